@@ -1,0 +1,49 @@
+# A folder is one concern: its sources, its tests/ and a CMakeLists.txt that says what it may use.
+# Sources are found by themselves; nobody edits a list.
+
+# platform_library(kernel LINKS base PRIVATE Qt6::Gui ...)
+#   LINKS    folders of the platform below this one, or libraries, that its headers name
+#   PRIVATE  what only its .cpp files use
+function(platform_library name)
+  cmake_parse_arguments(ARG "" "" "LINKS;PRIVATE" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  if(NOT sources) # nothing in it yet
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${ARG_LINKS})
+    return()
+  endif()
+  add_library(${name} SHARED ${sources})
+  set_target_properties(${name} PROPERTIES OUTPUT_NAME Orvan-${name} LINKER_LANGUAGE CXX)
+  target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC Threads::Threads ${ARG_LINKS} PRIVATE ${ARG_PRIVATE})
+  folder_tests(LINKS ${name} ${ARG_PRIVATE})
+endfunction()
+
+# folder_objects(OrvanAVU foundation PRIVATE ...): the sources of this folder become part of one binary.
+function(folder_objects binary)
+  cmake_parse_arguments(ARG "" "" "PRIVATE" ${ARGN})
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  target_sources(${binary} PRIVATE ${sources})
+  target_link_libraries(${binary} PRIVATE ${ARG_PRIVATE})
+  folder_tests(LINKS ${binary} ${ARG_PRIVATE})
+endfunction()
+
+# One GoogleTest program for the tests/ of the current folder, registered as one test named by its path.
+# Each has settings, caches and data of its own: no test touches a developer's.
+function(folder_tests)
+  cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+  file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp tests/*.h)
+  if(NOT tests)
+    return()
+  endif()
+  file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  string(REPLACE "/" "-" program ${folder}-tests)
+  add_executable(${program} ${tests})
+  target_link_libraries(${program} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
+  target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
+  add_test(NAME ${folder} COMMAND ${program})
+  set(home ${PROJECT_BINARY_DIR}/test-homes/${program})
+  file(MAKE_DIRECTORY ${home})
+  set_tests_properties(${folder} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
+    "QT_QPA_PLATFORM=offscreen;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data")
+endfunction()

@@ -1,0 +1,22 @@
+# Pictures are SVG files, drawn to PNG when the program is built.
+
+find_program(RSVG_CONVERT rsvg-convert REQUIRED)
+
+# folder_pictures(target): each pictures/NAME.svg of the current folder becomes bin/pictures/FOLDER/NAME.png.
+function(folder_pictures target)
+  file(GLOB drawings CONFIGURE_DEPENDS pictures/*.svg)
+  file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  set(out ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/pictures/${folder})
+  file(MAKE_DIRECTORY ${out})
+  foreach(drawing ${drawings})
+    cmake_path(GET drawing STEM name)
+    add_custom_command(OUTPUT ${out}/${name}.png COMMAND ${RSVG_CONVERT} -o ${out}/${name}.png ${drawing}
+      DEPENDS ${drawing} VERBATIM)
+    list(APPEND pictures ${out}/${name}.png)
+  endforeach()
+  if(pictures)
+    string(REPLACE "/" "-" all ${folder}-pictures)
+    add_custom_target(${all} DEPENDS ${pictures})
+    add_dependencies(${target} ${all})
+  endif()
+endfunction()

@@ -1,0 +1,99 @@
+#pragma once
+
+// CObject and its run-time classes: what kind an object is, and how to make one when only its class's name is known.
+
+#include "platform/base/Types.h"
+
+class CArchive;
+class CObject;
+class CString;
+
+struct CRuntimeClass {
+    static constexpr UINT NoSchema = 0xFFFF;
+    static constexpr UINT Versionable = 0x80000000; // the class reads older schemas; see CArchive::GetObjectSchema
+
+    const char* m_lpszClassName; // without namespace; it stands in archives
+    UINT m_wSchema;
+    CObject* (*m_pfnCreateObject)(); // null for an abstract class
+    const CRuntimeClass* m_pBaseClass;
+
+    CObject* CreateObject() const { return m_pfnCreateObject ? m_pfnCreateObject() : nullptr; }
+    bool IsDerivedFrom(const CRuntimeClass* base) const;
+
+    // Any class of the program or its libraries, or null.
+    static const CRuntimeClass* FromName(const char* name);
+    static const CRuntimeClass* FromName(const CString& name);
+    static CObject* CreateObject(const CString& name); // null for an unknown or an abstract class
+};
+
+// Enters a class while its library loads. The first class of a name keeps it.
+void AfxClassInit(const CRuntimeClass* record);
+
+class CObject {
+public:
+    virtual const CRuntimeClass* GetRuntimeClass() const { return &classCObject; }
+    virtual ~CObject() = default;
+    virtual void Serialize(CArchive&) {}
+    virtual void AssertValid() const {}
+    virtual void Dump() const {}
+
+    // By the chain of run-time classes, which may leave out C++ bases.
+    bool IsKindOf(const CRuntimeClass* record) const { return GetRuntimeClass()->IsDerivedFrom(record); }
+
+    static const CRuntimeClass classCObject;
+
+protected:
+    CObject() = default;
+    CObject(const CObject&) = default;
+    CObject& operator=(const CObject&) = default;
+};
+
+#define RUNTIME_CLASS(Class) (&Class::class##Class)
+
+// In the class: its run-time class. In its .cpp file: the IMPLEMENT_ of the same name.
+//   DYNAMIC    its kind is known
+//   DYNCREATE  it can also be made by name
+//   SERIAL     archives can also hold it; the .cpp file includes Archive.h
+#define DECLARE_DYNAMIC(Class)                                                                                         \
+public:                                                                                                                \
+    static const CRuntimeClass class##Class;                                                                           \
+    const CRuntimeClass* GetRuntimeClass() const override {                                                            \
+        return &class##Class;                                                                                          \
+    }
+
+#define DECLARE_DYNCREATE(Class)                                                                                       \
+    DECLARE_DYNAMIC(Class)                                                                                             \
+    static CObject* CreateObject();
+
+#define DECLARE_SERIAL(Class)                                                                                          \
+    DECLARE_DYNCREATE(Class)                                                                                           \
+    friend CArchive& operator>>(CArchive& archive, Class*& object);
+
+#define IMPLEMENT_RUNTIMECLASS_(Class, Base, schema, create)                                                           \
+    const CRuntimeClass Class::class##Class = {#Class, schema, create, RUNTIME_CLASS(Base)};                           \
+    [[maybe_unused]] static const bool entered##Class = (AfxClassInit(RUNTIME_CLASS(Class)), true);
+
+#define IMPLEMENT_DYNAMIC(Class, Base) IMPLEMENT_RUNTIMECLASS_(Class, Base, CRuntimeClass::NoSchema, nullptr)
+
+#define IMPLEMENT_DYNCREATE(Class, Base)                                                                               \
+    CObject* Class::CreateObject() {                                                                                   \
+        return new Class;                                                                                              \
+    }                                                                                                                  \
+    IMPLEMENT_RUNTIMECLASS_(Class, Base, CRuntimeClass::NoSchema, &Class::CreateObject)
+
+#define IMPLEMENT_SERIAL(Class, Base, schema)                                                                          \
+    CObject* Class::CreateObject() {                                                                                   \
+        return new Class;                                                                                              \
+    }                                                                                                                  \
+    IMPLEMENT_RUNTIMECLASS_(Class, Base, schema, &Class::CreateObject)                                                 \
+    CArchive& operator>>(CArchive& archive, Class*& object) {                                                          \
+        object = dynamic_cast<Class*>(archive.ReadObject(RUNTIME_CLASS(Class)));                                       \
+        return archive;                                                                                                \
+    }
+
+// The object as a T when its run-time class says so, else null.
+template<class T, class Object>
+T* DynamicDowncast(const CRuntimeClass* record, Object* object) {
+    return object && object->IsKindOf(record) ? dynamic_cast<T*>(object) : nullptr;
+}
+#define DYNAMIC_DOWNCAST(Class, object) (DynamicDowncast<Class>(RUNTIME_CLASS(Class), object))

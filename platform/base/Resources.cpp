@@ -1,0 +1,80 @@
+#include "platform/base/Resources.h"
+
+#include <map>
+#include <mutex>
+#include <shared_mutex>
+
+namespace Resources {
+namespace {
+
+// All rows of one kind. Libraries may still load while others already ask.
+template<class Row, class Key>
+class Table {
+public:
+    void Add(std::span<const Row> rows, Key (*keyOf)(const Row&)) {
+        const std::lock_guard lock(m_lock);
+        for (const Row& row : rows) {
+            m_rows.emplace(keyOf(row), &row);
+        }
+    }
+    const Row* Find(const Key& key) const {
+        const std::shared_lock lock(m_lock);
+        const auto found = m_rows.find(key);
+        return found == m_rows.end() ? nullptr : found->second;
+    }
+
+private:
+    mutable std::shared_mutex m_lock; // guards m_rows
+    std::map<Key, const Row*> m_rows;
+};
+
+// Made at first use, since tables enter themselves before main(); never destroyed, since some are used after it.
+template<class Row, class Key = UINT>
+Table<Row, Key>& TableOf() {
+    static auto* const table = new Table<Row, Key>;
+    return *table;
+}
+
+template<class Row>
+void AddById(std::span<const Row> rows) {
+    TableOf<Row>().Add(rows, [](const Row& row) { return row.id; });
+}
+
+using PictureKey = std::pair<Picture::Kind, UINT>;
+
+} // namespace
+
+void AddRows(std::span<const Text> rows) {
+    AddById(rows);
+}
+void AddRows(std::span<const Menu> rows) {
+    AddById(rows);
+}
+void AddRows(std::span<const Accelerators> rows) {
+    AddById(rows);
+}
+void AddRows(std::span<const Dialog> rows) {
+    AddById(rows);
+}
+void AddRows(std::span<const Picture> rows) {
+    TableOf<Picture, PictureKey>().Add(rows, [](const Picture& row) { return PictureKey(row.kind, row.id); });
+}
+
+const char16_t* FindText(UINT id) {
+    const Text* row = TableOf<Text>().Find(id);
+    return row ? row->text : nullptr;
+}
+const Menu* FindMenu(UINT id) {
+    return TableOf<Menu>().Find(id);
+}
+const Accelerators* FindAccelerators(UINT id) {
+    return TableOf<Accelerators>().Find(id);
+}
+const Dialog* FindDialog(UINT id) {
+    return TableOf<Dialog>().Find(id);
+}
+const Picture* FindPicture(Picture::Kind kind, UINT id) {
+    return TableOf<Picture, PictureKey>().Find({kind, id});
+}
+
+} // namespace Resources

@@ -1,0 +1,336 @@
+#include "platform/base/String.h"
+
+#include "platform/base/Resources.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <cwctype>
+
+namespace {
+
+bool IsDigit(char16_t c) {
+    return c >= u'0' && c <= u'9';
+}
+
+std::u16string Widen(std::string_view ascii) {
+    return {ascii.begin(), ascii.end()};
+}
+
+// The characters from the start of a text that can belong to a number, for functions that take 8-bit text.
+std::string NumberAtStart(const char16_t* text, std::string_view allowed) {
+    while (*text == u' ' || (*text >= u'\t' && *text <= u'\r')) {
+        ++text;
+    }
+    if (*text == u'+') {
+        ++text;
+    }
+    std::string number;
+    for (; *text && *text < 0x80 && allowed.find(static_cast<char>(*text)) != allowed.npos; ++text) {
+        number += static_cast<char>(*text);
+    }
+    return number;
+}
+
+template<class T>
+T ParseNumber(const char16_t* text, std::string_view allowed) {
+    T value{};
+    if (text) {
+        const std::string number = NumberAtStart(text, allowed);
+        std::from_chars(number.data(), number.data() + number.size(), value);
+    }
+    return value;
+}
+
+std::uint64_t CutTo(int bytes, std::uint64_t value) {
+    return bytes >= 8 ? value : value & ((std::uint64_t{1} << (8 * bytes)) - 1);
+}
+
+char16_t Upper(char16_t c) {
+    return static_cast<char16_t>(std::towupper(c));
+}
+char16_t Lower(char16_t c) {
+    return static_cast<char16_t>(std::towlower(c));
+}
+
+void AppendUtf8(std::string& out, char32_t c) {
+    if (c < 0x80) {
+        out += static_cast<char>(c);
+    } else if (c < 0x800) {
+        out += {static_cast<char>(0xC0 | c >> 6), static_cast<char>(0x80 | (c & 0x3F))};
+    } else if (c < 0x10000) {
+        out += {static_cast<char>(0xE0 | c >> 12), static_cast<char>(0x80 | (c >> 6 & 0x3F)),
+                static_cast<char>(0x80 | (c & 0x3F))};
+    } else {
+        out += {static_cast<char>(0xF0 | c >> 18), static_cast<char>(0x80 | (c >> 12 & 0x3F)),
+                static_cast<char>(0x80 | (c >> 6 & 0x3F)), static_cast<char>(0x80 | (c & 0x3F))};
+    }
+}
+
+} // namespace
+
+CString CString::FromUtf8(std::string_view text) {
+    std::u16string out;
+    out.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i++]);
+        const int more = first < 0x80 ? 0 : first >> 5 == 6 ? 1 : first >> 4 == 14 ? 2 : first >> 3 == 30 ? 3 : -1;
+        char32_t c = more <= 0 ? first : first & (0x3F >> more);
+        int taken = 0;
+        while (taken < more && i < text.size() && (text[i] & 0xC0) == 0x80) {
+            c = c << 6 | (text[i++] & 0x3F);
+            ++taken;
+        }
+        constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
+        if (more < 0 || taken < more || c < least[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) {
+            c = 0xFFFD;
+        }
+        if (c < 0x10000) {
+            out += static_cast<char16_t>(c);
+        } else {
+            out += {static_cast<char16_t>(0xD7C0 + (c >> 10)), static_cast<char16_t>(0xDC00 | (c & 0x3FF))};
+        }
+    }
+    return CString(std::move(out));
+}
+
+std::string CString::ToUtf8() const {
+    std::string out;
+    out.reserve(m_text.size());
+    for (std::size_t i = 0; i < m_text.size(); ++i) {
+        char32_t c = m_text[i];
+        if (c >= 0xD800 && c < 0xE000) {
+            const bool pair = c < 0xDC00 && i + 1 < m_text.size() && (m_text[i + 1] & 0xFC00) == 0xDC00;
+            c = pair ? 0x10000 + ((c & 0x3FF) << 10) + (m_text[++i] & 0x3FF) : 0xFFFD;
+        }
+        AppendUtf8(out, c);
+    }
+    return out;
+}
+
+CString CString::Left(int count) const {
+    return Mid(0, count);
+}
+CString CString::Right(int count) const {
+    return Mid(GetLength() - std::clamp(count, 0, GetLength()));
+}
+CString CString::Mid(int first) const {
+    return Mid(first, GetLength());
+}
+CString CString::Mid(int first, int count) const {
+    first = std::clamp(first, 0, GetLength());
+    return CString(m_text.substr(static_cast<std::size_t>(first), static_cast<std::size_t>(std::max(count, 0))));
+}
+CString CString::SpanIncluding(const char16_t* characters) const {
+    return CString(m_text.substr(0, m_text.find_first_not_of(characters)));
+}
+CString CString::SpanExcluding(const char16_t* characters) const {
+    return CString(m_text.substr(0, m_text.find_first_of(characters)));
+}
+CString CString::Tokenize(const char16_t* separators, int& start) const {
+    const std::size_t first = start < 0 ? m_text.npos : m_text.find_first_not_of(separators, std::size_t(start));
+    if (first == m_text.npos) {
+        start = -1;
+        return {};
+    }
+    const std::size_t end = std::min(m_text.find_first_of(separators, first), m_text.size());
+    start = static_cast<int>(std::min(end + 1, m_text.size()));
+    return CString(m_text.substr(first, end - first));
+}
+
+int CString::Find(std::u16string_view text, int start) const {
+    return start < 0 ? -1 : static_cast<int>(m_text.find(text, static_cast<std::size_t>(start)));
+}
+int CString::Find(char16_t character, int start) const {
+    return Find(std::u16string_view(&character, 1), start);
+}
+int CString::ReverseFind(char16_t character) const {
+    return static_cast<int>(m_text.rfind(character));
+}
+int CString::FindOneOf(const char16_t* characters) const {
+    return static_cast<int>(m_text.find_first_of(characters));
+}
+
+int CString::Replace(std::u16string_view what, std::u16string_view with) {
+    int count = 0;
+    if (what.empty()) {
+        return 0;
+    }
+    for (std::size_t at = 0; (at = m_text.find(what, at)) != m_text.npos; at += with.size()) {
+        m_text.replace(at, what.size(), with);
+        ++count;
+    }
+    return count;
+}
+int CString::Replace(char16_t what, char16_t with) {
+    const auto count = std::count(m_text.begin(), m_text.end(), what);
+    std::replace(m_text.begin(), m_text.end(), what, with);
+    return static_cast<int>(count);
+}
+int CString::Remove(char16_t character) {
+    return static_cast<int>(std::erase(m_text, character));
+}
+void CString::Insert(int index, std::u16string_view text) {
+    m_text.insert(static_cast<std::size_t>(std::clamp(index, 0, GetLength())), text);
+}
+void CString::Delete(int index, int count) {
+    if (index >= 0 && index < GetLength() && count > 0) {
+        m_text.erase(static_cast<std::size_t>(index), static_cast<std::size_t>(count));
+    }
+}
+CString& CString::Trim() {
+    return TrimRight().TrimLeft();
+}
+CString& CString::Trim(const char16_t* characters) {
+    return TrimRight(characters).TrimLeft(characters);
+}
+CString& CString::TrimLeft(const char16_t* characters) {
+    m_text.erase(0, std::min(m_text.find_first_not_of(characters), m_text.size()));
+    return *this;
+}
+CString& CString::TrimRight(const char16_t* characters) {
+    m_text.erase(m_text.find_last_not_of(characters) + 1);
+    return *this;
+}
+CString& CString::MakeUpper() {
+    std::transform(m_text.begin(), m_text.end(), m_text.begin(), Upper);
+    return *this;
+}
+CString& CString::MakeLower() {
+    std::transform(m_text.begin(), m_text.end(), m_text.begin(), Lower);
+    return *this;
+}
+
+int CString::Compare(std::u16string_view other) const {
+    const int order = m_text.compare(other);
+    return order < 0 ? -1 : order > 0;
+}
+int CString::CompareNoCase(std::u16string_view other) const {
+    CString lower(other);
+    return CString(*this).MakeLower().Compare(lower.MakeLower().View());
+}
+
+std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list<FormatArgument> values) {
+    std::u16string out;
+    auto next = values.begin();
+    const auto takeInteger = [&] { // a width or precision given as "*"
+        return next == values.end() ? 0 : static_cast<int>((next++)->m_integer);
+    };
+    while (*pattern) {
+        if (*pattern != u'%') {
+            out += *pattern++;
+            continue;
+        }
+        const char16_t* const start = pattern++;
+        if (*pattern == u'%') {
+            out += *pattern++;
+            continue;
+        }
+        std::string flags = "%";
+        for (; *pattern && std::u16string_view(u"-+ #0").find(*pattern) != std::u16string_view::npos; ++pattern) {
+            flags += static_cast<char>(*pattern);
+        }
+        const auto number = [&](int none) {
+            if (*pattern == u'*') {
+                return ++pattern, takeInteger();
+            }
+            if (!IsDigit(*pattern)) {
+                return none;
+            }
+            int value = 0;
+            for (; IsDigit(*pattern); ++pattern) {
+                value = std::min(value * 10 + (*pattern - u'0'), 10000);
+            }
+            return value;
+        };
+        const int width = number(0);
+        const int precision = *pattern == u'.' ? (++pattern, number(0)) : -1;
+        // The value knows its own width; what the pattern says of it is passed over.
+        while (*pattern == u'l' || *pattern == u'h') {
+            ++pattern;
+        }
+        if (*pattern == u'I') {
+            for (++pattern; IsDigit(*pattern);) {
+                ++pattern;
+            }
+        }
+        const char16_t kind = *pattern ? *pattern++ : u'\0';
+        if (!kind || next == values.end()) {
+            out.append(start, pattern);
+            continue;
+        }
+        const FormatArgument& value = *next++;
+        std::u16string text;
+        if (value.m_kind == FormatArgument::Text) {
+            text = value.m_text.substr(0, precision < 0 ? value.m_text.size() : static_cast<std::size_t>(precision));
+        } else if (kind == u'c') {
+            text = static_cast<char16_t>(value.m_integer);
+        } else {
+            char buffer[512];
+            const bool real = value.m_kind == FormatArgument::Real;
+            const bool realKind = std::u16string_view(u"eEfFgG").find(kind) != std::u16string_view::npos;
+            if (real || realKind) {
+                const double number = real ? value.m_real
+                                      : value.m_kind == FormatArgument::Unsigned
+                                          ? static_cast<double>(value.m_integer)
+                                          : static_cast<double>(static_cast<std::int64_t>(value.m_integer));
+                const std::string spec = flags + "*.*" + (realKind ? static_cast<char>(kind) : 'g');
+                std::snprintf(buffer, sizeof(buffer), spec.c_str(), std::min(width, 400), std::min(precision, 100),
+                              number);
+                std::replace(buffer, buffer + sizeof(buffer), ',', '.'); // whatever the language's decimal sign is
+            } else {
+                const bool unsignedKind = std::u16string_view(u"uxXop").find(kind) != std::u16string_view::npos;
+                const bool asUnsigned = unsignedKind || value.m_kind == FormatArgument::Unsigned;
+                const std::string spec = flags + "*.*ll" +
+                                         (unsignedKind && kind != u'p' ? static_cast<char>(kind)
+                                          : asUnsigned                 ? 'u'
+                                                                       : 'd');
+                std::snprintf(buffer, sizeof(buffer), spec.c_str(), std::min(width, 400), std::min(precision, 100),
+                              asUnsigned ? CutTo(value.m_bytes, value.m_integer) : value.m_integer);
+            }
+            out += Widen(buffer);
+            continue;
+        }
+        const auto missing = static_cast<std::size_t>(std::max(0, width - static_cast<int>(text.size())));
+        const bool left = flags.find('-') != flags.npos;
+        out.append(left ? 0 : missing, u' ').append(text).append(left ? missing : 0, u' ');
+    }
+    return out;
+}
+
+std::u16string CString::FilledByPosition(const char16_t* pattern, std::initializer_list<FormatArgument> values) {
+    std::u16string out;
+    for (; *pattern; ++pattern) {
+        if (*pattern != u'%' || !pattern[1]) {
+            out += *pattern;
+            continue;
+        }
+        ++pattern;
+        const auto index = static_cast<std::size_t>(*pattern - u'1');
+        if (*pattern == u'%') {
+            out += u'%';
+        } else if (IsDigit(*pattern) && index < values.size()) {
+            const FormatArgument& value = values.begin()[index];
+            out += Formatted(value.m_kind == FormatArgument::Text ? u"%s" : u"%d", {value});
+        } else {
+            (out += u'%') += *pattern;
+        }
+    }
+    return out;
+}
+
+bool CString::LoadStringW(UINT id) {
+    const char16_t* text = Resources::FindText(id);
+    m_text = text ? text : u"";
+    return text != nullptr;
+}
+
+int _wtoi(const char16_t* text) {
+    return static_cast<int>(_wtoi64(text));
+}
+std::int64_t _wtoi64(const char16_t* text) {
+    return ParseNumber<std::int64_t>(text, "-0123456789");
+}
+double _wtof(const char16_t* text) {
+    return ParseNumber<double>(text, "-0123456789.eE");
+}
