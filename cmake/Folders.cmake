@@ -47,3 +47,12 @@ function(folder_tests)
   set_tests_properties(${folder} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
     "QT_QPA_PLATFORM=offscreen;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data")
 endfunction()
+
+# Adds every folder below the current one that has a CMakeLists.txt.
+macro(add_folders)
+  file(GLOB lists CONFIGURE_DEPENDS */CMakeLists.txt)
+  foreach(list ${lists})
+    cmake_path(GET list PARENT_PATH folder)
+    add_subdirectory(${folder})
+  endforeach()
+endmacro()
