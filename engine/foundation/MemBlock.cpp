@@ -1,0 +1,99 @@
+#include "engine/foundation/MemBlock.h"
+
+#include <cstring>
+#include <new>
+#include <vector>
+
+namespace OrvanAV {
+namespace {
+
+constexpr std::align_val_t alignment{alignof(CMemBlock)};
+
+void ReturnToSystem(void* memory) {
+    ::operator delete(memory, alignment);
+}
+
+} // namespace
+
+void CMemBlock::Release() const {
+    if (m_references.fetch_sub(1, std::memory_order_acq_rel) == 1) {
+        auto* const self = const_cast<CMemBlock*>(this);
+        m_allocator->Free(self, m_size + sizeof(CMemBlock), m_allocated);
+    }
+}
+
+CMemBlock* CMemAllocator::Allocate(std::size_t size, bool zero) {
+    std::size_t granted = size + sizeof(CMemBlock);
+    void* const memory = size < granted ? Alloc(granted, zero) : nullptr;
+    return memory ? new (memory) CMemBlock(*this, size, granted) : nullptr;
+}
+
+CHistoryAllocator::~CHistoryAllocator() {
+    for (const Entry& entry : m_recent) {
+        ReturnToSystem(entry.memory);
+    }
+}
+
+std::size_t CHistoryAllocator::GetCached() const {
+    const std::lock_guard lock(m_lock);
+    return m_cached;
+}
+
+void* CHistoryAllocator::Take(Recent::iterator entry) {
+    void* const memory = entry->memory;
+    m_cached -= entry->bySize->first;
+    m_bySize.erase(entry->bySize);
+    m_recent.erase(entry);
+    return memory;
+}
+
+void* CHistoryAllocator::Alloc(std::size_t& size, bool zero) {
+    const std::size_t asked = size;
+    void* memory = nullptr;
+    {
+        const std::lock_guard lock(m_lock);
+        const auto fitting = m_bySize.lower_bound(asked);
+        if (fitting != m_bySize.end() && fitting->first <= asked + asked / 2) {
+            size = fitting->first;
+            memory = Take(fitting->second);
+        }
+    }
+    if (!memory) {
+        memory = ::operator new(asked, alignment, std::nothrow);
+    }
+    if (memory) {
+        m_outstanding += asked;
+        if (zero) {
+            std::memset(memory, 0, asked);
+        }
+    }
+    return memory;
+}
+
+void CHistoryAllocator::Free(void* memory, std::size_t asked, std::size_t granted) {
+    std::vector<void*> evicted; // returning large blocks takes long: after unlocking
+    {
+        const std::lock_guard lock(m_lock);
+        while (m_cached + granted > m_limit && !m_recent.empty()) {
+            evicted.push_back(Take(std::prev(m_recent.end())));
+        }
+        if (m_cached + granted <= m_limit) {
+            m_recent.push_front({memory, {}});
+            m_recent.front().bySize = m_bySize.emplace(granted, m_recent.begin());
+            m_cached += granted;
+        } else {
+            evicted.push_back(memory);
+        }
+    }
+    for (void* block : evicted) {
+        ReturnToSystem(block);
+    }
+    m_outstanding -= asked;
+}
+
+CHistoryAllocator* GetMemAllocator() { // never destroyed: frames die late
+    static auto* const allocator = new CHistoryAllocator(32 << 20);
+    return allocator;
+}
+
+} // namespace OrvanAV
