@@ -69,27 +69,64 @@ void AppendUtf8(std::string& out, char32_t c) {
 
 } // namespace
 
+bool ReadUtf8(std::string_view text, std::size_t& at, char32_t& character) {
+    const std::size_t start = at++;
+    const auto first = static_cast<unsigned char>(text[start]);
+    const int more = first < 0x80 ? 0 : first >> 5 == 6 ? 1 : first >> 4 == 14 ? 2 : first >> 3 == 30 ? 3 : -1;
+    if (more < 0 || text.size() - at < static_cast<std::size_t>(more)) {
+        return false;
+    }
+    character = more ? first & (0x3F >> more) : first;
+    for (int i = 0; i < more; ++i) {
+        const auto next = static_cast<unsigned char>(text[at + static_cast<std::size_t>(i)]);
+        if (next >> 6 != 2) {
+            return false;
+        }
+        character = character << 6 | (next & 0x3F);
+    }
+    constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
+    if (character < least[more] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000)) {
+        return false;
+    }
+    at += static_cast<std::size_t>(more);
+    return true;
+}
+
+void AppendCharacter(std::u16string& text, char32_t c) {
+    if (c < 0x10000) {
+        text += static_cast<char16_t>(c);
+    } else {
+        text += {static_cast<char16_t>(0xD7C0 + (c >> 10)), static_cast<char16_t>(0xDC00 | (c & 0x3FF))};
+    }
+}
+
 CString CString::FromUtf8(std::string_view text) {
     std::u16string out;
     out.reserve(text.size());
-    for (std::size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i++]);
-        const int more = first < 0x80 ? 0 : first >> 5 == 6 ? 1 : first >> 4 == 14 ? 2 : first >> 3 == 30 ? 3 : -1;
-        char32_t c = more <= 0 ? first : first & (0x3F >> more);
-        int taken = 0;
-        while (taken < more && i < text.size() && (text[i] & 0xC0) == 0x80) {
-            c = c << 6 | (text[i++] & 0x3F);
-            ++taken;
+    for (std::size_t at = 0; at < text.size();) {
+        char32_t character = 0;
+        AppendCharacter(out, ReadUtf8(text, at, character) ? character : 0xFFFD);
+    }
+    return CString(std::move(out));
+}
+
+CString CString::FromAnsi(std::string_view text) {
+    // 0x80 to 0x9F; the others have the number of their character.
+    constexpr char16_t windows1252[] =
+        u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160\u2039\u0152\u008D\u017D\u008F"
+        u"\u0090\u2018\u2019\u201C\u201D\u2022\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";
+    std::u16string out;
+    char32_t character = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        if (!ReadUtf8(text, at, character)) {
+            out.clear();
+            for (const char c : text) {
+                const auto byte = static_cast<unsigned char>(c);
+                out += byte >= 0x80 && byte < 0xA0 ? windows1252[byte - 0x80] : char16_t{byte};
+            }
+            break;
         }
-        constexpr char32_t least[] = {0, 0x80, 0x800, 0x10000};
-        if (more < 0 || taken < more || c < least[more] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) {
-            c = 0xFFFD;
-        }
-        if (c < 0x10000) {
-            out += static_cast<char16_t>(c);
-        } else {
-            out += {static_cast<char16_t>(0xD7C0 + (c >> 10)), static_cast<char16_t>(0xDC00 | (c & 0x3FF))};
-        }
+        AppendCharacter(out, character);
     }
     return CString(std::move(out));
 }

@@ -47,6 +47,7 @@ public:
     explicit CString(char16_t character, int times = 1) : m_text(static_cast<std::size_t>(times), character) {}
 
     static CString FromUtf8(std::string_view text); // what is not valid becomes U+FFFD
+    static CString FromAnsi(std::string_view text); // UTF-8, or else what older programs wrote: Windows-1252
     std::string ToUtf8() const;
 
     operator const char16_t*() const { return m_text.c_str(); }
@@ -140,7 +141,14 @@ struct std::hash<CString> {
     std::size_t operator()(const CString& text) const noexcept { return std::hash<std::u16string_view>()(text.View()); }
 };
 
+// Reads the character at `at`, which moves behind it. Where the text is not valid, false and one byte further.
+bool ReadUtf8(std::string_view text, std::size_t& at, char32_t& character);
+void AppendCharacter(std::u16string& text, char32_t character);
+
 // The number at the start of a text, after blanks; 0 when there is none.
 int _wtoi(const char16_t* text);
+inline int _wtol(const char16_t* text) {
+    return _wtoi(text);
+}
 std::int64_t _wtoi64(const char16_t* text);
 double _wtof(const char16_t* text);

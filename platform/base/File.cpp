@@ -1,0 +1,373 @@
+#include "platform/base/File.h"
+
+#include "platform/base/Path.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <utility>
+#include <vector>
+
+IMPLEMENT_DYNAMIC(CFile, CObject)
+IMPLEMENT_DYNAMIC(CReplaceFile, CFile)
+IMPLEMENT_DYNAMIC(CStdioFile, CFile)
+IMPLEMENT_DYNAMIC(CSharedFile, CFile)
+
+namespace {
+
+constexpr UINT AccessMask = 0x0003;
+constexpr UINT ShareMask = 0x0070;
+
+// Readers that let nobody write get along with each other; all others who share less than everything are alone.
+int LockFor(UINT flags) {
+    const UINT share = flags & ShareMask;
+    if (!share || share == CFile::shareDenyNone) {
+        return 0;
+    }
+    return share == CFile::shareDenyWrite && (flags & AccessMask) == CFile::modeRead ? LOCK_SH : LOCK_EX;
+}
+
+// What a chain of links ends in, whether it exists or not.
+std::string FollowLinks(std::string path) {
+    std::error_code ignored;
+    for (int i = 0; i < 40 && std::filesystem::is_symlink(path, ignored); ++i) {
+        path = std::filesystem::path(path).parent_path() / std::filesystem::read_symlink(path, ignored);
+    }
+    return path;
+}
+
+FILETIME FileTimeOf(const timespec& time) {
+    return CTime::FileTimeOf(time.tv_sec, time.tv_nsec);
+}
+
+} // namespace
+
+// --- CFile ---------------------------------------------------------------------------------------------------------
+
+CFile::~CFile() {
+    CFile::Abort();
+}
+
+bool CFile::Refuse(int osError, CFileException* error) const {
+    if (error) {
+        *error = CFileException(CFileException::CauseOf(osError), m_path, osError);
+    }
+    return false;
+}
+void CFile::Throw(int osError) const {
+    AfxThrowFileException(CFileException::CauseOf(osError), osError, m_path);
+}
+
+bool CFile::Open(const CString& path, UINT flags, CFileException* error) {
+    CFile::Abort();
+    m_path = FullPath(path);
+    const bool create = flags & modeCreate;
+    const UINT access = flags & AccessMask;
+    const int mode = access == modeReadWrite || (create && access == modeRead) ? O_RDWR
+                     : access == modeWrite                                     ? O_WRONLY
+                                                                               : O_RDONLY;
+    m_file = open(ToNative(m_path).c_str(), mode | (create ? O_CREAT : 0) | O_CLOEXEC, 0666);
+    struct stat status {};
+    int failed = m_file < 0 || fstat(m_file, &status) != 0 ? errno : S_ISDIR(status.st_mode) ? EISDIR : 0;
+    // Where a network disk knows no locks, the file is open for everybody.
+    if (const int lock = LockFor(flags);
+        !failed && lock && flock(m_file, lock | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        failed = EBUSY;
+    }
+    if (!failed && create && !(flags & modeNoTruncate) && S_ISREG(status.st_mode) && ftruncate(m_file, 0) != 0) {
+        failed = errno;
+    }
+    if (failed) {
+        CFile::Abort();
+        return Refuse(failed, error);
+    }
+    return true;
+}
+void CFile::OpenOrThrow(const CString& path, UINT flags) {
+    CFileException error;
+    if (!Open(path, flags, &error)) {
+        throw new CFileException(error);
+    }
+}
+
+UINT CFile::Read(void* buffer, UINT count) {
+    UINT done = 0;
+    while (done < count) {
+        const ssize_t part = read(m_file, static_cast<BYTE*>(buffer) + done, count - done);
+        if (part == 0) {
+            break;
+        }
+        if (part < 0 && errno != EINTR) {
+            Throw(errno);
+        }
+        done += static_cast<UINT>(std::max<ssize_t>(part, 0));
+    }
+    return done;
+}
+void CFile::Write(const void* buffer, UINT count) {
+    for (UINT done = 0; done < count;) {
+        const ssize_t part = write(m_file, static_cast<const BYTE*>(buffer) + done, count - done);
+        if (part < 0 && errno != EINTR) {
+            Throw(errno);
+        }
+        done += static_cast<UINT>(std::max<ssize_t>(part, 0));
+    }
+}
+ULONGLONG CFile::Seek(LONGLONG offset, UINT from) {
+    const off_t position = lseek(m_file, offset, from == begin ? SEEK_SET : from == current ? SEEK_CUR : SEEK_END);
+    if (position < 0) {
+        AfxThrowFileException(CFileException::badSeek, errno, m_path);
+    }
+    return static_cast<ULONGLONG>(position);
+}
+ULONGLONG CFile::GetPosition() const {
+    return static_cast<ULONGLONG>(std::max<off_t>(lseek(m_file, 0, SEEK_CUR), 0));
+}
+ULONGLONG CFile::GetLength() const {
+    struct stat status {};
+    if (fstat(m_file, &status) != 0) {
+        Throw(errno);
+    }
+    return static_cast<ULONGLONG>(status.st_size);
+}
+void CFile::SetLength(ULONGLONG length) {
+    if (ftruncate(m_file, static_cast<off_t>(length)) != 0) {
+        Throw(errno);
+    }
+}
+void CFile::Flush() {
+    if (fsync(m_file) != 0 && errno != EINVAL) { // a pipe has nothing to flush
+        Throw(errno);
+    }
+}
+void CFile::Close() {
+    const int file = std::exchange(m_file, -1);
+    if (file >= 0 && close(file) != 0 && errno != EINTR) {
+        Throw(errno);
+    }
+}
+void CFile::Abort() {
+    if (m_file >= 0) {
+        close(std::exchange(m_file, -1));
+    }
+}
+
+CString CFile::GetFileName() const {
+    const CString path = GetFilePath();
+    return path.Mid(path.ReverseFind(u'/') + 1);
+}
+CString CFile::GetFileTitle() const {
+    const CString name = GetFileName();
+    const int dot = name.ReverseFind(u'.');
+    return dot > 0 ? name.Left(dot) : name;
+}
+
+bool CFile::GetStatus(const CString& path, CFileStatus& status) {
+    const std::string native = ToNative(path);
+    struct stat found {};
+    if (stat(native.c_str(), &found) != 0) {
+        return false;
+    }
+    const int attributes = (S_ISDIR(found.st_mode) ? CFileStatus::directory : 0) |
+                           (access(native.c_str(), W_OK) != 0 ? CFileStatus::readOnly : 0);
+    status = {FullPath(path),
+              static_cast<ULONGLONG>(found.st_size),
+              static_cast<BYTE>(attributes),
+              FileTimeOf(found.st_ctim),
+              FileTimeOf(found.st_mtim),
+              FileTimeOf(found.st_atim)};
+    return true;
+}
+
+// --- CReplaceFile --------------------------------------------------------------------------------------------------
+
+CReplaceFile::~CReplaceFile() {
+    CReplaceFile::Abort();
+}
+
+bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) {
+    Abort();
+    const std::string target = FollowLinks(ToNative(FullPath(path)));
+    struct stat old {};
+    const bool exists = stat(target.c_str(), &old) == 0;
+    if (!(flags & modeCreate) || (flags & modeNoTruncate) || (exists && !S_ISREG(old.st_mode))) {
+        return CFile::Open(path, flags, error);
+    }
+    SetFilePath(FullPath(path));
+    if (exists && access(target.c_str(), W_OK) != 0) { // the folder alone would allow the exchange
+        return Refuse(errno, error);
+    }
+    const std::filesystem::path folder = std::filesystem::path(target).parent_path();
+    const CString name = FromNative(std::filesystem::path(target).filename().native());
+    CString beside;
+    beside.Format(u".%s.%08x", name.Left(60), CoCreateGuid().Data1);
+    m_beside = folder / ToNative(beside);
+    m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
+    m_named = m_file < 0;
+    if (m_named) { // not every file system has files without a name
+        m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
+        if (m_file < 0) {
+            m_named = false;
+            return Refuse(errno, error);
+        }
+    }
+    if (exists) { // a group that cannot be kept and a disk without modes are no reason to refuse
+        [[maybe_unused]] const int kept = fchown(m_file, uid_t(-1), old.st_gid) | fchmod(m_file, old.st_mode & 07777);
+    }
+    m_target = target;
+    return true;
+}
+
+void CReplaceFile::Write(const void* buffer, UINT count) {
+    m_written = true;
+    CFile::Write(buffer, count);
+}
+
+void CReplaceFile::Close() {
+    if (m_target.empty() || !m_written) {
+        Abort();
+        return;
+    }
+    try {
+        Flush();
+        const std::string unnamed = "/proc/self/fd/" + std::to_string(m_file);
+        if (!m_named && linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, m_beside.c_str(), AT_SYMLINK_FOLLOW) != 0) {
+            Throw(errno);
+        }
+        m_named = true;
+        if (rename(m_beside.c_str(), m_target.c_str()) != 0) {
+            Throw(errno);
+        }
+    } catch (CFileException*) {
+        Abort();
+        throw;
+    }
+    m_named = false;
+    // The exchange itself must survive a power cut too.
+    const int folder = open(std::filesystem::path(m_target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder >= 0) {
+        fsync(folder);
+        close(folder);
+    }
+    Abort();
+}
+
+void CReplaceFile::Abort() {
+    if (std::exchange(m_named, false)) {
+        unlink(m_beside.c_str());
+    }
+    m_target.clear();
+    m_written = false;
+    CFile::Abort();
+}
+
+// --- CStdioFile ----------------------------------------------------------------------------------------------------
+
+bool CStdioFile::Open(const CString& path, UINT flags, CFileException* error) {
+    m_binary = flags & typeBinary;
+    return CFile::Open(path, flags, error);
+}
+
+void CStdioFile::Write(const void* buffer, UINT count) {
+    if (m_binary) {
+        return CFile::Write(buffer, count);
+    }
+    std::string text;
+    for (const char c : std::string_view(static_cast<const char*>(buffer), count)) {
+        text += c == '\n' ? "\r\n" : std::string(1, c);
+    }
+    CFile::Write(text.data(), static_cast<UINT>(text.size()));
+}
+void CStdioFile::WriteString(const CString& text) {
+    const std::string bytes = text.ToUtf8();
+    Write(bytes.data(), static_cast<UINT>(bytes.size()));
+}
+
+bool CStdioFile::ReadString(CString& line) {
+    std::string text;
+    char block[1024];
+    while (const UINT count = Read(block, sizeof(block))) {
+        const char* const end = std::find(block, block + count, '\n');
+        text.append(block, static_cast<std::size_t>(end - block));
+        if (end != block + count) {
+            Seek(end + 1 - (block + count), current); // back to the start of the next line
+            if (text.ends_with('\r')) {
+                text.pop_back();
+            }
+            line = CString::FromAnsi(text);
+            return true;
+        }
+    }
+    line = CString::FromAnsi(text);
+    return !text.empty();
+}
+
+// --- Memory --------------------------------------------------------------------------------------------------------
+
+struct GlobalMemoryHandle {
+    std::vector<BYTE> bytes;
+};
+
+HGLOBAL GlobalAlloc(std::size_t size) {
+    return new GlobalMemoryHandle{std::vector<BYTE>(size)};
+}
+void* GlobalLock(HGLOBAL memory) {
+    return memory->bytes.data();
+}
+std::size_t GlobalSize(HGLOBAL memory) {
+    return memory->bytes.size();
+}
+void GlobalFree(HGLOBAL memory) {
+    delete memory;
+}
+
+CSharedFile::~CSharedFile() {
+    CSharedFile::Close();
+}
+void CSharedFile::SetHandle(HGLOBAL memory) {
+    Close();
+    m_memory = memory;
+}
+HGLOBAL CSharedFile::Detach() {
+    m_position = 0;
+    return std::exchange(m_memory, nullptr);
+}
+void CSharedFile::Close() {
+    GlobalFree(Detach());
+}
+
+UINT CSharedFile::Read(void* buffer, UINT count) {
+    const std::size_t left = GetLength() - std::min<std::size_t>(m_position, GetLength());
+    const std::size_t part = std::min<std::size_t>(count, left);
+    if (part) {
+        std::memcpy(buffer, m_memory->bytes.data() + m_position, part);
+    }
+    m_position += part;
+    return static_cast<UINT>(part);
+}
+void CSharedFile::Write(const void* buffer, UINT count) {
+    SetLength(std::max(GetLength(), ULONGLONG{m_position + count}));
+    std::memcpy(m_memory->bytes.data() + m_position, buffer, count);
+    m_position += count;
+}
+ULONGLONG CSharedFile::Seek(LONGLONG offset, UINT from) {
+    const LONGLONG base = from == begin ? 0 : static_cast<LONGLONG>(from == current ? m_position : GetLength());
+    if (base + offset < 0) {
+        AfxThrowFileException(CFileException::badSeek);
+    }
+    return m_position = static_cast<std::size_t>(base + offset);
+}
+ULONGLONG CSharedFile::GetLength() const {
+    return m_memory ? m_memory->bytes.size() : 0;
+}
+void CSharedFile::SetLength(ULONGLONG length) {
+    if (!m_memory) {
+        m_memory = GlobalAlloc(0);
+    }
+    m_memory->bytes.resize(length);
+}

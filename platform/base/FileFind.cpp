@@ -1,0 +1,37 @@
+#include "platform/base/FileFind.h"
+
+#include "platform/base/Path.h"
+
+#include <filesystem>
+#include <fnmatch.h>
+
+bool CFileFind::FindFile(const CString& pattern) {
+    Close();
+    CString path = pattern;
+    path.Replace(u'\\', u'/');
+    const int cut = path.ReverseFind(u'/') + 1;
+    m_folder = path.Left(cut);
+    // By custom "*.*" means every name, also one without a dot.
+    const std::string wanted = path.Mid(cut) == u"*.*" ? "*" : ToNative(path.Mid(cut));
+    std::error_code failed;
+    const std::filesystem::path folder = cut ? ToNative(m_folder) : ".";
+    for (std::filesystem::directory_iterator entry(folder, failed), end; !failed && entry != end;
+         entry.increment(failed)) {
+        const std::string name = entry->path().filename();
+        if (fnmatch(wanted.c_str(), name.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0) {
+            m_names.push_back(FromNative(name));
+        }
+    }
+    return !m_names.empty();
+}
+
+bool CFileFind::FindNextFile() {
+    return ++m_next < m_names.size();
+}
+CString CFileFind::GetFileName() const {
+    return m_next > 0 && m_next <= m_names.size() ? m_names[m_next - 1] : CString();
+}
+bool CFileFind::IsDirectory() const {
+    std::error_code ignored;
+    return std::filesystem::is_directory(ToNative(GetFilePath()), ignored);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/base/String.h"
+
+#include <vector>
+
+// Walks the entries of a folder as they were when the search began:
+//
+//   CFileFind find;
+//   for (bool more = find.FindFile(folder + u"/*"); more;) {
+//       more = find.FindNextFile();
+//       ... find.GetFilePath() ...
+//   }
+class CFileFind {
+public:
+    bool FindFile(const CString& pattern); // a folder and a name with * and ?, whatever its case; false: nothing found
+    bool FindNextFile();                   // goes to the next entry; false when it is the last
+    void Close() { *this = {}; }
+
+    CString GetFileName() const;
+    CString GetFilePath() const { return m_folder + GetFileName(); }
+    bool IsDirectory() const;
+    bool IsDots() const { return false; } // "." and ".." are never among the entries
+
+private:
+    CString m_folder; // with "/" at the end
+    std::vector<CString> m_names;
+    std::size_t m_next = 0;
+};

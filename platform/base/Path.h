@@ -1,0 +1,50 @@
+#pragma once
+
+// Files and folders by their path. Paths have "/" between their parts, also those answered here; every call takes "\"
+// and mixed paths too.
+
+#include "platform/base/String.h"
+
+#include <atomic>
+
+// For calls of the system and of other libraries, and back. Each name on a disk comes back as it was, also one with a
+// "\" or with bytes that are no text.
+std::string ToNative(const CString& path);
+CString FromNative(std::string_view path);
+
+CString FullPath(const CString& path); // from the root, without "." and ".."; the file need not exist
+
+// True on success.
+bool DeleteFileW(const CString& path);
+bool MoveFileW(const CString& from, const CString& to); // also to another disk; never over an existing file
+bool CreateDirectoryW(const CString& path);             // the parent folder must exist
+bool RemoveDirectoryW(const CString& path);             // an empty one
+
+// Called while a file is copied; answer false to stop.
+using CopyProgress = bool (*)(ULONGLONG done, ULONGLONG total, void* data);
+// Copies content and time of last write, also over an existing file. A copy that fails or is stopped leaves what was at
+// `to`; the reason of a stopped one is ERROR_REQUEST_ABORTED.
+bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress = nullptr, void* data = nullptr,
+                const std::atomic<bool>* cancel = nullptr);
+
+CString GetTempPathW(); // the user's own folder for passing files, with "/" at the end; it survives a restart
+CString GetTempFileNameW(const CString& folder, const CString& prefix); // a new, empty file; empty when that fails
+
+// Known folders, without "/" at the end; empty when there is none.
+enum SpecialFolder { CSIDL_DESKTOP = 0, CSIDL_PERSONAL = 5, CSIDL_LOCAL_APPDATA = 28, CSIDL_SYSTEM = 37 };
+CString GetSpecialFolder(int folder);
+
+// Of the disk that holds the path, which need not exist yet.
+bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user
+bool IsFatVolume(const CString& path);                           // no file above 4 GiB fits there
+
+// Why the last call above failed on this thread; to be asked at once.
+DWORD GetLastError();
+inline constexpr DWORD ERROR_FILE_NOT_FOUND = 2;
+inline constexpr DWORD ERROR_PATH_NOT_FOUND = 3;
+inline constexpr DWORD ERROR_ACCESS_DENIED = 5;
+inline constexpr DWORD ERROR_SHARING_VIOLATION = 32;
+inline constexpr DWORD ERROR_DISK_FULL = 112;
+inline constexpr DWORD ERROR_DIR_NOT_EMPTY = 145;
+inline constexpr DWORD ERROR_ALREADY_EXISTS = 183;
+inline constexpr DWORD ERROR_REQUEST_ABORTED = 1235;
