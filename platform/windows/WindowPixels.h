@@ -1,0 +1,40 @@
+#pragma once
+
+// The memory that a window's picture is kept in, for device contexts. The desktop only ever copies from it.
+
+#include "platform/base/Rect.h"
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+class WindowPixels {
+public:
+    // Held for one drawing call, by any thread. Never send a message while holding it.
+    std::mutex lock;
+
+    // All that follows is read and written under the lock. A window that is resized keeps this object and gets new
+    // bits, so look at them again for every drawing call.
+    std::uint32_t* bits = nullptr; // blue, green, red, unused; the first row is the top one
+    int width = 0;                 // of the whole window, its frame included; 0 once it is destroyed
+    int height = 0;
+    int stride = 0; // bytes from row to row
+    CRect client;   // where the client area lies
+
+    // What was drawn, in pixels of the whole window: it will be shown at the next chance.
+    void Changed(const CRect& rect);
+
+private:
+    friend class WindowSurface;
+    std::vector<std::uint32_t> m_memory;
+    CRect m_changed; // not yet shown
+    HWND m_window = nullptr;
+};
+
+// Null for a window that does not exist. The object stays valid as long as it is held.
+std::shared_ptr<WindowPixels> PixelsOf(HWND window);
+
+// Begins WM_PAINT: answers the parts to paint, in client coordinates, and takes them off the window's list. When
+// `erase` comes back true, WM_ERASEBKGND has to be sent with the device context first.
+std::vector<CRect> BeginWindowPaint(HWND window, bool& erase);
+std::vector<CRect> UpdateRectsOf(HWND window); // the same list, left as it is

@@ -1,0 +1,284 @@
+#pragma once
+
+// CWnd: a window and the object that answers its messages. All of it belongs to the thread that made the window, which
+// for everything that can be seen is the user-interface thread; other threads only send and post messages.
+// A child's place counts from its parent's client area, a top-level window's from the screen. The frame that the
+// desktop draws around a top-level window is no part of it.
+
+#include "platform/base/CmdTarget.h"
+#include "platform/base/Messages.h"
+#include "platform/base/Rect.h"
+#include "platform/base/String.h"
+#include "platform/base/WindowMessages.h"
+#include "platform/windows/MessageParameters.h"
+#include "platform/windows/WindowStyles.h"
+
+class CBrush;
+class CDC;
+class CFont;
+class CMenu;
+class CRgn;
+class CScrollBar;
+class CWnd;
+
+struct CREATESTRUCTW {
+    void* lpCreateParams = nullptr;
+    HMENU hMenu = nullptr; // of a child: its id
+    HWND hwndParent = nullptr;
+    int cy = 0, cx = 0, y = 0, x = 0;
+    DWORD style = 0;
+    CString lpszName;
+    CString lpszClass;
+    DWORD dwExStyle = 0;
+};
+using CREATESTRUCT = CREATESTRUCTW;
+using LPCREATESTRUCT = CREATESTRUCTW*;
+
+struct MINMAXINFO {
+    POINT ptReserved, ptMaxSize, ptMaxPosition, ptMinTrackSize, ptMaxTrackSize;
+};
+
+struct WINDOWPOS {
+    HWND hwnd = nullptr, hwndInsertAfter = nullptr;
+    int x = 0, y = 0, cx = 0, cy = 0;
+    UINT flags = 0;
+};
+
+struct NCCALCSIZE_PARAMS {
+    RECT rgrc[3]; // in: the window; out: its client area, in the same coordinates
+    WINDOWPOS* lppos = nullptr;
+};
+
+// A window class for CWnd::Create. The class's cursor is shown unless WM_SETCURSOR is answered; the brush fills what
+// WM_ERASEBKGND leaves to the class. Equal arguments answer the same name.
+CString AfxRegisterWndClass(UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
+                            HICON icon = nullptr);
+// The same under a name of one's own.
+void RegisterWindowClass(const CString& name, UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
+                         HICON icon = nullptr);
+
+class CWnd : public CCmdTarget {
+    DECLARE_DYNCREATE(CWnd)
+public:
+    CWnd() = default;
+    ~CWnd() override; // destroys the window, if there still is one
+    CWnd(const CWnd&) = delete;
+    CWnd& operator=(const CWnd&) = delete;
+
+    HWND m_hWnd = nullptr;
+    HWND GetSafeHwnd() const { return m_hWnd; }
+
+    // --- Making and ending ---
+    // False when WM_CREATE was answered with -1. Without a class: a plain child window with double clicks.
+    virtual bool Create(const char16_t* className, const char16_t* name, DWORD style, const RECT& rect, CWnd* parent,
+                        UINT id);
+    bool CreateEx(DWORD extendedStyle, const char16_t* className, const char16_t* name, DWORD style, const RECT& rect,
+                  CWnd* parent, UINT id);
+    bool CreateEx(DWORD extendedStyle, const char16_t* className, const char16_t* name, DWORD style, int x, int y,
+                  int width, int height, HWND parentOrOwner, UINT id, void* parameter = nullptr);
+    virtual bool DestroyWindow();
+
+    // The object of a window. A window without one gets a plain object of its kind, which lives as long as the window.
+    static CWnd* FromHandle(HWND window);
+    static CWnd* FromHandlePermanent(HWND window); // null instead of a plain object
+    bool Attach(HWND window);
+    HWND Detach();
+    bool SubclassWindow(HWND window); // takes over a control: what this object leaves goes to the control as before
+    HWND UnsubclassWindow();
+    bool SubclassDlgItem(UINT id, CWnd* parent);
+
+    // --- State ---
+    DWORD GetStyle() const;
+    DWORD GetExStyle() const;
+    bool ModifyStyle(DWORD remove, DWORD add, UINT setPosFlags = 0); // true when something changed
+    bool ModifyStyleEx(DWORD remove, DWORD add, UINT setPosFlags = 0);
+    void SetWindowText(const CString& text);
+    void GetWindowText(CString& text) const;
+    CString GetWindowText() const;
+    int GetWindowTextLength() const;
+    int GetDlgCtrlID() const;
+    int SetDlgCtrlID(int id); // answers the old one
+    bool ShowWindow(int command);
+    bool IsWindowVisible() const; // with all its parents
+    bool EnableWindow(bool enable = true);
+    bool IsWindowEnabled() const;
+    bool IsIconic() const;
+    bool IsZoomed() const;
+    void SetFont(CFont* font, bool redraw = true);
+    CFont* GetFont() const;
+    HICON SetIcon(HICON icon, bool big);
+    HICON GetIcon(bool big) const;
+
+    // --- Place ---
+    void GetClientRect(RECT* rect) const;
+    void GetWindowRect(RECT* rect) const; // on the screen
+    void MoveWindow(int x, int y, int width, int height, bool repaint = true);
+    void MoveWindow(const RECT& rect, bool repaint = true);
+    bool SetWindowPos(const CWnd* insertAfter, int x, int y, int width, int height, UINT flags);
+    void BringWindowToTop();
+    void CenterWindow(CWnd* over = nullptr);
+    void ClientToScreen(POINT* point) const;
+    void ClientToScreen(RECT* rect) const;
+    void ScreenToClient(POINT* point) const;
+    void ScreenToClient(RECT* rect) const;
+    void MapWindowPoints(CWnd* to, POINT* points, UINT count) const;
+    void MapWindowPoints(CWnd* to, RECT* rect) const;
+    bool GetWindowPlacement(WINDOWPLACEMENT* placement) const;
+    bool SetWindowPlacement(const WINDOWPLACEMENT* placement);
+
+    // --- Relatives ---
+    CWnd* GetParent() const; // of a top-level window: its owner
+    CWnd* SetParent(CWnd* parent);
+    CWnd* GetOwner() const; // who hears of its notifications: the parent unless set
+    void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
+    CWnd* GetTopLevelParent() const; // climbs parents and owners
+    CWnd* GetTopLevelOwner() const { return GetTopLevelParent(); }
+    CWnd* GetDlgItem(int id) const;
+    CWnd* GetDescendantWindow(int id) const;
+    CWnd* GetTopWindow() const;           // the first child
+    CWnd* GetWindow(UINT relation) const; // GW_
+    CWnd* GetNextWindow(UINT relation = GW_HWNDNEXT) const { return GetWindow(relation); }
+    bool IsChild(const CWnd* window) const;    // also of its children
+    static CWnd* WindowFromPoint(POINT point); // any window of the program, or null
+
+    // --- Painting ---
+    void Invalidate(bool erase = true);
+    void InvalidateRect(const RECT* rect, bool erase = true);
+    void InvalidateRgn(CRgn* region, bool erase = true);
+    void ValidateRect(const RECT* rect);
+    void UpdateWindow(); // paints now, inside the call
+    bool RedrawWindow(const RECT* rect = nullptr, CRgn* region = nullptr,
+                      UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
+    bool GetUpdateRect(RECT* rect, bool erase = false);
+    int GetUpdateRgn(CRgn* region, bool erase = false); // NULLREGION, SIMPLEREGION or COMPLEXREGION
+    void SetRedraw(bool redraw = true);
+    bool LockWindowUpdate(); // no repaint until UnlockWindowUpdate
+    static void UnlockWindowUpdate();
+    CDC* GetDC();
+    CDC* GetWindowDC();
+    int ReleaseDC(CDC* dc);
+
+    // --- Input ---
+    CWnd* SetCapture();
+    static CWnd* GetCapture();
+    CWnd* SetFocus(); // answers who had it
+    static CWnd* GetFocus();
+    static CWnd* GetActiveWindow();
+    CWnd* SetActiveWindow();
+    static CWnd* GetForegroundWindow();
+    bool SetForegroundWindow();
+    void TrackMouseLeave(); // one WM_MOUSELEAVE, when the pointer has left
+    void DragAcceptFiles(bool accept = true);
+
+    // --- Messages and timers ---
+    LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    bool PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    LRESULT SendDlgItemMessage(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    void SendMessageToDescendants(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool deep = true) const;
+    UINT_PTR SetTimer(UINT_PTR id, UINT milliseconds, TimerProcedure procedure = nullptr);
+    bool KillTimer(UINT_PTR id);
+
+    // --- Dialog items ---
+    void SetDlgItemText(int id, const CString& text);
+    int GetDlgItemText(int id, CString& text) const;
+    void SetDlgItemInt(int id, int value);
+    int GetDlgItemInt(int id) const;
+    void CheckDlgButton(int id, UINT check);
+    UINT IsDlgButtonChecked(int id) const;
+    void CheckRadioButton(int first, int last, int checked);
+    // Enables and checks the buttons by their update handlers.
+    void UpdateDialogControls(CCmdTarget* target, bool disableWithoutHandler);
+
+    // --- Modal loop: from RunModalLoop to EndModalLoop(result) ---
+    int RunModalLoop(DWORD flags = 0); // MLF_
+    virtual void EndModalLoop(int result);
+    bool ContinueModal() const { return m_modal; }
+
+    // --- What a class may replace ---
+    virtual bool PreCreateWindow(CREATESTRUCTW&) { return true; } // false: no window is made
+    virtual void PreSubclassWindow() {}
+    virtual bool PreTranslateMessage(MSG*) { return false; } // true: consumed
+    virtual void PostNcDestroy() {}                          // the last call: the object may delete itself
+    virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
+    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);
+    virtual bool OnCommand(WPARAM wParam, LPARAM lParam); // true: handled
+    virtual bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
+    // What this control's parent got about it: a command, a notification, a scroll message, a question for colours.
+    // True: answered, the parent's own handler is not asked. Asks the handlers entered with WM_REFLECT added.
+    virtual bool OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
+    // Bars take their space from the free rectangle of a frame, and move there when asked to.
+    virtual void TakeSpace(CRect& /*free*/, bool /*move*/) {}
+
+    // Asks the window's object, then those of its parents up to the top-level window.
+    static bool WalkPreTranslateTree(MSG* message);
+
+protected:
+    LRESULT Default(); // what would happen to the current message without this object
+
+    // The handlers that a derived class's handler calls to go on as usual.
+    int OnCreate(CREATESTRUCTW*) { return static_cast<int>(Default()); }
+    void OnDestroy() { Default(); }
+    void OnNcDestroy();
+    void OnClose() { Default(); }
+    void OnMove(int, int) { Default(); }
+    void OnSize(UINT, int, int) { Default(); }
+    void OnSizing(UINT, RECT*) { Default(); }
+    void OnEnterSizeMove() { Default(); }
+    void OnExitSizeMove() { Default(); }
+    void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
+    void OnShowWindow(bool, UINT) { Default(); }
+    void OnEnable(bool) { Default(); }
+    void OnPaint() { Default(); }
+    bool OnEraseBkgnd(CDC*) { return Default() != 0; }
+    bool OnSetCursor(CWnd*, UINT, UINT) { return Default() != 0; }
+    void OnContextMenu(CWnd*, CPoint) { Default(); }
+    void OnCaptureChanged(CWnd*) { Default(); }
+    int OnMouseActivate(CWnd*, UINT, UINT) { return static_cast<int>(Default()); }
+    void OnMouseMove(UINT, CPoint) { Default(); }
+    void OnMouseLeave() { Default(); }
+    bool OnMouseWheel(UINT, SHORT, CPoint) { return Default() != 0; }
+    void OnLButtonDown(UINT, CPoint) { Default(); }
+    void OnLButtonUp(UINT, CPoint) { Default(); }
+    void OnLButtonDblClk(UINT, CPoint) { Default(); }
+    void OnRButtonDown(UINT, CPoint) { Default(); }
+    void OnRButtonUp(UINT, CPoint) { Default(); }
+    void OnRButtonDblClk(UINT, CPoint) { Default(); }
+    void OnMButtonDown(UINT, CPoint) { Default(); }
+    void OnMButtonUp(UINT, CPoint) { Default(); }
+    void OnMButtonDblClk(UINT, CPoint) { Default(); }
+    void OnKeyDown(UINT, UINT, UINT) { Default(); }
+    void OnKeyUp(UINT, UINT, UINT) { Default(); }
+    void OnChar(UINT, UINT, UINT) { Default(); }
+    void OnDeadChar(UINT, UINT, UINT) { Default(); }
+    void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
+    void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
+    void OnSysChar(UINT, UINT, UINT) { Default(); }
+    void OnSetFocus(CWnd*) { Default(); }
+    void OnKillFocus(CWnd*) { Default(); }
+    void OnTimer(UINT_PTR) { Default(); }
+    void OnSysCommand(UINT, LPARAM) { Default(); }
+    void OnHScroll(UINT, UINT, CScrollBar*) { Default(); }
+    void OnVScroll(UINT, UINT, CScrollBar*) { Default(); }
+    HBRUSH OnCtlColor(CDC*, CWnd*, UINT) { return reinterpret_cast<HBRUSH>(Default()); }
+    void OnActivate(UINT, CWnd*, bool) { Default(); }
+    void OnActivateApp(bool, DWORD) { Default(); }
+    void OnInitMenuPopup(CMenu*, UINT, bool) { Default(); }
+    void OnDropFiles(HGLOBAL) { Default(); }
+    bool OnDeviceChange(UINT, DWORD_PTR) { return Default() != 0; }
+    bool OnQueryEndSession() { return Default() != 0; }
+    void OnEndSession(bool) { Default(); }
+    void OnNcCalcSize(bool, NCCALCSIZE_PARAMS*) { Default(); }
+    void OnNcPaint() { Default(); }
+    LRESULT OnNcHitTest(CPoint) { return Default(); }
+    void OnNcLButtonDown(UINT, CPoint) { Default(); }
+    void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
+    void OnNcRButtonDown(UINT, CPoint) { Default(); }
+    void OnNcRButtonUp(UINT, CPoint) { Default(); }
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    HWND m_hWndOwner = nullptr;
+    bool m_modal = false;
+    int m_modalResult = 0;
+};
