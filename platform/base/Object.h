@@ -4,6 +4,8 @@
 
 #include "platform/base/Types.h"
 
+#include <type_traits>
+
 class CArchive;
 class CObject;
 class CString;
@@ -52,8 +54,8 @@ protected:
 
 // In the class: its run-time class. In its .cpp file: the IMPLEMENT_ of the same name.
 //   DYNAMIC    its kind is known
-//   DYNCREATE  it can also be made by name
-//   SERIAL     archives can also hold it; the .cpp file includes Archive.h
+//   DYNCREATE  it can also be made by name, unless it is abstract
+//   SERIAL     archives can also hold its objects, by << and >> of a pointer; the .cpp file includes Archive.h
 #define DECLARE_DYNAMIC(Class)                                                                                         \
 public:                                                                                                                \
     static const CRuntimeClass class##Class;                                                                           \
@@ -67,25 +69,40 @@ public:                                                                         
 
 #define DECLARE_SERIAL(Class)                                                                                          \
     DECLARE_DYNCREATE(Class)                                                                                           \
+    friend CArchive& operator<<(CArchive& archive, const Class* object);                                               \
     friend CArchive& operator>>(CArchive& archive, Class*& object);
 
-#define IMPLEMENT_RUNTIMECLASS_(Class, Base, schema, create)                                                           \
-    const CRuntimeClass Class::class##Class = {#Class, schema, create, RUNTIME_CLASS(Base)};                           \
+#define IMPLEMENT_RUNTIMECLASS_(Class, Base, name, schema, create)                                                     \
+    const CRuntimeClass Class::class##Class = {name, schema, create, RUNTIME_CLASS(Base)};                             \
     [[maybe_unused]] static const bool entered##Class = (AfxClassInit(RUNTIME_CLASS(Class)), true);
 
-#define IMPLEMENT_DYNAMIC(Class, Base) IMPLEMENT_RUNTIMECLASS_(Class, Base, CRuntimeClass::NoSchema, nullptr)
+#define IMPLEMENT_CREATE_(Class)                                                                                       \
+    CObject* Class::CreateObject() {                                                                                   \
+        return []<class T>(T*) -> CObject* {                                                                           \
+            if constexpr (std::is_abstract_v<T>) {                                                                     \
+                return nullptr;                                                                                        \
+            } else {                                                                                                   \
+                return new T;                                                                                          \
+            }                                                                                                          \
+        }(static_cast<Class*>(nullptr));                                                                               \
+    }
+
+#define IMPLEMENT_DYNAMIC(Class, Base) IMPLEMENT_RUNTIMECLASS_(Class, Base, #Class, CRuntimeClass::NoSchema, nullptr)
 
 #define IMPLEMENT_DYNCREATE(Class, Base)                                                                               \
-    CObject* Class::CreateObject() {                                                                                   \
-        return new Class;                                                                                              \
-    }                                                                                                                  \
-    IMPLEMENT_RUNTIMECLASS_(Class, Base, CRuntimeClass::NoSchema, &Class::CreateObject)
+    IMPLEMENT_CREATE_(Class)                                                                                           \
+    IMPLEMENT_RUNTIMECLASS_(Class, Base, #Class, CRuntimeClass::NoSchema, &Class::CreateObject)
 
-#define IMPLEMENT_SERIAL(Class, Base, schema)                                                                          \
-    CObject* Class::CreateObject() {                                                                                   \
-        return new Class;                                                                                              \
+#define IMPLEMENT_SERIAL(Class, Base, schema) IMPLEMENT_SERIAL_AS(Class, Base, schema, #Class)
+
+// Under a name of its own in archives.
+#define IMPLEMENT_SERIAL_AS(Class, Base, schema, name)                                                                 \
+    IMPLEMENT_CREATE_(Class)                                                                                           \
+    IMPLEMENT_RUNTIMECLASS_(Class, Base, name, schema, &Class::CreateObject)                                           \
+    CArchive& operator<<(CArchive& archive, const Class* object) {                                                     \
+        archive.WriteObject(object);                                                                                   \
+        return archive;                                                                                                \
     }                                                                                                                  \
-    IMPLEMENT_RUNTIMECLASS_(Class, Base, schema, &Class::CreateObject)                                                 \
     CArchive& operator>>(CArchive& archive, Class*& object) {                                                          \
         object = dynamic_cast<Class*>(archive.ReadObject(RUNTIME_CLASS(Class)));                                       \
         return archive;                                                                                                \

@@ -1,0 +1,64 @@
+#pragma once
+
+// What one archive remembers of the objects written or read by reference, so that each is stored once.
+
+#include "platform/kernel/Persist.h"
+
+#include <unordered_map>
+
+namespace Persist {
+
+class CPtrMap {
+public:
+    static constexpr std::int32_t NotStored = -1;
+
+    // Writing. An object that was written must live until the session ends: another one could get its address.
+    std::int32_t GetStoreID(const CPersist* object) const; // or NotStored
+    std::int32_t NextID() { return ++m_lastID; }           // 1, 2, 3 ...
+    void AddStoreID(const CPersist* object, std::int32_t id);
+
+    // Reading.
+    void AddPtr(std::int32_t id, CPersist* object) { m_read[id] = object; }
+    CPersist* GetPtr(std::int32_t id) const; // or null
+
+    // Reading the older form: its classes and objects by number, 0 for null.
+    struct LoadMapPtr {
+        const Dynamic::CAbstractFactory* factory = nullptr;
+        CPersist* object = nullptr;
+    };
+    void AppendLoadMapPtr(const LoadMapPtr& entry) { m_loadMap.push_back(entry); }
+    const LoadMapPtr& GetLoadMapPtr(std::size_t index) const { return m_loadMap.at(index); }
+    std::size_t GetLoadMapPtrCount() const { return m_loadMap.size(); }
+
+private:
+    friend class CArchiveMaps;
+
+    std::unordered_map<const void*, std::int32_t> m_stored;
+    std::unordered_map<std::int32_t, CPersist*> m_read;
+    std::vector<LoadMapPtr> m_loadMap{1};
+    std::int32_t m_lastID = 0;
+    int m_sessions = 0;
+};
+
+// Sessions of an archive nest: the inner ones use what the outer one knows, and the last one to close forgets it.
+class CArchiveMaps {
+public:
+    static CArchiveMaps* Instance();
+
+    CPtrMap* GetMap(CArchive& archive);
+    void OpenArchive(CArchive& archive);
+    void CloseArchive(CArchive& archive);
+};
+
+class CPtrMapsSession {
+public:
+    explicit CPtrMapsSession(CArchive& archive) : m_archive(archive) { CArchiveMaps::Instance()->OpenArchive(archive); }
+    ~CPtrMapsSession() { CArchiveMaps::Instance()->CloseArchive(m_archive); }
+    CPtrMapsSession(const CPtrMapsSession&) = delete;
+    CPtrMapsSession& operator=(const CPtrMapsSession&) = delete;
+
+private:
+    CArchive& m_archive;
+};
+
+} // namespace Persist
