@@ -1,5 +1,7 @@
 #include "engine/foundation/Double128.h"
 
+#include "platform/base/Archive.h"
+
 namespace OrvanAV {
 
 namespace {
@@ -52,6 +54,18 @@ CDouble128 operator*(const CDouble128& a, const CDouble128& b) {
 CDouble128 operator/(const CDouble128& a, const CDouble128& b) {
     const double divisor(b);
     return CDouble128(a.m_fraction / divisor) + CDouble128(static_cast<double>(a.m_integer) / divisor);
+}
+
+CArchive& operator<<(CArchive& archive, const CDouble128& value) {
+    return archive << std::int32_t{1} << value.GetInteger() << value.GetFraction();
+}
+CArchive& operator>>(CArchive& archive, CDouble128& value) {
+    std::int32_t version;
+    std::int64_t integer;
+    double fraction;
+    archive >> version >> integer >> fraction;
+    value = CDouble128(integer, fraction);
+    return archive;
 }
 
 } // namespace OrvanAV

@@ -1,6 +1,8 @@
 #include "engine/foundation/TimeBase.h"
 
 #include "engine/foundation/Double128.h"
+#include "platform/base/Archive.h"
+#include "platform/kernel/Hash.h"
 
 namespace OrvanAV {
 namespace {
@@ -98,6 +100,21 @@ void CTBase::SetFromStandardRate(double rate) {
     } else if (std::fabs(rate) > 0.000001) {
         m_ticks = (CDouble128(rate) * CDouble128(SecondsPerTick) * CDouble128(m_ticks)).Round();
     }
+}
+
+unsigned int CTBase::GetHash() const {
+    return Kernel::GetHash(m_ticks);
+}
+
+CArchive& operator<<(CArchive& archive, const CTBase& time) {
+    return archive << std::int32_t{1} << time.GetSamples();
+}
+CArchive& operator>>(CArchive& archive, CTBase& time) {
+    std::int32_t version;
+    std::int64_t ticks;
+    archive >> version >> ticks;
+    time.SetSamples(ticks);
+    return archive;
 }
 
 double GetScaleToStandard(double rate) {
