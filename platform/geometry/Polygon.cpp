@@ -1,5 +1,8 @@
 #include "platform/geometry/Polygon.h"
 
+#include "platform/base/Archive.h"
+#include "platform/geometry/Records.h"
+
 namespace {
 
 using Points = std::vector<O2DDblPoint>;
@@ -125,4 +128,14 @@ O2DPolyDblPolygon& O2DPolyDblPolygon::operator&=(const O2DPolyDblPolygon& other)
     O2DPolyDblPolygon result;
     ForEach(*this, [&](const Points& a) { ForEach(other, [&](const Points& b) { result.Append(Intersect(a, b)); }); });
     return *this = result.IsEmpty() ? Nothing() : result;
+}
+
+void O2DPolyDblPolygon::Serialize(CArchive& archive) const {
+    archive << static_cast<std::int32_t>(m_counts.size());
+    ForEach(*this, [&](const Points& polygon) {
+        archive << static_cast<std::int32_t>(polygon.size());
+        for (O2DDblPoint point : polygon) {
+            point.Serialize(archive);
+        }
+    });
 }

@@ -1,5 +1,6 @@
 #include "platform/geometry/QuickShape.h"
 
+#include "platform/base/Archive.h"
 #include "platform/geometry/QuickShapeKinds.h"
 
 namespace {
@@ -9,6 +10,8 @@ const QuickShapeKind& GetKind(int type) {
 }
 
 } // namespace
+
+IMPLEMENT_SERIAL(O2DQuickShape, CObject, 1)
 
 void O2DQuickShapeParam::SetValue(int value) {
     m_value = std::clamp(value, m_minimum, m_maximum);
@@ -25,9 +28,38 @@ void O2DQuickShape::SetParameter(int index, const O2DQuickShapeParam& parameter)
 }
 
 O2DPolyCurve O2DQuickShape::GetOutline(const O2DDblRect& rect) const {
+    if (rect.IsRectEmpty()) {
+        return {};
+    }
     O2DPolyCurve outline = GetKind(m_type).outline(m_parameters, rect.Width(), rect.Height());
     outline.Transform(O2DLtTranslate(rect.left, rect.top));
     return outline;
+}
+
+// The kind, the number of its handles, and their values.
+void O2DQuickShape::Serialize(CArchive& archive) {
+    if (archive.IsStoring()) {
+        archive << m_type << GetNumParameters();
+        for (const O2DQuickShapeParam& parameter : m_parameters) {
+            archive << parameter.GetValue();
+        }
+        return;
+    }
+    std::int32_t type = 0, count = 0;
+    archive >> type >> count;
+    const O2DQuickShape* shape = O2DQuickShapesLibrary::Instance().GetQuickShape(type);
+    if (!shape || count < 0) {
+        archive.Fail(CArchiveException::badIndex);
+    }
+    archive.CheckCount(static_cast<std::uint64_t>(count), sizeof(std::int32_t));
+    *this = *shape;
+    for (int i = 0; i < count; ++i) {
+        std::int32_t value = 0;
+        archive >> value;
+        if (i < GetNumParameters()) { // another version may know more or fewer handles
+            m_parameters[static_cast<std::size_t>(i)].SetValue(value);
+        }
+    }
 }
 
 const O2DQuickShapesLibrary& O2DQuickShapesLibrary::Instance() {

@@ -61,7 +61,7 @@ public:
     static const O2DQuickShapesLibrary& Instance();
 
     int GetNumQuickShapes() const { return static_cast<int>(m_shapes.size()); }
-    const O2DQuickShape* GetQuickShape(int type) const;                // with the default values; null for no such type
+    const O2DQuickShape* GetQuickShape(int type) const;              // with the default values; null for no such type
     std::unique_ptr<O2DQuickShape> CreateQuickShape(int type) const; // the same
 
 private:

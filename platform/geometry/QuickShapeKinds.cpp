@@ -145,8 +145,8 @@ O2DPolyCurve Sun(Handles handles, double width, double height) {
     result.AppendEllipse({-disc, -disc, disc, disc});
     for (int i = 0; i < count; ++i) {
         const double middle = static_cast<double>(i) / count;
-        result.AppendPolygon({OnCircle(middle), OnCircle(middle + 0.3 / count, disc + gap),
-                              OnCircle(middle - 0.3 / count, disc + gap)});
+        result.AppendPolygon(
+            {OnCircle(middle), OnCircle(middle + 0.3 / count, disc + gap), OnCircle(middle - 0.3 / count, disc + gap)});
     }
     return Filling(result, width, height);
 }
@@ -163,13 +163,13 @@ O2DPolyCurve Pie(Handles handles, double width, double height) {
 
 O2DPolyCurve Moon(Handles handles, double width, double height) {
     // The inner arc runs through both horns and the point that the handle sets.
-    const O2DDblPoint upper = OnCircle(1.0 / 12), lower = OnCircle(5.0 / 12);
+    const O2DDblPoint upper = OnCircle(1.0 / 8), lower = OnCircle(3.0 / 8);
     const double inner = 2 * Part(handles[0]) - 1;
     const double middle = (upper.x * upper.x + upper.y * upper.y - inner * inner) / (2 * (upper.x - inner));
     const double radius = middle - inner, horn = 0.5 + std::atan2(middle - lower.x, lower.y) / (2 * Pi);
     O2DPolyCurve result;
     result.MoveTo(upper);
-    ArcTo(result, {}, 1, 1, 1.0 / 12, 5.0 / 12 - 1);
+    ArcTo(result, {}, 1, 1, 1.0 / 8, 3.0 / 8 - 1);
     ArcTo(result, {middle, 0}, radius, radius, horn, 1.5 - horn);
     result.ClosePath();
     return Filling(result, width, height);
@@ -200,16 +200,18 @@ O2DPolyCurve Drop(Handles, double width, double height) {
 
 O2DPolyCurve Cloud() {
     O2DPolyCurve result;
-    result.MoveTo({0.2, 0.9});
-    for (const O2DDblPoint& notch : Points{{0.12, 0.5}, {0.32, 0.22}, {0.68, 0.2}, {0.9, 0.5}, {0.82, 0.88}, {0.52, 0.92}, {0.2, 0.9}}) {
-        BulgeTo(result, notch, 0.35);
-    }
+    result.MoveTo({0.22, 1});
+    BulgeTo(result, {0.2, 0.5}, 0.5);
+    BulgeTo(result, {0.62, 0.3}, 0.5);
+    BulgeTo(result, {0.83, 0.52}, 0.35);
+    BulgeTo(result, {0.8, 1}, 0.45);
     result.ClosePath();
     return result;
 }
 
 O2DPolyCurve Wave(Handles handles, double width, double height) {
-    const double crest = Part(handles[0]), reach = crest * 2 * std::sqrt(3.0); // so that the curve just touches the edge
+    const double crest = Part(handles[0]),
+                 reach = crest * 2 * std::sqrt(3.0); // so that the curve just touches the edge
     O2DPolyCurve result;
     result.MoveTo({0, crest});
     result.CubicTo({1 / 3.0, crest - reach}, {2 / 3.0, crest + reach}, {1, crest});
@@ -222,8 +224,9 @@ O2DPolyCurve Wave(Handles handles, double width, double height) {
 // --- Bubbles: a body above, and a tail that ends on the lower edge ---------------------------------------------------
 O2DPolyCurve SpeechBubble(Handles handles, double width, double height) {
     const double tail = Part(handles[0]) * width, bottom = Part(handles[1]) * height;
-    const double radius = Part(handles[2]) * std::min(width, bottom), foot = 0.06 * width;
-    const double root = std::clamp(tail, radius + foot, width - radius - foot);
+    const double foot = 0.08 * width;
+    const double radius = std::min(Part(handles[2]) * std::min(width, bottom), width / 2 - foot);
+    const double root = std::clamp(0.2 * width + 0.6 * tail, radius + foot, width - radius - foot);
     O2DPolyCurve result;
     result.MoveTo({width, radius});
     result.LineTo({width, bottom - radius});
@@ -284,11 +287,19 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
          }},
         {u"Triangle",
          {{u"Tip", Param::Top, 0, 1000, 500}},
-         [](Handles handles, double w, double h) { return Polygon({{Part(handles[0]), 0}, {1, 1}, {0, 1}}, w, h); }},
-        {u"Right triangle", {}, [](Handles, double w, double h) { return Polygon({{0, 0}, {1, 1}, {0, 1}}, w, h); }},
+         [](Handles handles, double w, double h) {
+             return Polygon({{Part(handles[0]), 0}, {1, 1}, {0, 1}}, w, h);
+         }},
+        {u"Right triangle",
+         {},
+         [](Handles, double w, double h) {
+             return Polygon({{0, 0}, {1, 1}, {0, 1}}, w, h);
+         }},
         {u"Diamond",
          {},
-         [](Handles, double w, double h) { return Polygon({{0.5, 0}, {1, 0.5}, {0.5, 1}, {0, 0.5}}, w, h); }},
+         [](Handles, double w, double h) {
+             return Polygon({{0.5, 0}, {1, 0.5}, {0.5, 1}, {0, 0.5}}, w, h);
+         }},
         {u"Parallelogram",
          {{u"Slant", Param::Top, 0, 900, 250}},
          [](Handles handles, double w, double h) {
@@ -318,7 +329,9 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
          {{u"Thickness", Param::Top, 0, 500, 333}},
          [](Handles handles, double w, double h) {
              const double a = Part(handles[0]), b = 1 - a;
-             return Polygon({{a, 0}, {b, 0}, {b, a}, {1, a}, {1, b}, {b, b}, {b, 1}, {a, 1}, {a, b}, {0, b}, {0, a}, {a, a}}, w, h);
+             return Polygon(
+                 {{a, 0}, {b, 0}, {b, a}, {1, a}, {1, b}, {b, b}, {b, 1}, {a, 1}, {a, b}, {0, b}, {0, a}, {a, a}}, w,
+                 h);
          }},
         {u"Frame",
          {{u"Thickness", Param::Top, 10, 490, 120}},
@@ -376,10 +389,21 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
          {{u"Head", Param::Top, 300, 950, 650}, {u"Thickness", Param::Right, 50, 240, 150}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]), half = Part(handles[1]);
-             return Polygon({{0, 1}, {0, 0.3 - half}, {x, 0.3 - half}, {x, 0}, {1, 0.3}, {x, 0.6}, {x, 0.3 + half}, {2 * half, 0.3 + half}, {2 * half, 1}}, w, h);
+             return Polygon({{0, 1},
+                             {0, 0.3 - half},
+                             {x, 0.3 - half},
+                             {x, 0},
+                             {1, 0.3},
+                             {x, 0.6},
+                             {x, 0.3 + half},
+                             {2 * half, 0.3 + half},
+                             {2 * half, 1}},
+                            w, h);
          }},
         {u"Speech bubble",
-         {{u"Tail", Param::Bottom, 0, 1000, 200}, {u"Height", Param::Right, 300, 1000, 750}, {u"Round corners", Param::Top, 0, 500, 200}},
+         {{u"Tail", Param::Bottom, 0, 1000, 200},
+          {u"Height", Param::Right, 300, 1000, 750},
+          {u"Round corners", Param::Top, 0, 500, 200}},
          SpeechBubble},
         {u"Round speech bubble",
          {{u"Tail", Param::Bottom, 0, 1000, 200}, {u"Height", Param::Right, 300, 1000, 800}},
@@ -389,11 +413,33 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
          {{u"Ends", Param::Top, 50, 400, 200}, {u"Drop", Param::Left, 0, 500, 200}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]), y = Part(handles[1]), notch = x / 2, middle = (1 + y) / 2;
-             return Polygon({{0, y}, {x, y}, {x, 0}, {1 - x, 0}, {1 - x, y}, {1, y}, {1 - notch, middle}, {1, 1}, {1 - x, 1}, {1 - x, 1 - y}, {x, 1 - y}, {x, 1}, {0, 1}, {notch, middle}}, w, h);
+             return Polygon({{0, y},
+                             {x, y},
+                             {x, 0},
+                             {1 - x, 0},
+                             {1 - x, y},
+                             {1, y},
+                             {1 - notch, middle},
+                             {1, 1},
+                             {1 - x, 1},
+                             {1 - x, 1 - y},
+                             {x, 1 - y},
+                             {x, 1},
+                             {0, 1},
+                             {notch, middle}},
+                            w, h);
          }},
         {u"Wave", {{u"Height", Param::Left, 0, 250, 120}}, Wave},
-        {u"Plain rectangle", {}, [](Handles, double w, double h) { return Polygon({{0, 0}, {1, 0}, {1, 1}, {0, 1}}, w, h); }},
-        {u"Gear", {{u"Teeth", Param::Bottom, 5, 32, 10}, {u"Depth", Param::Left, 50, 500, 220}, {u"Hole", Param::Top, 0, 900, 400}}, Gear},
+        {u"Plain rectangle",
+         {},
+         [](Handles, double w, double h) {
+             return Polygon({{0, 0}, {1, 0}, {1, 1}, {0, 1}}, w, h);
+         }},
+        {u"Gear",
+         {{u"Teeth", Param::Bottom, 5, 32, 10},
+          {u"Depth", Param::Left, 50, 500, 220},
+          {u"Hole", Param::Top, 0, 900, 400}},
+         Gear},
     };
     return kinds;
 }
