@@ -92,4 +92,4 @@ MessageSource* GetMessageSource();
 
 // For loops that are not ours (a system dialog's): what is due now, without waiting.
 void DispatchWaitingMessages();
-DWORD TimeToNextTimer(); // ms, 0: due, INFINITE: no timer
+DWORD TimeToNextTimer(); // in ms; INFINITE: there is none
