@@ -2,6 +2,8 @@
 
 #include "platform/base/Archive.h"
 
+Kernel::CRefCount::~CRefCount() = default;
+
 void Kernel::CRefCount::Serialize(CArchive& archive) {
     if (archive.IsStoring()) {
         archive << std::int32_t{0};

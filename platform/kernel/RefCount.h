@@ -15,7 +15,7 @@ namespace Kernel {
 // A new object and a copy start with nobody holding them; the last Release() deletes. Any thread may hold and release.
 class CRefCount {
 public:
-    virtual ~CRefCount() = default;
+    virtual ~CRefCount(); // not inline: the compiler would take deleting a second base for a mistake
 
     ULONG AddRef() const { return m_count.fetch_add(1, std::memory_order_relaxed) + 1; }
     ULONG Release() const {

@@ -1,0 +1,82 @@
+#pragma once
+
+// Settings by name. A program registers those it knows with their defaults; others appear when they are first set, and
+// are found again after a restart too. User-interface thread only.
+
+#include "platform/base/String.h"
+
+#include <map>
+#include <variant>
+
+// Something that keeps its configuration in a section of the program's registry.
+class OCConfigurable {
+public:
+    virtual ~OCConfigurable() = default;
+
+    virtual CString GetSection() const = 0;
+    virtual void SaveConfiguration(const CString& section) = 0;
+    virtual void LoadConfiguration(const CString& section) = 0;
+    void SaveDefaultConfiguration() { SaveConfiguration(GetSection()); }
+    void LoadDefaultConfiguration();
+
+protected:
+    virtual void RegisterKeys() {}
+};
+
+// A setting's name and default. Truth values and colours are numbers too.
+struct KeyInt {
+    CString name;
+    std::int32_t value;
+};
+struct KeyLongLong {
+    CString name;
+    std::int64_t value;
+};
+struct KeyString {
+    CString name;
+    CString value;
+};
+
+class OCAttributesMgr : public OCConfigurable {
+public:
+    void SaveConfiguration(const CString& section) override; // nothing before the first LoadConfiguration
+    void LoadConfiguration(const CString& section) override; // a key without stored value keeps the one it has
+
+    // False, with `value` as it was, when there is no such setting or it is of another kind. Numbers are one kind.
+    bool Get(const CString& name, int& value) const;
+    bool Get(const CString& name, std::int64_t& value) const;
+    bool Get(const CString& name, bool& value) const;
+    bool Get(const CString& name, CString& value) const;
+
+    int GetInt(const CString& name, int fallback) const { return GetOr(name, fallback); }
+    std::int64_t GetLongLong(const CString& name, std::int64_t fallback) const { return GetOr(name, fallback); }
+    bool GetBool(const CString& name, bool fallback) const { return GetOr(name, fallback); }
+    CString GetString(const CString& name, const CString& fallback) const { return GetOr(name, fallback); }
+
+    void Set(const CString& name, int value) { Set(name, std::int64_t{value}); }
+    void Set(const CString& name, std::int64_t value) { m_values.insert_or_assign(name, value); }
+    void Set(const CString& name, bool value) { Set(name, std::int64_t{value}); }
+    void Set(const CString& name, const CString& value) { m_values.insert_or_assign(name, value); }
+    void Set(const CString& name, const char16_t* value) { Set(name, CString(value)); }
+    bool Toggle(const CString& name, bool fallback); // the new value
+
+protected:
+    template<class Key>
+    void AddKey(const Key& key) {
+        Set(key.name, key.value);
+    }
+    bool IsLoaded() const { return m_loaded; }
+
+private:
+    using Value = std::variant<std::monostate, std::int64_t, CString>; // the first: known to have no value
+
+    const Value& Find(const CString& name) const;
+    template<class T>
+    T GetOr(const CString& name, T value) const {
+        Get(name, value);
+        return value;
+    }
+
+    mutable std::map<CString, Value> m_values; // grows when an unknown name is looked up in the registry
+    bool m_loaded = false;
+};

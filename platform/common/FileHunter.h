@@ -1,0 +1,24 @@
+#pragma once
+
+// Finds files that have moved since a film was saved. A folder that was found once serves for all the others in it.
+
+#include "platform/base/String.h"
+
+#include <map>
+
+class OCFileHunter {
+public:
+    virtual ~OCFileHunter() = default;
+
+    // Where the file is now; the same path when it is still there, or nobody knows.
+    CString LocateFile(const CString& path, const CString& title);
+    void ResetNoToAll() { m_noToAll = false; }
+
+protected:
+    // The user's answer, under this title; empty for "not this one". Set `noToAll` to be asked no more.
+    virtual CString Ask(const CString& path, const CString& title, bool& noToAll) = 0;
+
+private:
+    std::map<CString, CString> m_moved; // folders: from -> to
+    bool m_noToAll = false;
+};

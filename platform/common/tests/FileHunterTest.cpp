@@ -1,0 +1,48 @@
+#include "platform/common/FileHunter.h"
+
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Hunter : public OCFileHunter {
+public:
+    CString answer;
+    bool refuse = false;
+    int asked = 0;
+
+protected:
+    CString Ask(const CString&, const CString&, bool& noToAll) override {
+        ++asked;
+        noToAll = refuse;
+        return answer;
+    }
+};
+
+TEST(FileHunter, OneAnswerFindsTheRestOfAMovedFolder) {
+    const CString now = GetTempPathW() + u"FileHunterTest/new";
+    for (const char16_t* folder : {u"/day 1", u"/day 2"}) {
+        OCFileName::CreateFolder(now + folder);
+        CFile(now + folder + u"/a.mp4", CFile::modeCreate | CFile::modeWrite).Close();
+    }
+    Hunter hunter;
+    hunter.answer = now + u"/day 1/a.mp4";
+    EXPECT_EQ(hunter.LocateFile(u"/gone/day 1/a.mp4", u""), now + u"/day 1/a.mp4");
+    EXPECT_EQ(hunter.LocateFile(u"\\gone\\day 2\\a.mp4", u""), now + u"/day 2/a.mp4");
+    EXPECT_EQ(hunter.asked, 1);
+
+    hunter.answer = u"";
+    hunter.refuse = true;
+    EXPECT_EQ(hunter.LocateFile(u"/gone/day 3/a.mp4", u""), u"/gone/day 3/a.mp4");
+    EXPECT_EQ(hunter.LocateFile(u"/gone/day 4/a.mp4", u""), u"/gone/day 4/a.mp4");
+    EXPECT_EQ(hunter.asked, 2) << "no to all";
+    hunter.ResetNoToAll();
+    hunter.LocateFile(u"/gone/day 4/a.mp4", u"");
+    EXPECT_EQ(hunter.asked, 3);
+    OCFileName::DeleteDirectory(GetTempPathW() + u"FileHunterTest");
+}
+
+} // namespace
