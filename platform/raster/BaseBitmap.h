@@ -5,7 +5,7 @@
 
 #include "platform/base/Rect.h"
 #include "platform/kernel/RefCount.h"
-#include "platform/windows/PixelView.h"
+#include "platform/windows/Pixels.h"
 
 #include <atomic>
 

@@ -1,0 +1,139 @@
+#include "platform/raster/BaseBitmap.h"
+
+#include "platform/windows/DC.h"
+
+namespace Kernel {
+
+void CBaseBitmap::Serialize(CArchive& archive) {
+    CRefCount::Serialize(archive);
+}
+
+int CBaseBitmap::GetRowByteInc() const {
+    return GetBitmapOrigin() == BitmapOrigin::BottomUp ? -GetBytesPerScanline() : GetBytesPerScanline();
+}
+
+const BYTE* CBaseBitmap::GetBits(const CPoint& point) const {
+    return const_cast<CBaseBitmap*>(this)->GetBits(point);
+}
+
+BYTE* CBaseBitmap::GetBits(const CPoint& point) {
+    BYTE* const bits = GetBits();
+    if (!bits) {
+        return nullptr;
+    }
+    const int row = GetBitmapOrigin() == BitmapOrigin::BottomUp ? Height() - 1 - point.y : point.y;
+    return bits + std::ptrdiff_t{row} * GetBytesPerScanline() + point.x * GetBytesPerPixel();
+}
+
+PixelView CBaseBitmap::GetPixels() const {
+    const BYTE* const topLeft = Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr;
+    if (!topLeft || GetBytesPerPixel() < 1) {
+        return {};
+    }
+    return {topLeft, Width(), Height(), GetRowByteInc(), GetBytesPerPixel(), IsDrawnWithAlpha(GetPixelFormat())};
+}
+
+void CBaseBitmap::Clear(DWORD colour, const CRect& area) {
+    const CRect inside = area & CRect(0, 0, Width(), Height());
+    const DWORD pixel = ToPixel(colour);
+    const int bytes = GetBytesPerPixel();
+    if (inside.IsRectEmpty() || !GetBits()) {
+        return;
+    }
+    for (int y = inside.top; y < inside.bottom; ++y) {
+        BYTE* at = GetBits(CPoint(inside.left, y));
+        if (bytes == 4) {
+            std::fill_n(reinterpret_cast<DWORD*>(at), inside.Width(), pixel);
+            continue;
+        }
+        for (int x = inside.left; x < inside.right; ++x, at += bytes) {
+            std::memcpy(at, &pixel, static_cast<std::size_t>(bytes)); // the low bytes
+        }
+    }
+}
+
+namespace {
+
+void ConvertRow(BYTE* to, int toBytes, const BYTE* from, const PixelView& source, int count) {
+    for (int i = 0; i < count; ++i, to += toBytes, from += source.bytesPerPixel) {
+        const bool grey = source.bytesPerPixel == 1;
+        const BYTE blue = from[0];
+        const BYTE green = grey ? blue : from[1];
+        const BYTE red = grey ? blue : from[2];
+        if (toBytes == 1) {
+            to[0] = static_cast<BYTE>((29 * blue + 150 * green + 77 * red) >> 8);
+            continue;
+        }
+        to[0] = blue;
+        to[1] = green;
+        to[2] = red;
+        if (toBytes == 4) {
+            to[3] = source.hasAlpha ? from[3] : 255;
+        }
+    }
+}
+
+} // namespace
+
+void CBaseBitmap::BitBlt(int x, int y, int width, int height, const CBaseBitmap& source, int sourceX, int sourceY) {
+    const CSize shift(x - sourceX, y - sourceY);
+    const PixelView from = source.GetPixels();
+    CRect area = CRect(CPoint(x, y), CSize(width, height)) & CRect(0, 0, Width(), Height());
+    area &= from.Bounds() + CPoint(shift.cx, shift.cy);
+    if (area.IsRectEmpty() || !GetBits()) {
+        return;
+    }
+    const int bytes = GetBytesPerPixel();
+    const bool within = &source == this; // rows that are still to be read must not be written
+    const bool same = within || (bytes == from.bytesPerPixel && (bytes != 4 || from.hasAlpha));
+    for (int i = 0; i < area.Height(); ++i) {
+        const int row = within && shift.cy > 0 ? area.bottom - 1 - i : area.top + i;
+        BYTE* const to = GetBits(CPoint(area.left, row));
+        const BYTE* const pixels = from.At(area.left - shift.cx, row - shift.cy);
+        if (same) {
+            std::memmove(to, pixels, static_cast<std::size_t>(area.Width() * bytes));
+        } else {
+            ConvertRow(to, bytes, pixels, from, area.Width());
+        }
+    }
+}
+
+namespace {
+
+// Where the source ends, so does what is drawn.
+void Draw(CDC& dc, const CRect& destination, const PixelView& pixels, const CRect& source, int opacity) {
+    const CRect inside = source & pixels.Bounds();
+    dc.DrawPixels(pixels.Part(inside), MapPart(inside, source, destination), opacity);
+}
+
+} // namespace
+
+void CBaseBitmap::PaintToDevice(CDC& dc, const CRect& destination, const CRect& source) const {
+    PixelView pixels = GetPixels();
+    pixels.hasAlpha = false;
+    Draw(dc, destination, pixels, source, 255);
+}
+
+void CBaseBitmap::BlendToDevice(CDC& dc, const CRect& destination, const CRect& source, int opacity) const {
+    Draw(dc, destination, GetPixels(), source, opacity);
+}
+
+void CBaseBitmap::BlendToDevice(CDC& dc, int left, int top, int width, int height, int sourceX, int sourceY,
+                                int opacity) const {
+    const CSize size(width, height);
+    BlendToDevice(dc, {CPoint(left, top), size}, {CPoint(sourceX, sourceY), size}, opacity);
+}
+
+std::int32_t CBaseBitmap::GetIdentity() const {
+    static std::atomic<std::int32_t> last = 0;
+    std::int32_t identity = m_identity;
+    if (identity == 0) {
+        const std::int32_t mine = ++last;
+        if (m_identity.compare_exchange_strong(identity, mine)) {
+            return mine;
+        }
+    }
+    return identity; // another thread was first
+}
+
+} // namespace Kernel

@@ -1,0 +1,271 @@
+// What device contexts need Qt for: letters, and the pixels of the screen.
+
+#include "platform/windows/DCState.h"
+#include "platform/windows/QtFont.h"
+
+#include <QGuiApplication>
+#include <QPainter>
+#include <QScreen>
+#include <QTextLayout>
+
+#include <unordered_map>
+
+namespace {
+
+QString ToQString(std::u16string_view text) {
+    return QString(reinterpret_cast<const QChar*>(text.data()), static_cast<qsizetype>(text.size()));
+}
+
+// A drawn word or line. Most of what a window shows is the same at the next repaint, so they are kept.
+struct DrawnText {
+    QImage image;   // with straight alpha
+    int before = 0; // pixels left of the first letter's place, for slanted ones
+};
+
+const DrawnText& Drawn(const LOGFONTW& font, COLORREF colour, std::u16string_view text) {
+    constexpr std::size_t longest = 2000; // far more than any screen shows
+    constexpr qsizetype most = 8 << 20;   // bytes kept
+    thread_local std::unordered_map<std::u16string, DrawnText> kept;
+    thread_local qsizetype bytes = 0;
+
+    text = text.substr(0, longest);
+    std::u16string key(reinterpret_cast<const char16_t*>(&font), sizeof(font) / sizeof(char16_t));
+    key += static_cast<char16_t>(colour);
+    key += static_cast<char16_t>(colour >> 16);
+    key += text;
+    if (const auto found = kept.find(key); found != kept.end()) {
+        return found->second;
+    }
+    if (bytes > most) {
+        kept.clear();
+        bytes = 0;
+    }
+    const MeasuredFont& letters = GetMeasuredFont(font);
+    const QString words = ToQString(text);
+    const int before = letters.metrics.height() / 2;
+    const int width = letters.metrics.horizontalAdvance(words) + 2 * before;
+    QImage image(width, letters.metrics.height(), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QPainter painter(&image);
+    painter.setFont(letters.font);
+    painter.setPen(QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+    painter.drawText(before, letters.metrics.ascent(), words);
+    painter.end();
+    bytes += image.sizeInBytes();
+    return kept.emplace(std::move(key), DrawnText{image.convertToFormat(QImage::Format_ARGB32), before}).first->second;
+}
+
+// One line of text whose top left corner is at `at`, as far as it lies in `within`.
+void DrawLine(Canvas& canvas, const LOGFONTW& font, COLORREF colour, CPoint at, std::u16string_view text,
+              const CRect& within) {
+    if (text.empty()) {
+        return;
+    }
+    const DrawnText& drawn = Drawn(font, colour, text);
+    const QImage& image = drawn.image;
+    const PixelView pixels{image.constBits(), image.width(), image.height(), image.bytesPerLine(), 4, true};
+    const CRect place(CPoint(at.x - drawn.before, at.y), CSize(image.width(), image.height()));
+    const CRect visible = place & within;
+    canvas.Blend(visible, pixels.Part(visible - place.TopLeft()), 255, false);
+}
+
+// A text as DrawText shows it.
+struct TextBlock {
+    std::vector<std::u16string> lines;
+    std::size_t markedLine = 0;
+    std::size_t marked = std::u16string::npos; // the letter to underline
+};
+
+// Takes the "&" out of a text and answers the place of the letter behind the last single one.
+std::size_t TakeMark(std::u16string& text) {
+    std::size_t marked = std::u16string::npos;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == u'&') {
+            text.erase(i, 1);
+            marked = text[i] == u'&' || i == text.size() ? marked : i;
+        }
+    }
+    return marked;
+}
+
+// Fills up to the next tab stop with blanks.
+void ExpandTabs(std::u16string& line, const QFontMetrics& metrics) {
+    const int stop = 8 * std::max(1, metrics.averageCharWidth());
+    const int blank = std::max(1, metrics.horizontalAdvance(u' '));
+    for (std::size_t tab; (tab = line.find(u'\t')) != std::u16string::npos;) {
+        const int missing = stop - metrics.horizontalAdvance(ToQString(line).left(static_cast<qsizetype>(tab))) % stop;
+        line.replace(tab, 1, static_cast<std::size_t>((missing + blank / 2) / blank), u' ');
+    }
+}
+
+// Leaves out the middle of a path, or the end of another text, when it is too long.
+std::u16string Shortened(const std::u16string& line, const QFontMetrics& metrics, int width, bool path) {
+    const QString whole = ToQString(line);
+    if (metrics.horizontalAdvance(whole) <= width) {
+        return line;
+    }
+    const std::size_t slash = path ? line.find_last_of(u"/\\") : std::u16string::npos;
+    if (slash == std::u16string::npos) {
+        return metrics.elidedText(whole, Qt::ElideRight, width).toStdU16String();
+    }
+    const QString name = whole.mid(static_cast<qsizetype>(slash));
+    const int rest = width - metrics.horizontalAdvance(name);
+    const QString folder = metrics.elidedText(whole.left(static_cast<qsizetype>(slash)), Qt::ElideRight, rest);
+    return (folder.isEmpty() ? metrics.elidedText(u'\u2026' + name, Qt::ElideRight, width) : folder + name)
+        .toStdU16String();
+}
+
+// Cuts a paragraph where its words no longer fit; answers where each line begins, and the end.
+std::vector<std::size_t> LineBreaks(std::u16string_view text, const QFont& font, int width) {
+    QTextLayout layout(ToQString(text), font);
+    layout.beginLayout();
+    std::vector<std::size_t> breaks;
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(width);
+        breaks.push_back(static_cast<std::size_t>(line.textStart()));
+    }
+    layout.endLayout();
+    breaks.push_back(text.size());
+    return breaks;
+}
+
+TextBlock LayOut(const CString& given, const MeasuredFont& letters, int width, UINT format) {
+    std::u16string text(given.View());
+    std::erase(text, u'\r');
+    TextBlock block;
+    const std::size_t marked = format & DT_NOPREFIX ? std::u16string::npos : TakeMark(text);
+    const auto add = [&](std::size_t first, std::size_t end) {
+        if (marked >= first && marked < end) {
+            block.markedLine = block.lines.size();
+            block.marked = marked - first;
+        }
+        std::u16string line = text.substr(first, end - first);
+        if (format & DT_EXPANDTABS) {
+            ExpandTabs(line, letters.metrics);
+        }
+        if (format & (DT_PATH_ELLIPSIS | DT_END_ELLIPSIS)) {
+            line = Shortened(line, letters.metrics, width, format & DT_PATH_ELLIPSIS);
+        }
+        block.lines.push_back(std::move(line));
+    };
+    if (format & DT_SINGLELINE) {
+        std::ranges::replace(text, u'\n', u' ');
+        add(0, text.size());
+        return block;
+    }
+    for (std::size_t first = 0; first <= text.size();) {
+        const std::size_t end = std::min(text.find(u'\n', first), text.size());
+        if (format & DT_WORDBREAK && end > first) {
+            const auto paragraph = std::u16string_view(text).substr(first, end - first);
+            const std::vector<std::size_t> breaks = LineBreaks(paragraph, letters.font, width);
+            for (std::size_t i = 0; i + 1 < breaks.size(); ++i) {
+                add(first + breaks[i], first + breaks[i + 1]);
+            }
+        } else {
+            add(first, end);
+        }
+        first = end + 1;
+    }
+    return block;
+}
+
+} // namespace
+
+CSize CDC::GetTextExtent(const CString& text) const {
+    const QFontMetrics& metrics = GetMeasuredFont(m_state->font->GetLogFont()).metrics;
+    return {metrics.horizontalAdvance(ToQString(text.View())), metrics.height()};
+}
+
+bool CDC::GetTextMetrics(TEXTMETRICW* to) const {
+    const MeasuredFont& letters = GetMeasuredFont(m_state->font->GetLogFont());
+    to->tmHeight = letters.metrics.height();
+    to->tmAscent = letters.metrics.ascent();
+    to->tmDescent = to->tmHeight - to->tmAscent;
+    to->tmInternalLeading = std::max(0, to->tmHeight - letters.font.pixelSize());
+    to->tmExternalLeading = std::max(0, letters.metrics.leading());
+    to->tmAveCharWidth = letters.metrics.averageCharWidth();
+    to->tmMaxCharWidth = letters.metrics.maxWidth();
+    to->tmWeight = letters.font.weight();
+    return true;
+}
+
+bool CDC::TextOut(int x, int y, const CString& text) {
+    const CRect place(CPoint(x, y), GetTextExtent(text));
+    m_state->Paint([&](Canvas& canvas) {
+        if (m_state->backMode == OPAQUE) {
+            canvas.Fill(m_state->ToDevice(place),
+                        {PixelChange::Make(m_state->backColour, R2_COPYPEN), nullptr, {}, {}});
+        }
+        DrawLine(canvas, m_state->font->GetLogFont(), m_state->textColour, place.TopLeft() + m_state->origin,
+                 text.View(), canvas.Bounds());
+    });
+    return true;
+}
+
+int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
+    const LOGFONTW& font = m_state->font->GetLogFont();
+    const MeasuredFont& letters = GetMeasuredFont(font);
+    const QFontMetrics& metrics = letters.metrics;
+    const CRect given = *rect;
+    const TextBlock block = LayOut(text, letters, given.Width(), format);
+    const int height = static_cast<int>(block.lines.size()) * metrics.height();
+    const auto widthOf = [&](const std::u16string& line) { return metrics.horizontalAdvance(ToQString(line)); };
+    if (format & DT_CALCRECT) {
+        rect->right = rect->left;
+        for (const std::u16string& line : block.lines) {
+            rect->right = std::max(rect->right, rect->left + widthOf(line));
+        }
+        rect->bottom = rect->top + height;
+        return height;
+    }
+
+    CRect area = m_state->ToDevice(given);
+    int top = area.top;
+    if (format & DT_SINGLELINE && format & (DT_VCENTER | DT_BOTTOM)) {
+        const int spare = area.Height() - height;
+        top += format & DT_BOTTOM ? spare : spare / 2;
+    }
+    m_state->Paint([&](Canvas& canvas) {
+        const CRect within = format & DT_NOCLIP ? canvas.Bounds() : area;
+        for (std::size_t i = 0; i < block.lines.size(); ++i, top += metrics.height()) {
+            const std::u16string& line = block.lines[i];
+            const int width = widthOf(line);
+            const int spare = area.Width() - width;
+            const int left = area.left + (format & DT_CENTER ? spare / 2 : format & DT_RIGHT ? spare : 0);
+            if (m_state->backMode == OPAQUE) {
+                canvas.Fill(CRect(CPoint(left, top), CSize(width, metrics.height())) & within,
+                            {PixelChange::Make(m_state->backColour, R2_COPYPEN), nullptr, {}, {}});
+            }
+            DrawLine(canvas, font, m_state->textColour, {left, top}, line, within);
+            if (block.marked < line.size() && block.markedLine == i) {
+                const int from = left + widthOf(line.substr(0, block.marked));
+                const int to = left + widthOf(line.substr(0, block.marked + 1));
+                const int y = top + metrics.ascent() + 1;
+                canvas.Fill(CRect(from, y, to, y + 1) & within,
+                            {PixelChange::Make(m_state->textColour, R2_COPYPEN), nullptr, {}, {}});
+            }
+        }
+    });
+    return height;
+}
+
+COLORREF CDC::GetPixel(int x, int y) const {
+    const CPoint at = CPoint(x, y) + m_state->origin;
+    COLORREF colour = CLR_INVALID;
+    if (m_state->screen) {
+        if (QScreen* screen = QGuiApplication::screenAt({at.x, at.y})) {
+            const QPoint corner = screen->geometry().topLeft();
+            const QRgb pixel = screen->grabWindow(0, at.x - corner.x(), at.y - corner.y(), 1, 1).toImage().pixel(0, 0);
+            colour = RGB(qRed(pixel), qGreen(pixel), qBlue(pixel));
+        }
+        return colour;
+    }
+    m_state->WithSurface([&](const PixelSurface& surface) {
+        if (surface.Bounds().PtInRect(at)) {
+            const BYTE* pixel = surface.At(at.x, at.y);
+            colour = RGB(pixel[2], pixel[1], pixel[0]);
+        }
+        return CRect();
+    });
+    return colour;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// The program's own pictures, found by the number that they were entered with in Resources.h.
+
+#include "platform/base/Resources.h"
+#include "platform/windows/Pixels.h"
+
+#include <memory>
+#include <vector>
+
+class Picture {
+public:
+    Picture() = default; // an empty one
+    Picture(int width, int height);
+    static Picture FromFile(const char* path); // relative to bin/pictures; empty when it cannot be read
+
+    int Width() const { return m_width; }
+    int Height() const { return m_height; }
+    bool IsEmpty() const { return m_pixels.empty(); }
+    PixelView GetPixels() const; // with alpha, rows from the top
+    PixelSurface GetPixels();
+
+private:
+    int m_width = 0;
+    int m_height = 0;
+    std::vector<std::uint32_t> m_pixels;
+};
+
+// Read at the first call and kept. Empty, never null, when there is no such picture. Any thread may call it.
+std::shared_ptr<const Picture> LoadPicture(Resources::Picture::Kind kind, UINT id);

@@ -1,0 +1,35 @@
+#include "platform/windows/QtFont.h"
+
+#include "platform/windows/Look.h"
+
+#include <map>
+#include <string_view>
+
+QFont ToQFont(const LOGFONTW& from) {
+    constexpr int pitchBits = 3;
+    constexpr int fixedPitch = 1;
+    QFont font(QString::fromUtf16(from.lfFaceName[0] ? from.lfFaceName : GetInterfaceFont().lfFaceName));
+    font.setStyleHint((from.lfPitchAndFamily & pitchBits) == fixedPitch ? QFont::TypeWriter : QFont::SansSerif);
+    font.setWeight(from.lfWeight ? static_cast<QFont::Weight>(std::clamp(from.lfWeight, 1, 1000)) : QFont::Normal);
+    font.setItalic(from.lfItalic);
+    font.setUnderline(from.lfUnderline);
+    font.setStrikeOut(from.lfStrikeOut);
+    font.setHintingPreference(QFont::PreferFullHinting); // stems on whole pixels: small letters stay crisp
+    const int height = from.lfHeight ? from.lfHeight : GetInterfaceFont().lfHeight;
+    font.setPixelSize(std::max(1, std::abs(height)));
+    if (height > 0) { // of the whole line
+        font.setPixelSize(std::max(1, height * height / std::max(1, QFontMetrics(font).height())));
+    }
+    return font;
+}
+
+const MeasuredFont& GetMeasuredFont(const LOGFONTW& font) {
+    const std::u16string_view key(reinterpret_cast<const char16_t*>(&font), sizeof(font) / sizeof(char16_t));
+    thread_local std::map<std::u16string, MeasuredFont, std::less<>> fonts; // Qt's fonts stay on their thread
+    auto found = fonts.find(key);
+    if (found == fonts.end()) {
+        const QFont made = ToQFont(font);
+        found = fonts.emplace(key, MeasuredFont{made, QFontMetrics(made)}).first;
+    }
+    return found->second;
+}

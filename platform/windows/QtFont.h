@@ -1,0 +1,17 @@
+#pragma once
+
+// The one way from a font's description to letters. Only for .cpp files that use Qt.
+
+#include "platform/base/Types.h"
+
+#include <QFont>
+#include <QFontMetrics>
+
+QFont ToQFont(const LOGFONTW& font);
+
+struct MeasuredFont {
+    QFont font;
+    QFontMetrics metrics;
+};
+// The same with its measures, made once for each thread.
+const MeasuredFont& GetMeasuredFont(const LOGFONTW& font);

@@ -1,0 +1,77 @@
+#pragma once
+
+// Drawing in plain memory: rectangles, lines, shapes and copied pixels, for any raster operation and clip region.
+// Points name pixels; a shape covers the pixels between its points, the last row and column left out.
+
+#include "platform/windows/Pixels.h"
+
+#include <array>
+#include <cstdlib>
+#include <span>
+#include <vector>
+
+// What a pen or a brush does to a pixel: the bits to keep of the old one, and then the bits to flip. Every raster
+// operation of two operands has this form.
+struct PixelChange {
+    DWORD keep = 0;
+    DWORD flip = 0;
+
+    // `operation` is an R2_ number; its bits are the results for the four cases of one bit of pen and pixel.
+    static PixelChange Make(COLORREF colour, int operation);
+    bool IsPlain() const { return keep == 0; } // the old pixel does not matter
+    DWORD Apply(DWORD pixel) const { return (pixel & keep) ^ flip; }
+};
+
+struct Ink {
+    PixelChange change;
+    const std::array<BYTE, 8>* pattern = nullptr; // its set bits get `back` instead
+    PixelChange back;
+    CPoint patternOrigin;
+
+    const PixelChange& At(int x, int y) const {
+        const bool set = pattern && (*pattern)[static_cast<std::size_t>((y - patternOrigin.y) & 7)] &
+                                        (0x80 >> ((x - patternOrigin.x) & 7));
+        return set ? back : change;
+    }
+};
+
+struct RealPoint {
+    double x = 0, y = 0; // 0.5, 0.5 is the middle of the first pixel
+};
+using Outline = std::vector<RealPoint>; // closed by itself
+
+class Canvas {
+public:
+    // Draws on a surface of 3 or 4 bytes a pixel, inside the clip rectangles, which do not overlap.
+    Canvas(const PixelSurface& surface, std::span<const CRect> clip) : m_surface(surface), m_clip(clip) {}
+
+    void Fill(const CRect& rect, const Ink& ink);
+    // One pixel wide, without its last point. `dots`: every other pixel gets `gaps`, or stays when that is null.
+    void Line(CPoint from, CPoint to, const Ink& ink, bool dots = false, const Ink* gaps = nullptr);
+    // All outlines together, each pixel once. With `winding` everything that they surround, else what an odd number of
+    // them does. Smooth edges are only for plain inks.
+    void Fill(std::span<const Outline> outlines, bool winding, bool smooth, const Ink& ink);
+
+    // Stretches the pixels to the rectangle and combines them by an R2_ operation.
+    void Copy(const CRect& to, const PixelView& from, int operation);
+    // Lays the pixels over what is there, by their alpha and an opacity.
+    void Blend(const CRect& to, const PixelView& from, int opacity, bool grey);
+
+    CRect Bounds() const { return m_surface.Bounds(); }
+    const CRect& GetChanged() const { return m_changed; } // a rectangle around all that was drawn
+
+private:
+    void BlendPixel(int x, int y, DWORD pixel, int opacity);
+    template<class Row>
+    void Stretch(const CRect& to, const PixelView& from, Row row);
+
+    PixelSurface m_surface;
+    std::span<const CRect> m_clip;
+    CRect m_changed;
+};
+
+// The outline of a line through the points that is `width` pixels wide, with round corners. Fill it with winding.
+std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width, bool closed);
+Outline EllipseOutline(double left, double top, double right, double bottom);
+// Adds the curve from the last point of the line.
+void AddCurve(std::vector<RealPoint>& line, RealPoint control1, RealPoint control2, RealPoint end);
