@@ -32,7 +32,8 @@ class CConverter {
 public:
     // Each plane is made as large as the rectangle. False when there is no memory.
     static bool Extract_RGB(Kernel::CBaseBitmap* const planes[3], const Kernel::CBaseBitmap& source, const CRect& rect);
-    static bool Extract_RGBA(Kernel::CBaseBitmap* const planes[4], const Kernel::CBaseBitmap& source, const CRect& rect);
+    static bool Extract_RGBA(Kernel::CBaseBitmap* const planes[4], const Kernel::CBaseBitmap& source,
+                             const CRect& rect);
     static void Combine_RGBA(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap* const planes[4],
                              const CRect& planeRect, const CPoint& to);
 };

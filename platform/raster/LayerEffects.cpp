@@ -65,8 +65,8 @@ CLightingEffect::CLightingEffect(Effect::Type type) : CLayerEffect(type) {
     SetPrimaryOpacity(192);
 }
 std::vector<Value> CLightingEffect::GetValues() {
-    return Joined(CLayerEffect::GetValues(), {&m_heightRadius, &m_gradRadius, &m_depth, &m_secondaryOpacity,
-                                              &m_secondaryMode, &m_lightingBlur});
+    return Joined(CLayerEffect::GetValues(),
+                  {&m_heightRadius, &m_gradRadius, &m_depth, &m_secondaryOpacity, &m_secondaryMode, &m_lightingBlur});
 }
 
 CBevelEmbossEffect::CBevelEmbossEffect(Effect::Type type) : CLightingEffect(type), m_angle(std::numbers::pi / 4) {}
@@ -136,13 +136,15 @@ void CLayerEffects::Serialize(CArchive& archive) {
     OCFF::Serialize(archive, m_scale);
     for (const auto& effect : m_effects) {
         for (const Value& value : effect->GetValues()) {
-            std::visit([&](auto* each) {
-                if constexpr (std::is_enum_v<std::remove_pointer_t<decltype(each)>>) {
-                    OCFF::SerializeAs<std::int32_t>(archive, *each);
-                } else {
-                    OCFF::Serialize(archive, *each);
-                }
-            }, value);
+            std::visit(
+                [&](auto* each) {
+                    if constexpr (std::is_enum_v<std::remove_pointer_t<decltype(each)>>) {
+                        OCFF::SerializeAs<std::int32_t>(archive, *each);
+                    } else {
+                        OCFF::Serialize(archive, *each);
+                    }
+                },
+                value);
         }
     }
 }
