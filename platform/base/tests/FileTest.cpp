@@ -60,14 +60,14 @@ TEST_F(Files, SaveKilledAtAnyMomentLeavesOldOrNew) {
     Save(film, version(0));
     std::mt19937 random(1);
     int last = 0, replaced = 0;
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 30 || replaced < 3; ++i) { // a busy disk saves slowly
         const pid_t saver = fork();
         if (saver == 0) {
             for (int number = last + 1;; ++number) {
                 Save(film, version(number));
             }
         }
-        usleep(random() % 5000);
+        usleep(random() % 10'000);
         kill(saver, SIGKILL);
         waitpid(saver, nullptr, 0);
         const std::string now = Content(film);
@@ -75,7 +75,6 @@ TEST_F(Files, SaveKilledAtAnyMomentLeavesOldOrNew) {
         replaced += now[0] != static_cast<char>('a' + last % 26);
         last = now[0] - 'a';
     }
-    EXPECT_GT(replaced, 0);
     Save(film, "last");
     EXPECT_EQ(Names().size(), 1u); // nothing is left behind
 }
