@@ -7,8 +7,6 @@
 #include <list>
 #include <vector>
 
-class CArchive;
-
 // A wrong index throws the invalid-argument exception.
 template<class T>
 class CArray {
@@ -52,11 +50,7 @@ private:
     std::vector<T> m_items;
 };
 
-class CStringArray : public CArray<CString> {
-public:
-    void Serialize(CArchive& archive);
-};
-
+using CStringArray = CArray<CString>;
 using CDWordArray = CArray<DWORD>;
 using CPtrArray = CArray<void*>; // owns nothing
 

@@ -4,8 +4,6 @@
 
 #include "platform/base/Registry.h"
 
-#include <optional>
-
 // Keys are named by their path below the area ("FilterMap\{...}\1") and made when something is written.
 class OCRegistry {
 public:

@@ -148,7 +148,9 @@ bool OCFileName::GetFileTime(const CString& path, FILETIME& created, FILETIME& r
 }
 
 bool OCFileName::CreateFolder(const CString& path) {
-    return ::CreateFolder(path);
+    std::error_code error;
+    fs::create_directories(OnDisk(RemoveBackslash(path)), error);
+    return ExistsAsDir(path);
 }
 
 bool OCFileName::DeleteDirectory(const CString& path) {

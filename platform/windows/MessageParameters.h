@@ -30,6 +30,9 @@
 
 #include <type_traits>
 
+// For ON_MESSAGE: all of WM_CTLCOLORMSGBOX to WM_CTLCOLORSTATIC that have no entry of their own.
+inline constexpr UINT WM_CTLCOLOR = 0x0019;
+
 class CDC;
 class CMenu;
 class CScrollBar;

@@ -24,8 +24,13 @@ public:
     // What was drawn, in pixels of the whole window: it will be shown at the next chance.
     void Changed(const CRect& rect);
 
+    // --- For the window itself ---
+    static std::shared_ptr<WindowPixels> Add(HWND window);
+    void Remove();
+    void Resize(const CSize& size, const CRect& newClient); // keeps what still fits
+    CRect TakeChanged();                                    // what was drawn since the last call
+
 private:
-    friend class WindowSurface;
     std::vector<std::uint32_t> m_memory;
     CRect m_changed; // not yet shown
     HWND m_window = nullptr;

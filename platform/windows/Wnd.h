@@ -49,13 +49,15 @@ struct NCCALCSIZE_PARAMS {
     WINDOWPOS* lppos = nullptr;
 };
 
-// A window class for CWnd::Create. The class's cursor is shown unless WM_SETCURSOR is answered; the brush fills what
-// WM_ERASEBKGND leaves to the class. Equal arguments answer the same name.
+// A window class for CWnd::Create. The cursor (or else the arrow) is shown unless WM_SETCURSOR is answered; the brush
+// fills what WM_ERASEBKGND leaves to the class. Equal arguments answer the same name.
 CString AfxRegisterWndClass(UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                             HICON icon = nullptr);
 // The same under a name of one's own.
 void RegisterWindowClass(const CString& name, UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                          HICON icon = nullptr);
+
+HICON LoadIconW(UINT id); // null when there is none
 
 class CWnd : public CCmdTarget {
     DECLARE_DYNCREATE(CWnd)
@@ -69,13 +71,11 @@ public:
     HWND GetSafeHwnd() const { return m_hWnd; }
 
     // --- Making and ending ---
-    // False when WM_CREATE was answered with -1. Without a class: a plain child window with double clicks.
+    // False when WM_CREATE was answered with -1. Without a class: a plain window that gets double clicks.
     virtual bool Create(const char16_t* className, const char16_t* name, DWORD style, const RECT& rect, CWnd* parent,
                         UINT id);
     bool CreateEx(DWORD extendedStyle, const char16_t* className, const char16_t* name, DWORD style, const RECT& rect,
-                  CWnd* parent, UINT id);
-    bool CreateEx(DWORD extendedStyle, const char16_t* className, const char16_t* name, DWORD style, int x, int y,
-                  int width, int height, HWND parentOrOwner, UINT id, void* parameter = nullptr);
+                  CWnd* parentOrOwner, UINT id, void* parameter = nullptr);
     virtual bool DestroyWindow();
 
     // The object of a window. A window without one gets a plain object of its kind, which lives as long as the window.
@@ -83,8 +83,8 @@ public:
     static CWnd* FromHandlePermanent(HWND window); // null instead of a plain object
     bool Attach(HWND window);
     HWND Detach();
-    bool SubclassWindow(HWND window); // takes over a control: what this object leaves goes to the control as before
-    HWND UnsubclassWindow();
+    // Takes over a control: what this object leaves goes to the control as before.
+    bool SubclassWindow(HWND window);
     bool SubclassDlgItem(UINT id, CWnd* parent);
 
     // --- State ---
@@ -93,36 +93,37 @@ public:
     bool ModifyStyle(DWORD remove, DWORD add, UINT setPosFlags = 0); // true when something changed
     bool ModifyStyleEx(DWORD remove, DWORD add, UINT setPosFlags = 0);
     void SetWindowText(const CString& text);
-    void GetWindowText(CString& text) const;
     CString GetWindowText() const;
-    int GetWindowTextLength() const;
+    void GetWindowText(CString& text) const { text = GetWindowText(); }
     int GetDlgCtrlID() const;
-    int SetDlgCtrlID(int id); // answers the old one
-    bool ShowWindow(int command);
-    bool IsWindowVisible() const; // with all its parents
-    bool EnableWindow(bool enable = true);
+    int SetDlgCtrlID(int id);          // answers the old one
+    bool ShowWindow(int command);      // SW_; was it visible before?
+    bool IsWindowVisible() const;      // with all its parents
+    bool EnableWindow(bool on = true); // was it disabled before?
     bool IsWindowEnabled() const;
     bool IsIconic() const;
     bool IsZoomed() const;
-    void SetFont(CFont* font, bool redraw = true);
+    void SetFont(const CFont* font, bool redraw = true);
     CFont* GetFont() const;
-    HICON SetIcon(HICON icon, bool big);
-    HICON GetIcon(bool big) const;
+    void SetIcon(HICON icon);
 
     // --- Place ---
-    void GetClientRect(RECT* rect) const;
+    void GetClientRect(RECT* rect) const; // any thread, for a window that is drawn
     void GetWindowRect(RECT* rect) const; // on the screen
     void MoveWindow(int x, int y, int width, int height, bool repaint = true);
-    void MoveWindow(const RECT& rect, bool repaint = true);
+    void MoveWindow(const RECT& rect, bool repaint = true) {
+        MoveWindow(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, repaint);
+    }
     bool SetWindowPos(const CWnd* insertAfter, int x, int y, int width, int height, UINT flags);
+    static const CWnd wndTop, wndBottom, wndTopMost, wndNoTopMost; // places in the order, for SetWindowPos
     void BringWindowToTop();
-    void CenterWindow(CWnd* over = nullptr);
-    void ClientToScreen(POINT* point) const;
-    void ClientToScreen(RECT* rect) const;
+    void CenterWindow(const CWnd* over = nullptr); // or over its parent or owner
+    void ClientToScreen(POINT* point) const { MapWindowPoints(nullptr, point, 1); }
+    void ClientToScreen(RECT* rect) const { MapWindowPoints(nullptr, rect); }
     void ScreenToClient(POINT* point) const;
     void ScreenToClient(RECT* rect) const;
-    void MapWindowPoints(CWnd* to, POINT* points, UINT count) const;
-    void MapWindowPoints(CWnd* to, RECT* rect) const;
+    void MapWindowPoints(const CWnd* to, POINT* points, UINT count) const; // to null: the screen
+    void MapWindowPoints(const CWnd* to, RECT* rect) const;
     bool GetWindowPlacement(WINDOWPLACEMENT* placement) const;
     bool SetWindowPlacement(const WINDOWPLACEMENT* placement);
 
@@ -130,45 +131,43 @@ public:
     CWnd* GetParent() const; // of a top-level window: its owner
     CWnd* SetParent(CWnd* parent);
     CWnd* GetOwner() const; // who hears of its notifications: the parent unless set
-    void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
-    CWnd* GetTopLevelParent() const; // climbs parents and owners
-    CWnd* GetTopLevelOwner() const { return GetTopLevelParent(); }
+    void SetOwner(CWnd* owner) { m_owner = owner ? owner->m_hWnd : nullptr; }
+    CWnd* GetTopLevelParent() const; // the top-level window that it is in
+    CWnd* GetTopLevelOwner() const;  // and on through the owners
     CWnd* GetDlgItem(int id) const;
     CWnd* GetDescendantWindow(int id) const;
-    CWnd* GetTopWindow() const;           // the first child
     CWnd* GetWindow(UINT relation) const; // GW_
+    CWnd* GetTopWindow() const { return GetWindow(GW_CHILD); }
     CWnd* GetNextWindow(UINT relation = GW_HWNDNEXT) const { return GetWindow(relation); }
-    bool IsChild(const CWnd* window) const;    // also of its children
+    bool IsChild(const CWnd* window) const;    // at any depth
     static CWnd* WindowFromPoint(POINT point); // any window of the program, or null
 
     // --- Painting ---
     void Invalidate(bool erase = true);
     void InvalidateRect(const RECT* rect, bool erase = true);
-    void InvalidateRgn(CRgn* region, bool erase = true);
+    void InvalidateRgn(const CRgn* region, bool erase = true);
     void ValidateRect(const RECT* rect);
     void UpdateWindow(); // paints now, inside the call
-    bool RedrawWindow(const RECT* rect = nullptr, CRgn* region = nullptr,
+    void RedrawWindow(const RECT* rect = nullptr, const CRgn* region = nullptr,
                       UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
-    bool GetUpdateRect(RECT* rect, bool erase = false);
-    int GetUpdateRgn(CRgn* region, bool erase = false); // NULLREGION, SIMPLEREGION or COMPLEXREGION
+    bool GetUpdateRect(RECT* rect) const; // around what WM_PAINT will paint; false: nothing
+    int GetUpdateRgn(CRgn* region) const; // NULLREGION, SIMPLEREGION or COMPLEXREGION
     void SetRedraw(bool redraw = true);
-    bool LockWindowUpdate(); // no repaint until UnlockWindowUpdate
+    bool LockWindowUpdate(); // what is drawn stays hidden until UnlockWindowUpdate; one window at a time
     static void UnlockWindowUpdate();
     CDC* GetDC();
     CDC* GetWindowDC();
-    int ReleaseDC(CDC* dc);
+    void ReleaseDC(CDC* dc);
 
     // --- Input ---
     CWnd* SetCapture();
     static CWnd* GetCapture();
     CWnd* SetFocus(); // answers who had it
     static CWnd* GetFocus();
-    static CWnd* GetActiveWindow();
-    CWnd* SetActiveWindow();
-    static CWnd* GetForegroundWindow();
-    bool SetForegroundWindow();
+    static CWnd* GetActiveWindow(); // a top-level one of the program, or null
+    void SetActiveWindow();
+    void SetForegroundWindow() { SetActiveWindow(); }
     void TrackMouseLeave(); // one WM_MOUSELEAVE, when the pointer has left
-    void DragAcceptFiles(bool accept = true);
 
     // --- Messages and timers ---
     LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
@@ -180,17 +179,17 @@ public:
 
     // --- Dialog items ---
     void SetDlgItemText(int id, const CString& text);
-    int GetDlgItemText(int id, CString& text) const;
+    CString GetDlgItemText(int id) const;
     void SetDlgItemInt(int id, int value);
     int GetDlgItemInt(int id) const;
-    void CheckDlgButton(int id, UINT check);
-    UINT IsDlgButtonChecked(int id) const;
+    void CheckDlgButton(int id, int check); // 0, 1, or 2: in between
+    int IsDlgButtonChecked(int id) const;
     void CheckRadioButton(int first, int last, int checked);
     // Enables and checks the buttons by their update handlers.
     void UpdateDialogControls(CCmdTarget* target, bool disableWithoutHandler);
 
-    // --- Modal loop: from RunModalLoop to EndModalLoop(result) ---
-    int RunModalLoop(DWORD flags = 0); // MLF_
+    // --- Modal loop ---
+    int RunModalLoop(DWORD flags = 0); // MLF_; until EndModalLoop, whose result it answers
     virtual void EndModalLoop(int result);
     bool ContinueModal() const { return m_modal; }
 
@@ -278,7 +277,13 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    HWND m_hWndOwner = nullptr;
+    explicit CWnd(HWND place) : m_hWnd(place) {} // see wndTop
+
+    HWND m_owner = nullptr;
     bool m_modal = false;
     int m_modalResult = 0;
 };
+
+// One round of a message loop: waits for a message, offers it to PreTranslateMessage, and dispatches it. False for
+// WM_QUIT, which is posted again for the loop further out.
+bool PumpMessage(MSG& message);

@@ -1,0 +1,27 @@
+#pragma once
+
+// The mouse, the keyboard and the pointer's picture. For the user-interface thread.
+
+#include "platform/base/Rect.h"
+
+// High bit (the number is negative): the key or mouse button, a VK_ number, is down. Low bit: a lock key is on.
+SHORT GetKeyState(int key);
+SHORT GetAsyncKeyState(int key);
+
+CPoint GetCursorPos(); // on the screen
+void SetCursorPos(int x, int y);
+
+// Pictures of the pointer: those of the desktop by name, others by their resource number. Null when there is none.
+inline constexpr UINT IDC_ARROW = 32512;
+inline constexpr UINT IDC_IBEAM = 32513;
+inline constexpr UINT IDC_WAIT = 32514;
+inline constexpr UINT IDC_CROSS = 32515;
+inline constexpr UINT IDC_SIZENWSE = 32642;
+inline constexpr UINT IDC_SIZENESW = 32643;
+inline constexpr UINT IDC_SIZEWE = 32644;
+inline constexpr UINT IDC_SIZENS = 32645;
+inline constexpr UINT IDC_SIZEALL = 32646;
+inline constexpr UINT IDC_NO = 32648;
+inline constexpr UINT IDC_HAND = 32649;
+HCURSOR LoadCursorW(UINT id);
+HCURSOR SetCursor(HCURSOR cursor); // until the pointer moves on and WM_SETCURSOR asks again; answers the one before

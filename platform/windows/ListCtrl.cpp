@@ -1,3 +1,0 @@
-#include "platform/windows/ListCtrl.h"
-
-IMPLEMENT_DYNCREATE(CListCtrl, CWnd)

@@ -1,0 +1,579 @@
+#include "platform/windows/QtInput.h"
+
+#include "platform/windows/Input.h"
+#include "platform/windows/Picture.h"
+#include "platform/windows/QtKeys.h"
+#include "platform/windows/QtPump.h"
+#include "platform/windows/WindowSurface.h"
+
+#include <QApplication>
+#include <QCursor>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QWindow>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace {
+
+// The numbers of messages about a window's frame lie this far below those about its client area.
+constexpr UINT frameMessages = WM_LBUTTONDOWN - WM_NCLBUTTONDOWN;
+
+HWND focus = nullptr;
+HWND capture = nullptr;
+HWND active = nullptr;
+HWND hovered = nullptr;    // got the last mouse move
+QPointer<QWidget> grabber; // holds the desktop's mouse for the capture
+bool captureHasCursor = false;
+std::set<int> keysDown;
+int handingBack = 0;
+
+struct QtInputEvent final : InputEvent {
+    QtInputEvent(const QEvent& original, QWidget* widget) : event(original.clone()), receiver(widget) {}
+
+    const std::unique_ptr<QEvent> event;
+    const QPointer<QWidget> receiver;
+};
+
+CPoint FromQt(const QPointF& point) {
+    const QPoint rounded = point.toPoint();
+    return {rounded.x(), rounded.y()};
+}
+
+LPARAM ToLParam(const CPoint& point) {
+    return MakeLParam(point.x, point.y);
+}
+
+// --- The mouse -----------------------------------------------------------------------------------------------------
+UINT ButtonsOf(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {
+    return (buttons & Qt::LeftButton ? MK_LBUTTON : 0) | (buttons & Qt::RightButton ? MK_RBUTTON : 0) |
+           (buttons & Qt::MiddleButton ? MK_MBUTTON : 0) | (modifiers & Qt::ShiftModifier ? MK_SHIFT : 0) |
+           (modifiers & Qt::ControlModifier ? MK_CONTROL : 0);
+}
+
+// 0 for buttons that no message tells of.
+UINT MouseMessage(const QMouseEvent& event, bool doubleClicks) {
+    if (event.type() == QEvent::MouseMove) {
+        return WM_MOUSEMOVE;
+    }
+    const UINT down = event.button() == Qt::LeftButton     ? WM_LBUTTONDOWN
+                      : event.button() == Qt::RightButton  ? WM_RBUTTONDOWN
+                      : event.button() == Qt::MiddleButton ? WM_MBUTTONDOWN
+                                                           : 0;
+    const bool second = event.type() == QEvent::MouseButtonDblClick && doubleClicks;
+    return !down ? 0 : event.type() == QEvent::MouseButtonRelease ? down + 1 : second ? down + 2 : down;
+}
+
+void PointerIsOver(HWND window) {
+    if (window != hovered) {
+        Window* const before = Window::Find(std::exchange(hovered, window));
+        if (before && std::exchange(before->wantsMouseLeave, false)) {
+            PostMessage(before->handle, WM_MOUSELEAVE);
+        }
+    }
+}
+
+// Who hears of it; null: nobody.
+Window* MouseTarget(Window& at, const QMouseEvent& event) {
+    if (Window* captured = Window::Find(capture)) {
+        return captured;
+    }
+    // Qt stays with the window where a button went down. Its controls rely on that, ours ask for it.
+    const bool dragging = event.buttons() && event.type() != QEvent::MouseButtonPress && !at.IsControl();
+    return dragging ? Window::Around(QApplication::widgetAt(event.globalPosition().toPoint())) : &at;
+}
+
+void QueueMouse(Window& at, QWidget* receiver, const QMouseEvent& event) {
+    Window* const window = MouseTarget(at, event);
+    if (event.type() == QEvent::MouseMove) {
+        PointerIsOver(window ? window->handle : nullptr);
+    }
+    if (!window) {
+        return;
+    }
+    if (!window->IsEnabled()) {
+        if (event.type() == QEvent::MouseButtonPress) {
+            PostMessage(window->TopLevel()->handle, WM_DISABLEDCLICK);
+        }
+        return;
+    }
+    UINT message = MouseMessage(event, window->IsControl() || window->windowClass.style & CS_DBLCLKS);
+    if (!message) {
+        return;
+    }
+    const CPoint screen = FromQt(event.globalPosition());
+    const CPoint point = CPoint() + (screen - window->ClientOrigin());
+    WPARAM detail = ButtonsOf(event.buttons(), event.modifiers());
+    LPARAM place = ToLParam(point);
+    if (!capture && !window->ClientRect().PtInRect(point)) {
+        const LRESULT hit = SendMessage(window->handle, WM_NCHITTEST, 0, ToLParam(screen));
+        if (hit == HTNOWHERE || hit == HTTRANSPARENT) {
+            return;
+        }
+        if (hit != HTCLIENT) {
+            message -= frameMessages;
+            detail = static_cast<WPARAM>(hit);
+            place = ToLParam(screen);
+        }
+    }
+    PostInput(window->handle, message, detail, place, screen, std::make_shared<QtInputEvent>(event, receiver));
+}
+
+void QueueWheel(Window& at, QWidget* receiver, const QWheelEvent& event) {
+    const Window* const target = Window::Find(focus) ? Window::Find(focus) : at.TopLevel();
+    const int notches = event.angleDelta().y() ? event.angleDelta().y() : event.angleDelta().x();
+    if (target->IsEnabled() && notches) {
+        const CPoint screen = FromQt(event.globalPosition());
+        const UINT buttons = ButtonsOf(event.buttons(), event.modifiers());
+        PostInput(target->handle, WM_MOUSEWHEEL, MakeLong(static_cast<int>(buttons), notches), ToLParam(screen), screen,
+                  std::make_shared<QtInputEvent>(event, receiver));
+    }
+}
+
+// --- Keys ----------------------------------------------------------------------------------------------------------
+HWND KeyTarget(const Window& at) {
+    return IsWindow(focus) ? focus : IsWindow(active) ? active : at.handle;
+}
+
+void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
+    const bool up = event.type() == QEvent::KeyRelease;
+    if (up && event.isAutoRepeat()) {
+        return; // the key is still down
+    }
+    const int number = KeyNumber(event);
+    const bool repeated = keysDown.contains(number);
+    if (up) {
+        keysDown.erase(number);
+    } else {
+        keysDown.insert(number);
+    }
+    const Window* const target = Window::Find(KeyTarget(at));
+    if (!target->IsEnabled()) {
+        return;
+    }
+    const bool alt = event.modifiers() & Qt::AltModifier;
+    const bool system = (alt && !(event.modifiers() & Qt::ControlModifier)) || number == VK_F1 + 9;
+    const UINT message = (system ? WM_SYSKEYDOWN : WM_KEYDOWN) + (up ? 1 : 0);
+    const LPARAM flags = 1 | static_cast<LPARAM>(event.nativeScanCode() & 0xFF) << 16 | LPARAM{alt} << 29 |
+                         LPARAM{repeated} << 30 | LPARAM{up} << 31;
+    auto input = std::make_shared<QtInputEvent>(event, receiver);
+    input->text = up ? std::u16string() : event.text().toStdU16String();
+    PostInput(target->handle, message, static_cast<WPARAM>(number), flags, GetCursorPos(), std::move(input));
+}
+
+// What dead keys and input methods have put together.
+void QueueText(const Window& at, const QInputMethodEvent& event) {
+    for (const char16_t unit : event.commitString().toStdU16String()) {
+        PostInput(KeyTarget(at), WM_CHAR, unit, 1, GetCursorPos(), nullptr);
+    }
+}
+
+bool IsKey(const QEvent& event) {
+    return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+}
+bool IsKeyMessage(UINT message) {
+    return message >= WM_KEYFIRST && message <= WM_KEYLAST;
+}
+
+// --- The foreground ------------------------------------------------------------------------------------------------
+void SetActive(HWND next) {
+    if (next == active) {
+        return;
+    }
+    const HWND before = std::exchange(active, next);
+    SendMessage(before, WM_ACTIVATE, WA_INACTIVE, reinterpret_cast<LPARAM>(next));
+    if (!next) {
+        keysDown.clear();
+        SetFocus(nullptr);
+        SendMessage(before, WM_ACTIVATEAPP, FALSE);
+        return;
+    }
+    if (!before) {
+        SendMessage(next, WM_ACTIVATEAPP, TRUE);
+    }
+    SendMessage(next, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
+}
+
+// The window that takes the place of one that is disabled by it: a modal dialog, or one above that.
+Window* EnabledPopup(const Window& window) {
+    for (Window* owned : window.owned) {
+        if (owned->IsVisible()) {
+            if (owned->IsEnabled()) {
+                return owned;
+            }
+            if (Window* const popup = EnabledPopup(*owned)) {
+                return popup;
+            }
+        }
+    }
+    return nullptr;
+}
+
+QCursor MakeCursor(UINT id) {
+    switch (id) {
+    case IDC_ARROW:
+        return Qt::ArrowCursor;
+    case IDC_IBEAM:
+        return Qt::IBeamCursor;
+    case IDC_WAIT:
+        return Qt::WaitCursor;
+    case IDC_CROSS:
+        return Qt::CrossCursor;
+    case IDC_SIZENWSE:
+        return Qt::SizeFDiagCursor;
+    case IDC_SIZENESW:
+        return Qt::SizeBDiagCursor;
+    case IDC_SIZEWE:
+        return Qt::SizeHorCursor;
+    case IDC_SIZENS:
+        return Qt::SizeVerCursor;
+    case IDC_SIZEALL:
+        return Qt::SizeAllCursor;
+    case IDC_NO:
+        return Qt::ForbiddenCursor;
+    case IDC_HAND:
+        return Qt::PointingHandCursor;
+    }
+    const PixelView picture = LoadPicture(Resources::Picture::Cursor, id)->GetPixels();
+    const Resources::Picture* const row = Resources::FindPicture(Resources::Picture::Cursor, id);
+    const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_ARGB32);
+    return image.isNull() ? QCursor() : QCursor(QPixmap::fromImage(image), row->hotX, row->hotY);
+}
+
+} // namespace
+
+// --- The filter ----------------------------------------------------------------------------------------------------
+struct QtInput::Desktop final : WindowProcedure {
+    static constexpr UINT_PTR leftTimer = 1;
+    static constexpr UINT leftDelay = 150; // ms: a dialog that closes leaves nobody active for a moment
+
+    HWND handle = AddWindow(*this);
+
+    ~Desktop() { RemoveWindow(handle); }
+
+    // Posted when Qt tells that another window has come to the foreground.
+    LRESULT WindowMessage(HWND, UINT message, WPARAM, LPARAM) override {
+        const QWindow* const front = QGuiApplication::focusWindow();
+        if (!front && message != WM_TIMER) {
+            SetTimer(handle, leftTimer, leftDelay);
+            return 0;
+        }
+        KillTimer(handle, leftTimer);
+        if (!front) {
+            SetActive(nullptr);
+            return 0;
+        }
+        for (QWidget* const widget : QApplication::topLevelWidgets()) {
+            if (Window* const window = widget->windowHandle() == front ? Window::Of(widget) : nullptr) {
+                Window* const popup = window->IsEnabled() ? nullptr : EnabledPopup(*window);
+                popup ? ActivateWindow(*popup) : SetActive(window->handle);
+            }
+        }
+        return 0;
+    }
+};
+
+QtInput::QtInput() : m_desktop(std::make_unique<Desktop>()) {
+    qApp->installEventFilter(this);
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { PostMessage(m_desktop->handle, WM_NULL); });
+}
+
+QtInput::~QtInput() = default;
+
+bool QtInput::eventFilter(QObject* receiver, QEvent* event) {
+    switch (event->type()) {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::ShortcutOverride:
+    case QEvent::ContextMenu:
+    case QEvent::InputMethod:
+    case QEvent::Close:
+    case QEvent::Resize:
+    case QEvent::Move:
+    case QEvent::WindowStateChange:
+    case QEvent::Leave:
+    case QEvent::Paint:
+        break;
+    default:
+        return false;
+    }
+    if (!receiver->isWidgetType() || !IsUserInterfaceThread()) {
+        return false;
+    }
+    auto* const widget = static_cast<QWidget*>(receiver);
+    switch (event->type()) {
+    case QEvent::Resize:
+    case QEvent::Move:
+    case QEvent::WindowStateChange:
+        if (widget->isWindow()) {
+            if (const Window* const window = Window::Of(widget)) {
+                PostMessage(window->handle, WM_FITTODESKTOP);
+            }
+        }
+        return false;
+    case QEvent::Leave:
+        if (const Window* const window = Window::Of(widget); window && window->handle == hovered) {
+            PointerIsOver(nullptr);
+        }
+        return false;
+    case QEvent::Paint: {
+        Window* const window = Window::Of(widget);
+        return window && window->PaintControl();
+    }
+    default:
+        return TakeInput(widget, event);
+    }
+}
+
+bool QtInput::TakeInput(QWidget* receiver, QEvent* event) {
+    Window* const window = Window::Around(receiver);
+    if (!window || QApplication::activePopupWidget() || receiver->inherits("QMenuBar")) {
+        return false; // lists, menus and dialogs of Qt's own
+    }
+    if (handingBack) {
+        event->accept();
+        return !window->IsControl(); // came up from a control that left it
+    }
+    switch (event->type()) {
+    case QEvent::Wheel:
+        QueueWheel(*window, receiver, *static_cast<QWheelEvent*>(event));
+        break;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        QueueKey(*window, receiver, *static_cast<QKeyEvent*>(event));
+        break;
+    case QEvent::InputMethod:
+        if (window->IsControl()) {
+            return false;
+        }
+        QueueText(*window, *static_cast<QInputMethodEvent*>(event));
+        break;
+    case QEvent::Close:
+        if (window->IsEnabled()) {
+            PostMessage(window->handle, WM_SYSCOMMAND, SC_CLOSE);
+        }
+        event->ignore();
+        return true;
+    case QEvent::ShortcutOverride: // keys are messages first; our own accelerators find them there
+    case QEvent::ContextMenu:      // WM_CONTEXTMENU comes from our own mouse and key messages
+        break;
+    default:
+        QueueMouse(*window, receiver, *static_cast<QMouseEvent*>(event));
+    }
+    event->accept();
+    return true;
+}
+
+// --- Handing back --------------------------------------------------------------------------------------------------
+bool HandBack(const Window& window, UINT message) {
+    const auto input = std::dynamic_pointer_cast<QtInputEvent>(CurrentInput());
+    const bool forKey = IsKeyMessage(message);
+    if (!input || !input->receiver || !window.widget || forKey != IsKey(*input->event)) {
+        return false;
+    }
+    const bool writes = !input->text.empty() && (message == WM_KEYDOWN || message == WM_SYSKEYDOWN);
+    if (writes) {
+        return false; // with the characters, so that a class can still refuse them
+    }
+    const bool inside = input->receiver == window.widget || window.widget->isAncestorOf(input->receiver);
+    QWidget* const receiver = inside                        ? input->receiver.data()
+                              : !forKey                     ? nullptr
+                              : window.widget->focusProxy() ? window.widget->focusProxy()
+                                                            : window.widget.data();
+    if (!receiver) {
+        return false;
+    }
+    if (input->event->type() == QEvent::MouseButtonPress && window.takesFocus) {
+        SetFocus(window.handle);
+    }
+    ++handingBack;
+    QCoreApplication::sendEvent(receiver, input->event.get());
+    --handingBack;
+    return message != WM_MOUSEWHEEL || input->event->isAccepted(); // else its parents may scroll
+}
+
+OutsideHandingBack::OutsideHandingBack() : m_before(std::exchange(handingBack, 0)) {}
+OutsideHandingBack::~OutsideHandingBack() {
+    handingBack = m_before;
+}
+
+// --- Before a handler hears of the mouse -----------------------------------------------------------------------------
+void BeforeMouseMessage(Window& window, UINT message, WPARAM wParam) {
+    if (!CurrentInput()) {
+        return; // sent by the program
+    }
+    const HWND handle = window.handle;
+    const bool frame = message < WM_MOUSEFIRST;
+    const LPARAM detail = MakeLParam(frame ? static_cast<int>(wParam) : HTCLIENT, static_cast<int>(message));
+    const UINT kind = frame ? message + frameMessages : message;
+    const bool press = kind == WM_LBUTTONDOWN || kind == WM_RBUTTONDOWN || kind == WM_MBUTTONDOWN;
+    if (press && handle != active) {
+        Window* const top = window.TopLevel();
+        const LRESULT answer = SendMessage(handle, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle), detail);
+        if (answer != MA_NOACTIVATE && IsWindow(handle) && top->handle != active) {
+            ActivateWindow(*top);
+        }
+    }
+    if (!capture) {
+        SendMessage(handle, WM_SETCURSOR, reinterpret_cast<WPARAM>(handle), detail);
+    }
+}
+
+void ActivateWindow(Window& window) {
+    if (window.widget) {
+        window.widget->raise();
+        window.widget->activateWindow();
+        SetActive(window.handle);
+    }
+}
+
+void WindowHidden(Window& window) {
+    if (const Window* const captured = Window::Find(capture); captured && captured->IsInside(&window)) {
+        ReleaseCapture();
+    }
+    if (const Window* const focused = Window::Find(focus); focused && focused->IsInside(&window)) {
+        SetFocus(window.IsChild() && window.parent ? window.parent->handle : nullptr);
+    }
+    if (active == window.handle) {
+        if (window.parent && window.parent->TopLevel()->IsVisible()) {
+            ActivateWindow(*window.parent->TopLevel());
+        } else {
+            SetActive(nullptr);
+        }
+    }
+}
+
+void ShowEnabledPopup(const Window& window) {
+    if (Window* const popup = EnabledPopup(window)) {
+        ActivateWindow(*popup);
+    }
+}
+
+HWND GetActiveWindow() {
+    return active;
+}
+
+// --- Focus and capture -----------------------------------------------------------------------------------------------
+HWND SetFocus(HWND handle) {
+    Window* const window = Window::Find(handle);
+    if (handle == focus || (window && !window->IsEnabled())) {
+        return focus;
+    }
+    const HWND before = std::exchange(focus, handle);
+    if (window) {
+        Window* const top = window->TopLevel();
+        top->lastFocus = handle;
+        if (top->handle != active && top->IsVisible()) {
+            ActivateWindow(*top);
+        }
+    }
+    SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WPARAM>(handle));
+    if (focus == handle && IsWindow(handle)) { // the handler may have moved it on
+        window->widget->setFocus(Qt::OtherFocusReason);
+        SendMessage(handle, WM_SETFOCUS, reinterpret_cast<WPARAM>(before));
+    }
+    return before;
+}
+
+HWND GetFocus() {
+    return IsWindow(focus) ? focus : nullptr;
+}
+
+HWND SetCapture(HWND window) {
+    const HWND before = std::exchange(capture, window);
+    if (!window && std::exchange(captureHasCursor, false)) {
+        QGuiApplication::restoreOverrideCursor();
+    }
+    if (before != window) {
+        SendMessage(before, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
+    }
+    return before;
+}
+
+void ReleaseCapture() {
+    if (grabber) {
+        std::exchange(grabber, nullptr)->releaseMouse();
+    }
+    SetCapture(nullptr);
+}
+
+HWND GetCapture() {
+    return IsWindow(capture) ? capture : nullptr;
+}
+
+void FollowCapture() {
+    const Window* const window = Window::Find(capture);
+    if (grabber && (!window || grabber != window->widget)) {
+        std::exchange(grabber, nullptr)->releaseMouse();
+    }
+    // While a button is down the desktop sends us everything anyway.
+    if (window && !grabber && !QGuiApplication::mouseButtons() && window->IsVisible()) {
+        grabber = window->widget;
+        grabber->grabMouse();
+    }
+}
+
+// --- Input.h -------------------------------------------------------------------------------------------------------
+SHORT GetAsyncKeyState(int key) {
+    constexpr SHORT down = -0x8000;
+    const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
+    const Qt::KeyboardModifiers modifiers = QGuiApplication::queryKeyboardModifiers();
+    switch (key) {
+    case VK_LBUTTON:
+        return buttons & Qt::LeftButton ? down : 0;
+    case VK_RBUTTON:
+        return buttons & Qt::RightButton ? down : 0;
+    case VK_MBUTTON:
+        return buttons & Qt::MiddleButton ? down : 0;
+    case VK_SHIFT:
+        return modifiers & Qt::ShiftModifier ? down : 0;
+    case VK_CONTROL:
+        return modifiers & Qt::ControlModifier ? down : 0;
+    case VK_MENU:
+        return modifiers & Qt::AltModifier ? down : 0;
+    default:
+        return keysDown.contains(key) ? down : 0;
+    }
+}
+SHORT GetKeyState(int key) {
+    return GetAsyncKeyState(key);
+}
+
+CPoint GetCursorPos() {
+    const QPoint point = QCursor::pos();
+    return {point.x(), point.y()};
+}
+void SetCursorPos(int x, int y) {
+    QCursor::setPos(x, y);
+}
+
+HCURSOR LoadCursorW(UINT id) {
+    const bool exists = id >= IDC_ARROW || Resources::FindPicture(Resources::Picture::Cursor, id);
+    return exists ? reinterpret_cast<HCURSOR>(std::uintptr_t{id}) : nullptr;
+}
+
+HCURSOR SetCursor(HCURSOR cursor) {
+    static HCURSOR shown = nullptr;
+    static std::map<HCURSOR, QCursor> pictures;
+    auto picture = pictures.find(cursor);
+    if (picture == pictures.end()) {
+        picture = pictures.emplace(cursor, MakeCursor(static_cast<UINT>(reinterpret_cast<UINT_PTR>(cursor)))).first;
+    }
+    const Window* const window = Window::Find(hovered);
+    if (capture && captureHasCursor) {
+        QGuiApplication::changeOverrideCursor(picture->second);
+    } else if (capture) {
+        QGuiApplication::setOverrideCursor(picture->second); // also above other windows
+        captureHasCursor = true;
+    } else if (window && window->widget && !window->IsControl()) { // controls have their own
+        window->widget->setCursor(picture->second);
+    }
+    return std::exchange(shown, cursor);
+}

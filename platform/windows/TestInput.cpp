@@ -1,0 +1,138 @@
+#include "platform/windows/TestInput.h"
+
+#include "platform/base/Wait.h"
+#include "platform/windows/QtKeys.h"
+#include "platform/windows/WindowSystem.h"
+#include "platform/windows/Wnd.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QWheelEvent>
+#include <QWidget>
+#include <QWindow>
+
+#include <algorithm>
+
+// As declared by Qt's own test library.
+Q_GUI_EXPORT void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global,
+                                      Qt::MouseButtons state, Qt::MouseButton button, QEvent::Type type,
+                                      Qt::KeyboardModifiers modifiers, int timestamp);
+Q_GUI_EXPORT void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers,
+                                    const QString& text = QString(), bool repeat = false, ushort count = 1);
+
+namespace TestInput {
+namespace {
+
+QPointer<QWindow> pressedIn; // gets everything until the last button is up
+Qt::MouseButtons pressed;
+QPoint place;
+int timestamp = 0; // later than the double-click time after each click
+
+Qt::MouseButton ToQt(int button) {
+    return button == VK_RBUTTON ? Qt::RightButton : button == VK_MBUTTON ? Qt::MiddleButton : Qt::LeftButton;
+}
+
+void SendMouse(QEvent::Type type, Qt::MouseButton button) {
+    if (!pressedIn || !pressed) {
+        pressedIn = QGuiApplication::topLevelAt(place);
+    }
+    pressed.setFlag(button, type == QEvent::MouseButtonPress);
+    timestamp += 10;
+    if (pressedIn) {
+        qt_handleMouseEvent(pressedIn, pressedIn->mapFromGlobal(place), place, pressed, button, type, Qt::NoModifier,
+                            timestamp);
+    }
+    HandleMessages();
+}
+
+void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
+    if (QWindow* window = QGuiApplication::focusWindow()) {
+        qt_handleKeyEvent(window, type, key, modifiers, text);
+    }
+    HandleMessages();
+}
+
+} // namespace
+
+void Start() {
+    static int count = 1;
+    static char name[] = "test";
+    static char* arguments[] = {name, nullptr};
+    static auto* const system = new WindowSystem(count, arguments); // kept: the message queue ends before statics do
+    static_cast<void>(system);
+}
+
+void HandleMessages(int milliseconds) {
+    const DWORD end = GetTickCount() + static_cast<DWORD>(milliseconds);
+    do {
+        for (MSG message; PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE);) {
+            if (!PumpMessage(message)) {
+                return;
+            }
+        }
+        if (milliseconds) {
+            Sleep(1);
+        }
+    } while (static_cast<INT>(end - GetTickCount()) > 0);
+}
+
+void Move(const CPoint& to) {
+    place = {to.x, to.y};
+    SendMouse(QEvent::MouseMove, Qt::NoButton);
+}
+void Press(int button) {
+    SendMouse(QEvent::MouseButtonPress, ToQt(button));
+}
+void Release(int button) {
+    SendMouse(QEvent::MouseButtonRelease, ToQt(button));
+}
+
+void Click(const CPoint& at, int button) {
+    Move(at);
+    Press(button);
+    Release(button);
+    timestamp += 1000;
+}
+void Click(const CWnd& window, int button) {
+    CRect rect;
+    window.GetWindowRect(&rect);
+    Click(rect.CenterPoint(), button);
+}
+
+void DoubleClick(const CPoint& at) {
+    Click(at);
+    timestamp -= 1000;
+    Click(at);
+}
+
+void Wheel(int notches) {
+    if (QWidget* widget = QApplication::widgetAt(place)) {
+        QWheelEvent event(widget->mapFromGlobal(place), place, {}, {0, notches * WHEEL_DELTA}, pressed, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(widget, &event);
+    }
+    HandleMessages();
+}
+
+void Key(int key, std::initializer_list<int> held) {
+    Qt::KeyboardModifiers modifiers;
+    for (const int modifier : held) {
+        modifiers |= modifier == VK_SHIFT     ? Qt::ShiftModifier
+                     : modifier == VK_CONTROL ? Qt::ControlModifier
+                                              : Qt::AltModifier;
+    }
+    const int code = QtKeyOf(key);
+    const QString text = code < 0x80 && !modifiers ? QString(QChar(code)).toLower() : QString();
+    SendKey(QEvent::KeyPress, code, modifiers, text);
+    SendKey(QEvent::KeyRelease, code, modifiers, text);
+}
+
+void Type(const char* text) {
+    for (const QChar character : QString::fromUtf8(text)) {
+        const int code = character.toUpper().unicode();
+        SendKey(QEvent::KeyPress, code, Qt::NoModifier, character);
+        SendKey(QEvent::KeyRelease, code, Qt::NoModifier, character);
+    }
+}
+
+} // namespace TestInput

@@ -1,3 +1,0 @@
-#include "platform/windows/TreeCtrl.h"
-
-IMPLEMENT_DYNCREATE(CTreeCtrl, CWnd)

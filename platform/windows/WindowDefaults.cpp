@@ -1,0 +1,195 @@
+#include "platform/windows/WindowTable.h"
+
+#include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
+#include "platform/windows/QtInput.h"
+
+#include <QWindow>
+
+namespace {
+
+int FrameWidth(const Window& window) {
+    if (window.IsControl() || (!window.IsChild() && (window.style & WS_CAPTION) == WS_CAPTION)) {
+        return 0; // Qt or the desktop draws it
+    }
+    return window.extendedStyle & WS_EX_CLIENTEDGE                               ? 2
+           : window.extendedStyle & WS_EX_STATICEDGE || window.style & WS_BORDER ? 1
+                                                                                 : 0;
+}
+
+void PaintFrame(Window& window) {
+    if (const int width = FrameWidth(window)) {
+        CWindowDC dc(window.Object());
+        CRect rect({}, window.rect.Size());
+        if (width == 2) {
+            dc.DrawEdge(&rect, EDGE_SUNKEN, BF_RECT);
+        } else {
+            dc.FrameRect(&rect, GetSysColorBrush(COLOR_3DDKSHADOW));
+        }
+    }
+}
+
+LRESULT HitTest(const Window& window, const CPoint& screen) {
+    return CRect(window.ClientOrigin(), window.client.Size()).PtInRect(screen) ? HTCLIENT : HTBORDER;
+}
+
+LRESULT SystemCommand(Window& window, WPARAM command) {
+    switch (command & 0xFFF0) {
+    case SC_CLOSE:
+        return SendMessage(window.handle, WM_CLOSE);
+    case SC_MINIMIZE:
+        return window.Show(SW_MINIMIZE), 0;
+    case SC_MAXIMIZE:
+        return window.Show(SW_SHOWMAXIMIZED), 0;
+    case SC_RESTORE:
+        return window.Show(SW_RESTORE), 0;
+    }
+    return 0;
+}
+
+// A frame that a pop-up window draws itself moves it by its caption and sizes it by its edges.
+LRESULT PressOnFrame(const Window& window, WPARAM hit) {
+    static constexpr Qt::Edges edges[] = {Qt::LeftEdge,
+                                          Qt::RightEdge,
+                                          Qt::TopEdge,
+                                          Qt::TopEdge | Qt::LeftEdge,
+                                          Qt::TopEdge | Qt::RightEdge,
+                                          Qt::BottomEdge,
+                                          Qt::BottomEdge | Qt::LeftEdge,
+                                          Qt::BottomEdge | Qt::RightEdge};
+    QWindow* const desktopWindow = window.IsChild() ? nullptr : window.widget->windowHandle();
+    if (desktopWindow && hit == HTCAPTION) {
+        desktopWindow->startSystemMove();
+    } else if (desktopWindow && hit >= HTLEFT && hit <= HTBOTTOMRIGHT) {
+        desktopWindow->startSystemResize(edges[hit - HTLEFT]);
+    }
+    return 0;
+}
+
+LRESULT ShowCursor(const Window& window, WPARAM wParam, LPARAM lParam) {
+    if (window.IsChild() && window.parent && SendMessage(window.parent->handle, WM_SETCURSOR, wParam, lParam)) {
+        return TRUE;
+    }
+    if (window.handle == reinterpret_cast<HWND>(wParam)) { // not for a child that asked
+        SetCursor(window.windowClass.cursor ? window.windowClass.cursor : LoadCursorW(IDC_ARROW));
+    }
+    return FALSE;
+}
+
+// Colours of a control whose parent has no others.
+LRESULT ControlColour(UINT message, CDC* dc) {
+    const bool field = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX;
+    const int background = field ? COLOR_WINDOW : COLOR_BTNFACE;
+    if (dc) {
+        dc->SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+        dc->SetBkColor(GetSysColor(background));
+    }
+    return reinterpret_cast<LRESULT>(static_cast<HBRUSH>(*GetSysColorBrush(background)));
+}
+
+LRESULT ToParent(const Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    return window.IsChild() && window.parent ? SendMessage(window.parent->handle, message, wParam, lParam) : 0;
+}
+
+} // namespace
+
+LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (window.IsControl() && HandBack(window, message) && message != WM_RBUTTONUP) {
+        return 0;
+    }
+    switch (message) {
+    case WM_CLOSE:
+        return window.Destroy(), 0;
+    case WM_QUERYENDSESSION:
+        return TRUE;
+    case WM_ACTIVATE:
+        if (LOWORD(wParam) != WA_INACTIVE) {
+            const Window* const last = Window::Find(window.lastFocus);
+            SetFocus(last && last->IsVisible() && last->IsInside(&window) ? last->handle : window.handle);
+        }
+        return 0;
+    case WM_SYSCOMMAND:
+        return SystemCommand(window, wParam);
+
+    case WM_SETTEXT:
+        window.text = reinterpret_cast<const char16_t*>(lParam);
+        if (window.widget && !window.IsChild()) {
+            window.widget->setWindowTitle(QString::fromUtf16(window.text));
+        }
+        return TRUE;
+    case WM_GETTEXT:
+        *reinterpret_cast<CString*>(lParam) = window.text;
+        return window.text.GetLength();
+    case WM_SETFONT:
+        window.font = reinterpret_cast<HFONT>(wParam);
+        return 0;
+    case WM_GETFONT:
+        return reinterpret_cast<LRESULT>(window.font);
+    case WM_SETREDRAW:
+        if (window.widget) {
+            window.widget->setUpdatesEnabled(wParam);
+        }
+        return 0;
+
+    case WM_PAINT:
+        if (window.IsControl()) {
+            return window.PaintByQt(), 0;
+        }
+        CPaintDC(window.Object());
+        return 0;
+    case WM_ERASEBKGND:
+        if (HBRUSH brush = window.windowClass.background) {
+            const CRect area = window.ClientRect();
+            CDC::FromHandle(reinterpret_cast<HDC>(wParam))->FillRect(&area, CBrush::FromHandle(brush));
+            return TRUE;
+        }
+        return FALSE;
+    case WM_CTLCOLORMSGBOX:
+    case WM_CTLCOLOREDIT:
+    case WM_CTLCOLORLISTBOX:
+    case WM_CTLCOLORBTN:
+    case WM_CTLCOLORDLG:
+    case WM_CTLCOLORSCROLLBAR:
+    case WM_CTLCOLORSTATIC:
+        return ControlColour(message, CDC::FromHandle(reinterpret_cast<HDC>(wParam)));
+
+    case WM_NCCALCSIZE: {
+        RECT& client = reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0];
+        CRect inner = client;
+        inner.DeflateRect(FrameWidth(window), FrameWidth(window));
+        client = inner;
+        return 0;
+    }
+    case WM_NCPAINT:
+        return PaintFrame(window), 0;
+    case WM_NCHITTEST:
+        return HitTest(window, CPoint(lParam));
+    case WM_NCLBUTTONDOWN:
+        return PressOnFrame(window, wParam);
+    case WM_NCRBUTTONUP:
+        return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), lParam);
+
+    case WM_SETCURSOR:
+        return ShowCursor(window, wParam, lParam);
+    case WM_MOUSEACTIVATE:
+        if (const LRESULT answer = ToParent(window, message, wParam, lParam)) {
+            return answer;
+        }
+        return MA_ACTIVATE;
+    case WM_RBUTTONUP: {
+        const CPoint screen = window.ClientOrigin() + CPoint(lParam);
+        return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle),
+                           MakeLParam(screen.x, screen.y));
+    }
+    case WM_KEYUP:
+        if (wParam == VK_APPS) {
+            return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), -1);
+        }
+        return 0;
+    case WM_CONTEXTMENU:
+    case WM_MOUSEWHEEL:
+        return ToParent(window, message, wParam, lParam);
+    }
+    return 0;
+}

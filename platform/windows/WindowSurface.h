@@ -1,0 +1,22 @@
+#pragma once
+
+// Inside the layer, with Qt: the widget of a window that we paint ourselves. It only copies the window's pixels.
+
+#include <QWidget>
+
+class WindowPixels;
+
+class WindowSurface final : public QWidget {
+public:
+    WindowSurface();
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+};
+
+// Copies the window's pixels to its widget; called while that is being painted.
+void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part);
+
+// Gives the widgets what was drawn since the last call. Qt shows it when it next handles events.
+void ShowChangedPixels();

@@ -1,0 +1,584 @@
+#include "platform/windows/WindowTable.h"
+
+#include "platform/windows/Picture.h"
+#include "platform/windows/QtInput.h"
+#include "platform/windows/QtPump.h"
+#include "platform/windows/WindowSurface.h"
+
+#include <QIcon>
+#include <QImage>
+#include <QWindow>
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <unordered_map>
+
+namespace {
+
+struct ClassTable {
+    std::mutex lock; // guards classes: every thread may make hidden windows
+    std::map<CString, WindowClass> classes;
+};
+ClassTable& Classes() { // used before main() by the tables of standard controls; never destroyed
+    static auto* const table = new ClassTable;
+    return *table;
+}
+
+QRect ToQt(const CRect& rect) {
+    return {rect.left, rect.top, rect.Width(), rect.Height()};
+}
+CRect FromQt(const QRect& rect) {
+    return {{rect.x(), rect.y()}, CSize(rect.width(), rect.height())};
+}
+
+// Of the user-interface thread.
+std::unordered_map<const QWidget*, Window*> windowsByWidget;
+std::vector<Window*> dirtyWindows; // with something to paint, the longest waiting first
+std::vector<Window*> deadWindows;  // whose widgets are still there
+
+bool IsMouseMessage(UINT message) {
+    return (message >= WM_MOUSEFIRST && message < WM_MOUSEWHEEL) ||
+           (message >= WM_NCLBUTTONDOWN - 1 && message <= WM_NCRBUTTONUP + 4);
+}
+
+Qt::WindowFlags TopLevelFlags(DWORD style, DWORD extendedStyle) {
+    const bool captioned = (style & WS_CAPTION) == WS_CAPTION;
+    if (!captioned && (extendedStyle & (WS_EX_TOPMOST | WS_EX_NOACTIVATE))) {
+        return Qt::ToolTip | Qt::FramelessWindowHint; // tips and what follows the mouse: no business of the desktop's
+    }
+    Qt::WindowFlags flags = extendedStyle & WS_EX_TOOLWINDOW      ? Qt::Tool
+                            : extendedStyle & WS_EX_DLGMODALFRAME ? Qt::Dialog
+                                                                  : Qt::Window;
+    if (!captioned) {
+        return flags | Qt::FramelessWindowHint;
+    }
+    flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+    flags |= style & WS_SYSMENU ? Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint : Qt::WindowFlags();
+    flags |= style & WS_THICKFRAME && style & WS_MINIMIZEBOX ? Qt::WindowMinimizeButtonHint : Qt::WindowFlags();
+    flags |= style & WS_THICKFRAME && style & WS_MAXIMIZEBOX ? Qt::WindowMaximizeButtonHint : Qt::WindowFlags();
+    return flags;
+}
+
+} // namespace
+
+void AddWindowClass(const WindowClass& windowClass) {
+    ClassTable& all = Classes();
+    const std::lock_guard lock(all.lock);
+    all.classes.emplace(CString(windowClass.name).MakeUpper(), windowClass);
+}
+
+const WindowClass* FindWindowClass(const CString& name) {
+    ClassTable& all = Classes();
+    const std::lock_guard lock(all.lock);
+    const auto found = all.classes.find(CString(name).MakeUpper());
+    return found == all.classes.end() ? nullptr : &found->second;
+}
+
+// --- Making --------------------------------------------------------------------------------------------------------
+Window::Window(const WindowClass& itsClass, const CREATESTRUCTW& create, CWnd* object)
+    : windowClass(itsClass), style(create.style & ~WS_VISIBLE), extendedStyle(create.dwExStyle), text(create.lpszName),
+      rect(CPoint(create.x, create.y), CSize(std::max(create.cx, 0), std::max(create.cy, 0))), client({}, rect.Size()),
+      m_object(object) {
+    handle = AddWindow(*this);
+    if ((parent = Find(create.hwndParent))) {
+        (IsChild() ? parent->children : parent->owned).push_back(this);
+    }
+    if (IsChild()) {
+        id = static_cast<int>(reinterpret_cast<INT_PTR>(create.hMenu));
+    }
+}
+
+HWND Window::Create(const CREATESTRUCTW& create, CWnd* object) {
+    const WindowClass* const windowClass = FindWindowClass(create.lpszClass);
+    if (!windowClass) {
+        return nullptr;
+    }
+    auto* const window = new Window(*windowClass, create, object);
+    const HWND handle = window->handle;
+    if (object) {
+        object->m_hWnd = handle;
+    }
+    if (IsUserInterfaceThread()) {
+        window->MakeWidget(create);
+        window->CalculateFrame(CSize());
+    }
+    if (SendMessage(handle, WM_CREATE, 0, reinterpret_cast<LPARAM>(&create)) == -1) {
+        if (Find(handle)) {
+            window->Destroy();
+        }
+        return nullptr;
+    }
+    if (Find(handle) && window->widget) {
+        window->SendSize();
+        SendMessage(handle, WM_MOVE, 0, MakeLParam(window->rect.left, window->rect.top));
+    }
+    if (Find(handle) && create.style & WS_VISIBLE) {
+        window->Show(create.style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : SW_SHOW);
+    }
+    return Find(handle) ? handle : nullptr;
+}
+
+void Window::MakeWidget(const CREATESTRUCTW& create) {
+    widget = windowClass.makeWidget ? windowClass.makeWidget(create) : new WindowSurface;
+    windowsByWidget[widget] = this;
+    if (IsControl()) {
+        takesFocus = widget->focusPolicy() & Qt::ClickFocus;
+        widget->setFocusPolicy(Qt::NoFocus); // SetFocus decides
+        widget->setAttribute(Qt::WA_NoMousePropagation);
+    } else {
+        pixels = WindowPixels::Add(handle);
+    }
+    QWidget* const parentWidget = parent ? parent->widget : nullptr;
+    if (IsChild()) {
+        widget->setParent(parentWidget);
+        widget->lower(); // a new child lies below its elder sisters
+    } else {
+        widget->setParent(parentWidget ? parentWidget->window() : nullptr, TopLevelFlags(style, extendedStyle));
+        widget->setWindowTitle(QString::fromUtf16(text));
+        if (windowClass.icon) {
+            ShowIcon(windowClass.icon);
+        }
+    }
+    MoveWidget();
+}
+
+Window* Window::Find(HWND handle) {
+    return dynamic_cast<Window*>(GetWindowProcedure(handle));
+}
+
+Window* Window::Of(const QWidget* widget) {
+    const auto found = windowsByWidget.find(widget);
+    return found == windowsByWidget.end() ? nullptr : found->second;
+}
+
+Window* Window::Around(const QWidget* widget) {
+    for (; widget; widget = widget->isWindow() ? nullptr : widget->parentWidget()) {
+        if (Window* window = Of(widget)) {
+            return window;
+        }
+    }
+    return nullptr;
+}
+
+CWnd* Window::Object() {
+    if (m_object) {
+        return m_object;
+    }
+    if (!m_plainObject) {
+        m_plainObject.reset(windowClass.makeObject ? windowClass.makeObject() : new CWnd);
+        m_plainObject->m_hWnd = handle;
+    }
+    return m_plainObject.get();
+}
+
+// --- Ending --------------------------------------------------------------------------------------------------------
+void Window::Destroy() {
+    if (m_destroying) {
+        return;
+    }
+    for (const std::vector<Window*> windows = owned; Window * window : windows) {
+        if (std::ranges::count(owned, window)) { // not destroyed by a handler meanwhile
+            window->Destroy();
+        }
+    }
+    Show(SW_HIDE);
+    SendDestroy();
+    FinishDestroying();
+}
+
+void Window::SendDestroy() {
+    m_destroying = true;
+    SendMessage(handle, WM_DESTROY);
+    for (const std::vector<Window*> windows = children; Window * child : windows) {
+        if (std::ranges::count(children, child)) {
+            child->SendDestroy();
+        }
+    }
+}
+
+void Window::FinishDestroying() {
+    while (!children.empty()) {
+        children.back()->FinishDestroying();
+    }
+    SendMessage(handle, WM_NCDESTROY);
+    m_object = nullptr;
+    if (m_plainObject) {
+        m_plainObject->m_hWnd = nullptr;
+    }
+    if (parent) {
+        std::erase(parent->children, this);
+        std::erase(parent->owned, this);
+    }
+    RemoveWindow(handle);
+    if (!widget) { // of another thread
+        delete this;
+        return;
+    }
+    if (pixels) {
+        pixels->Remove();
+    }
+    std::erase(dirtyWindows, this);
+    windowsByWidget.erase(widget);
+    deadWindows.push_back(this);
+}
+
+void DeleteDeadWindows() {
+    // Children came first, so no widget is deleted twice.
+    for (const std::vector<Window*> windows = std::exchange(deadWindows, {}); Window * window : windows) {
+        delete window->widget;
+        delete window;
+    }
+}
+
+// --- Messages ------------------------------------------------------------------------------------------------------
+LRESULT Window::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_PAINT) {
+        return PaintByMessage();
+    }
+    if (message == WM_FITTODESKTOP) {
+        return FitToWidget(), 0;
+    }
+    if (message == WM_DISABLEDCLICK) {
+        return ShowEnabledPopup(*this), 0;
+    }
+    if (IsMouseMessage(message)) {
+        BeforeMouseMessage(*this, message, wParam);
+        if (m_destroying) {
+            return 0;
+        }
+    }
+    return Call(message, wParam, lParam);
+}
+
+LRESULT Window::Call(UINT message, WPARAM wParam, LPARAM lParam) {
+    return m_object ? CallObject(*m_object, message, wParam, lParam) : Answer(message, wParam, lParam);
+}
+
+LRESULT Window::Answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    return (windowClass.answer ? windowClass.answer : DefaultWindowMessage)(*this, message, wParam, lParam);
+}
+
+// --- State ---------------------------------------------------------------------------------------------------------
+bool Window::IsVisible() const {
+    return style & WS_VISIBLE && (!IsChild() || !parent || parent->IsVisible());
+}
+bool Window::IsEnabled() const {
+    return !(style & WS_DISABLED) && (!IsChild() || !parent || parent->IsEnabled());
+}
+bool Window::IsInside(const Window* other) const {
+    return this == other || (IsChild() && parent && parent->IsInside(other));
+}
+Window* Window::TopLevel() {
+    return IsChild() && parent ? parent->TopLevel() : this;
+}
+
+CRect Window::ScreenRect() const {
+    return IsChild() && parent ? rect + parent->ClientOrigin() : rect;
+}
+CPoint Window::ClientOrigin() const {
+    return ScreenRect().TopLeft() + client.TopLeft();
+}
+
+void Window::Show(int command) {
+    const bool show = command != SW_HIDE;
+    if (show != bool(style & WS_VISIBLE)) {
+        SendMessage(handle, WM_SHOWWINDOW, show);
+        style ^= WS_VISIBLE;
+    }
+    if (!widget) {
+        return;
+    }
+    if (!show) {
+        widget->hide();
+        WindowHidden(*this);
+        return;
+    }
+    if (IsChild()) {
+        widget->show();
+        InvalidateAll();
+        return;
+    }
+    const bool activate = command != SW_SHOWNOACTIVATE && command != SW_SHOWNA && !(extendedStyle & WS_EX_NOACTIVATE);
+    LimitSize();
+    widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
+    switch (command) {
+    case SW_SHOWMAXIMIZED:
+        widget->showMaximized();
+        break;
+    case SW_SHOWMINIMIZED:
+    case SW_MINIMIZE:
+        widget->showMinimized();
+        return;
+    case SW_SHOWNORMAL:
+    case SW_RESTORE:
+        widget->showNormal();
+        break;
+    default:
+        widget->show();
+    }
+    FitToWidget();
+    InvalidateAll();
+    if (activate) {
+        ActivateWindow(*this);
+    }
+}
+
+void Window::Enable(bool on) {
+    style ^= WS_DISABLED;
+    if (IsControl()) {
+        widget->setEnabled(on); // turns grey. Of other windows the children would, too
+    }
+    if (const Window* focused = Find(GetFocus()); !on && focused && focused->IsInside(this)) {
+        SetFocus(nullptr);
+    }
+    SendMessage(handle, WM_ENABLE, on);
+}
+
+bool Window::ChangeStyle(DWORD& which, DWORD remove, DWORD add, UINT setPosFlags) {
+    const DWORD before = std::exchange(which, (which & ~remove) | add);
+    const bool changed = before != which;
+    if (setPosFlags) {
+        Place(rect, setPosFlags | SWP_FRAMECHANGED);
+    }
+    return changed;
+}
+
+void Window::ShowIcon(HICON icon) {
+    const auto id = static_cast<UINT>(reinterpret_cast<UINT_PTR>(icon));
+    const PixelView picture = LoadPicture(Resources::Picture::Icon, id)->GetPixels();
+    const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_ARGB32);
+    widget->setWindowIcon(QIcon(QPixmap::fromImage(image)));
+}
+
+// --- Place ---------------------------------------------------------------------------------------------------------
+void Window::Place(const CRect& newRect, UINT flags) {
+    const CRect before = rect;
+    rect = {newRect.TopLeft(), CSize(std::max(newRect.Width(), 0), std::max(newRect.Height(), 0))};
+    const HWND self = handle; // a handler may destroy this window
+    if (rect != before) {
+        MoveWidget();
+    }
+    if (rect.Size() != before.Size() || flags & SWP_FRAMECHANGED) {
+        CalculateFrame(before.Size());
+    }
+    if (Find(self) && rect.TopLeft() != before.TopLeft()) {
+        SendMessage(handle, WM_MOVE, 0, MakeLParam(rect.left, rect.top));
+    }
+    if (Find(self) && rect.Size() != before.Size()) {
+        SendSize();
+    }
+}
+
+void Window::MoveWidget() {
+    if (!widget) {
+        return;
+    }
+    QRect place = ToQt(rect);
+    if (IsChild() && parent) {
+        place.translate(parent->client.left, parent->client.top);
+    }
+    if (widget->geometry() != place) {
+        widget->setGeometry(place);
+    }
+}
+
+void Window::CalculateFrame(const CSize& before) {
+    const CRect screenRect = ScreenRect();
+    NCCALCSIZE_PARAMS parameters = {{screenRect, screenRect, screenRect}};
+    SendMessage(handle, WM_NCCALCSIZE, TRUE, reinterpret_cast<LPARAM>(&parameters));
+    const CRect oldClient = client;
+    client.IntersectRect(CRect(parameters.rgrc[0]) - screenRect.TopLeft(), CRect({}, rect.Size()));
+    if (!pixels) {
+        return;
+    }
+    pixels->Resize(rect.Size(), client);
+    if (client.TopLeft() != oldClient.TopLeft()) {
+        std::ranges::for_each(children, &Window::MoveWidget);
+    }
+    const bool all = client.TopLeft() != oldClient.TopLeft() ||
+                     (windowClass.style & CS_HREDRAW && before.cx != rect.Width()) ||
+                     (windowClass.style & CS_VREDRAW && before.cy != rect.Height());
+    Invalidate(all ? QRegion(ToQt(ClientRect())) : QRegion(ToQt(ClientRect())) - ToQt({{}, oldClient.Size()}), true);
+    paintFrame = client.Size() != rect.Size();
+}
+
+void Window::LimitSize() {
+    MINMAXINFO info = {{}, {}, {}, {}, {QWIDGETSIZE_MAX, QWIDGETSIZE_MAX}};
+    SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
+    widget->setMinimumSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y);
+    widget->setMaximumSize(info.ptMaxTrackSize.x, info.ptMaxTrackSize.y);
+}
+
+void Window::SendSize() {
+    m_sizeState = SizeState();
+    const CSize size = m_sizeState == SIZE_MINIMIZED ? CSize() : client.Size();
+    SendMessage(handle, WM_SIZE, m_sizeState, MakeLParam(size.cx, size.cy));
+}
+
+UINT Window::SizeState() const {
+    return !widget                 ? SIZE_RESTORED
+           : widget->isMinimized() ? SIZE_MINIMIZED
+           : widget->isMaximized() ? SIZE_MAXIMIZED
+                                   : SIZE_RESTORED;
+}
+
+void Window::FitToWidget() {
+    const CRect now = FromQt(widget->geometry());
+    if (now != rect) {
+        Place(now);
+    } else if (SizeState() != m_sizeState) {
+        SendSize();
+    }
+}
+
+void Window::PlaceInOrder(HWND insertAfter) {
+    if (!widget) {
+        return;
+    }
+    if (insertAfter == HWND_TOPMOST || insertAfter == HWND_NOTOPMOST) {
+        widget->winId(); // there is a native window now
+        widget->windowHandle()->setFlag(Qt::WindowStaysOnTopHint, insertAfter == HWND_TOPMOST);
+        return;
+    }
+    Window* const above = Find(insertAfter);
+    if (IsChild() && parent) {
+        std::vector<Window*>& order = parent->children;
+        std::erase(order, this);
+        const auto place = insertAfter == HWND_BOTTOM ? order.end() : std::ranges::find(order, above);
+        order.insert(above && place != order.end() ? place + 1 : insertAfter == HWND_TOP ? order.begin() : place, this);
+    }
+    if (insertAfter == HWND_BOTTOM) {
+        widget->lower();
+    } else if (above && above->parent == parent) {
+        widget->stackUnder(above->widget);
+    } else {
+        widget->raise();
+    }
+}
+
+void Window::SetParent(Window* newParent) {
+    if (parent) {
+        std::erase(parent->children, this);
+        std::erase(parent->owned, this);
+    }
+    parent = newParent;
+    if (parent) {
+        std::vector<Window*>& order = IsChild() ? parent->children : parent->owned;
+        order.insert(order.begin(), this);
+    }
+    if (widget) {
+        QWidget* const parentWidget = parent ? parent->widget : nullptr;
+        widget->setParent(parentWidget, widget->windowFlags()); // which hides it
+        MoveWidget();
+        widget->setVisible(style & WS_VISIBLE);
+        InvalidateAll();
+    }
+}
+
+// --- Painting ------------------------------------------------------------------------------------------------------
+void Window::Invalidate(const QRegion& part, bool eraseToo) {
+    if (IsControl()) {
+        widget->update();
+        return;
+    }
+    if (!pixels || !IsVisible()) {
+        return; // all of it is painted when it is shown
+    }
+    if (update.isEmpty()) {
+        dirtyWindows.push_back(this);
+    }
+    update += part & ToQt(ClientRect());
+    erase |= eraseToo;
+}
+
+void Window::InvalidateAll() {
+    Invalidate(ToQt(ClientRect()), true);
+    paintFrame = client.Size() != rect.Size();
+    for (Window* child : children) {
+        if (child->style & WS_VISIBLE) {
+            child->InvalidateAll();
+        }
+    }
+}
+
+LRESULT Window::PaintByMessage() {
+    if (std::exchange(paintFrame, false)) {
+        SendMessage(handle, WM_NCPAINT, 1);
+    }
+    paintRefused = true; // until BeginWindowPaint
+    return Call(WM_PAINT, 0, 0);
+}
+
+bool Window::PaintControl() {
+    if (!IsControl() || m_paintedByQt || !m_object || !m_object->FindMessage(WM_PAINT)) {
+        return false;
+    }
+    if (!pixels) {
+        pixels = WindowPixels::Add(handle);
+    }
+    pixels->Resize(rect.Size(), client);
+    update = ToQt(ClientRect());
+    erase = true;
+    const HWND self = handle;
+    SendMessage(self, WM_PAINT);
+    if (Find(self)) {
+        pixels->TakeChanged(); // it is shown right now
+        PaintFromPixels(*widget, *pixels, ToQt(ClientRect()));
+    }
+    return true;
+}
+
+void Window::PaintByQt() {
+    if (pixels) {
+        const std::lock_guard guard(pixels->lock);
+        QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
+                     QImage::Format_RGB32);
+        m_paintedByQt = true;
+        widget->render(&image);
+        m_paintedByQt = false;
+    }
+}
+
+void Window::PaintNow() {
+    if (!update.isEmpty() && IsVisible()) {
+        SendMessage(handle, WM_PAINT);
+    }
+    for (const std::vector<Window*> windows = children; Window * child : windows) {
+        if (std::ranges::count(children, child)) {
+            child->PaintNow();
+        }
+    }
+}
+
+Window* NextWindowToPaint() {
+    std::erase_if(dirtyWindows, [](const Window* window) { return window->update.isEmpty(); });
+    const auto next = std::ranges::find(dirtyWindows, false, &Window::paintRefused);
+    return next == dirtyWindows.end() ? nullptr : *next;
+}
+
+bool AskRefusedPaintersAgain() {
+    bool any = false;
+    for (Window* window : dirtyWindows) {
+        any |= std::exchange(window->paintRefused, false);
+    }
+    return any;
+}
+
+std::vector<CRect> UpdateRectsOf(HWND handle) {
+    std::vector<CRect> rects;
+    if (const Window* window = Window::Find(handle)) {
+        std::ranges::transform(window->update, std::back_inserter(rects), FromQt);
+    }
+    return rects;
+}
+
+std::vector<CRect> BeginWindowPaint(HWND handle, bool& erase) {
+    std::vector<CRect> rects = UpdateRectsOf(handle);
+    if (Window* window = Window::Find(handle)) {
+        window->update = QRegion();
+        window->paintRefused = false;
+        erase = std::exchange(window->erase, false);
+    }
+    return rects;
+}
