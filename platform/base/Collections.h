@@ -7,6 +7,8 @@
 #include <list>
 #include <vector>
 
+class CArchive;
+
 // A wrong index throws the invalid-argument exception.
 template<class T>
 class CArray {
@@ -50,7 +52,11 @@ private:
     std::vector<T> m_items;
 };
 
-using CStringArray = CArray<CString>;
+class CStringArray : public CArray<CString> {
+public:
+    void Serialize(CArchive& archive);
+};
+
 using CDWordArray = CArray<DWORD>;
 using CPtrArray = CArray<void*>; // owns nothing
 

@@ -62,6 +62,9 @@ bool CFileException::GetErrorMessage(CString& message) const {
     case endOfFile:
         message = name + u" ends too early.";
         break;
+    case invalidFile:
+        message = name + u" is damaged.";
+        break;
     default:
         message = name + u" could not be read or written.";
     }

@@ -204,17 +204,15 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
     }
     const std::filesystem::path folder = std::filesystem::path(target).parent_path();
     const CString name = FromNative(std::filesystem::path(target).filename().native());
-    CString beside;
-    beside.Format(u".%s.%08x", name.Left(60), CoCreateGuid().Data1);
-    m_beside = folder / ToNative(beside);
+    m_beside = folder / ToNative(u"." + name.Left(60) + u".new");
     m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
-    m_named = m_file < 0;
-    if (m_named) { // not every file system has files without a name
+    if (m_file < 0) { // not every file system has files without a name; here two programs may write side by side
+        m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {
-            m_named = false;
             return Refuse(errno, error);
         }
+        m_named = true;
     }
     if (exists) { // a group that cannot be kept and a disk without modes are no reason to refuse
         [[maybe_unused]] const int kept = fchown(m_file, uid_t(-1), old.st_gid) | fchmod(m_file, old.st_mode & 07777);
@@ -229,17 +227,22 @@ void CReplaceFile::Write(const void* buffer, UINT count) {
 }
 
 void CReplaceFile::Close() {
-    if (m_target.empty() || !m_written) {
-        Abort();
-        return;
+    if (m_target.empty()) {
+        return CFile::Close();
+    }
+    if (!m_written) {
+        return Abort();
     }
     try {
         Flush();
-        const std::string unnamed = "/proc/self/fd/" + std::to_string(m_file);
-        if (!m_named && linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, m_beside.c_str(), AT_SYMLINK_FOLLOW) != 0) {
-            Throw(errno);
+        if (!m_named) {
+            const std::string unnamed = "/proc/self/fd/" + std::to_string(m_file);
+            unlink(m_beside.c_str()); // left by a process that was killed right here
+            if (linkat(AT_FDCWD, unnamed.c_str(), AT_FDCWD, m_beside.c_str(), AT_SYMLINK_FOLLOW) != 0) {
+                Throw(errno);
+            }
+            m_named = true;
         }
-        m_named = true;
         if (rename(m_beside.c_str(), m_target.c_str()) != 0) {
             Throw(errno);
         }

@@ -94,6 +94,11 @@ bool MoveFileW(const CString& from, const CString& to) {
 bool CreateDirectoryW(const CString& path) {
     return mkdir(ToNative(path).c_str(), 0777) == 0;
 }
+bool CreateFolder(const CString& path) {
+    std::error_code failed;
+    std::filesystem::create_directories(ToNative(path), failed);
+    return !failed;
+}
 bool RemoveDirectoryW(const CString& path) {
     return rmdir(ToNative(path).c_str()) == 0;
 }
@@ -134,8 +139,7 @@ bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress, v
 
 CString GetTempPathW() {
     const CString folder = StandardFolder(QStandardPaths::GenericCacheLocation) + u"/Orvan/Temp";
-    std::error_code ignored;
-    std::filesystem::create_directories(ToNative(folder), ignored);
+    CreateFolder(folder);
     chmod(ToNative(folder).c_str(), 0700);
     return folder + u"/";
 }
@@ -156,6 +160,8 @@ CString GetSpecialFolder(int folder) {
         return StandardFolder(QStandardPaths::DesktopLocation);
     case CSIDL_PERSONAL:
         return StandardFolder(QStandardPaths::DocumentsLocation);
+    case CSIDL_APPDATA:
+        return StandardFolder(QStandardPaths::GenericConfigLocation);
     case CSIDL_LOCAL_APPDATA:
         return StandardFolder(QStandardPaths::GenericDataLocation);
     default:

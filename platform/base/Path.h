@@ -18,6 +18,7 @@ CString FullPath(const CString& path); // from the root, without "." and ".."; t
 bool DeleteFileW(const CString& path);
 bool MoveFileW(const CString& from, const CString& to); // also to another disk; never over an existing file
 bool CreateDirectoryW(const CString& path);             // the parent folder must exist
+bool CreateFolder(const CString& path);                 // with those above it; one that exists is fine
 bool RemoveDirectoryW(const CString& path);             // an empty one
 
 // Called while a file is copied; answer false to stop.
@@ -31,7 +32,13 @@ CString GetTempPathW(); // the user's own folder for passing files, with "/" at 
 CString GetTempFileNameW(const CString& folder, const CString& prefix); // a new, empty file; empty when that fails
 
 // Known folders, without "/" at the end; empty when there is none.
-enum SpecialFolder { CSIDL_DESKTOP = 0, CSIDL_PERSONAL = 5, CSIDL_LOCAL_APPDATA = 28, CSIDL_SYSTEM = 37 };
+enum SpecialFolder {
+    CSIDL_DESKTOP = 0,
+    CSIDL_PERSONAL = 5, // documents
+    CSIDL_APPDATA = 26, // settings
+    CSIDL_LOCAL_APPDATA = 28,
+    CSIDL_SYSTEM = 37
+};
 CString GetSpecialFolder(int folder);
 
 // Of the disk that holds the path, which need not exist yet.

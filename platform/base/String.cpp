@@ -4,8 +4,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <clocale>
 #include <cstdio>
 #include <cwctype>
+#include <ostream>
 
 namespace {
 
@@ -46,11 +48,16 @@ std::uint64_t CutTo(int bytes, std::uint64_t value) {
     return bytes >= 8 ? value : value & ((std::uint64_t{1} << (8 * bytes)) - 1);
 }
 
+// Names and keys must compare alike on every desktop, so the user's language has no say in this.
+locale_t AnyLanguage() {
+    static const locale_t language = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return language;
+}
 char16_t Upper(char16_t c) {
-    return static_cast<char16_t>(std::towupper(c));
+    return static_cast<char16_t>(towupper_l(c, AnyLanguage()));
 }
 char16_t Lower(char16_t c) {
-    return static_cast<char16_t>(std::towlower(c));
+    return static_cast<char16_t>(towlower_l(c, AnyLanguage()));
 }
 
 void AppendUtf8(std::string& out, char32_t c) {
@@ -243,8 +250,13 @@ int CString::Compare(std::u16string_view other) const {
     return order < 0 ? -1 : order > 0;
 }
 int CString::CompareNoCase(std::u16string_view other) const {
-    CString lower(other);
-    return CString(*this).MakeLower().Compare(lower.MakeLower().View());
+    const std::size_t shorter = std::min(m_text.size(), other.size());
+    for (std::size_t i = 0; i < shorter; ++i) {
+        if (const int difference = Lower(m_text[i]) - Lower(other[i])) {
+            return difference < 0 ? -1 : 1;
+        }
+    }
+    return m_text.size() < other.size() ? -1 : m_text.size() > other.size();
 }
 
 std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list<FormatArgument> values) {
@@ -360,6 +372,10 @@ bool CString::LoadStringW(UINT id) {
     const char16_t* text = Resources::FindText(id);
     m_text = text ? text : u"";
     return text != nullptr;
+}
+
+void PrintTo(const CString& text, std::ostream* out) {
+    *out << '"' << text.ToUtf8() << '"';
 }
 
 int _wtoi(const char16_t* text) {

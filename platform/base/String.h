@@ -6,6 +6,7 @@
 
 #include <compare>
 #include <initializer_list>
+#include <iosfwd>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -51,6 +52,7 @@ public:
     std::string ToUtf8() const;
 
     operator const char16_t*() const { return m_text.c_str(); }
+    operator std::u16string_view() const { return m_text; }
     std::u16string_view View() const { return m_text; }
     const char16_t* GetString() const { return m_text.c_str(); }
 
@@ -140,6 +142,8 @@ template<>
 struct std::hash<CString> {
     std::size_t operator()(const CString& text) const noexcept { return std::hash<std::u16string_view>()(text.View()); }
 };
+
+void PrintTo(const CString& text, std::ostream* out); // what a failed test shows
 
 // Reads the character at `at`, which moves behind it. Where the text is not valid, false and one byte further.
 bool ReadUtf8(std::string_view text, std::size_t& at, char32_t& character);

@@ -4,6 +4,8 @@
 
 #include "platform/base/Registry.h"
 
+#include <optional>
+
 // Keys are named by their path below the area ("FilterMap\{...}\1") and made when something is written.
 class OCRegistry {
 public:

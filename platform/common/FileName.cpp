@@ -148,9 +148,7 @@ bool OCFileName::GetFileTime(const CString& path, FILETIME& created, FILETIME& r
 }
 
 bool OCFileName::CreateFolder(const CString& path) {
-    std::error_code error;
-    fs::create_directories(OnDisk(RemoveBackslash(path)), error);
-    return ExistsAsDir(path);
+    return ::CreateFolder(path);
 }
 
 bool OCFileName::DeleteDirectory(const CString& path) {

@@ -20,6 +20,7 @@ QFont ToQFont(const LOGFONTW& from) {
     if (height > 0) { // of the whole line
         font.setPixelSize(std::max(1, height * height / std::max(1, QFontMetrics(font).height())));
     }
+    font.setKerning(font.pixelSize() >= 20); // of small letters, a whole pixel less is too much
     return font;
 }
 

@@ -1,0 +1,201 @@
+#include "platform/base/File.h"
+#include "platform/base/FileFind.h"
+#include "platform/base/Path.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <fstream>
+#include <random>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+// A folder of its own for each test, removed with its contents.
+class Files : public testing::Test {
+protected:
+    Files() {
+        std::string name = ToNative(GetTempPathW()) + "XXXXXX";
+        m_folder = FromNative(mkdtemp(name.data())) + u"/";
+    }
+    ~Files() override {
+        for (const CString& name : Names()) {
+            DeleteFileW(m_folder + name);
+        }
+        EXPECT_TRUE(RemoveDirectoryW(m_folder));
+    }
+
+    std::vector<CString> Names() const {
+        std::vector<CString> names;
+        CFileFind find;
+        for (bool more = find.FindFile(m_folder + u"*.*"); more;) {
+            more = find.FindNextFile();
+            names.push_back(find.GetFileName());
+        }
+        return names;
+    }
+    static void Write(CFile& file, std::string_view text) { file.Write(text.data(), static_cast<UINT>(text.size())); }
+    static void Save(const CString& path, std::string_view text) {
+        CReplaceFile file;
+        file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+        Write(file, text);
+        file.Close();
+    }
+    static std::string Content(const CString& path) {
+        CFile file(path, CFile::modeRead);
+        std::string text(file.GetLength(), '\0');
+        file.Read(text.data(), static_cast<UINT>(text.size()));
+        return text;
+    }
+
+    CString m_folder;
+};
+
+TEST_F(Files, SaveKilledAtAnyMomentLeavesOldOrNew) {
+    const CString film = m_folder + u"film.ksf";
+    const auto version = [](int number) { return std::string(200'000, static_cast<char>('a' + number % 26)); };
+    Save(film, version(0));
+    std::mt19937 random(1);
+    int last = 0, replaced = 0;
+    for (int i = 0; i < 30 || replaced < 3; ++i) { // a busy disk saves slowly
+        const pid_t saver = fork();
+        if (saver == 0) {
+            for (int number = last + 1;; ++number) {
+                Save(film, version(number));
+            }
+        }
+        usleep(random() % 10'000);
+        kill(saver, SIGKILL);
+        waitpid(saver, nullptr, 0);
+        const std::string now = Content(film);
+        ASSERT_EQ(now, std::string(200'000, now[0])) << "half a film";
+        replaced += now[0] != static_cast<char>('a' + last % 26);
+        last = now[0] - 'a';
+    }
+    Save(film, "last");
+    EXPECT_EQ(Names().size(), 1u); // nothing is left behind
+}
+
+TEST_F(Files, SaveThatFailsLeavesTheOldFile) {
+    const CString film = m_folder + u"film.ksf";
+    Save(film, "old");
+
+    { // no room
+        rlimit all{};
+        getrlimit(RLIMIT_FSIZE, &all);
+        const rlimit little{1000, all.rlim_max};
+        const auto before = std::signal(SIGXFSZ, SIG_IGN);
+        setrlimit(RLIMIT_FSIZE, &little);
+        try {
+            Save(film, std::string(5000, 'x'));
+            ADD_FAILURE() << "saved more than there was room for";
+        } catch (CFileException* error) {
+            EXPECT_EQ(error->m_cause, CFileException::diskFull);
+            error->Delete();
+        }
+        setrlimit(RLIMIT_FSIZE, &all);
+        std::signal(SIGXFSZ, before);
+    }
+    { // given up, or nothing written
+        CReplaceFile file;
+        file.OpenOrThrow(film, CFile::modeCreate | CFile::modeWrite);
+        Write(file, "new");
+        file.Abort();
+        file.OpenOrThrow(film, CFile::modeCreate | CFile::modeWrite);
+        file.Close();
+        file.OpenOrThrow(film, CFile::modeCreate | CFile::modeWrite);
+        Write(file, "new");
+    }
+    EXPECT_EQ(Content(film), "old");
+    EXPECT_EQ(Names().size(), 1u);
+}
+
+TEST_F(Files, SaveFollowsLinksAndKeepsTheMode) {
+    const CString film = m_folder + u"film.ksf", link = m_folder + u"link.ksf";
+    Save(film, "old");
+    chmod(ToNative(film).c_str(), 0640);
+    ASSERT_EQ(symlink("film.ksf", ToNative(link).c_str()), 0);
+    Save(link, "new");
+    EXPECT_EQ(Content(film), "new");
+    struct stat status {};
+    ASSERT_EQ(lstat(ToNative(link).c_str(), &status), 0);
+    EXPECT_TRUE(S_ISLNK(status.st_mode));
+    ASSERT_EQ(stat(ToNative(film).c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0640u);
+}
+
+TEST_F(Files, NamesComeBackAsTheyAre) {
+    for (const char* name : {"Über 🎬.mp4", "old\xFCname.avi", "back\\slash.wav"}) {
+        const std::string native = ToNative(m_folder) + name;
+        std::ofstream(native) << "x";
+        EXPECT_EQ(ToNative(FromNative(native)), native);
+        EXPECT_EQ(Content(FromNative(native)), "x");
+    }
+    EXPECT_EQ(Names().size(), 3u);
+    CString windows = m_folder + u"Über 🎬.mp4";
+    windows.Replace(u'/', u'\\');
+    EXPECT_EQ(Content(windows), "x");
+}
+
+TEST_F(Files, SharingIsRefusedWhereAsked) {
+    const CString path = m_folder + u"log.txt";
+    CFile first(path, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive);
+    Write(first, "kept");
+    CFile second;
+    CFileException error;
+    EXPECT_FALSE(second.Open(path, CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive, &error));
+    EXPECT_EQ(error.m_cause, CFileException::sharingViolation);
+    EXPECT_EQ(first.GetLength(), 4u); // the refused one has not emptied it
+    first.Close();
+    CFile reader(path, CFile::modeRead | CFile::shareDenyWrite);
+    EXPECT_TRUE(second.Open(path, CFile::modeRead | CFile::shareDenyWrite));
+}
+
+TEST_F(Files, TextIsReadAndWrittenByTheLine) {
+    CStdioFile file;
+    file.OpenOrThrow(m_folder + u"log.txt", CFile::modeCreate | CFile::modeReadWrite);
+    file.WriteString(u"Ünit\n" + CString(u'x', 3000) + u"\n");
+    file.CFile::Write("caf\xE9", 4);
+    EXPECT_EQ(Content(file.GetFilePath()).substr(0, 7), "Ünit\r\n");
+    file.SeekToBegin();
+    CString line;
+    ASSERT_TRUE(file.ReadString(line));
+    EXPECT_EQ(line, u"Ünit");
+    ASSERT_TRUE(file.ReadString(line));
+    EXPECT_EQ(line.GetLength(), 3000);
+    ASSERT_TRUE(file.ReadString(line));
+    EXPECT_EQ(line, u"café");
+    EXPECT_FALSE(file.ReadString(line));
+}
+
+TEST_F(Files, CopyReportsAndCanBeStopped) {
+    const CString from = m_folder + u"clip.avi", to = m_folder + u"copy.avi";
+    Save(from, std::string(3'000'000, 'x'));
+    const auto stopHalfway = [](ULONGLONG done, ULONGLONG total, void*) { return done < total / 2; };
+    EXPECT_FALSE(CopyFileEx(from, to, stopHalfway));
+    EXPECT_EQ(GetLastError(), ERROR_REQUEST_ABORTED);
+    EXPECT_EQ(Names().size(), 1u);
+    EXPECT_TRUE(CopyFileEx(from, to));
+    EXPECT_EQ(Content(to), Content(from));
+    EXPECT_FALSE(MoveFileW(from, to));
+    EXPECT_EQ(GetLastError(), ERROR_ALREADY_EXISTS);
+}
+
+TEST(SharedFile, PassesItsMemoryOn) {
+    CSharedFile file;
+    file.Write("abcdef", 6);
+    file.Seek(2, CFile::begin);
+    file.Write("X", 1);
+    const HGLOBAL memory = file.Detach();
+    EXPECT_EQ(file.Detach(), nullptr);
+    CSharedFile other;
+    other.SetHandle(memory);
+    char text[10] = {};
+    EXPECT_EQ(other.Read(text, sizeof(text)), 6u);
+    EXPECT_STREQ(text, "abXdef");
+}
+
+} // namespace

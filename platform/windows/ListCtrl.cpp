@@ -1,0 +1,3 @@
+#include "platform/windows/ListCtrl.h"
+
+IMPLEMENT_DYNCREATE(CListCtrl, CWnd)

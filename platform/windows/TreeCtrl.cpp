@@ -1,0 +1,3 @@
+#include "platform/windows/TreeCtrl.h"
+
+IMPLEMENT_DYNCREATE(CTreeCtrl, CWnd)
