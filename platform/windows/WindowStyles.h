@@ -138,21 +138,6 @@ inline constexpr UINT SC_CLOSE = 0xF060;
 inline constexpr UINT SC_KEYMENU = 0xF100;
 inline constexpr UINT SC_RESTORE = 0xF120;
 
-// Asked of controls.
-inline constexpr UINT WM_GETDLGCODE = 0x0087; // which keys it wants for itself, and what kind of button it is
-inline constexpr LRESULT DLGC_WANTARROWS = 0x0001;
-inline constexpr LRESULT DLGC_WANTTAB = 0x0002;
-inline constexpr LRESULT DLGC_WANTALLKEYS = 0x0004;
-inline constexpr LRESULT DLGC_HASSETSEL = 0x0008;
-inline constexpr LRESULT DLGC_DEFPUSHBUTTON = 0x0010;
-inline constexpr LRESULT DLGC_UNDEFPUSHBUTTON = 0x0020;
-inline constexpr LRESULT DLGC_RADIOBUTTON = 0x0040;
-inline constexpr LRESULT DLGC_WANTCHARS = 0x0080;
-inline constexpr LRESULT DLGC_STATIC = 0x0100;
-inline constexpr LRESULT DLGC_BUTTON = 0x2000;
-inline constexpr UINT BM_GETCHECK = 0x00F0; // 0, 1, or 2: in between
-inline constexpr UINT BM_SETCHECK = 0x00F1;
-
 // WM_CTLCOLOR
 inline constexpr UINT CTLCOLOR_MSGBOX = 0;
 inline constexpr UINT CTLCOLOR_EDIT = 1;

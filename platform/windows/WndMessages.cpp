@@ -1,6 +1,7 @@
 // How a window's object answers messages, passes on commands, and waits in a loop of its own.
 
 #include "platform/base/Thread.h"
+#include "platform/windows/ControlMessages.h"
 #include "platform/windows/WindowTable.h"
 
 #include <algorithm>
@@ -213,7 +214,7 @@ void CWnd::CheckRadioButton(int first, int last, int checked) {
 }
 
 void CWnd::UpdateDialogControls(CCmdTarget* target, bool disableWithoutHandler) {
-    constexpr LRESULT pushButton = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
+    constexpr LRESULT pushButton = DLGC_BUTTON;
     for (CWnd* control = GetTopWindow(); control; control = control->GetNextWindow()) {
         ControlUpdate update(*control);
         update.DoUpdate(target, disableWithoutHandler && control->SendMessage(WM_GETDLGCODE) & pushButton);
