@@ -26,7 +26,11 @@ BYTE* CBaseBitmap::GetBits(const CPoint& point) {
 }
 
 PixelView CBaseBitmap::GetPixels() const {
-    const BYTE* const topLeft = Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr;
+    return const_cast<CBaseBitmap*>(this)->GetSurface();
+}
+
+PixelSurface CBaseBitmap::GetSurface() {
+    BYTE* const topLeft = Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr;
     if (!topLeft || GetBytesPerPixel() < 1) {
         return {};
     }

@@ -64,6 +64,7 @@ public:
     int GetBytesPerPixel() const { return GetBitsPerPixel() / 8; }
     int GetBytesPerScanline() const { return Width() * GetBytesPerPixel() + GetScanlinePadding(); }
     PixelView GetPixels() const; // empty without memory
+    PixelSurface GetSurface();   // the same, to draw on
 
     // Both keep inside the bitmaps.
     void Clear(DWORD colour) { Clear(colour, CRect(0, 0, Width(), Height())); }

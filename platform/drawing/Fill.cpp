@@ -1,0 +1,211 @@
+#include "platform/drawing/Fill.h"
+
+#include "platform/common/ArchiveHelpers.h"
+
+#include <numbers>
+
+namespace OrvanGDI {
+
+IMPLEMENT_DYNAMIC(CFill, CObject)
+IMPLEMENT_SERIAL(CFillNone, CFill, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CFillSolid, CFill, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_DYNAMIC(CFillGradient, CFill)
+IMPLEMENT_SERIAL(CFillLinear, CFillGradient, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CFillEllipse, CFillGradient, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CFillRadial, CFillEllipse, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CFillConical, CFillGradient, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CTransparencyNone, CFillNone, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CTransparencyFlat, CFillSolid, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CTransparencyLinear, CFillLinear, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CTransparencyEllipse, CFillEllipse, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CTransparencyConical, CFillConical, 1 | CRuntimeClass::Versionable)
+
+namespace {
+
+constexpr int GradientEnd = 10000;
+
+CRGBColour Mix(const CColour& a, const CColour& b, const OCInterpolater& at) {
+    const COLORREF from = a.GetRGB(), to = b.GetRGB();
+    return CRGBColour(RGB(at.Interpolate(GetRValue(from), GetRValue(to)),
+                          at.Interpolate(GetGValue(from), GetGValue(to)),
+                          at.Interpolate(GetBValue(from), GetBValue(to))));
+}
+
+} // namespace
+
+// --- Any fill ------------------------------------------------------------------------------------------------------
+void CFill::Transform(const O2DLtGeneral& transform) {
+    for (O2DDblPoint& control : m_controls) {
+        control = transform.ApplyTo(control);
+    }
+}
+
+CFill* CFill::MakeTween(const CFill&, const OCInterpolater&) const {
+    return Clone();
+}
+
+bool CFill::operator==(const CFill& other) const {
+    return GetRuntimeClass() == other.GetRuntimeClass() && m_controls == other.m_controls;
+}
+
+// Version, then the number of controls and their places.
+void CFill::Serialize(CArchive& archive) {
+    std::int32_t schema = 10, count = static_cast<std::int32_t>(m_controls.size());
+    OCFF::SerializeSchema(archive, schema);
+    OCFF::Serialize(archive, count);
+    if (count != static_cast<std::int32_t>(m_controls.size())) { // which each class knows
+        archive.Fail(CArchiveException::badIndex);
+    }
+    for (O2DDblPoint& control : m_controls) {
+        control.Serialize(archive);
+    }
+}
+
+CArchive& operator>>(CArchive& archive, CFill*& fill) {
+    fill = dynamic_cast<CFill*>(archive.ReadObject(RUNTIME_CLASS(CFill)));
+    return archive;
+}
+
+// --- One colour ----------------------------------------------------------------------------------------------------
+void CFillSolid::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral&) const {
+    const PixelSurface pixels = bitmap.GetSurface();
+    const DWORD pixel = m_colour.GetBGR() | 0xFF000000;
+    for (int y = 0; y < pixels.height; ++y) {
+        BYTE* at = pixels.At(0, y);
+        for (int x = 0; x < pixels.width; ++x, at += pixels.bytesPerPixel) {
+            std::memcpy(at, &pixel, static_cast<std::size_t>(pixels.bytesPerPixel));
+        }
+    }
+}
+
+CFill* CFillSolid::MakeTween(const CFill& other, const OCInterpolater& at) const {
+    CFillSolid* const tween = Clone();
+    if (GetRuntimeClass() == other.GetRuntimeClass()) {
+        tween->SetColour(Mix(m_colour, static_cast<const CFillSolid&>(other).m_colour, at));
+    }
+    return tween;
+}
+
+bool CFillSolid::operator==(const CFill& other) const {
+    return CFill::operator==(other) && m_colour == static_cast<const CFillSolid&>(other).m_colour;
+}
+
+void CFillSolid::Serialize(CArchive& archive) {
+    CFill::Serialize(archive);
+    m_colour.Serialize(archive);
+}
+
+// --- Gradients -----------------------------------------------------------------------------------------------------
+O2DLtGeneral CFillGradient::GetPlane() const {
+    const O2DDblPoint origin = GetControls().at(0), way = GetControls().at(1) - origin;
+    return {way.x, -way.y, origin.x, way.y, way.x, origin.y};
+}
+
+O2DLtGeneral CFillEllipse::GetPlane() const {
+    const O2DDblPoint origin = GetControls().at(0);
+    const O2DDblPoint a = GetControls().at(1) - origin, b = GetControls().at(2) - origin;
+    return {a.x, b.x, origin.x, a.y, b.y, origin.y};
+}
+
+double CFillConical::GetPosition(double x, double y) const {
+    return std::abs(std::atan2(y, x)) / std::numbers::pi;
+}
+
+std::vector<DWORD> CFillGradient::GetPixels(int count) const {
+    ColourIntPairs pairs = m_pairs;
+    std::ranges::stable_sort(pairs, {}, &CColourIntPair::GetInt);
+    std::vector<DWORD> pixels;
+    std::size_t next = 0;
+    for (int i = 0; i < count; ++i) {
+        const double position = static_cast<double>(GradientEnd) * i / (count - 1);
+        while (next < pairs.size() && pairs[next].GetInt() <= position) {
+            ++next;
+        }
+        const CColourIntPair &before = pairs[next ? next - 1 : 0], &after = pairs[std::min(next, pairs.size() - 1)];
+        const int way = after.GetInt() - before.GetInt();
+        const OCInterpolater part(m_smooth && way > 0 ? (position - before.GetInt()) / way : 0);
+        pixels.push_back(Mix(before.GetColour(), after.GetColour(), part).GetBGR() | 0xFF000000);
+    }
+    return pixels;
+}
+
+void CFillGradient::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const {
+    const PixelSurface pixels = bitmap.GetSurface();
+    if (m_pairs.empty() || !pixels.bits) {
+        return;
+    }
+    constexpr int Steps = 4096;
+    const std::vector<DWORD> colours = GetPixels(Steps + 1);
+    // Without an extent every place lies behind the end.
+    O2DLtGeneral toPlane(0, 0, 1, 0, 0, 0);
+    (GetPlane() + transform).GetInverse(toPlane);
+    const Kernel::CMatrix m = toPlane.GetMatrix();
+#pragma omp parallel for schedule(static) if (pixels.width * pixels.height > 65536)
+    for (int y = 0; y < pixels.height; ++y) {
+        BYTE* at = pixels.At(0, y);
+        for (int x = 0; x < pixels.width; ++x, at += pixels.bytesPerPixel) {
+            const double h = x + 0.5, v = y + 0.5;
+            double position = GetPosition(m.M11 * h + m.M12 * v + m.M13, m.M21 * h + m.M22 * v + m.M23);
+            position = m_repeat ? position - std::floor(position) : std::clamp(position, 0.0, 1.0);
+            std::memcpy(at, &colours[static_cast<std::size_t>(position * Steps + 0.5)],
+                        static_cast<std::size_t>(pixels.bytesPerPixel));
+        }
+    }
+}
+
+void CFillGradient::SetShade(int tint) {
+    for (CColourIntPair& pair : m_pairs) {
+        CColour colour = pair.GetColour();
+        colour.SetTint(tint);
+        pair.SetColour(colour);
+    }
+}
+
+CFill* CFillGradient::MakeTween(const CFill& other, const OCInterpolater& at) const {
+    auto* const tween = static_cast<CFillGradient*>(Clone());
+    if (GetRuntimeClass() != other.GetRuntimeClass()) {
+        return tween;
+    }
+    const auto& to = static_cast<const CFillGradient&>(other);
+    O2DArrayDblPoint controls = GetControls();
+    for (std::size_t i = 0; i < controls.size() && i < to.GetControls().size(); ++i) {
+        controls[i] = controls[i] + (to.GetControls()[i] - controls[i]) * at.GetPosition();
+    }
+    tween->SetControls(controls);
+    // Each colour wanders to its counterpart; where one gradient has more of them, its last ones stay.
+    for (std::size_t i = 0; i < m_pairs.size() && i < to.m_pairs.size(); ++i) {
+        const CColourIntPair &a = m_pairs[i], &b = to.m_pairs[i];
+        tween->m_pairs[i] = {Mix(a.GetColour(), b.GetColour(), at), at.Interpolate(a.GetInt(), b.GetInt())};
+    }
+    return tween;
+}
+
+bool CFillGradient::operator==(const CFill& other) const {
+    if (!CFill::operator==(other)) {
+        return false;
+    }
+    const auto& gradient = static_cast<const CFillGradient&>(other);
+    return m_pairs == gradient.m_pairs && m_smooth == gradient.m_smooth && m_repeat == gradient.m_repeat;
+}
+
+// After the controls: smooth, repeat, the number of colours, and for each its place and itself.
+void CFillGradient::Serialize(CArchive& archive) {
+    CFill::Serialize(archive);
+    std::int32_t count = static_cast<std::int32_t>(m_pairs.size());
+    OCFF::Serialize(archive, m_smooth);
+    OCFF::Serialize(archive, m_repeat);
+    OCFF::Serialize(archive, count);
+    if (archive.IsLoading()) {
+        archive.CheckCount(static_cast<DWORD>(count), 9);
+        m_pairs.resize(static_cast<std::size_t>(count));
+    }
+    for (CColourIntPair& pair : m_pairs) {
+        std::int32_t position = pair.GetInt();
+        CColour colour = pair.GetColour();
+        OCFF::Serialize(archive, position);
+        colour.Serialize(archive);
+        pair = {colour, position};
+    }
+}
+
+} // namespace OrvanGDI

@@ -1,0 +1,99 @@
+#include "platform/raster/Coverage.h"
+
+namespace {
+
+// Some rows of the mask while edges are added. A number says by how much the coverage changes from the pixel before it.
+class Band {
+public:
+    Band(int top, int width, int height)
+        : m_top(top), m_width(width), m_height(height),
+          m_changes(static_cast<std::size_t>(height) * static_cast<std::size_t>(width + 2)) {}
+
+    void AddEdge(const O2DDblPoint& from, const O2DDblPoint& to) {
+        const bool down = from.y < to.y;
+        const O2DDblPoint &upper = down ? from : to, &lower = down ? to : from;
+        const double top = std::max(upper.y - m_top, 0.0), bottom = std::min(lower.y - m_top, double(m_height));
+        if (top >= bottom) {
+            return;
+        }
+        const double slope = (lower.x - upper.x) / (lower.y - upper.y);
+        const auto at = [&](double y) { return upper.x + (y + m_top - upper.y) * slope; };
+        for (double y = top; y < bottom;) {
+            const int row = static_cast<int>(y);
+            const double next = std::min(row + 1.0, bottom);
+            AddPiece(GetRow(row), at(y), at(next), down ? next - y : y - next);
+            y = next;
+        }
+    }
+
+    float* GetRow(int row) { return &m_changes[static_cast<std::size_t>(row * (m_width + 2))]; }
+
+private:
+    // A piece of an edge within a row: everything to the right of it is covered by its height.
+    void AddPiece(float* row, double a, double b, double height) {
+        if (a > b) {
+            std::swap(a, b);
+        }
+        // What lies beside the mask counts at its border.
+        const double length = b - a;
+        const double before = length > 0 ? std::clamp(-a / length, 0.0, 1.0) : a < 0;
+        const double behind = length > 0 ? std::clamp((b - m_width) / length, 0.0, 1.0) : a > m_width;
+        row[0] += static_cast<float>(height * before);
+        if (before + behind >= 1) {
+            return;
+        }
+        height *= 1 - before - behind;
+        a = std::clamp(a, 0.0, double(m_width));
+        b = std::clamp(b, 0.0, double(m_width));
+        // The mean, along the piece, of how far a place lies to the right of it.
+        const auto reach = [&](double x) {
+            return x <= a ? 0 : x >= b ? x - (a + b) / 2 : (x - a) * (x - a) / (2 * (b - a));
+        };
+        double covered = 0, last = 0;
+        for (int x = static_cast<int>(a), end = static_cast<int>(std::ceil(b)); x <= end; ++x) {
+            const double next = reach(x + 1), part = next - last;
+            row[x] += static_cast<float>(height * (part - covered));
+            covered = part;
+            last = next;
+        }
+    }
+
+    const int m_top, m_width, m_height;
+    std::vector<float> m_changes;
+};
+
+} // namespace
+
+void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, bool winding) {
+    constexpr int BandHeight = 32;
+    const PixelSurface pixels = mask.GetSurface();
+    const CRect box = polygons.GetBBox().RoundOut() & pixels.Bounds();
+#pragma omp parallel for schedule(dynamic) if (box.Width() * box.Height() > 65536)
+    for (int top = box.top; top < box.bottom; top += BandHeight) {
+        const int height = std::min(BandHeight, box.bottom - top);
+        Band band(top, pixels.width, height);
+        const O2DDblPoint* points = polygons.GetPoints().data();
+        for (const int count : polygons.GetPointCounts()) {
+            for (int i = 0; i < count; ++i) {
+                band.AddEdge(points[i], points[i + 1 < count ? i + 1 : 0]);
+            }
+            points += count;
+        }
+        for (int row = 0; row < height; ++row) {
+            const float* const changes = band.GetRow(row);
+            BYTE* const to = pixels.At(0, top + row);
+            float sum = 0;
+            for (int x = box.left; x < box.right; ++x) {
+                sum += changes[x];
+                float covered = std::abs(sum);
+                if (winding) {
+                    covered = std::min(covered, 1.0f);
+                } else {
+                    covered -= 2 * static_cast<float>(static_cast<int>(covered / 2));
+                    covered = covered > 1 ? 2 - covered : covered;
+                }
+                to[x] = static_cast<BYTE>(covered * 255 + 0.5f);
+            }
+        }
+    }
+}
