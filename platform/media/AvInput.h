@@ -1,0 +1,52 @@
+#pragma once
+
+// Inside this folder: an open media file of the system's media library, and what every reader does with one.
+
+#include "platform/base/String.h"
+
+#include <atomic>
+#include <memory>
+
+struct AVCodecContext;
+struct AVFormatContext;
+struct AVFrame;
+struct AVPacket;
+struct AVStream;
+
+class AvInput {
+public:
+    // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
+    // set every call gives up soon; it must live as long as the input. Null, and a reason fit to show, on failure.
+    static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason);
+    ~AvInput();
+
+    AVFormatContext* Context() const { return m_context; }
+
+    // Pictures and sound are numbered in the file's order. Films store these numbers. Null when there is no such
+    // stream.
+    AVStream* FindStream(int number) const;
+    int CountStreams() const;
+    static bool HasNumber(const AVStream& stream);
+
+    // From now on only this stream's packets are read.
+    void KeepOnly(const AVStream& stream);
+    bool ReadPacket(AVPacket& packet, const AVStream& stream); // its next one; false at the end, or when stopped
+
+    bool IsStopped() const { return m_stop; }
+
+private:
+    explicit AvInput(const std::atomic<bool>& stop) : m_stop(stop) {}
+
+    const std::atomic<bool>& m_stop;
+    AVFormatContext* m_context = nullptr;
+};
+
+// What the library says of an error, as a text.
+CString AvErrorText(int error);
+
+// Keeps the library's objects in unique_ptr and shared_ptr.
+struct AvDelete {
+    void operator()(AVFrame* frame) const;
+    void operator()(AVPacket* packet) const;
+    void operator()(AVCodecContext* codec) const;
+};

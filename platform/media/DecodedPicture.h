@@ -1,0 +1,28 @@
+#pragma once
+
+// A picture as its decoder left it, most often in YUV. It is never changed, so it can be shared; pixels are made when
+// somebody wants them, and a picture that is only written to another film never needs any.
+
+#include "platform/base/Rect.h"
+
+#include <memory>
+
+struct AVFrame;
+
+class DecodedPicture {
+public:
+    explicit DecodedPicture(std::shared_ptr<const AVFrame> frame) : m_frame(std::move(frame)) {}
+
+    const AVFrame* Frame() const { return m_frame.get(); } // for the readers and writers of this folder
+    CSize GetSize() const;
+    std::size_t GetMemory() const; // bytes
+    bool HasAlpha() const;
+
+    // Fills `size` pixels of 3 or 4 bytes (blue, green, red, alpha 255 unless the picture has its own), the picture
+    // scaled to them. Rows lie rowBytes apart, from the top; negative when memory begins with the lowest. False for
+    // kinds of pictures that cannot be converted.
+    bool Write(BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const CSize& size) const;
+
+private:
+    std::shared_ptr<const AVFrame> m_frame;
+};

@@ -1,0 +1,246 @@
+#include "platform/media/VideoReader.h"
+
+#include "platform/base/File.h"
+#include "platform/media/AvInput.h"
+
+#include <algorithm>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+namespace {
+
+constexpr std::size_t keptPictures = 40;
+constexpr std::int64_t unseen = -1; // the time given to packets whose picture is not shown
+
+// In these containers packets are found by their place in the file; their times may repeat.
+bool SeeksByPosition(const AVFormatContext& context) {
+    const std::string_view name = context.iformat->name;
+    return name == "mpeg" || name == "mpegts";
+}
+
+} // namespace
+
+std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
+                                               CString& reason, int threads) {
+    std::unique_ptr<VideoReader> reader(new VideoReader(stop));
+    reader->m_input = AvInput::Open(path, stop, reason);
+    if (!reader->m_input) {
+        return nullptr;
+    }
+    reader->m_stream = reader->m_input->FindStream(stream);
+    if (!reader->m_stream || reader->m_stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO) {
+        reason = AvErrorText(AVERROR_STREAM_NOT_FOUND);
+        return nullptr;
+    }
+    reader->m_input->KeepOnly(*reader->m_stream);
+    if (!reader->OpenDecoder(threads, reason)) {
+        return nullptr;
+    }
+    CFileStatus status;
+    CFile::GetStatus(path, status);
+    reader->m_index = PacketIndex::Get(path, status.m_mtime, stream);
+    reader->m_packet.reset(av_packet_alloc());
+    return reader;
+}
+
+VideoReader::~VideoReader() = default;
+
+bool VideoReader::OpenDecoder(int threads, CString& reason) {
+    const AVCodec* const codec = avcodec_find_decoder(m_stream->codecpar->codec_id);
+    int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
+    if (codec) {
+        m_decoder.reset(avcodec_alloc_context3(codec));
+        avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
+        m_decoder->thread_count = threads;
+        m_decoder->pkt_timebase = m_stream->time_base;
+        error = avcodec_open2(m_decoder.get(), codec, nullptr);
+    }
+    if (error < 0) {
+        reason = AvErrorText(error);
+    }
+    return error >= 0;
+}
+
+// --- Seeking ---------------------------------------------------------------------------------------------------------
+
+bool VideoReader::SeekToPacket(const PacketIndex::Packet& packet, int attempt) {
+    AVFormatContext* const context = m_input->Context();
+    if (SeeksByPosition(*context)) {
+        const std::int64_t before = (std::int64_t{64} << 10) << (4 * attempt);
+        return avformat_seek_file(context, -1, INT64_MIN, std::max<std::int64_t>(packet.position - before, 0),
+                                  INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
+    }
+    const std::int64_t second = av_rescale_q(1, {1, 1}, m_stream->time_base);
+    const std::int64_t time = packet.dts == AV_NOPTS_VALUE ? 0 : packet.dts;
+    return av_seek_frame(context, m_stream->index, time - attempt * attempt * second, AVSEEK_FLAG_BACKWARD) >= 0;
+}
+
+// Puts the packet with this number into m_packet.
+bool VideoReader::Seek(std::int64_t number) {
+    PacketIndex::Packet wanted;
+    if (!m_index->GetPacket(number, wanted, m_stop)) {
+        return false;
+    }
+    const bool byPosition = SeeksByPosition(*m_input->Context());
+    for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
+        if (!SeekToPacket(wanted, attempt)) {
+            continue;
+        }
+        while (m_input->ReadPacket(*m_packet, *m_stream)) {
+            const bool found = m_packet->dts == wanted.dts && m_packet->size == wanted.size &&
+                               (!byPosition || m_packet->pos < 0 || m_packet->pos == wanted.position);
+            if (found) {
+                avcodec_flush_buffers(m_decoder.get());
+                m_packetWaits = true;
+                m_nextPacket = m_start = number;
+                m_decoded = -1;
+                m_draining = false;
+                return true;
+            }
+            const bool past = byPosition ? m_packet->pos > wanted.position
+                                         : wanted.dts != AV_NOPTS_VALUE && m_packet->dts > wanted.dts;
+            av_packet_unref(m_packet.get());
+            if (past) {
+                break; // look further back
+            }
+        }
+    }
+    return false;
+}
+
+// Does decoding on lead to the picture sooner than seeking?
+bool VideoReader::IsAhead(std::int64_t start, std::int64_t picture) const {
+    return m_start >= 0 && m_decoded < picture && start <= m_nextPacket;
+}
+
+// --- Decoding --------------------------------------------------------------------------------------------------------
+
+bool VideoReader::SendPacket() {
+    if (!m_packetWaits && !m_input->ReadPacket(*m_packet, *m_stream)) {
+        m_draining = true;
+        return avcodec_send_packet(m_decoder.get(), nullptr) >= 0;
+    }
+    PacketIndex::Packet known;
+    if (!m_index->GetPacket(m_nextPacket++, known, m_stop)) {
+        return false; // the file grew meanwhile, or this was stopped
+    }
+    m_packetWaits = false;
+    // The decoder hands the number on to the picture, whatever its delay.
+    m_packet->pts = known.picture >= 0 ? known.picture : unseen;
+    m_packet->dts = AV_NOPTS_VALUE;
+    m_packet->flags &= ~AV_PKT_FLAG_DISCARD;
+    avcodec_send_packet(m_decoder.get(), m_packet.get()); // damaged data: the next packets may be good
+    av_packet_unref(m_packet.get());
+    return true;
+}
+
+MediaResult VideoReader::DecodeNext(Kept& next) {
+    std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
+    while (!m_stop) {
+        const int error = avcodec_receive_frame(m_decoder.get(), frame.get());
+        if (error >= 0 && frame->pts >= 0) {
+            m_decoded = frame->pts;
+            next = {frame->pts, std::make_shared<DecodedPicture>(std::move(frame))};
+            return MediaResult::Done;
+        }
+        if (error == AVERROR_EOF || (error == AVERROR(EAGAIN) && m_draining)) {
+            return MediaResult::NothingThere;
+        }
+        if (error == AVERROR(EAGAIN) && !SendPacket()) {
+            break;
+        }
+    }
+    return m_stop ? MediaResult::Stopped : MediaResult::Failed;
+}
+
+// Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
+MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
+    const std::int64_t start = m_index->FindStart(picture, m_stop);
+    if (start < 0) {
+        return m_stop ? MediaResult::Stopped : MediaResult::NothingThere;
+    }
+    if (!IsAhead(start, picture) && !Seek(start)) {
+        m_start = -1;
+        return m_stop ? MediaResult::Stopped : MediaResult::Failed;
+    }
+    MediaResult result = MediaResult::Done;
+    while (m_decoded < picture && result == MediaResult::Done) {
+        Kept next;
+        result = DecodeNext(next);
+        if (result == MediaResult::Done && next.picture >= keepFrom) {
+            Keep(std::move(next));
+        }
+    }
+    if (result != MediaResult::Done) {
+        m_start = -1; // the decoder has to begin anew
+    }
+    return result;
+}
+
+// --- Pictures that are kept ------------------------------------------------------------------------------------------
+
+const VideoReader::Kept* VideoReader::LastBefore(std::int64_t picture) const {
+    const auto after = std::upper_bound(m_kept.begin(), m_kept.end(), picture,
+                                        [](std::int64_t wanted, const Kept& kept) { return wanted < kept.picture; });
+    return after == m_kept.begin() ? nullptr : &*std::prev(after);
+}
+const VideoReader::Kept* VideoReader::Find(std::int64_t picture) const {
+    const Kept* const kept = LastBefore(picture);
+    return kept && kept->picture == picture ? kept : nullptr;
+}
+
+void VideoReader::Keep(Kept decoded) {
+    const auto place = std::lower_bound(m_kept.begin(), m_kept.end(), decoded.picture,
+                                        [](const Kept& kept, std::int64_t picture) { return kept.picture < picture; });
+    if (place == m_kept.end() || place->picture != decoded.picture) {
+        m_kept.insert(place, std::move(decoded));
+    }
+    // The one that is farthest from what was asked for goes.
+    if (m_kept.size() > 2 * keptPictures) {
+        if (m_kept.back().picture - m_wanted > m_wanted - m_kept.front().picture) {
+            m_kept.pop_back();
+        } else {
+            m_kept.pop_front();
+        }
+    }
+}
+
+MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result) {
+    m_backwards = picture < m_wanted;
+    m_wanted = picture;
+    const Kept* found = Find(picture);
+    if (!found) {
+        const MediaResult decoded = DecodeTo(picture, picture - static_cast<std::int64_t>(keptPictures));
+        if (decoded == MediaResult::Stopped || decoded == MediaResult::Failed) {
+            return decoded;
+        }
+        found = LastBefore(picture); // what the file lacks is shown as the picture before
+    }
+    if (!found) {
+        return MediaResult::NothingThere;
+    }
+    result = found->decoded;
+    return MediaResult::Done;
+}
+
+bool VideoReader::ReadAhead() {
+    if (!m_backwards || m_kept.empty()) {
+        return false;
+    }
+    const std::int64_t first = m_kept.front().picture;
+    if (first == 0 || m_wanted - first >= static_cast<std::int64_t>(keptPictures) / 2) {
+        return false;
+    }
+    return DecodeTo(first - 1, first - static_cast<std::int64_t>(keptPictures)) == MediaResult::Done;
+}
+
+std::size_t VideoReader::GetMemory() const {
+    std::size_t memory = 0;
+    for (const Kept& kept : m_kept) {
+        memory += kept.decoded->GetMemory();
+    }
+    return memory;
+}

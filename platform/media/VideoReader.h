@@ -1,0 +1,64 @@
+#pragma once
+
+// Reads any picture of a stream, exactly. One thread at a time uses a reader.
+
+#include "platform/media/AvInput.h"
+#include "platform/media/DecodedPicture.h"
+#include "platform/media/PacketIndex.h"
+
+#include <deque>
+
+enum class MediaResult { Done, NothingThere, Failed, Stopped };
+
+class VideoReader {
+public:
+    // `stop` ends every call soon, and must live as long as the reader. Null, and a reason fit to show, on failure.
+    static std::unique_ptr<VideoReader> Open(const CString& path, int stream, const std::atomic<bool>& stop,
+                                             CString& reason, int threads = 4);
+    ~VideoReader();
+
+    PacketIndex& GetIndex() const { return *m_index; }
+
+    // By the index's numbers of pictures. Pictures near the last one are kept, so steps back are as quick as forward.
+    MediaResult Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result);
+
+    // Call it while nobody asks for a picture: decodes what a person who steps backwards will want next. False when
+    // there is nothing to do.
+    bool ReadAhead();
+
+    std::size_t GetMemory() const; // bytes of the pictures kept
+
+private:
+    struct Kept {
+        std::int64_t picture;
+        std::shared_ptr<const DecodedPicture> decoded;
+    };
+
+    explicit VideoReader(const std::atomic<bool>& stop) : m_stop(stop) {}
+    bool OpenDecoder(int threads, CString& reason);
+    bool Seek(std::int64_t packet);
+    bool SeekToPacket(const PacketIndex::Packet& packet, int attempt);
+    bool IsAhead(std::int64_t start, std::int64_t picture) const;
+    MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
+    MediaResult DecodeNext(Kept& next); // NothingThere: the end
+    bool SendPacket();
+    void Keep(Kept decoded);
+    const Kept* Find(std::int64_t picture) const;
+    const Kept* LastBefore(std::int64_t picture) const;
+
+    const std::atomic<bool>& m_stop;
+    std::shared_ptr<PacketIndex> m_index;
+    std::unique_ptr<AvInput> m_input;
+    AVStream* m_stream = nullptr;
+    std::unique_ptr<AVCodecContext, AvDelete> m_decoder;
+    std::unique_ptr<AVPacket, AvDelete> m_packet;
+    bool m_packetWaits = false;    // m_packet was found by seeking and is not sent yet
+    std::int64_t m_nextPacket = 0; // its number, or that of the next one in the file
+    std::int64_t m_start = -1;     // the packet that decoding began with; -1: it has to seek
+    std::int64_t m_decoded = -1;   // the last picture that came out since
+    bool m_draining = false;
+
+    std::deque<Kept> m_kept; // in order
+    std::int64_t m_wanted = -1;
+    bool m_backwards = false;
+};

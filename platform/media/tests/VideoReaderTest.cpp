@@ -1,0 +1,94 @@
+#include "platform/media/VideoReader.h"
+
+#include "platform/media/tests/TestMedia.h"
+
+#include <array>
+#include <random>
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+int NumberIn(const DecodedPicture& picture) {
+    std::array<BYTE, 256 * 64 * 4> pixels{};
+    EXPECT_TRUE(picture.Write(pixels.data(), 256 * 4, 4, CSize(256, 64)));
+    int number = 0;
+    for (int bit = 0; bit < 8; ++bit) {
+        number |= (pixels[static_cast<std::size_t>((32 * 256 + bit * 32 + 16) * 4)] > 128) << bit;
+    }
+    return number;
+}
+
+struct Container {
+    const char* file;
+    const char* rate;
+    const char* options;
+};
+std::ostream& operator<<(std::ostream& out, const Container& container) {
+    return out << container.file;
+}
+
+class EveryContainer : public testing::TestWithParam<Container> {};
+
+TEST_P(EveryContainer, GivesTheExactPicture) {
+    const Container& container = GetParam();
+    constexpr int count = 250;
+    const CString path = MakeMedia(container.file, NumberedPictures(count, container.rate) + container.options);
+    CString reason;
+    const auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    PacketIndex& index = reader->GetIndex();
+    EXPECT_NEAR(index.GetFrameRate(goOn), std::atof(container.rate) > 100 ? 29.97 : std::atof(container.rate), 0.001);
+    EXPECT_EQ(index.CountFrames(goOn), count);
+
+    std::mt19937 random(7);
+    std::shared_ptr<const DecodedPicture> picture;
+    const auto expectPicture = [&](int frame) {
+        ASSERT_EQ(reader->Read(index.PictureOfFrame(frame, goOn), picture), MediaResult::Done) << frame;
+        ASSERT_EQ(NumberIn(*picture), frame);
+    };
+    for (int i = 0; i < 60; ++i) {
+        expectPicture(static_cast<int>(random() % count));
+    }
+    for (int frame = 130; frame > 60; --frame) { // backwards, with what a waiting thread does between
+        expectPicture(frame);
+        reader->ReadAhead();
+    }
+    expectPicture(count - 1);
+    expectPicture(0);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Media, EveryContainer,
+    testing::Values(Container{"h264.mp4", "25", "-c:v libx264 -g 50 -bf 3"},
+                    Container{"open-groups.mkv", "30000/1001", "-c:v libx264 -g 30 -bf 3 -x264-params open-gop=1"},
+                    Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
+                    Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
+                    Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
+                    Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
+
+TEST(PacketIndex, TimesAtAVariableRate) {
+    const CString path =
+        MakeMedia("variable.mkv", "-f lavfi -i \"color=black:s=64x64:r=20,settb=1/1000,setpts='(N*N/40+N)*50'\" "
+                                  "-frames:v 100 -fps_mode passthrough -enc_time_base 1/1000 -c:v libx264 -bf 2");
+    CString reason;
+    const auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    PacketIndex& index = reader->GetIndex();
+    EXPECT_EQ(index.GetFrameRate(goOn), 0);
+    EXPECT_EQ(index.CountPictures(goOn), 100);
+    EXPECT_EQ(index.PictureAt((50 * 50 / 40.0 + 50) / 20 + 0.01, goOn), 50);
+    EXPECT_EQ(index.PictureAt((50 * 50 / 40.0 + 50) / 20 - 0.01, goOn), 49);
+}
+
+TEST(MediaFiles, OthersThanMediaAreRefused) {
+    const CString film = MakeMedia("h264.mp4", "");
+    std::system("printf '#EXTM3U\\n#EXT-X-TARGETDURATION:10\\n#EXTINF:10,\\nh264.mp4\\n' > list.mp4; : > empty.avi");
+    for (const char16_t* name : {u"list.mp4", u"empty.avi", u"nothing.mov"}) {
+        CString reason;
+        EXPECT_FALSE(VideoReader::Open(name, 0, goOn, reason)) << CString(name).ToUtf8();
+        EXPECT_FALSE(reason.IsEmpty());
+    }
+}
+
+} // namespace
