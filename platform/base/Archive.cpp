@@ -199,7 +199,7 @@ CArchive& CArchive::operator<<(std::string_view text) {
 CArchive& CArchive::operator>>(CString& text) {
     bool wide = false;
     const std::uint64_t length = ReadStringLength(wide);
-    text = wide ? CString(ReadCharacters<char16_t>(length)) : CString::FromUtf8(ReadCharacters<char>(length));
+    text = wide ? CString(ReadCharacters<char16_t>(length)) : CString::FromAnsi(ReadCharacters<char>(length));
     return *this;
 }
 
