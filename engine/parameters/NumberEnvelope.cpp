@@ -1,0 +1,16 @@
+#include "engine/parameters/NumberEnvelope.h"
+
+namespace OrvanAV {
+
+template class CNodeEnvelope<double>;
+template class CVolumeEnvelope<double>;
+
+namespace {
+
+const Persist::Class<CNodeEnvelope<double>> entered{"class OrvanAV::CNodeEnvelope<double>"};
+// Written into hashes only.
+const Persist::Name<CVolumeEnvelope<double>> enteredVolume{"class OrvanAV::CVolumeEnvelope<double>"};
+
+} // namespace
+
+} // namespace OrvanAV
