@@ -33,7 +33,7 @@ CRgn CDC::State::ClipRegion(const CRect& bounds) const {
 
 Ink CDC::State::Of(const CBrush& from, int operation) const {
     if (!from.GetPattern()) {
-        return {PixelChange::Make(from.GetColour(), operation), nullptr, {}, {}};
+        return {PixelChange::Make(from.GetColour(), operation)};
     }
     return {PixelChange::Make(textColour, operation), from.GetPattern(), PixelChange::Make(backColour, operation),
             brushOrigin};

@@ -22,16 +22,18 @@ struct DrawnText {
     int before = 0; // pixels left of the first letter's place, for slanted ones
 };
 
-const DrawnText& Drawn(const LOGFONTW& font, COLORREF colour, std::u16string_view text) {
+const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16string_view text) {
     constexpr std::size_t longest = 2000; // far more than any screen shows
     constexpr qsizetype most = 8 << 20;   // bytes kept
     thread_local std::unordered_map<std::u16string, DrawnText> kept;
     thread_local qsizetype bytes = 0;
 
     text = text.substr(0, longest);
-    std::u16string key(reinterpret_cast<const char16_t*>(&font), sizeof(font) / sizeof(char16_t));
-    key += static_cast<char16_t>(colour);
-    key += static_cast<char16_t>(colour >> 16);
+    const struct {
+        const MeasuredFont* font; // lives as long as the thread
+        std::uint64_t colour;
+    } look = {&letters, colour};
+    std::u16string key(reinterpret_cast<const char16_t*>(&look), sizeof(look) / sizeof(char16_t));
     key += text;
     if (const auto found = kept.find(key); found != kept.end()) {
         return found->second;
@@ -40,7 +42,6 @@ const DrawnText& Drawn(const LOGFONTW& font, COLORREF colour, std::u16string_vie
         kept.clear();
         bytes = 0;
     }
-    const MeasuredFont& letters = GetMeasuredFont(font);
     const QString words = ToQString(text);
     const int before = letters.metrics.height() / 2;
     const int width = letters.metrics.horizontalAdvance(words) + 2 * before;
@@ -56,7 +57,7 @@ const DrawnText& Drawn(const LOGFONTW& font, COLORREF colour, std::u16string_vie
 }
 
 // One line of text whose top left corner is at `at`, as far as it lies in `within`.
-void DrawLine(Canvas& canvas, const LOGFONTW& font, COLORREF colour, CPoint at, std::u16string_view text,
+void DrawLine(Canvas& canvas, const MeasuredFont& font, COLORREF colour, CPoint at, std::u16string_view text,
               const CRect& within) {
     if (text.empty()) {
         return;
@@ -190,24 +191,22 @@ bool CDC::GetTextMetrics(TEXTMETRICW* to) const {
 }
 
 bool CDC::TextOut(int x, int y, const CString& text) {
-    const CRect place(CPoint(x, y), GetTextExtent(text));
+    const CPoint place = CPoint(x, y) + m_state->origin;
     m_state->Paint([&](Canvas& canvas) {
         if (m_state->backMode == OPAQUE) {
-            canvas.Fill(m_state->ToDevice(place),
-                        {PixelChange::Make(m_state->backColour, R2_COPYPEN), nullptr, {}, {}});
+            canvas.Fill({place, GetTextExtent(text)}, PlainInk(m_state->backColour));
         }
-        DrawLine(canvas, m_state->font->GetLogFont(), m_state->textColour, place.TopLeft() + m_state->origin,
-                 text.View(), canvas.Bounds());
+        DrawLine(canvas, GetMeasuredFont(m_state->font->GetLogFont()), m_state->textColour, place, text.View(),
+                 canvas.Bounds());
     });
     return true;
 }
 
 int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
-    const LOGFONTW& font = m_state->font->GetLogFont();
-    const MeasuredFont& letters = GetMeasuredFont(font);
-    const QFontMetrics& metrics = letters.metrics;
+    const MeasuredFont& font = GetMeasuredFont(m_state->font->GetLogFont());
+    const QFontMetrics& metrics = font.metrics;
     const CRect given = *rect;
-    const TextBlock block = LayOut(text, letters, given.Width(), format);
+    const TextBlock block = LayOut(text, font, given.Width(), format);
     const int height = static_cast<int>(block.lines.size()) * metrics.height();
     const auto widthOf = [&](const std::u16string& line) { return metrics.horizontalAdvance(ToQString(line)); };
     if (format & DT_CALCRECT) {
@@ -234,15 +233,14 @@ int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
             const int left = area.left + (format & DT_CENTER ? spare / 2 : format & DT_RIGHT ? spare : 0);
             if (m_state->backMode == OPAQUE) {
                 canvas.Fill(CRect(CPoint(left, top), CSize(width, metrics.height())) & within,
-                            {PixelChange::Make(m_state->backColour, R2_COPYPEN), nullptr, {}, {}});
+                            PlainInk(m_state->backColour));
             }
             DrawLine(canvas, font, m_state->textColour, {left, top}, line, within);
             if (block.marked < line.size() && block.markedLine == i) {
                 const int from = left + widthOf(line.substr(0, block.marked));
                 const int to = left + widthOf(line.substr(0, block.marked + 1));
                 const int y = top + metrics.ascent() + 1;
-                canvas.Fill(CRect(from, y, to, y + 1) & within,
-                            {PixelChange::Make(m_state->textColour, R2_COPYPEN), nullptr, {}, {}});
+                canvas.Fill(CRect(from, y, to, y + 1) & within, PlainInk(m_state->textColour));
             }
         }
     });

@@ -63,7 +63,7 @@ struct CDC::State {
     CRect Bounds() const;                       // of all its pixels
     CRgn ClipRegion(const CRect& bounds) const; // where it may draw
     CRect ToDevice(const RECT& rect) const { return CRect(rect) + origin; }
-    Ink Solid(COLORREF colour) const { return {PixelChange::Make(colour, rop), nullptr, {}, {}}; }
+    Ink Solid(COLORREF colour) const { return {PixelChange::Make(colour, rop)}; }
     Ink Of(const CBrush& brush, int operation) const;
     Ink Of(const CBrush& brush) const { return Of(brush, rop); }
     void Stroke(Canvas& canvas, std::span<const CPoint> points,

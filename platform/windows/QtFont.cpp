@@ -25,12 +25,18 @@ QFont ToQFont(const LOGFONTW& from) {
 }
 
 const MeasuredFont& GetMeasuredFont(const LOGFONTW& font) {
-    const std::u16string_view key(reinterpret_cast<const char16_t*>(&font), sizeof(font) / sizeof(char16_t));
+    const auto describe = [](const LOGFONTW& of) {
+        return std::u16string_view(reinterpret_cast<const char16_t*>(&of), sizeof(of) / sizeof(char16_t));
+    };
     thread_local std::map<std::u16string, MeasuredFont, std::less<>> fonts; // Qt's fonts stay on their thread
-    auto found = fonts.find(key);
-    if (found == fonts.end()) {
-        const QFont made = ToQFont(font);
-        found = fonts.emplace(key, MeasuredFont{made, QFontMetrics(made)}).first;
+    thread_local std::pair<LOGFONTW, const MeasuredFont*> last;             // mostly it is the same again
+    if (!last.second || describe(last.first) != describe(font)) {
+        auto found = fonts.find(describe(font));
+        if (found == fonts.end()) {
+            const QFont made = ToQFont(font);
+            found = fonts.emplace(describe(font), MeasuredFont{made, QFontMetrics(made)}).first;
+        }
+        last = {font, &found->second};
     }
-    return found->second;
+    return *last.second;
 }

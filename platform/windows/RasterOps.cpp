@@ -75,6 +75,10 @@ PixelChange PixelChange::Make(COLORREF colour, int operation) {
     return {change.keep | opaque, change.flip & ~opaque};
 }
 
+Ink PlainInk(COLORREF colour) {
+    return {{0, SwapRedAndBlue(colour) | opaque}};
+}
+
 // --- Rectangles and lines ------------------------------------------------------------------------------------------
 
 void Canvas::Fill(const CRect& rect, const Ink& ink) {
@@ -406,12 +410,15 @@ void Canvas::Blend(const CRect& to, const PixelView& from, int opacity, bool gre
         Stretch(to, from, [&](BYTE* target, const BYTE* source, int count, const int* steps) {
             for (int i = 0; i < count; ++i, target += m_surface.bytesPerPixel) {
                 const DWORD pixel = From::Read(source + steps[i]);
-                const DWORD alpha = from.hasAlpha ? pixel >> 24 : 255;
-                const DWORD share = alpha * strength;
-                if (const DWORD cover = (share + (share >> 8) + 128) >> 8) {
-                    const DWORD colour = (grey ? ToGrey(pixel) : pixel) | opaque;
-                    To::Write(target, Mix(colour, To::Read(target), cover));
+                DWORD cover = from.hasAlpha ? pixel >> 24 : 255;
+                if (strength != 255) {
+                    cover = (cover * strength + (cover * strength >> 8) + 128) >> 8;
                 }
+                if (cover == 0) {
+                    continue;
+                }
+                const DWORD colour = (grey ? ToGrey(pixel) : pixel) | opaque;
+                To::Write(target, cover == 255 ? colour : Mix(colour, To::Read(target), cover));
             }
         });
     });

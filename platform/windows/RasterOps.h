@@ -23,10 +23,10 @@ struct PixelChange {
 };
 
 struct Ink {
-    PixelChange change;
+    PixelChange change = {};
     const std::array<BYTE, 8>* pattern = nullptr; // its set bits get `back` instead
-    PixelChange back;
-    CPoint patternOrigin;
+    PixelChange back = {};
+    CPoint patternOrigin = {};
 
     const PixelChange& At(int x, int y) const {
         const bool set = pattern && (*pattern)[static_cast<std::size_t>((y - patternOrigin.y) & 7)] &
@@ -34,6 +34,8 @@ struct Ink {
         return set ? back : change;
     }
 };
+
+Ink PlainInk(COLORREF colour); // puts the colour there
 
 struct RealPoint {
     double x = 0, y = 0; // 0.5, 0.5 is the middle of the first pixel
