@@ -1,10 +1,12 @@
 #include "platform/windows/DC.h"
-#include "platform/windows/tests/Application.h"
+#include "platform/windows/TestInput.h"
+#include "platform/windows/Wnd.h"
 
 #include <gtest/gtest.h>
 
 #include <random>
 #include <set>
+#include <thread>
 
 namespace {
 
@@ -164,8 +166,33 @@ TEST(Drawing, BlendsByAlphaAndOpacity) {
     EXPECT_EQ(sheet.Pixels(), (std::vector<COLORREF>{100, 50, 0}));
 }
 
+TEST(Drawing, StaysInAWindowAndComesFromAnyThread) {
+    TestInput::Start();
+    CWnd window;
+    ASSERT_TRUE(window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(10, 10, 110, 60), nullptr, 0));
+    TestInput::HandleMessages();
+    const auto drawPlayLine = [&window] {
+        CClientDC dc(&window);
+        const CPen white(PS_SOLID, 0, RGB(255, 255, 255));
+        dc.SelectObject(&white);
+        dc.SetROP2(R2_XORPEN);
+        dc.MoveTo(50, 0);
+        dc.LineTo(50, 50);
+    };
+    CClientDC(&window).FillSolidRect(0, 0, 100, 50, RGB(10, 20, 30));
+    std::jthread(drawPlayLine).join();
+    EXPECT_EQ(CClientDC(&window).GetPixel(50, 49), RGB(245, 235, 225));
+    drawPlayLine();
+    EXPECT_EQ(CClientDC(&window).GetPixel(50, 49), RGB(10, 20, 30));
+
+    const CClientDC late(&window);
+    window.DestroyWindow();
+    TestInput::HandleMessages();
+    EXPECT_EQ(late.GetPixel(50, 49), CLR_INVALID);
+}
+
 TEST(Text, IsDrawnWhereItWasMeasured) {
-    NeedApplication();
+    TestInput::Start();
     const struct {
         const char16_t* text;
         UINT format;
