@@ -6,6 +6,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 // Runs ffmpeg with these arguments and the file's name behind them, once. The file lies in the test's own folder.
@@ -21,7 +22,19 @@ inline CString MakeMedia(const std::string& name, const std::string& arguments) 
 
 // Pictures that show their number: eight bars, the left one for the lowest bit, white for 1.
 inline std::string NumberedPictures(int count, const std::string& rate) {
-    return "-f lavfi -i \"color=black:s=256x64:r=" + rate +
-           ",format=yuv420p,geq=lum='if(mod(floor(N/pow(2,floor(X/32))),2),235,16)'" + ":cb=128:cr=128\" -frames:v " +
-           std::to_string(count) + " ";
+    const std::string name = "numbered-" + std::to_string(count) + ".yuv";
+    if (!std::filesystem::exists(name)) {
+        std::ofstream file(name, std::ios::binary);
+        for (int number = 0; number < count; ++number) {
+            std::string row;
+            for (int bit = 0; bit < 8; ++bit) {
+                row.append(32, number >> bit & 1 ? '\xEB' : '\x10');
+            }
+            for (int y = 0; y < 64; ++y) {
+                file << row;
+            }
+            file << std::string(256 * 64 / 2, '\x80');
+        }
+    }
+    return "-f rawvideo -pix_fmt yuv420p -s 256x64 -r " + rate + " -i " + name + " ";
 }

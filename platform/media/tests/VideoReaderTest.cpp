@@ -82,8 +82,8 @@ TEST(PacketIndex, TimesAtAVariableRate) {
 }
 
 TEST(MediaFiles, OthersThanMediaAreRefused) {
-    const CString film = MakeMedia("h264.mp4", "");
-    std::system("printf '#EXTM3U\\n#EXT-X-TARGETDURATION:10\\n#EXTINF:10,\\nh264.mp4\\n' > list.mp4; : > empty.avi");
+    MakeMedia("listed.mp4", NumberedPictures(250, "25") + "-c:v libx264");
+    std::system("printf '#EXTM3U\\n#EXT-X-TARGETDURATION:10\\n#EXTINF:10,\\nlisted.mp4\\n' > list.mp4; : > empty.avi");
     for (const char16_t* name : {u"list.mp4", u"empty.avi", u"nothing.mov"}) {
         CString reason;
         EXPECT_FALSE(VideoReader::Open(name, 0, goOn, reason)) << CString(name).ToUtf8();
