@@ -4,11 +4,11 @@
 
 #include "platform/base/Resources.h"
 
-HACCEL LoadAccelerators(UINT id); // null when there is no such table
-// A table made by the program, until DestroyAcceleratorTable.
+// A table lives until DestroyAcceleratorTable.
+HACCEL LoadAccelerators(UINT id); // of the resources; null when there is no such table
 HACCEL CreateAcceleratorTable(std::span<const Resources::Accelerator> keys);
 void DestroyAcceleratorTable(HACCEL table);
 
-// True when the message is a key of the table. Its command has been sent to the window then, and is done, unless its
-// update handler disables it.
+// True when the message is a key of the table. Its command has been sent to the window then, and is done; one that its
+// update handler disables did nothing.
 bool TranslateAccelerator(HWND window, HACCEL table, const MSG* message);

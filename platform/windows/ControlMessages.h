@@ -5,17 +5,16 @@
 
 #include "platform/base/Types.h"
 
-// What a control answers to WM_GETDLGCODE: the keys that it wants for itself inside a dialog, and what it is.
+// What a control answers to WM_GETDLGCODE (wParam the key): which keys it wants for itself inside a dialog, and what it
+// is.
 inline constexpr UINT DLGC_WANTARROWS = 0x0001;
 inline constexpr UINT DLGC_WANTTAB = 0x0002;
 inline constexpr UINT DLGC_WANTALLKEYS = 0x0004;
-inline constexpr UINT DLGC_HASSETSEL = 0x0008;       // a text that is selected when Tab gets there
-inline constexpr UINT DLGC_DEFPUSHBUTTON = 0x0010;   // Enter presses it
-inline constexpr UINT DLGC_UNDEFPUSHBUTTON = 0x0020; // it could be the one that Enter presses
+inline constexpr UINT DLGC_HASSETSEL = 0x0008; // a text that is selected when Tab gets there
+inline constexpr UINT DLGC_DEFPUSHBUTTON = 0x0010;
+inline constexpr UINT DLGC_UNDEFPUSHBUTTON = 0x0020;
 inline constexpr UINT DLGC_RADIOBUTTON = 0x0040;
-inline constexpr UINT DLGC_WANTCHARS = 0x0080;
 inline constexpr UINT DLGC_STATIC = 0x0100; // its mnemonic means the next control
-inline constexpr UINT DLGC_BUTTON = 0x2000;
 
 // --- Static --------------------------------------------------------------------------------------------------------
 inline constexpr DWORD SS_LEFT = 0x0000;

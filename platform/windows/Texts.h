@@ -1,0 +1,18 @@
+#pragma once
+
+// Numbers of the texts that the standard dialogs and boxes show; they stand in resources.cpp.
+
+#include "platform/base/Types.h"
+
+namespace Texts {
+
+enum : UINT {
+    openTitle = 61440, // of the dialog that opens a file
+    saveTitle = 61441,
+    enterInteger = 61712,
+    enterNumber,
+    enterIntegerBetween,
+    enterFewerCharacters,
+};
+
+} // namespace Texts

@@ -1,0 +1,16 @@
+#include "platform/base/Resources.h"
+#include "platform/windows/Texts.h"
+
+namespace {
+
+constexpr Resources::Text texts[] = {
+    {Texts::openTitle, u"Open"},
+    {Texts::saveTitle, u"Save As"},
+    {Texts::enterInteger, u"Please enter a whole number."},
+    {Texts::enterNumber, u"Please enter a number."},
+    {Texts::enterIntegerBetween, u"Please enter a whole number between %d and %d."},
+    {Texts::enterFewerCharacters, u"Please enter no more than %d characters."},
+};
+const Resources::Add addTexts(texts);
+
+} // namespace

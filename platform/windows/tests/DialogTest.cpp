@@ -1,0 +1,134 @@
+#include "platform/windows/Dialog.h"
+
+#include "platform/windows/ListCtrl.h"
+#include "platform/windows/TestInput.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+enum : UINT {
+    nameLabel = 10,
+    nameField,
+    countField,
+    countArrows,
+    loopBox,
+    leftChoice,
+    rightChoice,
+    speedList,
+    positionSlider,
+    helpButton,
+};
+
+constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl controls[] = {
+    {u"STATIC", nameLabel, u"&Name:", WS_VISIBLE, 7, 9, 40, 8},
+    {u"EDIT", nameField, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 50, 7, 100, 12},
+    {u"EDIT", countField, u"", tab | WS_BORDER, 50, 24, 40, 12},
+    {u"msctls_updown32", countArrows, u"",
+     WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
+    {u"BUTTON", loopBox, u"&Loop", tab | BS_AUTOCHECKBOX, 7, 42, 60, 10},
+    {u"BUTTON", leftChoice, u"Left", tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 56, 40, 10},
+    {u"BUTTON", rightChoice, u"Right", WS_VISIBLE | BS_AUTORADIOBUTTON, 50, 56, 40, 10},
+    {u"COMBOBOX", speedList, u"", tab | WS_GROUP | CBS_DROPDOWNLIST, 7, 70, 60, 60},
+    {u"msctls_trackbar32", positionSlider, u"", tab | WS_GROUP, 80, 70, 70, 14},
+    {u"BUTTON", helpButton, u"Help", tab, 7, 90, 40, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 60, 90, 40, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 110, 90, 40, 14},
+};
+constexpr Resources::Dialog dialogs[] = {
+    {900, u"Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 111, controls},
+};
+const Resources::Add addDialogs(dialogs);
+
+class Settings : public CDialog {
+public:
+    Settings() : CDialog(900) {}
+
+    CString name = u"Clip";
+    int count = 3, side = 1, speed = 1, position = 40;
+    bool loops = false;
+    std::function<void()> whenShown;
+    std::vector<int> changes;
+
+protected:
+    bool OnInitDialog() override {
+        for (const char16_t* text : {u"slow", u"normal", u"fast"}) {
+            GetDlgItem(speedList)->SendMessage(CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+        }
+        GetDlgItem(countArrows)->SendMessage(UDM_SETRANGE32, 0, 9);
+        CDialog::OnInitDialog();
+        PostMessage(WM_APP);
+        return true;
+    }
+    void DoDataExchange(CDataExchange* exchange) override {
+        DDX_Text(exchange, nameField, name);
+        DDX_Text(exchange, countField, count);
+        DDV_MinMaxInt(exchange, count, 0, 9);
+        DDX_Check(exchange, loopBox, loops);
+        DDX_Radio(exchange, leftChoice, side);
+        DDX_CBIndex(exchange, speedList, speed);
+        DDX_Slider(exchange, positionSlider, position);
+    }
+    void OnShown() { whenShown(); }
+    void OnNameChange() { changes.push_back(nameField); }
+    void OnSpeedChange() { changes.push_back(speedList); }
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(Settings, CDialog)
+ON_MESSAGE(WM_APP, OnShown)
+ON_CONTROL(EN_CHANGE, nameField, OnNameChange)
+ON_CONTROL(CBN_SELCHANGE, speedList, OnSpeedChange)
+END_MESSAGE_MAP()
+
+class Dialogs : public testing::Test {
+protected:
+    Dialogs() { TestInput::Start(); }
+};
+
+TEST_F(Dialogs, AreWorkedByKeyboard) {
+    Settings dialog;
+    dialog.whenShown = [&] {
+        EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(nameField));
+        EXPECT_EQ(dialog.GetDlgItemText(countField), u"3");
+        dialog.changes.clear();
+        TestInput::Type("Film"); // over the selected text
+        EXPECT_EQ(dialog.changes.size(), 4u);
+        TestInput::Key(VK_TAB);
+        TestInput::Key(VK_UP);
+        TestInput::Key(VK_UP);
+        TestInput::Key(VK_TAB);
+        TestInput::Key(VK_SPACE); // checks the box
+        TestInput::Key(VK_TAB);   // to the side that is chosen
+        EXPECT_EQ(CWnd::GetFocus(), dialog.GetDlgItem(rightChoice));
+        TestInput::Key(VK_LEFT);
+        TestInput::Key(VK_TAB);
+        TestInput::Key(VK_DOWN);
+        TestInput::Key(VK_TAB);
+        TestInput::Key(VK_RIGHT);
+        TestInput::Key(VK_RETURN);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.name, u"Film");
+    EXPECT_EQ(dialog.count, 5);
+    EXPECT_TRUE(dialog.loops);
+    EXPECT_EQ(dialog.side, 0);
+    EXPECT_EQ(dialog.speed, 2);
+    EXPECT_EQ(dialog.position, 41);
+    EXPECT_THAT(dialog.changes, testing::Contains(speedList));
+}
+
+TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
+    Settings dialog;
+    dialog.whenShown = [&] {
+        TestInput::Type("x");
+        TestInput::Key(VK_ESCAPE);
+    };
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    EXPECT_EQ(dialog.name, u"Clip");
+}
+
+} // namespace
