@@ -17,6 +17,9 @@ class BoxWnd;
 
 class Box : public OCTree<Box> {
 public:
+    Box() = default;
+    Box(const Box& other) : OCTree(other), m_rect(other.m_rect) {}
+    Box& operator=(const Box&) { return *this; } // like its links, its place is its own
     ~Box() override;
 
     // Attaches the box. Overrides make their own boxes afterwards.

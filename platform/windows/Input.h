@@ -10,6 +10,7 @@ SHORT GetAsyncKeyState(int key);
 
 CPoint GetCursorPos(); // on the screen
 void SetCursorPos(int x, int y);
+void ReleaseCapture(); // by whichever window has the mouse
 
 // Pictures of the pointer: those of the desktop by name, others by their resource number. Null when there is none.
 inline constexpr UINT IDC_ARROW = 32512;

@@ -5,6 +5,7 @@
 //
 // No handler runs while Qt delivers an event, except to ask WM_NCHITTEST: everything is queued first.
 
+#include "platform/windows/Input.h"
 #include "platform/windows/WindowTable.h"
 
 #include <QObject>
@@ -48,6 +49,5 @@ HWND GetActiveWindow();
 HWND SetFocus(HWND window); // null: nobody. Answers who had it
 HWND GetFocus();
 HWND SetCapture(HWND window);
-void ReleaseCapture();
 HWND GetCapture();
 void FollowCapture(); // before waiting: the mouse is held although no button is down

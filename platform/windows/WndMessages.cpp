@@ -89,7 +89,11 @@ LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     if (!entry && AsksForColours(message)) {
         entry = FindMessage(WM_CTLCOLOR);
     }
-    return entry ? entry->call(*this, message, wParam, lParam) : DefWindowProc(message, wParam, lParam);
+    if (entry) {
+        result = entry->call(*this, message, wParam, lParam);
+    }
+    const bool refused = message == WM_MOUSEWHEEL && !result; // its parents may have a use for it
+    return entry && !refused ? result : DefWindowProc(message, wParam, lParam);
 }
 
 LRESULT CWnd::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -1,0 +1,20 @@
+#include "platform/uikit/MouseWheel.h"
+
+#include "platform/windows/Wnd.h"
+
+OUIMouseWheel& OUIMouseWheel::Instance() {
+    static OUIMouseWheel router;
+    return router;
+}
+
+bool OUIMouseWheel::HandleMessage(UINT keys, SHORT delta, int x, int y) {
+    CWnd* const window = CWnd::WindowFromPoint({x, y});
+    if (m_handling || !window) { // it came back: nobody wanted it
+        return false;
+    }
+    m_handling = true;
+    const LRESULT answer =
+        window->SendMessage(WM_MOUSEWHEEL, MakeLong(static_cast<int>(keys), delta), MakeLParam(x, y));
+    m_handling = false;
+    return answer != 0;
+}

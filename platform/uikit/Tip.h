@@ -1,0 +1,16 @@
+#pragma once
+
+// The two places where a control explains itself: a tip beside the pointer, and the status bar of its frame.
+
+#include "platform/base/String.h"
+
+class CWnd;
+
+void ShowTip(const CString& text); // below the pointer, instead of the one before; empty: none
+void HideTip();
+
+void ShowPrompt(const CWnd& window, const CString& text); // empty: what the bar shows when nothing happens
+
+// A command's text is "prompt\ntip".
+CString PromptOf(const CString& text);
+CString TipOf(const CString& text);
