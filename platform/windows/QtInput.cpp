@@ -27,6 +27,7 @@ HWND active = nullptr;
 HWND hovered = nullptr;    // got the last mouse move
 QPointer<QWidget> grabber; // holds the desktop's mouse for the capture
 bool captureHasCursor = false;
+bool altAlone = false; // pressed, and nothing else since: its release opens the menu
 std::set<int> keysDown;
 int handingBack = 0;
 
@@ -89,6 +90,8 @@ void QueueMouse(Window& at, QWidget* receiver, const QMouseEvent& event) {
     Window* const window = MouseTarget(at, event);
     if (event.type() == QEvent::MouseMove) {
         PointerIsOver(window ? window->handle : nullptr);
+    } else {
+        altAlone = false;
     }
     if (!window) {
         return;
@@ -149,6 +152,8 @@ void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
     } else {
         keysDown.insert(number);
     }
+    const bool opensMenu = up && number == VK_MENU && altAlone;
+    altAlone = !up && number == VK_MENU && (altAlone || !repeated);
     const Window* const target = Window::Find(KeyTarget(at));
     if (!target->IsEnabled()) {
         return;
@@ -161,6 +166,9 @@ void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
     auto input = std::make_shared<QtInputEvent>(event, receiver);
     input->text = up ? std::u16string() : event.text().toStdU16String();
     PostInput(target->handle, message, static_cast<WPARAM>(number), flags, GetCursorPos(), std::move(input));
+    if (opensMenu) {
+        PostMessage(target->handle, WM_SYSCOMMAND, SC_KEYMENU);
+    }
 }
 
 // What dead keys and input methods have put together.
@@ -334,7 +342,8 @@ bool QtInput::eventFilter(QObject* receiver, QEvent* event) {
 
 bool QtInput::TakeInput(QWidget* receiver, QEvent* event) {
     Window* const window = Window::Around(receiver);
-    if (!window || QApplication::activePopupWidget() || receiver->inherits("QMenuBar")) {
+    const bool inMenuBar = window && window->menuBar == receiver && window->IsEnabled();
+    if (!window || inMenuBar || QApplication::activePopupWidget()) {
         return false; // lists, menus and dialogs of Qt's own
     }
     if (handingBack) {

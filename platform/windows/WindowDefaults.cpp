@@ -3,6 +3,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/MenuQt.h"
 #include "platform/windows/QtInput.h"
 
 #include <QWindow>
@@ -34,8 +35,10 @@ LRESULT HitTest(const Window& window, const CPoint& screen) {
     return CRect(window.ClientOrigin(), window.client.Size()).PtInRect(screen) ? HTCLIENT : HTBORDER;
 }
 
-LRESULT SystemCommand(Window& window, WPARAM command) {
+LRESULT SystemCommand(Window& window, WPARAM command, LPARAM letter) {
     switch (command & 0xFFF0) {
+    case SC_KEYMENU:
+        return OpenMenuByKey(*window.TopLevel(), static_cast<char16_t>(letter));
     case SC_CLOSE:
         return SendMessage(window.handle, WM_CLOSE);
     case SC_MINIMIZE:
@@ -110,7 +113,7 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         }
         return 0;
     case WM_SYSCOMMAND:
-        return SystemCommand(window, wParam);
+        return SystemCommand(window, wParam, lParam);
 
     case WM_SETTEXT:
         window.text = reinterpret_cast<const char16_t*>(lParam);
@@ -158,6 +161,7 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         RECT& client = reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0];
         CRect inner = client;
         inner.DeflateRect(FrameWidth(window), FrameWidth(window));
+        inner.top += PlaceMenuBar(window);
         client = inner;
         return 0;
     }
@@ -182,6 +186,10 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle),
                            MakeLParam(screen.x, screen.y));
     }
+    case WM_SYSKEYDOWN:
+        return wParam == VK_F1 + 9 ? SendMessage(window.handle, WM_SYSCOMMAND, SC_KEYMENU) : 0;
+    case WM_SYSCHAR:
+        return SendMessage(window.handle, WM_SYSCOMMAND, SC_KEYMENU, static_cast<LPARAM>(wParam));
     case WM_KEYUP:
         if (wParam == VK_APPS) {
             return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), -1);

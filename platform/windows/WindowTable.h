@@ -6,6 +6,7 @@
 #include "platform/windows/WindowPixels.h"
 #include "platform/windows/Wnd.h"
 
+#include <QMenuBar>
 #include <QPointer>
 #include <QRegion>
 #include <QWidget>
@@ -98,7 +99,9 @@ public:
     bool paintFrame = false;
     bool paintRefused = false; // nobody began painting: ask again after the next wait
     bool wantsMouseLeave = false;
-    bool takesFocus = false;  // of a control: when it is clicked
+    bool takesFocus = false; // of a control: when it is clicked
+    CMenu* menu = nullptr;   // of a top-level window
+    QPointer<QMenuBar> menuBar;
     HWND lastFocus = nullptr; // of a top-level window: who had the keyboard when it was last active
 
 private:

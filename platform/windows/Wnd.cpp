@@ -1,8 +1,10 @@
 #include "platform/windows/Wnd.h"
 
 #include "platform/base/Resources.h"
+#include "platform/windows/Controls.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Menu.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
@@ -31,6 +33,12 @@ HWND HandleOf(const CWnd* window) {
 
 CWnd* WindowOf(UINT_PTR handle) {
     return CWnd::FromHandle(reinterpret_cast<HWND>(handle));
+}
+CScrollBar* ScrollBarOf(UINT_PTR handle) {
+    return dynamic_cast<CScrollBar*>(WindowOf(handle));
+}
+CMenu* MenuOf(UINT_PTR handle) {
+    return CMenu::FromHandle(reinterpret_cast<HMENU>(handle));
 }
 CDC* DeviceContextOf(UINT_PTR handle) {
     return CDC::FromHandle(reinterpret_cast<HDC>(handle));

@@ -284,6 +284,8 @@ private:
     int m_modalResult = 0;
 };
 
+void ReleaseCapture(); // the window that had it gets WM_CAPTURECHANGED
+
 // One round of a message loop: waits for a message, offers it to PreTranslateMessage, and dispatches it. False for
 // WM_QUIT, which is posted again for the loop further out.
 bool PumpMessage(MSG& message);
