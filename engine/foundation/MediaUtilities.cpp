@@ -1,0 +1,61 @@
+#include "engine/foundation/MediaUtilities.h"
+
+#include "platform/base/File.h"
+
+#include <algorithm>
+#include <string_view>
+#include <unistd.h>
+
+namespace OrvanAV {
+
+void GetVideoCacheLimits(int& minimum, int& maximum, int& standard) {
+    const auto megabytes = static_cast<int>((sysconf(_SC_PHYS_PAGES) / 1024) * sysconf(_SC_PAGE_SIZE) / 1024);
+    minimum = 50;
+    maximum = std::min(megabytes / 4, 200);
+    standard = std::clamp(megabytes / 8, 50, 200);
+}
+
+void GetVideoCacheSizes(int cacheSize, int& large, int& small) {
+    const int half = (cacheSize - 50) / 2;
+    large = half + 40;
+    small = half + 10;
+}
+
+CString PackAudioFormatString(int bitRate, int sampleRate, int bitsPerSample, int channelCount) {
+    CString text;
+    text.Format(u"%d,%d,%d,%d", bitRate, sampleRate, bitsPerSample, channelCount);
+    return text;
+}
+
+void UnpackAudioFormatString(const CString& text, int& bitRate, int& sampleRate, int& bitsPerSample,
+                             int& channelCount) {
+    bitRate = sampleRate = bitsPerSample = channelCount = 0;
+    int start = 0;
+    for (int* const value : {&bitRate, &sampleRate, &bitsPerSample}) {
+        const int comma = text.Find(u',', start);
+        if (comma < 0 || comma == 0) {
+            return;
+        }
+        *value = _wtoi(text.Mid(start, comma - start));
+        start = comma + 1;
+    }
+    channelCount = _wtoi(text.Mid(start));
+}
+
+bool IsFileDVType1(const CString& path) {
+    CFile file;
+    char head[512] = {};
+    if (!file.Open(path, CFile::modeRead)) {
+        return false;
+    }
+    const std::string_view start(head, file.Read(head, sizeof head));
+    // The main header and that of the first stream stand at fixed places.
+    const auto has = [start](std::size_t place, std::string_view text) {
+        return start.size() > place && start.substr(place, text.size()) == text;
+    };
+    constexpr std::size_t streamCount = 56, firstStream = 100;
+    return has(0, "RIFF") && has(8, "AVI ") && has(24, "avih") && has(streamCount, std::string_view("\1\0\0\0", 4)) &&
+           has(firstStream, "strh") && has(firstStream + 8, "iavsdvsd");
+}
+
+} // namespace OrvanAV

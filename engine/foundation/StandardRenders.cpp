@@ -1,0 +1,35 @@
+#include "engine/foundation/StandardRenders.h"
+
+#include <cmath>
+#include <iterator>
+
+namespace OrvanAV {
+namespace {
+
+constexpr tagVideoRender pal[] = {{352, 288, 25, 59.0 / 54}, {352, 288, 25, 118.0 / 81}, {480, 576, 25, 59.0 / 36},
+                                  {480, 576, 25, 59.0 / 27}, {720, 576, 25, 59.0 / 54},  {720, 576, 25, 118.0 / 81},
+                                  {720, 576, 25, 59.0 / 54}, {720, 576, 25, 118.0 / 81}, {1280, 720, 25, 1},
+                                  {1440, 1080, 25, 4.0 / 3}};
+constexpr tagVideoRender ntsc[] = {{352, 240, 29.97, 10.0 / 11}, {352, 240, 29.97, 40.0 / 33},
+                                   {480, 480, 29.97, 15.0 / 11}, {480, 480, 29.97, 20.0 / 11},
+                                   {720, 480, 29.97, 10.0 / 11}, {720, 480, 29.97, 40.0 / 33},
+                                   {720, 480, 29.97, 10.0 / 11}, {720, 480, 29.97, 40.0 / 33},
+                                   {1280, 720, 29.97, 1},        {1440, 1080, 29.97, 4.0 / 3}};
+
+} // namespace
+
+const tagVideoRender* GetStandardVideoRender(OrvanAnalogVideoStandardOutput standard, OrvanOutputMediaId medium) {
+    if (standard < VideoStandard_PAL || standard > VideoStandard_NTSC || medium < 0 || medium >= std::ssize(pal)) {
+        return nullptr;
+    }
+    return standard == VideoStandard_NTSC ? &ntsc[medium] : &pal[medium];
+}
+
+bool CompareSizes(double pixelAspect, const CSize& size, OrvanAnalogVideoStandardOutput standard,
+                  OrvanOutputMediaId medium) {
+    const tagVideoRender* const render = GetStandardVideoRender(standard, medium);
+    return render && size == CSize(render->width, render->height) &&
+           std::fabs(render->pixelAspect - pixelAspect) <= 0.0001;
+}
+
+} // namespace OrvanAV

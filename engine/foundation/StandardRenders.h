@@ -1,0 +1,36 @@
+#pragma once
+
+// The pictures that discs and other fixed media ask for.
+
+#include "platform/base/Rect.h"
+
+namespace OrvanAV {
+
+struct tagVideoRender {
+    std::int32_t width;
+    std::int32_t height;
+    double frameRate;
+    double pixelAspect; // a pixel's width over its height
+};
+
+enum OrvanAnalogVideoStandardOutput : std::int32_t { VideoStandard_PAL, VideoStandard_SECAM, VideoStandard_NTSC };
+
+enum OrvanOutputMediaId : std::int32_t { // "Wide": 16:9
+    OutputMedia_VCD,
+    OutputMedia_VCDWide,
+    OutputMedia_SVCD,
+    OutputMedia_SVCDWide,
+    OutputMedia_DVD,
+    OutputMedia_DVDWide,
+    OutputMedia_DV,
+    OutputMedia_DVWide,
+    OutputMedia_HD720,
+    OutputMedia_HD1080
+};
+
+// Null for a standard or medium that does not exist.
+const tagVideoRender* GetStandardVideoRender(OrvanAnalogVideoStandardOutput standard, OrvanOutputMediaId medium);
+bool CompareSizes(double pixelAspect, const CSize& size, OrvanAnalogVideoStandardOutput standard,
+                  OrvanOutputMediaId medium);
+
+} // namespace OrvanAV
