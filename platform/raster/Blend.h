@@ -35,8 +35,8 @@ void BlendToBlack(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& s
 
 } // namespace Texture
 
-// Every way. They fill the destination's clip rectangle. An 8-bit mask, as large as the destination, may weaken the
-// layer. Opacities are 0 to 255.
+// Every way. They fill the destination's clip rectangle; an 8-bit mask of the same size may weaken the layer there.
+// Opacities are 0 to 255.
 
 // The source's clip rectangle onto the destination's, pixel by pixel.
 void BlendLayer(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& source, int opacity,

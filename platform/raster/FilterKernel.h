@@ -8,7 +8,8 @@ class CFilterKernel {
 public:
     enum Type : std::int32_t { None = 0, Box = 1, Linear = 2, Cubic = 3, Sinc = 8 };
 
-    static CFilterKernel* _Create_(std::int32_t type); // other types are linear
+    explicit CFilterKernel(std::int32_t type) : m_type(type) {} // others than these are linear
+    static CFilterKernel* _Create_(std::int32_t type);          // null for None
     static void _Destroy_(CFilterKernel* kernel);
 
     void SetScale(double scale) { m_scale = scale; } // 2 reaches twice as far
@@ -17,8 +18,6 @@ public:
     double GetValue(double offset) const;
 
 private:
-    explicit CFilterKernel(std::int32_t type) : m_type(type) {}
-
     std::int32_t m_type;
     double m_scale = 1;
     double m_lobes = 3;
