@@ -13,6 +13,8 @@
 #include "platform/windows/MessageParameters.h"
 #include "platform/windows/WindowStyles.h"
 
+#include <vector>
+
 class CBrush;
 class CDC;
 class CFont;
@@ -262,7 +264,7 @@ protected:
     void OnActivate(UINT, CWnd*, bool) { Default(); }
     void OnActivateApp(bool, DWORD) { Default(); }
     void OnInitMenuPopup(CMenu*, UINT, bool) { Default(); }
-    void OnDropFiles(HGLOBAL) { Default(); }
+    void OnDropFiles(const std::vector<CString>*) { Default(); }
     bool OnDeviceChange(UINT, DWORD_PTR) { return Default() != 0; }
     bool OnQueryEndSession() { return Default() != 0; }
     void OnEndSession(bool) { Default(); }

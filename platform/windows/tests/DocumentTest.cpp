@@ -1,0 +1,185 @@
+#include "platform/windows/Document.h"
+#include "platform/base/Archive.h"
+#include "platform/base/Path.h"
+#include "platform/base/Resources.h"
+#include "platform/windows/Clipboard.h"
+#include "platform/windows/DocTemplate.h"
+#include "platform/windows/FrameWnd.h"
+#include "platform/windows/TestInput.h"
+#include "platform/windows/WinApp.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr UINT NoteId = 900;
+constexpr UINT AddCommand = 901;
+constexpr Resources::Text texts[] = {
+    {NoteId, u"Notes\nUntitled note\n\nNotes (*.note)\n.note\nTest.Note\nTest note"},
+    {AddCommand, u"Adds a letter\nAdd"},
+};
+const Resources::Add addTexts(texts);
+
+std::vector<std::string> reports; // what the user was told
+
+class NoteDocument : public CDocument {
+    DECLARE_DYNCREATE(NoteDocument)
+public:
+    CString text;
+
+    void DeleteContents() override { text.Empty(); }
+    void Serialize(CArchive& archive) override {
+        if (archive.IsStoring()) {
+            archive << text;
+            if (text == u"fails") {
+                AfxThrowMemoryException();
+            }
+        } else {
+            archive >> text;
+        }
+    }
+    void ReportSaveLoadException(const CString&, CException* exception, bool) override {
+        CString reason;
+        exception->GetErrorMessage(reason);
+        reports.push_back(reason.ToUtf8());
+    }
+    void OnAdd() {
+        text += u'x';
+        SetModifiedFlag();
+        UpdateAllViews(nullptr, 5);
+    }
+    DECLARE_MESSAGE_MAP()
+};
+IMPLEMENT_DYNCREATE(NoteDocument, CDocument)
+BEGIN_MESSAGE_MAP(NoteDocument, CDocument)
+ON_COMMAND(AddCommand, OnAdd)
+END_MESSAGE_MAP()
+
+class NoteView : public CView {
+    DECLARE_DYNCREATE(NoteView)
+public:
+    void OnInitialUpdate() override { ++initialUpdates; }
+    void OnUpdate(CView*, LPARAM hint, CObject*) override { lastHint = hint; }
+    int initialUpdates = 0;
+    LPARAM lastHint = 0;
+};
+IMPLEMENT_DYNCREATE(NoteView, CView)
+
+class Documents : public testing::Test {
+protected:
+    Documents() {
+        TestInput::Start();
+        reports.clear();
+        app.m_strRegistryKey = u"Test";
+        app.LoadStdProfileSettings();
+        app.AddDocTemplate(std::make_unique<CDocTemplate>(NoteId, RUNTIME_CLASS(NoteDocument), RUNTIME_CLASS(CFrameWnd),
+                                                          RUNTIME_CLASS(NoteView)));
+        DeleteFileW(path);
+    }
+    ~Documents() override {
+        app.CloseAllDocuments(false);
+        MSG quit; // from the main window; the next test goes on
+        while (PeekMessage(&quit, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE)) {
+        }
+    }
+
+    NoteDocument& Open(const CString& file = {}) {
+        app.OpenDocumentFile(file);
+        return dynamic_cast<NoteDocument&>(*app.m_pDocManager->GetTemplates().front()->GetDocument());
+    }
+    CString Title() const { return app.m_pMainWnd->GetWindowText(); }
+
+    CWinApp app{u"Notes"};
+    const CString path = GetTempPathW() + u"film.note";
+};
+
+TEST_F(Documents, AreEditedSavedAndOpenedAgain) {
+    NoteDocument& note = Open();
+    auto& view = dynamic_cast<NoteView&>(*note.GetViews().front());
+    EXPECT_EQ(Title(), u"Untitled note - Notes");
+    EXPECT_EQ(view.initialUpdates, 1);
+    EXPECT_TRUE(view.IsWindowVisible());
+
+    app.m_pMainWnd->SendMessage(WM_COMMAND, AddCommand);
+    EXPECT_EQ(note.text, u"x");
+    EXPECT_EQ(view.lastHint, 5);
+    note.UpdateFrameCounts();
+    EXPECT_EQ(Title(), u"Untitled note * - Notes");
+
+    ASSERT_TRUE(note.DoSave(path));
+    EXPECT_EQ(Title(), u"film.note - Notes");
+    EXPECT_EQ((*app.GetRecentFileList())[0], path);
+    Open(); // the same document and view, empty
+    EXPECT_EQ(note.text, u"");
+    Open(path);
+    EXPECT_EQ(note.text, u"x");
+    EXPECT_EQ(view.initialUpdates, 3);
+}
+
+TEST_F(Documents, KeepTheFileWhenSavingFails) {
+    NoteDocument& note = Open();
+    note.text = u"good";
+    ASSERT_TRUE(note.DoSave(path));
+    note.text = u"fails";
+    note.SetModifiedFlag();
+    EXPECT_FALSE(note.OnSaveDocument(path));
+    EXPECT_TRUE(note.IsModified());
+    EXPECT_EQ(reports, std::vector<std::string>{"There is not enough memory."});
+    note.SetModifiedFlag(false);
+    EXPECT_EQ(Open(path).text, u"good");
+}
+
+TEST_F(Documents, SurviveFilesThatCannotBeOpened) {
+    NoteDocument& note = Open();
+    note.text = u"kept";
+    EXPECT_FALSE(app.OpenDocumentFile(path + u".missing"));
+    EXPECT_EQ(note.text, u"kept");
+
+    CFile damaged(path, CFile::modeCreate | CFile::modeWrite);
+    damaged.Write("\xFF\xFE\xFF\x20", 4);
+    damaged.Close();
+    EXPECT_FALSE(app.OpenDocumentFile(path));
+    EXPECT_EQ(note.text, u"");
+    EXPECT_EQ(Title(), u"Untitled note - Notes");
+    EXPECT_EQ(reports.size(), 2u);
+}
+
+TEST_F(Documents, EndTheProgramWithTheMainWindow) {
+    Open();
+    app.m_pMainWnd->PostMessage(WM_CLOSE);
+    app.AttachToCurrentThread();
+    EXPECT_EQ(app.Run(), 0);
+    EXPECT_EQ(app.m_pMainWnd, nullptr);
+    EXPECT_EQ(app.m_pDocManager->GetTemplates().front()->GetDocument(), nullptr);
+}
+
+TEST(Clipboard, HoldsTextsPicturesAndOwnFormats) {
+    TestInput::Start();
+    SetClipboardText(u"Über 🎬");
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+    EXPECT_EQ(GetClipboardText(), u"Über 🎬");
+
+    class Delayed : public COleDataSource {
+        HGLOBAL OnRenderGlobalData(UINT) override {
+            const HGLOBAL memory = GlobalAlloc(3);
+            std::memcpy(GlobalLock(memory), "abc", 3);
+            return memory;
+        }
+    };
+    const UINT format = RegisterClipboardFormatW(u"Test format 2");
+    EXPECT_EQ(RegisterClipboardFormatW(u"Test format 2"), format);
+    EXPECT_FALSE(IsClipboardFormatAvailable(format));
+    auto source = std::make_unique<Delayed>();
+    source->DelayRenderData(format);
+    COleDataSource::SetClipboard(std::move(source));
+    EXPECT_TRUE(IsClipboardFormatAvailable(format));
+    EXPECT_FALSE(IsClipboardFormatAvailable(CF_UNICODETEXT));
+    for (int times = 0; times < 2; ++times) {
+        const HGLOBAL memory = GetClipboardData(format);
+        ASSERT_TRUE(memory);
+        EXPECT_EQ(std::string(static_cast<char*>(GlobalLock(memory)), GlobalSize(memory)), "abc");
+        GlobalFree(memory);
+    }
+}
+
+} // namespace
