@@ -6,10 +6,13 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/Wnd.h"
 
+#include <utility>
+
 namespace {
 
 constexpr int Border = 4;
 constexpr int BelowPointer = 20;
+constexpr UINT Delay = 500;
 constexpr UINT StatusBarId = 0xE801;
 
 class TipWnd : public CWnd {
@@ -61,6 +64,15 @@ TipWnd& TheTip() {
     return *tip;
 }
 
+CString next; // what ShowTipSoon waits with
+UINT_PTR nextTimer = 0;
+
+void StopWaiting() {
+    if (nextTimer) {
+        KillTimer(nullptr, std::exchange(nextTimer, 0));
+    }
+}
+
 } // namespace
 
 void ShowTip(const CString& text) {
@@ -71,7 +83,22 @@ void ShowTip(const CString& text) {
     }
 }
 
+void ShowTipSoon(const CString& text) {
+    const bool another = TheTip().m_hWnd && TheTip().IsWindowVisible();
+    HideTip();
+    if (another) {
+        ShowTip(text);
+    } else if (!text.IsEmpty()) {
+        next = text;
+        nextTimer = SetTimer(nullptr, 0, Delay, [](HWND, UINT, UINT_PTR, DWORD) {
+            StopWaiting();
+            ShowTip(next);
+        });
+    }
+}
+
 void HideTip() {
+    StopWaiting();
     if (TheTip().m_hWnd) {
         TheTip().ShowWindow(SW_HIDE);
     }

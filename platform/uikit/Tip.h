@@ -6,7 +6,8 @@
 
 class CWnd;
 
-void ShowTip(const CString& text); // below the pointer, instead of the one before; empty: none
+void ShowTip(const CString& text);     // below the pointer, instead of the one before; empty: none
+void ShowTipSoon(const CString& text); // when the pointer rests; at once if another was there
 void HideTip();
 
 void ShowPrompt(const CWnd& window, const CString& text); // empty: what the bar shows when nothing happens
