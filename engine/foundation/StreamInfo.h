@@ -31,7 +31,13 @@ enum MinerType : std::int32_t {
     MinerType_WindowsMediaAudio = 16 // MP3 too
 };
 
-enum InterlaceType : std::int32_t { Interlace_None = 0, Interlace_TopFirst = 1, Interlace_BottomFirst = 2 };
+enum InterlaceType : std::int32_t {
+    Interlace_None = 0,
+    Interlace_TopFirst = 1,
+    Interlace_BottomFirst = 2,
+    Interlace_TopOnly = 3, // frames of single fields, inside the renderer
+    Interlace_BottomOnly = 4
+};
 
 // How samples of sound are stored.
 class CPCMFormat {

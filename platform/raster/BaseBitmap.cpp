@@ -12,29 +12,32 @@ int CBaseBitmap::GetRowByteInc() const {
     return GetBitmapOrigin() == BitmapOrigin::BottomUp ? -GetBytesPerScanline() : GetBytesPerScanline();
 }
 
+// Reading must not go through the writing calls: bitmaps that share their pixels copy them for these.
 const BYTE* CBaseBitmap::GetBits(const CPoint& point) const {
-    return const_cast<CBaseBitmap*>(this)->GetBits(point);
+    const BYTE* const bits = GetBits();
+    return bits ? bits + OffsetOf(point) : nullptr;
 }
-
 BYTE* CBaseBitmap::GetBits(const CPoint& point) {
     BYTE* const bits = GetBits();
-    if (!bits) {
-        return nullptr;
-    }
+    return bits ? bits + OffsetOf(point) : nullptr;
+}
+std::ptrdiff_t CBaseBitmap::OffsetOf(const CPoint& point) const {
     const int row = GetBitmapOrigin() == BitmapOrigin::BottomUp ? Height() - 1 - point.y : point.y;
-    return bits + std::ptrdiff_t{row} * GetBytesPerScanline() + point.x * GetBytesPerPixel();
+    return std::ptrdiff_t{row} * GetBytesPerScanline() + point.x * GetBytesPerPixel();
 }
 
-PixelView CBaseBitmap::GetPixels() const {
-    return const_cast<CBaseBitmap*>(this)->GetSurface();
-}
-
-PixelSurface CBaseBitmap::GetSurface() {
-    BYTE* const topLeft = Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr;
+template<class Byte>
+Pixels<Byte> CBaseBitmap::PixelsFrom(Byte* topLeft) const {
     if (!topLeft || GetBytesPerPixel() < 1) {
         return {};
     }
     return {topLeft, Width(), Height(), GetRowByteInc(), GetBytesPerPixel(), IsDrawnWithAlpha(GetPixelFormat())};
+}
+PixelView CBaseBitmap::GetPixels() const {
+    return PixelsFrom(Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr);
+}
+PixelSurface CBaseBitmap::GetSurface() {
+    return PixelsFrom(Height() > 0 ? GetBits(CPoint(0, 0)) : nullptr);
 }
 
 void CBaseBitmap::Clear(DWORD colour, const CRect& area) {

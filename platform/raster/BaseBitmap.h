@@ -90,6 +90,10 @@ protected:
     virtual DWORD ToPixel(DWORD colour) const { return colour; }
 
 private:
+    std::ptrdiff_t OffsetOf(const CPoint& point) const;
+    template<class Byte>
+    Pixels<Byte> PixelsFrom(Byte* topLeft) const;
+
     mutable std::atomic<std::int32_t> m_identity = 0; // given when first asked for
 };
 
