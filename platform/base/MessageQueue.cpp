@@ -103,10 +103,14 @@ LRESULT MessageQueue::Send(HWND window, UINT message, WPARAM wParam, LPARAM lPar
     return sent->result;
 }
 
-void MessageQueue::Sent::Answer(LRESULT answer) {
+bool MessageQueue::Sent::Answer(LRESULT answer) {
+    if (answered) {
+        return false;
+    }
     result = answer;
     answered = true; // after the result, which the sender reads at once
     sender->Wake();
+    return true;
 }
 
 UINT_PTR MessageQueue::SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TimerProcedure procedure) {
@@ -138,43 +142,41 @@ std::shared_ptr<MessageQueue::Sent> MessageQueue::NextSent() {
 }
 
 void MessageQueue::ServeSent() {
-    // Answers at the latest when the handler is left, by an exception too, and restores the message served before.
-    struct Serving {
-        MessageQueue& queue;
-        std::shared_ptr<Sent> outer;
-        ~Serving() {
-            queue.Reply(0);
-            queue.m_serving = std::move(outer);
-        }
+    struct Answered { // at the latest when the handler is left, by an exception too
+        Sent& sent;
+        ~Answered() { sent.Answer(0); }
     };
     while (auto sent = NextSent()) {
-        const Serving serving{*this, std::exchange(m_serving, sent)};
-        if (WindowProcedure* procedure = GetWindowProcedure(sent->window)) {
-            Reply(procedure->WindowMessage(sent->window, sent->message, sent->wParam, sent->lParam));
-        }
+        const Answered answered{*sent};
+        sent->Answer(Call(sent->window, sent->message, sent->wParam, sent->lParam, sent, nullptr));
     }
 }
 
 bool MessageQueue::Reply(LRESULT result) {
-    if (!m_serving || m_serving->answered) {
-        return false;
-    }
-    m_serving->Answer(result);
-    return true;
+    return m_serving && m_serving->Answer(result);
 }
 
 LRESULT MessageQueue::CallOwnWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    WindowProcedure* procedure = GetWindowProcedure(window);
+    return Call(window, message, wParam, lParam, nullptr, nullptr);
+}
+
+LRESULT MessageQueue::Call(HWND window, UINT message, WPARAM wParam, LPARAM lParam, std::shared_ptr<Sent> serving,
+                           std::shared_ptr<InputEvent> input) {
+    WindowProcedure* const procedure = GetWindowProcedure(window);
     if (!procedure) {
         return 0;
     }
-    // ReplyMessage in this handler must not answer a message of another thread that is being served further out.
     struct Restore {
-        std::shared_ptr<Sent>& serving;
-        std::shared_ptr<Sent> outer;
-        ~Restore() { serving = std::move(outer); }
+        MessageQueue& queue;
+        std::shared_ptr<Sent> serving;
+        std::shared_ptr<InputEvent> input;
+        ~Restore() {
+            queue.m_serving = std::move(serving);
+            queue.m_input = std::move(input);
+        }
     };
-    const Restore restore{m_serving, std::exchange(m_serving, nullptr)};
+    const Restore restore{*this, std::exchange(m_serving, std::move(serving)),
+                          std::exchange(m_input, std::move(input))};
     return procedure->WindowMessage(window, message, wParam, lParam);
 }
 
@@ -311,13 +313,7 @@ LRESULT MessageQueue::Dispatch(const MSG& message) {
         }
         return 0;
     }
-    struct Restore {
-        std::shared_ptr<InputEvent>& input;
-        std::shared_ptr<InputEvent> outer;
-        ~Restore() { input = std::move(outer); }
-    };
-    const Restore restore{m_dispatchedInput, std::exchange(m_dispatchedInput, InputOf(message))};
-    return CallOwnWindow(message.hwnd, message.message, message.wParam, message.lParam);
+    return Call(message.hwnd, message.message, message.wParam, message.lParam, nullptr, InputOf(message));
 }
 
 // Null when another loop has taken messages since.

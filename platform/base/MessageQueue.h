@@ -49,7 +49,7 @@ public:
 
     MessageSource* Source() const { return m_source; }
     const MSG& Taken() const { return m_taken.message; }
-    const std::shared_ptr<InputEvent>& DispatchedInput() const { return m_dispatchedInput; }
+    const std::shared_ptr<InputEvent>& Input() const { return m_input; }
     MessageHook hook = nullptr;
 
 private:
@@ -71,7 +71,7 @@ private:
         LRESULT result = 0;
         std::atomic<bool> answered = false;
 
-        void Answer(LRESULT answer);
+        bool Answer(LRESULT answer); // by the receiver; only the first counts
     };
     struct Timer {
         HWND window;
@@ -82,6 +82,9 @@ private:
     };
 
     std::shared_ptr<Sent> NextSent();
+    // Calls a window's procedure. Meanwhile `serving` is what ReplyMessage answers, `input` what CurrentInput does.
+    LRESULT Call(HWND window, UINT message, WPARAM wParam, LPARAM lParam, std::shared_ptr<Sent> serving,
+                 std::shared_ptr<InputEvent> input);
     void Collect();
     std::shared_ptr<InputEvent> InputOf(const MSG& message) const;
     bool TakePosted(MSG& message, const Filter& filter, bool remove);
@@ -101,7 +104,7 @@ private:
 
     // Used by the own thread only.
     Posted m_taken; // the message taken last
-    std::shared_ptr<InputEvent> m_dispatchedInput;
+    std::shared_ptr<InputEvent> m_input;
     std::shared_ptr<Sent> m_serving; // whose handler is running
     POINT m_pointer;
     Clock::time_point m_collected;

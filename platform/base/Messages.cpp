@@ -195,7 +195,7 @@ void PostInput(HWND window, UINT message, WPARAM wParam, LPARAM lParam, POINT sc
 }
 
 std::shared_ptr<InputEvent> CurrentInput() {
-    return MessageQueue::Current().DispatchedInput();
+    return MessageQueue::Current().Input();
 }
 
 void SetMessageSource(MessageSource* source) {

@@ -35,6 +35,9 @@ public:
     virtual bool IsIdleMessage(MSG* message);            // does OnIdle run after it?
     virtual bool PreTranslateMessage(MSG*) { return false; } // true: it has been dealt with
 
+    // Signalled as soon as the thread shall end; null: nobody tells it.
+    virtual HANDLE GetExitEvent() const { return nullptr; }
+
     bool PostThreadMessage(UINT message, WPARAM wParam, LPARAM lParam); // any thread; false when the thread has ended
     void DispatchThreadMessage(const MSG& message);                     // to the message map
 

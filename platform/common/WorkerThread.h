@@ -23,7 +23,7 @@ public:
     void Abort();
     void SetNotifyWindow(HWND window) { m_notifyWindow = window; } // before Start
 
-    HANDLE GetExitEvent() const { return m_exitEvent; } // signalled as soon as the run shall end, until the next begins
+    HANDLE GetExitEvent() const override { return m_exitEvent; } // stays signalled until the next run begins
     bool IsAborted() const { return WaitForSingleObject(m_exitEvent, 0) == WAIT_OBJECT_0; }
 
     bool InitInstance() override;

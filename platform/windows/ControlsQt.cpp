@@ -5,7 +5,6 @@
 #include "platform/windows/QtFont.h"
 #include "platform/windows/QtPump.h"
 
-#include <QCoreApplication>
 #include <QImage>
 #include <QKeyEvent>
 #include <QPainter>
@@ -35,7 +34,7 @@ bool PressKey(QWidget& widget, WPARAM key) {
         return false;
     }
     QKeyEvent press(QEvent::KeyPress, found->second, Qt::NoModifier);
-    return QCoreApplication::sendEvent(&widget, &press);
+    return static_cast<QObject&>(widget).event(&press); // past the filter that makes messages of keys
 }
 
 } // namespace

@@ -6,11 +6,9 @@
 
 inline constexpr DWORD LVS_REPORT = 0x0001;
 inline constexpr DWORD LVS_SINGLESEL = 0x0004;
-inline constexpr DWORD LVS_SHOWSELALWAYS = 0x0008; // also without the focus
-inline constexpr DWORD LVS_SORTASCENDING = 0x0010;
+inline constexpr DWORD LVS_SHOWSELALWAYS = 0x0008; // also without the focus: lists always do
 inline constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
 inline constexpr DWORD LVS_NOSORTHEADER = 0x8000;
-inline constexpr DWORD LVS_EX_GRIDLINES = 0x0001;
 inline constexpr DWORD LVS_EX_CHECKBOXES = 0x0004;
 inline constexpr DWORD LVS_EX_FULLROWSELECT = 0x0020;
 inline constexpr int LVCFMT_LEFT = 0;
@@ -40,8 +38,9 @@ class CListCtrl : public CWnd {
     DECLARE_DYNCREATE(CListCtrl)
 public:
     bool Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-    DWORD SetExtendedStyle(DWORD style);
+    DWORD SetExtendedStyle(DWORD style); // LVS_EX_; answers the one before
 
+    // Columns come from left to right, and before the first item.
     int InsertColumn(int index, const CString& heading, int format = LVCFMT_LEFT, int width = -1);
     bool SetColumnWidth(int column, int width);
     int GetColumnWidth(int column) const;
@@ -59,7 +58,10 @@ public:
     UINT GetItemState(int index, UINT mask) const;
     int GetNextItem(int after, UINT flags) const; // -1: from the beginning; answers -1 when there is none
     int GetSelectionMark() const { return GetNextItem(-1, LVNI_SELECTED); }
-    bool EnsureVisible(int index, bool partly = false);
+    bool EnsureVisible(int index);
     bool SetCheck(int index, bool checked = true); // with LVS_EX_CHECKBOXES
     bool GetCheck(int index) const;
+
+private:
+    DWORD m_extendedStyle = 0;
 };

@@ -3,8 +3,9 @@
 // Menus: plain lists of items, from the program's resources or made by hand, shown in a frame or anywhere. For the
 // user-interface thread.
 //
-// Before a popup opens, its owner gets WM_INITMENUPOPUP and brings the items up to date, usually with UpdateMenuItems.
-// A chosen item posts its command to the owner; while the pointer is over an item the owner gets WM_MENUSELECT.
+// Before a popup opens, its owner gets WM_INITMENUPOPUP; by default it brings the items up to date by its update
+// handlers. A chosen item posts its command to the owner; while the pointer is over an item the owner gets
+// WM_MENUSELECT.
 
 #include "platform/base/Resources.h"
 #include "platform/base/String.h"

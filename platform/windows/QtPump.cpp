@@ -2,6 +2,7 @@
 
 #include "platform/base/Wait.h"
 #include "platform/base/WindowMessages.h"
+#include "platform/windows/AskUser.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/QtInput.h"
@@ -190,6 +191,7 @@ struct WindowSystem::Parts {
     QApplication application;
     Pump pump;
     QtInput input;
+    UserAsker asker;
 
     Parts(int& argc, char** argv) : application(argc, argv) {}
 };

@@ -207,6 +207,7 @@ TEST(Messages, InputKeepsItsOriginalAndItsText) {
         if (message == WM_KEYDOWN) { // a loop inside a handler has an input of its own
             DispatchAll();
             seen.emplace_back(0, CurrentInput().get());
+            SendMessage(window.handle, WM_NULL); // what a handler sends is no input
         }
         return 0;
     });
@@ -220,7 +221,7 @@ TEST(Messages, InputKeepsItsOriginalAndItsText) {
     TranslateMessage(&message);
     DispatchMessage(&message);
     EXPECT_THAT(seen, ElementsAre(std::pair('A', key.get()), std::pair('a', key.get()), std::pair('b', nullptr),
-                                  std::pair(0, move.get()), std::pair(0, key.get())));
+                                  std::pair(0, move.get()), std::pair(0, key.get()), std::pair(0, nullptr)));
     EXPECT_EQ(CPoint(static_cast<LPARAM>(GetMessagePos())), CPoint(-2, 3));
 }
 

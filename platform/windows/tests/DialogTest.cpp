@@ -72,7 +72,10 @@ protected:
         DDX_CBIndex(exchange, speedList, speed);
         DDX_Slider(exchange, positionSlider, position);
     }
-    void OnShown() { whenShown(); }
+    void OnShown() {
+        TestInput::HandleMessages(); // until the desktop has brought it to the front
+        whenShown();
+    }
     void OnNameChange() { changes.push_back(nameField); }
     void OnSpeedChange() { changes.push_back(speedList); }
     DECLARE_MESSAGE_MAP()

@@ -1,0 +1,114 @@
+#include "platform/windows/FileDialog.h"
+
+#include "platform/base/Path.h"
+#include "platform/windows/ControlsQt.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/QtDialogs.h"
+#include "platform/windows/QtInput.h"
+#include "platform/windows/QtPump.h"
+#include "platform/windows/Texts.h"
+
+#include <QFileDialog>
+#include <QStandardPaths>
+#include <QUrl>
+
+#include <algorithm>
+
+namespace {
+
+CString lastFolder; // of the user-interface thread
+
+// From pairs of a text and its patterns to "Films (*.ksf)".
+QStringList NameFilters(const CString& filter) {
+    const QStringList parts = ToQt(filter).split('|');
+    QStringList filters;
+    for (qsizetype i = 0; i + 1 < parts.size() && !parts[i].isEmpty(); i += 2) {
+        QStringList patterns = parts[i + 1].split(';', Qt::SkipEmptyParts);
+        patterns.replaceInStrings("*.*", "*"); // files without an extension too
+        const QString text = parts[i].left(parts[i].indexOf('(')).trimmed();
+        filters.append(text + " (" + patterns.join(' ') + ')');
+    }
+    return filters;
+}
+
+QList<QUrl> Places() {
+    QList<QUrl> places;
+    for (const auto place :
+         {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation,
+          QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation, QStandardPaths::PicturesLocation}) {
+        const QUrl url = QUrl::fromLocalFile(QStandardPaths::writableLocation(place));
+        if (QFileInfo(url.toLocalFile()).isDir() && !places.contains(url)) {
+            places.append(url);
+        }
+    }
+    return places;
+}
+
+CString LoadText(UINT id) {
+    CString text;
+    text.LoadStringW(id);
+    return text;
+}
+
+} // namespace
+
+CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
+                         const CString& filter, CWnd* parent)
+    : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
+
+int CFileDialog::DoModal() {
+    const HWND owner = m_parent ? m_parent->m_hWnd : GetActiveWindow();
+    const Window* const window = Window::Find(owner);
+    QFileDialog dialog(window && window->widget ? window->widget->window() : nullptr);
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
+    dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
+    dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
+                       : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
+                                                               : QFileDialog::AnyFile);
+    dialog.setWindowTitle(ToQt(title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title));
+    dialog.setDefaultSuffix(ToQt(m_extension));
+    dialog.setSidebarUrls(Places());
+    const QStringList filters = NameFilters(m_filter);
+    if (!filters.isEmpty()) {
+        dialog.setNameFilters(filters);
+        dialog.selectNameFilter(filters.value(filterIndex - 1, filters.front()));
+    }
+    m_folder = !initialFolder.IsEmpty() ? initialFolder
+               : !lastFolder.IsEmpty()  ? lastFolder
+                                        : GetSpecialFolder(CSIDL_PERSONAL);
+    dialog.setDirectory(ToQt(m_folder));
+    if (!m_fileName.IsEmpty()) {
+        dialog.selectFile(ToQt(m_fileName));
+    }
+    QObject::connect(&dialog, &QFileDialog::currentChanged, [this](const QString& path) {
+        const SignalHandler handler;
+        m_paths = {FromQt(path)};
+        OnFileNameChange();
+    });
+    QObject::connect(&dialog, &QFileDialog::directoryEntered, [this](const QString& folder) {
+        const SignalHandler handler;
+        m_folder = FromQt(folder);
+        OnFolderChange();
+    });
+
+    const bool accepted = RunDialog(dialog, owner) == QDialog::Accepted;
+    m_paths.clear();
+    if (!accepted) {
+        return IDCANCEL;
+    }
+    std::ranges::transform(dialog.selectedFiles(), std::back_inserter(m_paths), FromQt);
+    lastFolder = m_folder = FromQt(dialog.directory().absolutePath());
+    filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;
+    return IDOK;
+}
+
+CString CFileDialog::GetFileName() const {
+    return FromQt(QFileInfo(ToQt(GetPathName())).fileName());
+}
+CString CFileDialog::GetFileTitle() const {
+    return FromQt(QFileInfo(ToQt(GetPathName())).completeBaseName());
+}
+CString CFileDialog::GetFileExt() const {
+    return FromQt(QFileInfo(ToQt(GetPathName())).suffix());
+}
