@@ -2,6 +2,7 @@
 
 #include "platform/raster/Coverage.h"
 #include "platform/raster/MemoryBitmap.h"
+#include "platform/raster/PixelLoops.h"
 #include "platform/raster/PixelRows.h"
 #include "platform/raster/Sampler.h"
 
@@ -90,10 +91,10 @@ void BlendEmpty(const PixelSurface& to, const CRect& area, const CRect& inside, 
     }
 }
 
-void Blend(const PixelSurface& to, CRect area, const Layer& layer) {
+bool Blend(const PixelSurface& to, CRect area, const Layer& layer) {
     O2DLtPlanar inverse;
     if (!layer.toPicture.GetInverse(inverse)) {
-        return;
+        return false;
     }
     const CPoint maskOrigin = area.TopLeft();
     area &= to.Bounds();
@@ -105,7 +106,7 @@ void Blend(const PixelSurface& to, CRect area, const Layer& layer) {
         BlendEmpty(to, area, inside.IsRectEmpty() ? CRect(area.TopLeft(), CSize(0, 0)) : inside, layer);
     }
     if (inside.IsRectEmpty()) {
-        return;
+        return true;
     }
     CRasterMemoryBitmap coverage;
     if (!simple) {
@@ -114,16 +115,35 @@ void Blend(const PixelSurface& to, CRect area, const Layer& layer) {
         coverage.Create(inside.Width(), inside.Height(), 8);
         DrawCoverage(coverage, moved);
     }
-    SampleRows(layer.picture, layer.toPicture, inside, layer.option, [&](int y, DWORD* pixels) {
-        const int opacity = layer.way.opacityInAlpha ? layer.opacity : 255;
-        WeakenRow(pixels, inside.Width(), opacity, simple ? nullptr : coverage.GetBits(CPoint(0, y - inside.top)));
-        if (layer.mask) {
-            WeakenRow(pixels, inside.Width(), 255,
-                      layer.mask->GetBits(CPoint(inside.left, y) - CSize(maskOrigin.x, maskOrigin.y)));
+    const PictureSampler sampler(layer.picture, layer.toPicture, inside, layer.option);
+#pragma omp parallel for if (inside.Width() * inside.Height() > 65536)
+    for (int y = inside.top; y < inside.bottom; ++y) {
+        const BYTE* const cover = simple ? nullptr : coverage.GetBits(CPoint(0, y - inside.top));
+        int left = inside.left, right = inside.right;
+        if (cover && layer.way.opacityInAlpha) { // nothing happens beside a turned picture
+            while (left < right && !cover[left - inside.left]) {
+                ++left;
+            }
+            while (right > left && !cover[right - 1 - inside.left]) {
+                --right;
+            }
         }
-        DestinationRow row(to, inside.left, y, inside.Width());
-        layer.way.blend(row.GetPixels(), pixels, inside.Width(), layer.opacity);
-    });
+        if (left == right) {
+            continue;
+        }
+        thread_local std::vector<DWORD> pixels;
+        pixels.resize(static_cast<std::size_t>(right - left + 16));
+        sampler.GetRow(y, left, right, pixels.data());
+        PixelLoops::Weaken(pixels.data(), right - left, layer.way.opacityInAlpha ? layer.opacity : 255,
+                           cover ? cover + (left - inside.left) : nullptr);
+        if (layer.mask) {
+            PixelLoops::Weaken(pixels.data(), right - left, 255,
+                               layer.mask->GetBits(CPoint(left, y) - CSize(maskOrigin.x, maskOrigin.y)));
+        }
+        DestinationRow row(to, left, y, right - left);
+        layer.way.blend(row.GetPixels(), pixels.data(), right - left, layer.opacity);
+    }
+    return true;
 }
 
 // The part of a picture inside the clip, and a transform into that part.
@@ -202,10 +222,18 @@ void BlendLayerLT(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& s
     Blend(destination.GetSurface(), destination.GetClipRect(), layer);
 }
 
+bool BlendPicture(Kernel::CBaseBitmap& destination, const CRect& area, const Kernel::CBaseBitmap& source,
+                  const CRect& sourceRect, const O2DLtPlanar& toSource, ResampleOption::Type option,
+                  BlendMode::Type mode, int opacity) {
+    Layer layer{{}, toSource, GetBlendWay(mode), opacity, option, option != ResampleOption::Nearest};
+    layer.picture = Cut(source, sourceRect, layer.toPicture);
+    return Blend(destination.GetSurface(), area, layer);
+}
+
 DWORD BlendColours(DWORD destination, DWORD source, int opacity, BlendMode::Type mode) {
     const BlendWay way = GetBlendWay(mode);
     if (way.opacityInAlpha) {
-        WeakenRow(&source, 1, opacity, nullptr);
+        PixelLoops::Weaken(&source, 1, opacity, nullptr);
     }
     way.blend(&destination, &source, 1, opacity);
     return destination;

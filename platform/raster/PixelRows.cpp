@@ -1,5 +1,7 @@
 #include "platform/raster/PixelRows.h"
 
+#include "platform/raster/PixelLoops.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -45,23 +47,46 @@ void CopyRow(DWORD* to, const DWORD* from, int count, int) {
     std::copy_n(from, count, to);
 }
 
+constexpr int Run = 128; // pixels that are looked at together: most are opaque
+
 void NormalRow(DWORD* to, const DWORD* from, int count, int) {
-    for (int i = 0; i < count; ++i) {
-        to[i] = GetOver(to[i], from[i]);
+    for (int i = 0; i < count; i += Run) {
+        const int run = std::min(Run, count - i);
+        if (PixelLoops::AreOpaque(to + i, run)) {
+            PixelLoops::OverOpaque(to + i, from + i, run);
+            continue;
+        }
+        for (int j = i; j < i + run; ++j) {
+            to[j] = GetOver(to[j], from[j]);
+        }
     }
 }
 
-void CrossFadeRow(DWORD* to, const DWORD* from, int count, int opacity) {
-    const int rest = 255 - opacity;
-    for (int i = 0; i < count; ++i) {
-        Pixel a(to[i]);
-        const Pixel b(from[i]);
-        const int below = a.a * rest, above = b.a * opacity, sum = below + above;
-        for (int j = 0; j < 3; ++j) {
-            a.c[j] = sum ? (a.c[j] * below + b.c[j] * above + sum / 2) / sum : 0;
+DWORD GetMixed(Pixel to, const Pixel& from, int opacity) {
+    const int below = to.a * (255 - opacity), above = from.a * opacity, sum = below + above;
+    if (sum == 255 * 255) { // as PixelLoops::Mix
+        for (int i = 0; i < 3; ++i) {
+            to.c[i] = Div255(to.c[i] * (255 - opacity) + from.c[i] * opacity);
         }
-        a.a = Div255(sum);
-        to[i] = a;
+        return to;
+    }
+    for (int i = 0; i < 3; ++i) {
+        to.c[i] = sum ? (to.c[i] * below + from.c[i] * above + sum / 2) / sum : 0;
+    }
+    to.a = Div255(sum);
+    return to;
+}
+
+void CrossFadeRow(DWORD* to, const DWORD* from, int count, int opacity) {
+    for (int i = 0; i < count; i += Run) {
+        const int run = std::min(Run, count - i);
+        if (PixelLoops::AreOpaque(to + i, run) && PixelLoops::AreOpaque(from + i, run)) {
+            PixelLoops::Mix(to + i, from + i, run, opacity);
+            continue;
+        }
+        for (int j = i; j < i + run; ++j) {
+            to[j] = GetMixed(to[j], from[j], opacity);
+        }
     }
 }
 
@@ -247,11 +272,5 @@ BlendWay GetBlendWay(BlendMode::Type mode) {
         return {CopyRow, false};
     default:
         return {NormalRow, true};
-    }
-}
-
-void WeakenRow(DWORD* pixels, int count, int opacity, const BYTE* mask) {
-    for (int i = 0; i < count && (mask || opacity < 255); ++i) {
-        FadeTo(pixels[i], mask ? Div255(opacity * mask[i]) : opacity);
     }
 }

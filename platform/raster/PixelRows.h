@@ -16,6 +16,3 @@ struct BlendWay {
     bool opacityInAlpha; // the layer's opacity was multiplied into its alpha before; it changes nothing where that is 0
 };
 BlendWay GetBlendWay(BlendMode::Type mode);
-
-// Multiplies alpha by an opacity and, if there is one, by a mask.
-void WeakenRow(DWORD* pixels, int count, int opacity, const BYTE* mask);

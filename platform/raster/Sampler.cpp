@@ -1,336 +1,346 @@
 #include "platform/raster/Sampler.h"
 
 #include "platform/raster/FilterKernel.h"
+#include "platform/raster/PixelLoops.h"
+#include "platform/raster/PixelRows.h"
 
-#include <omp.h>
+#include <vector>
 
 namespace {
 
-// One pixel with room for sums: blue, green, red, alpha; the colours are multiplied by alpha / 255.
-using Sum = float __attribute__((vector_size(16)));
-
-// --- Between bytes and sums ----------------------------------------------------------------------------------------
-void ToSums(const PixelView& picture, int first, int count, int y, Sum* sums) {
-    const BYTE* at = picture.At(first, y);
-    for (int x = 0; x < count; ++x, at += picture.bytesPerPixel) {
-        const int green = picture.bytesPerPixel > 1 ? 1 : 0, red = picture.bytesPerPixel > 1 ? 2 : 0;
-        Sum sum = {float(at[0]), float(at[green]), float(at[red]), 255};
-        if (picture.hasAlpha) {
-            sum *= at[3] * (1 / 255.0f);
+// A picture with four bytes a pixel, whose colours are multiplied by alpha. Rows that are so already are not copied.
+class Source {
+public:
+    explicit Source(const PixelView& picture) : m_width(picture.width), m_height(picture.height) {
+        m_rows.resize(static_cast<std::size_t>(m_height));
+        m_copies.resize(m_rows.size());
+        const bool fourBytes = picture.bytesPerPixel == 4;
+        bool opaque = true;
+#pragma omp parallel for reduction(&& : opaque) if (m_width * m_height > 65536)
+        for (int y = 0; y < m_height; ++y) {
+            const auto row = static_cast<std::size_t>(y);
+            m_rows[row] = reinterpret_cast<const DWORD*>(picture.At(0, y));
+            const bool opaqueRow = !picture.hasAlpha || PixelLoops::AreOpaque(m_rows[row], m_width);
+            if (!fourBytes || !opaqueRow) {
+                m_copies[row] = Convert(picture, y);
+                m_rows[row] = m_copies[row].data();
+            }
+            opaque = opaque && opaqueRow;
         }
-        sums[x] = sum;
+        m_opaque = opaque;
     }
-}
 
-DWORD Pack(Sum sum) {
-    const auto byte = [](float value) { return static_cast<DWORD>(std::clamp(value, 0.0f, 255.0f) + 0.5f); };
-    return byte(sum[0]) | byte(sum[1]) << 8 | byte(sum[2]) << 16 | byte(sum[3]) << 24;
-}
-
-DWORD ToPixel(Sum sum) {
-    const float alpha = std::min(sum[3], 255.0f);
-    if (alpha < 0.5f) {
-        return 0;
+    const DWORD* const* GetRows() const {
+        return m_rows.data();
     }
-    if (alpha < 254.5f) {
-        sum *= 255 / alpha;
+    int GetWidth() const {
+        return m_width;
     }
-    sum[3] = alpha;
-    return Pack(sum);
-}
+    int GetHeight() const {
+        return m_height;
+    }
 
-// --- Upright pictures: columns and rows are weighted one after the other
-// ----------------------------------------------- For each place of a row or column: which pixels count, and how much.
-struct Weights {
-    int count = 1; // for each place
-    std::vector<int> first;
-    std::vector<float> values;
+    // What was calculated from these pixels, with colours as they are.
+    void Finish(DWORD* pixels, int count) const {
+        for (int i = 0; i < count; ++i) {
+            const DWORD alpha = m_opaque ? 255 : pixels[i] >> 24;
+            if (alpha == 255 || alpha == 0) {
+                pixels[i] = alpha ? pixels[i] | 0xFF000000 : 0;
+                continue;
+            }
+            DWORD pixel = alpha << 24;
+            for (int shift = 0; shift < 24; shift += 8) {
+                pixel |= std::min(((pixels[i] >> shift & 0xFF) * 255 + alpha / 2) / alpha, 255u) << shift;
+            }
+            pixels[i] = pixel;
+        }
+    }
 
-    Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option);
+private:
+    static std::vector<DWORD> Convert(const PixelView& picture, int y) {
+        std::vector<DWORD> row;
+        row.reserve(static_cast<std::size_t>(picture.width));
+        const BYTE* at = picture.At(0, y);
+        const int green = picture.bytesPerPixel > 1 ? 1 : 0, red = green * 2;
+        for (int x = 0; x < picture.width; ++x, at += picture.bytesPerPixel) {
+            const DWORD alpha = picture.hasAlpha ? at[3] : 255;
+            row.push_back(Div255(at[0] * alpha) | Div255(at[green] * alpha) << 8 | Div255(at[red] * alpha) << 16 |
+                          alpha << 24);
+        }
+        return row;
+    }
+
+    const int m_width, m_height;
+    std::vector<const DWORD*> m_rows;
+    std::vector<std::vector<DWORD>> m_copies;
+    bool m_opaque;
 };
 
-CFilterKernel MakeKernel(ResampleOption::Type option, double scale) {
+// For each place along a side of the area: which pixels of the source count, and how much.
+struct Weights {
+    int taps = 1; // for each place
+    std::vector<int> first;
+    std::vector<std::int16_t> values;
+
+    // Each weight stands there `copies` times.
+    Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option, int copies);
+};
+
+Weights::Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option,
+                 int copies) {
+    constexpr int One = 16384;
     CFilterKernel kernel(option == ResampleOption::CubicSinc     ? CFilterKernel::Sinc
                          : option == ResampleOption::CubicTaylor ? CFilterKernel::Cubic
                                                                  : CFilterKernel::Linear);
     kernel.SetScale(std::max(std::abs(scale), 1.0));
-    return kernel;
-}
+    const double reach = kernel.GetSupport() / 2;
+    const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, size - 1.0)); };
 
-Weights::Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option) {
-    const CFilterKernel kernel = MakeKernel(option, scale);
-    const double reach = option == ResampleOption::Nearest ? 0 : kernel.GetSupport() / 2;
-    std::vector<std::vector<float>> all;
+    std::vector<std::vector<double>> all;
     for (int i = 0; i < length; ++i) {
         const double middle = (begin + i + 0.5) * scale + offset;
-        const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, size - 1.0)); };
-        std::vector<float> values(1, 1.0f);
-        int from = inside(std::floor(middle));
-        if (reach > 0) {
-            const double low = std::ceil(middle - reach - 0.5), high = std::floor(middle + reach - 0.5);
-            from = inside(low);
-            values.assign(static_cast<std::size_t>(inside(high) - from + 1), 0.0f);
-            double sum = 0;
-            for (double at = low; at <= high; ++at) {
-                const double value = kernel.GetValue(at + 0.5 - middle);
-                values[static_cast<std::size_t>(inside(at) - from)] += static_cast<float>(value);
-                sum += value;
-            }
-            for (float& value : values) {
-                value /= static_cast<float>(sum);
-            }
+        if (option == ResampleOption::Nearest) {
+            first.push_back(inside(std::floor(middle)));
+            all.push_back({1.0});
+            continue;
         }
-        while (values.size() > 1 && std::abs(values.back()) < 1e-5f) {
-            values.pop_back();
+        const double low = std::ceil(middle - reach - 0.5), high = std::floor(middle + reach - 0.5);
+        int from = inside(low);
+        std::vector<double> weights(static_cast<std::size_t>(inside(high) - from + 1));
+        double sum = 0;
+        for (double at = low; at <= high; ++at) {
+            const double weight = kernel.GetValue(at + 0.5 - middle);
+            weights[static_cast<std::size_t>(inside(at) - from)] += weight;
+            sum += weight;
         }
-        while (values.size() > 1 && std::abs(values.front()) < 1e-5f) {
-            values.erase(values.begin());
-            ++from;
+        for (double& weight : weights) {
+            weight /= sum;
         }
-        count = std::max(count, static_cast<int>(values.size()));
+        const auto counts = [](double weight) { return std::abs(weight) > 1e-4; };
+        const auto begins = std::ranges::find_if(weights, counts);
+        from += static_cast<int>(begins - weights.begin());
+        weights.erase(weights.begin(), begins);
+        while (!counts(weights.back())) {
+            weights.pop_back();
+        }
+        taps = std::max(taps, static_cast<int>(weights.size()));
         first.push_back(from);
-        all.push_back(std::move(values));
+        all.push_back(std::move(weights));
     }
-    this->values.resize(static_cast<std::size_t>(length) * static_cast<std::size_t>(count));
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        const int from = std::min(first[i], size - count); // so that all counted pixels exist
-        std::ranges::copy(all[i], this->values.begin() + static_cast<std::ptrdiff_t>(i) * count + (first[i] - from));
-        first[i] = from;
+    if (copies > 1) {
+        taps = (taps + 1) / 2 * 2;
+    }
+    for (const std::vector<double>& weights : all) {
+        const std::size_t start = values.size();
+        int left = One;
+        for (const double weight : weights) {
+            const int rounded = RoundToInt(weight * One);
+            left -= rounded;
+            values.insert(values.end(), static_cast<std::size_t>(copies), static_cast<std::int16_t>(rounded));
+        }
+        // What rounding left goes to the largest, so that even colours stay even.
+        const auto largest = std::ranges::max_element(weights) - weights.begin();
+        for (int copy = 0; copy < copies; ++copy) {
+            values[start + static_cast<std::size_t>(largest * copies + copy)] += static_cast<std::int16_t>(left);
+        }
+        values.resize(start + static_cast<std::size_t>(taps * copies));
     }
 }
 
-class UprightSampler {
+} // namespace
+
+class PictureSampler::Way {
 public:
-    UprightSampler(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, ResampleOption::Type option)
-        : m_picture(picture), m_area(area), m_columns(area.left, area.Width(), m.M11, m.M13, picture.width, option),
-          m_rows(area.top, area.Height(), m.M22, m.M23, picture.height, option),
-          m_begin(std::ranges::min(m_columns.first)), m_end(std::ranges::max(m_columns.first) + m_columns.count) {}
-
-    // One for each thread: keeps the rows of the picture that it weighted last.
-    class Thread {
-    public:
-        explicit Thread(const UprightSampler& sampler)
-            : m_sampler(sampler), m_source(static_cast<std::size_t>(sampler.m_end)),
-              m_width(static_cast<std::size_t>(sampler.m_area.Width())),
-              m_ring(m_width * static_cast<std::size_t>(sampler.m_rows.count)),
-              m_rowInRing(static_cast<std::size_t>(sampler.m_rows.count), -1), m_sums(m_width) {}
-
-        void GetRow(int y, DWORD* pixels) {
-            const Weights& rows = m_sampler.m_rows;
-            const auto place = static_cast<std::size_t>(y - m_sampler.m_area.top);
-            for (int i = 0; i < rows.count; ++i) {
-                const float weight =
-                    rows.values[place * static_cast<std::size_t>(rows.count) + static_cast<std::size_t>(i)];
-                const Sum* const row = GetWeighted(rows.first[place] + i);
-                for (std::size_t x = 0; x < m_width; ++x) {
-                    m_sums[x] = i ? m_sums[x] + row[x] * weight : row[x] * weight;
-                }
-            }
-            for (std::size_t x = 0; x < m_width; ++x) {
-                pixels[x] = ToPixel(m_sums[x]);
-            }
-        }
-
-    private:
-        const Sum* GetWeighted(int y) {
-            const auto slot = static_cast<std::size_t>(y) % m_rowInRing.size();
-            Sum* const row = &m_ring[slot * m_width];
-            if (m_rowInRing[slot] != y) {
-                m_rowInRing[slot] = y;
-                ToSums(m_sampler.m_picture, m_sampler.m_begin, m_sampler.m_end - m_sampler.m_begin, y,
-                       &m_source[static_cast<std::size_t>(m_sampler.m_begin)]);
-                const Weights& columns = m_sampler.m_columns;
-                const float* weight = columns.values.data();
-                for (std::size_t x = 0; x < m_width; ++x) {
-                    const Sum* from = &m_source[static_cast<std::size_t>(columns.first[x])];
-                    Sum sum = *from * *weight++;
-                    for (int i = 1; i < columns.count; ++i) {
-                        sum += from[i] * *weight++;
-                    }
-                    row[x] = sum;
-                }
-            }
-            return row;
-        }
-
-        const UprightSampler& m_sampler;
-        std::vector<Sum> m_source;
-        std::size_t m_width;
-        std::vector<Sum> m_ring;
-        std::vector<int> m_rowInRing;
-        std::vector<Sum> m_sums;
-    };
-
-private:
-    const PixelView m_picture;
-    const CRect m_area;
-    const Weights m_columns, m_rows;
-    const int m_begin, m_end; // the columns of the picture that count
+    virtual ~Way() = default;
+    virtual void GetRow(int y, int left, int right, DWORD* pixels) const = 0;
 };
 
-// --- Turned and tilted pictures: four or sixteen pixels around each place
-// ---------------------------------------------
-class TurnedSampler {
-public:
-    TurnedSampler(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, ResampleOption::Type option)
-        : m_picture(picture), m_matrix(m), m_area(area), m_option(option) {
-        // Where several pixels of the picture fall into one, a smaller picture is looked at instead.
-        const CSize shrink = option == ResampleOption::Nearest ? CSize(1, 1) : GetShrink();
-        if (shrink == CSize(1, 1)) {
-            return;
-        }
-        const CRect small(0, 0, std::max(picture.width / shrink.cx, 1), std::max(picture.height / shrink.cy, 1));
-        const O2DLtGeneral toPicture = O2DLtGeneral::FromTo(small, picture.Bounds());
-        m_small.resize(static_cast<std::size_t>(small.Width() * small.Height()));
-        SampleRows(picture, toPicture, small, ResampleOption::Linear, [&](int y, DWORD* pixels) {
-            std::copy_n(pixels, small.Width(), &m_small[static_cast<std::size_t>(y * small.Width())]);
-        });
-        m_picture = {reinterpret_cast<const BYTE*>(m_small.data()),
-                     small.Width(),
-                     small.Height(),
-                     small.Width() * 4,
-                     4,
-                     picture.hasAlpha};
-        m_matrix = toPicture.GetInverse().GetMatrix() * m;
-    }
-
-    void GetRow(int y, DWORD* pixels) const {
-        const Kernel::CMatrix& m = m_matrix;
-        for (int i = 0; i < m_area.Width(); ++i) {
-            const double x = m_area.left + i + 0.5, v = y + 0.5;
-            const double depth = m.M31 * x + m.M32 * v + m.M33;
-            const double h = (m.M11 * x + m.M12 * v + m.M13) / depth, k = (m.M21 * x + m.M22 * v + m.M23) / depth;
-            // Far outside, only the border counts.
-            pixels[i] = GetPixel(static_cast<float>(std::clamp(h, -8.0, m_picture.width + 8.0)),
-                                 static_cast<float>(std::clamp(k, -8.0, m_picture.height + 8.0)));
-        }
-    }
-
-private:
-    // How many pixels of the picture, each way, at least fall into one of the area.
-    CSize GetShrink() const {
-        const O2DLtPlanar toPicture(m_matrix);
-        double across = 1e9, down = 1e9;
-        for (const CPoint corner : {m_area.TopLeft(), m_area.BottomRight(), CPoint(m_area.left, m_area.bottom),
-                                    CPoint(m_area.right, m_area.top), m_area.CenterPoint()}) {
-            const O2DDblPoint at = toPicture.ApplyTo(O2DDblPoint(corner));
-            const O2DDblPoint right = toPicture.ApplyTo(O2DDblPoint(corner.x + 1, corner.y)) - at;
-            const O2DDblPoint below = toPicture.ApplyTo(O2DDblPoint(corner.x, corner.y + 1)) - at;
-            across = std::min(across, std::hypot(right.x, below.x));
-            down = std::min(down, std::hypot(right.y, below.y));
-        }
-        const auto whole = [](double factor) { return std::clamp(RoundToInt(factor), 1, 1000); };
-        return {whole(across), whole(down)};
-    }
-
-    Sum GetSum(int x, int y) const {
-        Sum sum;
-        ToSums(m_picture, std::clamp(x, 0, m_picture.width - 1), 1, std::clamp(y, 0, m_picture.height - 1), &sum);
-        return sum;
-    }
-
-    DWORD GetPixel(float x, float y) const {
-        if (m_option == ResampleOption::Nearest) {
-            return ToPixel(GetSum(static_cast<int>(std::floor(x)), static_cast<int>(std::floor(y))));
-        }
-        x -= 0.5f;
-        y -= 0.5f;
-        const int left = static_cast<int>(std::floor(x)), top = static_cast<int>(std::floor(y));
-        const float h = x - static_cast<float>(left), v = y - static_cast<float>(top);
-        if (m_option == ResampleOption::Linear) {
-            const Sum upper = GetSum(left, top) * (1 - h) + GetSum(left + 1, top) * h;
-            const Sum lower = GetSum(left, top + 1) * (1 - h) + GetSum(left + 1, top + 1) * h;
-            return ToPixel(upper * (1 - v) + lower * v);
-        }
-        float across[4], down[4];
-        GetCubicWeights(h, across);
-        GetCubicWeights(v, down);
-        Sum sum = {};
-        for (int j = 0; j < 4; ++j) {
-            Sum row = {};
-            for (int i = 0; i < 4; ++i) {
-                row += GetSum(left - 1 + i, top - 1 + j) * across[i];
-            }
-            sum += row * down[j];
-        }
-        return ToPixel(sum);
-    }
-
-    static void GetCubicWeights(float t, float* weights) {
-        weights[0] = ((-0.5f * t + 1) * t - 0.5f) * t;
-        weights[1] = (1.5f * t - 2.5f) * t * t + 1;
-        weights[2] = ((-1.5f * t + 2) * t + 0.5f) * t;
-        weights[3] = (0.5f * t - 0.5f) * t * t;
-    }
-
-    PixelView m_picture;
-    Kernel::CMatrix m_matrix;
-    const CRect m_area;
-    const ResampleOption::Type m_option;
-    std::vector<DWORD> m_small;
-};
+namespace {
 
 // Pixels as they are, from a place in the picture that may lie beside it.
-void CopyPixels(const PixelView& picture, int x, int y, int count, DWORD* pixels) {
-    const int inside = std::clamp(y, 0, picture.height - 1);
-    for (int i = 0; i < count;) {
-        const int from = std::clamp(x + i, 0, picture.width - 1);
-        const BYTE* at = picture.At(from, inside);
-        if (picture.bytesPerPixel == 4 && x + i == from) { // as many as there are
-            const int run = std::min(count - i, picture.width - from);
-            std::memcpy(pixels + i, at, static_cast<std::size_t>(run) * 4);
-            for (int j = i; j < i + run && !picture.hasAlpha; ++j) {
-                pixels[j] |= 0xFF000000;
+class CopyingWay : public PictureSampler::Way {
+public:
+    CopyingWay(const PixelView& picture, int dx, int dy) : m_picture(picture), m_dx(dx), m_dy(dy) {}
+
+    void GetRow(int y, int left, int right, DWORD* pixels) const override {
+        const int row = std::clamp(y + m_dy, 0, m_picture.height - 1);
+        const int begin = std::clamp(-m_dx, left, right), end = std::clamp(m_picture.width - m_dx, begin, right);
+        int x = left;
+        const auto copyUpTo = [&](int end) {
+            for (; x < end; ++x) {
+                pixels[x - left] = GetPixel(std::clamp(x + m_dx, 0, m_picture.width - 1), row);
             }
-            i += run;
-            continue;
+        };
+        if (m_picture.bytesPerPixel == 4 && begin < end) {
+            copyUpTo(begin);
+            std::memcpy(pixels + (x - left), m_picture.At(x + m_dx, row), static_cast<std::size_t>(end - x) * 4);
+            x = end;
         }
-        const bool grey = picture.bytesPerPixel == 1;
-        const DWORD alpha = picture.hasAlpha ? at[3] : 255;
-        pixels[i++] = DWORD{at[0]} | DWORD{at[grey ? 0 : 1]} << 8 | DWORD{at[grey ? 0 : 2]} << 16 | alpha << 24;
+        copyUpTo(right);
+        for (int i = 0; i < right - left && !m_picture.hasAlpha; ++i) {
+            pixels[i] |= 0xFF000000;
+        }
     }
+
+private:
+    DWORD GetPixel(int x, int y) const {
+        const BYTE* const at = m_picture.At(x, y);
+        const int green = m_picture.bytesPerPixel > 1 ? 1 : 0;
+        return DWORD{at[0]} | DWORD{at[green]} << 8 | DWORD{at[green * 2]} << 16 |
+               DWORD{m_picture.hasAlpha ? at[3] : BYTE{255}} << 24;
+    }
+
+    const PixelView m_picture;
+    const int m_dx, m_dy;
+};
+
+// Upright pictures: first the rows that fall into one are added, then the columns.
+class ScalingWay : public PictureSampler::Way {
+public:
+    ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, ResampleOption::Type option)
+        : m_source(picture), m_area(area), m_columns(area.left, area.Width(), m.M11, m.M13, picture.width, option, 4),
+          m_rows(area.top, area.Height(), m.M22, m.M23, picture.height, option, 1) {}
+
+    void GetRow(int y, int left, int right, DWORD* pixels) const override {
+        const int row = y - m_area.top, column = left - m_area.left, count = right - left;
+        const auto [low, high] = std::minmax(m_columns.first[static_cast<std::size_t>(column)],
+                                             m_columns.first[static_cast<std::size_t>(column + count - 1)]);
+        const int begin = low, end = std::min(high + m_columns.taps, m_source.GetWidth());
+
+        thread_local std::vector<const BYTE*> rows;
+        thread_local std::vector<PixelLoops::Sum> across, sums;
+        rows.clear();
+        for (int i = 0; i < m_rows.taps; ++i) { // those behind the end have no weight
+            const int from = std::min(m_rows.first[static_cast<std::size_t>(row)] + i, m_source.GetHeight() - 1);
+            rows.push_back(reinterpret_cast<const BYTE*>(m_source.GetRows()[from] + begin));
+        }
+        across.resize(static_cast<std::size_t>(m_source.GetWidth() + m_columns.taps + PixelLoops::Padding) * 4);
+        sums.resize(static_cast<std::size_t>(m_area.Width() + PixelLoops::Padding) * 4);
+        PixelLoops::AddRows(rows.data(), &m_rows.values[static_cast<std::size_t>(row * m_rows.taps)], m_rows.taps,
+                            &across[static_cast<std::size_t>(begin) * 4], end - begin);
+        PixelLoops::AddColumns(across.data(), &m_columns.first[static_cast<std::size_t>(column)],
+                               &m_columns.values[static_cast<std::size_t>(column * m_columns.taps * 4)], m_columns.taps,
+                               sums.data(), count);
+        PixelLoops::Pack(sums.data(), pixels, count);
+        m_source.Finish(pixels, count);
+    }
+
+private:
+    const Source m_source;
+    const CRect m_area;
+    const Weights m_columns, m_rows;
+};
+
+// Turned and tilted pictures: the pixels around each place. Where several pixels of the picture fall into one, a
+// smaller picture is looked at instead.
+class TurningWay : public PictureSampler::Way {
+public:
+    TurningWay(const PixelView& picture, const Kernel::CMatrix& m, ResampleOption::Type option)
+        : m_source(picture), m_matrix(m), m_option(option) {}
+
+    void GetRow(int y, int left, int right, DWORD* pixels) const override {
+        thread_local std::vector<PixelLoops::Place> places;
+        places.resize(static_cast<std::size_t>(right - left));
+        const Kernel::CMatrix& m = m_matrix;
+        const double v = y + 0.5, width = m_source.GetWidth() + 8, height = m_source.GetHeight() + 8;
+        const bool flat = !m.M31 && !m.M32;
+        for (int x = left; x < right; ++x) {
+            const double h = x + 0.5, nearness = flat ? 1 / m.M33 : 1 / (m.M31 * h + m.M32 * v + m.M33);
+            // Far outside, only the border counts.
+            const double across = std::max(-8.0, std::min(width, (m.M11 * h + m.M12 * v + m.M13) * nearness));
+            const double down = std::max(-8.0, std::min(height, (m.M21 * h + m.M22 * v + m.M23) * nearness));
+            places[static_cast<std::size_t>(x - left)] = {static_cast<int>(across * 256 + 4096.5) - 4096,
+                                                          static_cast<int>(down * 256 + 4096.5) - 4096};
+        }
+        const PixelLoops::Picture picture{m_source.GetRows(), m_source.GetWidth(), m_source.GetHeight()};
+        if (m_option == ResampleOption::Nearest) {
+            for (PixelLoops::Place& place : places) { // to the middle of its pixel
+                place = {(place.x & ~255) + 128, (place.y & ~255) + 128};
+            }
+        }
+        if (m_option >= ResampleOption::CubicTaylor) {
+            PixelLoops::SampleCubic(picture, places.data(), pixels, right - left);
+        } else {
+            PixelLoops::SampleLinear(picture, places.data(), pixels, right - left);
+        }
+        m_source.Finish(pixels, right - left);
+    }
+
+private:
+    const Source m_source;
+    const Kernel::CMatrix m_matrix;
+    const ResampleOption::Type m_option;
+};
+
+class ShrinkingWay : public PictureSampler::Way {
+public:
+    ShrinkingWay(const PixelView& picture, const Kernel::CMatrix& m, const CSize& size, ResampleOption::Type option)
+        : m_small(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy)) {
+        const CRect all({}, size);
+        const O2DLtGeneral toPicture = O2DLtGeneral::FromTo(all, picture.Bounds());
+        const PictureSampler sampler(picture, toPicture, all, ResampleOption::Linear);
+#pragma omp parallel for if (size.cx * size.cy > 65536)
+        for (int y = 0; y < size.cy; ++y) {
+            std::vector<DWORD> row(static_cast<std::size_t>(size.cx + PixelLoops::Padding));
+            sampler.GetRow(y, 0, size.cx, row.data());
+            std::copy_n(row.data(), size.cx, &m_small[static_cast<std::size_t>(y) * static_cast<std::size_t>(size.cx)]);
+        }
+        const PixelView small{
+            reinterpret_cast<const BYTE*>(m_small.data()), size.cx, size.cy, size.cx * 4, 4, picture.hasAlpha};
+        m_turning = std::make_unique<TurningWay>(small, toPicture.GetInverse().GetMatrix() * m, option);
+    }
+    void GetRow(int y, int left, int right, DWORD* pixels) const override {
+        m_turning->GetRow(y, left, right, pixels);
+    }
+
+private:
+    std::vector<DWORD> m_small;
+    std::unique_ptr<TurningWay> m_turning;
+};
+
+// How large a picture would be of which no more than one pixel, each way, falls into one of the area.
+CSize GetNeededSize(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area) {
+    double across = 1e9, down = 1e9;
+    for (const O2DDblPoint corner : {O2DDblPoint(area.left, area.top), O2DDblPoint(area.right, area.top),
+                                     O2DDblPoint(area.left, area.bottom), O2DDblPoint(area.right, area.bottom)}) {
+        const O2DDblPoint at = toPicture.ApplyTo(corner);
+        const O2DDblPoint right = toPicture.ApplyTo(corner + O2DDblPoint(1, 0)) - at;
+        const O2DDblPoint below = toPicture.ApplyTo(corner + O2DDblPoint(0, 1)) - at;
+        across = std::min(across, std::hypot(right.x, below.x));
+        down = std::min(down, std::hypot(right.y, below.y));
+    }
+    const auto shrunk = [](int length, double step) { return std::max(RoundToInt(length / std::max(step, 1.0)), 1); };
+    return {shrunk(picture.width, across), shrunk(picture.height, down)};
 }
 
 bool IsWhole(double value) {
     return std::abs(value - std::floor(value + 0.5)) < 1e-6;
 }
 
-// Each thread takes a run of neighbouring rows.
-template<class MakeThread>
-void ForRows(const CRect& area, const UseRow& use, MakeThread&& makeThread) {
-    const int threads = area.Width() * area.Height() < 16384 ? 1 : std::min(omp_get_max_threads(), area.Height());
-#pragma omp parallel for num_threads(threads) schedule(static, 1)
-    for (int part = 0; part < threads; ++part) {
-        std::vector<DWORD> pixels(static_cast<std::size_t>(area.Width()));
-        auto getRow = makeThread();
-        for (int y = area.top + area.Height() * part / threads, end = area.top + area.Height() * (part + 1) / threads;
-             y < end; ++y) {
-            getRow(y, pixels.data());
-            use(y, pixels.data());
-        }
+std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, const O2DLtPlanar& toPicture,
+                                                   const CRect& area, ResampleOption::Type option) {
+    const Kernel::CMatrix m = toPicture.GetMatrix();
+    if (toPicture.IsTranslate() && IsWhole(m.M13) && IsWhole(m.M23)) {
+        return std::make_unique<CopyingWay>(picture, RoundToInt(m.M13), RoundToInt(m.M23));
     }
+    if (toPicture.IsScaleOrTranslate()) {
+        return std::make_unique<ScalingWay>(picture, m, area, option);
+    }
+    const CSize size =
+        option == ResampleOption::Nearest ? picture.Bounds().Size() : GetNeededSize(picture, toPicture, area);
+    if (size.cx < picture.width * 3 / 4 || size.cy < picture.height * 3 / 4) {
+        return std::make_unique<ShrinkingWay>(picture, m, size, option);
+    }
+    return std::make_unique<TurningWay>(picture, m, option);
 }
 
 } // namespace
 
-void SampleRows(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area, ResampleOption::Type option,
-                const UseRow& use) {
-    if (area.IsRectEmpty() || !picture.bits) {
-        return;
-    }
-    const Kernel::CMatrix m = toPicture.GetMatrix();
-    if (toPicture.IsTranslate() && IsWhole(m.M13) && IsWhole(m.M23)) {
-        const int dx = RoundToInt(m.M13), dy = RoundToInt(m.M23);
-        ForRows(area, use, [&] {
-            return [&](int y, DWORD* row) { CopyPixels(picture, area.left + dx, y + dy, area.Width(), row); };
-        });
-    } else if (toPicture.IsScaleOrTranslate()) {
-        const UprightSampler sampler(picture, m, area, option);
-        ForRows(area, use, [&] {
-            return [thread = UprightSampler::Thread(sampler)](int y, DWORD* row) mutable { thread.GetRow(y, row); };
-        });
-    } else {
-        const TurnedSampler sampler(picture, m, area, option);
-        ForRows(area, use, [&] { return [&](int y, DWORD* row) { sampler.GetRow(y, row); }; });
-    }
+PictureSampler::PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
+                               ResampleOption::Type option)
+    : m_way(MakeWay(picture, toPicture, area, option)) {}
+PictureSampler::~PictureSampler() = default;
+
+void PictureSampler::GetRow(int y, int left, int right, DWORD* pixels) const {
+    m_way->GetRow(y, left, right, pixels);
 }

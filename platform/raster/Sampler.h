@@ -4,13 +4,23 @@
 #include "platform/raster/RasterTypes.h"
 #include "platform/windows/Pixels.h"
 
-#include <functional>
+#include <memory>
 
-// Gives each row of an area to a function, on as many threads as the calling one has set for OpenMP. The pixels are
-// blue, green, red and alpha, with colours that are not multiplied; the function may change them.
-using UseRow = std::function<void(int y, DWORD* pixels)>;
+// Looks at a picture through a transform from places in an area's plane to places in the picture. What shrinks is
+// averaged, except by ResampleOption::Nearest. Beside the picture its border pixels go on. The picture must stay until
+// the sampler is gone; several threads may read rows at the same time.
+class PictureSampler {
+public:
+    PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
+                   ResampleOption::Type option);
+    ~PictureSampler();
 
-// Looks at a picture through a transform from places in the area's plane to places in the picture. What shrinks is
-// averaged, except by ResampleOption::Nearest. Beside the picture its border pixels go on.
-void SampleRows(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area, ResampleOption::Type option,
-                const UseRow& use);
+    // Fills in the area's pixels of a row from `left` up to `right`: blue, green, red and alpha, with colours that are
+    // not multiplied. There must be room for 16 pixels more.
+    void GetRow(int y, int left, int right, DWORD* pixels) const;
+
+    class Way;
+
+private:
+    std::unique_ptr<const Way> m_way;
+};
