@@ -1,18 +1,24 @@
 #include "platform/windows/Shell.h"
 
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
 
+#include <QCoreApplication>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QDesktopServices>
 #include <QFile>
+#include <QProcess>
 #include <QUrl>
 
 namespace {
 
+QString PathOf(const CString& path) {
+    return QFile::decodeName(ToNative(path).c_str());
+}
 QUrl UrlOf(const CString& path) {
-    return QUrl::fromLocalFile(QFile::decodeName(ToNative(FullPath(path)).c_str()));
+    return QUrl::fromLocalFile(PathOf(FullPath(path)));
 }
 
 } // namespace
@@ -34,4 +40,90 @@ void ShellShowInFolder(const CString& file) {
         }
         answer->deleteLater();
     });
+}
+
+// --- Kinds of files ------------------------------------------------------------------------------------------------
+namespace {
+
+// Desktops learn of a kind of file by two small files below the user's data: what it is called, and who opens it.
+struct TypeFiles {
+    explicit TypeFiles(const CString& id) : name(id) {
+        name.MakeLower().Replace(u'.', u'-');
+        description = folder + u"/mime/packages/" + name + u".xml";
+        program = folder + u"/applications/" + name + u".desktop";
+    }
+    void TellDesktop() const {
+        QProcess::startDetached("update-mime-database", {PathOf(folder + u"/mime")});
+        QProcess::startDetached("update-desktop-database", {PathOf(folder + u"/applications")});
+    }
+
+    const CString folder = GetSpecialFolder(CSIDL_LOCAL_APPDATA);
+    CString name;
+    CString description;
+    CString program;
+};
+
+// False when the file held this text already, or cannot be written.
+bool Write(const CString& path, const QString& text) {
+    const QByteArray bytes = text.toUtf8();
+    QFile old(PathOf(path));
+    if (old.open(QIODevice::ReadOnly) && old.readAll() == bytes) {
+        return false;
+    }
+    try {
+        CreateFolder(path.Left(path.ReverseFind(u'/')));
+        CReplaceFile file;
+        file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+        file.Write(bytes.constData(), static_cast<UINT>(bytes.size()));
+        file.Close();
+        return true;
+    } catch (CFileException* error) {
+        error->Delete();
+        return false;
+    }
+}
+
+// As one word of the line that starts a program, which is unescaped twice.
+QString Quoted(QString path) {
+    path.replace("\\", R"(\\\\)").replace("%", "%%");
+    for (const char* special : {"\"", "`", "$"}) {
+        path.replace(special, QString(R"(\\)") + special);
+    }
+    return '"' + path + '"';
+}
+
+} // namespace
+
+void ShellRegister(const ShellFileType& type, const CString& programName) {
+    const TypeFiles files(type.id);
+    const QString mime = "application/x-" + QString::fromUtf16(files.name);
+    const QString description =
+        QString(R"(<?xml version="1.0" encoding="UTF-8"?>
+<mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
+  <mime-type type="%1">
+    <comment>%2</comment>
+    <glob pattern="*%3"/>
+  </mime-type>
+</mime-info>
+)")
+            .arg(mime, QString::fromUtf16(type.name).toHtmlEscaped(), QString::fromUtf16(type.extension));
+    const QString program =
+        QString(R"([Desktop Entry]
+Type=Application
+Name=%1
+Exec=%2 %f
+MimeType=%3;
+Categories=AudioVideo;Video;AudioVideoEditing;
+)")
+            .arg(QString::fromUtf16(programName), Quoted(QCoreApplication::applicationFilePath()), mime);
+    if (Write(files.description, description) | Write(files.program, program)) {
+        files.TellDesktop();
+    }
+}
+
+void ShellUnregister(const ShellFileType& type) {
+    const TypeFiles files(type.id);
+    DeleteFileW(files.description);
+    DeleteFileW(files.program);
+    files.TellDesktop();
 }

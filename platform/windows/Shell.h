@@ -8,3 +8,13 @@
 bool ShellOpen(const CString& target);
 
 void ShellShowInFolder(const CString& file); // the file manager, with the file marked
+
+// A kind of file that this program opens when it is double-clicked in the file manager.
+struct ShellFileType {
+    CString id;        // "Kestrava.Document"
+    CString name;      // "Kestrava Document"
+    CString extension; // ".ksf"
+};
+// Tells the user's desktop, unless it knows already.
+void ShellRegister(const ShellFileType& type, const CString& programName);
+void ShellUnregister(const ShellFileType& type);

@@ -5,6 +5,7 @@
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/Shell.h"
 #include "platform/windows/WindowSystem.h"
 #include "platform/windows/Wnd.h"
 
@@ -184,6 +185,10 @@ bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
         return m_pMainWnd;
     case CCommandLineInfo::FileOpen:
         return OpenDocumentFile(info.m_strFileName);
+    case CCommandLineInfo::AppRegister:
+        return RegisterShellFileTypes(), false;
+    case CCommandLineInfo::AppUnregister:
+        return UnregisterShellFileTypes(), false;
     default:
         return true;
     }
@@ -193,6 +198,28 @@ bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
 void CWinApp::AddDocTemplate(std::unique_ptr<CDocTemplate> newTemplate) {
     m_pDocManager->AddDocTemplate(std::move(newTemplate));
 }
+
+std::vector<ShellFileType> CWinApp::GetFileTypes() const {
+    std::vector<ShellFileType> types;
+    for (const auto& docTemplate : m_pDocManager->GetTemplates()) {
+        ShellFileType type;
+        if (docTemplate->GetDocString(type.id, CDocTemplate::regFileTypeId) &&
+            docTemplate->GetDocString(type.extension, CDocTemplate::filterExt)) {
+            type.name = docTemplate->GetDocString(CDocTemplate::regFileTypeName);
+            types.push_back(type);
+        }
+    }
+    return types;
+}
+void CWinApp::RegisterShellFileTypes() {
+    for (const ShellFileType& type : GetFileTypes()) {
+        ShellRegister(type, m_strAppName);
+    }
+}
+void CWinApp::UnregisterShellFileTypes() {
+    std::ranges::for_each(GetFileTypes(), ShellUnregister);
+}
+
 CDocument* CWinApp::OpenDocumentFile(const CString& path) {
     return m_pDocManager->OpenDocumentFile(path);
 }

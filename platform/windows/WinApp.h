@@ -12,6 +12,7 @@ class CDocManager;
 class CDocTemplate;
 class CDocument;
 class CWnd;
+struct ShellFileType;
 
 // What the command line asks for: "film.ksf", and switches that begin with "-" or "--".
 class CCommandLineInfo {
@@ -68,6 +69,8 @@ public:
     bool ProcessShellCommand(const CCommandLineInfo& info); // false: nothing was opened, the program should end
 
     void AddDocTemplate(std::unique_ptr<CDocTemplate> newTemplate);
+    void RegisterShellFileTypes(); // so that a double click on a document starts this program
+    void UnregisterShellFileTypes();
     CDocument* OpenDocumentFile(const CString& path); // or null; the user has been told why
     bool SaveAllModified();                           // asks for each document; false when the user cancels
     void CloseAllDocuments(bool endSession);          // without asking
@@ -84,6 +87,7 @@ public:
     std::unique_ptr<CDocManager> m_pDocManager;
 
 private:
+    std::vector<ShellFileType> GetFileTypes() const;
     void OnUpdateRecentFiles(CCmdUI* item);
     void OnOpenRecentFile(UINT id);
 
