@@ -1,10 +1,9 @@
 #include "platform/uikit/HotButton.h"
 
 #include "platform/uikit/Tip.h"
+#include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
-
-#include <utility>
 
 namespace {
 
@@ -43,8 +42,7 @@ void OUIHotButtonBase::Enable(bool enable) {
 }
 
 void OUIHotButtonBase::SetColours(COLORREF light, COLORREF dark) {
-    m_light = light;
-    m_dark = dark;
+    m_edge = {light, dark};
 }
 
 CSize OUIHotButtonBase::GetBestSize() const {
@@ -112,7 +110,11 @@ void OUIHotButtonBase::Draw(CDC& dc) {
     DrawBackground(dc);
     const bool down = (m_pressed && m_hot) || m_check;
     if ((m_border.cx || m_border.cy) && IsEnabled() && (m_hot || down)) {
-        dc.Draw3dRect(&m_rect, down ? m_dark : m_light, down ? m_light : m_dark);
+        if (m_edge) {
+            dc.Draw3dRect(&m_rect, down ? m_edge->second : m_edge->first, down ? m_edge->first : m_edge->second);
+        } else {
+            OUIUtil::DrawButtonFrame(dc, m_rect, down);
+        }
     }
     const CString text = GetText();
     const int left = m_rect.left + (text.IsEmpty() ? (m_rect.Width() - m_imageSize.cx) / 2 : m_border.cx);

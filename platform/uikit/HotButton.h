@@ -3,8 +3,10 @@
 // Buttons without a window of their own: flat, until the pointer is over them. They live in a bar, in a window or in a
 // box, whose owner gives them the mouse, in the coordinates of their rectangle.
 
-#include "platform/windows/Look.h"
 #include "platform/windows/Wnd.h"
+
+#include <optional>
+#include <utility>
 
 class OUIHotButtonBase;
 
@@ -42,7 +44,8 @@ public:
     void SetHidden(bool hidden) { m_hidden = hidden; }
     bool IsHidden() const { return m_hidden; }
 
-    void SetColours(COLORREF light, COLORREF dark); // of the edge that shows when the pointer is over it
+    // Shows that the pointer is over it by an edge of these colours only.
+    void SetColours(COLORREF light, COLORREF dark);
     void SetImageSize(const CSize& size) { m_imageSize = size; }
     void SetImageBorder(int cx, int cy) { m_border = {cx, cy}; } // 0, 0: no edge either
     CSize GetBestSize() const;
@@ -74,8 +77,7 @@ private:
     CRect m_rect;
     CSize m_imageSize;
     CSize m_border{3, 3};
-    COLORREF m_light = GetSysColor(COLOR_BTNHIGHLIGHT);
-    COLORREF m_dark = GetSysColor(COLOR_BTNSHADOW);
+    std::optional<std::pair<COLORREF, COLORREF>> m_edge; // light, dark
     int m_check = 0;
     bool m_enabled = true;
     bool m_hidden = false;

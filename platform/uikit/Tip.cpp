@@ -2,9 +2,9 @@
 
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Monitors.h"
+#include "platform/windows/FrameWnd.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
-#include "platform/windows/Wnd.h"
 
 #include <utility>
 
@@ -13,7 +13,6 @@ namespace {
 constexpr int Border = 4;
 constexpr int BelowPointer = 20;
 constexpr UINT Delay = 500;
-constexpr UINT StatusBarId = 0xE801;
 
 class TipWnd : public CWnd {
 public:
@@ -105,9 +104,8 @@ void HideTip() {
 }
 
 void ShowPrompt(const CWnd& window, const CString& text) {
-    const CWnd* frame = window.GetTopLevelParent();
-    if (CWnd* bar = frame ? frame->GetDlgItem(StatusBarId) : nullptr) {
-        bar->SetWindowText(text);
+    if (auto* frame = dynamic_cast<CFrameWnd*>(window.GetTopLevelParent())) {
+        frame->SetMessageText(text);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "platform/uikit/Util.h"
 
 #include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
 
 #include <cmath>
 
@@ -27,6 +28,14 @@ void DrawGradient(CDC& dc, const CRect& rect, COLORREF from, COLORREF to, bool l
             dc.FillSolidRect(rect.left, rect.top + step, rect.Width(), 1, colour);
         }
     }
+}
+
+void DrawButtonFrame(CDC& dc, const CRect& rect, bool down) {
+    const COLORREF face = GetSysColor(COLOR_3DFACE);
+    const COLORREF highlight = GetSysColor(COLOR_HIGHLIGHT);
+    dc.FillSolidRect(&rect, GetColourBlend(highlight, face, down ? 0.35 : 0.15));
+    const COLORREF edge = GetColourBlend(highlight, face, 0.6);
+    dc.Draw3dRect(&rect, edge, edge);
 }
 
 } // namespace OUIUtil
