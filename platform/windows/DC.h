@@ -114,6 +114,7 @@ public:
     CFont* SelectObject(const CFont* font);
     CBitmap* SelectObject(const CBitmap* bitmap);
     CGdiObject* SelectObject(CGdiObject* object);
+    int SelectObject(const CRgn* region) { return SelectClipRgn(region); }
     CGdiObject* SelectStockObject(int number) { return SelectObject(GetStockObject(number)); }
     CFont* GetCurrentFont() const;
     static CBrush* GetHalftoneBrush(); // a fine chequerboard

@@ -43,14 +43,14 @@ const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16str
         bytes = 0;
     }
     const QString words = ToQString(text);
-    const int before = letters.metrics.height() / 2;
+    const int before = letters.height / 2;
     const int width = letters.metrics.horizontalAdvance(words) + 2 * before;
-    QImage image(width, letters.metrics.height(), QImage::Format_ARGB32_Premultiplied);
+    QImage image(width, letters.height, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
     painter.setFont(letters.font);
     painter.setPen(QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
-    painter.drawText(before, letters.metrics.ascent(), words);
+    painter.drawText(before, letters.ascent, words);
     painter.end();
     bytes += image.sizeInBytes();
     return kept.emplace(std::move(key), DrawnText{image.convertToFormat(QImage::Format_ARGB32), before}).first->second;
@@ -141,6 +141,9 @@ TextBlock LayOut(const CString& given, const MeasuredFont& letters, int width, U
             block.marked = marked - first;
         }
         std::u16string line = text.substr(first, end - first);
+        if (format & DT_WORDBREAK) { // the blank where a line was cut does not count
+            line.erase(line.find_last_not_of(u' ') + 1);
+        }
         if (format & DT_EXPANDTABS) {
             ExpandTabs(line, letters.metrics);
         }
@@ -173,14 +176,14 @@ TextBlock LayOut(const CString& given, const MeasuredFont& letters, int width, U
 } // namespace
 
 CSize CDC::GetTextExtent(const CString& text) const {
-    const QFontMetrics& metrics = GetMeasuredFont(m_state->font->GetLogFont()).metrics;
-    return {metrics.horizontalAdvance(ToQString(text.View())), metrics.height()};
+    const MeasuredFont& letters = GetMeasuredFont(m_state->font->GetLogFont());
+    return {letters.metrics.horizontalAdvance(ToQString(text.View())), letters.height};
 }
 
 bool CDC::GetTextMetrics(TEXTMETRICW* to) const {
     const MeasuredFont& letters = GetMeasuredFont(m_state->font->GetLogFont());
-    to->tmHeight = letters.metrics.height();
-    to->tmAscent = letters.metrics.ascent();
+    to->tmHeight = letters.height;
+    to->tmAscent = letters.ascent;
     to->tmDescent = to->tmHeight - to->tmAscent;
     to->tmInternalLeading = std::max(0, to->tmHeight - letters.font.pixelSize());
     to->tmExternalLeading = std::max(0, letters.metrics.leading());
@@ -207,7 +210,7 @@ int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
     const QFontMetrics& metrics = font.metrics;
     const CRect given = *rect;
     const TextBlock block = LayOut(text, font, given.Width(), format);
-    const int height = static_cast<int>(block.lines.size()) * metrics.height();
+    const int height = static_cast<int>(block.lines.size()) * font.height;
     const auto widthOf = [&](const std::u16string& line) { return metrics.horizontalAdvance(ToQString(line)); };
     if (format & DT_CALCRECT) {
         rect->right = rect->left;
@@ -226,20 +229,20 @@ int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
     }
     m_state->Paint([&](Canvas& canvas) {
         const CRect within = format & DT_NOCLIP ? canvas.Bounds() : area;
-        for (std::size_t i = 0; i < block.lines.size(); ++i, top += metrics.height()) {
+        for (std::size_t i = 0; i < block.lines.size(); ++i, top += font.height) {
             const std::u16string& line = block.lines[i];
             const int width = widthOf(line);
             const int spare = area.Width() - width;
             const int left = area.left + (format & DT_CENTER ? spare / 2 : format & DT_RIGHT ? spare : 0);
             if (m_state->backMode == OPAQUE) {
-                canvas.Fill(CRect(CPoint(left, top), CSize(width, metrics.height())) & within,
+                canvas.Fill(CRect(CPoint(left, top), CSize(width, font.height)) & within,
                             PlainInk(m_state->backColour));
             }
             DrawLine(canvas, font, m_state->textColour, {left, top}, line, within);
             if (block.marked < line.size() && block.markedLine == i) {
                 const int from = left + widthOf(line.substr(0, block.marked));
                 const int to = left + widthOf(line.substr(0, block.marked + 1));
-                const int y = top + metrics.ascent() + 1;
+                const int y = top + font.ascent + 1;
                 canvas.Fill(CRect(from, y, to, y + 1) & within, PlainInk(m_state->textColour));
             }
         }

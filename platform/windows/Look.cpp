@@ -53,8 +53,9 @@ int GetSystemMetrics(int index) {
         return QGuiApplication::primaryScreen()->availableGeometry().width();
     case SM_CYFULLSCREEN:
         return QGuiApplication::primaryScreen()->availableGeometry().height();
-    case SM_CXVSCROLL:
+    case SM_CXVSCROLL: // as Qt's style draws them
     case SM_CYHSCROLL:
+        return 14;
     case SM_CXSMICON:
     case SM_CYSMICON:
         return 16;
@@ -91,9 +92,9 @@ const LOGFONTW& GetInterfaceFont() {
 
 CRect FromDialogUnits(const CRect& rect) {
     static const CSize base = [] {
-        const QFontMetrics& metrics = GetMeasuredFont(GetInterfaceFont()).metrics;
+        const MeasuredFont& font = GetMeasuredFont(GetInterfaceFont());
         const QString letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
-        return CSize((metrics.horizontalAdvance(letters) / 26 + 1) / 2, metrics.height());
+        return CSize((font.metrics.horizontalAdvance(letters) / 26 + 1) / 2, font.height);
     }();
     const auto x = [](int units) { return (units * base.cx + 2) / 4; };
     const auto y = [](int units) { return (units * base.cy + 4) / 8; };

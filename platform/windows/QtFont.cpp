@@ -2,6 +2,7 @@
 
 #include "platform/windows/Look.h"
 
+#include <cmath>
 #include <map>
 #include <string_view>
 
@@ -24,6 +25,12 @@ QFont ToQFont(const LOGFONTW& from) {
     return font;
 }
 
+MeasuredFont::MeasuredFont(const QFont& from) : font(from), metrics(from) {
+    const QFontMetricsF exact(from);
+    ascent = static_cast<int>(std::ceil(exact.ascent()));
+    height = ascent + static_cast<int>(std::ceil(exact.descent()));
+}
+
 const MeasuredFont& GetMeasuredFont(const LOGFONTW& font) {
     const auto describe = [](const LOGFONTW& of) {
         return std::u16string_view(reinterpret_cast<const char16_t*>(&of), sizeof(of) / sizeof(char16_t));
@@ -33,8 +40,7 @@ const MeasuredFont& GetMeasuredFont(const LOGFONTW& font) {
     if (!last.second || describe(last.first) != describe(font)) {
         auto found = fonts.find(describe(font));
         if (found == fonts.end()) {
-            const QFont made = ToQFont(font);
-            found = fonts.emplace(describe(font), MeasuredFont{made, QFontMetrics(made)}).first;
+            found = fonts.emplace(describe(font), MeasuredFont(ToQFont(font))).first;
         }
         last = {font, &found->second};
     }

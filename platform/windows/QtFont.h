@@ -10,8 +10,12 @@
 QFont ToQFont(const LOGFONTW& font);
 
 struct MeasuredFont {
+    explicit MeasuredFont(const QFont& font);
+
     QFont font;
     QFontMetrics metrics;
+    int ascent; // whole pixels that no letter reaches beyond; Qt's own are rounded to the nearest
+    int height;
 };
 // The same with its measures, made once for each thread.
 const MeasuredFont& GetMeasuredFont(const LOGFONTW& font);
