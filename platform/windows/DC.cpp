@@ -451,8 +451,8 @@ bool CDC::DrawFrameControl(const RECT* rect, UINT type, UINT state) {
     if (type == DFC_BUTTON) {
         return true;
     }
-    // A triangle, half as deep as it is wide.
-    const int size = std::max(2, std::min(around.Width(), around.Height()) / 4);
+    // A triangle, half as deep as it is wide, and small also in a large button.
+    const int size = std::clamp(std::min(around.Width(), around.Height()) / 4, 2, 8);
     const CPoint middle = around.CenterPoint();
     const int colour = state & DFCS_INACTIVE ? COLOR_GRAYTEXT : COLOR_BTNTEXT;
     for (int i = 0; i < size; ++i) {

@@ -326,10 +326,11 @@ Outline EllipseOutline(double left, double top, double right, double bottom) {
 
 void AddCurve(std::vector<RealPoint>& line, RealPoint control1, RealPoint control2, RealPoint end) {
     const RealPoint start = line.back();
-    const double length = std::hypot(control1.x - start.x, control1.y - start.y) +
-                          std::hypot(control2.x - control1.x, control2.y - control1.y) +
-                          std::hypot(end.x - control2.x, end.y - control2.y);
-    const int parts = std::clamp(static_cast<int>(length / 4), 4, 200);
+    // How much the curve bends decides into how many parts it must be cut to stay within a tenth of a pixel.
+    const double bend =
+        std::max(std::hypot(start.x - 2 * control1.x + control2.x, start.y - 2 * control1.y + control2.y),
+                 std::hypot(control1.x - 2 * control2.x + end.x, control1.y - 2 * control2.y + end.y));
+    const int parts = static_cast<int>(std::clamp(std::ceil(std::sqrt(7.5 * bend)), 1.0, 10000.0));
     for (int i = 1; i <= parts; ++i) {
         const double t = static_cast<double>(i) / parts;
         const double s = 1 - t;
