@@ -130,6 +130,20 @@ CDocument* CDocManager::OpenDocumentFile(const CString& path) {
     return best ? best->OpenDocumentFile(path) : nullptr;
 }
 
-bool CDocManager::DoPromptFileName(CString&, UINT, DWORD, bool, CDocTemplate*) {
-    return false; // nobody can be asked yet
+bool CDocManager::DoPromptFileName(CString& path, UINT titleId, DWORD flags, bool open, CDocTemplate* only) {
+    CString filter, extension;
+    for (const auto& docTemplate : m_templates) {
+        const CString ending = docTemplate->GetDocString(CDocTemplate::filterExt);
+        if (!ending.IsEmpty() && (!only || only == docTemplate.get())) {
+            filter += docTemplate->GetDocString(CDocTemplate::filterName) + u"|*" + ending + u"|";
+            extension = extension.IsEmpty() ? ending.Mid(1) : extension;
+        }
+    }
+    CFileDialog dialog(open, extension, path, flags, filter + u"|");
+    dialog.title.LoadStringW(titleId);
+    if (dialog.DoModal() != IDOK) {
+        return false;
+    }
+    path = dialog.GetPathName();
+    return true;
 }

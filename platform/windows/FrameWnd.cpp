@@ -98,7 +98,7 @@ void CFrameWnd::OnClose() {
     }
     const HWND self = m_hWnd;
     if (isMain) {
-        app->CloseAllDocuments(false);
+        app->CloseAllDocuments();
     }
     if (IsWindow(self)) { // otherwise a document has taken this frame along
         DestroyWindow();
@@ -118,7 +118,7 @@ bool CFrameWnd::OnQueryEndSession() {
 }
 void CFrameWnd::OnEndSession(bool ending) {
     if (ending && AfxGetApp()) {
-        AfxGetApp()->CloseAllDocuments(true);
+        AfxGetApp()->CloseAllDocuments();
     }
 }
 

@@ -8,6 +8,7 @@ int RunDialog(QDialog& dialog, HWND owner) {
     Window* const found = Window::Find(owner);
     Window* const top = found ? found->TopLevel() : nullptr;
     const HWND disabled = top && top->IsEnabled() ? top->handle : nullptr;
+    const HWND focused = GetFocus(); // loses it now
     if (disabled) {
         top->Enable(false);
     }
@@ -29,6 +30,9 @@ int RunDialog(QDialog& dialog, HWND owner) {
     if (Window* window = Window::Find(disabled)) { // before the dialog is gone, or another program comes to the front
         window->Enable(true);
         ActivateWindow(*window);
+        if (IsWindow(focused)) {
+            SetFocus(focused);
+        }
     }
     return dialog.result();
 }

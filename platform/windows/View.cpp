@@ -54,8 +54,12 @@ void CView::OnPaint() {
 
 int CView::OnMouseActivate(CWnd* desktop, UINT hit, UINT message) {
     const int answer = CWnd::OnMouseActivate(desktop, hit, message);
-    if (CFrameWnd* const frame = GetParentFrame(); frame && answer != MA_NOACTIVATE) {
+    CFrameWnd* const frame = GetParentFrame();
+    if (frame && answer != MA_NOACTIVATE) {
         frame->SetActiveView(this);
+        if (const CWnd* const focus = GetFocus(); focus != this && !IsChild(focus)) {
+            SetFocus();
+        }
     }
     return answer;
 }

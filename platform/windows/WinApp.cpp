@@ -9,6 +9,8 @@
 #include "platform/windows/WindowSystem.h"
 #include "platform/windows/Wnd.h"
 
+#include <QCoreApplication>
+
 #include <algorithm>
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
@@ -91,6 +93,7 @@ CWnd* AfxGetMainWnd() {
 int AfxWinMain(int argc, char** argv) {
     const WindowSystem windowSystem(argc, argv); // takes its own arguments away
     CWinApp& app = *theApp;
+    QCoreApplication::setApplicationName(QString::fromUtf16(app.m_strAppName)); // message boxes show it
     for (int i = 1; i < argc; ++i) {
         app.m_arguments.push_back(FromNative(argv[i]));
     }
@@ -125,8 +128,7 @@ bool CWinApp::PreTranslateMessage(MSG* message) {
 
 // --- Settings ------------------------------------------------------------------------------------------------------
 RegistryKey CWinApp::GetSettings() const {
-    const CString& key = m_strRegistryKey.IsEmpty() ? m_strAppName : m_strRegistryKey;
-    return RegistryKey(RegistryArea::User, u"Software")[key][m_strProfileName];
+    return RegistryKey(RegistryArea::User, u"Software")[m_strRegistryKey][m_strProfileName];
 }
 
 void CWinApp::LoadStdProfileSettings(int recentFiles) {
@@ -179,9 +181,7 @@ void CWinApp::ParseCommandLine(CCommandLineInfo& info) const {
 bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
     switch (info.m_nShellCommand) {
     case CCommandLineInfo::FileNew:
-        if (!OnCmdMsg(ID_FILE_NEW, CN_COMMAND, nullptr, nullptr)) {
-            OnFileNew();
-        }
+        OnCmdMsg(ID_FILE_NEW, CN_COMMAND, nullptr, nullptr); // the program may have a handler of its own
         return m_pMainWnd;
     case CCommandLineInfo::FileOpen:
         return OpenDocumentFile(info.m_strFileName);
@@ -228,7 +228,7 @@ bool CWinApp::SaveAllModified() {
         return !docTemplate->GetDocument() || docTemplate->GetDocument()->SaveModified();
     });
 }
-void CWinApp::CloseAllDocuments(bool) {
+void CWinApp::CloseAllDocuments() {
     for (const auto& docTemplate : m_pDocManager->GetTemplates()) {
         if (CDocument* document = docTemplate->GetDocument()) {
             document->OnCloseDocument();

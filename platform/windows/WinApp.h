@@ -73,7 +73,7 @@ public:
     void UnregisterShellFileTypes();
     CDocument* OpenDocumentFile(const CString& path); // or null; the user has been told why
     bool SaveAllModified();                           // asks for each document; false when the user cancels
-    void CloseAllDocuments(bool endSession);          // without asking
+    void CloseAllDocuments();                         // without asking
     void OnFileNew();
     void OnFileOpen();
     void OnAppExit(); // as if the main window were closed
@@ -81,7 +81,6 @@ public:
     CWnd* m_pMainWnd = nullptr;
     int m_nCmdShow = SW_SHOWNORMAL; // how the main window is shown first
     CString m_strAppName;
-    CString m_strRegistryKey;
     CString m_strProfileName;
     std::vector<CString> m_arguments; // of the command line, without the program's name
     std::unique_ptr<CDocManager> m_pDocManager;
@@ -91,13 +90,14 @@ private:
     void OnUpdateRecentFiles(CCmdUI* item);
     void OnOpenRecentFile(UINT id);
 
+    CString m_strRegistryKey;
     std::unique_ptr<CRecentFileList> m_recentFiles;
 
     DECLARE_MESSAGE_MAP()
 };
 
 CWinApp* AfxGetApp();
-CWnd* AfxGetMainWnd(); // the active modal window or else the main window
+CWnd* AfxGetMainWnd(); // null before there is one, and at the end
 
 // Connects to the desktop, runs the program's object, and answers its exit code.
 int AfxWinMain(int argc, char** argv);

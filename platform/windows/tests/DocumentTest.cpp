@@ -70,14 +70,14 @@ protected:
     Documents() {
         TestInput::Start();
         reports.clear();
-        app.m_strRegistryKey = u"Test";
+        app.SetRegistryKey(u"Test");
         app.LoadStdProfileSettings();
         app.AddDocTemplate(std::make_unique<CDocTemplate>(NoteId, RUNTIME_CLASS(NoteDocument), RUNTIME_CLASS(CFrameWnd),
                                                           RUNTIME_CLASS(NoteView)));
         DeleteFileW(path);
     }
     ~Documents() override {
-        app.CloseAllDocuments(false);
+        app.CloseAllDocuments();
         MSG quit; // from the main window; the next test goes on
         while (PeekMessage(&quit, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE)) {
         }
