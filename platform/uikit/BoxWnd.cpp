@@ -4,6 +4,7 @@
 #include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
 
 namespace OUI {
 
@@ -267,6 +268,7 @@ void BoxWnd::OnSize(UINT, int width, int height) {
 void BoxWnd::OnPaint() {
     CPaintDC paint(this);
     OUIMemoryDC dc(paint, paint.m_ps.rcPaint);
+    dc.FillSolidRect(&paint.m_ps.rcPaint, GetSysColor(COLOR_3DFACE));
     PaintBoxes(dc);
 }
 

@@ -8,12 +8,14 @@ IMPLEMENT_DYNCREATE(OUIFrameWnd, CFrameWnd)
 
 BEGIN_MESSAGE_MAP(OUIFrameWnd, CFrameWnd)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
+ON_MESSAGE(WM_GETMINMAXINFO, OnGetMinMaxInfo)
 END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT FirstDockBar = 0xE81B;
 constexpr int EdgeWidth = 16; // how near to a side a bar is docked there
+constexpr CSize LeastWorkspace(400, 300);
 
 } // namespace
 
@@ -80,4 +82,11 @@ void OUIFrameWnd::DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip) {
 
 bool OUIFrameWnd::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
     return OUIMouseWheel::Instance().HandleMessage(keys, delta, screen.x, screen.y);
+}
+
+void OUIFrameWnd::OnGetMinMaxInfo(MINMAXINFO* info) {
+    CRect client;
+    GetClientRect(&client);
+    const CSize bars = client.Size() - RepositionBars(*this, client, false).Size();
+    info->ptMinTrackSize = {LeastWorkspace.cx + bars.cx, LeastWorkspace.cy + bars.cy};
 }

@@ -21,6 +21,7 @@ public:
 protected:
     virtual std::unique_ptr<OUIDockBar> NewDockBar();
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
+    void OnGetMinMaxInfo(MINMAXINFO* info); // keeps room for work between the bars
     DECLARE_MESSAGE_MAP()
 
 private:

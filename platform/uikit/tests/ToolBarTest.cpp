@@ -21,7 +21,7 @@ class TestFrame : public OUIFrameWnd {
 public:
     TestFrame() {
         TestInput::Start();
-        Create(nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+        Create(nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 500, 400), nullptr, 0);
         bars.Create(this, buttonMap);
         bars.SetBitmapManager(&pictures);
         constexpr UINT standard[] = {New, Save, 0, Undo};
@@ -108,10 +108,10 @@ TEST(ToolBars, AreDraggedAndFoundAgain) {
         const CRect left = frame.PlaceOf(Standard);
         EXPECT_LT(left.Width(), left.Height());
         EXPECT_LT(left.right, 40);
-        frame.Drag(Tasks, {200, 270}); // above the status bar
-        EXPECT_GT(frame.PlaceOf(Tasks).top, 240);
+        frame.Drag(Tasks, {200, 370}); // above the status bar
+        EXPECT_GT(frame.PlaceOf(Tasks).top, 340);
         frame.Drag(Tasks, {100, 150}); // near no side: it stays
-        EXPECT_GT(frame.PlaceOf(Tasks).top, 240);
+        EXPECT_GT(frame.PlaceOf(Tasks).top, 340);
         places = {frame.PlaceOf(Standard), frame.PlaceOf(Tasks)};
         frame.bars.SaveState(u"Bar State");
     }
