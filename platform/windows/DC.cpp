@@ -64,7 +64,7 @@ void CDC::State::Stroke(Canvas& canvas, std::span<const CPoint> points, bool clo
             canvas.Fill(line, ink);
         } else {
             const RealPoint ends[] = {{from.x + middle, from.y + middle}, {to.x + middle, to.y + middle}};
-            std::ranges::move(StrokeOutline(ends, width, false), std::back_inserter(sloped));
+            std::ranges::move(StrokeOutline(ends, width), std::back_inserter(sloped));
         }
     }
     canvas.Fill(sloped, true, smooth, ink);
@@ -276,9 +276,8 @@ bool CDC::PolyBezier(const POINT* points, int count) {
         AddCurve(line, given[i], given[i + 1], given[i + 2]);
     }
     const Ink ink = m_state->Solid(pen.GetColour());
-    m_state->Paint([&](Canvas& canvas) {
-        canvas.Fill(StrokeOutline(line, pen.GetWidth(), false), true, ink.change.IsPlain(), ink);
-    });
+    m_state->Paint(
+        [&](Canvas& canvas) { canvas.Fill(StrokeOutline(line, pen.GetWidth()), true, ink.change.IsPlain(), ink); });
     return true;
 }
 

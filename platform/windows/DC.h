@@ -1,7 +1,8 @@
 #pragma once
 
 // CDC: draws into a window, into a bitmap, or (a plain one) nowhere. What is drawn into a window stays there and is
-// shown at the next chance, so drawing the same thing twice with R2_XORPEN or R2_NOTXORPEN restores every pixel.
+// shown at the next chance, so drawing the same thing twice with R2_XORPEN or R2_NOTXORPEN restores every pixel. Slopes
+// and curves have smooth edges, but not with an operation that needs the old pixels.
 // A device context belongs to one thread, but any thread may have one for any window. On a window that is gone it draws
 // nothing. Coordinates count from the viewport origin; clip regions are in device coordinates, which do not.
 
@@ -14,8 +15,8 @@ class CWnd;
 
 // How pens and brushes meet the pixels that are there.
 inline constexpr int R2_BLACK = 1;
-inline constexpr int R2_XORPEN = 7;
 inline constexpr int R2_NOT = 6;
+inline constexpr int R2_XORPEN = 7;
 inline constexpr int R2_NOTXORPEN = 10;
 inline constexpr int R2_NOP = 11;
 inline constexpr int R2_COPYPEN = 13;

@@ -1,6 +1,9 @@
 #include "platform/windows/RasterOps.h"
 
+#include "platform/windows/DC.h"
+
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 
 namespace {
@@ -289,23 +292,21 @@ void Canvas::BlendPixel(int x, int y, DWORD pixel, int opacity) {
     m_changed |= CRect(x, y, x + 1, y + 1);
 }
 
-std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width, bool closed) {
+std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width) {
     const double radius = width / 2;
     std::vector<Outline> parts;
-    const std::size_t lines = closed ? points.size() : points.size() - 1;
-    for (std::size_t i = 0; i < lines; ++i) {
-        const RealPoint& a = points[i];
-        const RealPoint& b = points[(i + 1) % points.size()];
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const RealPoint& a = points[i - 1];
+        const RealPoint& b = points[i];
         const double length = std::hypot(b.x - a.x, b.y - a.y);
         if (length > 0) {
             const double x = (b.y - a.y) / length * radius; // at a right angle to the line
             const double y = (a.x - b.x) / length * radius;
             parts.push_back({{a.x + x, a.y + y}, {a.x - x, a.y - y}, {b.x - x, b.y - y}, {b.x + x, b.y + y}});
         }
-    }
-    for (std::size_t i = closed ? 0 : 1; i < lines; ++i) { // fills the gaps where lines meet
-        const RealPoint& p = points[i];
-        parts.push_back(EllipseOutline(p.x - radius, p.y - radius, p.x + radius, p.y + radius));
+        if (i > 1) { // fills the gap where the lines meet
+            parts.push_back(EllipseOutline(a.x - radius, a.y - radius, a.x + radius, a.y + radius));
+        }
     }
     return parts;
 }
@@ -386,9 +387,8 @@ void WithBoth(const PixelSurface& to, const PixelView& from, Function f) {
 } // namespace
 
 void Canvas::Copy(const CRect& to, const PixelView& from, int operation) {
-    constexpr int copy = 13; // R2_COPYPEN
     const bool sameSize = to.Size() == CSize(from.width, from.height);
-    const bool plain = operation == copy && from.bytesPerPixel == m_surface.bytesPerPixel && sameSize;
+    const bool plain = operation == R2_COPYPEN && from.bytesPerPixel == m_surface.bytesPerPixel && sameSize;
     WithBoth(m_surface, from, [&]<class To, class From>(To, From) {
         Stretch(to, from, [&](BYTE* target, const BYTE* source, int count, const int* steps) {
             if (plain) {
@@ -397,7 +397,7 @@ void Canvas::Copy(const CRect& to, const PixelView& from, int operation) {
             }
             for (int i = 0; i < count; ++i, target += m_surface.bytesPerPixel) {
                 const DWORD pixel = From::Read(source + steps[i]);
-                To::Write(target, operation == copy
+                To::Write(target, operation == R2_COPYPEN
                                       ? pixel
                                       : PixelChange::Make(SwapRedAndBlue(pixel), operation).Apply(To::Read(target)));
             }

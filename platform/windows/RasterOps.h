@@ -6,7 +6,6 @@
 #include "platform/windows/Pixels.h"
 
 #include <array>
-#include <cstdlib>
 #include <span>
 #include <vector>
 
@@ -73,7 +72,7 @@ private:
 };
 
 // The outline of a line through the points that is `width` pixels wide, with round corners. Fill it with winding.
-std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width, bool closed);
+std::vector<Outline> StrokeOutline(std::span<const RealPoint> points, double width);
 Outline EllipseOutline(double left, double top, double right, double bottom);
 // Adds the curve from the last point of the line.
 void AddCurve(std::vector<RealPoint>& line, RealPoint control1, RealPoint control2, RealPoint end);
