@@ -28,6 +28,9 @@ const MessageMap* CCmdTarget::GetThisMessageMap() {
 }
 
 const MessageEntry* CCmdTarget::FindMessage(UINT message) const {
+    if (message == WM_COMMAND || message == WM_REFLECT + WM_COMMAND) {
+        return nullptr; // its entries are for certain commands
+    }
     return FindEntry(GetMessageMap(), [=](const MessageEntry& entry) { return entry.message == message; });
 }
 

@@ -39,6 +39,12 @@ bool PressKey(QWidget& widget, WPARAM key) {
 
 } // namespace
 
+QPixmap ToPixmap(const Picture& picture) {
+    const PixelView pixels = picture.GetPixels();
+    const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
+    return QPixmap::fromImage(image);
+}
+
 void TellParent(const QWidget* widget, int code) {
     const Window* const control = Window::Of(widget);
     if (control && control->parent) {

@@ -4,8 +4,10 @@
 // answered by changing that widget, and the widget's signals become messages to the parent.
 
 #include "platform/windows/Controls.h"
+#include "platform/windows/Picture.h"
 #include "platform/windows/WindowTable.h"
 
+#include <QPixmap>
 #include <QString>
 
 inline QString ToQt(const CString& text) {
@@ -21,6 +23,8 @@ inline LRESULT PutText(const QString& text, LPARAM address) {
     *reinterpret_cast<CString*>(address) = FromQt(text);
     return text.size();
 }
+
+QPixmap ToPixmap(const Picture& picture);
 
 // Called by the widget's signals: tells the parent by WM_COMMAND. While Qt works of its own accord, as in an open list,
 // the message is posted. Afterwards the window may be gone, but not the widget.

@@ -9,7 +9,11 @@
 #include "platform/windows/Texts.h"
 
 #include <QFileDialog>
+#include <QHeaderView>
+#include <QPushButton>
+#include <QSplitter>
 #include <QStandardPaths>
+#include <QTreeView>
 #include <QUrl>
 
 #include <algorithm>
@@ -69,6 +73,17 @@ int CFileDialog::DoModal() {
     dialog.setWindowTitle(ToQt(title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title));
     dialog.setDefaultSuffix(ToQt(m_extension));
     dialog.setSidebarUrls(Places());
+    dialog.resize(760, 500);
+    if (auto* places = dialog.findChild<QSplitter*>()) {
+        places->setSizes({140, 600});
+    }
+    if (auto* files = dialog.findChild<QTreeView*>()) {
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        files->header()->resizeSection(3, 130);
+    }
+    for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
+        button->setIcon({}); // as everywhere else in the program
+    }
     const QStringList filters = NameFilters(m_filter);
     if (!filters.isEmpty()) {
         dialog.setNameFilters(filters);

@@ -252,7 +252,7 @@ LRESULT AnswerCombo(Window& window, UINT message, WPARAM wParam, LPARAM lParam) 
 class List final : public QListView {
 public:
     explicit List(DWORD style) {
-        setModel(new QStandardItemModel(this));
+        setModel(new QStandardItemModel(0, 1, this));
         setEditTriggers(NoEditTriggers);
         setUniformItemSizes(true);
         setSelectionMode(style & LBS_EXTENDEDSEL ? ExtendedSelection : SingleSelection);

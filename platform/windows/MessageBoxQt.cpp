@@ -41,18 +41,13 @@ std::vector<Button> ButtonsOf(UINT style) {
     return {ok};
 }
 
-QMessageBox::Icon IconOf(UINT style) {
-    switch (style & 0xF0) {
-    case MB_ICONERROR:
-        return QMessageBox::Critical;
-    case MB_ICONQUESTION:
-        return QMessageBox::Question;
-    case MB_ICONWARNING:
-        return QMessageBox::Warning;
-    case MB_ICONINFORMATION:
-        return QMessageBox::Information;
-    }
-    return QMessageBox::NoIcon;
+QPixmap IconOf(UINT style) {
+    static const std::map<UINT, const char*> files = {{MB_ICONERROR, "platform/windows/error.png"},
+                                                      {MB_ICONQUESTION, "platform/windows/question.png"},
+                                                      {MB_ICONWARNING, "platform/windows/warning.png"},
+                                                      {MB_ICONINFORMATION, "platform/windows/information.png"}};
+    const auto file = files.find(style & 0xF0);
+    return file == files.end() ? QPixmap() : ToPixmap(Picture::FromFile(file->second));
 }
 
 int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style, QPointer<QMessageBox>& shown) {
@@ -62,7 +57,7 @@ int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style,
     box.setWindowTitle(caption.IsEmpty() ? QGuiApplication::applicationDisplayName() : ToQt(caption));
     box.setTextFormat(Qt::PlainText);
     box.setText(ToQt(text));
-    box.setIcon(IconOf(style));
+    box.setIconPixmap(IconOf(style));
 
     std::map<const QAbstractButton*, int> answers;
     const std::vector<Button> buttons = ButtonsOf(style);

@@ -1,7 +1,6 @@
 // Labels, pictures, frames and lines.
 
 #include "platform/windows/ControlsQt.h"
-#include "platform/windows/Picture.h"
 
 #include <QPainter>
 #include <QStyle>
@@ -17,8 +16,8 @@ public:
         m_text = text;
         update();
     }
-    void SetPicture(std::shared_ptr<const Picture> picture) {
-        m_picture = std::move(picture);
+    void SetPicture(const Picture& picture) {
+        m_picture = ToPixmap(picture);
         update();
     }
 
@@ -42,10 +41,8 @@ protected:
 
 private:
     void PaintPicture(QPainter& painter) const {
-        const PixelView pixels = m_picture ? m_picture->GetPixels() : PixelView();
-        const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
-        const QPoint corner = m_style & SS_CENTERIMAGE ? rect().center() - image.rect().center() : QPoint();
-        painter.drawImage(corner, image);
+        const QPoint corner = m_style & SS_CENTERIMAGE ? rect().center() - m_picture.rect().center() : QPoint();
+        painter.drawPixmap(corner, m_picture);
     }
     void PaintText(QPainter& painter) const {
         const DWORD type = m_style & SS_TYPEMASK;
@@ -64,7 +61,7 @@ private:
 
     const DWORD m_style;
     QString m_text;
-    std::shared_ptr<const Picture> m_picture;
+    QPixmap m_picture;
 };
 
 LRESULT Answer(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -76,7 +73,7 @@ LRESULT Answer(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
         label.SetText(TextAt(lParam));
         break;
     case STM_SETPICTURE:
-        label.SetPicture(LoadPicture(static_cast<Resources::Picture::Kind>(wParam), static_cast<UINT>(lParam)));
+        label.SetPicture(*LoadPicture(static_cast<Resources::Picture::Kind>(wParam), static_cast<UINT>(lParam)));
         return 0;
     case WM_LBUTTONDOWN:
         TellParent(&label, BN_CLICKED);

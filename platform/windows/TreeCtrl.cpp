@@ -97,13 +97,13 @@ bool CTreeCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
 
 void CTreeCtrl::SetPictures(std::shared_ptr<const Picture> strip) {
     Tree& tree = *TreeOf(this);
-    const PixelView pixels = strip->GetPixels();
-    const QImage all(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
+    const QPixmap all = ToPixmap(*strip);
+    const int side = all.height();
     tree.pictures.clear();
-    for (int x = 0; x + pixels.height <= pixels.width; x += pixels.height) {
-        tree.pictures.append(QPixmap::fromImage(all.copy(x, 0, pixels.height, pixels.height)));
+    for (int x = 0; x + side <= all.width(); x += side) {
+        tree.pictures.append(all.copy(x, 0, side, side));
     }
-    tree.setIconSize({pixels.height, pixels.height});
+    tree.setIconSize({side, side});
 }
 
 // --- Items

@@ -379,6 +379,9 @@ void Window::MoveWidget() {
         place.translate(parent->client.left, parent->client.top);
     }
     if (widget->geometry() != place) {
+        if (HasFixedSize()) {
+            widget->setFixedSize(place.size());
+        }
         widget->setGeometry(place);
     }
 }
@@ -403,7 +406,15 @@ void Window::CalculateFrame(const CSize& before) {
     paintFrame = client.Size() != rect.Size();
 }
 
+// By the user; the program may still change it.
+bool Window::HasFixedSize() const {
+    return !IsChild() && (style & WS_CAPTION) == WS_CAPTION && !(style & WS_THICKFRAME);
+}
+
 void Window::LimitSize() {
+    if (HasFixedSize()) {
+        return widget->setFixedSize(rect.Width(), rect.Height());
+    }
     MINMAXINFO info = {{}, {}, {}, {}, {QWIDGETSIZE_MAX, QWIDGETSIZE_MAX}};
     SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
     widget->setMinimumSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y);

@@ -109,7 +109,8 @@ private:
     void MakeWidget(const CREATESTRUCTW& create);
     void MoveWidget();
     void CalculateFrame(const CSize& before); // by WM_NCCALCSIZE; what is new gets repainted
-    void LimitSize();                         // by WM_GETMINMAXINFO
+    bool HasFixedSize() const;
+    void LimitSize(); // by WM_GETMINMAXINFO
     void SendSize();
     UINT SizeState() const;
     LRESULT Call(UINT message, WPARAM wParam, LPARAM lParam);

@@ -76,6 +76,7 @@ protected:
         TestInput::HandleMessages(); // until the desktop has brought it to the front
         whenShown();
     }
+    void OnHelp() { changes.push_back(helpButton); }
     void OnNameChange() { changes.push_back(nameField); }
     void OnSpeedChange() { changes.push_back(speedList); }
     DECLARE_MESSAGE_MAP()
@@ -121,7 +122,7 @@ TEST_F(Dialogs, AreWorkedByKeyboard) {
     EXPECT_EQ(dialog.side, 0);
     EXPECT_EQ(dialog.speed, 2);
     EXPECT_EQ(dialog.position, 41);
-    EXPECT_THAT(dialog.changes, testing::Contains(speedList));
+    EXPECT_THAT(dialog.changes, ElementsAre(nameField, nameField, nameField, nameField, speedList));
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
