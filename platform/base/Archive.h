@@ -16,10 +16,12 @@ class CFile;
 
 static_assert(std::endian::native == std::endian::little);
 
-// What an archive stores as it stands in memory. Enumerations are not among them: read an integer and check it.
+// What an archive stores as it stands in memory. Enumerations are not among it: read an integer and check it.
 template<class T>
-concept ArchiveNumber = (std::integral<T> && sizeof(T) <= 8 && !std::same_as<T, bool> && !std::same_as<T, wchar_t>) ||
-                        std::same_as<T, float> || std::same_as<T, double>;
+concept ArchivePlain = (std::is_arithmetic_v<T> && sizeof(T) <= 8 && !std::same_as<T, bool> &&
+                        !std::same_as<T, wchar_t>) ||
+                       std::same_as<T, GUID> || std::same_as<T, FILETIME> || std::derived_from<T, POINT> ||
+                       std::derived_from<T, SIZE> || std::derived_from<T, RECT>;
 
 class CArchive {
 public:
@@ -42,11 +44,11 @@ public:
     void Close(); // writes out what is left and leaves the file, which stays open
     void Abort(); // leaves the file without that
 
-    template<ArchiveNumber T>
-    CArchive& operator<<(T value) {
+    template<ArchivePlain T>
+    CArchive& operator<<(const T& value) {
         return Write(&value, sizeof value), *this;
     }
-    template<ArchiveNumber T>
+    template<ArchivePlain T>
     CArchive& operator>>(T& value) {
         return ReadAll(&value, sizeof value), *this;
     }
@@ -61,17 +63,6 @@ public:
     CArchive& operator<<(std::string_view text);
     CArchive& operator>>(CString& text);
     CArchive& operator>>(std::string& text);
-
-    CArchive& operator<<(const GUID& value) { return Write(&value, sizeof value), *this; }
-    CArchive& operator<<(const FILETIME& value) { return Write(&value, sizeof value), *this; }
-    CArchive& operator<<(const POINT& value) { return Write(&value, sizeof value), *this; }
-    CArchive& operator<<(const SIZE& value) { return Write(&value, sizeof value), *this; }
-    CArchive& operator<<(const RECT& value) { return Write(&value, sizeof value), *this; }
-    CArchive& operator>>(GUID& value) { return ReadAll(&value, sizeof value), *this; }
-    CArchive& operator>>(FILETIME& value) { return ReadAll(&value, sizeof value), *this; }
-    CArchive& operator>>(POINT& value) { return ReadAll(&value, sizeof value), *this; }
-    CArchive& operator>>(SIZE& value) { return ReadAll(&value, sizeof value), *this; }
-    CArchive& operator>>(RECT& value) { return ReadAll(&value, sizeof value), *this; }
 
     // An object with its class, or null. What was written before is written, and read, as the same object.
     void WriteObject(const CObject* object);
