@@ -22,6 +22,7 @@ void OCAttributesMgr::SaveConfiguration(const CString& section) {
 }
 
 void OCAttributesMgr::LoadConfiguration(const CString& section) {
+    std::erase_if(m_values, [](const auto& one) { return one.second.index() == 0; }); // looked up again when needed
     if (const OCRegistry* registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
         for (auto& [name, value] : m_values) {
             if (auto* number = std::get_if<std::int64_t>(&value)) {

@@ -110,11 +110,7 @@ void OUIDockBar::TakeSpace(CRect& free, bool move) {
     Invalidate(false);
 }
 
-COLORREF OUIDockBar::GetBackground() const {
-    return GetSysColor(COLOR_3DFACE);
-}
-
 void OUIDockBar::OnPaint() {
     CPaintDC dc(this);
-    dc.FillSolidRect(&dc.m_ps.rcPaint, GetBackground());
+    dc.FillSolidRect(&dc.m_ps.rcPaint, GetSysColor(COLOR_3DFACE));
 }

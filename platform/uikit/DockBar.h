@@ -29,7 +29,6 @@ public:
     void TakeSpace(CRect& free, bool move) override;
 
 protected:
-    virtual COLORREF GetBackground() const;
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
     DECLARE_MESSAGE_MAP()

@@ -27,6 +27,7 @@ BEGIN_MESSAGE_MAP(OUIFlyout, CWnd)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_SHOWWINDOW, OnShowWindow)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_ACTIVATEAPP, OnActivateApp)
 END_MESSAGE_MAP()
 
@@ -89,6 +90,10 @@ void OUIFlyout::OnShowWindow(bool show, UINT reason) {
     if (!show) {
         Closed();
     }
+}
+void OUIFlyout::OnDestroy() { // perhaps with its owner
+    Closed();
+    CWnd::OnDestroy();
 }
 void OUIFlyout::OnActivateApp(bool active, DWORD) {
     if (!active) {

@@ -28,6 +28,7 @@ protected:
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnPaint(); // an empty panel with a frame of one pixel
     void OnShowWindow(bool show, UINT reason);
+    void OnDestroy();
     void OnActivateApp(bool active, DWORD);
 
     DECLARE_MESSAGE_MAP()

@@ -26,15 +26,11 @@ void OUIFrameWnd::EnableDocking(DWORD sides) {
     UINT id = FirstDockBar;
     for (const DWORD side : {CBRS_ALIGN_TOP, CBRS_ALIGN_BOTTOM, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT}) {
         if (sides & side && !GetDockBar(side)) {
-            m_dockBars.push_back(NewDockBar());
+            m_dockBars.push_back(std::make_unique<OUIDockBar>());
             m_dockBars.back()->Create(this, side, id);
         }
         ++id;
     }
-}
-
-std::unique_ptr<OUIDockBar> OUIFrameWnd::NewDockBar() {
-    return std::make_unique<OUIDockBar>();
 }
 
 OUIDockBar* OUIFrameWnd::GetDockBar(DWORD side) const {

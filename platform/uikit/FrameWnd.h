@@ -19,7 +19,6 @@ public:
     void DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip);
 
 protected:
-    virtual std::unique_ptr<OUIDockBar> NewDockBar();
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnGetMinMaxInfo(MINMAXINFO* info); // keeps room for work between the bars
     DECLARE_MESSAGE_MAP()

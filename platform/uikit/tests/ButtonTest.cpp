@@ -104,6 +104,8 @@ TEST(Flyouts, CloseWhenTheUserGoesElsewhere) {
     TestInput::Click({200, 150});
     EXPECT_FALSE(list.IsWindowVisible());
     list.Flyout(10, 10, &owner);
+    list.DestroyWindow();
+    list.Flyout(10, 10, &owner);
     TestInput::Key(VK_ESCAPE);
     EXPECT_FALSE(list.IsWindowVisible());
 
