@@ -4,9 +4,16 @@
 #include "platform/base/Resources.h"
 #include "platform/windows/Clipboard.h"
 #include "platform/windows/DocTemplate.h"
+#include "platform/windows/DragDrop.h"
 #include "platform/windows/FrameWnd.h"
 #include "platform/windows/TestInput.h"
 #include "platform/windows/WinApp.h"
+
+#include <QApplication>
+#include <QDropEvent>
+#include <QMessageBox>
+#include <QMimeData>
+#include <QUrl>
 
 #include <gtest/gtest.h>
 
@@ -144,6 +151,37 @@ TEST_F(Documents, SurviveFilesThatCannotBeOpened) {
     EXPECT_EQ(reports.size(), 2u);
 }
 
+// Presses the key as soon as the user is asked something.
+void AnswerWith(int key) {
+    static int answer;
+    answer = key;
+    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+        if (qobject_cast<QMessageBox*>(QApplication::activeWindow())) {
+            KillTimer(nullptr, id);
+            TestInput::Key(answer);
+        }
+    });
+}
+
+TEST_F(Documents, AreNotClosedWithUnsavedChangesUnasked) {
+    NoteDocument& note = Open();
+    ASSERT_TRUE(note.DoSave(path));
+    CWnd* const view = note.GetViews().front();
+    EXPECT_EQ(CWnd::GetFocus(), view);
+    note.OnAdd();
+
+    AnswerWith(VK_ESCAPE);
+    app.m_pMainWnd->SendMessage(WM_CLOSE);
+    ASSERT_TRUE(app.m_pMainWnd);
+    EXPECT_TRUE(note.IsModified());
+    EXPECT_EQ(CWnd::GetFocus(), view);
+
+    AnswerWith(VK_RETURN); // save them
+    app.m_pMainWnd->SendMessage(WM_CLOSE);
+    EXPECT_FALSE(app.m_pMainWnd);
+    EXPECT_EQ(Open(path).text, u"x");
+}
+
 TEST_F(Documents, EndTheProgramWithTheMainWindow) {
     Open();
     app.m_pMainWnd->PostMessage(WM_CLOSE);
@@ -151,6 +189,26 @@ TEST_F(Documents, EndTheProgramWithTheMainWindow) {
     EXPECT_EQ(app.Run(), 0);
     EXPECT_EQ(app.m_pMainWnd, nullptr);
     EXPECT_EQ(app.m_pDocManager->GetTemplates().front()->GetDocument(), nullptr);
+}
+
+TEST_F(Documents, OpenWhenDroppedOnTheFrame) {
+    NoteDocument& note = Open();
+    note.text = u"dropped";
+    ASSERT_TRUE(note.DoSave(path));
+    Open();
+    DragAcceptFiles(app.m_pMainWnd->m_hWnd);
+
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile(QString::fromUtf16(path))});
+    const Qt::DropActions offered = Qt::MoveAction | Qt::CopyAction;
+    QDragEnterEvent enter({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
+    QDropEvent drop({50, 50}, offered, &files, Qt::LeftButton, Qt::NoModifier);
+    TestInput::HandleMessages(); // the frame comes to the front
+    QCoreApplication::sendEvent(QApplication::activeWindow(), &enter);
+    QCoreApplication::sendEvent(QApplication::activeWindow(), &drop);
+    EXPECT_EQ(drop.dropAction(), Qt::CopyAction);
+    TestInput::HandleMessages();
+    EXPECT_EQ(note.text, u"dropped");
 }
 
 TEST(Clipboard, HoldsTextsPicturesAndOwnFormats) {
