@@ -4,6 +4,7 @@
 #include "platform/raster/PixelLoops.h"
 #include "platform/raster/PixelRows.h"
 
+#include <numeric>
 #include <vector>
 
 namespace {
@@ -11,7 +12,8 @@ namespace {
 // A picture with four bytes a pixel, whose colours are multiplied by alpha. Rows that are so already are not copied.
 class Source {
 public:
-    explicit Source(const PixelView& picture) : m_width(picture.width), m_height(picture.height) {
+    explicit Source(const PixelView& picture, bool emptyBeside = false)
+        : m_width(picture.width), m_height(picture.height) {
         m_rows.resize(static_cast<std::size_t>(m_height));
         m_copies.resize(m_rows.size());
         const bool fourBytes = picture.bytesPerPixel == 4;
@@ -27,7 +29,7 @@ public:
             }
             opaque = opaque && opaqueRow;
         }
-        m_opaque = opaque;
+        m_opaque = !picture.hasAlpha || (opaque && !emptyBeside);
     }
 
     const DWORD* const* GetRows() const {
@@ -76,6 +78,18 @@ private:
     bool m_opaque;
 };
 
+struct Filter {
+    CFilterKernel::Type kernel; // None takes the nearest pixel
+    double blur = 0;
+    bool emptyBeside = false;
+};
+
+Filter GetFilter(ResampleOption::Type option) {
+    constexpr CFilterKernel::Type kernels[] = {CFilterKernel::None, CFilterKernel::Linear, CFilterKernel::Cubic,
+                                               CFilterKernel::Sinc};
+    return {kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)]};
+}
+
 // For each place along a side of the area: which pixels of the source count, and how much.
 struct Weights {
     int taps = 1; // for each place
@@ -83,23 +97,20 @@ struct Weights {
     std::vector<std::int16_t> values;
 
     // Each weight stands there `copies` times.
-    Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option, int copies);
+    Weights(int begin, int length, double scale, double offset, int size, const Filter& filter, int copies);
 };
 
-Weights::Weights(int begin, int length, double scale, double offset, int size, ResampleOption::Type option,
-                 int copies) {
+Weights::Weights(int begin, int length, double scale, double offset, int size, const Filter& filter, int copies) {
     constexpr int One = 16384;
-    CFilterKernel kernel(option == ResampleOption::CubicSinc     ? CFilterKernel::Sinc
-                         : option == ResampleOption::CubicTaylor ? CFilterKernel::Cubic
-                                                                 : CFilterKernel::Linear);
-    kernel.SetScale(std::max(std::abs(scale), 1.0));
+    CFilterKernel kernel(filter.kernel);
+    kernel.SetScale(filter.blur > 0 ? filter.blur : std::max(std::abs(scale), 1.0));
     const double reach = kernel.GetSupport() / 2;
     const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, size - 1.0)); };
 
     std::vector<std::vector<double>> all;
     for (int i = 0; i < length; ++i) {
         const double middle = (begin + i + 0.5) * scale + offset;
-        if (option == ResampleOption::Nearest) {
+        if (filter.kernel == CFilterKernel::None) {
             first.push_back(inside(std::floor(middle)));
             all.push_back({1.0});
             continue;
@@ -110,18 +121,21 @@ Weights::Weights(int begin, int length, double scale, double offset, int size, R
         double sum = 0;
         for (double at = low; at <= high; ++at) {
             const double weight = kernel.GetValue(at + 0.5 - middle);
-            weights[static_cast<std::size_t>(inside(at) - from)] += weight;
+            if (!filter.emptyBeside || (at >= 0 && at < size)) {
+                weights[static_cast<std::size_t>(inside(at) - from)] += weight;
+            }
             sum += weight;
         }
         for (double& weight : weights) {
             weight /= sum;
         }
-        const auto counts = [](double weight) { return std::abs(weight) > 1e-4; };
-        const auto begins = std::ranges::find_if(weights, counts);
-        from += static_cast<int>(begins - weights.begin());
-        weights.erase(weights.begin(), begins);
-        while (!counts(weights.back())) {
+        const auto ignore = [](double weight) { return std::abs(weight) < 1e-4; };
+        while (weights.size() > 1 && ignore(weights.back())) {
             weights.pop_back();
+        }
+        while (weights.size() > 1 && ignore(weights.front())) {
+            weights.erase(weights.begin());
+            ++from;
         }
         taps = std::max(taps, static_cast<int>(weights.size()));
         first.push_back(from);
@@ -132,7 +146,7 @@ Weights::Weights(int begin, int length, double scale, double offset, int size, R
     }
     for (const std::vector<double>& weights : all) {
         const std::size_t start = values.size();
-        int left = One;
+        int left = RoundToInt(std::accumulate(weights.begin(), weights.end(), 0.0) * One);
         for (const double weight : weights) {
             const int rounded = RoundToInt(weight * One);
             left -= rounded;
@@ -197,15 +211,18 @@ private:
 // Upright pictures: first the rows that fall into one are added, then the columns.
 class ScalingWay : public PictureSampler::Way {
 public:
-    ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, ResampleOption::Type option)
-        : m_source(picture), m_area(area), m_columns(area.left, area.Width(), m.M11, m.M13, picture.width, option, 4),
-          m_rows(area.top, area.Height(), m.M22, m.M23, picture.height, option, 1) {}
+    ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, const Filter& filter)
+        : m_source(picture, filter.emptyBeside), m_area(area),
+          m_columns(area.left, area.Width(), m.M11, m.M13, picture.width, filter, 4),
+          m_rows(area.top, area.Height(), m.M22, m.M23, picture.height, filter, 1) {}
 
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         const int row = y - m_area.top, column = left - m_area.left, count = right - left;
+        // The first pixels of neighbours can change their order where weights of 0 were left out.
         const auto [low, high] = std::minmax(m_columns.first[static_cast<std::size_t>(column)],
                                              m_columns.first[static_cast<std::size_t>(column + count - 1)]);
-        const int begin = low, end = std::min(high + m_columns.taps, m_source.GetWidth());
+        const int begin = std::max(low - m_columns.taps, 0);
+        const int end = std::min(high + 2 * m_columns.taps, m_source.GetWidth());
 
         thread_local std::vector<const BYTE*> rows;
         thread_local std::vector<PixelLoops::Sum> across, sums;
@@ -279,19 +296,12 @@ public:
         const CRect all({}, size);
         const O2DLtGeneral toPicture = O2DLtGeneral::FromTo(all, picture.Bounds());
         const PictureSampler sampler(picture, toPicture, all, ResampleOption::Linear);
-#pragma omp parallel for if (size.cx * size.cy > 65536)
-        for (int y = 0; y < size.cy; ++y) {
-            std::vector<DWORD> row(static_cast<std::size_t>(size.cx + PixelLoops::Padding));
-            sampler.GetRow(y, 0, size.cx, row.data());
-            std::copy_n(row.data(), size.cx, &m_small[static_cast<std::size_t>(y) * static_cast<std::size_t>(size.cx)]);
-        }
+        sampler.GetPixels(all, m_small.data());
         const PixelView small{
             reinterpret_cast<const BYTE*>(m_small.data()), size.cx, size.cy, size.cx * 4, 4, picture.hasAlpha};
         m_turning = std::make_unique<TurningWay>(small, toPicture.GetInverse().GetMatrix() * m, option);
     }
-    void GetRow(int y, int left, int right, DWORD* pixels) const override {
-        m_turning->GetRow(y, left, right, pixels);
-    }
+    void GetRow(int y, int left, int right, DWORD* pixels) const override { m_turning->GetRow(y, left, right, pixels); }
 
 private:
     std::vector<DWORD> m_small;
@@ -324,7 +334,7 @@ std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, con
         return std::make_unique<CopyingWay>(picture, RoundToInt(m.M13), RoundToInt(m.M23));
     }
     if (toPicture.IsScaleOrTranslate()) {
-        return std::make_unique<ScalingWay>(picture, m, area, option);
+        return std::make_unique<ScalingWay>(picture, m, area, GetFilter(option));
     }
     const CSize size =
         option == ResampleOption::Nearest ? picture.Bounds().Size() : GetNeededSize(picture, toPicture, area);
@@ -339,7 +349,20 @@ std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, con
 PictureSampler::PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                                ResampleOption::Type option)
     : m_way(MakeWay(picture, toPicture, area, option)) {}
+PictureSampler::PictureSampler(const PixelView& picture, const CRect& area, double blur, bool emptyBeside)
+    : m_way(std::make_unique<ScalingWay>(picture, Kernel::CMatrix(), area,
+                                         Filter{CFilterKernel::Gaussian, blur, emptyBeside})) {}
 PictureSampler::~PictureSampler() = default;
+
+void PictureSampler::GetPixels(const CRect& area, DWORD* pixels) const {
+#pragma omp parallel for if (area.Width() * area.Height() > 65536)
+    for (int y = area.top; y < area.bottom; ++y) {
+        thread_local std::vector<DWORD> row;
+        row.resize(static_cast<std::size_t>(area.Width() + PixelLoops::Padding));
+        GetRow(y, area.left, area.right, row.data());
+        std::copy_n(row.data(), area.Width(), pixels + std::ptrdiff_t{y - area.top} * area.Width());
+    }
+}
 
 void PictureSampler::GetRow(int y, int left, int right, DWORD* pixels) const {
     m_way->GetRow(y, left, right, pixels);

@@ -13,11 +13,15 @@ class PictureSampler {
 public:
     PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                    ResampleOption::Type option);
+    // A picture as it is, but blurred by a Gaussian. What lies beside it may count as transparent.
+    PictureSampler(const PixelView& picture, const CRect& area, double blur, bool emptyBeside);
     ~PictureSampler();
 
     // Fills in the area's pixels of a row from `left` up to `right`: blue, green, red and alpha, with colours that are
     // not multiplied. There must be room for 16 pixels more.
     void GetRow(int y, int left, int right, DWORD* pixels) const;
+    // All rows of a part of the area, one after the other, on as many threads as the calling one has set for OpenMP.
+    void GetPixels(const CRect& part, DWORD* pixels) const;
 
     class Way;
 

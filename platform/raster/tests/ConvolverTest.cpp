@@ -1,0 +1,57 @@
+#include "platform/raster/Convolver.h"
+#include "platform/raster/MemoryBitmap.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+TEST(Convolver, SpreadsAPointAsAGaussian) {
+    for (const double strength : {1.5, 3.0, 7.9, 9.0, 20.0}) {
+        SCOPED_TRACE(strength);
+        CRasterMemoryBitmap mask(200, 200, 8);
+        mask.Clear(255, {0, 0, 100, 200}); // an edge: the integral of the Gaussian
+        CConvolver convolver;
+        ASSERT_TRUE(convolver.SetGaussian(strength));
+        ASSERT_TRUE(convolver.Convolve(mask, mask, {0, 0, 200, 200}));
+        for (int x = 0; x < 200; ++x) {
+            const double expected = 127.5 * std::erfc((x + 0.5 - 100) / strength / std::sqrt(2));
+            ASSERT_NEAR(*mask.GetBits(CPoint(x, 77)), expected, 3) << x;
+            ASSERT_EQ(*mask.GetBits(CPoint(x, 0)), *mask.GetBits(CPoint(x, 77))) << x; // the borders go on
+        }
+    }
+}
+
+TEST(Convolver, ReadsAroundThePartThatItWrites) {
+    CRasterMemoryBitmap picture(60, 60, 32), all, part;
+    picture.Clear(0xFF3060C0, {20, 20, 40, 40});
+    CConvolver convolver;
+    convolver.SetGaussian(2);
+    ASSERT_TRUE(convolver.Convolve(all, picture, {0, 0, 60, 60}));
+    ASSERT_TRUE(convolver.Convolve(part, picture, {15, 18, 30, 35}));
+    EXPECT_EQ(part.Size(), CSize(15, 17));
+    for (int y = 0; y < 17; ++y) {
+        for (int x = 0; x < 15; ++x) {
+            ASSERT_EQ(std::memcmp(part.GetBits(CPoint(x, y)), all.GetBits(CPoint(x + 15, y + 18)), 4), 0);
+        }
+    }
+    const BYTE* const faint = all.GetBits(CPoint(17, 30)); // colours do not darken where the picture fades
+    EXPECT_GT(faint[3], 10);
+    EXPECT_LT(faint[3], 100);
+    EXPECT_NEAR(faint[0], 0xC0, 8);
+}
+
+TEST(Converter, TakesPixelsApartAndPutsThemTogether) {
+    CRasterMemoryBitmap picture(5, 4, 32), again(5, 4, 32), planes[4];
+    for (int i = 0; i < 80; ++i) {
+        picture.GetBits()[i] = static_cast<BYTE>(i * 3);
+    }
+    Kernel::CBaseBitmap* const all[] = {&planes[0], &planes[1], &planes[2], &planes[3]};
+    ASSERT_TRUE(CConverter::Extract_RGBA(all, picture, {0, 0, 5, 4}));
+    EXPECT_EQ(*planes[2].GetBits(CPoint(1, 0)), 18);
+    CConverter::Combine_RGBA(again, all, {0, 0, 5, 4}, {0, 0});
+    EXPECT_EQ(std::memcmp(picture.GetBits(), again.GetBits(), 80), 0);
+}
+
+} // namespace
