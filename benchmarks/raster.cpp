@@ -1,6 +1,7 @@
 // Blending and scaling pictures of 1920 x 1080, on one thread, beside Qt's painter doing the same.
 
 #include "platform/raster/Blend.h"
+#include "platform/raster/LayerEffects.h"
 #include "platform/raster/MemoryBitmap.h"
 
 #include <QImage>
@@ -52,6 +53,20 @@ void Qts(benchmark::State& state, QImage::Format format, DWORD alpha, const O2DL
     }
 }
 
+void Effects(benchmark::State& state, Effect::Type type) {
+    omp_set_num_threads(1);
+    CRasterMemoryBitmap to(Width, Height, 32);
+    const Kernel::CPtr<CRasterMemoryBitmap> layer = new CRasterMemoryBitmap(Width, Height, 32);
+    layer->Clear(0xFF3070D0, {200, 200, Width - 200, Height - 200});
+    CLayerEffects effects;
+    effects.GetEffect(type)->SetOn(true);
+    for (auto _ : state) {
+        effects.Open(layer);
+        effects.Draw(to);
+        effects.Close();
+    }
+}
+
 BENCHMARK_CAPTURE(Ours, cross_fade, Texture::CrossFade, 255, {}, 0);
 BENCHMARK_CAPTURE(Qts, cross_fade, QImage::Format_RGB32, 255, {});
 BENCHMARK_CAPTURE(Ours, with_alpha, Texture::Normal, 100, {}, 0);
@@ -62,5 +77,7 @@ BENCHMARK_CAPTURE(Qts, half, QImage::Format_RGB32, 255, GetPlace(0));
 BENCHMARK_CAPTURE(Ours, turned, Texture::Normal, 255, GetPlace(30), 0);
 BENCHMARK_CAPTURE(Ours, turned_best, Texture::Normal, 255, GetPlace(30), 1);
 BENCHMARK_CAPTURE(Qts, turned, QImage::Format_RGB32, 255, GetPlace(30));
+BENCHMARK_CAPTURE(Effects, shadow, Effect::OuterShadow);
+BENCHMARK_CAPTURE(Effects, bevel, Effect::BevelEmboss);
 
 } // namespace

@@ -140,7 +140,7 @@ void CFillGradient::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transf
     O2DLtGeneral toPlane(0, 0, 1, 0, 0, 0);
     (GetPlane() + transform).GetInverse(toPlane);
     const Kernel::CMatrix m = toPlane.GetMatrix();
-#pragma omp parallel for schedule(static) if (pixels.width * pixels.height > 65536)
+#pragma omp parallel for schedule(static) if (pixels.width * pixels.height > 250000)
     for (int y = 0; y < pixels.height; ++y) {
         BYTE* at = pixels.At(0, y);
         for (int x = 0; x < pixels.width; ++x, at += pixels.bytesPerPixel) {

@@ -116,7 +116,7 @@ bool Blend(const PixelSurface& to, CRect area, const Layer& layer) {
         DrawCoverage(coverage, moved);
     }
     const PictureSampler sampler(layer.picture, layer.toPicture, inside, layer.option);
-#pragma omp parallel for if (inside.Width() * inside.Height() > 65536)
+#pragma omp parallel for if (inside.Width() * inside.Height() > 250000)
     for (int y = inside.top; y < inside.bottom; ++y) {
         const BYTE* const cover = simple ? nullptr : coverage.GetBits(CPoint(0, y - inside.top));
         int left = inside.left, right = inside.right;

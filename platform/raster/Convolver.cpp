@@ -21,33 +21,34 @@ void Draw(const PictureSampler& sampler, const CRect& area, CRasterMemoryBitmap&
     }
 }
 
-void Blur(const PixelView& picture, const CRect& rect, double strength, bool emptyBeside, CRasterMemoryBitmap& result) {
+} // namespace
+
+void BlurPicture(CRasterMemoryBitmap& result, const PixelView& picture, const CRect& rect, double strength,
+                 bool emptyBeside, const O2DDblPoint& move) {
     constexpr double Enough = 4; // a stronger blur looks the same when made from a smaller picture
+    const O2DLtTranslate back(-move.x, -move.y);
     if (strength <= 2 * Enough) {
-        Draw({picture, rect, strength, emptyBeside}, rect, result);
+        Draw({picture, back, rect, strength, emptyBeside}, rect, result);
         return;
     }
     const double shrink = strength / Enough;
     const CRect smallBounds(0, 0, std::max(RoundToInt(picture.width / shrink), 1),
                             std::max(RoundToInt(picture.height / shrink), 1));
-    const O2DLtGeneral toPicture = O2DLtGeneral::FromTo(smallBounds, picture.Bounds());
+    const O2DLtGeneral toSmall = O2DLtGeneral::FromTo(picture.Bounds(), smallBounds);
     CRasterMemoryBitmap small, blurred;
-    Draw({picture, toPicture, smallBounds, ResampleOption::Linear}, smallBounds, small);
-    CRect part = toPicture.GetInverse().ApplyToMaxRect(rect);
+    Draw({picture, toSmall.GetInverse(), smallBounds, ResampleOption::Linear}, smallBounds, small);
+    CRect part = (back + toSmall).ApplyToMaxRect(rect);
     part.InflateRect(2, 2);
-    Draw({small.GetPixels(), part, Enough, emptyBeside}, part, blurred);
-    Draw({blurred.GetPixels(), toPicture.GetInverse() + O2DLtTranslate(-part.left, -part.top), rect,
-          ResampleOption::CubicTaylor},
-         rect, result);
+    Draw({small.GetPixels(), O2DLtTranslate(), part, Enough, emptyBeside}, part, blurred);
+    const O2DLtGeneral toBlurred = back + toSmall + O2DLtTranslate(-part.left, -part.top);
+    Draw({blurred.GetPixels(), toBlurred, rect, ResampleOption::CubicTaylor}, rect, result);
 }
-
-} // namespace
 
 bool CConvolver::Convolve(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& source, const CRect& sourceRect,
                           const CPoint& to) const {
     CRasterMemoryBitmap blurred;
     if (!sourceRect.IsRectEmpty() && source.GetBits()) {
-        Blur(source.GetPixels(), sourceRect, m_strength, m_edges == Transparent, blurred);
+        BlurPicture(blurred, source.GetPixels(), sourceRect, m_strength, m_edges == Transparent, {});
     }
     if (!blurred.GetBits()) {
         return false;

@@ -2,7 +2,13 @@
 
 #include "platform/raster/BaseBitmap.h"
 
-#include <vector>
+class CRasterMemoryBitmap;
+struct O2DDblPoint;
+
+// Fills a new bitmap, with 32 bits a pixel, with the blurred pixels of a rectangle, after the picture was moved. What
+// lies beside the picture counts as transparent, or its border pixels go on. Without memory the bitmap stays empty.
+void BlurPicture(CRasterMemoryBitmap& result, const PixelView& picture, const CRect& rect, double strength,
+                 bool emptyBeside, const O2DDblPoint& move);
 
 // Blurs pictures and masks.
 class CConvolver {

@@ -68,7 +68,7 @@ void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, 
     constexpr int BandHeight = 32;
     const PixelSurface pixels = mask.GetSurface();
     const CRect box = polygons.GetBBox().RoundOut() & pixels.Bounds();
-#pragma omp parallel for schedule(dynamic) if (box.Width() * box.Height() > 65536)
+#pragma omp parallel for schedule(dynamic) if (box.Width() * box.Height() > 250000)
     for (int top = box.top; top < box.bottom; top += BandHeight) {
         const int height = std::min(BandHeight, box.bottom - top);
         Band band(top, pixels.width, height);

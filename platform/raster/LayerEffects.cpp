@@ -15,6 +15,28 @@ std::vector<Value> Joined(std::vector<Value> values, std::initializer_list<Value
     return values;
 }
 
+// Numbers and colours wander; what has no middle changes half way.
+template<class T>
+void Tween(T& value, const T& to, const OCInterpolater& at) {
+    if constexpr (std::is_same_v<T, double> || std::is_same_v<T, std::int32_t>) {
+        value = at.Interpolate(value, to);
+    } else if constexpr (std::is_same_v<T, COLORREF>) {
+        value = RGB(at.Interpolate(GetRValue(value), GetRValue(to)), at.Interpolate(GetGValue(value), GetGValue(to)),
+                    at.Interpolate(GetBValue(value), GetBValue(to)));
+    } else if (at.GetPosition() >= 0.5) {
+        value = to;
+    }
+}
+
+std::unique_ptr<CLayerEffect> GetInvisible(const CLayerEffect& effect) {
+    std::unique_ptr<CLayerEffect> result = effect.Clone();
+    result->SetPrimaryOpacity(0);
+    if (auto* const lighting = dynamic_cast<CLightingEffect*>(result.get())) {
+        lighting->SetSecondaryOpacity(0);
+    }
+    return result;
+}
+
 std::unique_ptr<CLayerEffect> MakeEffect(Effect::Type type) {
     switch (type) {
     case Effect::OuterShadow:
@@ -128,6 +150,24 @@ void CLayerEffects::SetEffect(const CLayerEffect& effect) {
 
 bool CLayerEffects::IsAnyEnabled() const {
     return std::ranges::any_of(m_effects, [](const auto& effect) { return effect->IsOn(); });
+}
+
+void CLayerEffects::SetTween(const CLayerEffects& first, const CLayerEffects& second, const OCInterpolater& at) {
+    CLayerEffects from = first, to = second;
+    *this = at.GetPosition() < 1 ? first : second;
+    m_scale = at.Interpolate(from.m_scale, to.m_scale);
+    for (std::size_t i = 0; i < m_effects.size() && at.GetPosition() > 0 && at.GetPosition() < 1; ++i) {
+        // What is off on one side only fades in or out.
+        if (from.m_effects[i]->IsOn() != to.m_effects[i]->IsOn()) {
+            (from.m_effects[i]->IsOn() ? to : from).m_effects[i] =
+                GetInvisible(*(from.m_effects[i]->IsOn() ? from : to).m_effects[i]);
+        }
+        m_effects[i] = from.m_effects[i]->Clone();
+        const std::vector<Value> result = m_effects[i]->GetValues(), target = to.m_effects[i]->GetValues();
+        for (std::size_t j = 0; j < result.size(); ++j) {
+            std::visit([&](auto* value) { Tween(*value, *std::get<decltype(value)>(target[j]), at); }, result[j]);
+        }
+    }
 }
 
 void CLayerEffects::Serialize(CArchive& archive) {

@@ -15,7 +15,8 @@
 #include <vector>
 
 // One effect of a set. Lengths are in pixels, before the set's scale; angles in radians, clockwise from the right;
-// opacities 0 to 255; colours have red in the low byte.
+// opacities 0 to 255; colours have red in the low byte. Types that have no class of their own draw nothing, except
+// Effect::ColourFill.
 class CLayerEffect {
 public:
     explicit CLayerEffect(Effect::Type type) : m_type(type) {}
@@ -44,7 +45,7 @@ private:
     std::int32_t m_opacity = 255;
 };
 
-// Made from the layer's blurred outline; the blur effect itself blurs the layer.
+// Made from the layer's blurred outline. As Effect::Blur it blurs the layer itself, as Effect::Source only its edges.
 class CBlurredAlphaEffect : public CLayerEffect {
 public:
     explicit CBlurredAlphaEffect(Effect::Type type) : CLayerEffect(type) {}
@@ -136,7 +137,7 @@ public:
 
     Bevel::Type GetBevelType() const { return m_bevelType; }
     void SetBevelType(Bevel::Type type) { m_bevelType = type; }
-    double GetAngle() const { return m_angle; } // where the light comes from
+    double GetAngle() const { return m_angle; } // the way in which the light falls
     void SetAngle(double angle) { m_angle = angle; }
     double GetElevation() const { return m_elevation; } // of the light, in degrees
     void SetElevation(double elevation) { m_elevation = elevation; }

@@ -4,8 +4,8 @@
 
 #include "platform/raster/BaseBitmap.h"
 
+#include <cstdlib>
 #include <memory>
-#include <new>
 
 // Adds the memory to any kind of bitmap.
 template<class Base>
@@ -18,11 +18,11 @@ public:
             return false;
         }
         const std::uint64_t size = std::uint64_t{RowBytes(width, bitsPerPixel)} * static_cast<unsigned>(height);
-        std::unique_ptr<BYTE[]> memory(size <= INT32_MAX ? new (std::nothrow) BYTE[size]() : nullptr);
-        if (!memory) {
+        // Fresh memory of the system is 0 already; calloc knows.
+        m_memory.reset(size <= INT32_MAX ? static_cast<BYTE*>(std::calloc(size + 1, 1)) : nullptr);
+        if (!m_memory) {
             return false;
         }
-        m_memory = std::move(memory);
         Attach(m_memory.get(), width, height, bitsPerPixel, origin);
         return true;
     }
@@ -79,7 +79,10 @@ private:
         return (static_cast<std::size_t>(width) * static_cast<unsigned>(bitsPerPixel) / 8 + 3) / 4 * 4;
     }
 
-    std::unique_ptr<BYTE[]> m_memory; // empty when attached
+    struct Free {
+        void operator()(BYTE* memory) const { std::free(memory); }
+    };
+    std::unique_ptr<BYTE, Free> m_memory; // empty when attached
     BYTE* m_bits = nullptr;
     int m_width = 0;
     int m_height = 0;

@@ -18,7 +18,7 @@ public:
         m_copies.resize(m_rows.size());
         const bool fourBytes = picture.bytesPerPixel == 4;
         bool opaque = true;
-#pragma omp parallel for reduction(&& : opaque) if (m_width * m_height > 65536)
+#pragma omp parallel for reduction(&& : opaque) if (m_width * m_height > 250000)
         for (int y = 0; y < m_height; ++y) {
             const auto row = static_cast<std::size_t>(y);
             m_rows[row] = reinterpret_cast<const DWORD*>(picture.At(0, y));
@@ -29,7 +29,7 @@ public:
             }
             opaque = opaque && opaqueRow;
         }
-        m_opaque = !picture.hasAlpha || (opaque && !emptyBeside);
+        m_opaque = opaque && !emptyBeside;
     }
 
     const DWORD* const* GetRows() const {
@@ -349,13 +349,14 @@ std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, con
 PictureSampler::PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                                ResampleOption::Type option)
     : m_way(MakeWay(picture, toPicture, area, option)) {}
-PictureSampler::PictureSampler(const PixelView& picture, const CRect& area, double blur, bool emptyBeside)
-    : m_way(std::make_unique<ScalingWay>(picture, Kernel::CMatrix(), area,
+PictureSampler::PictureSampler(const PixelView& picture, const O2DLtTranslate& toPicture, const CRect& area,
+                               double blur, bool emptyBeside)
+    : m_way(std::make_unique<ScalingWay>(picture, toPicture.GetMatrix(), area,
                                          Filter{CFilterKernel::Gaussian, blur, emptyBeside})) {}
 PictureSampler::~PictureSampler() = default;
 
 void PictureSampler::GetPixels(const CRect& area, DWORD* pixels) const {
-#pragma omp parallel for if (area.Width() * area.Height() > 65536)
+#pragma omp parallel for if (area.Width() * area.Height() > 250000)
     for (int y = area.top; y < area.bottom; ++y) {
         thread_local std::vector<DWORD> row;
         row.resize(static_cast<std::size_t>(area.Width() + PixelLoops::Padding));

@@ -13,8 +13,9 @@ class PictureSampler {
 public:
     PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                    ResampleOption::Type option);
-    // A picture as it is, but blurred by a Gaussian. What lies beside it may count as transparent.
-    PictureSampler(const PixelView& picture, const CRect& area, double blur, bool emptyBeside);
+    // Blurs by a Gaussian what is only moved. What lies beside the picture may count as transparent.
+    PictureSampler(const PixelView& picture, const O2DLtTranslate& toPicture, const CRect& area, double blur,
+                   bool emptyBeside);
     ~PictureSampler();
 
     // Fills in the area's pixels of a row from `left` up to `right`: blue, green, red and alpha, with colours that are

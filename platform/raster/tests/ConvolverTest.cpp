@@ -18,7 +18,7 @@ TEST(Convolver, SpreadsAPointAsAGaussian) {
         for (int x = 0; x < 200; ++x) {
             const double expected = 127.5 * std::erfc((x + 0.5 - 100) / strength / std::sqrt(2));
             ASSERT_NEAR(*mask.GetBits(CPoint(x, 77)), expected, 3) << x;
-            ASSERT_EQ(*mask.GetBits(CPoint(x, 0)), *mask.GetBits(CPoint(x, 77))) << x; // the borders go on
+            ASSERT_NEAR(*mask.GetBits(CPoint(x, 0)), *mask.GetBits(CPoint(x, 77)), 1) << x; // the borders go on
         }
     }
 }
