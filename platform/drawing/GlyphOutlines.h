@@ -1,0 +1,37 @@
+#pragma once
+
+// The one way from text to the outlines of its letters: joined, kerned and ordered as its script wants, exact at every
+// size, and the same on every machine with the same fonts. Any thread may ask, once the program has its application.
+
+#include "platform/base/String.h"
+#include "platform/geometry/PolyCurve.h"
+
+#include <span>
+#include <vector>
+
+// Some characters in one font. The height of the font, -lfHeight, is in whatever units the result shall have.
+struct FontRun {
+    LOGFONTW font;
+    int length;
+};
+
+struct PlacedGlyph {
+    const O2DPolyCurve* outline; // on its baseline, y down, 1000 units for the font's height; stays for ever
+    double scale;                // of the outline
+    O2DDblPoint place;           // of its origin; 0 is the left end of the baseline
+    double advance;              // the room that its characters take, with the first of their glyphs; else 0
+    int firstCharacter;
+    int characterCount; // several when they are joined in one letter
+    bool rightToLeft;
+};
+
+// Places the glyphs of a line, from left to right. Characters without a run have none.
+void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<PlacedGlyph>& glyphs);
+
+// In the units of the font's height.
+struct FontMetrics {
+    double ascent, descent, leading; // the height of a line is their sum
+    double underlinePlace;           // its middle, below the baseline
+    double underlineThickness;
+};
+FontMetrics GetFontMetrics(const LOGFONTW& font);
