@@ -1,6 +1,7 @@
 #include "platform/drawing/Fill.h"
 
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/raster/Blend.h"
 
 #include <numbers>
 
@@ -14,6 +15,7 @@ IMPLEMENT_SERIAL(CFillLinear, CFillGradient, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CFillEllipse, CFillGradient, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CFillRadial, CFillEllipse, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CFillConical, CFillGradient, 1 | CRuntimeClass::Versionable)
+IMPLEMENT_SERIAL(CFillBitmap, CFill, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CTransparencyNone, CFillNone, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CTransparencyFlat, CFillSolid, 1 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(CTransparencyLinear, CFillLinear, 1 | CRuntimeClass::Versionable)
@@ -205,6 +207,55 @@ void CFillGradient::Serialize(CArchive& archive) {
         OCFF::Serialize(archive, position);
         colour.Serialize(archive);
         pair = {colour, position};
+    }
+}
+
+// --- Pictures ------------------------------------------------------------------------------------------------------
+void CFillBitmap::SetControlsForNonTiling(const CRect& rect) {
+    SetControls(
+        {O2DDblPoint(rect.left, rect.top), O2DDblPoint(rect.right, rect.top), O2DDblPoint(rect.left, rect.bottom)});
+}
+
+void CFillBitmap::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const {
+    const O2DDblPoint origin = GetControls().at(0);
+    const O2DDblPoint across = GetControls().at(1) - origin, down = GetControls().at(2) - origin;
+    const O2DLtGeneral fromTile = O2DLtGeneral(across.x, down.x, origin.x, across.y, down.y, origin.y) + transform;
+    O2DLtGeneral toTile; // where one picture covers the square from 0 to 1
+    if (!m_bitmap || !m_bitmap->GetBits() || !fromTile.GetInverse(toTile)) {
+        return;
+    }
+    // A picture no larger than it will be seen, as often as the bitmap shows it.
+    const CRect all(CPoint(), bitmap.Size()), tiles = toTile.ApplyToMaxRect(all);
+    const auto shrunk = [](int length, double shown) {
+        return std::clamp(static_cast<int>(std::ceil(shown)), 1, length);
+    };
+    CLtBitmap tile(*m_bitmap);
+    tile.SetColourDepth(32);
+    tile.Resize(shrunk(tile.Width(), fromTile.GetScale().GetRx()), shrunk(tile.Height(), fromTile.GetScale().GetRy()));
+    CLtBitmap repeated(tiles.Width() * tile.Width(), tiles.Height() * tile.Height(), 32);
+    for (int y = 0; y < repeated.Height(); y += tile.Height()) {
+        for (int x = 0; x < repeated.Width(); x += tile.Width()) {
+            repeated.BitBlt(x, y, tile.Width(), tile.Height(), tile, 0, 0);
+        }
+    }
+    const O2DLtGeneral toRepeated =
+        toTile + O2DLtTranslate(-tiles.left, -tiles.top) + O2DLtScale(tile.Width(), tile.Height());
+    BlendPicture(bitmap, all, repeated, CRect(CPoint(), repeated.Size()), toRepeated, ResampleOption::CubicTaylor,
+                 BlendMode::Copy);
+}
+
+bool CFillBitmap::operator==(const CFill& other) const {
+    return CFill::operator==(other) && m_bitmap.Get() == static_cast<const CFillBitmap&>(other).m_bitmap.Get();
+}
+
+void CFillBitmap::Serialize(CArchive& archive) {
+    CFill::Serialize(archive);
+    if (archive.IsStoring()) {
+        archive.WriteObject(m_bitmap);
+    } else {
+        CLtBitmap* bitmap = nullptr;
+        archive >> bitmap;
+        m_bitmap = bitmap;
     }
 }
 

@@ -6,8 +6,8 @@
 #include "platform/common/Interpolater.h"
 #include "platform/common/PropHandler.h"
 #include "platform/drawing/Colour.h"
+#include "platform/drawing/LtBitmap.h"
 #include "platform/geometry/Polygon.h"
-#include "platform/raster/BaseBitmap.h"
 
 namespace OrvanGDI {
 
@@ -149,6 +149,24 @@ public:
 
 protected:
     double GetPosition(double x, double y) const override;
+};
+
+// A picture, repeated on all sides.
+class CFillBitmap : public CFill { // controls: the top left, top right and bottom left of one picture
+    DECLARE_SERIAL(CFillBitmap)
+public:
+    CFillBitmap() { SetControlsForNonTiling(GetDefaultControlRect()); }
+    void SetBitmapForFill(const Kernel::CPtr<CLtBitmap>& bitmap) { m_bitmap = bitmap; }
+    CLtBitmap* GetBitmapForFill() const { return m_bitmap; }
+    void SetControlsForNonTiling(const CRect& rect); // one picture fills the rectangle
+
+    CFillBitmap* Clone() const override { return new CFillBitmap(*this); }
+    void Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const override;
+    bool operator==(const CFill& other) const override;
+    void Serialize(CArchive& archive) override;
+
+private:
+    Kernel::CPtr<CLtBitmap> m_bitmap;
 };
 
 // --- Transparencies ------------------------------------------------------------------------------------------------

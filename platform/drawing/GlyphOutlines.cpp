@@ -179,6 +179,19 @@ void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<P
     }
 }
 
+O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font) {
+    const FontRun run{font, text.GetLength()};
+    std::vector<PlacedGlyph> glyphs;
+    ShapeLine(text, {&run, 1}, glyphs);
+    O2DPolyCurve result;
+    for (const PlacedGlyph& glyph : glyphs) {
+        O2DPolyCurve letter = *glyph.outline;
+        letter.Transform(O2DLtScale(glyph.scale, glyph.scale) + O2DLtTranslate(glyph.place));
+        result.Append(letter);
+    }
+    return result;
+}
+
 FontMetrics GetFontMetrics(const LOGFONTW& font) {
     const QFontMetricsF metrics(GetEmFont(font));
     const double scale = GetScale(font);

@@ -28,6 +28,9 @@ struct PlacedGlyph {
 // Places the glyphs of a line, from left to right. Characters without a run have none.
 void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<PlacedGlyph>& glyphs);
 
+// All letters of a line in one font, from the baseline's left end, y down. Fill it by winding: letters overlap.
+O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font);
+
 // In the units of the font's height.
 struct FontMetrics {
     double ascent, descent, leading; // the height of a line is their sum

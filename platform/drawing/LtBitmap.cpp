@@ -1,6 +1,7 @@
 #include "platform/drawing/LtBitmap.h"
 
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/raster/Blend.h"
 
 namespace OrvanGDI {
 
@@ -30,6 +31,21 @@ void CLtBitmap::SetAlphaToValue(BYTE alpha) {
             bits[i] = alpha;
         }
     }
+}
+
+bool CLtBitmap::Resize(int width, int height, ResampleOption::Type option) {
+    if (CSize(width, height) == Size()) {
+        return true;
+    }
+    const int depth = GetBitsPerPixel();
+    CLtBitmap scaled;
+    if (width <= 0 || height <= 0 || !GetBits() || !scaled.Create(width, height, 32)) {
+        return false;
+    }
+    const CRect from(CPoint(), Size()), to(0, 0, width, height);
+    BlendPicture(scaled, to, *this, from, O2DLtGeneral::FromTo(to, from), option, BlendMode::Copy);
+    *this = std::move(scaled);
+    return SetColourDepth(depth);
 }
 
 // Width, height, bits per pixel, order of the rows, and the rows as they lie in memory.

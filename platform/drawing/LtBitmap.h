@@ -2,6 +2,7 @@
 
 #include "platform/drawing/Bitmap.h"
 #include "platform/raster/MemoryBitmap.h"
+#include "platform/raster/RasterTypes.h"
 
 namespace OrvanGDI {
 
@@ -20,6 +21,7 @@ public:
     int GetDataSize() const { return GetBytesPerScanline() * Height(); }
     bool SetColourDepth(int bitsPerPixel); // converts; false when there is no memory
     void SetAlphaToValue(BYTE alpha);
+    bool Resize(int width, int height, ResampleOption::Type option = ResampleOption::CubicSinc); // scales the picture
 
     void Serialize(CArchive& archive) override;
 
