@@ -1,5 +1,6 @@
-#include "app/shell/Program.h"
+#include "app/shell/KestravaApp.h"
 
 int main(int argc, char** argv) {
-    return RunKestrava(argc, argv);
+    CKestravaApp app;
+    return AfxWinMain(argc, argv);
 }

@@ -67,7 +67,7 @@ struct OUIBtnMapEntry {
     const CRuntimeClass* buttonClass; // null: a plain one
     UINT command;
     DWORD style;
-    UINT caption = 0; // the number of its text
+    UINT caption = 0; // the number of its text; 0: the command's tip
 };
 
 class OUIToolBar : public OUIControlBar {

@@ -1,6 +1,7 @@
 #include "platform/uikit/ToolBarManager.h"
 
 #include "platform/common/AppRegistry.h"
+#include "platform/uikit/Tip.h"
 
 #include <algorithm>
 
@@ -18,8 +19,8 @@ std::unique_ptr<OUIToolBarButton> OUIToolBarManager::NewButton(UINT command, OUI
     const CRuntimeClass* const buttonClass = entry.buttonClass ? entry.buttonClass : RUNTIME_CLASS(OUIToolBarButton);
     std::unique_ptr<OUIToolBarButton> button(dynamic_cast<OUIToolBarButton*>(buttonClass->CreateObject()));
     CString caption;
-    caption.LoadStringW(entry.caption);
-    button->Init(entry.style, bar, command, caption);
+    caption.LoadStringW(entry.caption ? entry.caption : command);
+    button->Init(entry.style, bar, command, entry.caption ? caption : TipOf(caption));
     return button;
 }
 

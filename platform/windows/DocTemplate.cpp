@@ -141,6 +141,7 @@ bool CDocManager::DoPromptFileName(CString& path, UINT titleId, DWORD flags, boo
     }
     CFileDialog dialog(open, extension, path, flags, filter + u"|");
     dialog.title.LoadStringW(titleId);
+    dialog.initialFolder = m_initialFolder;
     if (dialog.DoModal() != IDOK) {
         return false;
     }

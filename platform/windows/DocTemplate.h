@@ -61,7 +61,9 @@ public:
     virtual CDocument* OpenDocumentFile(const CString& path);
     // Asks for a file; `path` is what the dialog shows first, and what was chosen. Without a template: of all kinds.
     virtual bool DoPromptFileName(CString& path, UINT titleId, DWORD flags, bool open, CDocTemplate* docTemplate);
+    void SetInitialFolder(const CString& folder) { m_initialFolder = folder; } // of that dialog
 
 private:
+    CString m_initialFolder;
     std::vector<std::unique_ptr<CDocTemplate>> m_templates;
 };

@@ -44,6 +44,14 @@ void CDocument::SetPathName(const CString& path, bool addToRecentFiles) {
     }
 }
 
+void CDocument::ClearPathName() {
+    if (CWinApp* const app = AfxGetApp()) {
+        app->RemoveFromRecentFileList(m_path);
+    }
+    m_path.Empty();
+    m_template->SetDefaultTitle(this);
+}
+
 void CDocument::UpdateFrameCounts() {
     for (const CView* view : m_views) {
         if (CFrameWnd* const frame = view->GetParentFrame()) {

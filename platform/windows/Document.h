@@ -24,6 +24,7 @@ public:
     virtual void SetTitle(const CString& title);          // also in the frame's title
     const CString& GetPathName() const { return m_path; } // empty before the first save
     virtual void SetPathName(const CString& path, bool addToRecentFiles = true);
+    void ClearPathName(); // untitled again; the list of recent files forgets it too
     virtual bool IsModified() { return m_modified; }
     virtual void SetModifiedFlag(bool modified = true) { m_modified = modified; }
     void UpdateFrameCounts(); // renews the titles of its frames

@@ -108,7 +108,9 @@ void CFrameWnd::OnClose() {
 void CFrameWnd::OnNcDestroy() {
     if (CWinApp* const app = AfxGetApp(); app && app->m_pMainWnd == this) {
         app->m_pMainWnd = nullptr;
-        PostQuitMessage(0);
+        if (app->IsRunning()) { // while it starts, another may follow
+            PostQuitMessage(0);
+        }
     }
     CWnd::OnNcDestroy();
 }

@@ -61,8 +61,8 @@ void CRecentFileList::Add(const CString& path) {
     m_paths.resize(std::min(m_paths.size(), m_most));
     Write();
 }
-void CRecentFileList::Remove(int index) {
-    m_paths.erase(m_paths.begin() + index);
+void CRecentFileList::Remove(const CString& path) {
+    std::erase(m_paths, path);
     Write();
 }
 void CRecentFileList::Write() const {
@@ -108,6 +108,7 @@ int AfxWinMain(int argc, char** argv) {
 }
 
 int CWinApp::Run() {
+    m_isRunning = true;
     if (!m_pMainWnd) { // nobody could ever end it
         PostQuitMessage(0);
     }
@@ -138,6 +139,12 @@ void CWinApp::LoadStdProfileSettings(int recentFiles) {
 void CWinApp::AddToRecentFileList(const CString& path) {
     if (m_recentFiles) {
         m_recentFiles->Add(path);
+    }
+}
+
+void CWinApp::RemoveFromRecentFileList(const CString& path) {
+    if (m_recentFiles) {
+        m_recentFiles->Remove(path);
     }
 }
 

@@ -35,7 +35,7 @@ public:
     int GetSize() const { return static_cast<int>(m_paths.size()); }
     const CString& operator[](int index) const { return m_paths.at(static_cast<std::size_t>(index)); }
     void Add(const CString& path);
-    void Remove(int index);
+    void Remove(const CString& path);
 
 private:
     void Write() const;
@@ -52,7 +52,8 @@ public:
     ~CWinApp() override;
 
     bool InitInstance() override { return true; } // false: the program ends without a message loop
-    int Run() override;
+    int Run() override;                           // until the main window is gone
+    bool IsRunning() const { return m_isRunning; }
     bool OnIdle(int count) override; // refreshes buttons and bars
     bool PreTranslateMessage(MSG* message) override;
     virtual void WinHelp(DWORD_PTR /*data*/, UINT /*command*/) {}
@@ -64,6 +65,7 @@ public:
     void LoadStdProfileSettings(int recentFiles = 4);
     CRecentFileList* GetRecentFileList() const { return m_recentFiles.get(); } // null before that
     void AddToRecentFileList(const CString& path);
+    void RemoveFromRecentFileList(const CString& path);
 
     void ParseCommandLine(CCommandLineInfo& info) const;
     bool ProcessShellCommand(const CCommandLineInfo& info); // false: nothing was opened, the program should end
@@ -90,6 +92,7 @@ private:
     void OnUpdateRecentFiles(CCmdUI* item);
     void OnOpenRecentFile(UINT id);
 
+    bool m_isRunning = false;
     CString m_strRegistryKey;
     std::unique_ptr<CRecentFileList> m_recentFiles;
 

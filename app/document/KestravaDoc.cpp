@@ -1,0 +1,105 @@
+#include "app/document/KestravaDoc.h"
+
+#include "platform/base/Archive.h"
+#include "platform/base/Path.h"
+#include "platform/base/Resources.h"
+#include "platform/common/CompressionFile.h"
+#include "platform/common/FileName.h"
+#include "platform/common/VersionString.h"
+#include "platform/kernel/Persist.h"
+#include "platform/windows/MessageBox.h"
+
+IMPLEMENT_DYNCREATE(CKestravaDoc, CDocument)
+
+BEGIN_MESSAGE_MAP(CKestravaDoc, CDocument)
+ON_COMMAND(ID_AUTOSAVE_BACKUP, OnAutoSaveBackup)
+ON_COMMAND(ID_AUTOSAVE_FORGET_PATH, ClearPathName)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT NotAProject = 514;
+constexpr Resources::Text texts[] = {
+    {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
+                  u"use the Media Pane."},
+};
+const Resources::Add addTexts(texts);
+
+constexpr DWORD Signature = 0x0046534B; // "KSF"
+constexpr int EmptyFilm = 1;            // the version that holds nothing yet
+
+CKestravaDoc* openDocument = nullptr;
+
+} // namespace
+
+CKestravaDoc* GetOpenDocument() {
+    return openDocument;
+}
+
+CKestravaDoc::CKestravaDoc() {
+    openDocument = this;
+    m_autoSave.AttachDocument(this);
+    m_autoSave.InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
+}
+CKestravaDoc::~CKestravaDoc() {
+    openDocument = nullptr;
+}
+
+// --- Its file --------------------------------------------------------------------------------------------------------
+std::unique_ptr<CFile> CKestravaDoc::GetFile(const CString& path, UINT flags, CFileException* error) {
+    auto file = std::make_unique<OCCompressionFile>();
+    return file->Open(path, flags, error) ? std::move(file) : nullptr;
+}
+
+void CKestravaDoc::Serialize(CArchive& archive) {
+    if (archive.IsStoring()) {
+        archive << Signature << EmptyFilm;
+        Persist::WritePointer(archive, nullptr); // the film's tree
+        archive.WriteObject(nullptr);            // its media
+        return;
+    }
+    DWORD signature = 0;
+    int version = 0;
+    archive >> signature >> version;
+    if (signature != Signature || version != EmptyFilm) {
+        archive.Fail(CArchiveException::badSchema);
+    }
+}
+
+bool CKestravaDoc::OnOpenDocument(const CString& path) {
+    const CString extension = OCFileName::GetExt(path).MakeLower();
+    if (OCFileName::Exists(path) && extension != u"ksf" && extension != u"tmp") {
+        AfxMessageBox(NotAProject);
+        return false;
+    }
+    return CDocument::OnOpenDocument(path);
+}
+
+bool CKestravaDoc::OnSaveDocument(const CString& path) {
+    if (!CDocument::OnSaveDocument(path)) {
+        return false;
+    }
+    m_autoSave.DeleteAutoSave();
+    return true;
+}
+
+void CKestravaDoc::DeleteContents() {
+    m_autoSave.DeleteAutoSave();
+}
+
+void CKestravaDoc::SetModifiedFlag(bool modified) {
+    const bool changes = modified != IsModified();
+    m_autoSave.SetModified(modified);
+    CDocument::SetModifiedFlag(modified);
+    if (changes) {
+        UpdateFrameCounts();
+    }
+}
+
+// --- Automatic copies ------------------------------------------------------------------------------------------------
+void CKestravaDoc::OnAutoSaveBackup() {
+    if (IsModified() && CDocument::OnSaveDocument(OCAutoSave::GetBackupName())) {
+        SetModifiedFlag(true); // its own file is as old as before
+        m_autoSave.SetModified(false);
+    }
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+// CMainFrame: the program's one top-level window, with its menu, its bars and the view.
+
+#include "app/shell/ToolbarManager.h"
+#include "platform/uikit/StatusBar.h"
+
+class CMainFrame : public OUIFrameWnd {
+    DECLARE_DYNCREATE(CMainFrame)
+public:
+    CMainFrame();
+    ~CMainFrame() override;
+
+    bool PreCreateWindow(CREATESTRUCTW& create) override;
+    void OnUpdateFrameTitle(bool addToTitle) override;
+
+private:
+    int OnCreate(CREATESTRUCTW* create);
+    void OnDestroy();
+
+    void RemoveDebugMenu();
+
+    OUIBitmapManager m_pictures{16, 16};
+    KVToolbarManager m_toolBars;
+    OUICustomStatusBar m_statusBar;
+
+    DECLARE_MESSAGE_MAP()
+};

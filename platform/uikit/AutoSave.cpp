@@ -1,0 +1,134 @@
+#include "platform/uikit/AutoSave.h"
+
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/Document.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+
+namespace {
+
+constexpr UINT SoonMilliseconds = 1000;
+constexpr char16_t Section[] = u"AutoSave"; // whose copy it is
+
+CString backupFolder;
+OCAutoSave* current = nullptr; // that of the open document
+bool loading = false;
+
+void RememberDocument(const CDocument& document) {
+    if (const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
+        registry->Set(Section, u"Path", document.GetPathName());
+        registry->Set(Section, u"Title", document.GetTitle());
+        RegistryKey::WriteNow(); // the next moment may be the crash
+    }
+}
+CString Remembered(const CString& name) {
+    const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    CString value;
+    return registry && registry->Get(Section, name, value) ? value : CString();
+}
+
+void KeepDamaged(const CString& backup) {
+    OCFileName kept(backupFolder + u"/damaged.ksf");
+    kept.MakeUnique();
+    MoveFileW(backup, kept);
+    AfxMessageBox(u"The film could not be recovered. What is left of it is kept as\n" + CString(kept), MB_ICONWARNING);
+}
+
+} // namespace
+
+OCAutoSave::~OCAutoSave() {
+    KillTimer(nullptr, m_timer);
+    current = nullptr;
+}
+
+void OCAutoSave::AttachDocument(CDocument* document) {
+    m_document = document;
+    current = this;
+    StartTimer(m_interval);
+}
+
+void OCAutoSave::SetInterval(UINT milliseconds) {
+    m_interval = milliseconds;
+    StartTimer(m_interval);
+}
+
+// --- Copies ----------------------------------------------------------------------------------------------------------
+void OCAutoSave::StartTimer(UINT milliseconds) {
+    KillTimer(nullptr, m_timer);
+    m_timer = ::SetTimer(nullptr, 0, milliseconds, [](HWND, UINT, UINT_PTR, DWORD) { current->OnTimer(); });
+}
+
+void OCAutoSave::OnTimer() {
+    if (!m_enabled || !m_modified) {
+        StartTimer(m_interval);
+        return;
+    }
+    if (CWnd::GetCapture()) { // the user is moving something: the film is between two states
+        StartTimer(SoonMilliseconds);
+        return;
+    }
+    StartTimer(m_interval);
+    m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
+    if (!m_modified) {
+        m_hasCopy = true;
+        RememberDocument(*m_document);
+    }
+}
+
+void OCAutoSave::InitBackupDir(const CString& folder) {
+    backupFolder = folder;
+    CreateFolder(folder);
+}
+
+CString OCAutoSave::GetBackupName() {
+    return backupFolder + u"/film.tmp";
+}
+
+void OCAutoSave::DeleteAutoSave() {
+    if (m_hasCopy && !loading) {
+        m_hasCopy = false;
+        DeleteAllAutoSaves();
+    }
+}
+
+void OCAutoSave::DeleteAllAutoSaves() {
+    DeleteFileW(GetBackupName());
+}
+
+// --- After a crash ---------------------------------------------------------------------------------------------------
+bool OCAutoSave::IsLoading() {
+    return loading;
+}
+
+bool OCAutoSave::LoadBackup() {
+    const CString backup = GetBackupName();
+    if (!OCFileName::Exists(backup)) {
+        return false;
+    }
+    const CString path = Remembered(u"Path");
+    const CString title = Remembered(u"Title");
+    CString question;
+    question.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
+                           u"saved automatically?",
+                           AfxGetApp()->m_strAppName, title);
+    if (AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
+        return false;
+    }
+    loading = true;
+    CDocument* const document = AfxGetApp()->OpenDocumentFile(backup);
+    loading = false;
+    if (!document) {
+        KeepDamaged(backup);
+        return false;
+    }
+    document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
+    if (!path.IsEmpty()) {
+        document->SetPathName(path);
+    }
+    document->SetModifiedFlag(true);
+    current->m_hasCopy = true;
+    return true;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+// A copy of a film with its changes, made from time to time, so that a crash costs minutes and not a day. There is one,
+// since one document is open at a time, and one program runs: it stays until the film is saved, or the program ends
+// well. User-interface thread only.
+
+#include "platform/base/Messages.h"
+#include "platform/base/String.h"
+
+class CDocument;
+
+// What the document is told: write a copy to GetBackupName() now, and answer with SetModified(false) when that worked.
+inline constexpr UINT ID_AUTOSAVE_BACKUP = 256;
+// The file that it was read from is not its own: become untitled.
+inline constexpr UINT ID_AUTOSAVE_FORGET_PATH = 257;
+
+class OCAutoSave {
+public:
+    OCAutoSave() = default;
+    ~OCAutoSave();
+    OCAutoSave(const OCAutoSave&) = delete;
+    OCAutoSave& operator=(const OCAutoSave&) = delete;
+
+    void AttachDocument(CDocument* document);
+    void SetInterval(UINT milliseconds);
+    void EnableAutoSave(bool on) { m_enabled = on; }
+    void SetModified(bool modified) { m_modified = modified; } // since the last copy
+    void DeleteAutoSave();                                     // after a save, and when another film takes its place
+
+    static void InitBackupDir(const CString& folder);
+    static CString GetBackupName();
+    static void DeleteAllAutoSaves(); // when the program ends well
+
+    // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
+    // changes. What cannot be opened is kept under another name, and the user is told.
+    static bool LoadBackup();
+    static bool IsLoading(); // meanwhile
+
+private:
+    void StartTimer(UINT milliseconds);
+    void OnTimer();
+
+    CDocument* m_document = nullptr;
+    UINT_PTR m_timer = 0;
+    UINT m_interval = 300'000;
+    bool m_enabled = true;
+    bool m_modified = false;
+    bool m_hasCopy = false; // made, or opened, in this run
+};

@@ -1,0 +1,89 @@
+#include "platform/uikit/SingleInstance.h"
+
+#include "platform/base/Path.h"
+#include "platform/base/Thread.h"
+#include "platform/windows/AskUser.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <functional>
+
+namespace {
+
+// A name that belongs to the process and not to a file system: it is free again when the process ends, however it does.
+// Programs with settings of their own may run side by side.
+struct Address : sockaddr_un {
+    explicit Address(const CString& programName) : sockaddr_un{} {
+        sun_family = AF_UNIX;
+        const std::string home = ToNative(GetTempPathW());
+        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(home));
+        name.copy(sun_path + 1, sizeof sun_path - 1);
+    }
+    const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(this); }
+};
+
+bool IsSameUser(int connection) {
+    ucred peer{};
+    socklen_t size = sizeof peer;
+    return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
+}
+
+void HandOver(const Address& address, const CString& file) {
+    const int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (connect(connection, address.Get(), sizeof address) == 0 && IsSameUser(connection)) {
+        const std::string path = ToNative(file);
+        [[maybe_unused]] const ssize_t sent = send(connection, path.data(), path.size(), MSG_NOSIGNAL);
+    }
+    close(connection);
+}
+
+void ComeToFront(const CString& file) {
+    CWnd* const window = AfxGetMainWnd();
+    if (!window) {
+        return;
+    }
+    window->SetForegroundWindow();
+    if (!file.IsEmpty() && window->IsWindowEnabled()) { // else a dialog is open
+        AfxGetApp()->OpenDocumentFile(file);
+    }
+}
+
+std::string ReadAll(int connection) {
+    std::string text;
+    char buffer[4096];
+    for (ssize_t read; (read = recv(connection, buffer, sizeof buffer, 0)) > 0;) {
+        text.append(buffer, static_cast<std::size_t>(read));
+    }
+    return text;
+}
+
+UINT Listen(void* socketNumber) {
+    const int listener = static_cast<int>(reinterpret_cast<std::intptr_t>(socketNumber));
+    for (int connection; (connection = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0; close(connection)) {
+        if (IsSameUser(connection)) {
+            AskUser([file = FromNative(ReadAll(connection))] { ComeToFront(file); }, [] {});
+        }
+    }
+    return 0;
+}
+
+} // namespace
+
+bool OCSingleInstance::Create(const CString& programName, const CString& file) {
+    const Address address(programName);
+    const int listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    if (bind(listener, address.Get(), sizeof address) != 0 && errno == EADDRINUSE) {
+        close(listener);
+        HandOver(address, file);
+        return false;
+    }
+    if (listen(listener, 4) == 0) {
+        AfxBeginThread(&Listen, reinterpret_cast<void*>(static_cast<std::intptr_t>(listener)));
+    }
+    return true;
+}
