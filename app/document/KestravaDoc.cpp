@@ -1,11 +1,9 @@
 #include "app/document/KestravaDoc.h"
 
 #include "platform/base/Archive.h"
-#include "platform/base/Path.h"
 #include "platform/base/Resources.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
-#include "platform/common/VersionString.h"
 #include "platform/kernel/Persist.h"
 #include "platform/windows/MessageBox.h"
 
@@ -39,7 +37,6 @@ CKestravaDoc* GetOpenDocument() {
 CKestravaDoc::CKestravaDoc() {
     openDocument = this;
     m_autoSave.AttachDocument(this);
-    m_autoSave.InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
 }
 CKestravaDoc::~CKestravaDoc() {
     openDocument = nullptr;
@@ -97,6 +94,11 @@ void CKestravaDoc::SetModifiedFlag(bool modified) {
 }
 
 // --- Automatic copies ------------------------------------------------------------------------------------------------
+void CKestravaDoc::SetAutoSave(bool on, UINT milliseconds) {
+    m_autoSave.EnableAutoSave(on);
+    m_autoSave.SetInterval(milliseconds);
+}
+
 void CKestravaDoc::OnAutoSaveBackup() {
     if (IsModified() && CDocument::OnSaveDocument(OCAutoSave::GetBackupName())) {
         SetModifiedFlag(true); // its own file is as old as before

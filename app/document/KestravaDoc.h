@@ -17,6 +17,7 @@ public:
     bool OnSaveDocument(const CString& path) override;
     void DeleteContents() override;
     void SetModifiedFlag(bool modified = true) override;
+    void SetAutoSave(bool on, UINT milliseconds); // how often a copy is made
 
 private:
     void OnAutoSaveBackup();

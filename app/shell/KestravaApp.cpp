@@ -4,6 +4,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/VersionString.h"
 #include "platform/uikit/AutoSave.h"
@@ -37,6 +38,7 @@ bool CKestravaApp::InitInstance() {
     AddDocTemplate(std::make_unique<CSingleDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
                                                         RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
     RegisterShellFileTypes();
+    OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
     if (!OCAutoSave::LoadBackup() && !ProcessShellCommand(commandLine)) {
         return false;
     }

@@ -1,0 +1,84 @@
+#include "app/document/KestravaDoc.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/DocTemplate.h"
+#include "platform/windows/TestInput.h"
+#include "platform/windows/WinApp.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Presses the key when the user is asked something.
+void AnswerWith(int key) {
+    static int answer;
+    answer = key;
+    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+        if (!AfxGetMainWnd() || !AfxGetMainWnd()->IsWindowEnabled()) {
+            KillTimer(nullptr, id);
+            TestInput::Key(answer);
+        }
+    });
+}
+
+class Films : public testing::Test {
+protected:
+    Films() {
+        TestInput::Start();
+        OCAppRegistry::Instance().Initialise(u"Test", u"Kestrava", u"2.0");
+        app.SetRegistryKey(u"Test\\Recent");
+        app.LoadStdProfileSettings();
+        app.AddDocTemplate(std::make_unique<CDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
+                                                          RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
+        OCAutoSave::InitBackupDir(GetTempPathW() + u"Copies");
+        app.OnFileNew();
+    }
+    ~Films() override { app.CloseAllDocuments(); }
+
+    CWinApp app{u"Kestrava"};
+    const CString path = GetTempPathW() + u"holiday.ksf";
+};
+
+TEST_F(Films, AreSavedAndOpened) {
+    CKestravaDoc* const film = GetOpenDocument();
+    film->SetModifiedFlag(true);
+    ASSERT_TRUE(film->DoSave(path));
+    EXPECT_FALSE(film->IsModified());
+    app.OnFileNew();
+    EXPECT_EQ(film->GetPathName(), u"");
+    EXPECT_TRUE(app.OpenDocumentFile(path));
+    EXPECT_EQ(film->GetPathName(), path);
+}
+
+TEST_F(Films, AreFoundAgainAfterACrash) {
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    film->SetModifiedFlag(true);
+    film->SetAutoSave(true, 1);
+    TestInput::HandleMessages(30);
+    EXPECT_TRUE(film->IsModified());
+    EXPECT_EQ(film->GetPathName(), path);
+    const CString backup = OCAutoSave::GetBackupName();
+    ASSERT_TRUE(OCFileName::Exists(backup));
+    const CString kept = path + u".kept"; // since this run goes on
+    CopyFileEx(backup, kept);
+    film->SetModifiedFlag(false);
+    app.OnFileNew();
+    EXPECT_FALSE(OCFileName::Exists(backup)); // the changes were given up
+
+    CopyFileEx(kept, backup);
+    AnswerWith(VK_RETURN);
+    EXPECT_TRUE(OCAutoSave::LoadBackup());
+    EXPECT_EQ(film->GetPathName(), path);
+    EXPECT_TRUE(film->IsModified());
+    EXPECT_EQ((*app.GetRecentFileList())[0], path);
+    EXPECT_TRUE(OCFileName::Exists(backup)); // until it has been saved
+    ASSERT_TRUE(film->DoFileSave());
+    EXPECT_FALSE(OCFileName::Exists(backup));
+}
+
+} // namespace
