@@ -60,8 +60,8 @@ void WindowPixels::Resize(const CSize& size, const CRect& newClient) {
     std::vector<std::uint32_t> memory(pixelCount, EmptyPixel);
     const int sharedWidth = std::min<int>(width, size.cx);
     for (int row = 0; row < std::min<int>(height, size.cy); ++row) {
-        std::copy_n(&m_memory[static_cast<std::size_t>(row) * static_cast<std::size_t>(width)], sharedWidth,
-                    &memory[static_cast<std::size_t>(row) * static_cast<std::size_t>(size.cx)]);
+        std::copy_n(m_memory.data() + std::ptrdiff_t{row} * width, sharedWidth,
+                    memory.data() + std::ptrdiff_t{row} * size.cx);
     }
     m_memory = std::move(memory);
     bits = m_memory.data();
