@@ -14,6 +14,7 @@ enum CmdResult : std::int32_t {
 
 // How a layer comes over what lies below it.
 enum BlendMode : std::int32_t {
+    BlendMode_Replace = 0, // inside the renderer only: the layer takes the place of what lies below
     BlendMode_Normal = 1,
     BlendMode_CrossFade = 2, // what lies below goes as the layer comes, also where the layer is empty
     BlendMode_Mask = 3,      // leaves only what the layer covers
@@ -41,6 +42,15 @@ enum DeInterlaceMethod : std::int32_t { // the higher, the better and slower
     DeInterlace_BlendNormal = 0,
     DeInterlace_FieldInterpolate = 1,
     DeInterlace_FieldMedian = 2
+};
+
+// Where a composite source, a title mostly, moves while it shows.
+enum ScrollDirection : std::int32_t {
+    Scroll_None = 0,
+    Scroll_Up = 1,
+    Scroll_Down = 2,
+    Scroll_Left = 3,
+    Scroll_Right = 4
 };
 
 } // namespace OrvanAV

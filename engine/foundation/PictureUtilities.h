@@ -48,6 +48,7 @@ enum SizeMode : std::int32_t { // stored
     SizeMode_Stretch = 1,
     SizeMode_Fit = 2,   // all of the picture: the destination shrinks to its shape
     SizeMode_Fill = 3,  // all of the destination: the picture is cropped to its shape
+    SizeMode_Crop = 4,  // both rectangles come from crop settings
     SizeMode_Centre = 5 // the picture's own size
 };
 void AdjustRectsForSizeMode(O2DDblRect& destination, O2DDblRect& source, SizeMode mode);
