@@ -1,5 +1,9 @@
 #include "app/document/KestravaDoc.h"
 
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/Shell.h"
 #include "platform/base/Archive.h"
 #include "platform/base/Resources.h"
 #include "platform/common/CompressionFile.h"
@@ -28,6 +32,13 @@ constexpr int EmptyFilm = 1;            // the version that holds nothing yet
 
 CKestravaDoc* openDocument = nullptr;
 
+// The next film is probably beside this one.
+void RememberFolder(const CString& path) {
+    if (CKestravaApp* const app = GetKestravaApp(); app && !OCAutoSave::IsLoading()) {
+        app->SetDocumentPath(OCFileName::GetPath(path));
+    }
+}
+
 } // namespace
 
 CKestravaDoc* GetOpenDocument() {
@@ -37,6 +48,8 @@ CKestravaDoc* GetOpenDocument() {
 CKestravaDoc::CKestravaDoc() {
     openDocument = this;
     m_autoSave.AttachDocument(this);
+    SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
+                GetAppAttributesMgr().GetInt(u"AutoSave Interval", 300'000));
 }
 CKestravaDoc::~CKestravaDoc() {
     openDocument = nullptr;
@@ -69,6 +82,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         AfxMessageBox(NotAProject);
         return false;
     }
+    RememberFolder(path);
     return CDocument::OnOpenDocument(path);
 }
 
@@ -77,6 +91,7 @@ bool CKestravaDoc::OnSaveDocument(const CString& path) {
         return false;
     }
     m_autoSave.DeleteAutoSave();
+    RememberFolder(path);
     return true;
 }
 
@@ -94,14 +109,20 @@ void CKestravaDoc::SetModifiedFlag(bool modified) {
 }
 
 // --- Automatic copies ------------------------------------------------------------------------------------------------
-void CKestravaDoc::SetAutoSave(bool on, UINT milliseconds) {
+void CKestravaDoc::SetAutoSave(bool on, int milliseconds) {
     m_autoSave.EnableAutoSave(on);
-    m_autoSave.SetInterval(milliseconds);
+    m_autoSave.SetInterval(static_cast<UINT>(std::max(milliseconds, 1)));
+}
+
+bool CKestravaDoc::SaveCopy(const CString& path) {
+    const bool saved = CDocument::OnSaveDocument(path);
+    SetModifiedFlag(true);
+    return saved;
 }
 
 void CKestravaDoc::OnAutoSaveBackup() {
-    if (IsModified() && CDocument::OnSaveDocument(OCAutoSave::GetBackupName())) {
-        SetModifiedFlag(true); // its own file is as old as before
-        m_autoSave.SetModified(false);
+    if (IsModified()) {
+        ShowStatusMessage(IDS_AUTOSAVING, 3000);
+        m_autoSave.SetModified(!SaveCopy(OCAutoSave::GetBackupName()));
     }
 }

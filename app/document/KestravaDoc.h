@@ -17,7 +17,8 @@ public:
     bool OnSaveDocument(const CString& path) override;
     void DeleteContents() override;
     void SetModifiedFlag(bool modified = true) override;
-    void SetAutoSave(bool on, UINT milliseconds); // how often a copy is made
+    bool SaveCopy(const CString& path);          // the film keeps its own path, and its changes are still unsaved
+    void SetAutoSave(bool on, int milliseconds); // how often that is done
 
 private:
     void OnAutoSaveBackup();

@@ -265,3 +265,18 @@ enum FrameTimer : UINT_PTR {
     TIMER_RESUME_TASKS,      // the preview has come to rest
     TIMER_AUDIO_DEVICES,     // sound devices have come or gone
 };
+
+// Texts that are used in more than one place, or read by number.
+enum TextId : UINT {
+    IDS_DIALOG_BLOCKS_END = 64,
+    IDS_AUTOSAVING = 129,
+    IDS_WEBSITE_FAILED = 131,
+    IDS_NTSC_TEMPLATE = 350,
+    IDS_PAL_TEMPLATE = 351,
+    IDS_PRODUCT_FOLDER = 481,
+    IDS_NO_FILE_TYPES = 657,
+    IDS_PROXY_FOLDER = 672,
+    IDS_PREVIEW_FOLDER = 705,
+    IDS_NTSC_WIDE_TEMPLATE = 838,
+    IDS_PAL_WIDE_TEMPLATE = 839,
+};

@@ -15,6 +15,7 @@ IMPLEMENT_DYNCREATE(CMainFrame, OUIFrameWnd)
 BEGIN_MESSAGE_MAP(CMainFrame, OUIFrameWnd)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
+ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
 namespace {
@@ -104,4 +105,25 @@ void CMainFrame::OnUpdateFrameTitle(bool addToTitle) {
         return;
     }
     SetWindowText(document ? document->GetTitle() + (document->IsModified() ? u" *" : u"") : m_strTitle);
+}
+
+// --- Status bar ------------------------------------------------------------------------------------------------------
+void CMainFrame::SetStatusText(const CString& text, int milliseconds) {
+    if (!text.IsEmpty()) {
+        KillTimer(TIMER_STATUS_TEXT);
+        m_timedText = milliseconds > 0 && SetTimer(TIMER_STATUS_TEXT, static_cast<UINT>(milliseconds));
+    }
+    if (!text.IsEmpty() || !m_timedText) {
+        SetMessageText(text);
+    }
+}
+
+void CMainFrame::OnTimer(UINT_PTR id) {
+    if (id != TIMER_STATUS_TEXT) {
+        OUIFrameWnd::OnTimer(id);
+        return;
+    }
+    KillTimer(id);
+    m_timedText = false;
+    SetMessageText({});
 }

@@ -14,15 +14,20 @@ public:
     bool PreCreateWindow(CREATESTRUCTW& create) override;
     void OnUpdateFrameTitle(bool addToTitle) override;
 
+    // See ShowStatusMessage.
+    void SetStatusText(const CString& text, int milliseconds);
+
 private:
     int OnCreate(CREATESTRUCTW* create);
     void OnDestroy();
+    void OnTimer(UINT_PTR id);
 
     void RemoveDebugMenu();
 
     OUIBitmapManager m_pictures{16, 16};
     KVToolbarManager m_toolBars;
     OUICustomStatusBar m_statusBar;
+    bool m_timedText = false; // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()
 };

@@ -6,7 +6,19 @@ namespace {
 constexpr Resources::Text texts[] = {
     // Of the window and of the files it opens; see CDocTemplate::DocStringIndex
     {IDR_MAINFRAME, u"Kestrava\nUntitled\n\nKestrava Projects (*.ksf)\n.ksf\nKestrava.Document\nKestrava Document"},
-    {129, u"Autosaving document..."},
+    {IDS_DIALOG_BLOCKS_END,
+     u"The session is about to end, but Kestrava cannot be closed because a dialog is open. Please "
+     u"close the dialog and try again."},
+    {IDS_AUTOSAVING, u"Autosaving document..."},
+    {IDS_WEBSITE_FAILED, u"Could not load website"},
+    {IDS_NTSC_TEMPLATE, u"NTSC DVD"},
+    {IDS_PAL_TEMPLATE, u"PAL DVD"},
+    {IDS_PRODUCT_FOLDER, u"Kestrava"},
+    {IDS_NO_FILE_TYPES, u"Could not load supported file type list. Reverting to default."},
+    {IDS_PROXY_FOLDER, u"Proxy Files"},
+    {IDS_PREVIEW_FOLDER, u"Preview Files"},
+    {IDS_NTSC_WIDE_TEMPLATE, u"NTSC DVD Widescreen"},
+    {IDS_PAL_WIDE_TEMPLATE, u"PAL DVD Widescreen"},
 };
 const Resources::Add addTexts(texts);
 

@@ -138,7 +138,7 @@ bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress, v
 }
 
 CString GetTempPathW() {
-    const CString folder = StandardFolder(QStandardPaths::GenericCacheLocation) + u"/Orvan/Temp";
+    const CString folder = GetSpecialFolder(CSIDL_INTERNET_CACHE) + u"/Orvan/Temp";
     CreateFolder(folder);
     chmod(ToNative(folder).c_str(), 0700);
     return folder + u"/";
@@ -164,9 +164,15 @@ CString GetSpecialFolder(int folder) {
         return StandardFolder(QStandardPaths::GenericConfigLocation);
     case CSIDL_LOCAL_APPDATA:
         return StandardFolder(QStandardPaths::GenericDataLocation);
+    case CSIDL_INTERNET_CACHE:
+        return StandardFolder(QStandardPaths::GenericCacheLocation);
     default:
         return {};
     }
+}
+
+CString GetProgramFolder() {
+    return FromNative(std::filesystem::read_symlink("/proc/self/exe").parent_path().native());
 }
 
 bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes) {

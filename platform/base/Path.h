@@ -37,9 +37,11 @@ enum SpecialFolder {
     CSIDL_PERSONAL = 5, // documents
     CSIDL_APPDATA = 26, // settings
     CSIDL_LOCAL_APPDATA = 28,
+    CSIDL_INTERNET_CACHE = 32, // what can be made again
     CSIDL_SYSTEM = 37
 };
 CString GetSpecialFolder(int folder);
+CString GetProgramFolder(); // where the program lies, with what came with it; without "/" at the end
 
 // Of the disk that holds the path, which need not exist yet.
 bool GetDiskFreeSpaceExW(const CString& path, ULONGLONG& bytes); // free for the user

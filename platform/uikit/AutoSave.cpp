@@ -117,18 +117,24 @@ bool OCAutoSave::LoadBackup() {
     if (AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
         return false;
     }
-    loading = true;
-    CDocument* const document = AfxGetApp()->OpenDocumentFile(backup);
-    loading = false;
-    if (!document) {
+    if (!OpenCopy(backup, path)) {
         KeepDamaged(backup);
         return false;
     }
-    document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
-    if (!path.IsEmpty()) {
-        document->SetPathName(path);
-    }
-    document->SetModifiedFlag(true);
     current->m_hasCopy = true;
     return true;
+}
+
+CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath) {
+    loading = true;
+    CDocument* const document = AfxGetApp()->OpenDocumentFile(copy);
+    loading = false;
+    if (document) {
+        document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
+        if (!ownPath.IsEmpty()) {
+            document->SetPathName(ownPath);
+        }
+        document->SetModifiedFlag(true);
+    }
+    return document;
 }

@@ -34,6 +34,8 @@ public:
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
     // changes. What cannot be opened is kept under another name, and the user is told.
     static bool LoadBackup();
+    // Opens a copy of a film as the film itself, with changes. Its own path may be empty.
+    static CDocument* OpenCopy(const CString& copy, const CString& ownPath);
     static bool IsLoading(); // meanwhile
 
 private:

@@ -1,5 +1,7 @@
 #include "platform/windows/Picture.h"
 
+#include "platform/base/Path.h"
+
 #include <QImage>
 
 #include <filesystem>
@@ -10,8 +12,7 @@ Picture::Picture(int width, int height)
     : m_width(width), m_height(height), m_pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height)) {}
 
 Picture Picture::FromFile(const char* path) {
-    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::filesystem::path file = program.parent_path() / "pictures" / path;
+    const std::filesystem::path file = std::filesystem::path(ToNative(GetProgramFolder())) / "pictures" / path;
     const QImage image = QImage(QString::fromStdString(file.string())).convertToFormat(QImage::Format_ARGB32);
     Picture picture(image.width(), image.height());
     for (int y = 0; y < image.height(); ++y) {

@@ -1,0 +1,43 @@
+#pragma once
+
+// The user's settings, by name: GetAppAttributesMgr().GetBool(u"Rippling", false). All names with their defaults stand
+// in AppAttributesMgr.cpp. User-interface thread only.
+
+#include "platform/base/Rect.h"
+#include "platform/common/AttributesMgr.h"
+
+#include <vector>
+
+class CPersist;
+
+class AppAttributesMgr : public OCAttributesMgr {
+public:
+    // Extensions in small letters, without a dot.
+    std::vector<CString> VideoTypes;
+    std::vector<CString> AudioTypes;
+    std::vector<CString> ImageTypes;
+
+    CString GetSection() const override { return u"Attributes"; }
+    void SaveConfiguration(const CString& section) override;
+    void LoadConfiguration(const CString& section) override;
+
+protected:
+    void RegisterKeys() override;
+
+private:
+    void RegisterFolders();
+    void RegisterTemplates();
+};
+
+AppAttributesMgr& GetAppAttributesMgr();
+
+// A setting that names a folder, which exists afterwards. One that cannot be made is replaced by the documents folder.
+CString GetFolderSetting(const CString& key);
+
+// Two numbers in one setting, such as the size of a dialog; 0, 0 when there are none.
+void SetPairSetting(const CString& key, CSize pair);
+CSize GetPairSetting(const CString& key);
+
+// Whole objects, each in a file of the user's own. False when it cannot be written, or there is nothing good to read.
+bool LoadSettingsObject(const CString& fileName, CPersist& object);
+bool SaveSettingsObject(const CString& fileName, const CPersist& object);

@@ -1,0 +1,66 @@
+#include "app/shell/InstalledValues.h"
+
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+
+constexpr char16_t videoTypes[] =
+    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|3gp|3g2|ogv|flv";
+
+constexpr struct {
+    const char16_t* section;
+    const char16_t* name;
+    const char16_t* value;
+} texts[] = {
+    {u"Attributes", u"VideoTypes", videoTypes},
+    {u"Attributes", u"AudioTypes", u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka"},
+    {u"Attributes", u"ImageTypes", u"jpg|jpeg|png|webp|tif|tiff|bmp|gif|tga"},
+};
+
+constexpr struct {
+    const char16_t* section;
+    const char16_t* name;
+    int value;
+} numbers[] = {
+    {u"Install", u"Resources", 1}, // discs can be written
+    {u"Misc", u"Decode MP3", 1},
+    {u"Misc", u"MP3 encoding enabled", 1},
+    {u"Misc", u"Disc safety margin", 5},
+};
+
+// Where television had 30 frames a second, new projects begin with them.
+const char16_t* LocalVideoFormat() {
+    const char* language = std::getenv("LC_ALL");
+    language = language && *language ? language : std::getenv("LANG");
+    const std::string_view locale = language ? language : "";
+    for (const std::string_view country : {"_US", "_CA", "_MX", "_JP", "_KR", "_TW", "_PH", "_CL", "_CO", "_PE"}) {
+        if (locale.find(country) != locale.npos) {
+            return u"NTSC";
+        }
+    }
+    return u"PAL";
+}
+
+} // namespace
+
+void EnterInstalledValues() {
+    const OCRegistry& machine = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
+    for (const auto& text : texts) {
+        machine.Set(text.section, text.name, CString(text.value));
+    }
+    for (const auto& number : numbers) {
+        machine.Set(number.section, number.name, number.value);
+    }
+    machine.Set(u"Install", u"Target", GetProgramFolder() + u"/");
+    machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
+
+    // The user has a list of these, too, to add others.
+    const OCRegistry& user = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    if (!user.KeyExists(u"Attributes")) {
+        user.Set(u"Attributes", u"VideoTypes", CString(videoTypes));
+    }
+}

@@ -1,0 +1,61 @@
+#include "app/shell/Recovery.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/shell/Shell.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "platform/uikit/AutoSave.h"
+#include "platform/windows/WinApp.h"
+
+namespace {
+
+constexpr char16_t Section[] = u"Restart data";
+constexpr char16_t OwnPath[] = u"file00o";  // empty: never saved
+constexpr char16_t CopyPath[] = u"file00n"; // with the changes; empty: there were none
+constexpr char16_t Title[] = u"file00t";
+
+const OCRegistry& Settings() {
+    return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+}
+
+} // namespace
+
+void SaveRestartData() {
+    Settings().DeleteKey(Section);
+    CKestravaDoc* const film = GetOpenDocument();
+    if (!film) {
+        return;
+    }
+    const CString title = film->GetTitle();
+    CString copy;
+    if (film->IsModified()) {
+        copy = OCFileName::GetNewTempFileName();
+        if (!film->SaveCopy(copy)) {
+            DeleteFileW(copy);
+            return; // the automatic copy is offered instead
+        }
+    }
+    Settings().Set(Section, OwnPath, film->GetPathName());
+    Settings().Set(Section, CopyPath, copy);
+    Settings().Set(Section, Title, title);
+    RegistryKey::WriteNow();
+}
+
+bool RestoreRestartData() {
+    CString path, copy, title;
+    if (!Settings().Get(Section, OwnPath, path) || !Settings().Get(Section, CopyPath, copy) ||
+        !Settings().Get(Section, Title, title)) {
+        return false;
+    }
+    Settings().DeleteKey(Section);
+    if (copy.IsEmpty()) {
+        return !path.IsEmpty() && OCFileName::Exists(path) && AfxGetApp()->OpenDocumentFile(path);
+    }
+    CDocument* const film = OCAutoSave::OpenCopy(copy, path);
+    if (film) {
+        film->SetTitle(title);
+        DeleteFileW(copy);
+    }
+    return film;
+}

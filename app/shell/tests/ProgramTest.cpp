@@ -1,0 +1,107 @@
+#include "app/document/KestravaDoc.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Recovery.h"
+#include "app/shell/Shell.h"
+#include "platform/base/Archive.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/common/FileName.h"
+#include "platform/kernel/Persist.h"
+#include "platform/windows/Menu.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The whole program, in this process.
+class Program : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        TestInput::Start();
+        RegistryKey(RegistryArea::User, u"Software").Delete(); // as on the very first start
+        app = new CKestravaApp;
+        ASSERT_TRUE(app->InitInstance());
+    }
+    static void TearDownTestSuite() {
+        app->CloseAllDocuments();
+        app->ExitInstance();
+        delete app;
+    }
+    static inline CKestravaApp* app = nullptr;
+};
+
+TEST_F(Program, ShowsTexts) {
+    EXPECT_EQ(GetMainFrame()->GetWindowText(), u"Untitled");
+    CWnd* const bar = GetMainFrame()->GetDlgItem(AFX_IDW_STATUS_BAR);
+    const auto text = [=] { return dynamic_cast<OUIStatusBar*>(bar)->GetPaneText(0); };
+    EXPECT_EQ(text(), u"Ready");
+    ShowStatusMessage(u"Working", 20);
+    ShowStatusMessage(CString(), 0);
+    EXPECT_EQ(text(), u"Working");
+    TestInput::HandleMessages(40);
+    EXPECT_EQ(text(), u"Ready");
+}
+
+TEST_F(Program, GreysWhatNobodyHandles) {
+    CMenu* const file = GetMenu(GetMainFrame()->m_hWnd)->GetSubMenu(0);
+    UpdateMenuItems(file, GetMainFrame());
+    EXPECT_TRUE(file->FindItem(ID_FILE_SAVE, MF_BYCOMMAND)->enabled);
+    EXPECT_FALSE(file->FindItem(ID_RIP_CD, MF_BYCOMMAND)->enabled);
+}
+
+TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
+    const CString path = GetTempPathW() + u"session.ksf";
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    for (const bool changed : {false, true}) {
+        film->SetModifiedFlag(changed);
+        SaveRestartData();
+        film->SetModifiedFlag(false);
+        app->NewProject(false);
+        EXPECT_TRUE(RestoreRestartData());
+        EXPECT_EQ(film->GetPathName(), path);
+        EXPECT_EQ(film->IsModified(), changed);
+        EXPECT_FALSE(RestoreRestartData());
+        EXPECT_EQ(GetAppAttributesMgr().GetString(u"Document Path", {}), OCFileName::GetPath(path));
+    }
+    film->SetModifiedFlag(false);
+}
+
+TEST_F(Program, KeepsItsSettings) {
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    EXPECT_EQ(settings.GetLongLong(u"Snap Grid Spacing (ms)", 0), 8'820'000'000);
+    EXPECT_EQ(settings.VideoTypes.front(), u"mp4");
+    EXPECT_EQ(settings.ImageTypes.front(), u"jpg");
+    EXPECT_EQ(GetPairSetting(u"Crop Dialog Size"), CSize(300, 400));
+    SetPairSetting(u"Crop Dialog Size", CSize(-5, 7));
+    settings.SaveDefaultConfiguration();
+    settings.LoadDefaultConfiguration();
+    EXPECT_EQ(GetPairSetting(u"Crop Dialog Size"), CSize(-5, 7));
+}
+
+TEST_F(Program, KeepsObjectsAsSettings) {
+    struct Number : CPersist {
+        void Serialize(CArchive& archive) override {
+            if (archive.IsStoring()) {
+                archive << value;
+            } else {
+                archive >> value;
+            }
+        }
+        int value = 0;
+    } saved, loaded;
+    saved.value = 7;
+    EXPECT_TRUE(SaveSettingsObject(u"Number", saved));
+    EXPECT_TRUE(LoadSettingsObject(u"Number", loaded));
+    EXPECT_EQ(loaded.value, 7);
+    CString path;
+    OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"Number", path);
+    CFile(path, CFile::modeCreate | CFile::modeWrite).Write("?", 1);
+    EXPECT_FALSE(LoadSettingsObject(u"Number", loaded));
+}
+
+} // namespace
