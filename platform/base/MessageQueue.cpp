@@ -30,10 +30,6 @@ thread_local Owner owner;
 
 } // namespace
 
-Clock::time_point DeadlineAfter(DWORD ms) {
-    return ms == INFINITE ? Clock::time_point::max() : Clock::now() + std::chrono::milliseconds(ms);
-}
-
 MessageQueue& MessageQueue::Current() {
     if (!current) {
         SetCurrent(std::make_shared<MessageQueue>());
@@ -231,6 +227,9 @@ bool MessageQueue::Take(MSG& message, HWND window, UINT first, UINT last, bool r
         // A window that never finishes painting and a timer that takes longer than its period take turns.
         found = m_paintedLast ? TakeTimer(message, filter, remove) || TakePaint(message, filter)
                               : TakePaint(message, filter) || TakeTimer(message, filter, remove);
+        if (found && remove) {
+            m_taken = {message, nullptr};
+        }
     }
     if (found && remove) {
         m_paintedLast = message.message == WM_PAINT;

@@ -14,8 +14,6 @@
 
 using Clock = std::chrono::steady_clock;
 
-Clock::time_point DeadlineAfter(DWORD ms); // INFINITE: never
-
 // Held by shared_ptr: others may still post while its thread ends.
 class MessageQueue : public std::enable_shared_from_this<MessageQueue> {
 public:

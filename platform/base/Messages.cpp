@@ -66,14 +66,6 @@ WindowProcedure* GetWindowProcedure(HWND window) {
     return found == all.entries.end() ? nullptr : found->second.procedure;
 }
 
-void SetWindowProcedure(HWND window, WindowProcedure& procedure) {
-    Windows& all = AllWindows();
-    const std::lock_guard lock(all.lock);
-    if (const auto found = all.entries.find(window); found != all.entries.end()) {
-        found->second.procedure = &procedure;
-    }
-}
-
 bool IsWindow(HWND window) {
     return QueueOf(window) != nullptr;
 }

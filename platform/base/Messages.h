@@ -61,9 +61,8 @@ protected:
 
 // A new handle, whose messages go to the procedure, on the calling thread.
 HWND AddWindow(WindowProcedure& procedure);
-WindowProcedure* GetWindowProcedure(HWND window);                 // null when the window is gone
-void SetWindowProcedure(HWND window, WindowProcedure& procedure); // takes over its messages
-bool IsOwnThread(HWND window);                                    // does it belong to the calling thread?
+WindowProcedure* GetWindowProcedure(HWND window); // null when the window is gone
+bool IsOwnThread(HWND window);                    // does it belong to the calling thread?
 void RemoveWindow(HWND window); // with its timers and the messages still queued for it; waiting senders get 0
 
 // What came with an input message besides its numbers: whoever collects input derives from it to keep the original.

@@ -122,7 +122,8 @@ DWORD WaitForAny(std::span<const HANDLE> handles, DWORD ms, bool orMessage) {
     }
     MessageQueue& thread = MessageQueue::Current();
     const Registration registration(handles, thread);
-    for (const auto deadline = DeadlineAfter(ms);;) {
+    const auto deadline = ms == INFINITE ? Clock::time_point::max() : Clock::now() + std::chrono::milliseconds(ms);
+    for (;;) {
         thread.ServeSent();
         if (const auto index = signalled()) {
             return WAIT_OBJECT_0 + *index;
