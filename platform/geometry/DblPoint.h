@@ -12,6 +12,10 @@ inline int RoundToInt(double value) {
     return std::isnan(value) ? 0 : static_cast<int>(std::clamp(std::floor(value + 0.5), -1e9, 1e9));
 }
 
+inline bool IsWhole(double value, double tolerance) {
+    return std::abs(value - std::floor(value + 0.5)) <= tolerance;
+}
+
 // A point or a vector; y grows downwards.
 struct O2DDblPoint {
     double x = 0, y = 0;

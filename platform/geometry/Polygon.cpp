@@ -1,7 +1,6 @@
 #include "platform/geometry/Polygon.h"
 
 #include "platform/base/Archive.h"
-#include "platform/geometry/Records.h"
 
 namespace {
 

@@ -54,10 +54,6 @@ struct Layer {
     const Kernel::CBaseBitmap* mask = nullptr; // of the area
 };
 
-bool IsWhole(double value) {
-    return std::abs(value - std::floor(value + 0.5)) < 1e-3;
-}
-
 // Where the picture lies on the destination, within the clip.
 O2DPolyDblPolygon GetOutline(const Layer& layer, const O2DLtPlanar& fromPicture) {
     O2DPolyDblPolygon outline{O2DDblRect(layer.picture.Bounds())};
@@ -71,8 +67,9 @@ O2DPolyDblPolygon GetOutline(const Layer& layer, const O2DLtPlanar& fromPicture)
 // Is every pixel of the rectangle around the outline wholly inside it?
 bool FillsItsPixels(const O2DPolyDblPolygon& outline, const Layer& layer) {
     const O2DDblRect box = outline.GetBBox();
+    const auto whole = [](double edge) { return IsWhole(edge, 1e-3); };
     return !layer.clip && layer.toPicture.IsScaleOrTranslate() &&
-           (!layer.smoothEdges || (IsWhole(box.left) && IsWhole(box.top) && IsWhole(box.right) && IsWhole(box.bottom)));
+           (!layer.smoothEdges || (whole(box.left) && whole(box.top) && whole(box.right) && whole(box.bottom)));
 }
 
 // The rest of the area meets a layer that is empty there.
@@ -101,7 +98,7 @@ bool Blend(const PixelSurface& to, CRect area, const Layer& layer) {
     const O2DPolyDblPolygon outline = GetOutline(layer, inverse);
     const bool simple = FillsItsPixels(outline, layer);
     const CRect box = simple ? outline.GetBBox().Round() : outline.GetBBox().RoundOut();
-    const CRect inside = area & box;
+    const CRect inside = layer.picture.bits ? area & box : CRect();
     if (!layer.way.opacityInAlpha) {
         BlendEmpty(to, area, inside.IsRectEmpty() ? CRect(area.TopLeft(), CSize(0, 0)) : inside, layer);
     }

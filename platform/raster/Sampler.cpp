@@ -323,14 +323,10 @@ CSize GetNeededSize(const PixelView& picture, const O2DLtPlanar& toPicture, cons
     return {shrunk(picture.width, across), shrunk(picture.height, down)};
 }
 
-bool IsWhole(double value) {
-    return std::abs(value - std::floor(value + 0.5)) < 1e-6;
-}
-
 std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, const O2DLtPlanar& toPicture,
                                                    const CRect& area, ResampleOption::Type option) {
     const Kernel::CMatrix m = toPicture.GetMatrix();
-    if (toPicture.IsTranslate() && IsWhole(m.M13) && IsWhole(m.M23)) {
+    if (toPicture.IsTranslate() && IsWhole(m.M13, 1e-6) && IsWhole(m.M23, 1e-6)) {
         return std::make_unique<CopyingWay>(picture, RoundToInt(m.M13), RoundToInt(m.M23));
     }
     if (toPicture.IsScaleOrTranslate()) {

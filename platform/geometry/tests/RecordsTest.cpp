@@ -76,7 +76,12 @@ TEST(Records, ShapesKeepTheirHandles) {
     });
     EXPECT_EQ(star.GetParameter(0).GetValue(), 3);
     for (const std::vector<std::int32_t>& damaged : {std::vector{34, 0}, {-1, 0}, {15, -1}, {15, 1 << 30, 1}}) {
-        EXPECT_THROW(Load(Stored(damaged), [&](CArchive& archive) { star.Serialize(archive); }), CArchiveException*);
+        try {
+            Load(Stored(damaged), [&](CArchive& archive) { star.Serialize(archive); });
+            ADD_FAILURE() << damaged[0];
+        } catch (CArchiveException* exception) {
+            exception->Delete();
+        }
     }
 }
 

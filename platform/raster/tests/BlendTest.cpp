@@ -86,6 +86,8 @@ TEST(Blend, WholeAreaChangesWhereTheLayerIsEmpty) {
     EXPECT_EQ(GetPixel(to, 4, 4), 0xFF00FF00);
     EXPECT_EQ(GetPixel(to, 2, 4) >> 24, 0u);
     EXPECT_EQ(GetPixel(to, 9, 9) >> 24, 0u);
+    Texture::Blend(to, from, all, {0, 0}, CRect(), Texture::Copy, 1); // nothing of the source counts
+    EXPECT_EQ(GetPixel(to, 4, 4), 0u);
 }
 
 TEST(Blend, ScaledPicturesKeepTheirBrightnessAndFadeAtTheirEdges) {
