@@ -8,6 +8,8 @@
 // The menu, keys, icon and names of the main window have one number.
 inline constexpr UINT IDR_MAINFRAME = 128;
 inline constexpr UINT IDR_CONTEXT_MENUS = 136;
+inline constexpr UINT IDR_EDIT_KEYS = 109;      // while the timeline or the storyboard has the focus
+inline constexpr UINT IDR_TIMELINE_KEYS = 1010; // while the timeline has it
 
 enum CommandId : UINT {
     // File

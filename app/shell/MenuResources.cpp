@@ -315,7 +315,32 @@ constexpr Accelerator mainKeys[] = {
     {None, VK_F1, ID_HELP},
 };
 
-constexpr Resources::Accelerators keys[] = {{IDR_MAINFRAME, mainKeys}};
+constexpr Accelerator editKeys[] = {
+    {None, VK_DELETE, ID_EDIT_DELETE}, {Control, 'A', ID_EDIT_SELECT_ALL},       {None, VK_HOME, ID_GO_TO_START},
+    {None, VK_END, ID_GO_TO_END},      {None, VK_LEFT, ID_GO_TO_PREVIOUS_FRAME}, {None, VK_RIGHT, ID_GO_TO_NEXT_FRAME},
+};
+
+constexpr Accelerator timelineKeys[] = {
+    {None, 'M', ID_EDIT_MUTE},
+    {None, 'S', ID_EDIT_SPLIT},
+    {None, 'I', ID_EDIT_SET_START},
+    {None, 'O', ID_EDIT_SET_END},
+    {Control, VK_DELETE, ID_EDIT_DELETE_SELECTION_ONLY},
+    {Shift, 'S', ID_SNAPPING},
+    {Shift, 'L', ID_LINKING},
+    {Shift, 'F', ID_ALIGN_TO_FRAMES},
+    {Shift, 'P', ID_MOVE_CARET_WHEN_PASTING},
+    {Shift, 'R', ID_RIPPLING},
+    {Control, VK_UP, ID_ARRANGE_UP},
+    {Control, VK_DOWN, ID_ARRANGE_DOWN},
+    {Control, VK_RIGHT, ID_ARRANGE_INTO_GROUP},
+    {Control, VK_LEFT, ID_ARRANGE_OUT_OF_GROUP},
+    {Shift, VK_LEFT, ID_GO_TO_PREVIOUS_MARKER},
+    {Shift, VK_RIGHT, ID_GO_TO_NEXT_MARKER},
+};
+
+constexpr Resources::Accelerators keys[] = {
+    {IDR_MAINFRAME, mainKeys}, {IDR_EDIT_KEYS, editKeys}, {IDR_TIMELINE_KEYS, timelineKeys}};
 
 // Of a command: what the status bar says, and the tip.
 constexpr Resources::Text prompts[] = {

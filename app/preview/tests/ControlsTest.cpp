@@ -1,0 +1,84 @@
+#include "app/preview/BaseControl.h"
+#include "app/preview/RenameEdit.h"
+#include "app/preview/SimpleScrollBar.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Controls : public testing::Test {
+protected:
+    Controls() {
+        TestInput::Start();
+        window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
+    }
+    CWnd window;
+};
+
+class ScrollListener : public CSimpleScrollBarListener {
+public:
+    void OnVScrollPos(int position, CSimpleScrollBar*) override { positions.push_back(position); }
+    void OnLineDown(int position, CSimpleScrollBar* bar) override { bar->SetRange(0, std::max(100, position + 30)); }
+    std::vector<int> positions;
+};
+
+TEST_F(Controls, AScrollBarStaysInItsRange) {
+    ScrollListener listener;
+    CSimpleScrollBar bar(&listener, true);
+    bar.Create(&window, 1);
+    bar.MoveWindow(280, 0, 14, 200);
+    bar.SetPage(30);
+    bar.SetRange(0, 100);
+    bar.SetPos(90);
+    EXPECT_EQ(bar.GetPos(), 70);
+    bar.EnableWindow(false);
+    bar.SetPos(10);
+    EXPECT_EQ(bar.GetPos(), 70);
+    bar.EnableWindow(true);
+    window.SendMessage(WM_VSCROLL, SB_LINEDOWN, reinterpret_cast<LPARAM>(bar.m_hWnd));
+    EXPECT_EQ(bar.GetPos(), 90); // the listener made room
+    bar.SetRange(0, 20);
+    EXPECT_EQ(bar.GetPos(), 0);
+    EXPECT_EQ(listener.positions, (std::vector{70, 90, 0}));
+}
+
+TEST_F(Controls, ScrollFasterTheFartherSomethingIsDragged) {
+    BaseControl control;
+    control.Create(&window, 1);
+    const CRect area(0, 0, 100, 100);
+    CPoint inside(50, 50), beyond(-10, 50), outside(50, 300);
+    EXPECT_FALSE(control.AutoScrollToPoint(area, inside, 20, 20));
+    EXPECT_TRUE(control.AutoScrollToPoint(area, beyond, 20, 20));
+    EXPECT_EQ(beyond, CPoint(20, 50)); // scrolls by 30 to the left
+    EXPECT_FALSE(control.AutoScrollToPoint(area, outside, 20, 0));
+    EXPECT_EQ(outside, CPoint(50, 99));
+    control.StopAutoScroll();
+}
+
+TEST_F(Controls, NamesAreChangedInPlace) {
+    struct Cell : CRenameEditOwner {
+        void OnRenamed(const CString& text) override { name = text; }
+        using CRenameEditOwner::StartRename;
+        CString name = u"Track";
+    };
+    const CRect place(10, 10, 200, 30);
+    const auto rename = [&](Cell& cell, int key) {
+        cell.StartRename(cell.name, false, place, &window, 1);
+        TestInput::HandleMessages();
+        TestInput::Type("S1");
+        TestInput::Key(key);
+        return cell.name;
+    };
+    Cell cell;
+    EXPECT_EQ(rename(cell, VK_ESCAPE), u"Track");
+    EXPECT_EQ(rename(cell, VK_RETURN), u"S1");
+    EXPECT_FALSE(window.GetDlgItem(1));
+    {
+        Cell closed;
+        closed.StartRename(u"x", false, place, &window, 1);
+    }
+    EXPECT_FALSE(window.GetDlgItem(1));
+}
+
+} // namespace
