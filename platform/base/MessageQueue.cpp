@@ -126,7 +126,7 @@ bool MessageQueue::KillTimer(HWND window, UINT_PTR id) {
     return std::erase_if(m_timers, [&](const Timer& timer) { return timer.window == window && timer.id == id; }) > 0;
 }
 
-// --- Sent messages ---------------------------------------------------------------------------------------------------
+// --- Sent messages -------------------------------------------------------------------------------------------------
 std::shared_ptr<MessageQueue::Sent> MessageQueue::NextSent() {
     const std::lock_guard lock(m_lock);
     if (m_sent.empty()) {
@@ -176,7 +176,7 @@ LRESULT MessageQueue::Call(HWND window, UINT message, WPARAM wParam, LPARAM lPar
     return procedure->WindowMessage(window, message, wParam, lParam);
 }
 
-// --- Sleeping --------------------------------------------------------------------------------------------------------
+// --- Sleeping ------------------------------------------------------------------------------------------------------
 void MessageQueue::Sleep(Clock::time_point until) {
     if (m_source) {
         until = std::min(until, m_collected + longestWait);
@@ -205,7 +205,7 @@ void MessageQueue::WaitForMessage() {
     m_collected = Clock::now();
 }
 
-// --- Taking ----------------------------------------------------------------------------------------------------------
+// --- Taking --------------------------------------------------------------------------------------------------------
 bool MessageQueue::Filter::Matches(HWND ofWindow, UINT message) const {
     return message == WM_QUIT ||
            ((!window || window == ofWindow) && ((!first && !last) || (first <= message && message <= last)));
@@ -300,7 +300,7 @@ Clock::time_point MessageQueue::NextTimer() {
     return next;
 }
 
-// --- Dispatching -----------------------------------------------------------------------------------------------------
+// --- Dispatching ---------------------------------------------------------------------------------------------------
 LRESULT MessageQueue::Dispatch(const MSG& message) {
     if (message.message == WM_TIMER && message.lParam) {
         reinterpret_cast<TimerProcedure>(message.lParam)(message.hwnd, WM_TIMER, message.wParam, GetTickCount());

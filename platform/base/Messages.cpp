@@ -34,7 +34,7 @@ std::shared_ptr<MessageQueue> QueueOf(HWND window) {
 
 } // namespace
 
-// --- Windows ---------------------------------------------------------------------------------------------------------
+// --- Windows -------------------------------------------------------------------------------------------------------
 HWND AddWindow(WindowProcedure& procedure) {
     auto queue = MessageQueue::Current().shared_from_this();
     Windows& all = AllWindows();
@@ -74,8 +74,7 @@ bool IsOwnThread(HWND window) {
     return QueueOf(window).get() == &MessageQueue::Current();
 }
 
-// --- Posting and sending
-// -----------------------------------------------------------------------------------------------
+// --- Posting and sending -------------------------------------------------------------------------------------------
 bool PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const auto queue = QueueOf(window);
     return queue && queue->Post(window, message, wParam, lParam);
@@ -98,8 +97,7 @@ bool ReplyMessage(LRESULT result) {
     return MessageQueue::Current().Reply(result);
 }
 
-// --- The calling thread's queue
-// ------------------------------------------------------------------------------------------
+// --- The calling thread's queue ------------------------------------------------------------------------------------
 bool PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove) {
     return MessageQueue::Current().Take(*message, window, first, last, remove == PM_REMOVE);
 }
@@ -152,8 +150,7 @@ MessageHook SetMessageHook(MessageHook hook) {
     return std::exchange(MessageQueue::Current().hook, hook);
 }
 
-// --- Timers
-// ------------------------------------------------------------------------------------------------------------
+// --- Timers --------------------------------------------------------------------------------------------------------
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TimerProcedure procedure) {
     if (!window) {
         return MessageQueue::Current().SetTimer(window, id, milliseconds, procedure);
@@ -179,8 +176,7 @@ DWORD TimeToNextTimer() {
     return left > 0 ? static_cast<DWORD>(left) : 0;
 }
 
-// --- Input and painting
-// ----------------------------------------------------------------------------------------------------
+// --- Input and painting --------------------------------------------------------------------------------------------
 void PostInput(HWND window, UINT message, WPARAM wParam, LPARAM lParam, POINT screen,
                std::shared_ptr<InputEvent> event) {
     MessageQueue::Current().PostInput({window, message, wParam, lParam, GetTickCount(), screen}, std::move(event));

@@ -133,7 +133,7 @@ inline constexpr int CBN_CLOSEUP = 8;
 inline constexpr int CBN_SELENDOK = 9;
 inline constexpr int CBN_SELENDCANCEL = 10;
 
-// --- Scroll bar, slider ----------------------------------------------------------------------------------------------
+// --- Scroll bar, slider --------------------------------------------------------------------------------------------
 inline constexpr DWORD SBS_HORZ = 0x0000;
 inline constexpr DWORD SBS_VERT = 0x0001;
 inline constexpr UINT SIF_RANGE = 0x01;
@@ -176,8 +176,7 @@ inline constexpr UINT TBM_SETTICFREQ = 0x0414;
 inline constexpr UINT TBM_SETPAGESIZE = 0x0415;
 inline constexpr UINT TBM_SETLINESIZE = 0x0417;
 
-// --- Up-down arrows, progress bar
-// --------------------------------------------------------------------------------------
+// --- Up-down arrows, progress bar ----------------------------------------------------------------------------------
 inline constexpr DWORD UDS_WRAP = 0x0001;
 inline constexpr DWORD UDS_SETBUDDYINT = 0x0002; // writes the position into the buddy
 inline constexpr DWORD UDS_ALIGNRIGHT = 0x0004;  // at the right end of the buddy, inside it
@@ -200,8 +199,7 @@ inline constexpr UINT PBM_STEPIT = 0x0405;
 inline constexpr UINT PBM_SETRANGE32 = 0x0406;
 inline constexpr UINT PBM_GETPOS = 0x0408;
 
-// --- Owner-drawn controls
-// ----------------------------------------------------------------------------------------------
+// --- Owner-drawn controls ------------------------------------------------------------------------------------------
 inline constexpr UINT ODT_BUTTON = 4;
 inline constexpr UINT ODT_COMBOBOX = 3;
 inline constexpr UINT ODS_SELECTED = 0x0001;

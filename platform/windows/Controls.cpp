@@ -51,7 +51,7 @@ bool CProgressCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
     return CWnd::Create(u"msctls_progress32", nullptr, style, rect, parent, id);
 }
 
-// --- Edit ------------------------------------------------------------------------------------------------------------
+// --- Edit ----------------------------------------------------------------------------------------------------------
 void CEdit::SetSel(int first, int end, bool noScroll) {
     SendMessage(EM_SETSEL, static_cast<WPARAM>(first), end);
     if (!noScroll) {
@@ -67,7 +67,7 @@ void CEdit::ReplaceSel(const CString& text) {
     SendMessage(EM_REPLACESEL, TRUE, AddressOf(text));
 }
 
-// --- Lists -----------------------------------------------------------------------------------------------------------
+// --- Lists ---------------------------------------------------------------------------------------------------------
 int CTextList::AddString(const CString& text) {
     return static_cast<int>(SendMessage(CB_ADDSTRING, 0, AddressOf(text)));
 }
@@ -92,7 +92,7 @@ int CTextList::SelectString(int after, const CString& beginning) {
     return static_cast<int>(SendMessage(CB_SELECTSTRING, UINT(after), AddressOf(beginning)));
 }
 
-// --- Scrolling and sliding -------------------------------------------------------------------------------------------
+// --- Scrolling and sliding -----------------------------------------------------------------------------------------
 bool CScrollBar::SetScrollInfo(const SCROLLINFO* info, bool redraw) {
     return SendMessage(SBM_SETSCROLLINFO, redraw, AddressOf(info)), true;
 }
@@ -126,7 +126,7 @@ void CSliderCtrl::SetRange(int least, int most, bool redraw) {
     SendMessage(TBM_SETRANGEMAX, redraw, most);
 }
 
-// --- Owner-drawn controls --------------------------------------------------------------------------------------------
+// --- Owner-drawn controls ------------------------------------------------------------------------------------------
 bool CButton::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_DRAWITEM) {
         DrawItem(reinterpret_cast<DRAWITEMSTRUCT*>(lParam));

@@ -8,6 +8,7 @@
 #include "platform/windows/WindowTable.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 
 IMPLEMENT_DYNAMIC(CDialog, CWnd)
@@ -128,7 +129,7 @@ CWnd* GetNextDlgGroupItem(const CWnd* dialog, const CWnd* from, bool previous) {
                        [](const CWnd* control) { return !(DialogCode(control) & DLGC_STATIC); });
 }
 
-// --- Showing ---------------------------------------------------------------------------------------------------------
+// --- Showing -------------------------------------------------------------------------------------------------------
 bool CDialog::CreateFromTemplate(CWnd* parent) {
     const Resources::Dialog* const dialog = Resources::FindDialog(m_templateId);
     if (!dialog) {
@@ -223,8 +224,7 @@ bool CDialog::OnEraseBkgnd(CDC* dc) {
     return true;
 }
 
-// --- Keys and commands
-// -------------------------------------------------------------------------------------------------
+// --- Keys and commands ---------------------------------------------------------------------------------------------
 void CDialog::GotoDlgCtrl(CWnd* control) {
     if (control) {
         control->SetFocus();
@@ -325,8 +325,7 @@ bool CDialog::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
            (application && application->OnCmdMsg(id, code, extra, info));
 }
 
-// --- Exchange
-// ----------------------------------------------------------------------------------------------------------
+// --- Exchange ------------------------------------------------------------------------------------------------------
 bool CDialog::UpdateData(bool save) {
     CDataExchange exchange(this, save);
     try {
@@ -402,7 +401,7 @@ void DDX_Text(CDataExchange* exchange, int id, UINT& value) {
                    [](const char* text, char** end) { return std::strtoll(text, end, 10); });
 }
 void DDX_Text(CDataExchange* exchange, int id, double& value) {
-    ExchangeNumber(exchange, id, value, u"%g", Texts::enterNumber,
+    ExchangeNumber(exchange, id, value, u"%.15g", Texts::enterNumber,
                    [](const char* text, char** end) { return std::strtod(text, end); });
 }
 

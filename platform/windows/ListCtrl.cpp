@@ -87,8 +87,7 @@ bool CListCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
     return CWnd::Create(u"SysListView32", nullptr, style, rect, parent, id);
 }
 
-// --- Columns
-// ---------------------------------------------------------------------------------------------------------------
+// --- Columns -------------------------------------------------------------------------------------------------------
 int CListCtrl::InsertColumn(int, const CString& heading, int format, int width) {
     Columns& columns = *ColumnsOf(this);
     const int column = columns.columnCount();
@@ -129,8 +128,7 @@ DWORD CListCtrl::SetExtendedStyle(DWORD style) {
     return std::exchange(m_extendedStyle, style);
 }
 
-// --- Items
-// -----------------------------------------------------------------------------------------------------------------
+// --- Items ---------------------------------------------------------------------------------------------------------
 int CListCtrl::InsertItem(int index, const CString& text) {
     Columns& columns = *ColumnsOf(this);
     auto* const item = new QTreeWidgetItem;
@@ -174,8 +172,7 @@ bool CListCtrl::DeleteAllItems() {
     return ColumnsOf(this)->clear(), true;
 }
 
-// --- State
-// -----------------------------------------------------------------------------------------------------------------
+// --- State ---------------------------------------------------------------------------------------------------------
 bool CListCtrl::SetItemState(int index, UINT state, UINT mask) {
     if (index == -1) {
         for (int each = 0; each < GetItemCount(); ++each) {

@@ -18,8 +18,7 @@ namespace {
 
 constexpr int dataRole = Qt::UserRole;
 
-// --- What both kinds have in common: the items
-// -------------------------------------------------------------------------
+// --- What both kinds have in common: the items ---------------------------------------------------------------------
 int IndexToInsert(const QAbstractItemModel& model, const QString& text) {
     int index = 0;
     while (index < model.rowCount() &&
@@ -76,8 +75,7 @@ std::optional<LRESULT> AnswerItems(QAbstractItemModel& model, bool sort, UINT me
     return std::nullopt;
 }
 
-// --- The field with a list
-// -----------------------------------------------------------------------------------------------
+// --- The field with a list -----------------------------------------------------------------------------------------
 class OwnDrawnItems final : public QStyledItemDelegate {
 public:
     explicit OwnDrawnItems(QComboBox* combo) : QStyledItemDelegate(combo), m_combo(combo) {}
@@ -247,8 +245,7 @@ LRESULT AnswerCombo(Window& window, UINT message, WPARAM wParam, LPARAM lParam) 
     return answer ? *answer : DefaultControlMessage(window, message, wParam, lParam);
 }
 
-// --- The open list
-// -------------------------------------------------------------------------------------------------------
+// --- The open list -------------------------------------------------------------------------------------------------
 class List final : public QListView {
 public:
     explicit List(DWORD style) {

@@ -85,7 +85,7 @@ bool CMenu::LoadMenu(UINT id) {
     return true;
 }
 
-// --- Asking ----------------------------------------------------------------------------------------------------------
+// --- Asking --------------------------------------------------------------------------------------------------------
 CMenu::Item* CMenu::FindItem(UINT wanted, UINT flags) {
     if (flags & MF_BYPOSITION) {
         return wanted < m_items.size() ? &m_items[wanted] : nullptr;
@@ -131,7 +131,7 @@ UINT CMenu::GetMenuState(UINT wanted, UINT flags) const {
            (item->popup ? MF_POPUP : 0);
 }
 
-// --- Changing --------------------------------------------------------------------------------------------------------
+// --- Changing ------------------------------------------------------------------------------------------------------
 bool CMenu::AppendMenu(UINT flags, UINT id, const CString& text) {
     m_items.push_back(MakeItem(flags, id, text));
     return true;

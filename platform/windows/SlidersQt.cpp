@@ -16,8 +16,7 @@
 
 namespace {
 
-// --- Scroll bars and sliders
-// ---------------------------------------------------------------------------------------------
+// --- Scroll bars and sliders ---------------------------------------------------------------------------------------
 int ScrollCode(int action) {
     static const std::map<int, int> codes = {
         {QAbstractSlider::SliderSingleStepAdd, SB_LINEDOWN}, {QAbstractSlider::SliderSingleStepSub, SB_LINEUP},
@@ -161,8 +160,7 @@ LRESULT AnswerSlider(Window& window, UINT message, WPARAM wParam, LPARAM lParam)
     return DefaultControlMessage(window, message, wParam, lParam);
 }
 
-// --- Up-down arrows
-// --------------------------------------------------------------------------------------------------------
+// --- Up-down arrows ------------------------------------------------------------------------------------------------
 class Arrows final : public QWidget {
 public:
     explicit Arrows(DWORD style) : m_style(style) {
@@ -308,8 +306,7 @@ LRESULT AnswerArrows(Window& window, UINT message, WPARAM wParam, LPARAM lParam)
     return DefaultControlMessage(window, message, wParam, lParam);
 }
 
-// --- Progress bars
-// -----------------------------------------------------------------------------------------------------------
+// --- Progress bars -------------------------------------------------------------------------------------------------
 class Progress final : public QProgressBar {
 public:
     Progress() {

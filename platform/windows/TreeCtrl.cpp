@@ -106,8 +106,7 @@ void CTreeCtrl::SetPictures(std::shared_ptr<const Picture> strip) {
     tree.setIconSize({side, side});
 }
 
-// --- Items
-// -----------------------------------------------------------------------------------------------------------------
+// --- Items ---------------------------------------------------------------------------------------------------------
 HTREEITEM CTreeCtrl::InsertItem(const CString& text, HTREEITEM parent, HTREEITEM after) {
     QTreeWidgetItem* const above = parent && parent != TVI_ROOT ? ItemOf(parent) : TreeOf(this)->invisibleRootItem();
     auto* const item = new QTreeWidgetItem({ToQt(text)});
