@@ -1,0 +1,59 @@
+#include "engine/mining/MineRequest.h"
+
+#include "platform/base/File.h"
+
+namespace OrvanAV {
+
+static FILETIME GetLastWrite(const CString& fileName) {
+    CFileStatus status;
+    return CFile::GetStatus(fileName, status) ? status.m_mtime : FILETIME();
+}
+
+CMineRequestTarget::CMineRequestTarget(const CString& fileName, int stream)
+    : m_fileName(fileName), m_stream(stream), m_fileTime(GetLastWrite(fileName)) {}
+
+bool CMineRequestTarget::HasFileChanged() const {
+    return GetLastWrite(m_fileName) != m_fileTime;
+}
+
+bool CMineRequestTarget::IsEqualStream(const CMineRequestTarget& other) const {
+    return m_stream == other.m_stream && m_fileName == other.m_fileName;
+}
+
+unsigned int CMineRequestTarget::GetHash() const {
+    return static_cast<unsigned int>(std::hash<std::u16string_view>()(m_fileName)) ^
+           static_cast<unsigned int>(m_stream);
+}
+
+int CMineRequestTarget::Order(const CMineRequestTarget& other) const {
+    return GetType() != other.GetType() ? GetType() - other.GetType() : Compare(other);
+}
+
+int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
+    if (m_stream != other.m_stream) {
+        return m_stream < other.m_stream ? -1 : 1;
+    }
+    const int byTime = CompareFileTime(m_fileTime, other.m_fileTime);
+    return byTime != 0 ? byTime : m_fileName.Compare(other.m_fileName);
+}
+
+bool CVideoRequestTarget::IsEqualFormat(const CMineRequestTarget& other) const {
+    const auto* const video = dynamic_cast<const CVideoRequestTarget*>(&other);
+    return video && video->m_info == m_info;
+}
+
+int CVideoRequestTarget::Compare(const CMineRequestTarget& sameType) const {
+    const auto& other = static_cast<const CVideoRequestTarget&>(sameType);
+    if (const int byStream = CMineRequestTarget::Compare(other)) {
+        return byStream;
+    }
+    if (m_frame != other.m_frame) {
+        return m_frame < other.m_frame ? -1 : 1;
+    }
+    if (m_time != other.m_time) {
+        return m_time < other.m_time ? -1 : 1;
+    }
+    return m_info == other.m_info ? 0 : m_info < other.m_info ? -1 : 1;
+}
+
+} // namespace OrvanAV

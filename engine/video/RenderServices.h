@@ -1,0 +1,34 @@
+#pragma once
+
+// What graphs that make pictures and sound ask of the engine that they belong to.
+
+class CString;
+
+namespace Kernel {
+template<class T>
+class CPtr;
+}
+
+namespace OrvanAV {
+
+class CAudioEffectCache;
+class CAudioLevelsCache;
+class CBitmapAllocator;
+class CEffectCache;
+class CMediaFileStreamsInfo;
+class CMine;
+
+class RenderServices {
+public:
+    virtual ~RenderServices() = default;
+    virtual CMine* GetMine() = 0;
+    virtual CBitmapAllocator* GetBitmapAllocator() = 0;
+    virtual CEffectCache* GetVideoEffectCache() = 0;
+    virtual CAudioEffectCache* GetAudioEffectCache() = 0;
+    virtual CAudioLevelsCache* GetAudioLevelsCache() = 0;
+    // The streams of a file, waiting for them if need be. False when they did not come in time.
+    virtual bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& fileName,
+                                int milliseconds) = 0;
+};
+
+} // namespace OrvanAV
