@@ -42,6 +42,9 @@ void AvDelete::operator()(AVCodecContext* codec) const {
     avcodec_free_context(&codec);
 }
 
+PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
+    : dts(packet.dts), position(packet.pos < 0 && previous ? previous->position : packet.pos), size(packet.size) {}
+
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason) {
     std::unique_ptr<AvInput> input(new AvInput(stop));
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
@@ -118,6 +121,52 @@ bool AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
             return true;
         }
         av_packet_unref(&packet);
+    }
+    return false;
+}
+
+// --- Finding a packet ------------------------------------------------------------------------------------------------
+
+// Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
+AvInput::Seeking AvInput::GetSeeking() const {
+    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac", "ac3", "eac3", "dts"};
+    return std::find(std::begin(byPlace), std::end(byPlace), m_context->iformat->name) != std::end(byPlace)
+               ? Seeking::ByPlace
+               : Seeking::ByTime;
+}
+
+bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt) {
+    if (GetSeeking() == Seeking::ByPlace) {
+        const std::int64_t further = attempt ? std::int64_t{64 << 10} << (4 * attempt) : 0;
+        return avformat_seek_file(m_context, -1, INT64_MIN, std::max<std::int64_t>(placeBefore - further, 0), INT64_MAX,
+                                  AVSEEK_FLAG_BYTE) >= 0;
+    }
+    const std::int64_t second = av_rescale_q(1, {1, 1}, stream.time_base);
+    const std::int64_t time = wanted.dts == AV_NOPTS_VALUE ? 0 : wanted.dts;
+    return av_seek_frame(m_context, stream.index, time - attempt * attempt * second, AVSEEK_FLAG_BACKWARD) >= 0;
+}
+
+bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
+                         std::int64_t placeBefore) {
+    const bool byPlace = GetSeeking() == Seeking::ByPlace;
+    const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
+    for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
+        if (!Seek(stream, wanted, placeBefore, attempt)) {
+            continue;
+        }
+        while (ReadPacket(packet, stream)) {
+            const bool sameTime = packet.dts == wanted.dts || (hasTimes && std::abs(packet.dts - wanted.dts) <= 2);
+            const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
+            if (packet.size == wanted.size && (!byPlace || samePlace) && (sameTime || (byPlace && !hasTimes))) {
+                return true;
+            }
+            const bool past =
+                byPlace ? packet.pos > wanted.position : wanted.dts != AV_NOPTS_VALUE && packet.dts > wanted.dts;
+            av_packet_unref(&packet);
+            if (past) {
+                break; // look further back
+            }
+        }
     }
     return false;
 }

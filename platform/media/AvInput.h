@@ -13,6 +13,17 @@ struct AVFrame;
 struct AVPacket;
 struct AVStream;
 
+// By which a packet is found again.
+struct PacketPlace {
+    std::int64_t dts;      // in the stream's units
+    std::int64_t position; // in the file; of several in one block, that of the first
+    std::int32_t size;
+
+    // Of several packets in one block the library knows only the first one's position.
+    PacketPlace(const AVPacket& packet, const PacketPlace* previous);
+    PacketPlace() = default;
+};
+
 class AvInput {
 public:
     // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
@@ -32,9 +43,17 @@ public:
     void KeepOnly(const AVStream& stream);
     bool ReadPacket(AVPacket& packet, const AVStream& stream); // its next one; false at the end, or when stopped
 
+    // Goes to the packet and reads it. In some containers packets are found from a place somewhat before, which the
+    // caller names: how far depends on how the stream lies between others.
+    bool FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore);
+
     bool IsStopped() const { return m_stop; }
 
 private:
+    enum class Seeking { ByTime, ByPlace };
+    Seeking GetSeeking() const;
+    bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
+
     explicit AvInput(const std::atomic<bool>& stop) : m_stop(stop) {}
 
     const std::atomic<bool>& m_stop;

@@ -1,7 +1,5 @@
 #include "platform/media/PacketIndex.h"
 
-#include "platform/media/AvInput.h"
-
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -35,64 +33,38 @@ AVRational UsualRate(AVRational rate) {
 } // namespace
 
 std::shared_ptr<PacketIndex> PacketIndex::Get(const CString& path, const FILETIME& fileTime, int stream) {
-    using Key = std::tuple<CString, std::uint64_t, int>;
-    static std::mutex lock; // guards indexes
-    static std::map<Key, std::weak_ptr<PacketIndex>> indexes;
-
-    const std::lock_guard guard(lock);
-    std::erase_if(indexes, [](const auto& entry) { return entry.second.expired(); });
-    std::weak_ptr<PacketIndex>& known = indexes[{path, fileTime.Value(), stream}];
-    std::shared_ptr<PacketIndex> index = known.lock();
-    if (!index) {
-        index.reset(new PacketIndex(path, stream));
-        known = index;
-    }
-    return index;
+    return Share<PacketIndex>(path, fileTime, stream, [&] { return new PacketIndex(path, stream); });
 }
-
-PacketIndex::PacketIndex(const CString& path, int stream)
-    : m_path(path), m_stream(stream), m_thread(&PacketIndex::Fill, this) {}
 
 PacketIndex::~PacketIndex() {
-    m_stop = true;
-    m_thread.join();
+    End();
 }
 
-// --- Filling, on the index's own thread ------------------------------------------------------------------------------
+// --- Scanning --------------------------------------------------------------------------------------------------------
 
-void PacketIndex::Fill() {
-    CString reason;
-    const std::unique_ptr<AvInput> input = AvInput::Open(m_path, m_stop, reason);
-    if (AVStream* const stream = input ? input->FindStream(m_stream) : nullptr) {
-        input->KeepOnly(*stream);
-        const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-        Unplaced unplaced;
-        std::int64_t lastDts = AV_NOPTS_VALUE;
-        while (input->ReadPacket(*packet, *stream)) {
-            if (packet->dts != AV_NOPTS_VALUE) {
-                lastDts = packet->dts;
-            }
-            Add(*packet, unplaced);
-            av_packet_unref(packet.get());
-            // No later picture is shown before its packet's own time. Missing times are given only when all are known.
-            if (unplaced.pictures.size() >= 256 && !unplaced.lacking && lastDts != AV_NOPTS_VALUE) {
-                Place(unplaced, lastDts);
-                DecideRate(*stream, false);
-            }
+void PacketIndex::Scan(AvInput& input, AVStream& stream) {
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    Unplaced unplaced;
+    std::int64_t lastDts = AV_NOPTS_VALUE;
+    while (input.ReadPacket(*packet, stream)) {
+        if (packet->dts != AV_NOPTS_VALUE) {
+            lastDts = packet->dts;
         }
-        if (unplaced.lacking * 2 > unplaced.pictures.size()) {
-            GiveTimesOfDecoder(*input, *stream, unplaced);
-        } else if (unplaced.lacking) {
-            GiveUnusedTimes(unplaced);
+        Add(*packet, unplaced);
+        av_packet_unref(packet.get());
+        // No later picture is shown before its packet's own time. Missing times are given only when all are known.
+        if (unplaced.pictures.size() >= 256 && !unplaced.lacking && lastDts != AV_NOPTS_VALUE) {
+            Place(unplaced, lastDts);
+            DecideRate(stream, false);
         }
-        Place(unplaced, INT64_MAX);
-        DecideRate(*stream, true);
     }
-    {
-        const std::lock_guard lock(m_lock);
-        m_complete = true;
+    if (unplaced.lacking * 2 > unplaced.pictures.size()) {
+        GiveTimesOfDecoder(input, stream, unplaced);
+    } else if (unplaced.lacking) {
+        GiveUnusedTimes(unplaced);
     }
-    m_changed.notify_all();
+    Place(unplaced, INT64_MAX);
+    DecideRate(stream, true);
 }
 
 void PacketIndex::Add(const AVPacket& packet, Unplaced& unplaced) {
@@ -102,10 +74,8 @@ void PacketIndex::Add(const AVPacket& packet, Unplaced& unplaced) {
         unplaced.pictures.push_back({packet.pts, static_cast<std::int32_t>(m_packets.size())});
         unplaced.lacking += packet.pts == AV_NOPTS_VALUE;
     }
-    // Of several packets in one block only the first one's place is known.
-    const std::int64_t position = packet.pos >= 0 || m_packets.empty() ? packet.pos : m_packets.back().position;
-    m_packets.push_back(
-        {packet.dts, position, packet.size, shown ? notPlaced : notShown, (packet.flags & AV_PKT_FLAG_KEY) != 0});
+    m_packets.push_back({PacketPlace(packet, m_packets.empty() ? nullptr : &m_packets.back()),
+                         shown ? notPlaced : notShown, (packet.flags & AV_PKT_FLAG_KEY) != 0});
 }
 
 void PacketIndex::Place(Unplaced& unplaced, std::int64_t before) {
@@ -245,13 +215,6 @@ bool PacketIndex::FitsRate(std::int64_t units, std::int64_t seconds) const {
 }
 
 // --- Asking, on any thread -------------------------------------------------------------------------------------------
-
-template<class Condition>
-void PacketIndex::WaitUntil(Lock& lock, const std::atomic<bool>& stop, Condition condition) {
-    while (!condition() && !m_complete && !stop) {
-        m_changed.wait_for(lock, std::chrono::milliseconds(20));
-    }
-}
 
 double PacketIndex::TimePlace(const Picture& picture) const {
     return static_cast<double>(picture.pts - m_pictures.front().pts) * m_secondsPerUnit;

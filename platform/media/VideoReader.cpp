@@ -13,13 +13,8 @@ extern "C" {
 namespace {
 
 constexpr std::size_t keptPictures = 40;
-constexpr std::int64_t unseen = -1; // the time given to packets whose picture is not shown
-
-// In these containers packets are found by their place in the file; their times may repeat.
-bool SeeksByPosition(const AVFormatContext& context) {
-    const std::string_view name = context.iformat->name;
-    return name == "mpeg" || name == "mpegts";
-}
+constexpr std::int64_t unseen = -1;         // the time given to packets whose picture is not shown
+constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is looked for, if it has to be
 
 } // namespace
 
@@ -66,49 +61,19 @@ bool VideoReader::OpenDecoder(int threads, CString& reason) {
 
 // --- Seeking ---------------------------------------------------------------------------------------------------------
 
-bool VideoReader::SeekToPacket(const PacketIndex::Packet& packet, int attempt) {
-    AVFormatContext* const context = m_input->Context();
-    if (SeeksByPosition(*context)) {
-        const std::int64_t before = (std::int64_t{64} << 10) << (4 * attempt);
-        return avformat_seek_file(context, -1, INT64_MIN, std::max<std::int64_t>(packet.position - before, 0),
-                                  INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
-    }
-    const std::int64_t second = av_rescale_q(1, {1, 1}, m_stream->time_base);
-    const std::int64_t time = packet.dts == AV_NOPTS_VALUE ? 0 : packet.dts;
-    return av_seek_frame(context, m_stream->index, time - attempt * attempt * second, AVSEEK_FLAG_BACKWARD) >= 0;
-}
-
 // Puts the packet with this number into m_packet.
 bool VideoReader::Seek(std::int64_t number) {
     PacketIndex::Packet wanted;
-    if (!m_index->GetPacket(number, wanted, m_stop)) {
+    if (!m_index->GetPacket(number, wanted, m_stop) ||
+        !m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance)) {
         return false;
     }
-    const bool byPosition = SeeksByPosition(*m_input->Context());
-    for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
-        if (!SeekToPacket(wanted, attempt)) {
-            continue;
-        }
-        while (m_input->ReadPacket(*m_packet, *m_stream)) {
-            const bool found = m_packet->dts == wanted.dts && m_packet->size == wanted.size &&
-                               (!byPosition || m_packet->pos < 0 || m_packet->pos == wanted.position);
-            if (found) {
-                avcodec_flush_buffers(m_decoder.get());
-                m_packetWaits = true;
-                m_nextPacket = m_start = number;
-                m_decoded = -1;
-                m_draining = false;
-                return true;
-            }
-            const bool past = byPosition ? m_packet->pos > wanted.position
-                                         : wanted.dts != AV_NOPTS_VALUE && m_packet->dts > wanted.dts;
-            av_packet_unref(m_packet.get());
-            if (past) {
-                break; // look further back
-            }
-        }
-    }
-    return false;
+    avcodec_flush_buffers(m_decoder.get());
+    m_packetWaits = true;
+    m_nextPacket = m_start = number;
+    m_decoded = -1;
+    m_draining = false;
+    return true;
 }
 
 // Does decoding on lead to the picture sooner than seeking?

@@ -4,11 +4,10 @@
 
 #include "platform/media/AvInput.h"
 #include "platform/media/DecodedPicture.h"
+#include "platform/media/MediaResult.h"
 #include "platform/media/PacketIndex.h"
 
 #include <deque>
-
-enum class MediaResult { Done, NothingThere, Failed, Stopped };
 
 class VideoReader {
 public:
@@ -37,7 +36,6 @@ private:
     explicit VideoReader(const std::atomic<bool>& stop) : m_stop(stop) {}
     bool OpenDecoder(int threads, CString& reason);
     bool Seek(std::int64_t packet);
-    bool SeekToPacket(const PacketIndex::Packet& packet, int attempt);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
     MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
     MediaResult DecodeNext(Kept& next); // NothingThere: the end

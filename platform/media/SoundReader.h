@@ -1,0 +1,74 @@
+#pragma once
+
+// Reads any range of samples of a sound stream, exactly: always the samples that decoding from the start would give.
+// One thread at a time uses a reader.
+
+#include "platform/media/MediaResult.h"
+#include "platform/media/StreamScan.h"
+
+#include <vector>
+
+struct SwrContext;
+
+// Where the packets of a sound stream lie, and with which sample each begins.
+class SoundIndex : private StreamScan {
+public:
+    struct Packet : PacketPlace {
+        std::int64_t firstSample; // counted from the first that is heard; below 0 while the decoder starts up
+    };
+
+    static std::shared_ptr<SoundIndex> Get(const CString& path, const FILETIME& fileTime, int stream);
+    ~SoundIndex();
+
+    std::int64_t CountSamples(const std::atomic<bool>& stop);                           // reads the file to its end
+    bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
+    std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
+
+private:
+    SoundIndex(const CString& path, int stream) : StreamScan(path, stream) { Start(); }
+    void Scan(AvInput& input, AVStream& stream) override;
+
+    std::vector<Packet> m_packets; // guarded by m_lock
+    std::int64_t m_samples = 0;    // behind the last packet; guarded by m_lock
+};
+
+class SoundReader {
+public:
+    // `stop` ends every call soon, and must live as long as the reader. Null, and a reason fit to show, on failure.
+    static std::unique_ptr<SoundReader> Open(const CString& path, int stream, const std::atomic<bool>& stop,
+                                             CString& reason);
+    ~SoundReader();
+
+    SoundIndex& GetIndex() const { return *m_index; }
+    int GetSampleRate() const;
+    int GetChannelCount() const { return m_channels; } // 1 or 2: more are mixed down
+
+    // Fills count samples of all channels, interleaved. What lies before, between or behind the file's sound is
+    // silence; NothingThere when all of it does.
+    MediaResult Read(std::int64_t first, int count, std::int16_t* samples);
+
+private:
+    explicit SoundReader(const std::atomic<bool>& stop) : m_stop(stop) {}
+    bool OpenDecoder(CString& reason);
+    bool OpenMixer(const AVFrame& frame);
+    bool Seek(std::int64_t packet);
+    bool DecodePacket(); // the next one, into m_decoded; false at the end
+    void Convert(const AVFrame& frame, std::int64_t first);
+
+    const std::atomic<bool>& m_stop;
+    std::shared_ptr<SoundIndex> m_index;
+    std::unique_ptr<AvInput> m_input;
+    AVStream* m_stream = nullptr;
+    std::unique_ptr<AVCodecContext, AvDelete> m_decoder;
+    std::unique_ptr<AVPacket, AvDelete> m_packet;
+    std::unique_ptr<AVFrame, AvDelete> m_frame;
+    SwrContext* m_mixer = nullptr;
+    int m_mixerFormat = -1;
+    int m_mixerChannels = 0;
+    int m_channels = 2;
+    bool m_packetWaits = false;     // m_packet was found by seeking and is not sent yet
+    std::int64_t m_nextPacket = -1; // in the file; -1: it has to seek
+
+    std::vector<std::int16_t> m_decoded; // what came out last
+    std::int64_t m_decodedFirst = 0;     // the number of its first sample
+};

@@ -1,0 +1,72 @@
+#include "platform/media/SoundReader.h"
+
+#include "platform/media/tests/TestMedia.h"
+
+#include <fstream>
+#include <random>
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+struct Container {
+    const char* file;
+    const char* options;
+    int tolerance;
+};
+std::ostream& operator<<(std::ostream& out, const Container& container) {
+    return out << container.file;
+}
+
+class EverySound : public testing::TestWithParam<Container> {};
+
+// The samples that a plain decode of the whole file gives.
+std::vector<std::int16_t> DecodeWhole(const std::string& file) {
+    MakeMedia(file + ".raw", "-flags2 +skip_manual -i " + file + " -map 0:a -f s16le -ac 2");
+    std::ifstream raw(file + ".raw", std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(raw), {});
+    std::vector<std::int16_t> samples(bytes.size() / 2);
+    std::memcpy(samples.data(), bytes.data(), samples.size() * 2);
+    return samples;
+}
+
+TEST_P(EverySound, GivesTheExactSamples) {
+    const Container& container = GetParam();
+    const CString path = MakeMedia(
+        container.file, "-f lavfi -i \"aevalsrc='0.4*sin(900*t+700*t*t)|0.3*sin(5000*t-200*t*t)':s=44100:d=8\" " +
+                            std::string(container.options));
+    const std::vector<std::int16_t> whole = DecodeWhole(container.file);
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    EXPECT_EQ(reader->GetSampleRate(), 44'100);
+    SoundIndex::Packet first;
+    ASSERT_TRUE(reader->GetIndex().GetPacket(0, first, goOn));
+    const std::int64_t leadIn = -first.firstSample;
+    EXPECT_NEAR(static_cast<double>(reader->GetIndex().CountSamples(goOn) + leadIn),
+                static_cast<double>(whole.size()) / 2, 2'048);
+
+    constexpr int count = 1'500;
+    std::mt19937 random(5);
+    std::vector<std::int16_t> samples(count * 2);
+    for (int i = 0; i < 60; ++i) {
+        const std::int64_t start = random() % (44'100 * 7);
+        ASSERT_EQ(reader->Read(start, count, samples.data()), MediaResult::Done);
+        int worst = 0;
+        for (std::size_t k = 0; k < samples.size(); ++k) {
+            worst = std::max(worst, std::abs(samples[k] - whole[static_cast<std::size_t>(start + leadIn) * 2 + k]));
+        }
+        ASSERT_LE(worst, container.tolerance) << start;
+    }
+    EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
+}
+
+INSTANTIATE_TEST_SUITE_P(Media, EverySound,
+                         testing::Values(Container{"aac.mp4", "-c:a aac", 1}, Container{"aac.mkv", "-c:a aac", 1},
+                                         Container{"sound.mp3", "-c:a libmp3lame -q:a 3", 1},
+                                         Container{"sound.wav", "-c:a pcm_s16le", 0},
+                                         Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
+                                         Container{"sound.ts", "-c:a mp2", 1},
+                                         Container{"sound.mpg", "-c:a mp2 -f vob", 1}));
+
+} // namespace
