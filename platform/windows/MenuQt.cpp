@@ -114,6 +114,7 @@ int CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT*) {
     if (popup) {
         popup->disconnect();
         popup->close();
+        popup->clear(); // late keys may still reach it, but the menu behind it is gone
         popup->deleteLater();
     }
     if (flags & TPM_RETURNCMD) {

@@ -443,13 +443,17 @@ void ActivateWindow(Window& window) {
     }
 }
 
-void WindowHidden(Window& window) {
+void LoseInput(const Window& window) {
     if (const Window* const captured = Window::Find(capture); captured && captured->IsInside(&window)) {
         ReleaseCapture();
     }
     if (const Window* const focused = Window::Find(focus); focused && focused->IsInside(&window)) {
         SetFocus(window.IsChild() && window.parent ? window.parent->handle : nullptr);
     }
+}
+
+void WindowHidden(Window& window) {
+    LoseInput(window);
     if (active == window.handle) {
         if (window.parent && window.parent->TopLevel()->IsVisible()) {
             ActivateWindow(*window.parent->TopLevel());

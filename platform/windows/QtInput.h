@@ -43,7 +43,8 @@ void BeforeMouseMessage(Window& window, UINT message, WPARAM wParam);
 
 void ActivateWindow(Window& window);         // a top-level one
 void ShowEnabledPopup(const Window& window); // the dialog that keeps it from hearing anything
-void WindowHidden(Window& window);           // focus, capture and foreground go elsewhere
+void LoseInput(const Window& window);        // the mouse and the keyboard, if it or a child has them
+void WindowHidden(Window& window);           // that, and the foreground go elsewhere
 HWND GetActiveWindow();
 
 HWND SetFocus(HWND window); // null: nobody. Answers who had it

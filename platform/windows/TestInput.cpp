@@ -32,24 +32,33 @@ Qt::MouseButton ToQt(int button) {
     return button == VK_RBUTTON ? Qt::RightButton : button == VK_MBUTTON ? Qt::MiddleButton : Qt::LeftButton;
 }
 
+// Events arrive while Qt handles events, as they do in the program.
+template<class Event>
+void Deliver(Event event) {
+    QMetaObject::invokeMethod(qApp, event, Qt::QueuedConnection);
+    HandleMessages();
+}
+
 void SendMouse(QEvent::Type type, Qt::MouseButton button) {
     if (!pressedIn || !pressed) {
         pressedIn = QGuiApplication::topLevelAt(place);
     }
     pressed.setFlag(button, type == QEvent::MouseButtonPress);
     timestamp += 10;
-    if (pressedIn) {
-        qt_handleMouseEvent(pressedIn, pressedIn->mapFromGlobal(place), place, pressed, button, type, Qt::NoModifier,
-                            timestamp);
-    }
-    HandleMessages();
+    Deliver([=] {
+        if (pressedIn) {
+            qt_handleMouseEvent(pressedIn, pressedIn->mapFromGlobal(place), place, pressed, button, type,
+                                Qt::NoModifier, timestamp);
+        }
+    });
 }
 
 void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
-    if (QWindow* window = QGuiApplication::focusWindow()) {
-        qt_handleKeyEvent(window, type, key, modifiers, text);
-    }
-    HandleMessages();
+    Deliver([=] {
+        if (QWindow* window = QGuiApplication::focusWindow()) {
+            qt_handleKeyEvent(window, type, key, modifiers, text);
+        }
+    });
 }
 
 } // namespace
@@ -106,12 +115,13 @@ void DoubleClick(const CPoint& at) {
 }
 
 void Wheel(int notches) {
-    if (QWidget* widget = QApplication::widgetAt(place)) {
-        QWheelEvent event(widget->mapFromGlobal(place), place, {}, {0, notches * WHEEL_DELTA}, pressed, Qt::NoModifier,
-                          Qt::NoScrollPhase, false);
-        QCoreApplication::sendEvent(widget, &event);
-    }
-    HandleMessages();
+    Deliver([=] {
+        if (QWidget* widget = QApplication::widgetAt(place)) {
+            QWheelEvent event(widget->mapFromGlobal(place), place, {}, {0, notches * WHEEL_DELTA}, pressed,
+                              Qt::NoModifier, Qt::NoScrollPhase, false);
+            QCoreApplication::sendEvent(widget, &event);
+        }
+    });
 }
 
 void Key(int key, std::initializer_list<int> held) {

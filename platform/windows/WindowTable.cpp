@@ -35,7 +35,9 @@ CRect FromQt(const QRect& rect) {
 // Of the user-interface thread.
 std::unordered_map<const QWidget*, Window*> windowsByWidget;
 std::vector<Window*> dirtyWindows; // with something to paint, the longest waiting first
-std::vector<Window*> deadWindows;  // whose widgets are still there
+std::vector<QPointer<QWidget>> deadWidgets;
+std::vector<std::unique_ptr<Window>> deadWindows; // that code further up the stack may still look at
+thread_local int runningHandlers = 0;
 
 bool IsMouseMessage(UINT message) {
     return (message >= WM_MOUSEFIRST && message < WM_MOUSEWHEEL) ||
@@ -173,31 +175,38 @@ CWnd* Window::Object() {
 }
 
 // --- Ending --------------------------------------------------------------------------------------------------------
+// Any handler on the way may destroy more: this window's children, its parent, or itself again.
 void Window::Destroy() {
-    if (m_destroying) {
+    if (std::exchange(m_destroying, true)) {
         return;
     }
+    const HWND self = handle;
     for (const std::vector<Window*> windows = owned; Window * window : windows) {
-        if (std::ranges::count(owned, window)) { // not destroyed by a handler meanwhile
+        if (std::ranges::count(owned, window)) {
             window->Destroy();
         }
     }
     Show(SW_HIDE);
     SendDestroy();
-    FinishDestroying();
+    if (Find(self)) {
+        FinishDestroying();
+    }
 }
 
 void Window::SendDestroy() {
-    m_destroying = true;
     SendMessage(handle, WM_DESTROY);
     for (const std::vector<Window*> windows = children; Window * child : windows) {
-        if (std::ranges::count(children, child)) {
+        if (std::ranges::count(children, child) && !std::exchange(child->m_destroying, true)) {
             child->SendDestroy();
         }
     }
 }
 
 void Window::FinishDestroying() {
+    if (parent) {
+        std::erase(parent->children, this);
+        std::erase(parent->owned, this);
+    }
     while (!children.empty()) {
         children.back()->FinishDestroying();
     }
@@ -205,10 +214,6 @@ void Window::FinishDestroying() {
     m_object = nullptr;
     if (m_plainObject) {
         m_plainObject->m_hWnd = nullptr;
-    }
-    if (parent) {
-        std::erase(parent->children, this);
-        std::erase(parent->owned, this);
     }
     RemoveWindow(handle);
     if (!widget) { // of another thread
@@ -220,14 +225,16 @@ void Window::FinishDestroying() {
     }
     std::erase(dirtyWindows, this);
     windowsByWidget.erase(widget);
-    deadWindows.push_back(this);
+    deadWidgets.push_back(widget);
+    deadWindows.emplace_back(this);
 }
 
 void DeleteDeadWindows() {
-    // Children came first, so no widget is deleted twice.
-    for (const std::vector<Window*> windows = std::exchange(deadWindows, {}); Window * window : windows) {
-        delete window->widget;
-        delete window;
+    for (const auto widgets = std::exchange(deadWidgets, {}); const QPointer<QWidget>& widget : widgets) {
+        delete widget; // null when its parent has taken it along
+    }
+    if (runningHandlers == 0) {
+        deadWindows.clear();
     }
 }
 
@@ -242,7 +249,12 @@ LRESULT Window::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) 
     if (message == WM_DISABLEDCLICK) {
         return ShowEnabledPopup(*this), 0;
     }
-    if (IsMouseMessage(message)) {
+    const bool fromMouse = IsMouseMessage(message);
+    const bool fromKeyboard = message >= WM_KEYFIRST && message <= WM_KEYLAST;
+    if ((fromMouse || fromKeyboard) && CurrentInput() && !IsEnabled()) {
+        return 0; // a dialog has opened since it was queued
+    }
+    if (fromMouse) {
         BeforeMouseMessage(*this, message, wParam);
         if (m_destroying) {
             return 0;
@@ -252,6 +264,11 @@ LRESULT Window::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) 
 }
 
 LRESULT Window::Call(UINT message, WPARAM wParam, LPARAM lParam) {
+    struct Running {
+        Running() { ++runningHandlers; }
+        ~Running() { --runningHandlers; }
+    };
+    const Running running;
     return m_object ? CallObject(*m_object, message, wParam, lParam) : Answer(message, wParam, lParam);
 }
 
@@ -329,8 +346,8 @@ void Window::Enable(bool on) {
     if (IsControl()) {
         widget->setEnabled(on); // turns grey. Of other windows the children would, too
     }
-    if (const Window* focused = Find(GetFocus()); !on && focused && focused->IsInside(this)) {
-        SetFocus(nullptr);
+    if (!on) {
+        LoseInput(*this);
     }
     SendMessage(handle, WM_ENABLE, on);
 }

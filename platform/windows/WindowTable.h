@@ -117,7 +117,6 @@ private:
     LRESULT PaintByMessage();
     void SendDestroy();
     void FinishDestroying();
-    friend void DeleteDeadWindows();
 
     CWnd* m_object = nullptr;
     std::unique_ptr<CWnd> m_plainObject;
@@ -133,5 +132,6 @@ LRESULT CallObject(CWnd& object, UINT message, WPARAM wParam, LPARAM lParam);
 Window* NextWindowToPaint();
 bool AskRefusedPaintersAgain(); // was there any?
 
-// Windows die in two steps: their handle at once, their widget when no code of Qt is running that may still use it.
+// Windows die in steps: their handle at once, their widget when no code of Qt is running that may still use it, this
+// record when no handler is running.
 void DeleteDeadWindows();
