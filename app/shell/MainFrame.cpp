@@ -67,9 +67,12 @@ bool CMainFrame::PreCreateWindow(CREATESTRUCTW& create) {
 }
 
 int CMainFrame::OnCreate(CREATESTRUCTW* create) {
+    AfxGetApp()->m_pMainWnd = this;
     m_statusBar.Create(this);
     EnableDocking(CBRS_ALIGN_ANY);
     m_toolBars.Define(this, m_pictures);
+    m_toolBars2.Define(this, m_pictures);
+    m_statusBar.AddButtons();
     m_toolBars.LoadState(BarState);
     OUIMenuMgr::Instance().SetBitmapManager(&m_pictures);
     if (!WantsDebugMenu()) {
@@ -105,6 +108,26 @@ void CMainFrame::OnUpdateFrameTitle(bool addToTitle) {
         return;
     }
     SetWindowText(document ? document->GetTitle() + (document->IsModified() ? u" *" : u"") : m_strTitle);
+}
+
+// --- Bars
+// --------------------------------------------------------------------------------------------------------------
+OUIToolBar* CMainFrame::FindToolBar(UINT id) const {
+    OUIToolBar* const bar = m_toolBars.ToolBarFromID(id);
+    return bar ? bar : m_toolBars2.ToolBarFromID(id);
+}
+OUIToolBarButton* CMainFrame::FindToolBarButton(UINT command) const {
+    OUIToolBarButton* const button = m_toolBars.GetToolBarButton(command);
+    return button ? button : m_toolBars2.GetToolBarButton(command);
+}
+CRect CMainFrame::GetButtonScreenRect(UINT command) const {
+    const OUIToolBarButton* const button = FindToolBarButton(command);
+    CRect rect;
+    if (button) {
+        rect = button->GetItemRect();
+        button->GetToolBar()->ClientToScreen(&rect);
+    }
+    return rect;
 }
 
 // --- Status bar ------------------------------------------------------------------------------------------------------

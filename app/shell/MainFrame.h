@@ -2,8 +2,8 @@
 
 // CMainFrame: the program's one top-level window, with its menu, its bars and the view.
 
+#include "app/shell/StatusBar.h"
 #include "app/shell/ToolbarManager.h"
-#include "platform/uikit/StatusBar.h"
 
 class CMainFrame : public OUIFrameWnd {
     DECLARE_DYNCREATE(CMainFrame)
@@ -13,6 +13,11 @@ public:
 
     bool PreCreateWindow(CREATESTRUCTW& create) override;
     void OnUpdateFrameTitle(bool addToTitle) override;
+
+    const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }
+    OUIToolBar* FindToolBar(UINT id) const; // null when there is none
+    OUIToolBarButton* FindToolBarButton(UINT command) const;
+    CRect GetButtonScreenRect(UINT command) const; // menus open below it; empty without such a button
 
     // See ShowStatusMessage.
     void SetStatusText(const CString& text, int milliseconds);
@@ -26,7 +31,8 @@ private:
 
     OUIBitmapManager m_pictures{16, 16};
     KVToolbarManager m_toolBars;
-    OUICustomStatusBar m_statusBar;
+    KVToolbarManager2 m_toolBars2;
+    KVStatusBar m_statusBar;
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()

@@ -25,18 +25,6 @@ const Resources::Add addTexts(texts);
 using Resources::Picture;
 constexpr Picture pictures[] = {
     {Picture::Icon, IDR_MAINFRAME, "app/shell/kestrava.png"},
-    {Picture::Png, 300, "app/shell/new.png"},
-    {Picture::Png, 301, "app/shell/open.png"},
-    {Picture::Png, 302, "app/shell/save.png"},
-    {Picture::Png, 303, "app/shell/cut.png"},
-    {Picture::Png, 304, "app/shell/copy.png"},
-    {Picture::Png, 305, "app/shell/paste.png"},
-    {Picture::Png, 306, "app/shell/undo.png"},
-    {Picture::Png, 307, "app/shell/redo.png"},
-    {Picture::Png, 308, "app/shell/context-help.png"},
-    {Picture::Png, 309, "app/shell/export.png"},
-    {Picture::Png, 350, "app/shell/settings.png"},
-    {Picture::Png, 1015, "app/shell/disc-menu.png"},
 };
 const Resources::Add addPictures(pictures);
 

@@ -36,8 +36,8 @@ protected:
 
 TEST_F(Program, ShowsTexts) {
     EXPECT_EQ(GetMainFrame()->GetWindowText(), u"Untitled");
-    CWnd* const bar = GetMainFrame()->GetDlgItem(AFX_IDW_STATUS_BAR);
-    const auto text = [=] { return dynamic_cast<OUIStatusBar*>(bar)->GetPaneText(0); };
+    const auto& statusBar = dynamic_cast<const OUIStatusBar&>(*GetMainFrame()->GetDlgItem(AFX_IDW_STATUS_BAR));
+    const auto text = [&] { return statusBar.GetPaneText(statusBar.CommandToIndex(0)); };
     EXPECT_EQ(text(), u"Ready");
     ShowStatusMessage(u"Working", 20);
     ShowStatusMessage(CString(), 0);
