@@ -256,6 +256,21 @@ std::int64_t PacketIndex::CountFrames(const std::atomic<bool>& stop) {
     return m_pictures.empty() ? 0 : static_cast<std::int64_t>(FramePlace(m_pictures.back())) + 1;
 }
 
+double PacketIndex::GetDuration(const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [] { return false; });
+    if (m_pictures.empty()) {
+        return 0;
+    }
+    if (m_rateUnits) {
+        return (FramePlace(m_pictures.back()) + 1) * static_cast<double>(m_rateSeconds) /
+               static_cast<double>(m_rateUnits);
+    }
+    // The last picture stands as long as the others do on average.
+    const double last = TimePlace(m_pictures.back());
+    return m_pictures.size() < 2 ? last : last + last / static_cast<double>(m_pictures.size() - 1);
+}
+
 std::int64_t PacketIndex::PictureOfFrame(std::int64_t frame, const std::atomic<bool>& stop) {
     return LastNotAfter(static_cast<double>(frame), stop,
                         [this](const Picture& picture) { return FramePlace(picture); });

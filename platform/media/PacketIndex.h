@@ -26,6 +26,7 @@ public:
     double GetFrameRate(const std::atomic<bool>& stop);
     std::int64_t CountPictures(const std::atomic<bool>& stop); // reads the file to its end
     std::int64_t CountFrames(const std::atomic<bool>& stop);   // the same; at a variable rate the pictures
+    double GetDuration(const std::atomic<bool>& stop);         // the same, in seconds
 
     // The picture shown for a frame, or at a time after the first picture: where there is none, the one before; behind
     // the end, the last. -1 when there are no pictures at all.

@@ -1,0 +1,13 @@
+#pragma once
+
+// Pictures that do not move.
+
+#include "platform/media/DecodedPicture.h"
+
+#include <atomic>
+
+class CString;
+
+// The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read.
+std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
+                                                     CString& reason);

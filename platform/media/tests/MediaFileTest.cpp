@@ -1,0 +1,68 @@
+#include "platform/media/MediaFile.h"
+
+#include "platform/media/StillImage.h"
+#include "platform/media/tests/TestMedia.h"
+
+#include <array>
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+TEST(MediaFile, Facts) {
+    const CString path = MakeMedia("facts.ts", NumberedPictures(125, "30000/1001") +
+                                                   "-itsoffset 0.5 -f lavfi -i sine=r=48000:d=3 -c:v mpeg2video -flags "
+                                                   "+ilme+ildct -top 1 -aspect 16:9 -c:a mp2 -ac 2");
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.container, "mpegts");
+    ASSERT_EQ(facts.streams.size(), 2u);
+    const MediaStreamFacts &video = facts.streams[0], &sound = facts.streams[1];
+    EXPECT_TRUE(video.isVideo);
+    EXPECT_EQ(video.codec, "mpeg2video");
+    EXPECT_EQ(video.count, 125);
+    EXPECT_EQ(video.frameRate, 29.97);
+    EXPECT_NEAR(video.duration, 125 * 1001 / 30'000.0, 1e-9);
+    EXPECT_EQ(video.size, CSize(256, 64));
+    EXPECT_NEAR(video.pixelAspect, 16.0 / 9 * 64 / 256, 0.001);
+    EXPECT_EQ(video.interlacing, 1);
+    EXPECT_EQ(video.start, 0);
+    EXPECT_NEAR(sound.start, 0.5, 0.03);
+    EXPECT_EQ(sound.sampleRate, 48'000);
+    EXPECT_NEAR(static_cast<double>(sound.count), 3 * 48'000, 1'152);
+}
+
+TEST(StillImage, StandsUpright) {
+    // 64 x 32, white on the left; a camera held on its side notes that it has to be turned by a quarter.
+    const std::string white = "-f lavfi -i \"color=black:s=64x32,drawbox=0:0:16:32:white:fill\" -frames:v 1 ";
+    const CString plain = MakeMedia("plain.png", white);
+    const CString turned = MakeMedia("turned.jpg", white);
+    // An EXIF block whose only entry is the orientation 6.
+    std::fstream file("turned.jpg", std::ios::in | std::ios::binary);
+    const std::string jpeg(std::istreambuf_iterator<char>(file), {});
+    file.close();
+    const std::string exif("\xFF\xE1\0\x22"
+                           "Exif\0\0MM\0*\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0\x06\0\0\0\0\0\0",
+                           36);
+    std::ofstream("turned-exif.jpg", std::ios::binary) << jpeg.substr(0, 2) << exif << jpeg.substr(2);
+
+    CString reason;
+    const auto read = [&](const char16_t* name) { return ReadStillImage(name, goOn, reason); };
+    ASSERT_TRUE(read(u"plain.png")) << reason.ToUtf8();
+    EXPECT_EQ(read(u"plain.png")->GetSize(), CSize(64, 32));
+    const auto upright = read(u"turned-exif.jpg");
+    ASSERT_TRUE(upright) << reason.ToUtf8();
+    ASSERT_EQ(upright->GetSize(), CSize(32, 64));
+    std::array<BYTE, 32 * 64 * 4> pixels{};
+    ASSERT_TRUE(upright->Write(pixels.data(), 32 * 4, 4, CSize(32, 64)));
+    EXPECT_GT(pixels[(4 * 32 + 16) * 4], 200); // the left side is on top now
+    EXPECT_LT(pixels[(60 * 32 + 16) * 4], 50);
+
+    MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(plain, goOn, facts, reason));
+    EXPECT_EQ(facts.streams.at(0).frameRate, 0);
+    EXPECT_FALSE(read(u"missing.png"));
+}
+
+} // namespace
