@@ -90,7 +90,7 @@ struct CVideoRequest {
     void* context;
     bool inOrder = false;  // the frames of the stream are asked for one after another
     std::uint32_t tag = 0; // requests with one tag are served by one reader of the file
-    bool isUrgent = false;
+    BYTE priority = 0;
 };
 
 // Which frames of a stream will be wanted.

@@ -82,4 +82,14 @@ private:
     std::int32_t m_nextID = 0;
 };
 
+// Calls what(command) for each command of class T that the composite holds itself.
+template<class T, class F>
+void ForEachCommand(const CComposite& composite, F what) {
+    for (int i = 0; i < composite.GetCommandCount(); ++i) {
+        if (auto* const command = dynamic_cast<T*>(composite.GetCommand(i))) {
+            what(*command);
+        }
+    }
+}
+
 } // namespace OrvanAV::Cmd

@@ -18,6 +18,8 @@ class CEffectCache;
 class CMediaFileStreamsInfo;
 class CMine;
 
+class CTPos;
+
 class RenderServices {
 public:
     virtual ~RenderServices() = default;
@@ -29,6 +31,7 @@ public:
     // The streams of a file, waiting for them if need be. False when they did not come in time.
     virtual bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& fileName,
                                 int milliseconds) = 0;
+    virtual CTPos GetPlaybackTime() = 0; // of the clock; 0 or less while nothing plays
 };
 
 } // namespace OrvanAV

@@ -148,6 +148,16 @@ CmdResult CVideoSourceCmd::Execute() {
     return result == CmdDone ? Deliver(0, frame) : result;
 }
 
+Kernel::CPtr<CVideoFrame> CVideoSourceCmd::CreateEmptyFrame() const {
+    Kernel::CPtr<CBitmap> bitmap;
+    if (!GetBitmapAllocator()->CreateBitmap(bitmap, 0, 0, PixelFormat::Bgra32, true, CBitmapAllocator::Any)) {
+        return nullptr;
+    }
+    const Kernel::CPtr<CVideoFrame> frame(new CVideoFrame);
+    frame->SetBitmap(bitmap);
+    return frame;
+}
+
 // --- Two into one --------------------------------------------------------------------------------------------------
 std::unique_ptr<CConfig> CBlendCmd::GetPreConfig(const CPin&) {
     const CVideoPreConfig* const first = AsVideo(GetInputPin(0)->QueryPreConfig());

@@ -108,6 +108,7 @@ protected:
 
     CmdResult Execute() override;
     virtual CmdResult ProduceFrame(Kernel::CPtr<CVideoFrame>& frame) = 0;
+    Kernel::CPtr<CVideoFrame> CreateEmptyFrame() const; // without any pixels; null when there is no memory
 };
 
 // Makes one picture out of two.

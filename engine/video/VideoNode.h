@@ -13,17 +13,13 @@
 #include "engine/transitions/CompositorParams.h"
 #include "engine/video/EffectNode.h"
 #include "engine/video/MediaSource.h"
+#include "engine/video/RenderHelpers.h"
 #include "platform/common/Tree.h"
 #include "platform/geometry/Polygon.h"
 
 namespace OrvanAV {
 
 class CVideoCmdBuilder;
-
-constexpr int WholeFrame = 2;
-constexpr int OtherField(int field) {
-    return field == WholeFrame ? WholeFrame : 1 - field;
-}
 
 // How a picture gets into the coordinates above it.
 struct Placement {

@@ -1,0 +1,9 @@
+#include "engine/description/ConstEnvelope.h"
+
+namespace OrvanAV {
+
+template class CConstEnvelope<double>;
+
+static const Persist::Class<CConstEnvelope<double>> entered{"class OrvanAV::CConstEnvelope<double>"};
+
+} // namespace OrvanAV

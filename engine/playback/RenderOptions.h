@@ -1,0 +1,43 @@
+#pragma once
+
+// How well and how fast a film is rendered.
+
+#include "platform/raster/RasterTypes.h"
+
+namespace OrvanAV {
+
+struct CAVQuality {
+    struct Audio {
+        int resamplingKernel = 8;
+        double kernelWidth = 4;
+        bool useProxies = true;
+    };
+    // The limits are the costliest methods that are used, whatever a clip asks for.
+    struct Video {
+        ResampleOption::Type transformQuality = ResampleOption::CubicTaylor;
+        int compositorValue = 2;
+        int setting3 = 1;
+        int fieldShift = 1; // how lines between those of a field are made: 0 copied, 1 linear, 2 cubic, 3 sharp cubic
+        bool fieldRendering = false; // each field of an interlaced film shows its own instant
+        int deInterlaceLimit = -1;
+        int frameBlendLimit = 1;
+        int setting8 = 1;
+        bool useProxies = true;
+    };
+    Audio audio;
+    Video video;
+};
+
+// From 0, the fastest, to 5. Other levels change nothing.
+void InitQuality(CAVQuality& quality, int level);
+
+struct CVideoRenderOptions {
+    int omittedField = 2; // 0 or 1; 2: both are made
+    bool fixedScale = false;
+    int resolution = 96; // in 96ths of the full one
+    bool useResultCache = true;
+    int gpuMode = 3;
+    bool useSeveralThreads = true;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/video/VideoCommand.h"
+
+namespace OrvanAV::Cmd::Video {
+
+// Adds up pictures, each with a weight.
+class CLinComb : public CVideoCmd {
+    DECLARE_DYNCREATE(CLinComb)
+public:
+    explicit CLinComb(int inputCount = 2) : CVideoCmd(inputCount, 1), m_weights(static_cast<std::size_t>(inputCount)) {
+        SetCacheable(true);
+    }
+
+    std::vector<double> m_weights; // one for each input
+
+protected:
+    CmdResult Execute() override;
+};
+
+} // namespace OrvanAV::Cmd::Video

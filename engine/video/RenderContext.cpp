@@ -1,0 +1,30 @@
+#include "engine/video/RenderContext.h"
+
+#include "engine/video/RenderTree.h"
+
+namespace OrvanAV {
+
+CRenderContext::CRenderContext(RenderServices& engine) : m_engine(engine), m_graph(new Cmd::CComposite) {}
+
+void CRenderContext::SetFrameToTimeline(const CTimeXForm& transform) {
+    m_frameToTimeline = transform;
+    m_timelineToFrame = transform.GetInverse();
+}
+
+Cmd::CPin* CRenderContext::AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs) {
+    m_graph->AddCommand(command);
+    int index = 0;
+    for (Cmd::CPin* const pin : inputs) {
+        Cmd::ConnectPins(command->GetInputPin(index++), pin);
+    }
+    return command->GetOutputPin(0);
+}
+
+void CRenderContext::EnsureOutput() {
+    m_outputPin = GetRenderTree() ? GetRenderTree()->GetCurrentOutput() : nullptr;
+    if (!m_outputPin) {
+        m_outputPin = AddCommand(CreateNullSource());
+    }
+}
+
+} // namespace OrvanAV

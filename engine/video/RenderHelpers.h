@@ -1,0 +1,39 @@
+#pragma once
+
+// Small rules that nodes and commands share.
+
+#include "engine/foundation/StreamInfo.h"
+#include "platform/geometry/Transforms.h"
+
+namespace OrvanAV {
+
+// The product of two opacities of 0 to 255. Stored pictures depend on its rounding.
+constexpr BYTE Div255(int product) {
+    return static_cast<BYTE>((product + (product >> 8) + 128) >> 8);
+}
+
+// --- Fields: 0 and 1; 2 is the whole frame -------------------------------------------------------------------------
+constexpr int WholeFrame = 2;
+constexpr int OtherField(int field) {
+    return field == WholeFrame ? WholeFrame : 1 - field;
+}
+// The field that comes first in time, or second.
+constexpr int GetFirstField(InterlaceType type) {
+    return type == Interlace_TopFirst ? 0 : type == Interlace_BottomFirst ? 1 : WholeFrame;
+}
+constexpr int GetSecondField(InterlaceType type) {
+    return OtherField(GetFirstField(type));
+}
+// The only field that such frames have.
+constexpr int GetSingleField(InterlaceType type) {
+    return type == Interlace_TopOnly ? 0 : type == Interlace_BottomOnly ? 1 : WholeFrame;
+}
+
+// Where the lines of a field lie in the frame.
+O2DLtGeneral GetFieldPlacement(int field);
+
+// "rest + shift" gives the transform back, where the shift moves by whole lines and the rest by less than one. False,
+// and nothing changed, for one that does more than scale and move.
+bool SplitPlanarVertical(const O2DLtPlanar& transform, O2DLtPlanar& rest, O2DLtPlanar& shift);
+
+} // namespace OrvanAV
