@@ -1,0 +1,217 @@
+#include "platform/media/WaveOut.h"
+
+#include <algorithm>
+#include <cubeb/cubeb.h>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+// A stream to the sound system. Streams are opened when first needed and never stopped: the position of one that was
+// made anew stands still for most of a second. While nothing is to be heard they carry silence.
+struct WaveOutDevice {
+    // A stretch of samples without silence between, on its way from the queue to the loudspeaker.
+    struct Run {
+        std::uint64_t begin; // counted as the stream counts, silence included
+        std::uint64_t first; // the number of its first sample since the last reset
+        std::uint64_t count;
+    };
+
+    cubeb_stream* stream = nullptr;
+    DWORD rate = 0;
+    WORD channels = 0;
+
+    std::mutex lock; // guards what follows; never held while the procedure runs
+    bool isOpen = false;
+    bool isPaused = false;
+    WaveOutProcedure procedure = nullptr;
+    DWORD_PTR user = 0;
+    std::deque<WAVEHDR*> queue;
+    std::size_t played = 0;    // samples of the first buffer that are written already
+    std::uint64_t written = 0; // to the stream, silence included
+    std::deque<Run> runs;
+
+    std::uint64_t SamplesWritten() const { return runs.empty() ? 0 : runs.back().first + runs.back().count; }
+    void Fill(std::int16_t* out, std::size_t count, std::vector<WAVEHDR*>& done);
+    void AddToRun(std::uint64_t begin, std::size_t count);
+    void Tell(const std::vector<WAVEHDR*>& done) {
+        for (WAVEHDR* header : done) {
+            procedure(this, WOM_DONE, user, header);
+        }
+    }
+};
+
+namespace {
+
+std::mutex devicesLock;                                     // guards AllDevices()
+std::vector<std::unique_ptr<WaveOutDevice>>& AllDevices() { // never destroyed: sound may play until the process ends
+    static auto* const devices = new std::vector<std::unique_ptr<WaveOutDevice>>;
+    return *devices;
+}
+
+cubeb* SoundSystem() {
+    static cubeb* const system = [] {
+        cubeb* made = nullptr;
+        return cubeb_init(&made, "Kestrava", nullptr) == CUBEB_OK ? made : nullptr;
+    }();
+    return system;
+}
+
+long OnDataNeeded(cubeb_stream*, void* device, const void*, void* out, long count) {
+    auto& self = *static_cast<WaveOutDevice*>(device);
+    std::vector<WAVEHDR*> done;
+    {
+        const std::lock_guard lock(self.lock);
+        self.Fill(static_cast<std::int16_t*>(out), static_cast<std::size_t>(count), done);
+    }
+    self.Tell(done);
+    return count;
+}
+
+void OnStateChanged(cubeb_stream*, void*, cubeb_state) {}
+
+bool OpenStream(WaveOutDevice& device) {
+    cubeb_stream_params parameters{};
+    parameters.format = CUBEB_SAMPLE_S16NE;
+    parameters.rate = device.rate;
+    parameters.channels = device.channels;
+    parameters.layout = device.channels == 1 ? CUBEB_LAYOUT_MONO : CUBEB_LAYOUT_STEREO;
+    const std::uint32_t latency = device.rate / 40;
+    return SoundSystem() &&
+           cubeb_stream_init(SoundSystem(), &device.stream, "Film", nullptr, nullptr, nullptr, &parameters, latency,
+                             OnDataNeeded, OnStateChanged, &device) == CUBEB_OK &&
+           cubeb_stream_start(device.stream) == CUBEB_OK;
+}
+
+// A closed device of this format, or a new one; null when nothing can play.
+WaveOutDevice* FindDevice(DWORD rate, WORD channels) {
+    for (const auto& device : AllDevices()) {
+        const std::lock_guard lock(device->lock);
+        if (!device->isOpen && device->rate == rate && device->channels == channels) {
+            return device.get();
+        }
+    }
+    auto device = std::make_unique<WaveOutDevice>();
+    device->rate = rate;
+    device->channels = channels;
+    if (!OpenStream(*device)) {
+        if (device->stream) {
+            cubeb_stream_destroy(device->stream);
+        }
+        return nullptr;
+    }
+    return AllDevices().emplace_back(std::move(device)).get();
+}
+
+} // namespace
+
+void WaveOutDevice::AddToRun(std::uint64_t begin, std::size_t count) {
+    if (runs.empty() || runs.back().begin + runs.back().count != begin) {
+        runs.push_back({begin, SamplesWritten(), 0});
+        if (runs.size() > 16) { // heard long ago
+            runs.pop_front();
+        }
+    }
+    runs.back().count += count;
+}
+
+void WaveOutDevice::Fill(std::int16_t* out, std::size_t count, std::vector<WAVEHDR*>& done) {
+    std::size_t filled = 0;
+    while (filled < count && !isPaused && !queue.empty()) {
+        const WAVEHDR& buffer = *queue.front();
+        const std::size_t length = buffer.dwBufferLength / sizeof(std::int16_t) / channels;
+        const std::size_t part = std::min(count - filled, length - played);
+        std::copy_n(buffer.lpData + played * channels, part * channels, out + filled * channels);
+        if (part) {
+            AddToRun(written + filled, part);
+        }
+        filled += part;
+        played += part;
+        if (played == length) {
+            done.push_back(queue.front());
+            queue.pop_front();
+            played = 0;
+        }
+    }
+    std::fill_n(out + filled * channels, (count - filled) * channels, std::int16_t{0});
+    written += count;
+}
+
+UINT waveOutGetNumDevs() {
+    const std::lock_guard lock(devicesLock);
+    return FindDevice(48'000, 2) ? 1 : 0; // only opening a stream tells
+}
+
+MMRESULT waveOutOpen(HWAVEOUT* device, UINT, const WAVEFORMATEX& format, WaveOutProcedure procedure, DWORD_PTR user) {
+    if (format.wFormatTag != WAVEFORMATEX::Pcm || format.wBitsPerSample != 16 || format.nChannels < 1 ||
+        format.nChannels > 2) {
+        return WAVERR_BADFORMAT;
+    }
+    const std::lock_guard lock(devicesLock);
+    WaveOutDevice* const found = FindDevice(format.nSamplesPerSec, format.nChannels);
+    if (!found) {
+        return MMSYSERR_BADDEVICEID;
+    }
+    const std::lock_guard deviceLock(found->lock);
+    found->isOpen = true;
+    found->isPaused = false;
+    found->procedure = procedure;
+    found->user = user;
+    found->runs.clear();
+    *device = found;
+    return MMSYSERR_NOERROR;
+}
+
+MMRESULT waveOutWrite(HWAVEOUT device, WAVEHDR* header) {
+    const std::lock_guard lock(device->lock);
+    device->queue.push_back(header);
+    return MMSYSERR_NOERROR;
+}
+
+MMRESULT waveOutPause(HWAVEOUT device) {
+    const std::lock_guard lock(device->lock);
+    device->isPaused = true;
+    return MMSYSERR_NOERROR;
+}
+
+MMRESULT waveOutRestart(HWAVEOUT device) {
+    const std::lock_guard lock(device->lock);
+    device->isPaused = false;
+    return MMSYSERR_NOERROR;
+}
+
+MMRESULT waveOutReset(HWAVEOUT device) {
+    std::vector<WAVEHDR*> done;
+    {
+        const std::lock_guard lock(device->lock);
+        done.assign(device->queue.begin(), device->queue.end());
+        device->queue.clear();
+        device->played = 0;
+        device->runs.clear();
+        device->isPaused = false;
+    }
+    device->Tell(done);
+    return MMSYSERR_NOERROR;
+}
+
+DWORD waveOutGetPosition(HWAVEOUT device) {
+    std::uint64_t heard = 0;
+    cubeb_stream_get_position(device->stream, &heard);
+    const std::lock_guard lock(device->lock);
+    std::uint64_t position = 0;
+    for (const WaveOutDevice::Run& run : device->runs) {
+        if (run.begin <= heard) {
+            position = run.first + std::min(heard - run.begin, run.count);
+        }
+    }
+    return static_cast<DWORD>(position);
+}
+
+MMRESULT waveOutClose(HWAVEOUT device) {
+    const std::lock_guard lock(device->lock);
+    if (!device->queue.empty()) {
+        return WAVERR_STILLPLAYING;
+    }
+    device->isOpen = false;
+    return MMSYSERR_NOERROR;
+}

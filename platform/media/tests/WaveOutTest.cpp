@@ -1,0 +1,103 @@
+#include "platform/media/WaveOut.h"
+
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <thread>
+#include <vector>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// A sound server of the test's own, whose only device writes what it plays into heard.raw.
+class WaveOutTest : public testing::Test {
+protected:
+    void SetUp() override {
+        const std::string folder = std::filesystem::current_path() / "sound";
+        std::filesystem::create_directories(folder);
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+        setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
+        setenv("PULSE_SERVER", ("unix:" + folder + "/p.sock").c_str(), 1);
+        std::system(("pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes "
+                     "-L 'module-native-protocol-unix auth-anonymous=1 socket=" +
+                     folder + "/p.sock' -L 'module-null-sink sink_name=t rate=48000' >" + folder +
+                     "/log 2>&1 & echo $! >" + folder + "/pid")
+                        .c_str());
+        for (int i = 0; i < 100 && !std::filesystem::exists(folder + "/p.sock"); ++i) {
+            std::this_thread::sleep_for(50ms);
+        }
+        std::system("parec -d t.monitor --format=s16le --rate=48000 --channels=2 --raw >heard.raw & echo $! "
+                    ">sound/recorder");
+    }
+    void TearDown() override { std::system("kill $(cat sound/recorder sound/pid)"); }
+};
+
+std::atomic<int> buffersDone = 0;
+
+TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
+    ASSERT_EQ(waveOutGetNumDevs(), 1u);
+    WAVEFORMATEX format;
+    format.nChannels = 2;
+    format.nSamplesPerSec = 48'000;
+    format.wBitsPerSample = 16;
+    HWAVEOUT device = nullptr;
+    ASSERT_EQ(waveOutOpen(
+                  &device, WAVE_MAPPER, format, [](HWAVEOUT, UINT, DWORD_PTR, WAVEHDR*) { ++buffersDone; }, 0),
+              MMSYSERR_NOERROR);
+
+    // Half a second in ten buffers; the samples count upwards, so that a lost or repeated one shows.
+    constexpr int length = 2'400, count = 10;
+    std::vector<std::int16_t> samples(length * count * 2);
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        samples[i] = static_cast<std::int16_t>(i / 2 + 1);
+    }
+    std::vector<WAVEHDR> buffers(count);
+    waveOutPause(device);
+    for (int i = 0; i < count; ++i) {
+        buffers[i] = {samples.data() + i * length * 2, length * 4, 0};
+        waveOutWrite(device, &buffers[i]);
+    }
+    std::this_thread::sleep_for(100ms);
+    EXPECT_EQ(waveOutGetPosition(device), 0u);
+    waveOutRestart(device);
+
+    DWORD last = 0;
+    for (int i = 0; i < 400 && last < length * count; ++i) {
+        std::this_thread::sleep_for(5ms);
+        const DWORD position = waveOutGetPosition(device);
+        EXPECT_GE(position, last);
+        last = position;
+        if (i == 40) {
+            waveOutPause(device);
+            std::this_thread::sleep_for(100ms);
+            const DWORD standing = waveOutGetPosition(device);
+            std::this_thread::sleep_for(50ms);
+            EXPECT_EQ(waveOutGetPosition(device), standing);
+            waveOutRestart(device);
+        }
+    }
+    EXPECT_EQ(last, static_cast<DWORD>(length * count));
+    EXPECT_EQ(buffersDone, count);
+    waveOutReset(device);
+    EXPECT_EQ(waveOutGetPosition(device), 0u);
+    EXPECT_EQ(waveOutClose(device), MMSYSERR_NOERROR);
+
+    std::this_thread::sleep_for(300ms);
+    std::ifstream heard("heard.raw", std::ios::binary);
+    std::int16_t frame[2];
+    int next = 1;
+    while (heard.read(reinterpret_cast<char*>(frame), sizeof frame)) {
+        if (frame[0] != 0) {
+            ASSERT_EQ(frame[0], next);
+            ASSERT_EQ(frame[1], next);
+            ++next;
+        }
+    }
+    EXPECT_EQ(next, length * count + 1);
+}
+
+} // namespace
