@@ -2,6 +2,8 @@
 
 #include "engine/foundation/Rounding.h"
 
+#include <algorithm>
+
 namespace OrvanAV {
 
 CString FormatTPos(CTPos position, int decimals) {
@@ -17,5 +19,109 @@ CString FormatTPos(CTPos position, int decimals) {
                 rest < 10 ? u"0" : u"", rest);
     return text;
 }
+
+namespace UI {
+namespace {
+
+struct TimeFields {
+    bool understood = false;
+    bool negative = false;
+    std::int64_t seconds = 0;
+    CString rest; // what stands behind the seconds: decimals or frames
+
+    CTPos Signed(std::int64_t ticks) const { return negative ? -ticks : ticks; }
+};
+
+constexpr bool IsDigit(char16_t character) {
+    return character >= u'0' && character <= u'9';
+}
+
+// Hours and minutes may be missing.
+TimeFields ReadFields(CString text) {
+    constexpr std::int64_t most = 500'000'000; // seconds; their ticks still have room in 64 bits
+    TimeFields fields;
+    text.Trim();
+    fields.negative = !text.IsEmpty() && text[0] == u'-';
+    std::int64_t number = 0;
+    int colons = 0;
+    for (int i = fields.negative; i < text.GetLength(); ++i) {
+        if (IsDigit(text[i])) {
+            number = std::min(number * 10 + (text[i] - u'0'), most);
+            fields.understood = true;
+        } else if (text[i] == u':' && colons < 2) {
+            fields.seconds = std::min((fields.seconds + number) * 60, most);
+            number = 0;
+            ++colons;
+        } else {
+            fields.rest = text.Mid(i + 1);
+            fields.understood |= !fields.rest.IsEmpty() && IsDigit(fields.rest[0]);
+            break;
+        }
+    }
+    fields.seconds = std::min(fields.seconds + number, most);
+    return fields;
+}
+
+CTPos GetTime(const TimeFields& fields) {
+    std::int64_t ticks = fields.seconds * TicksPerSecond, unit = TicksPerSecond;
+    for (int i = 0; i < fields.rest.GetLength() && IsDigit(fields.rest[i]); ++i) {
+        unit /= 10;
+        ticks += (fields.rest[i] - u'0') * unit;
+    }
+    return fields.Signed(ticks);
+}
+
+// What lies before 0 is counted as its reflection, so that a move has the same length both ways.
+std::int64_t CountFrames(CTPos position, CTDur frame, bool nearest) {
+    const std::int64_t ticks = std::abs(std::max(position.GetSamples(), -std::numeric_limits<std::int64_t>::max()));
+    const std::int64_t length = frame.GetSamples();
+    return ticks / length + (nearest && ticks % length >= length - length / 2);
+}
+std::int64_t GetFirstFrameIn(std::int64_t second, CTDur frame) {
+    return (second * TicksPerSecond + frame.GetSamples() - 1) / frame.GetSamples();
+}
+
+} // namespace
+
+CString TPosToString(CTPos position, int decimals) {
+    return FormatTPos(position, decimals);
+}
+CTPos StringToTPos(const CString& text, bool& understood) {
+    const TimeFields fields = ReadFields(text);
+    understood = fields.understood;
+    return GetTime(fields);
+}
+
+CString FormatTime(CTPos position) {
+    return FormatTPos(position, 3);
+}
+CTPos UnformatTime(const CString& text) {
+    return GetTime(ReadFields(text));
+}
+
+CString FormatTimeAndFrames(CTPos position, CTDur frame, bool nearest) {
+    const std::int64_t count = CountFrames(position, frame, nearest);
+    const std::int64_t second = count * frame.GetSamples() / TicksPerSecond;
+    CString text;
+    text.Format(u"%s%d:%02d:%02d/%02d", position < 0 && count > 0 ? u"-" : u"", second / 3600, second / 60 % 60,
+                second % 60, count - GetFirstFrameIn(second, frame));
+    return text;
+}
+CTPos UnformatTimeAndFrames(const CString& text, CTDur frame) {
+    const TimeFields fields = ReadFields(text);
+    return fields.Signed((GetFirstFrameIn(fields.seconds, frame) + _wtoi(fields.rest)) * frame.GetSamples());
+}
+
+CString FormatFrames(CTPos position, CTDur frame, bool nearest) {
+    const std::int64_t count = CountFrames(position, frame, nearest);
+    CString text;
+    text.Format(u"%d", position < 0 ? -count : count);
+    return text;
+}
+CTPos UnformatFrames(const CString& text, CTDur frame) {
+    return _wtoi64(text) * frame.GetSamples();
+}
+
+} // namespace UI
 
 } // namespace OrvanAV

@@ -1,0 +1,163 @@
+#include "engine/foundation/TaskManager.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+void CTaskManager::SetNotifyWnd(HWND window, UINT added, UINT started, UINT done, UINT notify) {
+    const std::lock_guard lock(m_lock);
+    m_owner = window;
+    m_addedMessage = added;
+    m_startedMessage = started;
+    m_doneMessage = done;
+    m_notifyMessage = notify;
+}
+
+UINT CTaskManager::AddTask(std::unique_ptr<CTask> task) {
+    const std::lock_guard lock(m_lock);
+    if (std::ranges::any_of(m_queue, [&](const auto& waiting) { return task->IsEqual(*waiting); })) {
+        return 0;
+    }
+    const UINT id = m_nextId++;
+    task->SetId(id);
+    m_queue.push_back(std::move(task));
+    PostMessage(m_owner, m_addedMessage, id);
+    return id;
+}
+
+void CTaskManager::Notify(WPARAM wParam, LPARAM lParam) {
+    const std::lock_guard lock(m_lock);
+    PostMessage(m_owner, m_notifyMessage, wParam, lParam);
+}
+
+void CTaskManager::Done(CTask& task) {
+    const std::lock_guard lock(m_lock);
+    task.m_done = true;
+    m_taskDone.SetEvent();
+    PostMessage(m_owner, m_doneMessage);
+}
+
+// --- The queue -------------------------------------------------------------------------------------------------------
+void CTaskManager::StartTask() {
+    while (!m_current) {
+        {
+            const std::lock_guard lock(m_lock);
+            if (m_queue.empty()) {
+                return;
+            }
+            m_current = std::move(m_queue.front());
+            m_queue.pop_front();
+        }
+        if (const std::shared_ptr<CTask> task = m_current; task->Start()) {
+            const std::lock_guard lock(m_lock);
+            PostMessage(m_owner, m_startedMessage);
+        } else {
+            m_current = nullptr;
+        }
+    }
+}
+
+void CTaskManager::OnTaskAdd(UINT) {
+    if (!IsSuspended()) {
+        StartTask();
+    }
+}
+
+void CTaskManager::OnTaskEnd() {
+    // The message may be late: of a task whose end ShutDown() has seen.
+    if (!m_waiting && m_current && m_current->IsDone()) {
+        m_current = nullptr;
+        if (!IsSuspended()) {
+            StartTask();
+        }
+    }
+}
+
+void CTaskManager::OnNotify(WPARAM wParam, LPARAM lParam) {
+    if (const std::shared_ptr<CTask> task = m_current) {
+        task->OnNotify(wParam, lParam);
+    }
+}
+
+void CTaskManager::OnTaskRevoke(UINT id) {
+    if (const std::shared_ptr<CTask> task = m_current; task && task->GetId() == id) {
+        task->Cancel(false);
+        return;
+    }
+    const std::lock_guard lock(m_lock);
+    std::erase_if(m_queue, [id](const auto& task) { return task->GetId() == id; });
+}
+
+// --- Suspending ------------------------------------------------------------------------------------------------------
+void CTaskManager::Suspend() {
+    if (m_suspensions++ == 0 && m_current) {
+        m_current->Suspend();
+    }
+}
+
+void CTaskManager::Resume() {
+    if (--m_suspensions != 0) {
+        return;
+    }
+    if (m_current) {
+        m_current->Resume();
+    } else {
+        StartTask();
+    }
+}
+
+void CTaskManager::SetForegroundTaskActive(UINT activity, bool active) {
+    if (active && m_activities.insert(activity).second) {
+        Suspend();
+    } else if (!active && m_activities.erase(activity)) {
+        Resume();
+    }
+}
+
+// --- The running task ------------------------------------------------------------------------------------------------
+void CTaskManager::Cancel() {
+    if (const std::shared_ptr<CTask> task = m_current) {
+        task->Cancel(true);
+    }
+}
+bool CTaskManager::CanCancel() const {
+    return m_current && m_current->CanCancel();
+}
+bool CTaskManager::GetProgress(CString& text, int& percent) const {
+    if (m_current) {
+        m_current->GetProgress(text, percent);
+    }
+    return m_current != nullptr;
+}
+
+bool CTaskManager::ShutDown() {
+    if (m_current && !ConfirmShutDown()) {
+        return false;
+    }
+    if (m_current) { // it can have ended while the user thought
+        m_current->Cancel(false);
+        if (IsSuspended()) {
+            m_current->Resume(); // or it would never end
+        }
+        WaitForTaskEnd();
+        m_current = nullptr;
+    }
+    const std::lock_guard lock(m_lock);
+    m_queue.clear();
+    return true;
+}
+
+void CTaskManager::WaitForTaskEnd() {
+    EnableOwnerWindow(false);
+    m_waiting = true;
+    const HANDLE done = m_taskDone;
+    while (!m_current->IsDone()) {
+        MsgWaitForMultipleObjects(1, &done, INFINITE);
+        DispatchWaitingMessages();
+    }
+    const std::lock_guard lock(m_lock); // so that its thread has left Done()
+    m_waiting = false;
+    EnableOwnerWindow(true);
+}
+
+} // namespace OrvanAV
