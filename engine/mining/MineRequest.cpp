@@ -9,11 +9,8 @@ static FILETIME GetLastWrite(const CString& fileName) {
     return CFile::GetStatus(fileName, status) ? status.m_mtime : FILETIME();
 }
 
-CMineRequestTarget::CMineRequestTarget(const CString& fileName, int stream)
-    : m_fileName(fileName), m_stream(stream), m_fileTime(GetLastWrite(fileName)) {}
-
 bool CMineRequestTarget::HasFileChanged() const {
-    return GetLastWrite(m_fileName) != m_fileTime;
+    return m_fileTime != FILETIME() && GetLastWrite(m_fileName) != m_fileTime;
 }
 
 bool CMineRequestTarget::IsEqualStream(const CMineRequestTarget& other) const {
@@ -35,6 +32,26 @@ int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
     }
     const int byTime = CompareFileTime(m_fileTime, other.m_fileTime);
     return byTime != 0 ? byTime : m_fileName.Compare(other.m_fileName);
+}
+
+CFormatRequestTarget::CFormatRequestTarget(const CString& fileName)
+    : CMineRequestTarget(fileName, -1, GetLastWrite(fileName)) {}
+
+bool CAudioRequestTarget::IsEqualFormat(const CMineRequestTarget& other) const {
+    const auto* const audio = dynamic_cast<const CAudioRequestTarget*>(&other);
+    return audio && audio->m_info == m_info;
+}
+
+int CAudioRequestTarget::Compare(const CMineRequestTarget& sameType) const {
+    const auto& other = static_cast<const CAudioRequestTarget&>(sameType);
+    if (const int byStream = CMineRequestTarget::Compare(other)) {
+        return byStream;
+    }
+    const auto key = [](const CTRange& range) { return std::pair(range.GetLeft(), range.GetRight()); };
+    if (key(m_range) != key(other.m_range)) {
+        return key(m_range) < key(other.m_range) ? -1 : 1;
+    }
+    return m_info == other.m_info ? 0 : m_info < other.m_info ? -1 : 1;
 }
 
 bool CVideoRequestTarget::IsEqualFormat(const CMineRequestTarget& other) const {

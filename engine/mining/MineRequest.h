@@ -3,11 +3,24 @@
 // What the mine is asked for: the streams of a file, a frame, a stretch of sound.
 
 #include "engine/foundation/StreamInfo.h"
+#include "engine/foundation/TimeRange.h"
 #include "platform/kernel/RefCount.h"
 
 #include <map>
 
 namespace OrvanAV {
+
+// What a request may be answered with, beside 0 and the system's own codes.
+inline constexpr HRESULT MineResult_Unsolicited = 0x00040001; // nobody had asked for it
+inline constexpr HRESULT MineResult_Revoked = MakeResult(0x80040004);
+inline constexpr HRESULT MineResult_FileChanged = MakeResult(0x80040005); // since its streams were described
+inline constexpr HRESULT MineResult_NoFrame = MakeResult(0x80040006);
+inline constexpr HRESULT MineResult_NoSound = MakeResult(0x80040007); // in that range: it is silent
+
+// The mine keeps sound in blocks of so many bytes, counted from the start of the stream.
+constexpr int AudioBlockBytes() {
+    return 32'768;
+}
 
 // What a request is for. Targets are ordered, so that equal requests are answered together.
 class CMineRequestTarget {
@@ -20,8 +33,8 @@ public:
 
     const CString& GetFileName() const { return m_fileName; }
     int GetStream() const { return m_stream; }
-    const FILETIME& GetFileTime() const { return m_fileTime; } // of the last change when it was asked for
-    bool HasFileChanged() const;
+    const FILETIME& GetFileTime() const { return m_fileTime; } // of the last change when the streams were described
+    bool HasFileChanged() const;                               // false when that time is not known
 
     bool IsEqualStream(const CMineRequestTarget& other) const; // of the same file, whatever the position
     virtual bool IsEqualFormat(const CMineRequestTarget& other) const { return GetType() == other.GetType(); }
@@ -31,7 +44,8 @@ public:
     friend bool operator<(const CMineRequestTarget& a, const CMineRequestTarget& b) { return a.Order(b) < 0; }
 
 protected:
-    CMineRequestTarget(const CString& fileName, int stream);
+    CMineRequestTarget(const CString& fileName, int stream, const FILETIME& fileTime)
+        : m_fileName(fileName), m_stream(stream), m_fileTime(fileTime) {}
     CMineRequestTarget(const CMineRequestTarget&) = default;
     CMineRequestTarget& operator=(const CMineRequestTarget&) = default;
     // Negative, 0 or positive, as this one comes before, with or after another of its type.
@@ -45,13 +59,48 @@ private:
     FILETIME m_fileTime;
 };
 
+// The streams of a file, as it is now.
+class CFormatRequestTarget : public CMineRequestTarget {
+public:
+    explicit CFormatRequestTarget(const CString& fileName);
+
+    Type GetType() const override { return Formats; }
+    std::unique_ptr<CMineRequestTarget> BaseClone() const override {
+        return std::make_unique<CFormatRequestTarget>(*this);
+    }
+};
+
+// A range of samples, counted from the start of the stream.
+class CAudioRequestTarget : public CMineRequestTarget {
+public:
+    CAudioRequestTarget(const CString& fileName, int stream, const CAudioStreamInfo& info, const CTRange& range)
+        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_range(range) {}
+
+    Type GetType() const override { return Audio; }
+    std::unique_ptr<CMineRequestTarget> BaseClone() const override {
+        return std::make_unique<CAudioRequestTarget>(*this);
+    }
+    bool IsEqualFormat(const CMineRequestTarget& other) const override;
+
+    const CAudioStreamInfo& GetStreamInfo() const { return m_info; }
+    const CTRange& GetRange() const { return m_range; }
+    void SetRange(const CTRange& range) { m_range = range; }
+
+protected:
+    int Compare(const CMineRequestTarget& sameType) const override;
+
+private:
+    CAudioStreamInfo m_info;
+    CTRange m_range;
+};
+
 // A frame by its number; or, when that is negative, by its time from the start of the stream.
 class CVideoRequestTarget : public CMineRequestTarget {
 public:
     CVideoRequestTarget(const CString& fileName, int stream, const CVideoStreamInfo& info, int frame)
-        : CMineRequestTarget(fileName, stream), m_info(info), m_frame(frame) {}
+        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_frame(frame) {}
     CVideoRequestTarget(const CString& fileName, int stream, const CVideoStreamInfo& info, CTPos time)
-        : CMineRequestTarget(fileName, stream), m_info(info), m_frame(-1), m_time(time) {}
+        : CMineRequestTarget(fileName, stream, info.GetModifiedTime()), m_info(info), m_frame(-1), m_time(time) {}
 
     Type GetType() const override { return Video; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {
@@ -84,14 +133,18 @@ struct CMineFeedback {
 using MineCallback = void (*)(int id, const CMineRequestTarget& target, HRESULT result, void* context,
                               CMineFeedback* feedback);
 
-struct CVideoRequest {
-    CVideoRequestTarget target;
+template<class Target>
+struct CMineRequest {
+    Target target;
     MineCallback callback;
     void* context;
     bool inOrder = false;  // the frames of the stream are asked for one after another
     std::uint32_t tag = 0; // requests with one tag are served by one reader of the file
     BYTE priority = 0;
 };
+using CFormatRequest = CMineRequest<CFormatRequestTarget>;
+using CAudioRequest = CMineRequest<CAudioRequestTarget>;
+using CVideoRequest = CMineRequest<CVideoRequestTarget>;
 
 // Which frames of a stream will be wanted.
 class StreamHints : public Kernel::CRefCount {
