@@ -114,6 +114,14 @@ protected:
 
     void AddRecord(std::unique_ptr<CRecord> record, const CRecTree* created = nullptr);
     void AddChild(std::unique_ptr<CRecTree> child);
+    // For calls that create the object of a composite: records the call and answers its recorder.
+    template<class Child>
+    Child* Begin(std::unique_ptr<Child> child, std::unique_ptr<CRecord> record) {
+        Child* const created = child.get();
+        AddRecord(std::move(record), created);
+        AddChild(std::move(child));
+        return created;
+    }
     void Close(); // deletes this child
 
 private:
