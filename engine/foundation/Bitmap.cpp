@@ -1,5 +1,6 @@
 #include "engine/foundation/Bitmap.h"
 
+#include "engine/foundation/DVPacks.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/media/DecodedPicture.h"
 #include "platform/raster/MemoryBitmap.h"
@@ -13,7 +14,7 @@ const Persist::Class<CBitmap> entered{"class OrvanAV::CBitmap", "CBitmap"};
 // What a bitmap needs; false when there is no such bitmap.
 bool GetMemorySize(int width, int height, PixelFormat format, std::size_t& size) {
     if (format == PixelFormat::Dv) {
-        size = height == 480 ? 120'000 : 144'000;
+        size = GetDVFrameSize(height == 576);
         return width == 720 && (height == 480 || height == 576);
     }
     const int bits = BitsPerPixel(format);

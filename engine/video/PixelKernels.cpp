@@ -1,6 +1,7 @@
 #include "engine/video/PixelKernels.h"
 
 #include "engine/foundation/Rounding.h"
+#include "platform/kernel/Processor.h"
 #include "platform/raster/Blend.h"
 #include "platform/raster/PixelRows.h"
 
@@ -8,9 +9,6 @@
 #include <cstring>
 #include <libyuv/convert_argb.h>
 #include <libyuv/convert_from_argb.h>
-
-// A plain loop, compiled once for every processor and once for those of the last ten years.
-#define PIXEL_LOOP __attribute__((target_clones("default", "avx2")))
 
 namespace OrvanAV {
 namespace {

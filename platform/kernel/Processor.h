@@ -11,3 +11,11 @@ constexpr bool IsSSE2Available() {
 }
 
 } // namespace Kernel
+
+// Before a function with a plain loop over pixels: it is compiled once for every processor and once for those of the
+// last ten years, and the better one is called.
+#ifdef __x86_64__
+#define PIXEL_LOOP __attribute__((target_clones("default", "avx2")))
+#else
+#define PIXEL_LOOP
+#endif

@@ -1,0 +1,202 @@
+#include "engine/foundation/DVPacks.h"
+
+#include "engine/foundation/StandardRenders.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <iterator>
+
+namespace OrvanAV {
+namespace {
+
+// A frame is a row of sequences, and every second one has its packs at other places.
+constexpr int sequenceSize = 12'000;
+
+struct PackPlace {
+    BYTE name; // the byte in front of the pack
+    int even, odd;
+};
+constexpr PackPlace videoSourcePlace{0x60, 448, 243}, videoControlPlace{0x61, 453, 248};
+constexpr PackPlace audioSourcePlace{0x50, 4323, 483}, audioControlPlace{0x51, 5603, 1763};
+
+constexpr int OffsetOf(const PackPlace& place, int sequence) {
+    return sequence * sequenceSize + (sequence % 2 == 0 ? place.even : place.odd);
+}
+DVPack ReadPack(const BYTE* frame, const PackPlace& place, int sequence = 0) {
+    DVPack pack;
+    std::memcpy(&pack, frame + OffsetOf(place, sequence) + 1, sizeof pack);
+    return pack;
+}
+void WritePack(BYTE* frame, const PackPlace& place, int sequence, const DVPack& pack) {
+    BYTE* const at = frame + OffsetOf(place, sequence);
+    *at = place.name;
+    std::memcpy(at + 1, &pack, sizeof pack);
+}
+constexpr int CountSequences(bool lines625) {
+    return lines625 ? 12 : 10;
+}
+
+// Rates of sound, by their number in the packs.
+struct SoundRate {
+    int samplesPerSecond;
+    double perFrame525, perFrame625;
+    int least525, least625; // samples in a frame: what is written is how many there are more
+};
+constexpr SoundRate soundRates[] = {
+    {48'000, 1601.6, 1920, 1580, 1896}, {44'100, 1471.47, 1764, 1452, 1742}, {32'000, 1067.73, 1280, 1053, 1264}};
+
+const SoundRate* GetSoundRate(const DVPack& audioSource) {
+    const int number = audioSource[3] >> 3 & 7;
+    return number < std::ssize(soundRates) ? &soundRates[number] : nullptr;
+}
+int FindSoundRate(int samplesPerSecond) { // the count of rates for one that DV does not have
+    const auto* const found = std::ranges::find(soundRates, samplesPerSecond, &SoundRate::samplesPerSecond);
+    return static_cast<int>(found - soundRates);
+}
+
+constexpr DVPack nothing{0xFF, 0xFF, 0xFF, 0xFF};
+constexpr DVPack audioControl{0x3F, 0xCF, 0xA0, 0xFF};
+constexpr BYTE noSound = 0xF; // as the mode of a half's channels
+
+} // namespace
+
+// --- Reading ---------------------------------------------------------------------------------------------------------
+bool DVHasVAUX(const BYTE* frame) {
+    return frame[videoSourcePlace.even] == videoSourcePlace.name &&
+           frame[videoControlPlace.even] == videoControlPlace.name;
+}
+
+bool DVIs50Field(const DVPack& videoSource) {
+    return videoSource[2] & 0x20;
+}
+bool DVIs50Field(const BYTE* frame) {
+    return DVIs50Field(ReadPack(frame, videoSourcePlace));
+}
+bool DVIs50Field(const DVINFO& info) {
+    return DVIs50Field(info.videoSource);
+}
+
+double DVGetPixelAspectRatio(const DVPack& videoSource, const DVPack& videoControl) {
+    const int display = videoControl[1] & 7, system = videoControl[2] & 3;
+    const bool wide = (system == 0 && display == 2) || (system == 1 && display == 7);
+    const bool between = system == 1 && display == 6; // 14:9
+    return DVIs50Field(videoSource) ? (wide      ? 118.0 / 81
+                                       : between ? 413.0 / 324
+                                                 : 59.0 / 54)
+                                    : (wide      ? 40.0 / 33
+                                       : between ? 35.0 / 33
+                                                 : 10.0 / 11);
+}
+double DVGetPixelAspectRatio(const BYTE* frame) {
+    return DVGetPixelAspectRatio(ReadPack(frame, videoSourcePlace), ReadPack(frame, videoControlPlace));
+}
+double DVGetPixelAspectRatio(const DVINFO& info) {
+    return DVGetPixelAspectRatio(info.videoSource, info.videoControl);
+}
+
+InterlaceType DVGetInterlace(const DVPack& videoControl) {
+    return videoControl[2] & 0x10 ? Interlace_BottomFirst : Interlace_None;
+}
+InterlaceType DVGetInterlace(const BYTE* frame) {
+    return DVGetInterlace(ReadPack(frame, videoControlPlace));
+}
+bool DVGetFrameChange(const BYTE* frame) {
+    return ReadPack(frame, videoControlPlace)[2] & 0x20;
+}
+
+bool DVGetAudioFormat(const DVPack& firstHalf, const DVPack& secondHalf, CPCMFormat& format, double& samplesPerFrame) {
+    const SoundRate* const rate = GetSoundRate(firstHalf);
+    const int first = firstHalf[1] & 0xF, second = secondHalf[1] & 0xF;
+    const bool reserved = firstHalf[1] & 0x80, pair = firstHalf[1] & 0x10;
+    const int channelsPerBlock = firstHalf[1] >> 5 & 3, quantisation = firstHalf[3] & 7;
+    const bool stereo = channelsPerBlock == 0 ? !pair && first + second == 1
+                                              : channelsPerBlock == 1 && pair && (first == 0 || second == 0);
+    if (reserved || !rate || quantisation > 1 || !stereo) {
+        return false;
+    }
+    format = CPCMFormat(rate->samplesPerSecond, 16, 2);
+    samplesPerFrame = DVIs50Field(firstHalf) ? rate->perFrame625 : rate->perFrame525; // the same bit as for the picture
+    return true;
+}
+bool DVGetAudioFormat(const BYTE* frame, CPCMFormat& format, double& samplesPerFrame) {
+    const int secondHalf = CountSequences(DVIs50Field(frame)) / 2;
+    return DVGetAudioFormat(ReadPack(frame, audioSourcePlace), ReadPack(frame, audioSourcePlace, secondHalf), format,
+                            samplesPerFrame);
+}
+bool DVGetAudioFormat(const DVINFO& info, CPCMFormat& format) {
+    double unused = 0;
+    return DVGetAudioFormat(info.audioSource, info.audioSource2, format, unused);
+}
+double DVGetSamplesPerFrame(const DVINFO& info) {
+    const SoundRate* const rate = GetSoundRate(info.audioSource);
+    return !rate ? 0 : DVIs50Field(info) ? rate->perFrame625 : rate->perFrame525;
+}
+
+// --- Writing ---------------------------------------------------------------------------------------------------------
+void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int samples) {
+    const int rate = FindSoundRate(format.GetSampleRate()), channels = format.GetChannelCount();
+    DVPack source = nothing, control = nothing;
+    if (channels == 1 || channels == 2) {
+        if (rate == std::ssize(soundRates)) {
+            return;
+        }
+        const int least = lines625 ? soundRates[rate].least625 : soundRates[rate].least525;
+        source = {static_cast<BYTE>(0xC0 | ((samples - least) & 0x3F)), static_cast<BYTE>(channels == 1 ? 2 : 0),
+                  static_cast<BYTE>(lines625 ? 0xE0 : 0xC0), static_cast<BYTE>(0xC0 | rate << 3)};
+        control = audioControl;
+    }
+    const int sequences = CountSequences(lines625);
+    for (int i = 0; i < sequences; ++i) {
+        if (i < sequences / 2) {
+            frame[i * sequenceSize + 7] &= 0x7F; // it counts from now on
+        } else if (control == audioControl) {
+            source[1] = channels == 2 ? 1 : noSound;
+        }
+        WritePack(frame, audioSourcePlace, i, source);
+        WritePack(frame, audioControlPlace, i, control);
+    }
+}
+
+void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wide) {
+    videoSource[2] = lines625 ? 0x20 : 0;
+    videoControl[0] &= 0x33;
+    videoControl[1] = static_cast<BYTE>((videoControl[1] & 0xC8) | (wide ? 7 : 0));
+    videoControl[2] = lines625 ? 0xFD : 0xBD;
+}
+void DVWriteVAUX(BYTE* frame, bool lines625, bool wide) {
+    for (int i = 0; i < CountSequences(lines625); ++i) {
+        frame[i * sequenceSize + 6] &= 0x7F; // they count from now on
+        DVPack source = ReadPack(frame, videoSourcePlace, i), control = ReadPack(frame, videoControlPlace, i);
+        DVSetVAUX(source, control, lines625, wide);
+        WritePack(frame, videoSourcePlace, i, source);
+        WritePack(frame, videoControlPlace, i, control);
+    }
+}
+
+void DVMakeDVInfo(DVINFO& info, const CPCMFormat& audio, const CVideoStreamInfo& video) {
+    const auto equal = [](double a, double b) { return std::fabs(a - b) <= 0.000001; };
+    const bool lines625 = equal(video.GetFrameRate(), 25);
+    const auto* const wide =
+        GetStandardVideoRender(lines625 ? VideoStandard_PAL : VideoStandard_NTSC, OutputMedia_DVWide);
+    const BYTE system = lines625 ? 0xE0 : 0xC0;
+    const int rate = FindSoundRate(audio.GetSampleRate());
+    const int rateNumber = rate < std::ssize(soundRates) ? rate : 7;
+
+    info = {nothing, audioControl, nothing, nothing, nothing, {0x3F, 0xC8, 0xFC, 0xFF}, {}};
+    info.videoSource[2] = system;
+    if (equal(video.GetDIBFormat().GetPixelAspectRatio(), wide->pixelAspect)) {
+        info.videoControl[1] |= 2;
+    }
+    info.audioSource = {0xFF, 0x1F, system, static_cast<BYTE>(0xC0 | rateNumber << 3)};
+    if (audio.GetChannelCount() == 1) {
+        info.audioSource[1] = 0x12;
+    } else if (audio.GetChannelCount() == 2) {
+        info.audioSource[1] = 0;
+        info.audioSource2 = info.audioSource;
+        info.audioSource2[1] = 1;
+        info.audioControl2 = info.audioControl;
+    }
+}
+
+} // namespace OrvanAV
