@@ -44,7 +44,7 @@ void CColourSpaceConverter::ConvertRect(const Kernel::CBaseBitmap& source, const
     const PixelView from = source.GetPixels();
     const PixelSurface to = destination.GetSurface();
     const int width = destinationRect.Width(), height = destinationRect.Height();
-#pragma omp parallel for if (std::int64_t{width} * height > 250000)
+#pragma omp parallel for if (std::int64_t{width} * height > 4'000'000) // below, waking the threads takes longer
     for (int y = 0; y < height; ++y) {
         const int row = rows == AllRows ? y : rows == EvenRows ? y & ~1 : std::min(y | 1, height - 1);
         const auto* const pixels =

@@ -7,8 +7,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <libyuv/convert_argb.h>
-#include <libyuv/convert_from_argb.h>
 
 namespace OrvanAV {
 namespace {
@@ -91,8 +89,8 @@ private:
     const std::ptrdiff_t m_down;
 };
 
-// Gives each row to a function: where to write, the source, and the number of the row there. Where there is much to do
-// and nothing is read that may be written before, several threads share it.
+// Gives each row to a function: where to write, the source, and the number of the row there. Pictures beyond HD are
+// shared among threads, for smaller ones waking these takes longer; not within one bitmap, where the order counts.
 template<class Function>
 void ForRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, int rows, const CBaseBitmap& from, int fromX,
              int fromY, int fromStep, Function&& function) {
@@ -102,7 +100,7 @@ void ForRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, int rows,
         return;
     }
     const std::ptrdiff_t down = std::ptrdiff_t{toStep} * to.GetRowByteInc();
-    const bool shared = &to != &from && std::int64_t{width} * rows > 250000;
+    const bool shared = &to != &from && std::int64_t{width} * rows > 4'000'000;
 #pragma omp parallel for if (shared)
     for (int row = 0; row < rows; ++row) {
         function(target + row * down, source, fromY + row * fromStep);
@@ -113,16 +111,6 @@ bool CanConvert(const CBaseBitmap& to, const CBaseBitmap& from) {
     const int toBytes = to.GetBytesPerPixel(), fromBytes = from.GetBytesPerPixel();
     return toBytes == fromBytes || (toBytes >= 3 && fromBytes >= 3);
 }
-void ConvertRow(BYTE* to, int toBytes, const BYTE* from, int fromBytes, int width) {
-    if (toBytes == fromBytes) {
-        std::memmove(to, from, static_cast<std::size_t>(width * toBytes));
-    } else if (toBytes == 4) {
-        libyuv::RGB24ToARGB(from, 0, to, 0, width, 1);
-    } else {
-        libyuv::ARGBToRGB24(from, 0, to, 0, width, 1);
-    }
-}
-
 // The rows that can be read.
 struct Bounds {
     int first, end;

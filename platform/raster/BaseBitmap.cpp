@@ -1,5 +1,6 @@
 #include "platform/raster/BaseBitmap.h"
 
+#include "platform/raster/PixelRows.h"
 #include "platform/windows/DC.h"
 
 namespace Kernel {
@@ -47,35 +48,34 @@ void CBaseBitmap::Clear(DWORD colour, const CRect& area) {
     if (inside.IsRectEmpty() || !GetBits()) {
         return;
     }
-    for (int y = inside.top; y < inside.bottom; ++y) {
-        BYTE* at = GetBits(CPoint(inside.left, y));
-        if (bytes == 4) {
-            std::fill_n(reinterpret_cast<DWORD*>(at), inside.Width(), pixel);
-            continue;
-        }
-        for (int x = inside.left; x < inside.right; ++x, at += bytes) {
-            std::memcpy(at, &pixel, static_cast<std::size_t>(bytes)); // the low bytes
-        }
+    BYTE* const first = GetBits(CPoint(inside.left, inside.top));
+    const auto pixelBytes = static_cast<std::size_t>(bytes);
+    for (int x = 0; x < inside.Width(); ++x) {
+        std::memcpy(first + x * bytes, &pixel, pixelBytes); // the low bytes
+    }
+    for (int y = inside.top + 1; y < inside.bottom; ++y) {
+        std::memcpy(GetBits(CPoint(inside.left, y)), first, pixelBytes * static_cast<std::size_t>(inside.Width()));
     }
 }
 
 namespace {
 
-void ConvertRow(BYTE* to, int toBytes, const BYTE* from, const PixelView& source, int count) {
+void CopyRow(BYTE* to, int toBytes, const BYTE* from, const PixelView& source, int count) {
+    if (toBytes >= 3 && source.bytesPerPixel >= 3) {
+        ConvertRow(to, toBytes, from, source.bytesPerPixel, count);
+        if (toBytes == 4 && !source.hasAlpha) {
+            MakeOpaque(reinterpret_cast<DWORD*>(to), count);
+        }
+        return;
+    }
     for (int i = 0; i < count; ++i, to += toBytes, from += source.bytesPerPixel) {
-        const bool grey = source.bytesPerPixel == 1;
-        const BYTE blue = from[0];
-        const BYTE green = grey ? blue : from[1];
-        const BYTE red = grey ? blue : from[2];
         if (toBytes == 1) {
-            to[0] = static_cast<BYTE>((29 * blue + 150 * green + 77 * red) >> 8);
+            to[0] = static_cast<BYTE>((29 * from[0] + 150 * from[1] + 77 * from[2]) >> 8);
             continue;
         }
-        to[0] = blue;
-        to[1] = green;
-        to[2] = red;
+        std::fill_n(to, 3, from[0]);
         if (toBytes == 4) {
-            to[3] = source.hasAlpha ? from[3] : 255;
+            to[3] = 255;
         }
     }
 }
@@ -92,7 +92,7 @@ void CBaseBitmap::BitBlt(int x, int y, int width, int height, const CBaseBitmap&
     }
     const int bytes = GetBytesPerPixel();
     const bool within = &source == this; // rows that are still to be read must not be written
-    const bool same = within || (bytes == from.bytesPerPixel && (bytes != 4 || from.hasAlpha));
+    const bool same = within || (bytes == 1 && from.bytesPerPixel == 1);
     for (int i = 0; i < area.Height(); ++i) {
         const int row = within && shift.cy > 0 ? area.bottom - 1 - i : area.top + i;
         BYTE* const to = GetBits(CPoint(area.left, row));
@@ -100,7 +100,7 @@ void CBaseBitmap::BitBlt(int x, int y, int width, int height, const CBaseBitmap&
         if (same) {
             std::memmove(to, pixels, static_cast<std::size_t>(area.Width() * bytes));
         } else {
-            ConvertRow(to, bytes, pixels, from, area.Width());
+            CopyRow(to, bytes, pixels, from, area.Width());
         }
     }
 }

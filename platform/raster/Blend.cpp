@@ -11,36 +11,31 @@ namespace {
 // A row of the destination as pixels with alpha: in place where it has them, else a copy that is stored at the end.
 class DestinationRow {
 public:
-    DestinationRow(const PixelSurface& surface, int x, int y, int count) : m_surface(surface), m_at(surface.At(x, y)) {
-        if (surface.bytesPerPixel == 4 && surface.hasAlpha) {
+    DestinationRow(const PixelSurface& surface, int x, int y, int count)
+        : m_at(surface.At(x, y)), m_bytes(surface.bytesPerPixel), m_count(count) {
+        if (m_bytes == 4 && surface.hasAlpha) {
+            m_pixels = reinterpret_cast<DWORD*>(m_at);
             return;
         }
-        m_copy.resize(static_cast<std::size_t>(count));
-        const BYTE* at = m_at;
-        for (DWORD& pixel : m_copy) {
-            pixel = DWORD{at[0]} | DWORD{at[1]} << 8 | DWORD{at[2]} << 16 | 0xFF000000;
-            at += surface.bytesPerPixel;
+        thread_local std::vector<DWORD> copy; // each thread works on one row at a time
+        copy.resize(static_cast<std::size_t>(count));
+        m_pixels = copy.data();
+        ConvertRow(reinterpret_cast<BYTE*>(m_pixels), 4, m_at, m_bytes, count);
+        MakeOpaque(m_pixels, count);
+    }
+    ~DestinationRow() {
+        const auto* const pixels = reinterpret_cast<const BYTE*>(m_pixels);
+        if (pixels != m_at) {
+            ShowBeforeBlack(m_pixels, m_count);
+            ConvertRow(m_at, m_bytes, pixels, 4, m_count);
         }
     }
-    ~DestinationRow() { // what became transparent shows black
-        BYTE* at = m_at;
-        for (const DWORD pixel : m_copy) {
-            const DWORD alpha = pixel >> 24;
-            for (int i = 0; i < 3; ++i) {
-                at[i] = static_cast<BYTE>(Div255((pixel >> 8 * i & 0xFF) * alpha));
-            }
-            if (m_surface.bytesPerPixel == 4) {
-                at[3] = 255;
-            }
-            at += m_surface.bytesPerPixel;
-        }
-    }
-    DWORD* GetPixels() { return m_copy.empty() ? reinterpret_cast<DWORD*>(m_at) : m_copy.data(); }
+    DWORD* GetPixels() { return m_pixels; }
 
 private:
-    const PixelSurface& m_surface;
     BYTE* const m_at;
-    std::vector<DWORD> m_copy;
+    const int m_bytes, m_count;
+    DWORD* m_pixels;
 };
 
 struct Layer {

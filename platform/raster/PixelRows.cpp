@@ -1,9 +1,39 @@
 #include "platform/raster/PixelRows.h"
 
+#include "platform/kernel/Processor.h"
 #include "platform/raster/PixelLoops.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
+#include <libyuv/convert_argb.h>
+#include <libyuv/convert_from_argb.h>
+
+void ConvertRow(BYTE* to, int toBytes, const BYTE* from, int fromBytes, int count) {
+    if (toBytes == fromBytes) {
+        std::memmove(to, from, static_cast<std::size_t>(count * toBytes));
+    } else if (toBytes == 4) {
+        libyuv::RGB24ToARGB(from, 0, to, 0, count, 1);
+    } else {
+        libyuv::ARGBToRGB24(from, 0, to, 0, count, 1);
+    }
+}
+
+PIXEL_LOOP void MakeOpaque(DWORD* pixels, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        pixels[i] |= 0xFF000000;
+    }
+}
+
+PIXEL_LOOP void ShowBeforeBlack(DWORD* pixels, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const DWORD pixel = pixels[i], alpha = pixel >> 24;
+        pixels[i] = Div255((pixel & 255) * alpha) | Div255((pixel >> 8 & 255) * alpha) << 8 |
+                    Div255((pixel >> 16 & 255) * alpha) << 16 | 0xFF000000;
+    }
+}
 
 namespace {
 

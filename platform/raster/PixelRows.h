@@ -11,6 +11,11 @@ constexpr DWORD Div255(DWORD v) {
     return (v + (v >> 8) + 128) >> 8;
 }
 
+// Between pixels of three and four bytes, or the same. What had no alpha becomes opaque.
+void ConvertRow(BYTE* to, int toBytes, const BYTE* from, int fromBytes, int count);
+void MakeOpaque(DWORD* pixels, int count);
+void ShowBeforeBlack(DWORD* pixels, int count); // opaque afterwards
+
 struct BlendWay {
     void (*blend)(DWORD* to, const DWORD* from, int count, int opacity);
     bool opacityInAlpha; // the layer's opacity was multiplied into its alpha before; it changes nothing where that is 0
