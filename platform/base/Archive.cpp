@@ -307,13 +307,30 @@ CObject* CArchive::ReadObject(const CRuntimeClass* wanted) {
     WORD first = 0;
     *this >> first;
     const ObjectTag tag = ReadObjectTag(first);
-    if (tag.kind == ObjectTag::KnownObject) {
-        CObject* const object = tag.index == 0 ? nullptr : GetLoaded(tag.index).object;
-        if (tag.index != 0 && (!object || (wanted && !object->IsKindOf(wanted)))) {
-            Fail(CArchiveException::badClass);
-        }
-        return object;
+    if (tag.kind != ObjectTag::KnownObject) {
+        return ReadBody(tag, wanted);
     }
+    CObject* const object = tag.index == 0 ? nullptr : GetLoaded(tag.index).object;
+    if (tag.index != 0 && (!object || (wanted && !object->IsKindOf(wanted)))) {
+        Fail(CArchiveException::badClass);
+    }
+    return object;
+}
+
+std::unique_ptr<CObject> CArchive::ReadNewObject() {
+    WORD first = 0;
+    *this >> first;
+    const ObjectTag tag = ReadObjectTag(first);
+    std::unique_ptr<CObject> object;
+    if (tag.kind != ObjectTag::KnownObject) {
+        ReadBody(tag, nullptr, &object);
+    } else if (tag.index != 0) {
+        Fail(CArchiveException::badIndex);
+    }
+    return object;
+}
+
+CObject* CArchive::ReadBody(const ObjectTag& tag, const CRuntimeClass* wanted, std::unique_ptr<CObject>* owner) {
     const Loaded stored = tag.kind == ObjectTag::NewClass ? ReadClass() : GetLoaded(tag.index);
     if (!stored.storedClass || (wanted && !stored.storedClass->IsDerivedFrom(wanted))) {
         Fail(CArchiveException::badClass);
@@ -322,6 +339,9 @@ CObject* CArchive::ReadObject(const CRuntimeClass* wanted) {
     CObject* const object = stored.storedClass->CreateObject();
     if (!object) {
         Fail(CArchiveException::badClass);
+    }
+    if (owner) {
+        owner->reset(object);
     }
     m_loaded.push_back({.object = object}); // before its body, which may refer back to it
     object->Serialize(*this);

@@ -67,6 +67,18 @@ public:
     // An object with its class, or null. What was written before is written, and read, as the same object.
     void WriteObject(const CObject* object);
     CObject* ReadObject(const CRuntimeClass* wanted); // of this class or one derived from it; null takes all
+    // An object that is the reader's own from now on, or null. One that was read before is refused, since somebody owns
+    // it already; so is one that is no T. What an exception interrupts is deleted.
+    template<class T>
+    std::unique_ptr<T> ReadOwned() {
+        std::unique_ptr<CObject> object = ReadNewObject();
+        T* const wanted = dynamic_cast<T*>(object.get());
+        if (object && !wanted) {
+            Fail(CArchiveException::badClass);
+        }
+        object.release();
+        return std::unique_ptr<T>(wanted);
+    }
     // While an object is read: the schema that its class had when it was stored.
     UINT GetObjectSchema() const { return m_schema; }
 
@@ -102,6 +114,8 @@ private:
     void WriteObjectTag(DWORD index, bool isClass);
     void WriteClass(const CRuntimeClass* record);
     Loaded ReadClass();
+    std::unique_ptr<CObject> ReadNewObject();
+    CObject* ReadBody(const ObjectTag& tag, const CRuntimeClass* wanted, std::unique_ptr<CObject>* owner = nullptr);
     const Loaded& GetLoaded(DWORD index) const;
 
     CFile* m_file;

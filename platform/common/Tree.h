@@ -162,12 +162,11 @@ public:
             archive.WriteObject(nullptr);
             return;
         }
-        while (CObject* const object = archive.ReadObject(nullptr)) {
-            auto* const child = dynamic_cast<T*>(object);
-            if (!child) {
-                archive.Fail(CArchiveException::badClass);
+        while (std::unique_ptr<T> child = archive.ReadOwned<T>()) {
+            this->AddChild(child.get());
+            if (child->GetParent() == this) { // some nodes take no children
+                child.release();
             }
-            this->AddChild(child);
         }
     }
 };

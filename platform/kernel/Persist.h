@@ -62,6 +62,19 @@ void ReadPointer(CArchive& archive, T*& object) {
     }
 }
 
+// An object that the reader owns from now on, or null; see CArchive::ReadOwned.
+std::unique_ptr<CPersist> ReadNewPointer(CArchive& archive);
+template<class T>
+std::unique_ptr<T> ReadOwned(CArchive& archive) {
+    std::unique_ptr<CPersist> object = ReadNewPointer(archive);
+    T* const wanted = dynamic_cast<T*>(object.get());
+    if (object && !wanted) {
+        archive.Fail(CArchiveException::badClass);
+    }
+    object.release();
+    return std::unique_ptr<T>(wanted);
+}
+
 } // namespace Persist
 
 inline CArchive& operator<<(CArchive& archive, const CPersist& object) {

@@ -94,7 +94,17 @@ void WritePointer(CArchive& archive, const CPersist* object) {
 
 namespace {
 
-CPersist* ReadReference(CArchive& archive, CPtrMap& map) {
+// What is read for an owner belongs to it from the start; an object that was read before has one already.
+using Owner = std::unique_ptr<CPersist>;
+
+CPersist* Created(CPersist* object, Owner* owner) {
+    if (owner) {
+        owner->reset(object);
+    }
+    return object;
+}
+
+CPersist* ReadReference(CArchive& archive, CPtrMap& map, Owner* owner) {
     std::int32_t id = 0;
     archive >> id;
     if (id == 0) {
@@ -102,11 +112,11 @@ CPersist* ReadReference(CArchive& archive, CPtrMap& map) {
     }
     CPersist* object = nullptr;
     if (id > 0) {
-        object = map.GetPtr(id);
+        object = owner ? nullptr : map.GetPtr(id);
     } else {
         std::string className;
         archive >> className;
-        object = Dynamic::CFactoryMap::Instance()->CreateObject(className);
+        object = Created(Dynamic::CFactoryMap::Instance()->CreateObject(className), owner);
     }
     if (!object) {
         AfxThrowArchiveException(CArchiveException::genericException);
@@ -133,7 +143,7 @@ const Dynamic::CAbstractFactory* ReadOldClass(CArchive& archive, CPtrMap& map) {
 }
 
 // The record that CArchive::WriteObject makes; old files hold it where references stand today.
-CPersist* ReadOldObject(CArchive& archive, CPtrMap& map, WORD first) {
+CPersist* ReadOldObject(CArchive& archive, CPtrMap& map, WORD first, Owner* owner) {
     using Tag = CArchive::ObjectTag;
     const Tag tag = archive.ReadObjectTag(first);
     CPtrMap::LoadMapPtr known;
@@ -144,14 +154,14 @@ CPersist* ReadOldObject(CArchive& archive, CPtrMap& map, WORD first) {
         known = map.GetLoadMapPtr(tag.index);
     }
     if (tag.kind == Tag::KnownObject) {
-        if (!known.object && tag.index != 0) {
+        if ((!known.object || owner) && tag.index != 0) {
             archive.Fail(CArchiveException::badClass);
         }
         return known.object;
     }
     const Dynamic::CAbstractFactory* const factory =
         tag.kind == Tag::NewClass ? ReadOldClass(archive, map) : known.factory;
-    CPersist* const object = factory ? factory->CreateObject() : nullptr;
+    CPersist* const object = factory ? Created(factory->CreateObject(), owner) : nullptr;
     if (!object) {
         archive.Fail(CArchiveException::badClass);
     }
@@ -161,18 +171,28 @@ CPersist* ReadOldObject(CArchive& archive, CPtrMap& map, WORD first) {
     return object;
 }
 
-} // namespace
-
-CPersist* ReadPointer(CArchive& archive) {
+CPersist* ReadAny(CArchive& archive, Owner* owner) {
     // Of the older form's tags only this one can also open a reference: object 0x7FFE, when there are so many.
     constexpr WORD DoubtfulTag = 0x7FFE;
     WORD first = 0;
     archive >> first;
     CPtrMap& map = *CArchiveMaps::Instance()->GetMap(archive);
     if (first == ReferenceTag || (first == DoubtfulTag && map.GetLoadMapPtrCount() <= DoubtfulTag)) {
-        return ReadReference(archive, map);
+        return ReadReference(archive, map, owner);
     }
-    return ReadOldObject(archive, map, first);
+    return ReadOldObject(archive, map, first, owner);
+}
+
+} // namespace
+
+CPersist* ReadPointer(CArchive& archive) {
+    return ReadAny(archive, nullptr);
+}
+
+std::unique_ptr<CPersist> ReadNewPointer(CArchive& archive) {
+    Owner object;
+    ReadAny(archive, &object);
+    return object;
 }
 
 } // namespace Persist

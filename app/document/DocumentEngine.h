@@ -1,0 +1,12 @@
+#pragma once
+
+// All that the document asks of the render engine. Without an engine nothing is known and nothing happens.
+
+#include "engine/foundation/MediaFileStreams.h"
+
+namespace OrvanAV {
+class CRenderEngine;
+}
+
+// What is in a media file; it may take up to 30 seconds to find out. Null when nobody can tell.
+Kernel::CPtr<const OrvanAV::CMediaFileStreamsInfo> GetFileFormats(OrvanAV::CRenderEngine* engine, const CString& path);

@@ -1,0 +1,41 @@
+#pragma once
+
+// What the document asks of the windows around it. Without windows, in tests and exports, every answer is neutral.
+
+#include "platform/base/String.h"
+
+#include <memory>
+
+class CMediaBasket;
+
+namespace Timeline {
+class CTimeObject;
+class CVideoTransition;
+} // namespace Timeline
+
+class DocumentHost {
+public:
+    DocumentHost() = default;
+    virtual ~DocumentHost();
+    DocumentHost(const DocumentHost&) = delete;
+    DocumentHost& operator=(const DocumentHost&) = delete;
+
+    static DocumentHost& Get();
+    void Install() { s_installed = this; } // until it is destroyed
+
+    virtual void ShowStatusText(const CString&, int /*milliseconds*/) {}
+    // What the media pane shows; null when there is no pane, and the film keeps its own.
+    virtual std::unique_ptr<CMediaBasket> CreateBasket();
+    virtual void ShowBasket(const CMediaBasket&) {}
+    // Of new video clips, as the user has chosen it; null for a cross-fade.
+    virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
+    // The title that is being typed: the preview shows it by itself.
+    virtual Timeline::CTimeObject* GetEditedObject() const { return nullptr; }
+    // Where a missing file is now; empty for "not found". Set `noToAll` to be asked no more.
+    virtual CString AskForFile(const CString& /*path*/, const CString& /*title*/, bool& /*noToAll*/) { return {}; }
+    // The disc cache, previews and other work in the background go to the queues of the main window.
+    virtual void OnEngineNotify(int /*kind*/, std::int64_t /*value*/) {} // from any thread; it only posts messages
+
+private:
+    static DocumentHost* s_installed;
+};

@@ -1,0 +1,66 @@
+#include "app/document/EnvMapper.h"
+
+#include "engine/foundation/Gain.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+enum : UINT { MinusInfinity = 240, Decibels, Centre, Left, Right, Enabled = 720, Mute };
+
+CString Text(UINT id) {
+    CString text;
+    text.LoadStringW(id);
+    return text;
+}
+
+CString Formatted(const char16_t* pattern, double value) {
+    CString text;
+    text.Format(pattern, value);
+    return text;
+}
+
+double RoundHalfUp(double value) {
+    return std::floor(value + 0.5);
+}
+
+} // namespace
+
+double LinearEnvMapper::Clamp(double value) const {
+    return std::clamp(value, m_low, std::max(m_low, m_high));
+}
+CString LinearEnvMapper::Format(double value) const {
+    return Formatted(u"%.3f", value);
+}
+
+VolumeEnvMapper::VolumeEnvMapper() : LinearEnvMapper(-1, 0) {}
+CString VolumeEnvMapper::Format(double value) const {
+    return value == -1 ? Text(MinusInfinity) : Formatted(Text(Decibels), OrvanAV::FaderPosTodB20Safe(value));
+}
+
+CString PanEnvMapper::Format(double value) const {
+    if (std::fabs(value) <= 1e-6) {
+        return Text(Centre);
+    }
+    CString text;
+    text.Format(u"%d%% ", static_cast<int>(std::fabs(value) * 100));
+    return text + Text(value < 0 ? Left : Right);
+}
+
+CString OpacityEnvMapper::Format(double value) const {
+    return Formatted(u"%.1f%%", value * 100);
+}
+
+double MuteEnvMapper::FromNormal(double height) const {
+    return RoundHalfUp(m_base + height);
+}
+double MuteEnvMapper::DeltaFromNormal(double height) const {
+    return RoundHalfUp(height);
+}
+double MuteEnvMapper::Clamp(double value) const {
+    return std::clamp(value, m_base, m_base + 1);
+}
+CString MuteEnvMapper::Format(double value) const {
+    return Text(std::fabs(value - m_base - 1) <= 1e-6 ? Enabled : Mute);
+}

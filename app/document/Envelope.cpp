@@ -1,0 +1,352 @@
+#include "app/document/Envelope.h"
+
+#include "app/document/EnvMapper.h"
+#include "app/document/EnvelopeGeometry.h"
+#include "app/document/Film.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Dialog.h"
+
+namespace Timeline {
+
+using namespace OrvanAV;
+
+IMPLEMENT_SERIAL(CEnvelope, CObject, 1)
+IMPLEMENT_DYNAMIC(CNodeEnvelope, CEnvelope)
+IMPLEMENT_SERIAL(CKeyframeEnvelope, CEnvelope, 1)
+
+CEnvelope::CEnvelope(CBaseObject* owner, const CString& kindName) : COwnable(owner), m_kindName(kindName) {}
+
+void CEnvelope::Serialize(CArchive& archive) {
+    std::int32_t version = 10;
+    OCFF::Serialize(archive, version);
+    SerializeName(archive);
+    SerializeMute(archive);
+    if (version < 2) {
+        CString dropped;
+        archive >> dropped;
+    }
+}
+
+// --- Keys ------------------------------------------------------------------------------------------------------------
+int CEnvelope::GetCommonKeyMode() const {
+    for (int index = 1; index < GetKeyCount(); ++index) {
+        if (GetKeyMode(index) != GetKeyMode(0)) {
+            return -1;
+        }
+    }
+    return GetKeyCount() == 0 ? -1 : GetKeyMode(0);
+}
+
+int CEnvelope::FindKeyAt(CTPos time) const {
+    const CTDur tolerance(0.01);
+    for (int index = 0; index < GetKeyCount(); ++index) {
+        if (const CTDur distance = GetKeyTime(index) - time; distance <= tolerance && distance >= -tolerance) {
+            return index;
+        }
+    }
+    return NoKey;
+}
+
+int CEnvelope::FindNearestKey(CTPos time) const {
+    int nearest = NoKey;
+    double least = 0;
+    for (int index = 0; index < GetKeyCount(); ++index) {
+        const double distance = std::fabs((GetKeyTime(index) - time).GetSeconds());
+        if (nearest == NoKey || distance < least) {
+            nearest = index;
+            least = distance;
+        }
+    }
+    return nearest;
+}
+
+CTRange CEnvelope::GetKeyRange() const {
+    if (GetKeyCount() == 0) {
+        return {};
+    }
+    CTRange range(GetKeyTime(0), GetKeyTime(0));
+    for (int index = 1; index < GetKeyCount(); ++index) {
+        range.SetRange(std::min(range.GetLeft(), GetKeyTime(index)), std::max(range.GetRight(), GetKeyTime(index)));
+    }
+    return range;
+}
+
+CTRange CEnvelope::GetTimelineKeyRange() const {
+    CTRange range = GetKeyRange();
+    if (const CTimeObject* const object = GetTimeObject()) {
+        object->GetTimeMap().ApplyTo(range, Round_Nearest);
+    }
+    return range;
+}
+
+CTimeXForm CEnvelope::GetTimelineXForm() const {
+    const CTimeObject* const object = GetTimeObject();
+    return object ? GetXForm() + object->GetTimelineXForm() : CTimeXForm();
+}
+
+// --- Keys and the range of the owner ---------------------------------------------------------------------------------
+void CEnvelope::SetKeyModes(KeyMode mode, const CTRange& range) {
+    ChangeKeys([&](KeyPlace& key) { key.SetMode(mode, range); });
+}
+
+void CEnvelope::UpdateKeyOffsets(const CTRange& range) {
+    ChangeKeys([&](KeyPlace& key) { key.UpdateOffset(range); });
+}
+
+void CEnvelope::UpdateKeyOffset(int index, const CTRange& range) {
+    int at = 0;
+    ChangeKeys([&](KeyPlace& key) {
+        if (at++ == index) {
+            key.UpdateOffset(range);
+        }
+    });
+}
+
+bool CEnvelope::ApplyKeyModes(const CTRange& range) {
+    bool placed = false;
+    ChangeKeys([&](KeyPlace& key) { placed |= key.ApplyMode(range); });
+    return placed;
+}
+
+void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
+    ChangeKeys([&](KeyPlace& key) {
+        if (key.mode == KeyMode_Absolute && key.time >= from) {
+            key.time += by;
+        }
+    });
+}
+
+void CEnvelope::RetimeForTarget(const CTimeObject& target, bool fromClip, const CTimeXForm* targetMap) {
+    const CTimeObject* const object = GetTimeObject();
+    CTimeXForm change = GetTimelineXForm();
+    if ((object ? object->IsSource() : fromClip) && target.IsSource()) {
+        const CTPos from = object ? object->GetTimelineRange().GetLeft() : CTPos();
+        change.AndTranslate((target.GetTimelineRange().GetLeft() - from).GetSamples());
+    }
+    change += (targetMap ? *targetMap : target.GetTimelineXForm()).GetInverse();
+    TransformTimes(change);
+}
+
+void CEnvelope::DrawKeys(CDC& dc, const EnvelopeGeometry& strip) const {
+    for (int index = 0; index < GetKeyCount(); ++index) {
+        DrawKey(index, false, dc, strip);
+    }
+}
+
+// --- Numbers ---------------------------------------------------------------------------------------------------------
+CDoubleEnvelope::CDoubleEnvelope(CBaseObject* owner, double defaultValue, UINT nameText, const CString& kindName)
+    : EnvelopeOf(owner, kindName) {
+    m_function = OrvanAV::CNodeEnvelope<double>(defaultValue);
+    if (nameText != 0) {
+        CString name;
+        name.LoadStringW(nameText);
+        SetName(name);
+    }
+}
+
+void CDoubleEnvelope::Serialize(CArchive& archive) {
+    std::int32_t version = 10;
+    OCFF::Serialize(archive, version);
+    CEnvelope::Serialize(archive);
+    OCFF::Serialize(archive, m_function);
+}
+
+const EnvMapper& CDoubleEnvelope::GetMapper() const {
+    static const LinearEnvMapper mapper(0, 1);
+    return mapper;
+}
+
+bool CDoubleEnvelope::IsDefault() const {
+    return GetKeyCount() == 0 ||
+           (GetKeyCount() == 1 && std::fabs(m_function.GetKey(0).value - GetDefaultValue()) <= 1e-6);
+}
+
+int CDoubleEnvelope::HitTestKey(int, int, const EnvelopeGeometry&) const {
+    return NoKey;
+}
+bool CDoubleEnvelope::HitTestCurve(int, int, const EnvelopeGeometry&) const {
+    return false;
+}
+void CDoubleEnvelope::DrawCurve(CDC&, const EnvelopeGeometry&) const {}
+void CDoubleEnvelope::DrawKey(int, bool, CDC&, const EnvelopeGeometry&) const {}
+
+CNodeEnvelope::CNodeEnvelope(CBaseObject* owner, double defaultValue, UINT nameText, const CString& kindName,
+                             KeyInterpolation interpolation)
+    : CDoubleEnvelope(owner, defaultValue, nameText, kindName), m_newKeys(interpolation) {
+    CNodeEnvelope::Reset(0);
+}
+
+std::unique_ptr<CEnvelope> CNodeEnvelope::Clone() const {
+    return std::make_unique<CNodeEnvelope>(*this);
+}
+
+std::unique_ptr<CEnvelope> CNodeEnvelope::CloneKeys() const {
+    auto keys = std::make_unique<CNodeEnvelope>(nullptr, GetDefaultValue());
+    keys->m_function.Assign(m_function);
+    return keys;
+}
+
+void CNodeEnvelope::Reset(CTPos time) {
+    m_function.RemoveAllKeys();
+    m_function.AddKey(time, GetDefaultValue(), m_newKeys);
+}
+
+bool CNodeEnvelope::MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched) {
+    if (typeid(source) != typeid(*this)) {
+        return false;
+    }
+    if (!checkOnly && merge) {
+        MergeFrom(static_cast<const CNodeEnvelope&>(source), touched);
+    } else if (!checkOnly) {
+        m_function = static_cast<const CNodeEnvelope&>(source).m_function;
+    }
+    return true;
+}
+
+// --- Parameter sets --------------------------------------------------------------------------------------------------
+CKeyframeEnvelope::CKeyframeEnvelope() : CKeyframeEnvelope(nullptr, nullptr, {}) {}
+
+CKeyframeEnvelope::CKeyframeEnvelope(CBaseObject* owner, const CParams* defaultParams, const CString& kindName)
+    : EnvelopeOf(owner, kindName), m_referenceFormat(CSize(720, 576)) {
+    m_referenceFormat.SetPixelAspectRatio(59.0 / 54);
+    m_function.SetDefaultParams(defaultParams);
+    if (defaultParams) {
+        CKeyframeEnvelope::Reset(0);
+    }
+}
+
+CKeyframeEnvelope& CKeyframeEnvelope::operator=(const CKeyframeEnvelope& other) {
+    CEnvelope::operator=(other);
+    m_function.SetDefaultParams(other.GetDefaultParams());
+    m_function.Assign(other.m_function);
+    m_referenceFormat = other.m_referenceFormat;
+    m_spatialScale = other.m_spatialScale;
+    return *this;
+}
+
+void CKeyframeEnvelope::Serialize(CArchive& archive) {
+    std::int32_t version = 11;
+    OCFF::Serialize(archive, version);
+    CEnvelope::Serialize(archive);
+    OCFF::Serialize(archive, m_function);
+    if (version > 1) {
+        CString kindName = GetKindName();
+        OCFF::Serialize(archive, kindName);
+        SetKindName(kindName);
+    }
+    if (version > 2) {
+        m_referenceFormat.Serialize(archive);
+    }
+    if (version > 10) {
+        OCFF::Serialize(archive, m_spatialScale);
+    }
+}
+
+std::unique_ptr<CEnvelope> CKeyframeEnvelope::CloneKeys() const {
+    auto keys = std::make_unique<CKeyframeEnvelope>(nullptr, GetDefaultParams(), CString());
+    keys->m_function.Assign(m_function);
+    return keys;
+}
+
+void CKeyframeEnvelope::Reset(CTPos time) {
+    if (const CDIBFormat* const format = GetProjectVideoFormat()) {
+        m_referenceFormat = *format;
+    }
+    m_function.RemoveAllKeys();
+    if (GetDefaultParams()) {
+        C1DKeyVal<Kernel::CPtr<CParams>> key;
+        key.time = time;
+        key.value = m_function.GetDefaultValue();
+        m_function.AddKey(key);
+    }
+}
+
+bool CKeyframeEnvelope::MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched) {
+    const auto* const other = dynamic_cast<const CKeyframeEnvelope*>(&source);
+    const CParams *const mine = GetDefaultParams(), *const theirs = other ? other->GetDefaultParams() : nullptr;
+    if (!mine || !theirs || typeid(*mine) != typeid(*theirs)) {
+        return false;
+    }
+    if (!checkOnly && merge) {
+        MergeFrom(*other, touched);
+    } else if (!checkOnly) {
+        m_function.SetDefaultParams(theirs);
+        m_function.Assign(other->m_function);
+    }
+    return true;
+}
+
+bool CKeyframeEnvelope::IsDefault() const {
+    return GetKeyCount() == 1 && GetDefaultParams() && *GetKeyParams(0) == *GetDefaultParams();
+}
+
+bool CKeyframeEnvelope::HasProperties() const {
+    return GetDefaultParams() && GetDefaultParams()->HasProperties();
+}
+
+void CKeyframeEnvelope::SetKeyParams(int index, const CParams& params) {
+    auto key = m_function.GetKey(index);
+    key.value = const_cast<CParams*>(&params);
+    m_function.SetKey(index, key);
+}
+
+int CKeyframeEnvelope::HitTestKey(int, int, const EnvelopeGeometry&) const {
+    return NoKey;
+}
+bool CKeyframeEnvelope::HitTestCurve(int, int, const EnvelopeGeometry&) const {
+    return false;
+}
+void CKeyframeEnvelope::DrawKey(int, bool, CDC&, const EnvelopeGeometry&) const {}
+
+std::unique_ptr<CKeyframeEnvelope> CreateParamsEnvelope(const char* paramsClass, const CString& kindName) {
+    CPersist* const object = Dynamic::CFactoryMap::Instance()->CreateObject(paramsClass);
+    const Kernel::CPtr<CParams> params = dynamic_cast<CParams*>(object);
+    return params ? std::make_unique<CKeyframeEnvelope>(nullptr, params, kindName) : nullptr;
+}
+
+// --- Dialogs ---------------------------------------------------------------------------------------------------------
+void EnvelopeDialogMap::Register(const CString& kindName, const char* dialogClass, UINT picture) {
+    m_entries.try_emplace(kindName, Entry{dialogClass, picture});
+}
+
+const char* EnvelopeDialogMap::GetDialogClassName(const CString& kindName) const {
+    const auto found = m_entries.find(kindName);
+    return found == m_entries.end() ? "" : found->second.dialogClass.c_str();
+}
+
+UINT EnvelopeDialogMap::GetPicture(const CString& kindName) const {
+    const auto found = m_entries.find(kindName);
+    return found == m_entries.end() ? 0 : found->second.picture;
+}
+
+EnvelopeDialogMap& GetEnvelopeDialogMap() {
+    static EnvelopeDialogMap map = [] {
+        EnvelopeDialogMap known;
+        known.Register(u"OpacityEnv", "COpacityNodeDialog");
+        known.Register(u"CropEnv", "CCropDlg");
+        known.Register(u"MotionEnv", "CMotionDlg");
+        known.Register(u"VolumeEnv", "CGainNodeDialog");
+        known.Register(u"MuteAudioEnv", "CMuteNodeDialog");
+        known.Register(u"MuteVideoEnv", "CMuteNodeDialog");
+        known.Register(u"PanEnv", "CPanNodeDialog");
+        known.Register(u"MixEnv", "CMixNodeDialog");
+        known.Register(u"ColourSource", "ColourKFPropDlg");
+        known.Register(u"QuickShapeSource", "CQuickShapeDlg");
+        known.Register(u"TimeCodeSource", "");
+        return known;
+    }();
+    return map;
+}
+
+std::unique_ptr<CDialog> CreateEnvelopeDialog(const CEnvelope& envelope) {
+    const CRuntimeClass* const dialogClass =
+        CRuntimeClass::FromName(GetEnvelopeDialogMap().GetDialogClassName(envelope.GetKindName()));
+    std::unique_ptr<CObject> object(dialogClass ? dialogClass->CreateObject() : nullptr);
+    auto* const dialog = dynamic_cast<CDialog*>(object.get());
+    if (dialog) {
+        object.release();
+    }
+    return std::unique_ptr<CDialog>(dialog);
+}
+
+} // namespace Timeline

@@ -1,0 +1,65 @@
+#include "app/document/MediaPaths.h"
+
+#include "platform/common/FileName.h"
+
+namespace Timeline {
+
+namespace {
+
+CString projectFolder, storedFolder; // of the film that is being read or written; empty outside of it
+
+// Films may be made elsewhere and so begin with the name of a folder that every user has.
+bool ResolveKnownFolder(const CString& path, CString& resolved) {
+    constexpr struct {
+        const char16_t* name;
+        int folder;
+    } known[] = {{u"<MyDocs>", 5}, {u"<Desktop>", 0}};
+    const CString first = path.SpanExcluding(u"\\/");
+    for (const auto& [name, folder] : known) {
+        if (first == name) {
+            resolved = OCFileName::Join(OCFileName::GetCSIDL(folder), path.Mid(first.GetLength() + 1));
+            return true;
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+PathScope::PathScope(const CString& folder) {
+    projectFolder = OCFileName::ToUNC(folder);
+    storedFolder.Empty();
+}
+PathScope::~PathScope() {
+    projectFolder.Empty();
+    storedFolder.Empty();
+}
+
+void SetStoredProjectFolder(const CString& folder) {
+    storedFolder = OCFileName::ToUNC(folder);
+}
+
+CString MakeRelative(const CString& path) {
+    CString relative;
+    if (!path.IsEmpty() && !projectFolder.IsEmpty()) {
+        relative = OCFileName::GetRelativePath(projectFolder, path);
+    }
+    return relative.IsEmpty() ? OCFileName::ToUNC(path) : relative;
+}
+
+CString Resolve(const CString& storedPath) {
+    CString resolved;
+    if (storedPath.IsEmpty() || projectFolder.IsEmpty() || ResolveKnownFolder(storedPath, resolved)) {
+        return resolved.IsEmpty() ? storedPath : resolved;
+    }
+    if (OCFileName::IsAbsolute(storedPath)) {
+        return OCFileName::ToUNC(storedPath);
+    }
+    const CString here = OCFileName::ToUNC(OCFileName::Join(projectFolder, storedPath));
+    if (OCFileName::Exists(here)) {
+        return here;
+    }
+    return storedFolder.IsEmpty() ? storedPath : OCFileName::ToUNC(OCFileName::Join(storedFolder, storedPath));
+}
+
+} // namespace Timeline

@@ -1,0 +1,24 @@
+#pragma once
+
+// Films store the paths of their media relative to their own folder, so that both can be moved together.
+
+#include "platform/base/String.h"
+
+namespace Timeline {
+
+// While one exists, paths are relative to the folder. Outside they are written in full, and read as they are.
+class PathScope {
+public:
+    explicit PathScope(const CString& projectFolder);
+    ~PathScope();
+    PathScope(const PathScope&) = delete;
+    PathScope& operator=(const PathScope&) = delete;
+};
+
+// Where the film was when it was written. Paths that lead nowhere from the new folder are tried from there.
+void SetStoredProjectFolder(const CString& folder);
+
+CString MakeRelative(const CString& path);
+CString Resolve(const CString& storedPath);
+
+} // namespace Timeline

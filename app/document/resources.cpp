@@ -1,0 +1,41 @@
+#include "platform/base/Resources.h"
+
+namespace {
+
+constexpr Resources::Text texts[] = {
+    {187, u"Fade"},
+    {188, u"Opacity"},
+    {189, u"Pan"},
+    {190, u"Volume"},
+    {221, u"Cross-Fade"},
+    {231, u"Audio Track"},
+    {232, u"Video Track"},
+    {240, u"-Inf"},
+    {241, u"%.1f dB"},
+    {242, u"Centre"},
+    {243, u"Left"},
+    {244, u"Right"},
+    {264, u"Crop"},
+    {274, u"Transform"},
+    {432, u"Audio Clip"},
+    {433, u"Video Clip"},
+    {476, u"Video Master"},
+    {477, u"Audio Master"},
+    {480, u"Kestrava has attempted to convert your old Kestrava 1 document. Some objects may need to be adjusted "
+          u"manually."},
+    {673, u"Timeline - File not found"},
+    {674, u"Media Pane - File not found"},
+    {678, u"Mix"},
+    {720, u"Enabled"},
+    {721, u"Mute"},
+    {722, u"Mute"},
+    {724, u"Selection Start"},
+    {725, u"Selection End"},
+    {758, u"Zoom And Fade"},
+    {781, u"Some media pane items could not be loaded."},
+    {1382, u"Failed to load project. \nThis project was saved by a newer version of Kestrava."},
+    {1388, u"Failed to load project. \nThis file is not a valid Kestrava project."},
+};
+const Resources::Add addTexts(texts);
+
+} // namespace

@@ -1,0 +1,27 @@
+#pragma once
+
+// The clips of a track by their place on the timeline: the one that starts first comes first, and of those that start
+// together the one that ends last.
+
+#include "app/document/Media.h"
+
+class SourceRangeMap {
+public:
+    struct Entry {
+        OrvanAV::CTRange range; // on the timeline
+        Timeline::CSource* source;
+    };
+
+    explicit SourceRangeMap(const Timeline::CTrack& track, const Timeline::CSource* leftOut = nullptr);
+    // Only clips that overlap the range; all if it is empty. The tolerance lengthens each clip.
+    SourceRangeMap(const Timeline::CTrack& track, const OrvanAV::CTRange& query, OrvanAV::CTDur tolerance);
+
+    auto begin() const { return m_entries.begin(); }
+    auto end() const { return m_entries.end(); }
+    std::size_t GetCount() const { return m_entries.size(); }
+
+private:
+    void Sort();
+
+    std::vector<Entry> m_entries;
+};
