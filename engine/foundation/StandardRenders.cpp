@@ -25,6 +25,24 @@ const tagVideoRender* GetStandardVideoRender(OrvanAnalogVideoStandardOutput stan
     return standard == VideoStandard_NTSC ? &ntsc[medium] : &pal[medium];
 }
 
+double GetPixelAspectRatio(int x, int y, int width, int height) {
+    if (x == 0 || y == 0 || width == 0 || height == 0) {
+        return 1;
+    }
+    const double exact = static_cast<double>(x) * height / (static_cast<double>(y) * width);
+    for (const auto& standard : {pal, ntsc}) {
+        for (int medium = OutputMedia_VCD; medium <= OutputMedia_HD1080; ++medium) {
+            const tagVideoRender& render = standard[medium];
+            constexpr double margin = 0.04; // less than between 4:3 and 16:9
+            if (render.width == width && render.height == height &&
+                std::fabs(exact / render.pixelAspect - 1) < margin) {
+                return render.pixelAspect;
+            }
+        }
+    }
+    return exact;
+}
+
 bool CompareSizes(double pixelAspect, const CSize& size, OrvanAnalogVideoStandardOutput standard,
                   OrvanOutputMediaId medium) {
     const tagVideoRender* const render = GetStandardVideoRender(standard, medium);

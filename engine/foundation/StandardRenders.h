@@ -30,6 +30,9 @@ enum OrvanOutputMediaId : std::int32_t { // "Wide": 16:9
 
 // Null for a standard or medium that does not exist.
 const tagVideoRender* GetStandardVideoRender(OrvanAnalogVideoStandardOutput standard, OrvanOutputMediaId medium);
+// A pixel's width over its height, of a picture with the shape x:y. Fixed for the sizes of the standards, whose
+// pictures are a little wider than what is shown; 1 when anything is 0.
+double GetPixelAspectRatio(int x, int y, int width, int height);
 bool CompareSizes(double pixelAspect, const CSize& size, OrvanAnalogVideoStandardOutput standard,
                   OrvanOutputMediaId medium);
 

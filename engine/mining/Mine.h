@@ -3,28 +3,19 @@
 // Reads the media files of a film: answers requests for their streams, frames and sound from what it keeps, or has them
 // decoded on threads of its own. Any thread may ask.
 //
-// Every request is answered exactly once, by its call back. What was fetched, revoked or answered with a failure is
-// forgotten; so whoever asks also fetches or revokes.
+// Every request is answered exactly once, by its call back. The answer is kept until it is fetched or revoked, so
+// whoever asks does one of these.
 
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/MediaFrame.h"
+#include "engine/mining/MineOptions.h"
 #include "engine/mining/MineRequest.h"
 
 namespace OrvanAV {
 
 class CBitmapAllocator;
-
-struct CMineOptions {
-    std::int32_t dvDecoder = 3;
-    MinerType mpegMiner = MinerType_Mpeg; // for descriptions of streams that are made from now on
-    MinerType avchdMiner = MinerType_Mpeg;
-    bool requestIndex = false;
-    bool useCustomFilters = true;
-    bool allowAutomaticConnection = false;
-    bool isExact = false;              // while a film is exported
-    std::int32_t largeVideoCache = 40; // megabytes
-    std::int32_t smallVideoCache = 40;
-};
+class CMineThread;
+class MineClient;
 
 class CMine : public Kernel::CRefCount {
 public:
@@ -36,7 +27,7 @@ public:
 
     virtual void SetOptions(const CMineOptions& options);
     virtual void GetOptions(CMineOptions& options) const;
-    virtual void SetBitmapAllocator(CBitmapAllocator* allocator); // before StartUp; it outlives the mine
+    virtual void SetBitmapAllocator(CBitmapAllocator* allocator); // for the next StartUp
 
     // Each sets the id, which is never 0, before anybody is called back.
     virtual void RequestFormats(const CFormatRequest& request, int& id);
@@ -64,7 +55,19 @@ public:
     virtual void FlushFormats();
 
 private:
+    template<class Target>
+    std::shared_ptr<MineClient> AddClient(const CMineRequest<Target>& request, int& id, int parts = 1);
+    void Ask(const CMineRequestTarget& target, const std::shared_ptr<MineClient>& client) const;
+    std::vector<Kernel::CPtr<Kernel::CRefCount>> Fetch(int id);
+    void Revoke(int id);
+    std::shared_ptr<CMineThread> GetThread() const; // null while the mine is shut
+
+    mutable std::mutex m_lock; // guards everything below
+    std::shared_ptr<CMineThread> m_thread;
+    std::unique_ptr<CBitmapAllocator> m_allocator;
     CMineOptions m_options;
+    std::map<int, std::shared_ptr<MineClient>> m_clients;
+    int m_lastID = 0;
 };
 
 // The next request for the file's streams reads it again, in every mine.

@@ -127,7 +127,6 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
     CFile::GetStatus(path, status);
     const AVFormatContext& context = *input->Context();
     facts.container = context.iformat->name;
-    facts.hasOtherStreams = input->CountStreams() < static_cast<int>(context.nb_streams);
 
     double earliest = INFINITY;
     const auto startOf = [](const AVStream& stream) {
@@ -141,6 +140,7 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
+        facts.hasUnreadableStreams |= !avcodec_find_decoder(stream->codecpar->codec_id);
         found.start = startOf(*stream) - earliest;
         input->KeepOnly(*stream);
         if (found.isVideo) {

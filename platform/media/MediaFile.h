@@ -31,7 +31,7 @@ struct MediaStreamFacts {
 struct MediaFileFacts {
     std::string container; // as the media library names it: "mov,mp4,m4a,3gp,3g2,mj2"
     std::vector<MediaStreamFacts> streams;
-    bool hasOtherStreams = false; // subtitles, data
+    bool hasUnreadableStreams = false; // pictures or sound that nothing here can decode
 };
 
 // The same file gives the same facts every time. False, and a reason fit to show, when it cannot be read.

@@ -1,0 +1,156 @@
+#include "engine/mining/FileMiners.h"
+
+#include "engine/mining/FormatCache.h"
+#include "platform/media/StillImage.h"
+
+namespace OrvanAV {
+namespace {
+
+HRESULT ToResult(MediaResult result, HRESULT nothing) {
+    return result == MediaResult::Done ? S_OK : result == MediaResult::NothingThere ? nothing : E_FAIL;
+}
+
+Kernel::CPtr<CVideoFrame> MakeFrame(const CVideoStreamInfo& info, const CBitmapAllocator& allocator,
+                                    const std::shared_ptr<const DecodedPicture>& picture) {
+    const CDIBFormat& format = info.GetDIBFormat();
+    const CSize size(format.GetWidth(), std::abs(format.GetHeight()));
+    Kernel::CPtr<CBitmap> bitmap;
+    if (!allocator.CreateBitmap(bitmap, size.cx, size.cy, format.GetPixelFormat(), false, format.IsTopDown())) {
+        return nullptr;
+    }
+    bitmap->SetPicture(picture);
+    const Kernel::CPtr<CVideoFrame> frame = new CVideoFrame;
+    frame->SetBitmap(bitmap);
+    frame->SetLogicalRect(CRect(CPoint(), size));
+    frame->SetValidRect(CRect(CPoint(), size));
+    frame->SetPixelAspectRatio(format.GetPixelAspectRatio());
+    frame->SetFieldInfo(CFieldInfo(info.GetInterlacingType()));
+    return frame;
+}
+
+} // namespace
+
+// --- Readers ---------------------------------------------------------------------------------------------------------
+
+StreamMiner::Reader::Reader(StreamMiner& miner, const CMineRequestTarget& target)
+    : m_miner(miner), m_target(target), m_stream(ReaderPool::Get().Take(target, &miner)) {
+    if (m_stream) {
+        m_miner.SetInterrupt(&m_stream->stop);
+    } else {
+        Open();
+    }
+}
+
+void StreamMiner::Reader::Open() {
+    // Only here: while a file grows, what is open stays good.
+    if (m_target.HasFileChanged()) {
+        FormatCache::Get().Forget(m_target.GetFileName());
+        m_miner.GetProvider().Forget(m_target.GetFileName());
+        m_error = MineResult_FileChanged;
+        return;
+    }
+    auto stream = std::make_unique<OpenStream>();
+    m_miner.SetInterrupt(&stream->stop);
+    CString reason;
+    if (m_target.GetType() == CMineRequestTarget::Audio) {
+        stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
+    } else {
+        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason,
+                                          ReaderPool::Get().GetThreadsForDecoder());
+    }
+    if (stream->sound || stream->video) {
+        m_stream = std::move(stream);
+    } else {
+        m_miner.SetInterrupt(nullptr);
+        m_error = E_FAIL;
+    }
+}
+
+StreamMiner::Reader::~Reader() {
+    if (m_stream) {
+        m_miner.SetInterrupt(nullptr);
+        ReaderPool::Get().GiveBack(std::move(m_stream), m_target, &m_miner);
+    }
+}
+
+// --- Pictures --------------------------------------------------------------------------------------------------------
+
+void VideoMiner::Mine(const MineRequestPtr& request) {
+    const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
+    HRESULT result = S_OK;
+    std::shared_ptr<const DecodedPicture> picture;
+    {
+        const Reader reader(*this, target);
+        result = reader.GetError();
+        if (reader) {
+            PacketIndex& index = reader->video->GetIndex();
+            const std::int64_t number = target.IsRequestByTime()
+                                            ? index.PictureAt(target.GetTime().GetSeconds(), reader->stop)
+                                            : index.PictureOfFrame(target.GetFrame(), reader->stop);
+            result =
+                number < 0 ? MineResult_NoFrame : ToResult(reader->video->Read(number, picture), MineResult_NoFrame);
+        }
+    }
+    const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
+    m_last = target.BaseClone();
+    if (frame) {
+        Deliver(request, S_OK, frame.Get(), picture->GetMemory());
+    } else {
+        Deliver(request, picture ? E_OUTOFMEMORY : result);
+    }
+}
+
+bool VideoMiner::ReadAhead() {
+    if (!m_last) {
+        return false;
+    }
+    const Reader reader(*this, *m_last);
+    return reader && reader->video->ReadAhead();
+}
+
+void StillMiner::Mine(const MineRequestPtr& request) {
+    const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
+    CString reason;
+    const std::shared_ptr<const DecodedPicture> picture = ReadStillImage(target.GetFileName(), GetAbortFlag(), reason);
+    const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
+    if (frame && frame->GetBitmap()->GetBits()) {
+        frame->AddUse(); // the mine's: nobody else may change it in place
+        Deliver(request, S_OK, frame.Get(), frame->GetBitmap()->GetByteCount());
+    } else {
+        Deliver(request, picture ? E_OUTOFMEMORY : E_FAIL);
+    }
+}
+
+// --- Sound -----------------------------------------------------------------------------------------------------------
+
+void AudioMiner::Mine(const MineRequestPtr& request) {
+    const auto& target = static_cast<const CAudioRequestTarget&>(request->GetTarget());
+    const CTRange& range = target.GetRange();
+    const auto count = static_cast<int>(range.Size().GetSamples());
+    const Kernel::CPtr<CAudioBuffer> buffer = new CAudioBuffer;
+    HRESULT result = S_OK;
+    {
+        const Reader reader(*this, target);
+        result = reader.GetError();
+        if (reader) {
+            buffer->Create(static_cast<std::uint32_t>(count), reader->sound->GetChannelCount(), AudioSample_16i,
+                           AudioLayout_Interleaved, false);
+            auto* const samples = reinterpret_cast<std::int16_t*>(buffer->GetInterleavedData());
+            result = !samples ? E_OUTOFMEMORY
+                              : ToResult(reader->sound->Read(range.GetLeft().GetSamples(), count, samples),
+                                         MineResult_NoSound);
+        }
+    }
+    if (FAILED(result)) {
+        return Deliver(request, result);
+    }
+    const Kernel::CPtr<CAudioFrame> frame = new CAudioFrame;
+    frame->SetBuffer(buffer);
+    frame->SetValidRange({0, count});
+    frame->SetLogicalRange(range);
+    frame->SetSampleRate(target.GetStreamInfo().GetPCMFormat().GetSampleRate());
+    frame->AddUse(); // as above
+    Deliver(request, S_OK, frame.Get(), static_cast<std::size_t>(buffer->GetDataSize()));
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,132 @@
+#include "engine/mining/FormatMiner.h"
+
+#include "engine/foundation/MediaFileStreams.h"
+#include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/StandardRenders.h"
+#include "engine/mining/FormatCache.h"
+#include "engine/mining/MpegMiningOptions.h"
+#include "platform/media/MediaFile.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+namespace {
+
+constexpr unsigned int minersForAll = 4;
+
+bool IsOneOf(std::string_view name, std::initializer_list<std::string_view> names) {
+    return std::ranges::find(names, name) != names.end();
+}
+
+// Films store these, and offer conversions by them.
+MinerType MinerTypeOf(const CString& fileName, const MediaFileFacts& file, const MediaStreamFacts& stream,
+                      const CMineOptions& options) {
+    const std::string_view container = file.container;
+    const bool isAvi = container == "avi";
+    if (stream.isVideo && stream.frameRate == 0) {
+        return stream.codec == "mjpeg" ? MinerType_Jpeg : MinerType_Still;
+    }
+    if (isAvi && IsFileDVType1(fileName)) {
+        return stream.isVideo ? MinerType_DVVideo : MinerType_DVAudio;
+    }
+    if (isAvi && stream.codec.starts_with("pcm_")) {
+        return MinerType_AviAudio;
+    }
+    if (MpegMiningOptions::IsMpeg(fileName, true)) {
+        const MinerType type = MpegMiningOptions::IsMpeg(fileName, false) ? options.mpegMiner : options.avchdMiner;
+        return type == MinerType_MpegVideo && !stream.isVideo ? MinerType_MpegAudio : type;
+    }
+    if (container == "asf") {
+        return stream.isVideo ? MinerType_WindowsMediaVideo : MinerType_WindowsMediaAudio;
+    }
+    if (container == "mp3") {
+        return MinerType_WindowsMediaAudio;
+    }
+    const CString extension = fileName.Right(4);
+    return extension.CompareNoCase(u".mov") == 0 ? MinerType_QuickTime : MinerType_General;
+}
+
+// What discs can take over without encoding it again.
+std::int32_t FeatureOf(std::string_view codec) {
+    return codec == "mpeg1video"                                            ? 2
+           : codec == "mpeg2video"                                          ? 4
+           : IsOneOf(codec, {"mp1", "mp2", "mp3", "pcm_dvd", "pcm_bluray"}) ? 2
+           : codec == "ac3"                                                 ? 10
+                                                                            : 0;
+}
+
+void Describe(CVideoStreamInfo& info, const MediaStreamFacts& facts) {
+    CDIBFormat format(facts.size);
+    format.SetPixelFormat(facts.hasAlpha ? PixelFormat::Bgra32 : PixelFormat::Bgr32);
+    const auto shownWidth = static_cast<int>(std::lround(facts.pixelAspect * facts.size.cx));
+    format.SetPixelAspectRatio(GetPixelAspectRatio(shownWidth, facts.size.cy, facts.size.cx, facts.size.cy));
+    info.SetDIBFormat(format);
+    info.SetFrameRate(facts.frameRate);
+    info.SetInterlacingType(static_cast<InterlaceType>(facts.interlacing));
+    info.SetRotation(facts.quarterTurns);
+    if (info.IsVariableRate()) {
+        info.SetDuration(CTDur(facts.duration));
+    }
+}
+
+template<class Stream, class Info>
+void AddStream(CMediaFileStreamsInfo& streams, int number, const Info& info) {
+    Stream stream;
+    stream.AddFormat(info);
+    streams.SetStream(number, stream);
+}
+
+Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, const MediaFileFacts& file,
+                                             const CMineOptions& options) {
+    const Kernel::CPtr<CMediaFileStreamsInfo> streams = new CMediaFileStreamsInfo;
+    streams->SetFilePath(target.GetFileName());
+    streams->SetModifiedTime(target.GetFileTime());
+    streams->SetUnhandledStreams(file.hasUnreadableStreams);
+    streams->SetFileStreamCount(static_cast<int>(file.streams.size()));
+    for (int number = 0; number < std::ssize(file.streams); ++number) {
+        const MediaStreamFacts& facts = file.streams[static_cast<std::size_t>(number)];
+        const auto describeAny = [&](CMediaStreamInfo& info) {
+            info.SetSampleCount(static_cast<std::int32_t>(std::min<std::int64_t>(facts.count, INT32_MAX)));
+            info.SetMinerType(MinerTypeOf(target.GetFileName(), file, facts, options));
+            info.SetModifiedTime(target.GetFileTime());
+            info.SetStartTime(CTPos(facts.start));
+            info.SetFeature(FeatureOf(facts.codec));
+        };
+        if (facts.isVideo) {
+            CVideoStreamInfo info;
+            describeAny(info);
+            Describe(info, facts);
+            AddStream<CVideoStreamInfoArray>(*streams, number, info);
+        } else {
+            CAudioStreamInfo info(CPCMFormat(facts.sampleRate, facts.bitsPerSample, facts.channelCount));
+            describeAny(info);
+            AddStream<CAudioStreamInfoArray>(*streams, number, info);
+        }
+    }
+    return streams;
+}
+
+} // namespace
+
+bool FormatMiner::CanMine(const CBaseRequest& request) const {
+    const CMineRequestTarget& target = request.GetTarget();
+    return target.GetType() == CMineRequestTarget::Formats &&
+           target.GetHash() % minersForAll == GetBaseTarget().GetHash() % minersForAll;
+}
+
+void FormatMiner::Mine(const MineRequestPtr& request) {
+    const CMineRequestTarget& target = request->GetTarget();
+    MediaFileFacts file;
+    CString reason;
+    const bool isRead = ReadMediaFile(target.GetFileName(), GetAbortFlag(), file, reason);
+    MineData streams;
+    if (isRead) {
+        streams = Describe(target, file, GetProvider().GetOptions()).Get();
+    }
+    if (!GetAbortFlag()) {
+        FormatCache::Get().Insert(target, streams);
+    }
+    Deliver(request, isRead ? S_OK : E_FAIL, streams);
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,50 @@
+#include "engine/mining/MineCache.h"
+
+namespace OrvanAV {
+
+void MineCache::SetLimit(std::size_t bytes) {
+    m_limit = bytes;
+    Trim();
+}
+
+void MineCache::Insert(const CMineRequestTarget& target, const MineData& data, std::size_t bytes) {
+    if (const auto known = m_byTarget.find(&target); known != m_byTarget.end()) {
+        Remove(known->second);
+    }
+    m_entries.push_front({target.BaseClone(), data, bytes});
+    m_byTarget[m_entries.front().target.get()] = m_entries.begin();
+    m_bytes += bytes;
+    Trim();
+}
+
+MineData MineCache::Find(const CMineRequestTarget& target) {
+    const auto found = m_byTarget.find(&target);
+    if (found == m_byTarget.end()) {
+        return nullptr;
+    }
+    m_entries.splice(m_entries.begin(), m_entries, found->second);
+    return m_entries.front().data;
+}
+
+void MineCache::Forget(const CString& fileName) {
+    for (auto entry = m_entries.begin(); entry != m_entries.end();) {
+        const auto current = entry++;
+        if (current->target->GetFileName() == fileName) {
+            Remove(current);
+        }
+    }
+}
+
+void MineCache::Remove(Entries::iterator entry) {
+    m_bytes -= entry->bytes;
+    m_byTarget.erase(entry->target.get());
+    m_entries.erase(entry);
+}
+
+void MineCache::Trim() {
+    while (m_bytes > m_limit && m_entries.size() > 1) {
+        Remove(std::prev(m_entries.end()));
+    }
+}
+
+} // namespace OrvanAV

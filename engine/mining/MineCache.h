@@ -1,0 +1,39 @@
+#pragma once
+
+// What was read last, within a number of bytes. The newest always stays: a large photo is shown for many frames.
+// Guarded by its owner.
+
+#include "engine/mining/MineClient.h"
+
+#include <list>
+
+namespace OrvanAV {
+
+struct ByTarget {
+    bool operator()(const CMineRequestTarget* a, const CMineRequestTarget* b) const { return *a < *b; }
+};
+
+class MineCache {
+public:
+    void SetLimit(std::size_t bytes);
+    void Insert(const CMineRequestTarget& target, const MineData& data, std::size_t bytes);
+    MineData Find(const CMineRequestTarget& target); // null when it is not there
+    void Forget(const CString& fileName);
+
+private:
+    struct Entry {
+        std::unique_ptr<CMineRequestTarget> target;
+        MineData data;
+        std::size_t bytes;
+    };
+    using Entries = std::list<Entry>;
+    void Remove(Entries::iterator entry);
+    void Trim();
+
+    Entries m_entries; // the one used last comes first
+    std::map<const CMineRequestTarget*, Entries::iterator, ByTarget> m_byTarget;
+    std::size_t m_bytes = 0;
+    std::size_t m_limit = 0;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,45 @@
+#include "engine/mining/MineClient.h"
+
+namespace OrvanAV {
+
+void MineClient::Answer(HRESULT result, const MineData& data) {
+    {
+        const std::lock_guard lock(m_lock);
+        if (data) {
+            m_data.push_back(data);
+        }
+        if (--m_missing > 0) {
+            return;
+        }
+        if (!m_data.empty()) {
+            result = S_OK; // a part that is missing is silent
+        }
+    }
+    CallBack(result);
+}
+
+void MineClient::End(HRESULT result) {
+    if (!CallBack(result) && m_caller.load() != std::this_thread::get_id()) {
+        m_state.wait(Calling);
+    }
+}
+
+bool MineClient::CallBack(HRESULT result) {
+    State waiting = Waiting;
+    if (!m_state.compare_exchange_strong(waiting, Calling)) {
+        return false;
+    }
+    m_caller = std::this_thread::get_id();
+    CMineFeedback feedback;
+    m_callback(m_id, *m_target, result, m_context, &feedback);
+    m_state = Called;
+    m_state.notify_all();
+    return true;
+}
+
+std::vector<MineData> MineClient::TakeData() {
+    const std::lock_guard lock(m_lock);
+    return std::move(m_data);
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,137 @@
+#include "engine/mining/Miner.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+void CMiner::Start() {
+    std::thread([self = shared_from_this()] { self->Go(); }).detach();
+}
+
+bool CMiner::CanMine(const CBaseRequest& request) const {
+    const CMineRequestTarget& target = request.GetTarget();
+    return request.GetTag() == m_tag && m_baseTarget->IsEqualStream(target) && m_baseTarget->IsEqualFormat(target);
+}
+
+const CString& CMiner::GetCurrentFile() const {
+    return (m_current ? m_current->GetTarget() : *m_baseTarget).GetFileName();
+}
+bool CMiner::IsMiningFile(const CString& fileName) const {
+    const std::lock_guard lock(m_lock);
+    return GetCurrentFile().CompareNoCase(fileName) == 0;
+}
+
+bool CMiner::AddRequest(const MineRequestPtr& request) {
+    const std::lock_guard lock(m_lock);
+    if (m_stopped) {
+        return false;
+    }
+    m_queue.push_back(request);
+    m_changed.notify_all();
+    return true;
+}
+
+CMiner::Clock::duration CMiner::GetIdleTime() const {
+    const std::lock_guard lock(m_lock);
+    return m_current || !m_queue.empty() ? Clock::duration::zero() : Clock::now() - m_since;
+}
+CMiner::Clock::duration CMiner::GetBusyTime() const {
+    const std::lock_guard lock(m_lock);
+    return m_current ? Clock::now() - m_since : Clock::duration::zero();
+}
+
+void CMiner::SetInterrupt(std::atomic<bool>* flag) {
+    const std::lock_guard lock(m_lock);
+    m_interrupt = flag;
+    if (m_interrupt && m_aborted) {
+        *m_interrupt = true;
+    }
+}
+
+// --- Ending ----------------------------------------------------------------------------------------------------------
+
+void CMiner::Stop() {
+    const std::lock_guard lock(m_lock);
+    m_stopped = true;
+    m_changed.notify_all();
+}
+
+std::vector<MineRequestPtr> CMiner::Abort() {
+    std::vector<MineRequestPtr> waiting;
+    CString fileName;
+    {
+        const std::lock_guard lock(m_lock);
+        m_stopped = true;
+        m_aborted = true;
+        if (m_interrupt) {
+            *m_interrupt = true;
+        }
+        waiting.assign(m_queue.begin(), m_queue.end());
+        m_queue.clear();
+        fileName = GetCurrentFile();
+        m_changed.notify_all();
+    }
+    const auto ofThisFile = std::partition(waiting.begin(), waiting.end(), [&](const MineRequestPtr& request) {
+        return request->GetTarget().GetFileName() != fileName;
+    });
+    std::for_each(ofThisFile, waiting.end(), [this](const MineRequestPtr& request) { Fail(request); });
+    waiting.erase(ofThisFile, waiting.end());
+    return waiting;
+}
+
+void CMiner::Abandon() {
+    MineRequestPtr current;
+    {
+        const std::lock_guard lock(m_lock);
+        current = m_current;
+    }
+    if (current) {
+        Fail(current);
+    }
+}
+
+void CMiner::Fail(const MineRequestPtr& request) {
+    const bool isAudio = request->GetTarget().GetType() == CMineRequestTarget::Audio;
+    Deliver(request, isAudio ? MineResult_NoSound : E_FAIL);
+}
+
+bool CMiner::WaitUntilFinished(Clock::time_point latest) const {
+    std::unique_lock lock(m_lock);
+    return m_changed.wait_until(lock, latest, [this] { return m_finished; });
+}
+
+// --- The thread ------------------------------------------------------------------------------------------------------
+
+void CMiner::Go() {
+    while (const MineRequestPtr request = WaitForRequest()) {
+        if (m_provider->IsWanted(request)) {
+            Mine(request);
+        }
+    }
+    const std::lock_guard lock(m_lock);
+    m_finished = true;
+    m_changed.notify_all();
+}
+
+MineRequestPtr CMiner::WaitForRequest() {
+    std::unique_lock lock(m_lock);
+    m_current = nullptr;
+    m_since = Clock::now();
+    while (m_queue.empty() && !m_stopped) {
+        lock.unlock();
+        const bool hasMore = ReadAhead();
+        lock.lock();
+        if (!hasMore) {
+            m_changed.wait(lock, [this] { return !m_queue.empty() || m_stopped; });
+        }
+    }
+    if (m_aborted || m_queue.empty()) {
+        return nullptr;
+    }
+    m_current = m_queue.front();
+    m_queue.pop_front();
+    m_since = Clock::now();
+    return m_current;
+}
+
+} // namespace OrvanAV

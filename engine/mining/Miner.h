@@ -1,0 +1,70 @@
+#pragma once
+
+// Reads one stream of a file, for the requests of one tag, on a thread of its own. The thread holds the miner: one that
+// hangs, in a file of a lost network, may be left alone and goes when it wakes.
+
+#include "engine/mining/MineProvider.h"
+
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+
+namespace OrvanAV {
+
+class CMiner : public std::enable_shared_from_this<CMiner> {
+public:
+    using Clock = std::chrono::steady_clock;
+
+    CMiner(std::shared_ptr<MineProvider> provider, const CBaseRequest& first)
+        : m_provider(std::move(provider)), m_baseTarget(first.GetTarget().BaseClone()), m_tag(first.GetTag()) {}
+    virtual ~CMiner() = default;
+    void Start();
+
+    virtual bool CanMine(const CBaseRequest& request) const;
+    bool AddRequest(const MineRequestPtr& request);   // false when it was told to stop
+    bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
+    Clock::duration GetIdleTime() const;              // 0 while there is work
+    Clock::duration GetBusyTime() const;              // with one request
+
+    void Stop(); // once its requests are done
+    // At once. Its requests fail; those that only waited behind another file's are handed back.
+    std::vector<MineRequestPtr> Abort();
+    bool WaitUntilFinished(Clock::time_point latest) const;
+    void Abandon(); // after Abort: answers in place of a thread that hangs
+
+protected:
+    virtual void Mine(const MineRequestPtr& request) = 0;
+    // Called while there is nothing to do. False when there is nothing to prepare either.
+    virtual bool ReadAhead() { return false; }
+
+    void Deliver(const MineRequestPtr& request, HRESULT result, const MineData& data = nullptr, std::size_t bytes = 0) {
+        m_provider->Deliver(request, result, data, bytes);
+    }
+    MineProvider& GetProvider() const { return *m_provider; }
+    const std::atomic<bool>& GetAbortFlag() const { return m_aborted; }
+    // A flag that Abort sets too; null: none.
+    void SetInterrupt(std::atomic<bool>* flag);
+    const CMineRequestTarget& GetBaseTarget() const { return *m_baseTarget; } // of the first request
+
+private:
+    void Go();
+    MineRequestPtr WaitForRequest(); // null: it is time to end
+    void Fail(const MineRequestPtr& request);
+    const CString& GetCurrentFile() const; // the lock is held
+
+    const std::shared_ptr<MineProvider> m_provider;
+    const std::unique_ptr<CMineRequestTarget> m_baseTarget;
+    const std::uint32_t m_tag;
+    std::atomic<bool> m_aborted = false;
+
+    mutable std::mutex m_lock; // guards everything below
+    mutable std::condition_variable m_changed;
+    std::deque<MineRequestPtr> m_queue;
+    MineRequestPtr m_current;
+    Clock::time_point m_since = Clock::now(); // of the current request, or of the end of the last one
+    std::atomic<bool>* m_interrupt = nullptr;
+    bool m_stopped = false;
+    bool m_finished = false;
+};
+
+} // namespace OrvanAV

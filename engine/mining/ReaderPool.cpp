@@ -1,0 +1,90 @@
+#include "engine/mining/ReaderPool.h"
+
+#include <algorithm>
+#include <unistd.h>
+
+namespace OrvanAV {
+namespace {
+
+constexpr std::chrono::milliseconds betweenFrames(500); // whoever has not read for longer does not play
+constexpr std::size_t soundBytes = 1 << 20;             // what a reader of sound holds, roughly
+
+std::size_t GetLimit() {
+    static const std::size_t memory =
+        static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * static_cast<std::size_t>(sysconf(_SC_PAGE_SIZE));
+    return std::min<std::size_t>(memory / 4, 1000 << 20);
+}
+
+} // namespace
+
+ReaderPool& ReaderPool::Get() {
+    static ReaderPool& pool = *new ReaderPool; // never destroyed: a miner may hang beyond main()
+    return pool;
+}
+
+int ReaderPool::GetThreadsForDecoder() const {
+    const std::lock_guard lock(m_lock);
+    return m_bytes < GetLimit() / 2 ? 4 : 1;
+}
+
+std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, const void* user) {
+    const std::lock_guard lock(m_lock);
+    const Clock::time_point now = Clock::now();
+    auto best = m_entries.end();
+    for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry) {
+        if (!entry->target->IsEqualStream(target) || entry->target->GetFileTime() != target.GetFileTime()) {
+            continue;
+        }
+        if (entry->user == user) {
+            best = entry;
+            break;
+        }
+        if (now - entry->lastUse > betweenFrames) {
+            best = entry;
+        }
+    }
+    if (best == m_entries.end()) {
+        return nullptr;
+    }
+    std::unique_ptr<OpenStream> stream = std::move(best->stream);
+    m_entries.erase(best);
+    return stream;
+}
+
+void ReaderPool::GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user) {
+    const std::size_t bytes = stream->stop ? 0 : stream->video ? stream->video->GetMemory() : soundBytes;
+    Entries closed;
+    const std::lock_guard lock(m_lock);
+    m_bytes += bytes - std::exchange(stream->bytes, bytes);
+    if (bytes > 0) {
+        m_entries.push_front({std::move(stream), target.BaseClone(), user, Clock::now()});
+    }
+    while (m_bytes > GetLimit() && m_entries.size() > 1) {
+        m_bytes -= m_entries.back().stream->bytes;
+        closed.splice(closed.end(), m_entries, std::prev(m_entries.end()));
+    }
+}
+
+template<class Condition>
+ReaderPool::Entries ReaderPool::TakeIf(Condition condition) {
+    const std::lock_guard lock(m_lock);
+    Entries taken;
+    for (auto entry = m_entries.begin(); entry != m_entries.end();) {
+        const auto current = entry++;
+        if (condition(*current)) {
+            m_bytes -= current->stream->bytes;
+            taken.splice(taken.end(), m_entries, current);
+        }
+    }
+    return taken;
+}
+
+void ReaderPool::Close(const CString& fileName) {
+    TakeIf([&](const Entry& entry) { return entry.target->GetFileName().CompareNoCase(fileName) == 0; });
+}
+void ReaderPool::CloseUnused(Clock::duration age) {
+    const Clock::time_point latest = Clock::now() - age;
+    TakeIf([latest](const Entry& entry) { return entry.lastUse <= latest; });
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,56 @@
+#pragma once
+
+// Open files, lent to miners. Many clips of a film come from one file, each with a miner of its own: they take over
+// what others have opened and no longer use. One account for the whole process: when readers hold too much memory,
+// those that nobody has used for longest are closed. Any thread may call it.
+
+#include "engine/mining/MineRequest.h"
+#include "platform/media/SoundReader.h"
+#include "platform/media/VideoReader.h"
+
+#include <chrono>
+#include <list>
+#include <mutex>
+
+namespace OrvanAV {
+
+struct OpenStream { // one of the two readers is there
+    std::atomic<bool> stop = false;
+    std::unique_ptr<VideoReader> video;
+    std::unique_ptr<SoundReader> sound;
+    std::size_t bytes = 0; // as the pool counts it
+};
+
+class ReaderPool {
+public:
+    using Clock = std::chrono::steady_clock;
+    static ReaderPool& Get();
+
+    // The one that the user gave back last, or one that nobody has used for a moment. Null: a new one is needed.
+    std::unique_ptr<OpenStream> Take(const CMineRequestTarget& target, const void* user);
+    void GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user);
+
+    // What is not lent: of one file, or what has not been used for so long.
+    void Close(const CString& fileName);
+    void CloseUnused(Clock::duration age);
+
+    // Decoders with several threads are faster, and need twice the memory.
+    int GetThreadsForDecoder() const;
+
+private:
+    struct Entry {
+        std::unique_ptr<OpenStream> stream;
+        std::unique_ptr<CMineRequestTarget> target;
+        const void* user;
+        Clock::time_point lastUse;
+    };
+    using Entries = std::list<Entry>;
+    template<class Condition>
+    Entries TakeIf(Condition condition); // closing takes time, so it is done without the lock
+
+    mutable std::mutex m_lock; // guards everything below
+    Entries m_entries;         // the one used last comes first
+    std::size_t m_bytes = 0;   // of all readers, also of those that are lent
+};
+
+} // namespace OrvanAV
