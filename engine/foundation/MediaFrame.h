@@ -66,6 +66,7 @@ public:
     void SetLogicalRect(const CRect& rect) { m_logicalRect = rect; }
     const CRect& GetValidRect() const { return m_validRect; }
     void SetValidRect(const CRect& rect) { m_validRect = rect; }
+    CRect ToBitmap(const CRect& logical) const { return logical - m_logicalRect.TopLeft() + m_validRect.TopLeft(); }
     const CRect& GetHighResRect() const { return m_highResRect; } // the same in the full size of the film
     void SetHighResRect(const CRect& rect) { m_highResRect = rect; }
     double GetPixelAspectRatio() const { return m_pixelAspect; }

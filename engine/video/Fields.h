@@ -1,5 +1,8 @@
 #pragma once
 
+// A field is a frame of its own here: field 0 has the rows 0, 2, 4... of the whole one, field 1 the rows between them.
+// Rectangles of fields count their own rows.
+
 #include "engine/video/VideoCommand.h"
 
 namespace OrvanAV::Cmd::Video {
@@ -10,7 +13,12 @@ class CFieldSplit : public CVideoCmd {
 public:
     CFieldSplit() : CVideoCmd(1, 2) {}
 
+    CString GetName() const override { return u"Field Split"; }
+    void Serialize(CArchive& archive) override;
+    std::unique_ptr<CConfig> GetPreConfig(const CPin& output) override;
+
 protected:
+    void DeriveInputRects(std::span<CRect> inputs, std::span<const CRect> outputs) const override;
     CmdResult Execute() override;
 };
 
@@ -20,8 +28,17 @@ class CFieldWeave : public CBlendCmd {
 public:
     InterlaceType m_interlacing = Interlace_BottomFirst;
 
+    CString GetName() const override { return u"Weave"; }
+    void Serialize(CArchive& archive) override;
+    void CopyFrom(const CCmd& other) override;
+    void GetInputRects(CRect& first, CRect& second, const CRect& output) const override;
+    CRect CombineRects(const CRect& first, const CRect& second) const override;
+
 protected:
     CmdResult Combine(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& first, CVideoFrame& second) override;
+
+private:
+    int GetFirstField() const { return m_interlacing == Interlace_TopFirst ? 0 : 1; } // of the first input
 };
 
 // Leaves the rows of one field.
@@ -29,6 +46,13 @@ class CFieldKill : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CFieldKill)
 public:
     int m_kill = 2; // the field that goes: 0, 1, or 2 for none
+
+    CString GetName() const override;
+    void Serialize(CArchive& archive) override;
+    void CopyFrom(const CCmd& other) override;
+    bool IsIdentity() const override { return m_kill == 2; }
+    CRect GetRequiredRect(const CRect& output) const override;
+    CRect GetAffectedRect(const CRect& input) const override;
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
@@ -39,23 +63,37 @@ class CFieldShift : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CFieldShift)
 public:
     int m_interpolation = 3; // 0 copies rows, 1 linear, 2 cubic, 3 sharp cubic
-    int m_field = 2;         // whose rows the output has
+    int m_field = 2;         // whose rows the output has; 2 leaves them
+
+    CString GetName() const override { return u"Field Shift"; }
+    void Serialize(CArchive& archive) override;
+    void CopyFrom(const CCmd& other) override;
+    bool IsIdentity() const override { return m_interpolation == 0 || m_field == 2; }
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
 };
 
-// Makes one instant of a frame with two.
+// Makes one instant of a frame with two: the rows of one field stay, those between them are made anew.
 class CDeInterlaceCmd : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CDeInterlaceCmd)
 public:
     DeInterlaceMethod m_method = DeInterlace_FieldInterpolate;
-    int m_keptField = 2;
+    int m_keptField = 2;     // 2 is treated as 0
     int m_interpolation = 3; // as in CFieldShift
     bool m_lineDouble = true;
 
+    CString GetName() const override;
+    void Serialize(CArchive& archive) override;
+    void CopyFrom(const CCmd& other) override;
+    bool IsIdentity() const override { return m_method == DeInterlace_None; }
+    CRect GetRequiredRect(const CRect& output) const override;
+
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
+
+private:
+    int GetKeptRows() const { return m_method != DeInterlace_BlendNormal && m_keptField == 1 ? 1 : 0; }
 };
 
 // Moves a frame by one row, so that its fields change places.
@@ -63,6 +101,12 @@ class CReInterlace : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CReInterlace)
 public:
     int m_mode = 0; // 1 moves it down, 2 up
+
+    CString GetName() const override { return u"Re-Interlace"; }
+    void Serialize(CArchive& archive) override;
+    void CopyFrom(const CCmd& other) override;
+    CRect GetRequiredRect(const CRect& output) const override;
+    CRect GetAffectedRect(const CRect& input) const override;
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
