@@ -1,5 +1,6 @@
 #include "app/document/Film.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 
 namespace {
@@ -19,13 +20,23 @@ Film::~Film() {
     }
 }
 
+std::unique_ptr<Film> CreateFilm() {
+    auto film = std::make_unique<Film>();
+    const FilmScope scope(film.get());
+    film->timeline = std::make_unique<CKestravaTimeline>();
+    film->timeline->CreateMasters();
+    CreateDefaultTracks(*film->timeline);
+    film->markers.AddMissingSelectionMarkers();
+    return film;
+}
+
 FilmScope::FilmScope(Film* film) : m_outer(std::exchange(current, film)) {}
 FilmScope::~FilmScope() {
     current = m_outer;
 }
 
 Film* CurrentFilm() {
-    return current;
+    return current ? current : GetOpenDocument() ? &GetOpenDocument()->GetFilm() : nullptr;
 }
 
 const OrvanAV::CDIBFormat* GetProjectVideoFormat() {

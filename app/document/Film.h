@@ -3,11 +3,17 @@
 // All that a project file holds. The open document has one; another can be read or written beside it.
 
 #include "app/document/Markers.h"
+#include "app/document/MediaBin.h"
 #include "app/document/Timeline.h"
+#include "app/exporting/ExportRecord.h"
+#include "platform/drawing/Bitmap.h"
 
-namespace OrvanAV {
-class CDIBFormat;
-}
+// The disc that the user has designed for the film.
+struct DiscSettings {
+    CString menuDesign; // both as XML, or empty
+    CString burnSettings;
+    Kernel::CPtr<OrvanGDI::CBitmap> thumbnails[2]; // of the menu, 4:3 and 16:9; may be null
+};
 
 struct Film {
     Film();
@@ -18,7 +24,15 @@ struct Film {
     Timeline::CAppStateMap appStates;
     std::unique_ptr<CKestravaTimeline> timeline;
     Timeline::CMarkers markers;
+    std::unique_ptr<CMediaBasket> basket; // may be null
+    CString settingsTemplate;             // chosen last in the project's settings
+    DiscSettings disc;
+    ExportRecord exportRecord;
+    std::int32_t markerCounter = 1; // numbers new markers
+    std::int32_t reserved = 1;      // stored by older programs; kept
 };
+
+std::unique_ptr<Film> CreateFilm(); // a new one: a track of each kind, nothing selected
 
 // The film that the objects at hand belong to: the one that is being read or destroyed, else the open one. May be null.
 Film* CurrentFilm();

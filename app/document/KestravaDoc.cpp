@@ -1,5 +1,6 @@
 #include "app/document/KestravaDoc.h"
 
+#include "app/document/Hints.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
@@ -10,6 +11,8 @@
 #include "platform/common/FileName.h"
 #include "platform/kernel/Persist.h"
 #include "platform/windows/MessageBox.h"
+
+using namespace OrvanAV;
 
 IMPLEMENT_DYNCREATE(CKestravaDoc, CDocument)
 
@@ -45,7 +48,7 @@ CKestravaDoc* GetOpenDocument() {
     return openDocument;
 }
 
-CKestravaDoc::CKestravaDoc() {
+CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
     m_autoSave.AttachDocument(this);
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
@@ -96,6 +99,8 @@ bool CKestravaDoc::OnSaveDocument(const CString& path) {
 }
 
 void CKestravaDoc::DeleteContents() {
+    m_commands.Clear();
+    m_film = CreateFilm();
     m_autoSave.DeleteAutoSave();
 }
 
@@ -126,3 +131,91 @@ void CKestravaDoc::OnAutoSaveBackup() {
         m_autoSave.SetModified(!SaveCopy(OCAutoSave::GetBackupName()));
     }
 }
+
+// --- The film --------------------------------------------------------------------------------------------------------
+void CKestravaDoc::SetExportSettings(const ExportRecord& settings) {
+    m_film->exportRecord = settings;
+    SetModifiedFlag(true);
+}
+
+CTRange CKestravaDoc::GetExtent() {
+    return GetTimeline() ? GetTimeline()->GetRange() : CTRange();
+}
+
+bool CKestravaDoc::GetMarkerRange(CTRange& range) {
+    const Timeline::CMarkers& markers = m_film->markers;
+    if (!markers.HasSelection()) {
+        return false;
+    }
+    range = GetExtent();
+    if (const Timeline::CMarker* const start = markers.FindSelectionMarker(true)) {
+        range.SetLeft(start->GetPos());
+    }
+    if (const Timeline::CMarker* const end = markers.FindSelectionMarker(false)) {
+        range.SetRight(end->GetPos());
+    }
+    range.SetLeft(std::min(range.GetLeft(), range.GetRight()));
+    return true;
+}
+
+// --- Editing ---------------------------------------------------------------------------------------------------------
+void CKestravaDoc::Undo(int steps) {
+    while (steps-- > 0) {
+        m_commands.Undo();
+    }
+    UpdateModified();
+}
+
+void CKestravaDoc::Redo(int steps) {
+    while (steps-- > 0) {
+        m_commands.Redo();
+    }
+    UpdateModified();
+}
+
+void CKestravaDoc::UpdateModified() {}
+
+void CKestravaDoc::SendHint(HintObject& hint) {
+    UpdateAllViews(nullptr, reinterpret_cast<LPARAM>(&hint));
+}
+void CKestravaDoc::SendHint(int id) {
+    HintObject hint(id);
+    SendHint(hint);
+}
+
+void CKestravaDoc::IdleDeletePending() {}
+
+// --- Playing ---------------------------------------------------------------------------------------------------------
+void CKestravaDoc::UpdateRender() {}
+
+void CKestravaDoc::Seek(CTPos position, bool, bool) {
+    m_caret = m_renderPosition = position;
+    SendHint(Hint_CaretMoved);
+}
+
+void CKestravaDoc::SyncCaretToEngine() {}
+
+bool CKestravaDoc::SaveCaret() {
+    m_savedCaret = m_caret;
+    return m_isCaretSaved = true;
+}
+
+void CKestravaDoc::RestoreCaret() {
+    Seek(m_savedCaret);
+    m_isCaretSaved = false;
+}
+
+void CKestravaDoc::QuantizeToFrames(CTPos&, int) {}
+void CKestravaDoc::QuantizeCaret() {}
+
+std::set<std::pair<CTPos, CTPos>> CKestravaDoc::GetPrerenderedRanges() {
+    return {};
+}
+
+// --- Media files -----------------------------------------------------------------------------------------------------
+void CKestravaDoc::LocateMissingMedia() {}
+void CKestravaDoc::UpdateCustomFilters() {}
+bool CKestravaDoc::TryCustomFilters(const CString&) {
+    return false;
+}
+void CKestravaDoc::MediaFileChanged(const CString&, int) {}

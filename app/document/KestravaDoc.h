@@ -1,9 +1,18 @@
 #pragma once
 
-// CKestravaDoc: the open film and its file. The program has at most one.
+// CKestravaDoc: the open film, its file, its undo steps and the engine that plays it. The program has at most one.
+// Edits come as commands; views hear of them by hints. User-interface thread only.
 
+#include "app/document/CmdStack.h"
+#include "app/document/Film.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/windows/Document.h"
+
+#include <set>
+
+namespace OrvanAV {
+class CRenderEngine;
+}
 
 class CKestravaDoc : public CDocument {
     DECLARE_DYNCREATE(CKestravaDoc)
@@ -20,9 +29,60 @@ public:
     bool SaveCopy(const CString& path);          // the film keeps its own path, and its changes are still unsaved
     void SetAutoSave(bool on, int milliseconds); // how often that is done
 
+    // --- The film ---
+    Film& GetFilm() { return *m_film; }
+    CKestravaTimeline* GetTimeline() { return m_film->timeline.get(); }
+    Timeline::CMarkers& GetMarkers() { return m_film->markers; }
+    CMediaBasket* GetBasket() const { return m_film->basket.get(); } // or null
+    void SetBasket(std::unique_ptr<CMediaBasket> basket) { m_film->basket = std::move(basket); }
+    const ExportRecord& GetExportSettings() const { return m_film->exportRecord; }
+    void SetExportSettings(const ExportRecord& settings);
+    OrvanAV::CTRange GetExtent(); // of all that can be seen and heard
+    // What is between the two selection markers; false when none is set.
+    bool GetMarkerRange(OrvanAV::CTRange& range);
+
+    // --- Editing; see CCmdSession ---
+    CKestravaCmdStack& GetCmdStack() { return m_commands; }
+    void Undo(int steps = 1);
+    void Redo(int steps = 1);
+    void UpdateModified(); // after anything was done, undone or redone
+    void SendHint(HintObject& hint);
+    void SendHint(int hint);
+    // To be deleted as soon as the program has nothing else to do: titles whose text became empty.
+    void QueueForDeletion(Timeline::CTimeObject* object) { m_toDelete.insert(object); }
+    bool UnqueueForDeletion(Timeline::CTimeObject* object) { return m_toDelete.erase(object) != 0; }
+    void IdleDeletePending();
+
+    // --- Playing ---
+    OrvanAV::CRenderEngine* GetRenderEngine() const { return nullptr; } // or null
+    void UpdateRender();                                                // describes the film to the engine again
+    OrvanAV::CTPos GetCaret() const { return m_caret; }
+    void Seek(OrvanAV::CTPos position, bool byFrames = false, bool flag = false); // or by so many frames
+    void SetRenderPos(OrvanAV::CTPos position) { m_renderPosition = position; }
+    void SyncCaretToEngine();
+    bool SaveCaret(); // before scrubbing; false while the film plays
+    void RestoreCaret();
+    bool IsCaretSaved() const { return m_isCaretSaved; }
+    void QuantizeToFrames(OrvanAV::CTPos& position, int mode);
+    void QuantizeCaret();
+    std::set<std::pair<OrvanAV::CTPos, OrvanAV::CTPos>> GetPrerenderedRanges(); // start and end
+
+    // --- Media files ---
+    void LocateMissingMedia();
+    void UpdateCustomFilters();
+    bool TryCustomFilters(const CString& path); // true when the file can be read now
+    void MediaFileChanged(const CString& path, int value);
+
 private:
     void OnAutoSaveBackup();
 
+    std::unique_ptr<Film> m_film;
+    CKestravaCmdStack m_commands;
+    std::set<Timeline::CTimeObject*> m_toDelete;
+    OrvanAV::CTPos m_caret;
+    OrvanAV::CTPos m_renderPosition;
+    OrvanAV::CTPos m_savedCaret;
+    bool m_isCaretSaved = false;
     OCAutoSave m_autoSave;
 
     DECLARE_MESSAGE_MAP()

@@ -63,6 +63,7 @@ void OCCmdStack::Undo() {
     for (auto command = step.commands.rbegin(); command != step.commands.rend(); ++command) {
         (*command)->Undo();
     }
+    m_state = step.before;
     m_redo.push_back(std::move(step));
 }
 
@@ -75,6 +76,7 @@ void OCCmdStack::Redo() {
     for (const auto& command : step.commands) {
         command->Redo();
     }
+    m_state = step.after;
     m_undo.push_back(std::move(step));
 }
 
@@ -83,6 +85,7 @@ void OCCmdStack::Clear() {
     m_open.clear();
     m_undo.clear();
     m_redo.clear();
+    NewState();
 }
 
 void OCCmdStack::MarkSaved() {
@@ -113,7 +116,8 @@ CString OCCmdStack::Step::Describe(int lengthLimit) const {
 
 // What the open groups hold so far; they stay open, and empty.
 OCCmdStack::Step OCCmdStack::TakeOpen() {
-    Step step{m_groups.front().description, std::exchange(m_open, {})};
+    const std::uint64_t before = m_state, after = IsEdit() ? NewState() : m_state;
+    Step step{m_groups.front().description, std::exchange(m_open, {}), before, after};
     for (Group& group : m_groups) {
         group.first = 0;
     }
@@ -127,5 +131,10 @@ bool OCCmdStack::MergeIntoLast(const Step& step) {
     }
     OCCmd* last = m_undo.back().commands.front();
     OCCmd* newer = step.commands.front();
-    return last->CanMerge(newer) && (last->Merge(newer), true);
+    if (!last->CanMerge(newer)) {
+        return false;
+    }
+    last->Merge(newer);
+    m_undo.back().after = step.after;
+    return true;
 }

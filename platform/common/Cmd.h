@@ -36,6 +36,9 @@ public:
     int GetDepth() const { return static_cast<int>(m_groups.size()); }
     bool IsEdit() const; // something in the open groups is an edit
 
+    // A number for what a save would store now. It is the same again when an edit has been undone, and never by chance.
+    std::uint64_t GetState() const { return m_state; }
+
     void Undo();
     void Redo();
     void Clear();
@@ -57,6 +60,7 @@ private:
     struct Step {
         CString description;
         Commands commands;
+        std::uint64_t before = 0, after = 0; // the states between which it leads
         bool saved = false;
 
         CString Describe(int lengthLimit) const;
@@ -69,7 +73,11 @@ private:
     Step TakeOpen();
     bool MergeIntoLast(const Step& step);
 
+    std::uint64_t NewState() { return m_state = ++m_lastState; }
+
     std::size_t m_limit;
+    std::uint64_t m_state = 0;
+    std::uint64_t m_lastState = 0;
     std::deque<Step> m_undo; // the newest last, as in m_redo
     std::vector<Step> m_redo;
     std::vector<Group> m_groups; // the innermost last

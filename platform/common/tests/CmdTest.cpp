@@ -50,6 +50,25 @@ protected:
     OCCmdStack stack{100};
 };
 
+TEST_F(CmdTest, AStateIsFoundAgainByUndoingAndRedoing) {
+    Do(1, true);
+    const std::uint64_t saved = stack.GetState();
+    stack.MarkSaved();
+    Do(2, true);
+    Do(3, true); // merged
+    EXPECT_NE(stack.GetState(), saved);
+    stack.Undo();
+    EXPECT_EQ(stack.GetState(), saved);
+    stack.Redo();
+    EXPECT_NE(stack.GetState(), saved);
+    stack.Undo();
+    stack.Undo();
+    EXPECT_NE(stack.GetState(), saved);
+    Do(4);
+    stack.Undo();
+    EXPECT_NE(stack.GetState(), saved) << "nothing leads back there any more";
+}
+
 TEST_F(CmdTest, AGroupIsOneStep) {
     Do(1);
     stack.Open(u"Move clip");

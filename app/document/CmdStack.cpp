@@ -1,0 +1,72 @@
+#include "app/document/CmdStack.h"
+
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/KestravaCmd.h"
+
+// --- CKestravaCmdStack -----------------------------------------------------------------------------------------------
+void CKestravaCmdStack::AddDo(CKestravaCmd* command) {
+    Add(command);
+    command->Do();
+}
+
+void CKestravaCmdStack::ForwardHint(CKestravaDoc& document, HintObject& hint) {
+    if (!m_quiet) {
+        document.SendHint(hint);
+    }
+}
+
+void CKestravaCmdStack::UndoAndForget() {
+    const bool quiet = std::exchange(m_quiet, true);
+    Undo(); // what an open group holds is its newest step
+    ClearRedo();
+    m_quiet = quiet;
+}
+
+// --- CCmdSession -----------------------------------------------------------------------------------------------------
+CCmdSession::CCmdSession(CKestravaDoc* document, const CString& description)
+    : m_document(document), m_description(description) {
+    Open();
+}
+
+void CCmdSession::Open() {
+    if (!m_open && m_document) {
+        m_document->GetCmdStack().Open(m_description);
+        m_open = true;
+    }
+}
+
+void CCmdSession::Close() {
+    if (!std::exchange(m_open, false)) {
+        return;
+    }
+    if (m_abandon) {
+        m_document->GetCmdStack().Abandon();
+    } else {
+        m_document->GetCmdStack().Close();
+    }
+    m_document->UpdateModified();
+}
+
+bool CCmdSession::Do(CKestravaCmd* command) {
+    const Kernel::CPtr<CKestravaCmd> held = command;
+    if (!command->IsValid()) {
+        return false;
+    }
+    if (!command->IsNoOp()) {
+        Open();
+        m_document->GetCmdStack().AddDo(command);
+    }
+    return true;
+}
+
+bool CCmdSession::Execute(CKestravaCmd* command) {
+    const Kernel::CPtr<CKestravaCmd> held = command;
+    if (!command->IsValid()) {
+        return false;
+    }
+    if (!command->IsNoOp()) {
+        command->Do();
+    }
+    return true;
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+// Remembers exported files, so that the same part of the same film need not be exported twice for a disc.
+
+#include "engine/foundation/TimeRange.h"
+#include "platform/base/Time.h"
+
+#include <optional>
+#include <vector>
+
+namespace Timeline {
+class CTimeline;
+}
+namespace OrvanAV {
+class CExportTemplate;
+}
+
+struct ExportCacheKey {
+    DWORD timeline = 0; // hashes
+    DWORD exportTemplate = 0;
+    DWORD media = 0;
+
+    void Serialize(CArchive& archive);
+    friend bool operator==(const ExportCacheKey&, const ExportCacheKey&) = default;
+};
+
+struct ExportCacheEntry {
+    CString path;
+    ExportCacheKey key;
+    FILETIME written; // the file's time when it was added; a changed file is not used again
+    double bitRate = 0;
+
+    void Serialize(CArchive& archive);
+};
+
+class ExportCache {
+public:
+    static ExportCache& Instance();
+
+    // With `bitRate`: the best file that is not above the template's rate; it receives that file's. Else one of the
+    // same.
+    bool Find(const Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
+              const OrvanAV::CTRange& range, int quality, CString& path, double* bitRate = nullptr) const;
+    // False when the file cannot be found.
+    bool Add(const CString& path, const Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
+             const OrvanAV::CTRange& range, int quality);
+
+private:
+    struct Wanted {
+        ExportCacheKey key;
+        double bitRate;
+    };
+    static std::optional<Wanted> ComputeKey(const Timeline::CTimeline& timeline,
+                                            const OrvanAV::CExportTemplate& exportTemplate,
+                                            const OrvanAV::CTRange& range, int quality);
+
+    std::vector<ExportCacheEntry> m_entries;
+};
