@@ -38,6 +38,7 @@ public:
     // For sound: each command gets what was made so far as its first input.
     Cmd::CPin* AppendCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> furtherInputs = {});
     Cmd::CPin* GetCurrentOutput() const { return m_currentOutput; }
+    void SetCurrentOutput(Cmd::CPin* pin) { m_currentOutput = pin; }
 
 private:
     bool Needs(const CTimeXForm& toComposite, const CTRange& clip) const override;

@@ -1,0 +1,130 @@
+#include "engine/audio/AudioCommands.h"
+
+#include "engine/audio/AudioUtils.h"
+#include "platform/common/ArchiveHelpers.h"
+
+namespace OrvanAV::Cmd::Audio {
+
+IMPLEMENT_DYNAMIC(CAudioData, CData)
+IMPLEMENT_DYNAMIC(CAudioCmd, CAVCmd)
+IMPLEMENT_DYNCREATE(CNullSource, CAudioCmd)
+IMPLEMENT_DYNCREATE(CAdd, CAudioCmd)
+IMPLEMENT_DYNCREATE(CMask, CAudioCmd)
+IMPLEMENT_DYNCREATE(CMix, CAudioCmd)
+IMPLEMENT_DYNCREATE(CAudioProcEffect, CAudioCmd)
+IMPLEMENT_DYNCREATE(CTerminateCmd, CAudioCmd)
+
+// --- CAudioCmd -------------------------------------------------------------------------------------------------------
+
+void CAudioCmd::Serialize(CArchive& archive) {
+    CAVCmd::Serialize(archive);
+    archive << m_range << std::int32_t{m_channelCount};
+}
+
+CmdResult CAudioCmd::Execute() {
+    const Kernel::CPtr<CAudioFrame> frame = Produce();
+    return frame && GetOutputPin(0)->SetData(new CAudioData(frame)) ? CmdDone : CmdFailed;
+}
+
+CAudioFrame* CAudioCmd::GetInput(int index) const {
+    const auto* const data = dynamic_cast<const CAudioData*>(GetInputPin(index)->GetData());
+    return data ? data->GetFrame() : nullptr;
+}
+
+Kernel::CPtr<CAudioFrame> CAudioCmd::GetChangeable(int index) const {
+    CAudioFrame* const frame = GetInput(index);
+    return frame && GetInputPin(index)->GetData()->IsShared() ? frame->Clone() : frame;
+}
+
+// --- The commands ----------------------------------------------------------------------------------------------------
+
+Kernel::CPtr<CAudioFrame> CNullSource::Produce() {
+    return CreateAudioFrame(m_range, m_channelCount);
+}
+
+Kernel::CPtr<CAudioFrame> CAdd::Produce() {
+    const Kernel::CPtr<CAudioFrame> sum = CreateAudioFrame(m_range, m_channelCount);
+    for (int i = 0; sum && i < GetInputCount(); ++i) {
+        const CAudioFrame* const input = GetInput(i);
+        for (int channel = 0; input && channel < m_channelCount; ++channel) {
+            const float* const in = input->GetBuffer()->GetDataFloat(channel, 0);
+            float* const out = sum->GetBuffer()->GetDataFloat(channel, 0);
+            std::transform(out, out + sum->GetBuffer()->GetSampleCount(), in, out, std::plus());
+        }
+    }
+    return sum;
+}
+
+void CMask::Serialize(CArchive& archive) {
+    CAudioCmd::Serialize(archive);
+    m_effect->Serialize(archive);
+}
+
+Kernel::CPtr<CAudioFrame> CMask::Produce() {
+    const Kernel::CPtr<CAudioFrame> frame = GetChangeable(0);
+    if (frame) {
+        m_effect->Apply(*frame->GetBuffer(), m_range.GetLeft());
+    }
+    return frame;
+}
+
+void CMix::Serialize(CArchive& archive) {
+    CAudioCmd::Serialize(archive);
+    archive << static_cast<const CEnvelope<double>*>(m_envelope.get());
+}
+
+Kernel::CPtr<CAudioFrame> CMix::Produce() {
+    const CAudioFrame* const dry = GetInput(0);
+    const Kernel::CPtr<CAudioFrame> wet = GetChangeable(1);
+    for (int channel = 0; dry && wet && channel < m_channelCount; ++channel) {
+        const float* const in = dry->GetBuffer()->GetDataFloat(channel, 0);
+        float* const out = wet->GetBuffer()->GetDataFloat(channel, 0);
+        float mix = 1;
+        for (std::uint32_t i = 0; i < wet->GetBuffer()->GetSampleCount(); ++i) {
+            if (i % 32 == 0) {
+                mix = static_cast<float>(m_envelope->Evaluate(m_range.GetLeft() + CTDur(i)));
+            }
+            out[i] = in[i] + (out[i] - in[i]) * mix;
+        }
+    }
+    return wet;
+}
+
+void CAudioProcEffect::Serialize(CArchive& archive) {
+    CAudioCmd::Serialize(archive);
+    archive << m_wrapper.Get();
+}
+
+Kernel::CPtr<CAudioFrame> CAudioProcEffect::Produce() {
+    CAudioFrame* const input = GetInput(0);
+    if (!input || m_wrapper->IsIdentity()) {
+        return input ? CutAudioFrame(*input, m_range) : nullptr;
+    }
+    if (!m_op) {
+        m_op = m_wrapper->CreateTarget();
+    }
+    Kernel::CPtr<CAudioFrame> output;
+    if (m_op) {
+        m_wrapper->SetIntoTarget(*m_op);
+        m_op->Process(m_range, output, *input);
+    }
+    return output;
+}
+
+Kernel::CPtr<CAudioFrame> CTerminateCmd::Produce() {
+    const CAudioFrame* const input = GetInput(0);
+    const Kernel::CPtr<CAudioBuffer> buffer = new CAudioBuffer;
+    const auto length = static_cast<std::uint32_t>(m_range.Size().GetSamples());
+    const auto type = static_cast<AudioSampleDataType>(m_format.GetBitsPerSample());
+    if (!input || !buffer->Create(length, m_format.GetChannelCount(), type, AudioLayout_Interleaved, true)) {
+        return nullptr;
+    }
+    CopyAudioBuffer(*buffer, *input->GetBuffer(), 0, std::min(length, input->GetBuffer()->GetSampleCount()), 0);
+    const Kernel::CPtr<CAudioFrame> frame = new CAudioFrame;
+    frame->SetBuffer(buffer);
+    frame->SetValidRange({0, static_cast<std::int32_t>(length)});
+    frame->SetSampleRate(m_format.GetSampleRate());
+    return frame;
+}
+
+} // namespace OrvanAV::Cmd::Audio

@@ -1,0 +1,248 @@
+#include "engine/audio/AudioRenderTree.h"
+
+#include "engine/audio/FileSource.h"
+#include "engine/description/ConstEnvelope.h"
+#include "engine/foundation/MediaFileStreams.h"
+#include "engine/video/RenderServices.h"
+
+namespace OrvanAV {
+
+// --- The context -----------------------------------------------------------------------------------------------------
+
+CAudioRenderContext::CAudioRenderContext(RenderServices& engine) : CRenderContext(engine) {}
+CAudioRenderContext::~CAudioRenderContext() = default;
+
+void CAudioRenderContext::Begin(const CTRange& range) {
+    SetFrameRange(range);
+    m_root = std::make_unique<CAudioRenderTree>(*this, range);
+    m_root->InitStacks();
+}
+
+void CAudioRenderContext::End() {
+    m_root->Finish();
+    EnsureOutput();
+    m_root.reset();
+}
+
+CRenderTree* CAudioRenderContext::GetRenderTree() const {
+    return m_root.get();
+}
+
+Cmd::CCmd* CAudioRenderContext::CreateNullSource() const {
+    auto* const source = new Cmd::Audio::CNullSource;
+    source->m_range = GetFrameRange();
+    source->m_channelCount = m_format.GetChannelCount();
+    return source;
+}
+
+// --- Effects ---------------------------------------------------------------------------------------------------------
+
+void CAudioEffectGroup::PushMixEnvelope(const CEnvelope<double>* envelope) {
+    m_mixes.push_back(m_tree.ToSamples(envelope));
+}
+
+void CAudioEffectGroup::AddEffect(const CEnvelope<CAudioEffectParams*>* params, std::uint32_t key) {
+    const auto* const envelope = dynamic_cast<const CAudioEffectEnvelope*>(params);
+    if (!envelope || !envelope->GetDefaultParams()) {
+        return;
+    }
+    auto own = std::make_unique<CAudioEffectEnvelope>(*envelope);
+    own->TransformTimes(m_tree.GetLocalToFrame());
+    const CPCMFormat& format = m_tree.GetAudioContext().GetFormat();
+    const Kernel::CPtr<CAudioEffectEnvelopeWrapper> wrapper = own->GetDefaultParams()->CreateEnvelopeWrapper();
+    wrapper->Attach(std::move(own), key, &m_tree.GetContext().GetEngine(), format.GetSampleRate(),
+                    format.GetChannelCount(), m_tree.GetLocalToFrame());
+    if (!wrapper->IsIdentity()) {
+        m_effects.push_back({wrapper, m_mixes.empty() ? nullptr : m_mixes.back()});
+    }
+}
+
+CTRange CAudioEffectGroup::GetNeededRange(const CTRange& output) const {
+    CTRange needed = output;
+    for (auto effect = m_effects.rbegin(); effect != m_effects.rend(); ++effect) {
+        needed = effect->wrapper->GetNeededRange(needed);
+    }
+    return needed;
+}
+
+Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
+    std::vector<CTRange> outputs(m_effects.size()); // of each effect, from the last one back
+    for (std::size_t i = m_effects.size(); i-- > 0;) {
+        outputs[i] = output;
+        output = m_effects[i].wrapper->GetNeededRange(output);
+    }
+    for (std::size_t i = 0; i < m_effects.size(); ++i) {
+        const Effect& effect = m_effects[i];
+        Cmd::Audio::CAudioCmd* command;
+        if (effect.wrapper->IsMaskEffect()) {
+            command = new Cmd::Audio::CMask(effect.wrapper->CreateMask());
+        } else {
+            command = new Cmd::Audio::CAudioProcEffect(effect.wrapper);
+        }
+        command->m_range = outputs[i];
+        Cmd::CPin* const dry = input;
+        input = m_tree.GetContext().AddCommand(command, {input});
+        if (effect.mix) {
+            auto* const mix = new Cmd::Audio::CMix(effect.mix->Clone());
+            mix->m_range = outputs[i];
+            input = m_tree.GetContext().AddCommand(mix, {dry, input});
+        }
+    }
+    return input;
+}
+
+// --- The tree --------------------------------------------------------------------------------------------------------
+
+CAudioRenderTree::CAudioRenderTree(CAudioRenderContext& context, const CTRange& range)
+    : CRenderTree(context, range), m_context(context), m_sections(1) {
+    m_sections.front().range = range;
+}
+CAudioRenderTree::~CAudioRenderTree() = default;
+
+std::unique_ptr<CEnvelope<double>> CAudioRenderTree::ToSamples(const CEnvelope<double>* envelope) const {
+    if (!envelope) {
+        return nullptr;
+    }
+    CTRange local = GetNeededRange();
+    GetFrameToLocal().ApplyMax(local);
+    return envelope->ExtractRange(GetLocalToFrame(), local);
+}
+
+void CAudioRenderTree::PushGain(const CGain& gain) {
+    const auto level = new CMaskEffect;
+    level->AddGain(gain);
+    PushLevel(level);
+}
+void CAudioRenderTree::PushInvert(bool invert) {
+    const auto level = new CMaskEffect;
+    if (invert) {
+        level->AddInversion();
+    }
+    PushLevel(level);
+}
+void CAudioRenderTree::PushVolumeEnvelope(const CEnvelope<double>* envelope) {
+    const auto level = new CMaskEffect;
+    level->AddVolume(ToSamples(envelope).get());
+    PushLevel(level);
+}
+void CAudioRenderTree::PushStereoPan(double pan) {
+    const CConstEnvelope<double> envelope(pan);
+    PushStereoPanEnvelope(&envelope);
+}
+void CAudioRenderTree::PushStereoPanEnvelope(const CEnvelope<double>* envelope) {
+    const auto level = new CMaskEffect;
+    const std::int32_t mode = m_panModes.empty() ? 0 : m_panModes.back();
+    if (envelope || mode > 4) {
+        level->AddPan(ToSamples(envelope).get(), mode);
+    }
+    PushLevel(level);
+}
+
+void CAudioRenderTree::AddSound(Cmd::CPin* sound) {
+    const Kernel::CPtr<CMaskEffect> all = new CMaskEffect;
+    const auto& levels = m_sections.back().levels;
+    for (auto level = levels.rbegin(); level != levels.rend(); ++level) { // the one pushed last is the nearest
+        all->Add(**level);
+    }
+    m_sections.back().sounds.push_back(
+        all->IsIdentity() ? sound : m_context.AddCommand(Prepare(new Cmd::Audio::CMask(all)), {sound}));
+}
+
+Cmd::CPin* CAudioRenderTree::Sum(const Section& section) {
+    if (section.sounds.size() < 2) {
+        return section.sounds.empty() ? nullptr : section.sounds.front();
+    }
+    auto* const add = new Cmd::Audio::CAdd(static_cast<int>(section.sounds.size()));
+    add->m_range = section.range;
+    Cmd::CPin* const output = m_context.AddCommand(add);
+    for (std::size_t i = 0; i < section.sounds.size(); ++i) {
+        Cmd::ConnectPins(add->GetInputPin(static_cast<int>(i)), section.sounds[i]);
+    }
+    return output;
+}
+
+void CAudioRenderTree::Finish() {
+    SetCurrentOutput(Sum(m_sections.front()));
+}
+
+CAudioRenderUser* CAudioRenderTree::BeginComposite(const CTRange* range) {
+    auto* const child = new CAudioRenderTree(m_context, GetNeededRange());
+    AddChild(child);
+    child->InitStacks();
+    child->m_panModes = m_panModes;
+    if (range) {
+        child->PushClipRange(*range);
+    }
+    return child;
+}
+
+void CAudioRenderTree::EndComposite(std::int32_t) {
+    auto* const parent = static_cast<CAudioRenderTree*>(GetParent());
+    if (Cmd::CPin* const sound = Sum(m_sections.front())) {
+        parent->AddSound(sound);
+    }
+    delete this;
+}
+
+void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
+                               bool repeat, const CAudioStreamInfo* streamInfo, std::int32_t requestTag,
+                               bool mediaTime) {
+    CTRange audible = GetTimes().GetClip();
+    m_context.GetTimelineToFrame().ApplyMax(audible);
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    if (!HasFrameToLocal() || !audible.Overlaps(GetNeededRange()) ||
+        !m_context.GetEngine().GetFileFormats(streams, fileName, 30'000)) {
+        return;
+    }
+    const auto* const formats = streams->GetAudioStream(stream);
+    const CAudioStreamInfo* const found =
+        formats && formats->GetFormatCount() > 0 ? formats->GetAudioFormat(0) : nullptr;
+    if (!found) {
+        return;
+    }
+    auto* const source = Prepare(new Cmd::Audio::CFileSource);
+    source->m_fileName = fileName;
+    source->m_stream = stream;
+    source->m_info = *found;
+    source->m_tag = static_cast<std::uint32_t>(requestTag);
+    source->m_audible = audible;
+    source->m_repeat = repeat;
+    source->m_kernel = m_context.GetKernel();
+    source->m_kernelWidth = m_context.GetKernelWidth();
+    source->m_toSource = GetFrameToLocal();
+    source->m_source.SetRange(sourceStart, std::max(sourceEnd, sourceStart + CTDur(1)));
+    if (!mediaTime) {
+        const int rate = (streamInfo ? *streamInfo : *found).GetPCMFormat().GetSampleRate();
+        source->m_source.SetFromStandardRate(rate);
+        source->m_toSource += CTimeXForm(GetScaleFromStandard(rate), 0);
+    }
+    source->m_source.SetRight(std::min(source->m_source.GetRight(), found->GetMediaEnd()));
+    AddSound(m_context.AddCommand(source));
+}
+
+CAudioEffectUser* CAudioRenderTree::CreateEffectsComposite() {
+    return m_effects.emplace_back(std::make_shared<CAudioEffectGroup>(*this)).get();
+}
+
+void CAudioRenderTree::ReleaseEffectsComposite(CAudioEffectUser* effects) {
+    std::erase_if(m_effects, [effects](const auto& known) { return known.get() == effects; });
+}
+
+void CAudioRenderTree::PushEffects(CAudioEffectUser* effects) {
+    const auto known = std::find_if(m_effects.begin(), m_effects.end(),
+                                    [effects](const auto& candidate) { return candidate.get() == effects; });
+    Section section;
+    section.effects = known == m_effects.end() ? nullptr : *known;
+    section.range = section.effects ? section.effects->GetNeededRange(GetNeededRange()) : GetNeededRange();
+    m_sections.push_back(std::move(section));
+}
+
+void CAudioRenderTree::PopEffects() {
+    const Section section = std::move(m_sections.back());
+    m_sections.pop_back();
+    if (Cmd::CPin* const sound = Sum(section)) {
+        AddSound(section.effects ? section.effects->Append(sound, GetNeededRange()) : sound);
+    }
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,130 @@
+#include "engine/audio/FileSource.h"
+
+#include "engine/mining/Mine.h"
+#include "engine/playback/Pipeline.h"
+
+namespace OrvanAV::Cmd::Audio {
+
+IMPLEMENT_DYNCREATE(CFileSource, CAudioCmd)
+
+void CFileSource::Serialize(CArchive& archive) {
+    CAudioCmd::Serialize(archive);
+    archive << m_fileName << std::int32_t{m_stream} << m_audible << m_toSource << m_source << m_repeat << m_kernel
+            << m_kernelWidth;
+    archive.WriteObject(&m_info);
+}
+
+void CFileSource::FindPieces(const SoundResampler& resampler) {
+    m_pieces.clear();
+    const double speed = m_toSource.GetScale();
+    const std::int64_t length = m_source.Size().GetSamples();
+    CTRange rest = m_range & m_audible;
+    while (!rest.IsEmpty() && length > 0) {
+        CDouble128 after(rest.GetLeft().GetSamples()); // the start of the source
+        m_toSource.ApplyTo(after);
+        std::int64_t pass = 0;
+        if (m_repeat) {
+            pass = CDouble128(after.Floor()).GetInteger() / length - (after.Floor() % length < 0);
+        }
+        const CDouble128 inPass = after - CDouble128(pass * length);
+        // How far it is to the end of this pass, or to its start when the sound runs backwards.
+        const double left = speed > 0 ? static_cast<double>(length) - double(inPass) : double(inPass);
+        std::int64_t count = rest.Size().GetSamples();
+        if (speed != 0) {
+            count = std::min(count, std::max<std::int64_t>(RoundUp(left / std::fabs(speed)), 1));
+        }
+        Piece piece;
+        piece.output = CTRange(rest.GetLeft(), rest.GetLeft() + CTDur(count));
+        piece.place = inPass + CDouble128(m_source.GetLeft().GetSamples());
+        const std::int64_t begin = piece.place.Floor();
+        const std::int64_t end = (piece.place + CDouble128(speed * static_cast<double>(count))).Floor();
+        const CTRange needed(CTPos(std::min(begin, end) - resampler.GetReach()),
+                             CTPos(std::max(begin, end) + resampler.GetReach() + 1));
+        piece.requested = needed & CTRange(m_source.GetLeft(), m_source.GetRight());
+        if (!piece.requested.IsEmpty()) {
+            m_pieces.push_back(piece);
+        }
+        if (!m_repeat) {
+            break;
+        }
+        rest.SetLeft(piece.output.GetRight());
+    }
+}
+
+void CFileSource::Prefetch(const PrefetchDescriptor& descriptor, std::atomic<int>& pending, CHintsMap*) {
+    FindPieces(SoundResampler(m_kernel, m_kernelWidth, m_toSource.GetScale()));
+    for (Piece& piece : m_pieces) {
+        ++pending;
+        descriptor.context->AddRef(); // given back by the call back
+        GetMine()->RequestAudioSamples({CAudioRequestTarget(m_fileName, m_stream, m_info, piece.requested),
+                                        descriptor.callback, descriptor.context, descriptor.inOrder,
+                                        descriptor.tag ? descriptor.tag : m_tag, descriptor.priority},
+                                       piece.request);
+    }
+}
+
+void CFileSource::CancelPrefetch() {
+    for (Piece& piece : m_pieces) {
+        if (const int request = std::exchange(piece.request, 0)) {
+            GetMine()->RevokeAudioRequest(request);
+        }
+    }
+}
+
+bool CFileSource::OnRequestFailed(int requestId) {
+    const auto piece = std::find_if(m_pieces.begin(), m_pieces.end(),
+                                    [requestId](const Piece& candidate) { return candidate.request == requestId; });
+    if (piece == m_pieces.end()) {
+        return false;
+    }
+    m_pieces.erase(piece); // silence
+    return true;
+}
+
+Kernel::CPtr<CAudioFrame> CFileSource::Produce() {
+    const Kernel::CPtr<CAudioFrame> output = CreateAudioFrame(m_range, m_channelCount);
+    const double speed = m_toSource.GetScale();
+    const SoundResampler resampler(m_kernel, m_kernelWidth, speed);
+    for (Piece& piece : m_pieces) {
+        std::vector<CContextPtr<CAudioFrame>> blocks;
+        const int request = std::exchange(piece.request, 0);
+        if (!output || !request || !GetMine()->FetchAudioSamples(request, blocks)) {
+            continue;
+        }
+        const Kernel::CPtr<CAudioFrame> source = CreateAudioFrame(piece.requested, m_channelCount);
+        for (const CContextPtr<CAudioFrame>& block : blocks) {
+            // A block says in samples of the stream what it holds.
+            const CTRange held = block->GetLogicalRange() & piece.requested;
+            if (source && !held.IsEmpty()) {
+                CopyAudioBuffer(
+                    *source->GetBuffer(), *block->GetBuffer(),
+                    static_cast<std::uint32_t>((held.GetLeft() - piece.requested.GetLeft()).GetSamples()),
+                    static_cast<std::uint32_t>(held.Size().GetSamples()),
+                    static_cast<std::uint32_t>(block->GetValidRange().GetLeft() +
+                                               (held.GetLeft() - block->GetLogicalRange().GetLeft()).GetSamples()));
+            }
+        }
+        const auto first = static_cast<std::uint32_t>((piece.output.GetLeft() - m_range.GetLeft()).GetSamples());
+        const auto count = static_cast<std::uint32_t>(piece.output.Size().GetSamples());
+        if (!source) {
+            return nullptr;
+        }
+        if (speed == 1 && std::fabs(piece.place.GetFraction()) < 1e-6) { // nothing to work out between samples
+            const CTRange direct =
+                piece.requested & CTRange(CTPos(piece.place.Round()), CTPos(piece.place.Round() + count));
+            if (!direct.IsEmpty()) {
+                CopyAudioBuffer(
+                    *output->GetBuffer(), *source->GetBuffer(),
+                    first + static_cast<std::uint32_t>(direct.GetLeft().GetSamples() - piece.place.Round()),
+                    static_cast<std::uint32_t>(direct.Size().GetSamples()),
+                    static_cast<std::uint32_t>((direct.GetLeft() - piece.requested.GetLeft()).GetSamples()));
+            }
+        } else {
+            resampler.Resample(*output->GetBuffer(), first, count, piece.place, speed, *source->GetBuffer(),
+                               piece.requested.GetLeft().GetSamples());
+        }
+    }
+    return output;
+}
+
+} // namespace OrvanAV::Cmd::Audio

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/audio/AudioCommands.h"
+#include "engine/audio/AudioUtils.h"
+
+namespace OrvanAV::Cmd::Audio {
+
+// A stretch of a file's sound: at any speed, backwards too, and repeated as often as the range needs. What the file
+// lacks, and what cannot be read, is silent.
+class CFileSource : public CAudioCmd {
+    DECLARE_DYNCREATE(CFileSource)
+public:
+    CFileSource() : CAudioCmd(0) {}
+    ~CFileSource() override { CancelPrefetch(); }
+    void Serialize(CArchive& archive) override;
+
+    void Prefetch(const PrefetchDescriptor& descriptor, std::atomic<int>& pending, CHintsMap* hints) override;
+    void CancelPrefetch() override;
+    bool OnRequestFailed(int requestId) override;
+
+    CString m_fileName;
+    int m_stream = 0;
+    CAudioStreamInfo m_info; // its rate may be another than the file's
+    std::uint32_t m_tag = 0;
+    CTRange m_audible;     // in samples of the render: nothing is heard outside
+    CTimeXForm m_toSource; // from samples of the render to samples after the start of the source
+    CTRange m_source;      // in samples of the file
+    bool m_repeat = false;
+    std::int32_t m_kernel = 2; // of the resampler
+    double m_kernelWidth = 1;
+
+protected:
+    Kernel::CPtr<CAudioFrame> Produce() override;
+
+private:
+    // Samples of the render that come from one pass through the source.
+    struct Piece {
+        CTRange output;
+        CDouble128 place;  // in the file, of the first of them
+        CTRange requested; // samples of the file
+        int request = 0;
+    };
+    void FindPieces(const SoundResampler& resampler);
+
+    std::vector<Piece> m_pieces;
+};
+
+} // namespace OrvanAV::Cmd::Audio

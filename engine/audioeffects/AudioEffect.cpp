@@ -1,0 +1,138 @@
+#include "engine/audioeffects/AudioEffect.h"
+
+#include "engine/audio/AudioUtils.h"
+#include "engine/video/RenderServices.h"
+#include "platform/common/ArchiveHelpers.h"
+
+namespace OrvanAV {
+
+template class CParamsEnvelope<CAudioEffectParams, CAudioEffectOp>;
+
+namespace {
+
+const Persist::Name<CAudioEffectEnvelope> enteredEnvelope{
+    "class OrvanAV::CParamsEnvelope<class OrvanAV::CAudioEffectParams,class OrvanAV::CAudioEffectOp>"};
+
+// Where a sample of the render lies in the effect's own time.
+std::int64_t OwnPosition(const CAudioEffectEnvelopeWrapper& wrapper, CTPos sample) {
+    return wrapper.GetTimeMap().ApplyTo(sample, Round_Nearest).GetSamples();
+}
+
+} // namespace
+
+// --- Parameters ------------------------------------------------------------------------------------------------------
+
+void CAudioEffectParams::Serialize(CArchive& archive) {
+    std::int32_t schema = 10;
+    OCFF::SerializeSchema(archive, schema);
+    CAudioParams::Serialize(archive);
+}
+
+bool CAudioEffectParams::IsEqual(const CParams& other) const {
+    return CAudioParams::IsEqual(other) &&
+           std::fabs(static_cast<const CAudioEffectParams&>(other).m_mix - m_mix) <= 1e-24;
+}
+
+// --- Wrappers --------------------------------------------------------------------------------------------------------
+
+CAudioEffectEnvelopeWrapper::CAudioEffectEnvelopeWrapper(const CAudioEffectEnvelopeWrapper& other)
+    : CPersist(other), Kernel::CRefCount(other),
+      m_envelope(other.m_envelope ? std::make_unique<CAudioEffectEnvelope>(*other.m_envelope) : nullptr),
+      m_key(other.m_key), m_engine(other.m_engine), m_sampleRate(other.m_sampleRate),
+      m_channelCount(other.m_channelCount), m_timeMap(other.m_timeMap) {}
+
+void CAudioEffectEnvelopeWrapper::Serialize(CArchive& archive) {
+    std::int32_t schema = 10;
+    OCFF::SerializeSchema(archive, schema);
+    Kernel::CRefCount::Serialize(archive);
+    if (archive.IsStoring()) {
+        archive << static_cast<const CAudioEffectEnvelope*>(m_envelope.get());
+    } else {
+        CAudioEffectEnvelope* envelope = nullptr;
+        archive >> envelope;
+        m_envelope.reset(envelope);
+    }
+    OCFF::Serialize(archive, m_key);
+}
+
+void CAudioEffectEnvelopeWrapper::Attach(std::unique_ptr<CAudioEffectEnvelope> envelope, std::uint32_t key,
+                                         RenderServices* engine, int sampleRate, int channelCount,
+                                         const CTimeXForm& placement) {
+    m_envelope = std::move(envelope);
+    m_key = key;
+    m_engine = engine;
+    m_sampleRate = sampleRate;
+    m_channelCount = channelCount;
+    m_timeMap = placement.GetInverse();
+}
+
+bool CAudioEffectEnvelopeWrapper::IsIdentity() const {
+    const auto& keys = m_envelope->GetKeys();
+    return std::all_of(keys.begin(), keys.end(),
+                       [this](const auto& key) { return key.value->IsIdentity(m_sampleRate); });
+}
+
+void CAudioEffectStateEnvelope::Serialize(CArchive& archive) {
+    std::int32_t schema = 10;
+    OCFF::SerializeSchema(archive, schema);
+    CAudioEffectEnvelopeWrapper::Serialize(archive);
+}
+
+Kernel::CPtr<CAudioEffectStateOp> CAudioEffectStateEnvelope::FindOp() const {
+    CAudioEffectCache* const cache = GetEngine() ? GetEngine()->GetAudioEffectCache() : nullptr;
+    return cache ? cache->GetOp(*this, GetKey(), GetSampleRate()) : nullptr;
+}
+
+Kernel::CPtr<CAudioEffectOp> CAudioEffectStateEnvelope::CreateTarget() const {
+    return FindOp();
+}
+
+void CAudioEffectStateEnvelope::SetIntoTarget(CAudioEffectOp& op) const {
+    if (auto* const state = dynamic_cast<CAudioEffectStateOp*>(&op)) {
+        state->SetEnvelope(static_cast<const CAudioEffectStateEnvelope*>(Clone()));
+    }
+}
+
+CTRange CAudioEffectStateEnvelope::GetNeededRange(const CTRange& output) const {
+    const Kernel::CPtr<CAudioEffectStateOp> op = FindOp();
+    return op ? op->GetNeededRange(*this, output) : output;
+}
+
+// --- Operations ------------------------------------------------------------------------------------------------------
+
+CmdResult CAudioEffectStateOp::Process(const CTRange& range, Kernel::CPtr<CAudioFrame>& output,
+                                       const CAudioFrame& input) {
+    if (!m_envelope || !input.GetBuffer()) {
+        return CmdFailed;
+    }
+    const Kernel::CPtr<CAudioFrame> needed = CutAudioFrame(input, m_envelope->GetNeededRange(range));
+    const Kernel::CPtr<CAudioFrame> made = CreateAudioFrame(range, input.GetBuffer()->GetChannelCount());
+    if (!needed || !made) {
+        return CmdFailed;
+    }
+    const bool continues = OwnPosition(*m_envelope, range.GetLeft()) == m_nextPosition;
+    if (!ProcessBuffer(*m_envelope, range, continues, *needed->GetBuffer(), *made->GetBuffer())) {
+        return CmdFailed;
+    }
+    m_nextPosition = OwnPosition(*m_envelope, range.GetRight());
+    output = made;
+    return CmdDone;
+}
+
+Kernel::CPtr<CAudioEffectStateOp> CAudioEffectCache::GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
+                                                           int sampleRate) {
+    const CSingleLock lock(&m_lock, true);
+    Kernel::CPtr<CAudioEffectStateOp>& op = m_ops[key];
+    if (!op) {
+        op = wrapper.CreateEffectOp();
+        op->SetSampleRate(sampleRate);
+    }
+    return op;
+}
+
+void CAudioEffectCache::Clear() {
+    const CSingleLock lock(&m_lock, true);
+    m_ops.clear();
+}
+
+} // namespace OrvanAV
