@@ -1,11 +1,14 @@
 #include "app/shell/MainFrame.h"
 
 #include "app/shell/Ids.h"
+#include "app/shell/Recovery.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/Shell.h"
 #include "platform/windows/WinApp.h"
 
 #include <cstring>
@@ -16,6 +19,11 @@ BEGIN_MESSAGE_MAP(CMainFrame, OUIFrameWnd)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_QUERYENDSESSION, OnQueryEndSession)
+ON_MESSAGE(WM_ENDSESSION, OnEndSession)
+ON_COMMAND(ID_TUTORIALS, OnTutorials)
+ON_UPDATE_COMMAND_UI(ID_TUTORIALS, OnUpdateTutorials)
+ON_COMMAND_RANGE(ID_WEB_LINK_FIRST, ID_WEB_LINK_LAST, OnWebLink)
 END_MESSAGE_MAP()
 
 namespace {
@@ -25,6 +33,9 @@ constexpr char16_t BarState[] = u"Bar State";
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+}
+const OCRegistry& MachineSettings() {
+    return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
 }
 
 // Where the window was the last time, or an empty rectangle.
@@ -41,11 +52,29 @@ CRect LastPlace(int& showCommand) {
 }
 
 bool WantsDebugMenu() {
-    const OCRegistry* const machine = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
     int wanted = 0;
     return (Settings().Get(u"Settings", u"Debug Menu", wanted) && wanted == 1) ||
-           (machine->Get(u"Settings", u"Debug Menu", wanted) && wanted == 1) ||
-           (machine->Get(u"Settings", u"Debug", wanted) && wanted == 1);
+           (MachineSettings().Get(u"Settings", u"Debug Menu", wanted) && wanted == 1) ||
+           (MachineSettings().Get(u"Settings", u"Debug", wanted) && wanted == 1);
+}
+
+CString TutorialsPath() {
+    CString path;
+    MachineSettings().Get(u"Misc", u"TutorialsPath", path);
+    return path;
+}
+
+// Each popup of the context menus by its text, and the preview's, which is also in the main menu.
+void RegisterContextMenus(const OUIBitmapManager& pictures) {
+    constexpr int previewMenu = 6;
+    OUIMenuMgr& manager = OUIMenuMgr::Instance();
+    manager.SetBitmapManager(&pictures);
+    manager.RegisterDefaultMenu(u"Preview", IDR_MAINFRAME, previewMenu);
+    CMenu menus;
+    menus.LoadMenu(IDR_CONTEXT_MENUS);
+    for (int i = 0; i < menus.GetMenuItemCount(); ++i) {
+        manager.RegisterDefaultMenu(menus.GetMenuString(static_cast<UINT>(i), MF_BYPOSITION), IDR_CONTEXT_MENUS, i);
+    }
 }
 
 } // namespace
@@ -74,10 +103,11 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     m_toolBars2.Define(this, m_pictures);
     m_statusBar.AddButtons();
     m_toolBars.LoadState(BarState);
-    OUIMenuMgr::Instance().SetBitmapManager(&m_pictures);
+    RegisterContextMenus(m_pictures);
     if (!WantsDebugMenu()) {
         RemoveDebugMenu();
     }
+    AddWebLinks();
     return OUIFrameWnd::OnCreate(create);
 }
 
@@ -92,9 +122,31 @@ void CMainFrame::RemoveDebugMenu() {
     }
 }
 
+// In the Help menu, between two lines: in place of the numbers that stand there, or nothing at all.
+void CMainFrame::AddWebLinks() {
+    constexpr UINT most = ID_WEB_LINK_LAST - ID_WEB_LINK_FIRST + 1;
+    const OCRegistry& machine = MachineSettings();
+    for (const CString& name : machine.LocalGetKeyList(u"WebSites")) {
+        WebLink link{name, {}, {}};
+        machine.Get(u"WebSites\\" + name, u"HINT", link.hint);
+        machine.Get(u"WebSites\\" + name, u"URL", link.url);
+        if (m_webLinks.size() < most) {
+            m_webLinks.push_back(link);
+        }
+    }
+    CMenu* const menu = ::GetMenu(m_hWnd);
+    for (UINT i = 0; i < most; ++i) {
+        if (i < m_webLinks.size()) {
+            menu->ModifyMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND, ID_WEB_LINK_FIRST + i, m_webLinks[i].name);
+        } else {
+            menu->DeleteMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND);
+        }
+    }
+}
+
 void CMainFrame::OnDestroy() {
     WINDOWPLACEMENT placement;
-    if (GetWindowPlacement(&placement)) {
+    if (AfxGetApp()->IsRunning() && GetWindowPlacement(&placement)) { // not when the start has failed
         const auto* const bytes = reinterpret_cast<const BYTE*>(&placement);
         Settings().Set({}, PlacementValue, std::vector<BYTE>(bytes, bytes + sizeof placement));
     }
@@ -149,4 +201,43 @@ void CMainFrame::OnTimer(UINT_PTR id) {
     KillTimer(id);
     m_timedText = false;
     SetMessageText({});
+}
+
+void CMainFrame::GetMessageString(UINT command, CString& prompt) const {
+    const UINT link = command - ID_WEB_LINK_FIRST;
+    if (link < m_webLinks.size()) {
+        prompt = m_webLinks[link].hint;
+    } else {
+        OUIFrameWnd::GetMessageString(command, prompt);
+    }
+}
+
+// --- Help ------------------------------------------------------------------------------------------------------------
+void CMainFrame::OnTutorials() {
+    ShellOpen(TutorialsPath());
+}
+void CMainFrame::OnUpdateTutorials(CCmdUI* item) {
+    item->Enable(!TutorialsPath().IsEmpty());
+}
+
+void CMainFrame::OnWebLink(UINT id) {
+    const std::size_t link = id - ID_WEB_LINK_FIRST;
+    if (link < m_webLinks.size() && !ShellOpen(m_webLinks[link].url)) {
+        AfxMessageBox(IDS_WEBSITE_FAILED);
+    }
+}
+
+// --- The end of the desktop's session --------------------------------------------------------------------------------
+bool CMainFrame::OnQueryEndSession() {
+    if (!IsWindowEnabled()) {
+        AfxMessageBox(IDS_DIALOG_BLOCKS_END);
+        return false;
+    }
+    return true;
+}
+
+void CMainFrame::OnEndSession(bool ending) {
+    if (ending && SaveRestartData()) { // otherwise the automatic copy must stay
+        AfxGetApp()->CloseAllDocuments();
+    }
 }

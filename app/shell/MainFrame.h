@@ -5,6 +5,13 @@
 #include "app/shell/StatusBar.h"
 #include "app/shell/ToolbarManager.h"
 
+// A page of the web that the Help menu offers.
+struct WebLink {
+    CString name;
+    CString hint; // for the status bar
+    CString url;
+};
+
 class CMainFrame : public OUIFrameWnd {
     DECLARE_DYNCREATE(CMainFrame)
 public:
@@ -13,6 +20,7 @@ public:
 
     bool PreCreateWindow(CREATESTRUCTW& create) override;
     void OnUpdateFrameTitle(bool addToTitle) override;
+    void GetMessageString(UINT command, CString& prompt) const override;
 
     const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }
     OUIToolBar* FindToolBar(UINT id) const; // null when there is none
@@ -26,13 +34,20 @@ private:
     int OnCreate(CREATESTRUCTW* create);
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    bool OnQueryEndSession();
+    void OnEndSession(bool ending);
+    void OnTutorials();
+    void OnUpdateTutorials(CCmdUI* item);
+    void OnWebLink(UINT id);
 
     void RemoveDebugMenu();
+    void AddWebLinks();
 
     OUIBitmapManager m_pictures{16, 16};
     KVToolbarManager m_toolBars;
     KVToolbarManager2 m_toolBars2;
     KVStatusBar m_statusBar;
+    std::vector<WebLink> m_webLinks;
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()

@@ -1,5 +1,5 @@
 #include "app/shell/Ids.h"
-#include "platform/base/Resources.h"
+#include "app/shell/MenuRows.h"
 #include "platform/base/WindowMessages.h"
 
 // The main menu with its prompts, and the keys of the main window. Commands that nobody handles are grey by themselves.
@@ -8,16 +8,6 @@ namespace {
 
 using Resources::Accelerator;
 using Resources::MenuItem;
-
-constexpr MenuItem Popup(int depth, const char16_t* text) {
-    return {depth, MenuItem::Popup, 0, text};
-}
-constexpr MenuItem Item(int depth, UINT command, const char16_t* text) {
-    return {depth, MenuItem::Command, command, text};
-}
-constexpr MenuItem Line(int depth) {
-    return {depth, MenuItem::Separator, 0, nullptr};
-}
 
 // "Preview" must stay the seventh: it also serves as the context menu of the preview.
 constexpr MenuItem mainMenu[] = {
@@ -195,18 +185,17 @@ constexpr MenuItem mainMenu[] = {
     Line(1),
     Item(1, ID_OPTIONS, u"&Options..."),
 
-    // The frame replaces the numbers by its links when the menu is first opened.
+    // The frame replaces the numbers by its links.
     Popup(0, u"&Help"),
     Item(1, ID_HELP_TOPICS, u"Kestrava &Help\tF1"),
     Item(1, ID_TUTORIALS, u"View &Tutorials"),
+    Item(1, ID_CHECK_FOR_UPDATES, u"Check for &Updates"),
     Line(1),
     Item(1, ID_WEB_LINK_FIRST, u"1"),
     Item(1, ID_WEB_LINK_FIRST + 1, u"2"),
     Item(1, ID_WEB_LINK_FIRST + 2, u"3"),
     Item(1, ID_WEB_LINK_FIRST + 3, u"4"),
     Item(1, ID_WEB_LINK_LAST, u"5"),
-    Line(1),
-    Item(1, ID_CHECK_FOR_UPDATES, u"Check for &Updates"),
     Line(1),
     Item(1, ID_APP_ABOUT, u"&About Kestrava..."),
 

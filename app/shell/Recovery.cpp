@@ -21,11 +21,11 @@ const OCRegistry& Settings() {
 
 } // namespace
 
-void SaveRestartData() {
+bool SaveRestartData() {
     Settings().DeleteKey(Section);
     CKestravaDoc* const film = GetOpenDocument();
     if (!film) {
-        return;
+        return true;
     }
     const CString title = film->GetTitle();
     CString copy;
@@ -33,13 +33,14 @@ void SaveRestartData() {
         copy = OCFileName::GetNewTempFileName();
         if (!film->SaveCopy(copy)) {
             DeleteFileW(copy);
-            return; // the automatic copy is offered instead
+            return false;
         }
     }
     Settings().Set(Section, OwnPath, film->GetPathName());
     Settings().Set(Section, CopyPath, copy);
     Settings().Set(Section, Title, title);
     RegistryKey::WriteNow();
+    return true;
 }
 
 bool RestoreRestartData() {

@@ -47,6 +47,7 @@ public:
 
     MessageSource* Source() const { return m_source; }
     const MSG& Taken() const { return m_taken.message; }
+    const std::shared_ptr<InputEvent>& TakenInput() const { return m_taken.input; }
     const std::shared_ptr<InputEvent>& Input() const { return m_input; }
     MessageHook hook = nullptr;
 

@@ -185,6 +185,9 @@ void PostInput(HWND window, UINT message, WPARAM wParam, LPARAM lParam, POINT sc
 std::shared_ptr<InputEvent> CurrentInput() {
     return MessageQueue::Current().Input();
 }
+std::shared_ptr<InputEvent> LastInput() {
+    return MessageQueue::Current().TakenInput();
+}
 
 void SetMessageSource(MessageSource* source) {
     MessageQueue::Current().SetSource(source);

@@ -73,6 +73,7 @@ struct InputEvent {
 // To the calling thread. A mouse move replaces one just before it, if window and buttons are the same.
 void PostInput(HWND window, UINT message, WPARAM wParam, LPARAM lParam, POINT screen, std::shared_ptr<InputEvent>);
 std::shared_ptr<InputEvent> CurrentInput(); // null unless the message being handled came from the queue with it
+std::shared_ptr<InputEvent> LastInput();    // the same of the message that was taken last, also before it is dispatched
 
 // Where a thread's input and painting come from. The thread of the user interface installs one.
 class MessageSource {

@@ -4,9 +4,10 @@
 
 #include "platform/base/Rect.h"
 
-// High bit (the number is negative): the key or mouse button, a VK_ number, is down. Low bit: a lock key is on.
+// Negative: the key or mouse button, a VK_ number, is down. The first one tells it of Shift, Control and Alt as they
+// were when the message being handled came: who types fast has let go of them by now.
 SHORT GetKeyState(int key);
-SHORT GetAsyncKeyState(int key);
+SHORT GetAsyncKeyState(int key); // now
 
 CPoint GetCursorPos(); // on the screen
 void SetCursorPos(int x, int y);

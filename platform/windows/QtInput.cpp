@@ -534,29 +534,44 @@ void FollowCapture() {
 }
 
 // --- Input.h -------------------------------------------------------------------------------------------------------
-SHORT GetAsyncKeyState(int key) {
-    constexpr SHORT down = -0x8000;
-    const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
-    const Qt::KeyboardModifiers modifiers = QGuiApplication::queryKeyboardModifiers();
+namespace {
+
+constexpr SHORT Down = -0x8000;
+
+SHORT StateOf(int key, Qt::KeyboardModifiers modifiers) {
     switch (key) {
-    case VK_LBUTTON:
-        return buttons & Qt::LeftButton ? down : 0;
-    case VK_RBUTTON:
-        return buttons & Qt::RightButton ? down : 0;
-    case VK_MBUTTON:
-        return buttons & Qt::MiddleButton ? down : 0;
     case VK_SHIFT:
-        return modifiers & Qt::ShiftModifier ? down : 0;
+        return modifiers & Qt::ShiftModifier ? Down : 0;
     case VK_CONTROL:
-        return modifiers & Qt::ControlModifier ? down : 0;
+        return modifiers & Qt::ControlModifier ? Down : 0;
     case VK_MENU:
-        return modifiers & Qt::AltModifier ? down : 0;
+        return modifiers & Qt::AltModifier ? Down : 0;
     default:
-        return keysDown.contains(key) ? down : 0;
+        return keysDown.contains(key) ? Down : 0;
     }
 }
+
+} // namespace
+
+SHORT GetAsyncKeyState(int key) {
+    const Qt::MouseButtons buttons = QGuiApplication::mouseButtons();
+    switch (key) {
+    case VK_LBUTTON:
+        return buttons & Qt::LeftButton ? Down : 0;
+    case VK_RBUTTON:
+        return buttons & Qt::RightButton ? Down : 0;
+    case VK_MBUTTON:
+        return buttons & Qt::MiddleButton ? Down : 0;
+    default:
+        return StateOf(key, QGuiApplication::queryKeyboardModifiers());
+    }
+}
+
 SHORT GetKeyState(int key) {
-    return GetAsyncKeyState(key);
+    const auto input = std::dynamic_pointer_cast<QtInputEvent>(LastInput());
+    const auto* const event = input ? dynamic_cast<const QInputEvent*>(input->event.get()) : nullptr;
+    const bool isModifier = key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
+    return event && isModifier ? StateOf(key, event->modifiers()) : GetAsyncKeyState(key);
 }
 
 CPoint GetCursorPos() {

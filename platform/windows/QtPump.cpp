@@ -6,6 +6,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/QtInput.h"
+#include "platform/windows/SessionEnd.h"
 #include "platform/windows/WindowSurface.h"
 #include "platform/windows/WindowSystem.h"
 #include "platform/windows/WindowTable.h"
@@ -192,6 +193,7 @@ struct WindowSystem::Parts {
     Pump pump;
     QtInput input;
     UserAsker asker;
+    SessionEnd sessionEnd;
 
     Parts(int& argc, char** argv) : application(argc, argv) {}
 };

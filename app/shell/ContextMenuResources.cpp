@@ -1,0 +1,307 @@
+#include "app/shell/Ids.h"
+#include "app/shell/MenuRows.h"
+
+// The context menus. The frame registers each popup under its text, so these are never seen as such.
+
+namespace {
+
+constexpr std::array clipboard = {
+    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
+    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
+    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
+    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
+};
+constexpr std::array selectAll = {
+    Line(1),
+    Item(1, ID_EDIT_SELECT_ALL, u"Select All\tCtrl+A"),
+};
+constexpr std::array properties = {
+    Line(1),
+    Item(1, ID_PROPERTIES, u"P&roperties\tF4"),
+};
+
+constexpr std::array editClips = {
+    Item(1, ID_EDIT_DELETE_SELECTION_ONLY, u"Delete Selection Only\tCtrl+Del"),
+    Line(1),
+    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Popup(1, u"&Link"),
+    Item(2, ID_LINK_CREATE, u"&Create Link"),
+    Item(2, ID_LINK_ADD, u"&Add to Link"),
+    Item(2, ID_LINK_REMOVE, u"&Remove from Link"),
+    Item(2, ID_LINK_DESTROY, u"&Destroy Link"),
+    Item(1, ID_EDIT_SPLIT, u"&Split\tS"),
+    Item(1, ID_EDIT_SET_START, u"Set St&art Time\tI"),
+    Item(1, ID_EDIT_SET_END, u"Set &End Time\tO"),
+};
+constexpr std::array clipEffects = {
+    Line(1),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+    Item(1, ID_APPLY_ENVELOPE, u"Apply Envelope..."),
+    Item(1, ID_INSERT_CLIP_MARKER, u"Insert Clip Marker"),
+    Item(1, ID_INSERT_CLIP_CHAPTER, u"Insert Clip Chapter Point"),
+    Line(1),
+    Item(1, ID_MATCH_AUDIO_SETTINGS, u"Set Project A&udio to Match"),
+    Item(1, ID_MATCH_VIDEO_SETTINGS, u"Set Project &Video to Match"),
+};
+constexpr std::array clipMedia = {
+    Line(1),
+    Item(1, ID_VIEW_WAVEFORMS, u"Show Audio &Waveforms"),
+    Item(1, ID_CLIP_USE_PROXY, u"Use Prox&y File"),
+    Item(1, ID_CLIP_FIND_CODEC, u"&Find Codec..."),
+    Item(1, ID_CLIP_PRERENDER, u"Pre-render"),
+};
+constexpr std::array prerenderClips = {
+    Line(1),
+    Item(1, ID_CLIP_PRERENDER, u"Pre-render"),
+};
+
+constexpr std::array editTrack = {
+    Line(1),
+    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Item(1, ID_EDIT_SOLO, u"S&olo"),
+    Line(1),
+    Item(1, ID_INSERT_TRACK, u"Insert &Track"),
+    Item(1, ID_INSERT_GROUP, u"Insert &Group"),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+    Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
+};
+constexpr std::array editEffect = {
+    Line(1),
+    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Line(1),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+};
+constexpr std::array editTransition = {
+    Line(1),
+    Item(1, ID_TRANSITION_RESET, u"Reset to Default"),
+    Item(1, ID_TRANSITION_SET_OVERLAP, u"Set Default Overlap"),
+    Item(1, ID_TRANSITION_SET_DEFAULT, u"Set Default Transition"),
+};
+constexpr std::array prerenderTransition = {
+    Line(1),
+    Item(1, ID_TRANSITION_PRERENDER, u"Pre-render"),
+};
+
+constexpr std::array editKeys = {
+    Line(1),
+    Item(1, ID_KEY_RESET, u"Reset To &Default"),
+    Line(1),
+    Popup(1, u"Interpolation"),
+    Item(2, ID_CURVE_HOLD, u"&Hold"),
+    Item(2, ID_CURVE_LINEAR, u"&Linear"),
+    Item(2, ID_CURVE_QUADRATIC_SLOW, u"&Quadratic Slow"),
+    Item(2, ID_CURVE_QUADRATIC_FAST, u"Quadratic &Fast"),
+    Item(2, ID_CURVE_CUBIC_SMOOTH, u"C&ubic Smooth"),
+    Item(2, ID_CURVE_CUBIC_SHARP, u"Cubic Sh&arp"),
+    Popup(1, u"Keyframe Mode"),
+    Item(2, ID_KEYS_ABSOLUTE, u"Absolute"),
+    Item(2, ID_KEYS_PROPORTIONAL, u"Proportional"),
+    Item(2, ID_KEYS_FROM_START, u"Relative to Start"),
+    Item(2, ID_KEYS_FROM_END, u"Relative to End"),
+};
+constexpr std::array editEnvelope = {
+    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
+    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
+    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
+    Line(1),
+    Item(1, ID_EDIT_RESET_ENVELOPE, u"&Reset to default\tDel"),
+    Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
+};
+
+// The code that uses it reads the chosen mode off the place in the menu.
+constexpr std::array blendModes = {
+    Item(1, ID_BLEND_MODE_FIRST, u"&Normal"),
+    Line(1),
+    Item(1, ID_BLEND_MODE_FIRST + 1, u"&Cross-Fade"),
+    Item(1, ID_BLEND_MODE_FIRST + 2, u"&Mask"),
+    Item(1, ID_BLEND_MODE_FIRST + 3, u"&Unmask"),
+    Item(1, ID_BLEND_MODE_FIRST + 4, u"Luminance Mask"),
+    Line(1),
+    Item(1, ID_BLEND_MODE_FIRST + 5, u"&Multiply"),
+    Item(1, ID_BLEND_MODE_FIRST + 6, u"&Dodge"),
+    Item(1, ID_BLEND_MODE_FIRST + 7, u"&Burn"),
+    Item(1, ID_BLEND_MODE_FIRST + 8, u"&Screen"),
+    Item(1, ID_BLEND_MODE_FIRST + 9, u"&Lighten"),
+    Item(1, ID_BLEND_MODE_FIRST + 10, u"&Darken"),
+    Item(1, ID_BLEND_MODE_FIRST + 11, u"&Hue"),
+    Item(1, ID_BLEND_MODE_FIRST + 12, u"&Saturation"),
+    Item(1, ID_BLEND_MODE_FIRST + 13, u"&Difference"),
+    Item(1, ID_BLEND_MODE_FIRST + 14, u"&Exclusion"),
+    Item(1, ID_BLEND_MODE_FIRST + 15, u"&Soft Light"),
+    Item(1, ID_BLEND_MODE_FIRST + 16, u"&Hard Light"),
+    Item(1, ID_BLEND_MODE_FIRST + 17, u"&Overlay"),
+    Item(1, ID_BLEND_MODE_FIRST + 18, u"&Colour"),
+    Item(1, ID_BLEND_MODE_LAST, u"&Luminance"),
+};
+
+constexpr std::array qualities = {
+    Item(1, ID_QUALITY_DRAFT, u"&Draft\tCtrl+1"),   Item(1, ID_QUALITY_PREVIEW, u"&Preview\tCtrl+2"),
+    Item(1, ID_QUALITY_NORMAL, u"&Normal\tCtrl+3"), Item(1, ID_QUALITY_GOOD, u"&Good\tCtrl+4"),
+    Item(1, ID_QUALITY_HIGH, u"&High\tCtrl+5"),     Item(1, ID_QUALITY_BEST, u"&Best\tCtrl+6"),
+};
+constexpr std::array ruler = {
+    Item(1, ID_SET_SELECTION_START, u"Set Selection Start"),
+    Item(1, ID_SET_SELECTION_END, u"Set Selection End"),
+    Item(1, ID_INSERT_MARKER, u"Add &Marker\tF6"),
+    Item(1, ID_INSERT_CHAPTER, u"Add &Chapter Point\tShift+F6"),
+    Line(1),
+    Item(1, ID_RULER_TIME, u"&Time"),
+    Item(1, ID_RULER_TIME_AND_FRAMES, u"Time &and Frames"),
+    Item(1, ID_RULER_FRAMES, u"&Frames"),
+    Item(1, ID_RULER_SAMPLES, u"Audio &Samples"),
+};
+constexpr std::array rippleModes = {
+    Item(1, ID_RIPPLE_AFFECTED_TRACKS, u"&Affected Tracks"),
+    Item(1, ID_RIPPLE_RELATED, u"&Related Tracks and Groups"),
+    Item(1, ID_RIPPLE_RELATED_AND_MARKERS, u"Related Tracks and Groups (+ &Markers)"),
+    Item(1, ID_RIPPLE_ALL, u"&Whole Timeline (+ Markers)"),
+};
+constexpr std::array presets = {
+    Item(1, ID_ITEM_RENAME, u"&Rename\tF2"),
+    Item(1, ID_PRESET_DELETE, u"&Delete\tDel"),
+};
+constexpr std::array mediaBin = {
+    Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
+    Item(1, ID_MEDIA_NEW_FOLDER, u"New Folder"),
+    Line(1),
+    Item(1, ID_MEDIA_CUT, u"Cut\tCtrl+X"),
+    Item(1, ID_EDIT_COPY, u"Copy\tCtrl+C"),
+    Item(1, ID_EDIT_PASTE, u"Paste\tCtrl+V"),
+    Item(1, ID_ITEM_RENAME, u"&Rename\tF2"),
+    Item(1, ID_MEDIA_REMOVE, u"&Remove\tDel"),
+    Item(1, ID_MEDIA_ADD_TO_LIBRARY, u"Add to Library"),
+    Item(1, ID_MEDIA_ADD_TO_PROJECT, u"Add to Project"),
+    Line(1),
+    Item(1, ID_EDIT_SELECT_ALL, u"Select All\tCtrl+A"),
+    Line(1),
+    Item(1, ID_MEDIA_TRIM, u"Trim..."),
+    Item(1, ID_MEDIA_SCENES, u"Scenes..."),
+    Item(1, ID_MEDIA_PROPERTIES, u"Media Properties..."),
+    Line(1),
+    Item(1, ID_MEDIA_OPEN, u"Open..."),
+    Item(1, ID_MEDIA_OPEN_FOLDER, u"Open Containing Folder..."),
+    Line(1),
+    Item(1, ID_MEDIA_CREATE_INDEX, u"Create Index"),
+    Item(1, ID_MEDIA_CONVERT_MP3, u"Convert MP3 to WAV"),
+};
+constexpr std::array marker = {
+    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
+    Item(1, ID_GO_TO_PREVIOUS_MARKER, u"Go to &Previous\tShift+Left"),
+    Item(1, ID_GO_TO_NEXT_MARKER, u"Go to &Next\tShift+Right"),
+};
+constexpr std::array swatch = {Item(1, ID_SWATCH_DELETE, u"Delete")};
+constexpr std::array text = {
+    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
+    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
+    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
+    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
+    Line(1),
+    Item(1, ID_TEXT_SELECT_ALL, u"Select All\tCtrl+A"),
+};
+constexpr std::array trimmer = {Item(1, ID_TRIMMER_WAVEFORMS, u"Show Audio Waveforms")};
+constexpr std::array getMedia = {
+    Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
+    Item(1, ID_CAPTURE, u"&Capture..."),
+    Item(1, ID_RIP_CD, u"Rip C&D..."),
+};
+constexpr std::array context = {
+    Item(1, ID_EDIT_SPLIT_CLIP, u"Split"),
+    Item(1, ID_EDIT_TRIM, u"&Trim..."),
+    Item(1, ID_SHOW_PROPERTIES, u"Properties..."),
+    Item(1, ID_SHOW_FORMAT, u"Format..."),
+    Item(1, ID_SHOW_ANIMATIONS, u"Animation..."),
+    Item(1, ID_SHOW_EFFECTS, u"Effects..."),
+    Item(1, ID_TRANSITION_GALLERY, u"Replace Transition..."),
+};
+constexpr std::array fit = {
+    Item(1, ID_FIT_CROP, u"Crop"),
+    Item(1, ID_FIT_LETTERBOX, u"Letterbox"),
+    Item(1, ID_FIT_STRETCH, u"Stretch"),
+    Item(1, ID_FIT_CUSTOM, u"Custom..."),
+};
+constexpr std::array animation = {
+    Item(1, ID_SET_IN_ANIMATION, u"Set In Animation..."),
+    Item(1, ID_SET_OUT_ANIMATION, u"Set Out Animation..."),
+    Item(1, ID_SHOW_ANIMATIONS, u"Edit Animations"),
+};
+constexpr std::array markers = {
+    Item(1, ID_INSERT_MARKER, u"Insert Marker"),
+    Item(1, ID_INSERT_CHAPTER, u"Insert Chapter Point"),
+    Line(1),
+    Item(1, ID_SET_SELECTION_START, u"Set Selection Start"),
+    Item(1, ID_SET_SELECTION_END, u"Set Selection End"),
+    Line(1),
+    Item(1, ID_GO_TO_PREVIOUS_MARKER, u"Go To Previous Marker"),
+    Item(1, ID_GO_TO_NEXT_MARKER, u"Go To Next Marker"),
+    Item(1, ID_GO_TO_MARKER, u"Go To Marker..."),
+};
+constexpr std::array styles = {
+    Item(1, ID_STYLE_ADD, u"Add current style"), Item(1, ID_STYLE_DELETE, u"Delete"),       Popup(1, u"Preview Size"),
+    Item(2, ID_STYLE_PREVIEW_SMALL, u"Small"),   Item(2, ID_STYLE_PREVIEW_LARGE, u"Large"),
+};
+constexpr std::array rotate = {
+    Item(1, ID_ROTATE_LEFT, u"Rotate Left"),
+    Item(1, ID_ROTATE_RIGHT, u"Rotate Right"),
+};
+constexpr std::array frame = {
+    Item(1, ID_SAVE_FRAME, u"Sa&ve Frame..."),
+    Item(1, ID_COPY_FRAME, u"Copy Frame..."),
+};
+constexpr std::array pane = {
+    Item(1, ID_PANE_FLOATING, u"Floating"),
+    Item(1, ID_PANE_HIDE, u"Hide"),
+    Line(1),
+    Item(1, ID_PANE_MOVE_LEFT, u"Move Left"),
+    Item(1, ID_PANE_MOVE_RIGHT, u"Move Right"),
+};
+constexpr std::array imageDuration = {
+    Line(1),
+    Item(1, ID_IMAGE_SET_DURATION, u"Set Default Image Duration"),
+    Item(1, ID_PROPERTIES, u"P&roperties\tF4"),
+};
+constexpr std::array drawnObject = {
+    Item(1, ID_CENTRE_HORIZONTALLY, u"Centre Horizontally"),
+    Item(1, ID_CENTRE_VERTICALLY, u"Centre Vertically"),
+    Item(1, ID_ALIGN_HORIZONTALLY, u"Align Others Horizontally"),
+    Item(1, ID_ALIGN_VERTICALLY, u"Align Others Vertically"),
+};
+
+constexpr auto Named(const char16_t* name) {
+    return std::array{Popup(0, name)};
+}
+
+constexpr auto contextMenus = Join(
+    Named(u"Node"), clipboard, editKeys, properties, Named(u"Source"), clipboard, editClips, clipEffects, properties,
+    clipMedia, Named(u"Track"), clipboard, editTrack, properties, Named(u"Group"), clipboard, editTrack, properties,
+    Named(u"Effect"), clipboard, editEffect, properties, Named(u"EffectGroup"), clipboard, editEffect, properties,
+    Named(u"Transition"), clipboard, selectAll, editTransition, properties, prerenderTransition, Named(u"Envelope"),
+    editEnvelope, properties, Named(u"BlendMode"), blendModes, Named(u"RenderQuality"), qualities, Named(u"Ruler"),
+    ruler, Named(u"RippleMode"), rippleModes, Named(u"SourceMulti"), clipboard, editClips, properties, prerenderClips,
+    Named(u"Params"), presets, Named(u"MediaBasket"), mediaBin, Named(u"Marker"), marker, properties,
+    Named(u"Explorer"), presets, Named(u"ParamsFolder"), presets, Named(u"FillSwatch"), swatch, Named(u"Text"), text,
+    Named(u"Trimmer"), trimmer, Named(u"GetMedia"), getMedia, Named(u"Context"), context, Named(u"Fit"), fit,
+    Named(u"Animation"), animation, Named(u"MarkerDropdown"), markers, Named(u"ObjectStyle"), styles, Named(u"Rotate"),
+    rotate, Named(u"SaveFrame"), frame, Named(u"Pane"), pane, Named(u"StoryboardClip"), clipboard, selectAll,
+    imageDuration, Named(u"StoryboardTransition"), clipboard, selectAll, editTransition, properties,
+    Named(u"TextObject"), drawnObject);
+
+constexpr Resources::Menu menus[] = {{IDR_CONTEXT_MENUS, contextMenus}};
+const Resources::Add addMenus(menus);
+
+constexpr Resources::Text prompts[] = {
+    {ID_ITEM_RENAME, u"Rename this item"},
+    {ID_MEDIA_IMPORT, u"Add media"},
+    {ID_MEDIA_INSERT, u"Insert media at the current position"},
+    {ID_MEDIA_NEW_FOLDER, u"Insert a new folder"},
+    {ID_MEDIA_CUT, u"Copy the selection to the Clipboard and remove it from the sequence\nCut [Ctrl+X]"},
+    {ID_MEDIA_REMOVE, u"Remove the selection from the sequence\nDelete [Del]"},
+    {ID_MEDIA_TRIM, u"Show the trimming dialog to trim this item"},
+    {ID_MEDIA_OPEN, u"Open in default application"},
+    {ID_SWATCH_DELETE, u"Delete this item from the swatch"},
+};
+const Resources::Add addPrompts(prompts);
+
+} // namespace

@@ -1,0 +1,17 @@
+#pragma once
+
+// Inside the layer: tells the main window that the desktop's session ends, or that the program was asked to end by
+// signal. It gets WM_QUERYENDSESSION, which it may refuse while the session's end can still be stopped, and then
+// WM_ENDSESSION.
+
+#include <memory>
+
+class SessionEnd {
+public:
+    SessionEnd(); // when the application object exists
+    ~SessionEnd();
+
+private:
+    struct Notifier;
+    std::unique_ptr<Notifier> m_signals;
+};
