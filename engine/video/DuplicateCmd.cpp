@@ -13,8 +13,10 @@ void CDuplicateCmd::Serialize(CArchive& archive) {
 }
 
 std::unique_ptr<CConfig> CDuplicateCmd::GetPreConfig(const CPin&) {
-    CPin* const input = GetInputPin(0);
-    const CConfig* const known = input->GetPreConfig() ? input->GetPreConfig() : input->QueryPreConfig();
+    if (!std::exchange(m_hasAsked, true)) {
+        GetInputPin(0)->QueryPreConfig();
+    }
+    const CConfig* const known = GetInputPin(0)->GetPreConfig();
     return known ? known->Clone() : nullptr;
 }
 

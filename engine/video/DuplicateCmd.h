@@ -18,6 +18,9 @@ public:
 
 protected:
     CmdResult Execute() override;
+
+private:
+    bool m_hasAsked = false;
 };
 
 } // namespace OrvanAV::Cmd

@@ -12,21 +12,24 @@ constexpr BYTE Div255(int product) {
     return static_cast<BYTE>((product + (product >> 8) + 128) >> 8);
 }
 
-// --- Fields: 0 and 1; 2 is the whole frame -------------------------------------------------------------------------
+// --- Fields --------------------------------------------------------------------------------------------------------
+// A field is 0 (the upper lines) or 1. Which fields a picture has, and how, is told by the same numbers: 0 and 1 say
+// which one of two comes first in time, and single fields have numbers of their own.
 constexpr int WholeFrame = 2;
+constexpr int OnlyField(int field) {
+    return field == WholeFrame ? WholeFrame : field + 3;
+}
+constexpr int GetSingleField(int fields) {
+    return fields > WholeFrame ? fields - 3 : WholeFrame;
+}
 constexpr int OtherField(int field) {
     return field == WholeFrame ? WholeFrame : 1 - field;
 }
-// The field that comes first in time, or second.
 constexpr int GetFirstField(InterlaceType type) {
     return type == Interlace_TopFirst ? 0 : type == Interlace_BottomFirst ? 1 : WholeFrame;
 }
 constexpr int GetSecondField(InterlaceType type) {
     return OtherField(GetFirstField(type));
-}
-// The only field that such frames have.
-constexpr int GetSingleField(InterlaceType type) {
-    return type == Interlace_TopOnly ? 0 : type == Interlace_BottomOnly ? 1 : WholeFrame;
 }
 
 // Where the lines of a field lie in the frame.

@@ -20,6 +20,9 @@
 namespace OrvanAV {
 
 class CVideoCmdBuilder;
+namespace Cmd {
+class CCmd;
+}
 
 // How a picture gets into the coordinates above it.
 struct Placement {
@@ -28,12 +31,18 @@ struct Placement {
     O2DPolyDblPolygon clip; // above the transform; nothing shows outside. An empty one does not clip
 
     bool IsIdentity() const { return transform.IsIdentity() && clip.IsEmpty(); }
+    // The next one follows this one. Of two resamplings the better quality counts if asked for, else the faster one.
+    void Append(const Placement& next, bool useMax);
 };
 
 // Where a node is known to hide all that lies below it, and where it may show anything at all.
 struct Coverage {
     O2DDblRect opaque;
     O2DDblRect extent;
+
+    bool Hides(const Coverage& below) const;
+    bool Place(const Placement& placement); // false when it cannot be told
+    void Scale(double vertically);
 };
 
 class CVideoNode : public OCTree<CVideoNode> {
@@ -68,10 +77,10 @@ public:
 
     // --- What the steps ask of the nodes below; false: the node leaves that to the one above -----------------------
     virtual bool AbsorbKill(int /*field*/) { return false; }
-    virtual bool AbsorbTransform(Placement& /*placement*/, bool /*useMax*/) { return false; } // keeps what it left
-    virtual bool ExtractTransform(Placement& /*placement*/) { return false; }                 // gives its own away
+    virtual bool AbsorbTransform(Placement& /*placement*/, bool /*useMax*/) { return false; }    // keeps what it left
+    virtual bool ExtractTransform(Placement& /*placement*/, bool /*withClip*/) { return false; } // gives its own away
     virtual bool MergeFieldPair(CVideoNode& /*other*/) { return false; } // this and the other field become the frame
-    virtual bool AddEffect(CEffectNode* /*effects*/) { return false; }   // takes them over
+    virtual bool AddEffect(std::unique_ptr<CEffectNode>& /*effects*/) { return false; } // takes them over
     virtual BYTE TakeOpacity() { return 255; }
     virtual bool AllowNativeFormat(bool /*accepted*/) { return false; }
     virtual bool IsPassThrough() const { return false; }
@@ -137,7 +146,7 @@ public:
     void PushTransforms(bool useMax) override;
     bool AbsorbKill(int field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
-    bool ExtractTransform(Placement& placement) override;
+    bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
     bool IsPassThrough() const override { return m_placement.IsIdentity(); }
 
@@ -215,7 +224,7 @@ public:
     bool AbsorbKill(int field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
     bool MergeFieldPair(CVideoNode& other) override;
-    bool AddEffect(CEffectNode* effects) override;
+    bool AddEffect(std::unique_ptr<CEffectNode>& effects) override;
     BYTE TakeOpacity() override;
     CVideoNode* GetReplacement() override;
 
@@ -226,6 +235,13 @@ private:
     CVideoNode* GetLayer() { return GetChild() ? GetChild()->GetRightSibling() : nullptr; }
     bool GetLayerCoverage(Coverage& coverage) const;
     bool IsKilledAfterEffects() const { return m_killsAfterEffects && m_kill != WholeFrame; }
+    bool IsCutByBlend() const; // what is cut from a layer leaves the background as it is
+    bool IsAdding() const;     // where the background, or the layer, is empty, the other one shows
+    bool HidesBackground() const;
+    void PushLayerPlacement(bool useMax);
+    void BuildLayer(CVideoCmdBuilder& builder, const Placement& outer);
+    Cmd::CCmd* CreateTransition(Placement& outer) const;
+    Cmd::CCmd* CreateBlend(Placement& outer) const;
     bool Covers() const;        // nothing of the background shows
     bool IsTransparent() const; // nothing of the layer shows
 
@@ -260,7 +276,7 @@ public:
     void AdjustSourceFields() override;
     bool AbsorbKill(int field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
-    bool ExtractTransform(Placement& placement) override;
+    bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
     bool AllowNativeFormat(bool accepted) override;
 
@@ -287,7 +303,7 @@ public:
     bool IsVisible() const override;
     bool AbsorbKill(int field) override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
-    bool ExtractTransform(Placement& placement) override;
+    bool ExtractTransform(Placement& placement, bool withClip) override;
     bool MergeFieldPair(CVideoNode& other) override;
 
 private:

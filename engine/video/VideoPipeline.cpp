@@ -1,0 +1,120 @@
+#include "engine/video/VideoPipeline.h"
+
+#include "engine/mining/Mine.h"
+#include "engine/video/RenderServices.h"
+#include "engine/video/VideoCmdBuilder.h"
+#include "engine/video/VideoCommand.h"
+#include "engine/video/VideoRenderContext.h"
+
+namespace OrvanAV {
+
+static std::unique_ptr<CFormatNode> CreateFormatNode(int flags, PixelFormat ofStream) {
+    auto node = std::make_unique<CFormatNode>();
+    const auto add = [&](int flag, std::initializer_list<PixelFormat> formats) {
+        if (flags & flag) {
+            node->m_formats.insert(node->m_formats.end(), formats);
+        }
+    };
+    add(CVideoPipeline::Output_Bgr24, {PixelFormat::Bgr24});
+    add(CVideoPipeline::Output_StreamFormat, {ofStream});
+    add(CVideoPipeline::Output_AnyOpaque, {PixelFormat{4}, PixelFormat::Bgr32, PixelFormat::Bgr24});
+    add(CVideoPipeline::Output_Alpha, {PixelFormat::Bgra32, PixelFormat{6}});
+    add(CVideoPipeline::Output_Dv, {PixelFormat::Dv});
+
+    const bool topDown = flags & CVideoPipeline::Output_TopDown, bottomUp = flags & CVideoPipeline::Output_BottomUp;
+    node->m_origin = topDown == bottomUp ? CFormatNode::AnyOrigin
+                     : topDown           ? CFormatNode::TopDown
+                                         : CFormatNode::BottomUp;
+    return node;
+}
+
+void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film, const FrameSettings& settings) {
+    FrameSettings used = settings;
+    CVideoRenderContext context(m_engine);
+    context.SetFrameToTimeline(settings.frameToTimeline);
+    context.SetUsingProxies(settings.quality.useProxies);
+    context.m_quality = settings.quality;
+    context.m_outputTransform = settings.outputTransform;
+    context.m_playsBackwards = settings.playsBackwards;
+
+    // Of a frame shown at half its height or less, one field is enough.
+    const double height = settings.options.resolution / 96 * settings.outputTransform.GetScale().GetRy();
+    const int omitted = height > 0.5 ? settings.options.omittedField : WholeFrame;
+    const auto make = [&](int field) {
+        context.Begin(CTRange(frame, frame + 1), settings.outputRect, field, settings.format, settings.outputScale);
+        if (field == WholeFrame || field != omitted) {
+            film.Replay(context.GetRenderTree());
+        }
+        context.End();
+        return context.TakeRoot();
+    };
+    const InterlaceType interlacing = settings.format.GetInterlacingType();
+    const int first = settings.quality.fieldRendering ? GetFirstField(interlacing) : WholeFrame;
+    std::unique_ptr<CVideoNode> root = make(first);
+    if (first != WholeFrame && height > 0.5) {
+        auto weave = std::make_unique<CWeaveNode>(interlacing);
+        weave->AddChild(root.release());
+        weave->AddChild(make(OtherField(first)).release());
+        root = std::move(weave);
+    } else if (first != WholeFrame) {
+        used.outputTransform = O2DLtScale(1, 2) + settings.outputTransform;
+    }
+    SetNodeTree(std::move(root), used);
+    m_outputTransform = settings.outputTransform;
+}
+
+void CVideoPipeline::SetNodeTree(std::unique_ptr<CVideoNode> root, const FrameSettings& settings) {
+    m_outputRect = settings.outputRect;
+    m_outputTransform = settings.outputTransform;
+    m_playbackStart = settings.playbackStart;
+    auto top = CreateFormatNode(settings.outputFlags, settings.format.GetDIBFormat().GetPixelFormat());
+    top->AddChild(InsertAbove(root.release(),
+                              new CTransformNode({settings.outputTransform, settings.quality.transformQuality, {}})));
+    m_root = std::move(top);
+}
+
+void CVideoPipeline::Build(bool optimise, bool dump) {
+    const CVideoNode* const film = m_root->GetChild()->GetChild();
+    optimise = optimise && film && !film->IsNull();
+    if (optimise) {
+        m_root->Optimise(false);
+    }
+    m_graph = new Cmd::CComposite;
+    {
+        CVideoCmdBuilder builder(*m_graph);
+        m_root->BuildCommands(builder);
+    }
+    if (dump) {
+        DescribeDot(u"Pre graph opt");
+    }
+    m_graph->SetCache(m_cache);
+    CPipeline::Build(optimise, dump);
+    Cmd::ForEachCommand<Cmd::Video::CVideoCmd>(
+        *m_graph, [this](auto& command) { command.SetBitmapAllocator(m_engine.GetBitmapAllocator()); });
+
+    const Cmd::Video::CVideoConfig needed(m_outputRect, 1);
+    m_graph->GetOutputPin(0)->QueryPreConfig();
+    m_graph->GetOutputPin(0)->SetConfig(&needed);
+}
+
+void CVideoPipeline::RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priority, std::uint32_t tag) {
+    CHintsMap hints;
+    Start(wakeEvent, inOrder, priority, tag, &hints);
+    m_engine.GetMine()->SetStreamHints(hints);
+}
+
+CmdResult CVideoPipeline::Pull() {
+    const CmdResult result = CPipeline::Pull();
+    if (result == CmdDone) {
+        const Kernel::CPtr<CVideoFrame> frame = GetOutputFrame();
+        frame->SetHighResRect(m_outputTransform.GetInverse().ApplyTo(frame->GetLogicalRect()));
+    }
+    return result;
+}
+
+Kernel::CPtr<CVideoFrame> CVideoPipeline::GetOutputFrame() const {
+    const auto* const data = dynamic_cast<const Cmd::Video::CVideoData*>(m_graph->GetOutputPin(0)->GetData());
+    return data ? data->GetFrame() : nullptr;
+}
+
+} // namespace OrvanAV
