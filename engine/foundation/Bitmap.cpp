@@ -1,9 +1,9 @@
 #include "engine/foundation/Bitmap.h"
 
 #include "engine/foundation/DVPacks.h"
+#include "engine/video/FillPixels.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/media/DecodedPicture.h"
-#include "platform/raster/MemoryBitmap.h"
 #include "platform/windows/DC.h"
 
 namespace OrvanAV {
@@ -143,15 +143,18 @@ std::size_t CBitmap::GetByteCount() const {
 }
 
 void CBitmap::BlendOverChecker(CDC& dc, const CRect& destination, const CRect& source) const {
-    if (IsDrawnWithAlpha(m_format)) {
-        constexpr int square = 8;
-        CRasterMemoryBitmap squares(destination.Width(), destination.Height(), 24);
-        for (int y = 0; y < squares.Height(); y += square) {
-            for (int x = y / square % 2 == 0 ? square : 0; x < squares.Width(); x += 2 * square) {
-                squares.Clear(0x404040, CRect(CPoint(x, y), CSize(square, square)));
-            }
+    constexpr int square = 8;
+    CRect visible;
+    dc.GetClipBox(&visible);
+    visible &= destination;
+    if (IsDrawnWithAlpha(m_format) && !visible.IsRectEmpty()) {
+        visible.left -= (visible.left - destination.left) % (2 * square); // the squares hang on to the picture
+        visible.top -= (visible.top - destination.top) % (2 * square);
+        CBitmap squares(m_allocator);
+        if (squares.CreateUninit(visible.Width(), visible.Height(), PixelFormat::Bgr32)) {
+            FillChequerboard(squares, RGB(0, 0, 0), RGB(64, 64, 64), square);
+            squares.PaintToDevice(dc, visible, {CPoint(), visible.Size()});
         }
-        squares.PaintToDevice(dc, destination, {CPoint(), destination.Size()});
     }
     BlendToDevice(dc, destination, source);
 }

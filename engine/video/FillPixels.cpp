@@ -3,9 +3,6 @@
 #include "engine/foundation/Rounding.h"
 #include "platform/raster/PixelRows.h"
 
-#include <algorithm>
-#include <cstring>
-
 namespace OrvanAV {
 
 using Kernel::CBaseBitmap;
@@ -126,22 +123,6 @@ void FillChequerboard(CBaseBitmap& bitmap, COLORREF first, COLORREF second, int 
     for (int y = 0; y < target.height; ++y) {
         for (int x = 0; x < target.width; ++x) {
             At(target, x, y) = PixelOf((x ^ y) & cellMask ? second : first);
-        }
-    }
-}
-
-void BlendScaledOverChequerboard(CBaseBitmap& to, COLORREF first, COLORREF second, const CBaseBitmap& from,
-                                 const CRect& fromRect) {
-    const PixelSurface target = to.GetSurface();
-    const PixelView source = from.GetPixels().Part(fromRect);
-    constexpr int one = 1 << 18;
-    const std::int64_t xStep = std::int64_t{source.width} * one / std::max(target.width, 1);
-    const std::int64_t yStep = std::int64_t{source.height} * one / std::max(target.height, 1);
-    for (int y = 0; source.bits && y < target.height; ++y) {
-        for (int x = 0; x < target.width; ++x) {
-            const Pixel& above = At(source, static_cast<int>(x * xStep / one), static_cast<int>(y * yStep / one));
-            const Pixel pixel = BlendNormal(PixelOf((x ^ y) & 8 ? second : first), above, false);
-            std::memcpy(target.At(x, y), &pixel, 3);
         }
     }
 }

@@ -45,8 +45,5 @@ void BlendNormalMasked(Kernel::CBaseBitmap& to, const Kernel::CBaseBitmap& backg
 
 // Squares that stand for nothing, each cellMask (a power of two) wide.
 void FillChequerboard(Kernel::CBaseBitmap& bitmap, COLORREF first, COLORREF second, int cellMask);
-// Fills a bitmap of 24 bits with a part of a picture, scaled without a filter, over squares of 8 pixels.
-void BlendScaledOverChequerboard(Kernel::CBaseBitmap& to, COLORREF first, COLORREF second,
-                                 const Kernel::CBaseBitmap& from, const CRect& fromRect);
 
 } // namespace OrvanAV

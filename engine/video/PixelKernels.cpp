@@ -111,6 +111,11 @@ bool CanConvert(const CBaseBitmap& to, const CBaseBitmap& from) {
     const int toBytes = to.GetBytesPerPixel(), fromBytes = from.GetBytesPerPixel();
     return toBytes == fromBytes || (toBytes >= 3 && fromBytes >= 3);
 }
+// Of a row in both bitmaps; 0, so that nothing is written, when their pixels differ.
+int CountBytes(const CBaseBitmap& to, const CBaseBitmap& from, int width) {
+    return to.GetBytesPerPixel() == from.GetBytesPerPixel() ? width * from.GetBytesPerPixel() : 0;
+}
+
 // The rows that can be read.
 struct Bounds {
     int first, end;
@@ -133,7 +138,7 @@ void CopyRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, int rows
 
 void AverageFieldRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, int rows, const CBaseBitmap& from,
                       int fromX, int fromY, int fromStep, int distance) {
-    const int bytes = width * from.GetBytesPerPixel();
+    const int bytes = CountBytes(to, from, width);
     ForRows(to, toX, toY, width, toStep, rows, from, fromX, fromY, fromStep,
             [=](BYTE* target, const Source& source, int row) {
                 AverageRows(target, source[row], source.Down(distance), bytes);
@@ -143,7 +148,7 @@ void AverageFieldRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, 
 void MedianFieldRows(CBaseBitmap& to, int toX, int toY, int width, int toStep, int rows, const CBaseBitmap& from,
                      int fromX, int fromY, int fromStep, int distance, int first, int end) {
     const Bounds bounds(from, first, end);
-    const int bytes = width * from.GetBytesPerPixel();
+    const int bytes = CountBytes(to, from, width);
     ForRows(to, toX, toY, width, toStep, rows, from, fromX, fromY, fromStep,
             [=](BYTE* target, const Source& source, int row) {
                 if (row >= bounds.first + distance && row < bounds.end - distance) {
@@ -161,7 +166,7 @@ void InterpolateFieldRows(CBaseBitmap& to, int toX, int toY, int width, int toSt
         return;
     }
     const Bounds bounds(from, first, end);
-    const int bytes = width * from.GetBytesPerPixel();
+    const int bytes = CountBytes(to, from, width);
     ForRows(to, toX, toY, width, toStep, rows, from, fromX, fromY, fromStep,
             [=](BYTE* target, const Source& source, int row) {
                 const std::ptrdiff_t down = source.Down(distance);
@@ -190,16 +195,15 @@ void FillBitmapRect(CBaseBitmap& bitmap, int x, int y, int width, int height, DW
 }
 
 void CopyBitmapOffset(CBaseBitmap& to, const CBaseBitmap& from, int dx, int dy, const CRect* part) {
+    if (to.GetBytesPerPixel() != from.GetBytesPerPixel()) {
+        return;
+    }
     const CRect all(0, 0, to.Width(), to.Height());
     CRect area(0, 0, from.Width(), from.Height());
     if (part) {
         area &= *part;
     }
     area = (area + CPoint(dx, dy)) & all;
-    const int bytes = to.GetBytesPerPixel();
-    if (bytes != from.GetBytesPerPixel()) {
-        return;
-    }
     const auto clear = [&](const CRect& rect) { to.Clear(0, rect); };
     clear({0, 0, all.right, area.top});
     clear({0, area.top, area.left, area.bottom});

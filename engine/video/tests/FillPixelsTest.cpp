@@ -74,15 +74,6 @@ TEST_F(FillPixelsTest, SquaresBehindWhatIsTransparent) {
     EXPECT_EQ(GetPixel(0, 0), 0xFF010203);
     EXPECT_EQ(GetPixel(2, 1), 0xFF040506);
     EXPECT_EQ(GetPixel(3, 2), 0xFF010203);
-
-    picture.Clear(0);
-    picture.Clear(0xFF336699, {2, 0, 4, 4});
-    CBitmap view;
-    view.Create(20, 20, 24);
-    BlendScaledOverChequerboard(view, 0, RGB(64, 64, 64), picture, All);
-    EXPECT_EQ(view.GetBits(CPoint(1, 1))[0], 0);
-    EXPECT_EQ(view.GetBits(CPoint(9, 1))[0], 64);
-    EXPECT_EQ(view.GetBits(CPoint(11, 1))[0], 0x99);
 }
 
 } // namespace
