@@ -40,4 +40,17 @@ struct CVideoRenderOptions {
     bool useSeveralThreads = true;
 };
 
+// Where pictures and sound are played.
+struct CPreviewOptions {
+    enum DisplayMode : int { Unset = -1, Window = 0, DVDevice = 3, WindowAndDVDevice = 4 }; // all others: nowhere
+
+    DisplayMode displayMode = Unset;
+    int audioMode = -1;   // 1: the sound goes to the DV device
+    int outputOffset = 0; // milliseconds by which that device is late
+    int dvFormat = 0;
+
+    bool IsDV() const { return displayMode == DVDevice || displayMode == WindowAndDVDevice; }
+    bool IsDVAudio() const { return IsDV() && audioMode == 1; }
+};
+
 } // namespace OrvanAV

@@ -1,0 +1,57 @@
+#pragma once
+
+// Takes the engine's pictures and sound to an exporter instead of the screen.
+
+#include "engine/exporting/ExportConfig.h"
+#include "engine/playback/AVDispatch.h"
+
+namespace OrvanAV {
+
+class CAVExport : public CAVDispatch, public CExportObserver {
+public:
+    using CAVDispatch::CAVDispatch;
+    ~CAVExport() override { OnStateClear(); }
+
+    // The exporter of the set-up; without one, one that fits the options. False when there is none, or it refuses them.
+    bool ConfigureExport(CExportConfig* config, CExportOptions* options);
+    bool HasVideo() const { return m_exporter && m_exporter->HasVideo(); }
+    bool HasAudio() const { return m_exporter && m_exporter->HasAudio(); }
+    bool IsDV() const { return m_exporter && m_exporter->IsDV(); }
+    void NextExportPass();
+    CTPos GetProgress() const; // how far the film is written; any thread
+    void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // before ConfigureExport
+
+    void NotifyDoneExport(HRESULT result) override;
+    void NotifyExportProgress(CTPos position) override;
+
+    CWarehouse* GetAudioWarehouse() const override { return m_audioWarehouse; }
+    CWarehouse* GetVideoWarehouse() const override { return m_videoWarehouse; }
+    void SetAudioWarehouse(CWarehouse* warehouse) override { m_audioWarehouse = warehouse; }
+    void SetVideoWarehouse(CWarehouse* warehouse) override { m_videoWarehouse = warehouse; }
+    CAudioDevice* GetAudioDevice() const override { return nullptr; }
+    void SetAudioDevice(CAudioDevice*) override {}
+    CClock* GetClock() const override { return nullptr; }
+    void SetClock(CClock*) override {}
+    CVideoStreamInfo GetVideoFormat() const override;
+    CPCMFormat GetAudioFormat() const override;
+    void SetVideoFormat(const CVideoStreamInfo&) override {}
+    bool SetAudioFormat(const CPCMFormat&) override { return false; }
+
+    void StartFlush() override;
+    void EndFlush() override;
+
+protected:
+    int GetChildObjectCount() const override { return m_exporter ? 1 : 0; }
+    CPlayable* GetChildObject(int) const override { return m_exporter; }
+
+private:
+    Kernel::CPtr<CExporter> m_exporter;
+    Kernel::CPtr<CWarehouse> m_audioWarehouse;
+    Kernel::CPtr<CWarehouse> m_videoWarehouse;
+    Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
+
+    mutable std::mutex m_progressLock;
+    CTPos m_progress;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/playback/ManufactureThread.h"
+#include "engine/playback/RenderOptions.h"
+
+namespace OrvanAV {
+
+// Makes the sound of a film.
+class CAudioManufactureThread : public CManufactureThread {
+public:
+    explicit CAudioManufactureThread(CRenderEngine& engine);
+    ~CAudioManufactureThread() override { EndThread(); }
+
+    // --- Any thread; from the next stretch on ---
+    void SetFormat(const CAudioStreamInfo& format);
+    CAudioStreamInfo GetFormat() const;
+    void SetQuality(const CAVQuality::Audio& quality);
+    CAVQuality::Audio GetQuality() const;
+    void SetMetering(bool metering) { m_isMetering = metering; } // for those who show how loud it is
+    void SetMute(bool mute) { m_isMute = mute; }
+
+protected:
+    bool DoSample(Sample& sample) override;
+    double GetRate() const override;
+
+private:
+    static Kernel::CPtr<CAudioFrame> MakeSilence(int count, const CPCMFormat& format);
+
+    CAudioStreamInfo m_format;
+    CAVQuality::Audio m_quality;
+    std::atomic<bool> m_isMetering = true;
+    std::atomic<bool> m_isMute = false;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,139 @@
+// Exports: the engine's makers go on making, but what they make goes to an exporter. The preview, if there is one,
+// shows what has been written.
+
+#include "engine/exporting/AVExport.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/Mine.h"
+#include "engine/playback/AVPreview.h"
+#include "engine/playback/AudioManufactureThread.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/playback/VideoManufactureThread.h"
+
+namespace OrvanAV {
+
+// Files are read exactly while a film is exported.
+void CRenderEngine::SetExactReading(bool exact) {
+    CMineOptions options;
+    m_mine->GetOptions(options);
+    options.isExact = exact;
+    m_mine->SetOptions(options);
+}
+
+void CRenderEngine::EnterExportMode() {
+    StopAndWait();
+    if (IsExportMode() || !Park()) {
+        return;
+    }
+    m_saved = {m_videoMaker, m_audioMaker, m_preview};
+    m_export = new CAVExport(this);
+    m_exportVideoWarehouse = new CVideoWarehouse(this);
+    m_exportAudioWarehouse = new CAudioWarehouse(this);
+    m_export->SetVideoWarehouse(m_videoWarehouse);
+    m_export->SetAudioWarehouse(m_audioWarehouse);
+    if (m_preview) {
+        m_export->SetPreviewWarehouse(m_exportVideoWarehouse);
+        m_preview->SetVideoWarehouse(m_exportVideoWarehouse);
+        m_preview->SetAudioWarehouse(m_exportAudioWarehouse);
+        m_preview->SetClock(nullptr);
+    }
+    SetWarehouseLimits();
+    m_audioMaker->SetMetering(false);
+    m_videoMaker->SetAllowAlpha(false);
+    m_videoMaker->SetExportMode(true);
+    SetExactReading(true);
+    m_runs.SetEvent();
+}
+
+bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* options) {
+    if (!IsExportMode() || !m_export->ConfigureExport(config, options)) {
+        return false;
+    }
+    if (m_export->HasVideo()) {
+        m_videoMaker = m_saved.videoMaker;
+        const CVideoStreamInfo format = m_export->GetVideoFormat();
+        SetVideoFormat(format);
+        m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
+        m_videoMaker->SetFormatScale(
+            GetScaleForVideoFormat(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
+        m_preview = m_saved.preview;
+    } else {
+        m_videoMaker = nullptr;
+        m_preview = nullptr;
+    }
+    bool isAccepted = true;
+    if (m_export->HasAudio()) {
+        m_audioMaker = m_saved.audioMaker;
+        isAccepted = SetAudioFormat(CAudioStreamInfo(m_export->GetAudioFormat()));
+    } else {
+        m_audioMaker = nullptr;
+    }
+    NotifyObservers(NotifyMsg::FormatsChanged, 0);
+    return isAccepted;
+}
+
+void CRenderEngine::LeaveExportMode() {
+    if (!IsExportMode()) {
+        return;
+    }
+    StopAndWait();
+    if (!Park()) {
+        return;
+    }
+    m_videoMaker = m_saved.videoMaker;
+    m_audioMaker = m_saved.audioMaker;
+    m_preview = m_saved.preview;
+    m_export = nullptr;
+    m_exportVideoWarehouse = nullptr;
+    m_exportAudioWarehouse = nullptr;
+    if (m_preview) {
+        m_preview->SetVideoWarehouse(m_videoWarehouse);
+        m_preview->SetAudioWarehouse(m_audioWarehouse);
+        m_preview->SetClock(m_clock);
+        ReplaceAudioDevice();
+    }
+    m_saved = {};
+    SetWarehouseLimits();
+    m_videoMaker->SetAllowAlpha(m_allowAlpha);
+    m_videoMaker->SetExportMode(false);
+    m_videoMaker->SetFormatScale(1);
+    m_audioMaker->SetMetering(m_preview && m_preview->HasAudioOutput());
+    SetExactReading(false);
+    const CAudioStreamInfo audio = GetWantedAudioFormat();
+    const CVideoStreamInfo video = GetWantedVideoFormat();
+    SetVideoFormat(video);
+    SetAudioFormat(audio);
+    NotifyObservers(NotifyMsg::FormatsChanged, 0);
+    m_runs.SetEvent();
+}
+
+int CRenderEngine::GetStreamSignalCount() const {
+    return IsExportMode() && !m_videoMaker ? 1 : 2;
+}
+
+void CRenderEngine::SuspendExport() {
+    for (CManufactureThread* const maker : GetMakers()) {
+        maker->Suspend();
+    }
+}
+
+void CRenderEngine::ResumeExport() {
+    for (CManufactureThread* const maker : GetMakers()) {
+        maker->Resume();
+    }
+}
+
+void CRenderEngine::NextExportPass() {
+    if (IsExportMode()) {
+        m_export->NextExportPass();
+    }
+}
+
+CTPos CRenderEngine::GetExportProgress() const {
+    return IsExportMode() ? m_export->GetProgress() : CTPos();
+}
+
+void CRenderEngine::NotifyDoneExport(HRESULT result) {
+    NotifyObservers(NotifyMsg::JobFinished, result);
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,244 @@
+// What the engine makes and how: formats, the preview, quality.
+
+#include "engine/exporting/PreviewFileManager.h"
+#include "engine/foundation/BitmapAllocator.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/playback/AVPreview.h"
+#include "engine/playback/AudioManufactureThread.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/playback/VideoDevice.h"
+#include "engine/playback/VideoManufactureThread.h"
+#include "platform/windows/MessageBox.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+// --- Formats ---------------------------------------------------------------------------------------------------------
+bool CRenderEngine::SetFormats(const CAudioStreamInfo* audio, const CVideoStreamInfo* video) {
+    {
+        const std::lock_guard lock(m_formatLock);
+        m_wantedAudio = audio ? *audio : m_wantedAudio;
+        m_wantedVideo = video ? *video : m_wantedVideo;
+    }
+    if ((audio && !SetAudioFormat(*audio)) || (video && !SetVideoFormat(*video))) {
+        return false;
+    }
+    NotifyObservers(NotifyMsg::FormatsChanged, 0);
+    return true;
+}
+
+bool CRenderEngine::SetVideoFormat(const CVideoStreamInfo& wanted) {
+    CVideoStreamInfo format = wanted;
+    format.GetDIBFormat().SetPixelAspectRatio(LookupPAR(format.GetDIBFormat().GetPixelAspectRatio()));
+    {
+        const std::lock_guard lock(m_formatLock);
+        m_video = format;
+    }
+    if (m_preview) {
+        m_preview->SetVideoFormat(format);
+    }
+    if (m_videoMaker) {
+        m_videoMaker->SetVideoFormat(format);
+        m_previewFiles->SetVideoFormat(format);
+    }
+    if (CVideoWindowHandler* const window = GetVideoWindowHandler()) {
+        window->SetViewTransform(window->GetViewTransform(), false); // only the part that is seen is rendered again
+    }
+    return true;
+}
+
+// While a film is exported its sound is not heard, and needs no device.
+bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
+    const bool isHeard = m_preview && !IsExportMode();
+    if (!m_audioMaker || (isHeard && !m_preview->SetAudioFormat(format.GetPCMFormat()))) {
+        MessageBoxW(nullptr, u"No suitable audio device could be found. Please check that a soundcard is installed.",
+                    u"OrvanAV", MB_ICONERROR);
+        return false;
+    }
+    m_audioMaker->SetFormat(format);
+    m_previewFiles->SetAudioFormat(format);
+    const std::lock_guard lock(m_formatLock);
+    m_audio = format;
+    return true;
+}
+
+CVideoStreamInfo CRenderEngine::GetVideoFormat() const {
+    const std::lock_guard lock(m_formatLock);
+    return m_video;
+}
+
+CAudioStreamInfo CRenderEngine::GetAudioFormat() const {
+    const std::lock_guard lock(m_formatLock);
+    return m_audio;
+}
+
+CVideoStreamInfo CRenderEngine::GetWantedVideoFormat() const {
+    const std::lock_guard lock(m_formatLock);
+    return m_wantedVideo;
+}
+
+CAudioStreamInfo CRenderEngine::GetWantedAudioFormat() const {
+    const std::lock_guard lock(m_formatLock);
+    return m_wantedAudio;
+}
+
+void CRenderEngine::ForceVideoFormat(int width, int height, int topDown, PixelFormat pixelFormat) {
+    m_bitmapAllocator->SetConstraints(width, height, topDown, pixelFormat);
+}
+
+// --- The preview -----------------------------------------------------------------------------------------------------
+void CRenderEngine::SetPreviewOptions(const CPreviewOptions& options) {
+    if (m_preview) {
+        StopAndWait();
+        m_preview->SetPreviewOptions(options);
+    }
+}
+
+CPreviewOptions::DisplayMode CRenderEngine::GetVideoPreviewMode() const {
+    return m_preview ? m_preview->GetPreviewOptions().displayMode : CPreviewOptions::Unset;
+}
+
+CVideoWindowHandler* CRenderEngine::GetVideoWindowHandler() const {
+    return m_preview ? m_preview->GetVideoWindowHandler() : nullptr;
+}
+
+Kernel::CPtr<CVideoFrame> CRenderEngine::GetVideoPreviewFrame() const {
+    return m_preview ? m_preview->GetVideoPreviewFrame() : nullptr;
+}
+
+int CRenderEngine::GetRenderedFrames() const {
+    return m_preview ? m_preview->GetRenderedFrames() : 0;
+}
+
+void CRenderEngine::SetPreviewBorders(const O2DDblRect& borders, DWORD colour, bool refresh) {
+    if (!m_preview) {
+        return;
+    }
+    O2DDblRect oldBorders;
+    DWORD oldColour = 0;
+    m_preview->GetPreviewBorders(oldBorders, oldColour);
+    if (oldBorders != borders || oldColour != colour) {
+        m_preview->SetPreviewBorders(borders, colour);
+        if (refresh) {
+            Refresh();
+        }
+    }
+}
+
+void CRenderEngine::SetLevelsMeter(CLevelsMeter* meter) {
+    if (m_preview) {
+        m_preview->SetLevelsMeter(meter);
+    }
+}
+
+void CRenderEngine::OnAudioDeviceChange() {
+    if (m_preview && !IsExportMode()) {
+        StopAndWait();
+        ReplaceAudioDevice();
+    }
+}
+
+// Only what the window shows is rendered, and in no higher resolution than it can show.
+void CRenderEngine::OnVideoDeviceParams(const CRect& client, const O2DLtGeneral& view, bool repaint) {
+    if (!m_videoMaker) {
+        return;
+    }
+    const CRect all({}, GetFrameSize());
+    const CVideoRenderOptions options = GetVideoRenderOptions();
+    const double largest = 1.0 / std::max(options.resolution / 96, 1);
+    O2DLtGeneral scale(largest, 0, 0, 0, largest, 0);
+    if (options.fixedScale || IsExportMode()) {
+        m_videoMaker->SetDeviceParams(all, scale);
+        return;
+    }
+    const O2DLtScale viewScale = view.GetScale();
+    scale = O2DLtGeneral(std::min(viewScale.GetM11(), largest), 0, 0, 0, std::min(viewScale.GetM22(), largest), 0);
+    const CRect visible = view.GetInverse().ApplyToMaxRect(client) & all;
+    m_videoMaker->SetDeviceParams(scale.ApplyToMaxRect(visible), scale);
+
+    const Kernel::CPtr<CVideoFrame> shown = repaint ? GetVideoPreviewFrame() : nullptr;
+    if (shown && (shown->GetHighResRect() & visible) != visible) {
+        Refresh();
+    }
+}
+
+// --- How it is rendered ----------------------------------------------------------------------------------------------
+void CRenderEngine::SetVideoRenderOptions(const CVideoRenderOptions& options) {
+    {
+        const std::lock_guard lock(m_formatLock);
+        m_renderOptions = options;
+    }
+    if (m_videoMaker) {
+        m_videoMaker->SetVideoRenderOptions(options);
+    }
+}
+
+CVideoRenderOptions CRenderEngine::GetVideoRenderOptions() const {
+    const std::lock_guard lock(m_formatLock);
+    return m_renderOptions;
+}
+
+void CRenderEngine::SetAVQuality(const CAVQuality& quality, bool refresh) {
+    if (m_audioMaker) {
+        m_audioMaker->SetQuality(quality.audio);
+    }
+    if (m_videoMaker) {
+        m_videoMaker->SetQuality(quality.video);
+    }
+    if (refresh) {
+        Refresh();
+    }
+}
+
+CAVQuality CRenderEngine::GetAVQuality() const {
+    CAVQuality quality;
+    if (m_audioMaker) {
+        quality.audio = m_audioMaker->GetQuality();
+    }
+    if (m_videoMaker) {
+        quality.video = m_videoMaker->GetQuality();
+    }
+    return quality;
+}
+
+void CRenderEngine::SetAllowAlpha(bool allow) {
+    m_allowAlpha = allow;
+    if (m_videoMaker) {
+        m_videoMaker->SetAllowAlpha(allow);
+    }
+}
+
+void CRenderEngine::MuteAudio(bool mute) {
+    if (m_audioMaker) {
+        m_audioMaker->SetMute(mute);
+    }
+}
+
+void CRenderEngine::SetVideoOptimizePipeline(bool optimise) {
+    if (m_videoMaker) {
+        m_videoMaker->SetOptimise(optimise);
+    }
+}
+
+bool CRenderEngine::IsVideoOptimizePipeline() const {
+    return m_videoMaker && m_videoMaker->IsOptimising();
+}
+
+void CRenderEngine::GenerateVideoDotFile() {
+    if (m_videoMaker) {
+        m_videoMaker->GenerateDotFile();
+    }
+}
+
+void CRenderEngine::GenerateAudioDotFile() {
+    if (m_audioMaker) {
+        m_audioMaker->GenerateDotFile();
+    }
+}
+
+double CRenderEngine::GetVideoManufactureRate() const {
+    return m_videoMaker ? m_videoMaker->GetManufactureRate() : 0;
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,101 @@
+// What media files hold, and who may read them: asked of the engine's mine.
+
+#include "engine/mining/Mine.h"
+#include "engine/playback/RefEvent.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/base/Messages.h"
+#include "platform/windows/Wnd.h"
+
+namespace OrvanAV {
+
+namespace {
+
+// Whoever is called back later gets a reference with it.
+template<class T>
+void* GiveTo(const Kernel::CPtr<T>& context) {
+    context->AddRef();
+    return context.Get();
+}
+template<class T>
+Kernel::CPtr<T> Receive(void* context) {
+    const Kernel::CPtr<T> received(static_cast<T*>(context));
+    received->Release();
+    return received;
+}
+
+struct RefNotifyMsg : Kernel::CRefCount {
+    RefNotifyMsg(HWND window, UINT message) : window(window), message(message) {}
+    const HWND window;
+    const UINT message;
+};
+
+} // namespace
+
+bool CRenderEngine::GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path,
+                                   int milliseconds) {
+    const Kernel::CPtr<CRefEvent> answered(new CRefEvent);
+    const MineCallback signal = [](int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
+        Receive<CRefEvent>(context)->SetEvent();
+    };
+    int id = 0;
+    m_mine->RequestFormats({CFormatRequestTarget(path), signal, GiveTo(answered)}, id);
+    if (WaitForSingleObject(*answered, static_cast<DWORD>(milliseconds)) != WAIT_OBJECT_0) {
+        m_mine->RevokeFormatRequest(id);
+        return false;
+    }
+    return FetchFileFormats(streams, id);
+}
+
+int CRenderEngine::RequestFileFormats(const CString& path, CWnd* window, UINT message) {
+    const Kernel::CPtr<RefNotifyMsg> notify(new RefNotifyMsg(window ? window->GetSafeHwnd() : nullptr, message));
+    const MineCallback post = [](int id, const CMineRequestTarget&, HRESULT result, void* context, CMineFeedback*) {
+        const Kernel::CPtr<RefNotifyMsg> notify = Receive<RefNotifyMsg>(context);
+        PostMessage(notify->window, notify->message, static_cast<WPARAM>(id), result);
+    };
+    int id = 0;
+    m_mine->RequestFormats({CFormatRequestTarget(path), post, GiveTo(notify)}, id);
+    return id;
+}
+
+void CRenderEngine::RevokeFormatRequest(int request) {
+    m_mine->RevokeFormatRequest(request);
+}
+
+bool CRenderEngine::FetchFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, int request) {
+    const Kernel::CPtr<CMediaFileStreamsInfo> fetched = m_mine->FetchFormats(request);
+    if (fetched) {
+        streams = fetched;
+    }
+    return fetched != nullptr;
+}
+
+void CRenderEngine::SetMineOptions(const CMineOptions& options) {
+    m_mine->SetOptions(options);
+}
+
+void CRenderEngine::GetMineOptions(CMineOptions& options) const {
+    m_mine->GetOptions(options);
+}
+
+void CRenderEngine::StopMiningFile(const CString& path) {
+    m_mine->StopMiningFile(path);
+}
+
+void CRenderEngine::StartMiningFile(const CString& path) {
+    m_mine->StartMiningFile(path);
+}
+
+void CRenderEngine::FlushFile(const CString& path) {
+    m_mine->FlushFile(path);
+}
+
+void CRenderEngine::FlushFormats() {
+    m_mine->FlushFormats();
+}
+
+void CRenderEngine::FlushMine() {
+    m_mine->Shutdown();
+    m_mine->StartUp();
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,139 @@
+#include "engine/playback/ManufactureThread.h"
+
+#include "engine/playback/RenderEngine.h"
+
+namespace OrvanAV {
+
+CManufactureThread::CManufactureThread(CRenderEngine& engine)
+    : CPlayableThread(&engine), m_engine(engine), m_playTree(new Rec::CRecList) {
+    m_fullRange.SetFull();
+}
+
+void CManufactureThread::SetPlayTree(Rec::CRecList* tree) {
+    const std::lock_guard lock(m_playTreeLock);
+    m_playTree = tree;
+    m_hasPlayTreeChanged = true;
+}
+
+Kernel::CPtr<Rec::CRecList> CManufactureThread::GetPlayTree() const {
+    const std::lock_guard lock(m_playTreeLock);
+    return m_playTree;
+}
+
+void CManufactureThread::SetSeekTime(CTPos time) {
+    const std::lock_guard lock(m_lock);
+    m_seekTime = time;
+}
+
+void CManufactureThread::SetFullRange(const CTRange& timeline) {
+    const std::lock_guard lock(m_lock);
+    m_fullRange = timeline;
+}
+
+CTPos CManufactureThread::GetNextPlaybackStartPos() const {
+    const std::lock_guard lock(m_lock);
+    CTPos start = m_position;
+    start.SetToStandardRate(GetRate());
+    return start;
+}
+
+// A sample is stored under the lock: once a flush has begun, none of before comes into the warehouse any more. One that
+// was begun during the flush may still show the old film.
+void CManufactureThread::StartFlush() {
+    {
+        const std::lock_guard lock(m_lock);
+        CPlayable::StartFlush();
+        Restart();
+    }
+    m_flushBegan.SetEvent();
+}
+
+void CManufactureThread::EndFlush() {
+    const std::lock_guard lock(m_lock);
+    Restart();
+    CPlayable::EndFlush();
+}
+
+void CManufactureThread::Restart() {
+    m_position = 0;
+    ++m_restarts;
+}
+
+CTRange CManufactureThread::TakeUnits(int count) {
+    const CTPos first = m_position;
+    return {first, CTPos(m_position += count)};
+}
+
+bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) const {
+    const bool backwards = toTimeline.GetScale() < 0;
+    const CTPos end = backwards ? m_fullRange.GetLeft() : m_fullRange.GetRight();
+    const auto isBefore = [=](CTPos position) { return backwards ? position > end : position < end; };
+    const bool hasEnd = backwards ? m_seekTime >= end : m_seekTime < end;
+    if (!hasEnd) {
+        return true;
+    }
+    if (!isBefore(toTimeline.ApplyTo(playback.GetLeft(), Round_Nearest))) {
+        return false;
+    }
+    if (!isBefore(toTimeline.ApplyTo(playback.GetRight(), Round_Nearest))) {
+        playback.SetRight(toTimeline.GetInverse().ApplyTo(end, Round_Nearest));
+    }
+    return true;
+}
+
+bool CManufactureThread::WaitFor(HANDLE event) const {
+    const HANDLE events[] = {GetExitEvent(), event};
+    return WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1;
+}
+
+void CManufactureThread::Go() {
+    {
+        const std::lock_guard lock(m_lock);
+        Restart();
+    }
+    while (WaitFor(m_runs) && WaitFor(GetNotFlushingEvent())) {
+        int restarts;
+        {
+            const std::lock_guard lock(m_lock);
+            restarts = m_restarts;
+        }
+        Sample sample;
+        if (MakeSample(sample)) {
+            Deliver(sample, restarts);
+        }
+    }
+}
+
+// One range that cannot be made must not end the film.
+bool CManufactureThread::MakeSample(Sample& sample) {
+    try {
+        return DoSample(sample);
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+// Waits for room. After the end of the film, and when the warehouse takes nothing, it rests until the next flush.
+void CManufactureThread::Deliver(const Sample& sample, int restarts) {
+    bool isOver = false;
+    for (;;) {
+        {
+            const std::lock_guard lock(m_lock);
+            if (restarts != m_restarts || IsFlushing()) {
+                return;
+            }
+            if (!isOver && m_warehouse->HasSpace()) {
+                if (m_warehouse->TryStoreFrame(sample.frame, sample.playback) && sample.frame) {
+                    return;
+                }
+                isOver = true;
+            }
+        }
+        const HANDLE events[] = {GetExitEvent(), m_flushBegan, m_warehouse->GetSpaceEvent()};
+        if (WaitForMultipleObjects(isOver ? 2 : 3, events, INFINITE) == WAIT_OBJECT_0) {
+            return;
+        }
+    }
+}
+
+} // namespace OrvanAV

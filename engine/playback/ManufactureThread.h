@@ -1,0 +1,75 @@
+#pragma once
+
+// Makes the samples of a film, one after another, and puts them into a warehouse: frames, or stretches of sound. It
+// begins where the last seek went, and rests at the end of the film until the next one.
+
+#include "engine/description/Record.h"
+#include "engine/foundation/TimeTransform.h"
+#include "engine/playback/Warehouse.h"
+
+namespace OrvanAV {
+
+class CManufactureThread : public CPlayableThread {
+public:
+    // --- Any thread ---
+    void SetPlayTree(Rec::CRecList* tree); // the film, from the next sample on
+    Kernel::CPtr<Rec::CRecList> GetPlayTree() const;
+    void SetSeekTime(CTPos time);               // during a flush
+    void SetFullRange(const CTRange& timeline); // nothing outside is made, unless the seek went there
+    CTPos GetNextPlaybackStartPos() const;      // of the sample that is not begun yet
+    void Suspend() { m_runs.ResetEvent(); }     // after the sample that is being made
+    void Resume() { m_runs.SetEvent(); }
+    void GenerateDotFile() { m_dumps = true; } // of the next sample's graph
+    void StartFlush() override;
+    void EndFlush() override;
+
+    // --- While it is stopped ---
+    void SetWarehouse(CWarehouse* warehouse) { m_warehouse = warehouse; }
+    CWarehouse* GetWarehouse() const { return m_warehouse; }
+
+    void Go() override;
+
+protected:
+    explicit CManufactureThread(CRenderEngine& engine);
+
+    struct Sample {
+        CContextPtr<CMediaFrame> frame; // null: the film ends before it
+        CTRange playback;
+    };
+    // The next one. False when there is none: it is left out.
+    virtual bool DoSample(Sample& sample) = 0;
+    virtual double GetRate() const = 0; // of its units, frames or samples of sound, in a second; under the lock
+
+    // --- Under the lock ---
+    CTRange TakeUnits(int count); // the next ones; their numbers count from the last seek on
+    // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
+    // somewhere outside, the film has no end.
+    bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) const;
+
+    bool WaitFor(HANDLE event) const;                                          // false: the thread shall end
+    bool HasPlayTreeChanged() { return m_hasPlayTreeChanged.exchange(false); } // since the last time it was asked
+    bool TakeDump() { return m_dumps.exchange(false); }
+
+    CRenderEngine& m_engine;
+    CEvent m_flushBegan; // ends every wait
+
+    mutable std::recursive_mutex m_lock; // guards what follows, and the format
+    std::int64_t m_position = 0;         // of the next sample, counted from the seek on
+    CTPos m_seekTime;
+    CTRange m_fullRange;
+    int m_restarts = 0; // a sample that was begun before the last one is of no use
+
+private:
+    void Restart();
+    bool MakeSample(Sample& sample);
+    void Deliver(const Sample& sample, int restarts);
+
+    Kernel::CPtr<CWarehouse> m_warehouse;
+    mutable std::mutex m_playTreeLock;
+    Kernel::CPtr<Rec::CRecList> m_playTree;
+    std::atomic<bool> m_hasPlayTreeChanged = true;
+    std::atomic<bool> m_dumps = false;
+    CEvent m_runs{true, true};
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,57 @@
+#include "engine/playback/PlaybackMap.h"
+
+#include <cmath>
+#include <iterator>
+
+namespace OrvanAV {
+
+void PlaybackMap::Seek(CTPos timeline) {
+    const std::lock_guard lock(m_lock);
+    CTimeXForm transform;
+    transform.SetFromAB(m_rate, timeline, 0);
+    m_transforms = {{CTPos(), transform}};
+    m_isSeeking = true;
+}
+
+void PlaybackMap::Start() {
+    const std::lock_guard lock(m_lock);
+    m_isSeeking = false;
+}
+
+bool PlaybackMap::SetRate(double rate, CTPos from) {
+    constexpr std::size_t maximum = 16; // what came before has been played long ago
+    const std::lock_guard lock(m_lock);
+    if (std::abs(rate - m_rate) <= 1e-6) {
+        return false;
+    }
+    m_rate = rate;
+    const CTPos timeline = Find(from).ApplyTo(from, Round_Nearest);
+    m_transforms[from].SetFromAB(rate, timeline, from);
+    if (m_transforms.size() > maximum) {
+        m_transforms.erase(m_transforms.begin());
+    }
+    return true;
+}
+
+double PlaybackMap::GetRate() const {
+    const std::lock_guard lock(m_lock);
+    return m_rate;
+}
+
+CTPos PlaybackMap::GetTimelineTime(CTPos playback) const {
+    const std::lock_guard lock(m_lock);
+    const CTPos at = m_isSeeking ? CTPos() : playback;
+    return Find(at).ApplyTo(at, Round_Nearest);
+}
+
+CTimeXForm PlaybackMap::GetTransform(CTPos playback) const {
+    const std::lock_guard lock(m_lock);
+    return Find(playback);
+}
+
+const CTimeXForm& PlaybackMap::Find(CTPos playback) const {
+    const auto next = m_transforms.upper_bound(playback);
+    return next == m_transforms.begin() ? next->second : std::prev(next)->second;
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/playback/ManufactureThread.h"
+#include "engine/playback/RenderOptions.h"
+#include "platform/geometry/Transforms.h"
+
+namespace OrvanAV {
+
+// Makes the pictures of a film. While it plays, frames are left out when they would come too late.
+class CVideoManufactureThread : public CManufactureThread {
+public:
+    explicit CVideoManufactureThread(CRenderEngine& engine);
+    ~CVideoManufactureThread() override { EndThread(); }
+
+    // --- Any thread; from the next frame on ---
+    void SetVideoFormat(const CVideoStreamInfo& format); // all of the frame is made again, in full size
+    CVideoStreamInfo GetVideoFormat() const;
+    void SetDeviceParams(const CRect& output,
+                         const O2DLtGeneral& transform); // the part that is looked at, and its size
+    void SetVideoRenderOptions(const CVideoRenderOptions& options);
+    CVideoRenderOptions GetVideoRenderOptions() const;
+    void SetQuality(const CAVQuality::Video& quality);
+    CAVQuality::Video GetQuality() const;
+    void SetFormatScale(double scale); // of an exported film against its own size
+    void SetOptimise(bool optimise);
+    bool IsOptimising() const;
+    void SetAllowAlpha(bool allow);
+    double GetManufactureRate() const; // the part of the last frames that was made
+
+    // --- While it is stopped ---
+    void SetExportMode(bool isExport); // no frame is left out
+
+protected:
+    bool DoSample(Sample& sample) override;
+    double GetRate() const override;
+
+private:
+    Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
+
+    CVideoStreamInfo m_format;
+    CRect m_output;
+    O2DLtGeneral m_transform;
+    CVideoRenderOptions m_options;
+    CAVQuality::Video m_quality;
+    double m_formatScale = 1;
+    bool m_isOptimising = true;
+    bool m_allowAlpha = false;
+    bool m_isExport = false;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,51 @@
+// The engine as its owner sees it: requests, and what they end in.
+
+#include "engine/playback/RenderEngine.h"
+
+#include <gtest/gtest.h>
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr DWORD soon = 20'000;
+
+class RenderEngineTest : public testing::Test {
+protected:
+    RenderEngineTest() {
+        CVideoStreamInfo video;
+        video.SetFrameRate(25);
+        video.GetDIBFormat().SetFrameSize({64, 48});
+        const CAudioStreamInfo audio;
+        m_engine->SetFormats(&audio, &video);
+        m_engine->Init(true);
+    }
+    ~RenderEngineTest() override { m_engine->Exit(soon); }
+
+    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
+};
+
+} // namespace
+
+TEST_F(RenderEngineTest, EndsInTheStateAskedForLast) {
+    m_engine->Play();
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+    m_engine->Stop();
+    m_engine->Play();
+    m_engine->Pause();
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    m_engine->Stop();
+    EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, soon));
+}
+
+TEST_F(RenderEngineTest, SeeksAndSteps) {
+    m_engine->Pause();
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    m_engine->Seek(CTPos(2.01));
+    m_engine->SeekFrames(2);
+    m_engine->SeekFrames(-1);
+    m_engine->Pause();
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+    EXPECT_EQ(m_engine->GetTimelineTime(), CTPos(2.04));
+    EXPECT_EQ(m_engine->GetSeekFramePos(0, -3), CTPos());
+}

@@ -1,0 +1,10 @@
+#include "engine/servers/PosterServer.h"
+
+namespace OrvanAV {
+
+CPosterServer::~CPosterServer() {
+    Abort();
+    WaitUntilFinished();
+}
+
+} // namespace OrvanAV
