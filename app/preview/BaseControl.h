@@ -15,7 +15,7 @@ public:
     BaseControl();
     ~BaseControl() override;
 
-    virtual void OnHint(const HintObject&) {}
+    virtual void OnHint(HintObject&) {}
     virtual void Paste(const Selection&) {}
 
     // What is being dragged over the control draws its feedback there. The session sets and clears it.

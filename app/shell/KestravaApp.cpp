@@ -99,6 +99,13 @@ bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {
     return RestoreRestartData() || OCAutoSave::LoadBackup() || ProcessShellCommand(commandLine);
 }
 
+bool CKestravaApp::OnIdle(int count) {
+    if (CKestravaDoc* const film = GetOpenDocument()) {
+        film->IdleDeletePending();
+    }
+    return CWinApp::OnIdle(count);
+}
+
 // --- The end ---------------------------------------------------------------------------------------------------------
 int CKestravaApp::ExitInstance() {
     for (const CString& folder : m_TempFolders) {

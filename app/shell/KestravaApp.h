@@ -12,6 +12,7 @@ public:
     CKestravaApp();
 
     bool InitInstance() override;
+    bool OnIdle(int count) override;
     int ExitInstance() override;
     void HtmlHelp(DWORD_PTR topic, UINT command) override; // topic: a page as text, or 0
 

@@ -1,12 +1,142 @@
 #include "app/shell/KestravaView.h"
 
-#include "platform/windows/DC.h"
-#include "platform/windows/Look.h"
+#include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+
+#include <ranges>
 
 IMPLEMENT_DYNCREATE(CKestravaView, CView)
 
-void CKestravaView::OnDraw(CDC* dc) {
-    CRect area;
-    GetClientRect(&area);
-    dc->FillSolidRect(&area, GetSysColor(COLOR_3DFACE));
+BEGIN_MESSAGE_MAP(CKestravaView, CView)
+ON_MESSAGE(WM_CREATE, OnCreate)
+ON_MESSAGE(WM_SIZE, OnSize)
+ON_MESSAGE(WM_SETFOCUS, OnSetFocus)
+ON_MESSAGE(WM_END_OF_STREAM, OnEndOfStream)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TimelineId = 100;
+
+CKestravaView* theView = nullptr;
+
+} // namespace
+
+CKestravaView* GetKestravaView() {
+    return theView;
+}
+
+CKestravaView::CKestravaView() : m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units", Units_TimeAndFrames)) {
+    theView = this;
+}
+CKestravaView::~CKestravaView() {
+    theView = nullptr;
+}
+
+int CKestravaView::OnCreate(CREATESTRUCTW* create) {
+    return CView::OnCreate(create) == 0 && m_timeline.Create(this, TimelineId) ? 0 : -1;
+}
+
+void CKestravaView::OnSize(UINT type, int width, int height) {
+    CView::OnSize(type, width, height);
+    m_timeline.MoveWindow(0, 0, width, height);
+}
+
+void CKestravaView::OnSetFocus(CWnd* before) {
+    CView::OnSetFocus(before);
+    GetActiveControl()->SetFocus();
+}
+
+void CKestravaView::OnInitialUpdate() {
+    CView::OnInitialUpdate();
+    if (m_targets.empty()) {
+        m_targets = BaseCmdTarget::MakeAll();
+    }
+}
+
+// --- What is selected ------------------------------------------------------------------------------------------------
+void CKestravaView::Select(std::unique_ptr<Selection> selection, int flags, bool addMode) {
+    m_selection.Select(std::move(selection), flags, addMode);
+}
+
+void CKestravaView::SelectAndNotify(std::unique_ptr<Selection> selection, int flags, bool addMode) {
+    Select(std::move(selection), flags, addMode);
+    GetOpenDocument()->SendHint(Hint_Selected);
+}
+
+// --- Commands --------------------------------------------------------------------------------------------------------
+bool CKestravaView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
+    if (code == CN_COMMAND && !info && GetActiveControl()->OnWMCommand(id)) {
+        return true;
+    }
+    const bool handled = std::ranges::any_of(
+        std::views::reverse(m_targets), [&](const auto& target) { return target->OnCmdMsg(id, code, extra, info); });
+    return handled || CView::OnCmdMsg(id, code, extra, info);
+}
+
+LRESULT CKestravaView::OnEndOfStream(WPARAM, LPARAM) {
+    return SendMessage(WM_COMMAND, ID_STOP);
+}
+
+// --- Hints -----------------------------------------------------------------------------------------------------------
+void CKestravaView::OnUpdate(CView* sender, LPARAM hint, CObject* object) {
+    if (hint) {
+        OnHint(*reinterpret_cast<HintObject*>(hint));
+    } else {
+        CView::OnUpdate(sender, hint, object);
+    }
+}
+
+void CKestravaView::OnHint(HintObject& hint) {
+    const int id = hint.GetID();
+    if (id == Hint_NewDocument || id == Hint_FormatChanged) {
+        m_rulerUnit = CreateRulerUnit(); // before the others show times with it
+    }
+    m_timeline.OnHint(hint);
+    for (const auto& target : std::views::reverse(m_targets)) {
+        target->OnHint(hint);
+    }
+    CHintManager::Instance().BroadcastHint(hint);
+    // While the film is scrubbed, only a moved render position counts.
+    CKestravaDoc* const document = GetOpenDocument();
+    if (id == (document->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange)) {
+        document->UpdateRender();
+    }
+}
+
+// --- Times -----------------------------------------------------------------------------------------------------------
+std::unique_ptr<RulerUnit> CKestravaView::CreateRulerUnit() const {
+    const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    const OrvanAV::CVideoStreamInfo* const video = timeline.GetVideoMaster()->GetStreamInfo();
+    const OrvanAV::CAudioStreamInfo* const audio = timeline.GetAudioMaster()->GetStreamInfo();
+    const double frameRate = video && !video->IsVariableRate() ? video->GetFrameRate() : 25;
+    switch (m_rulerUnits) {
+    case Units_TimeAndFrames:
+        return std::make_unique<TimeAndFramesUnit>(frameRate);
+    case Units_Frames:
+        return std::make_unique<FramesUnit>(frameRate);
+    case Units_Samples:
+        return std::make_unique<SamplesUnit>(audio ? audio->GetPCMFormat().GetSampleRate() : 44'100);
+    default:
+        return std::make_unique<TimeUnit>();
+    }
+}
+
+void CKestravaView::SetRulerUnits(int units) {
+    m_rulerUnits = units;
+    GetAppAttributesMgr().Set(u"Ruler Units", units);
+    m_rulerUnit = CreateRulerUnit();
+    Invalidate();
+    GetOpenDocument()->SendHint(Hint_DisplayMode);
+}
+
+CString CKestravaView::FormatTime(OrvanAV::CTPos time, bool nearest) const {
+    return m_rulerUnit ? m_rulerUnit->Format(time, nearest) : CString();
+}
+OrvanAV::CTPos CKestravaView::ParseTime(const CString& text) const {
+    return m_rulerUnit ? m_rulerUnit->Parse(text) : OrvanAV::CTPos();
 }

@@ -1,11 +1,59 @@
 #pragma once
 
-// CKestravaView: what the main window shows between its bars.
+// CKestravaView: the document's one view. It shows the timeline, keeps what is selected, passes the document's hints on
+// and gives every command to whom it concerns.
 
+#include "app/edits/SelectionHolder.h"
+#include "app/preview/RulerUnit.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/timeline/TimelineControl.h"
 #include "platform/windows/View.h"
 
 class CKestravaView : public CView {
     DECLARE_DYNCREATE(CKestravaView)
 public:
-    void OnDraw(CDC* dc) override;
+    enum RulerUnits { Units_Time, Units_TimeAndFrames, Units_Frames, Units_Samples };
+
+    CKestravaView();
+    ~CKestravaView() override;
+
+    // --- What is selected ---
+    Selection* GetSelection() const { return m_selection.Get(); } // null: nothing
+    void Select(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
+    void SelectAndNotify(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
+    void Unselect(const Selection* selection) { m_selection.Unselect(selection); } // null: all
+    SelectionHolder& GetSelectionHolder() { return m_selection; }
+
+    // --- Controls ---
+    TimelineUI::Control* GetTimelineControl() { return &m_timeline; }
+    BaseControl* GetActiveControl() { return &m_timeline; }
+
+    // --- Times as the user wants to see them ---
+    CString FormatTime(OrvanAV::CTPos time, bool nearest = false) const;
+    OrvanAV::CTPos ParseTime(const CString& text) const;
+    const RulerUnit* GetRulerUnit() const { return m_rulerUnit.get(); } // null before the first film
+    int GetRulerUnits() const { return m_rulerUnits; }
+    void SetRulerUnits(int units);
+
+    void OnHint(HintObject& hint);
+    void OnInitialUpdate() override;
+    void OnUpdate(CView* sender, LPARAM hint, CObject* object) override;
+    bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
+
+private:
+    int OnCreate(CREATESTRUCTW* create);
+    void OnSize(UINT type, int width, int height);
+    void OnSetFocus(CWnd* before);
+    LRESULT OnEndOfStream(WPARAM, LPARAM);
+    std::unique_ptr<RulerUnit> CreateRulerUnit() const;
+
+    std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
+    TimelineUI::Control m_timeline;
+    SelectionHolder m_selection;
+    std::unique_ptr<RulerUnit> m_rulerUnit;
+    int m_rulerUnits;
+
+    DECLARE_MESSAGE_MAP()
 };
+
+CKestravaView* GetKestravaView(); // null before the main window is there

@@ -1,9 +1,14 @@
+#include "platform/windows/Controls.h"
 #include "app/preview/BaseControl.h"
+#include "app/preview/EditParser.h"
 #include "app/preview/RenameEdit.h"
+#include "app/preview/RulerUnit.h"
 #include "app/preview/SimpleScrollBar.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
+
+using namespace OrvanAV;
 
 namespace {
 
@@ -79,6 +84,33 @@ TEST_F(Controls, NamesAreChangedInPlace) {
         closed.StartRename(u"x", false, place, &window, 1);
     }
     EXPECT_FALSE(window.GetDlgItem(1));
+}
+
+// The selection before an arrow key is pressed, the step that follows, and what is selected then.
+TEST_F(Controls, TimeFieldsStepThePartAtTheCaret) {
+    const struct {
+        std::pair<int, int> selection;
+        CTPos step;
+        std::pair<int, int> field;
+    } cases[] = {
+        {{0, 0}, 3600 * TicksPerSecond, {0, 1}}, {{3, 3}, 60 * TicksPerSecond, {2, 4}},
+        {{7, 7}, TicksPerSecond, {5, 7}},        {{9, 9}, TicksPerSecond / 25, {8, 10}},
+        {{0, 10}, TicksPerSecond, {5, 7}},
+    };
+    CEdit edit;
+    edit.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 20), &window, 1);
+    const TimeAndFramesUnit unit(25);
+    for (const auto& one : cases) {
+        edit.SetWindowText(unit.Format(62 * TicksPerSecond + 12 * TicksPerSecond / 25, false));
+        ASSERT_EQ(edit.GetWindowText(), u"0:01:02/12");
+        edit.SetSel(one.selection.first, one.selection.second);
+        const auto parser = unit.CreateEditParser(edit);
+        EXPECT_EQ(parser->GetStep(), one.step);
+        parser->SelectField();
+        std::pair<int, int> selected;
+        edit.GetSel(selected.first, selected.second);
+        EXPECT_EQ(selected, one.field);
+    }
 }
 
 } // namespace

@@ -1,38 +1,20 @@
 #include "app/document/KestravaDoc.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaApp.h"
-#include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
-#include "app/shell/Shell.h"
+#include "app/shell/tests/RunningProgram.h"
 #include "platform/base/Archive.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/kernel/Persist.h"
 #include "platform/windows/Menu.h"
-#include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// The whole program, in this process.
-class Program : public testing::Test {
-protected:
-    static void SetUpTestSuite() {
-        TestInput::Start();
-        RegistryKey(RegistryArea::User, u"Software").Delete(); // as on the very first start
-        app = new CKestravaApp;
-        ASSERT_TRUE(app->InitInstance());
-    }
-    static void TearDownTestSuite() {
-        app->CloseAllDocuments();
-        app->ExitInstance();
-        delete app;
-    }
-    static inline CKestravaApp* app = nullptr;
-};
+class Program : public RunningProgram {};
 
 TEST_F(Program, ShowsTexts) {
     EXPECT_EQ(GetMainFrame()->GetWindowText(), u"Untitled");

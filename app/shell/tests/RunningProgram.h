@@ -1,0 +1,24 @@
+#pragma once
+
+// The whole program in the process of the test, started as on the very first day. One for all tests of a fixture.
+
+#include "app/shell/KestravaApp.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "platform/base/Registry.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+class RunningProgram : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        if (!app) {
+            TestInput::Start();
+            RegistryKey(RegistryArea::User, u"Software").Delete();
+            app = new CKestravaApp;
+            ASSERT_TRUE(app->InitInstance());
+        }
+    }
+    static inline CKestravaApp* app = nullptr; // until the process ends
+};
