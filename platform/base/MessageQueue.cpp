@@ -335,6 +335,20 @@ void MessageQueue::PostInput(const MSG& message, std::shared_ptr<InputEvent> inp
     m_posted.push_back({message, std::move(input)});
 }
 
+void MessageQueue::RouteInputAgain(const std::function<bool(MSG&, const std::shared_ptr<InputEvent>&)>& route) {
+    std::deque<Posted> waiting; // handlers that help to decide may post
+    {
+        const std::lock_guard lock(m_lock);
+        if (std::none_of(m_posted.begin(), m_posted.end(), [](const Posted& posted) { return posted.input; })) {
+            return;
+        }
+        waiting.swap(m_posted);
+    }
+    std::erase_if(waiting, [&](Posted& posted) { return posted.input && !route(posted.message, posted.input); });
+    const std::lock_guard lock(m_lock);
+    m_posted.insert(m_posted.begin(), std::make_move_iterator(waiting.begin()), std::make_move_iterator(waiting.end()));
+}
+
 bool MessageQueue::Translate(const MSG& message) {
     if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) {
         return false;

@@ -9,6 +9,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <vector>
 
@@ -36,6 +37,9 @@ public:
     Clock::time_point NextTimer();
     LRESULT Dispatch(const MSG& message);
     void PostInput(const MSG& message, std::shared_ptr<InputEvent> input);
+    // Input that is still waiting may have to go elsewhere by now. `route` answers false for what nobody gets; it must
+    // not look at the queue.
+    void RouteInputAgain(const std::function<bool(MSG&, const std::shared_ptr<InputEvent>&)>& route);
     bool Translate(const MSG& message);
     void RemoveWindow(HWND window); // its messages and timers
     void SetSource(MessageSource* source);

@@ -4,7 +4,7 @@
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/QtDialogs.h"
-#include "platform/windows/QtInput.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/Texts.h"
 

@@ -3,7 +3,7 @@
 #include "platform/windows/AskUser.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/QtDialogs.h"
-#include "platform/windows/QtInput.h"
+#include "platform/windows/QtFocus.h"
 
 #include <QGuiApplication>
 #include <QMessageBox>

@@ -1,6 +1,6 @@
 #include "platform/windows/QtDialogs.h"
 
-#include "platform/windows/QtInput.h"
+#include "platform/windows/QtFocus.h"
 
 #include <QDialog>
 

@@ -1,7 +1,8 @@
 #include "platform/windows/QtInput.h"
 
+#include "platform/base/MessageQueue.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/Picture.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtKeys.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowSurface.h"
@@ -13,7 +14,6 @@
 #include <QWindow>
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 namespace {
@@ -21,13 +21,8 @@ namespace {
 // The numbers of messages about a window's frame lie this far below those about its client area.
 constexpr UINT frameMessages = WM_LBUTTONDOWN - WM_NCLBUTTONDOWN;
 
-HWND focus = nullptr;
-HWND capture = nullptr;
-HWND active = nullptr;
-HWND hovered = nullptr;    // got the last mouse move
-QPointer<QWidget> grabber; // holds the desktop's mouse for the capture
-bool captureHasCursor = false;
-bool altAlone = false; // pressed, and nothing else since: its release opens the menu
+HWND hovered = nullptr; // got the last mouse move
+bool altAlone = false;  // pressed, and nothing else since: its release opens the menu
 std::set<int> keysDown;
 int handingBack = 0;
 
@@ -76,56 +71,62 @@ void PointerIsOver(HWND window) {
     }
 }
 
-// Who hears of it; null: nobody.
+// The window under the pointer, or the one that has captured the mouse; null: none.
 Window* MouseTarget(Window& at, const QMouseEvent& event) {
-    if (Window* captured = Window::Find(capture)) {
+    if (Window* captured = Window::Find(GetCapture())) {
         return captured;
     }
     // Qt stays with the window where a button went down. Its controls rely on that, ours ask for it.
-    const bool dragging = event.buttons() && event.type() != QEvent::MouseButtonPress && !at.IsControl();
-    return dragging ? Window::Around(QApplication::widgetAt(event.globalPosition().toPoint())) : &at;
+    const bool dragging = event.buttons() || event.type() == QEvent::MouseButtonRelease;
+    const bool press = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    return !dragging || press || at.IsControl()
+               ? &at
+               : Window::Around(QApplication::widgetAt(event.globalPosition().toPoint()));
 }
 
-void QueueMouse(Window& at, QWidget* receiver, const QMouseEvent& event) {
-    Window* const window = MouseTarget(at, event);
-    if (event.type() == QEvent::MouseMove) {
-        PointerIsOver(window ? window->handle : nullptr);
-    } else {
-        altAlone = false;
-    }
-    if (!window) {
-        return;
-    }
-    if (!window->IsEnabled()) {
-        if (event.type() == QEvent::MouseButtonPress) {
-            PostMessage(window->TopLevel()->handle, WM_DISABLEDCLICK);
-        }
-        return;
-    }
-    UINT message = MouseMessage(event, window->IsControl() || window->windowClass.style & CS_DBLCLKS);
-    if (!message) {
-        return;
+// Fills in what the event means now. False: nobody hears of it.
+bool RouteMouse(Window& at, const QMouseEvent& event, MSG& message) {
+    const Window* const window = MouseTarget(at, event);
+    if (!window || !window->IsEnabled()) {
+        return false;
     }
     const CPoint screen = FromQt(event.globalPosition());
     const CPoint point = CPoint() + (screen - window->ClientOrigin());
-    WPARAM detail = ButtonsOf(event.buttons(), event.modifiers());
-    LPARAM place = ToLParam(point);
-    if (!capture && !window->ClientRect().PtInRect(point)) {
-        const LRESULT hit = SendMessage(window->handle, WM_NCHITTEST, 0, ToLParam(screen));
-        if (hit == HTNOWHERE || hit == HTTRANSPARENT) {
-            return;
-        }
-        if (hit != HTCLIENT) {
-            message -= frameMessages;
-            detail = static_cast<WPARAM>(hit);
-            place = ToLParam(screen);
+    const bool inFrame = !GetCapture() && !window->ClientRect().PtInRect(point);
+    const LRESULT hit = inFrame ? SendMessage(window->handle, WM_NCHITTEST, 0, ToLParam(screen)) : HTCLIENT;
+    message.hwnd = window->handle;
+    message.pt = screen;
+    if (hit == HTCLIENT) {
+        message.message = MouseMessage(event, window->IsControl() || window->windowClass.style & CS_DBLCLKS);
+        message.wParam = ButtonsOf(event.buttons(), event.modifiers());
+        message.lParam = ToLParam(point);
+    } else {
+        message.message = MouseMessage(event, true) - frameMessages;
+        message.wParam = static_cast<WPARAM>(hit);
+        message.lParam = ToLParam(screen);
+    }
+    return hit != HTNOWHERE && hit != HTTRANSPARENT;
+}
+
+void QueueMouse(Window& at, QWidget* receiver, const QMouseEvent& event) {
+    if (event.type() == QEvent::MouseMove) {
+        const Window* const window = MouseTarget(at, event);
+        PointerIsOver(window ? window->handle : nullptr);
+    } else {
+        altAlone = false;
+        if (event.type() == QEvent::MouseButtonPress && !at.IsEnabled()) {
+            PostMessage(at.TopLevel()->handle, WM_DISABLEDCLICK);
         }
     }
-    PostInput(window->handle, message, detail, place, screen, std::make_shared<QtInputEvent>(event, receiver));
+    MSG message;
+    if (MouseMessage(event, true) && RouteMouse(at, event, message)) {
+        PostInput(message.hwnd, message.message, message.wParam, message.lParam, message.pt,
+                  std::make_shared<QtInputEvent>(event, receiver));
+    }
 }
 
 void QueueWheel(Window& at, QWidget* receiver, const QWheelEvent& event) {
-    const Window* const target = Window::Find(focus) ? Window::Find(focus) : at.TopLevel();
+    const Window* const target = Window::Find(GetFocus()) ? Window::Find(GetFocus()) : at.TopLevel();
     const int notches = event.angleDelta().y() ? event.angleDelta().y() : event.angleDelta().x();
     if (target->IsEnabled() && notches) {
         const CPoint screen = FromQt(event.globalPosition());
@@ -137,7 +138,7 @@ void QueueWheel(Window& at, QWidget* receiver, const QWheelEvent& event) {
 
 // --- Keys ----------------------------------------------------------------------------------------------------------
 HWND KeyTarget(const Window& at) {
-    return IsWindow(focus) ? focus : IsWindow(active) ? active : at.handle;
+    return GetFocus() ? GetFocus() : GetActiveWindow() ? GetActiveWindow() : at.handle;
 }
 
 void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
@@ -185,110 +186,27 @@ bool IsKeyMessage(UINT message) {
     return message >= WM_KEYFIRST && message <= WM_KEYLAST;
 }
 
-// --- The foreground ------------------------------------------------------------------------------------------------
-void SetActive(HWND next) {
-    if (next == active) {
-        return;
-    }
-    const HWND before = std::exchange(active, next);
-    SendMessage(before, WM_ACTIVATE, WA_INACTIVE, reinterpret_cast<LPARAM>(next));
-    if (!next) {
-        keysDown.clear();
-        SetFocus(nullptr);
-        SendMessage(before, WM_ACTIVATEAPP, FALSE);
-        return;
-    }
-    if (!before) {
-        SendMessage(next, WM_ACTIVATEAPP, TRUE);
-    }
-    SendMessage(next, WM_ACTIVATE, WA_ACTIVE, reinterpret_cast<LPARAM>(before));
-}
-
-// The window that takes the place of one that is disabled by it: a modal dialog, or one above that.
-Window* EnabledPopup(const Window& window) {
-    for (Window* owned : window.owned) {
-        if (owned->IsVisible()) {
-            if (owned->IsEnabled()) {
-                return owned;
-            }
-            if (Window* const popup = EnabledPopup(*owned)) {
-                return popup;
-            }
-        }
-    }
-    return nullptr;
-}
-
-QCursor MakeCursor(UINT id) {
-    switch (id) {
-    case IDC_ARROW:
-        return Qt::ArrowCursor;
-    case IDC_IBEAM:
-        return Qt::IBeamCursor;
-    case IDC_WAIT:
-        return Qt::WaitCursor;
-    case IDC_CROSS:
-        return Qt::CrossCursor;
-    case IDC_SIZENWSE:
-        return Qt::SizeFDiagCursor;
-    case IDC_SIZENESW:
-        return Qt::SizeBDiagCursor;
-    case IDC_SIZEWE:
-        return Qt::SizeHorCursor;
-    case IDC_SIZENS:
-        return Qt::SizeVerCursor;
-    case IDC_SIZEALL:
-        return Qt::SizeAllCursor;
-    case IDC_NO:
-        return Qt::ForbiddenCursor;
-    case IDC_HAND:
-        return Qt::PointingHandCursor;
-    }
-    const PixelView picture = LoadPicture(Resources::Picture::Cursor, id)->GetPixels();
-    const Resources::Picture* const row = Resources::FindPicture(Resources::Picture::Cursor, id);
-    const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_ARGB32);
-    return image.isNull() ? QCursor() : QCursor(QPixmap::fromImage(image), row->hotX, row->hotY);
-}
-
 } // namespace
 
-// --- The filter ----------------------------------------------------------------------------------------------------
-struct QtInput::Desktop final : WindowProcedure {
-    static constexpr UINT_PTR leftTimer = 1;
-    static constexpr UINT leftDelay = 150; // ms: a dialog that closes leaves nobody active for a moment
-
-    HWND handle = AddWindow(*this);
-
-    ~Desktop() { RemoveWindow(handle); }
-
-    // Posted when Qt tells that another window has come to the foreground.
-    LRESULT WindowMessage(HWND, UINT message, WPARAM, LPARAM) override {
-        const QWindow* const front = QGuiApplication::focusWindow();
-        if (!front && message != WM_TIMER) {
-            SetTimer(handle, leftTimer, leftDelay);
-            return 0;
+void RouteInputAgain() {
+    MessageQueue::Current().RouteInputAgain([](MSG& message, const std::shared_ptr<InputEvent>& input) {
+        const auto* const original = dynamic_cast<const QtInputEvent*>(input.get());
+        Window* const at = original ? Window::Around(original->receiver) : nullptr;
+        if (!at) {
+            return true;
         }
-        KillTimer(handle, leftTimer);
-        if (!front) {
-            SetActive(nullptr);
-            return 0;
+        if (original->event->isPointerEvent() && original->event->type() != QEvent::Wheel) {
+            return RouteMouse(*at, static_cast<const QMouseEvent&>(*original->event), message);
         }
-        for (QWidget* const widget : QApplication::topLevelWidgets()) {
-            if (Window* const window = widget->windowHandle() == front ? Window::Of(widget) : nullptr) {
-                Window* const popup = window->IsEnabled() ? nullptr : EnabledPopup(*window);
-                popup ? ActivateWindow(*popup) : SetActive(window->handle);
-            }
-        }
-        return 0;
-    }
-};
-
-QtInput::QtInput() : m_desktop(std::make_unique<Desktop>()) {
-    qApp->installEventFilter(this);
-    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this] { PostMessage(m_desktop->handle, WM_NULL); });
+        message.hwnd = KeyTarget(*at);
+        return true;
+    });
 }
 
-QtInput::~QtInput() = default;
+// --- The filter ----------------------------------------------------------------------------------------------------
+QtInput::QtInput() {
+    qApp->installEventFilter(this);
+}
 
 bool QtInput::eventFilter(QObject* receiver, QEvent* event) {
     switch (event->type()) {
@@ -423,117 +341,26 @@ void BeforeMouseMessage(Window& window, UINT message, WPARAM wParam) {
     const LPARAM detail = MakeLParam(frame ? static_cast<int>(wParam) : HTCLIENT, static_cast<int>(message));
     const UINT kind = frame ? message + frameMessages : message;
     const bool press = kind == WM_LBUTTONDOWN || kind == WM_RBUTTONDOWN || kind == WM_MBUTTONDOWN;
-    if (press && handle != active) {
+    if (press && handle != GetActiveWindow()) {
         Window* const top = window.TopLevel();
         const LRESULT answer = SendMessage(handle, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle), detail);
-        if (answer != MA_NOACTIVATE && IsWindow(handle) && top->handle != active) {
+        if (answer != MA_NOACTIVATE && IsWindow(handle) && top->handle != GetActiveWindow()) {
             ActivateWindow(*top);
         }
     }
-    if (!capture) {
+    if (!GetCapture()) {
         SendMessage(handle, WM_SETCURSOR, reinterpret_cast<WPARAM>(handle), detail);
     }
 }
 
-void ActivateWindow(Window& window) {
-    if (window.widget) {
-        window.widget->raise();
-        window.widget->activateWindow();
-        SetActive(window.handle);
-    }
-}
-
-void LoseInput(const Window& window) {
-    if (const Window* const captured = Window::Find(capture); captured && captured->IsInside(&window)) {
-        ReleaseCapture();
-    }
-    if (const Window* const focused = Window::Find(focus); focused && focused->IsInside(&window)) {
-        SetFocus(window.IsChild() && window.parent ? window.parent->handle : nullptr);
-    }
-}
-
-void WindowHidden(Window& window) {
-    LoseInput(window);
-    if (active == window.handle) {
-        if (window.parent && window.parent->TopLevel()->IsVisible()) {
-            ActivateWindow(*window.parent->TopLevel());
-        } else {
-            SetActive(nullptr);
-        }
-    }
-}
-
-void ShowEnabledPopup(const Window& window) {
-    if (Window* const popup = EnabledPopup(window)) {
-        ActivateWindow(*popup);
-    }
-}
-
-HWND GetActiveWindow() {
-    return active;
-}
-
-// --- Focus and capture -----------------------------------------------------------------------------------------------
-HWND SetFocus(HWND handle) {
-    Window* const window = Window::Find(handle);
-    if (handle == focus || (window && !window->IsEnabled())) {
-        return focus;
-    }
-    const HWND before = std::exchange(focus, handle);
-    if (window) {
-        Window* const top = window->TopLevel();
-        top->lastFocus = handle;
-        if (top->handle != active && top->IsVisible()) {
-            ActivateWindow(*top);
-        }
-    }
-    SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WPARAM>(handle));
-    if (focus == handle && IsWindow(handle)) { // the handler may have moved it on
-        window->widget->setFocus(Qt::OtherFocusReason);
-        SendMessage(handle, WM_SETFOCUS, reinterpret_cast<WPARAM>(before));
-    }
-    return before;
-}
-
-HWND GetFocus() {
-    return IsWindow(focus) ? focus : nullptr;
-}
-
-HWND SetCapture(HWND window) {
-    const HWND before = std::exchange(capture, window);
-    if (!window && std::exchange(captureHasCursor, false)) {
-        QGuiApplication::restoreOverrideCursor();
-    }
-    if (before != window) {
-        SendMessage(before, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
-    }
-    return before;
-}
-
-void ReleaseCapture() {
-    if (grabber) {
-        std::exchange(grabber, nullptr)->releaseMouse();
-    }
-    SetCapture(nullptr);
-}
-
-HWND GetCapture() {
-    return IsWindow(capture) ? capture : nullptr;
-}
-
-void FollowCapture() {
-    const Window* const window = Window::Find(capture);
-    if (grabber && (!window || grabber != window->widget)) {
-        std::exchange(grabber, nullptr)->releaseMouse();
-    }
-    // While a button is down the desktop sends us everything anyway.
-    if (window && !grabber && !QGuiApplication::mouseButtons() && window->IsVisible()) {
-        grabber = window->widget;
-        grabber->grabMouse();
-    }
-}
-
 // --- Input.h -------------------------------------------------------------------------------------------------------
+HWND GetHoveredWindow() {
+    return hovered;
+}
+void ForgetKeys() {
+    keysDown.clear();
+}
+
 namespace {
 
 constexpr SHORT Down = -0x8000;
@@ -580,28 +407,4 @@ CPoint GetCursorPos() {
 }
 void SetCursorPos(int x, int y) {
     QCursor::setPos(x, y);
-}
-
-HCURSOR LoadCursorW(UINT id) {
-    const bool exists = id >= IDC_ARROW || Resources::FindPicture(Resources::Picture::Cursor, id);
-    return exists ? reinterpret_cast<HCURSOR>(std::uintptr_t{id}) : nullptr;
-}
-
-HCURSOR SetCursor(HCURSOR cursor) {
-    static HCURSOR shown = nullptr;
-    static std::map<HCURSOR, QCursor> pictures;
-    auto picture = pictures.find(cursor);
-    if (picture == pictures.end()) {
-        picture = pictures.emplace(cursor, MakeCursor(static_cast<UINT>(reinterpret_cast<UINT_PTR>(cursor)))).first;
-    }
-    const Window* const window = Window::Find(hovered);
-    if (capture && captureHasCursor) {
-        QGuiApplication::changeOverrideCursor(picture->second);
-    } else if (capture) {
-        QGuiApplication::setOverrideCursor(picture->second); // also above other windows
-        captureHasCursor = true;
-    } else if (window && window->widget && !window->IsControl()) { // controls have their own
-        window->widget->setCursor(picture->second);
-    }
-    return std::exchange(shown, cursor);
 }

@@ -5,6 +5,7 @@
 #include "platform/windows/AskUser.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/SessionEnd.h"
 #include "platform/windows/WindowSurface.h"
@@ -24,8 +25,6 @@
 #include <unistd.h>
 
 namespace {
-
-constexpr DWORD refusedPainterPause = 2; // ms
 
 class Pump final : public MessageSource {
 public:
@@ -100,8 +99,8 @@ void Pump::HandleEvents(QEventLoop::ProcessEventsFlags flags) {
 }
 
 void Pump::Wait(DWORD ms) {
-    if (AskRefusedPaintersAgain()) {
-        ms = std::min(ms, refusedPainterPause);
+    if (AnyWindowToPaint()) {
+        ms = std::min<DWORD>(ms, 2); // whoever refused to paint is asked again
     }
     if (ms == 0) {
         return Collect();
@@ -192,6 +191,7 @@ struct WindowSystem::Parts {
     QApplication application;
     Pump pump;
     QtInput input;
+    QtFocus focus;
     UserAsker asker;
     SessionEnd sessionEnd;
 

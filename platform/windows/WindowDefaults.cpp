@@ -4,36 +4,11 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/MenuQt.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
-
-#include <QWindow>
+#include "platform/windows/WindowFrame.h"
 
 namespace {
-
-int FrameWidth(const Window& window) {
-    if (window.IsControl() || (!window.IsChild() && (window.style & WS_CAPTION) == WS_CAPTION)) {
-        return 0; // Qt or the desktop draws it
-    }
-    return window.extendedStyle & WS_EX_CLIENTEDGE                               ? 2
-           : window.extendedStyle & WS_EX_STATICEDGE || window.style & WS_BORDER ? 1
-                                                                                 : 0;
-}
-
-void PaintFrame(Window& window) {
-    if (const int width = FrameWidth(window)) {
-        CWindowDC dc(window.Object());
-        CRect rect({}, window.rect.Size());
-        if (width == 2) {
-            dc.DrawEdge(&rect, EDGE_SUNKEN, BF_RECT);
-        } else {
-            dc.FrameRect(&rect, GetSysColorBrush(COLOR_3DDKSHADOW));
-        }
-    }
-}
-
-LRESULT HitTest(const Window& window, const CPoint& screen) {
-    return CRect(window.ClientOrigin(), window.client.Size()).PtInRect(screen) ? HTCLIENT : HTBORDER;
-}
 
 LRESULT SystemCommand(Window& window, WPARAM command, LPARAM letter) {
     switch (command & 0xFFF0) {
@@ -51,23 +26,23 @@ LRESULT SystemCommand(Window& window, WPARAM command, LPARAM letter) {
     return 0;
 }
 
-// A frame that a pop-up window draws itself moves it by its caption and sizes it by its edges.
-LRESULT PressOnFrame(const Window& window, WPARAM hit) {
-    static constexpr Qt::Edges edges[] = {Qt::LeftEdge,
-                                          Qt::RightEdge,
-                                          Qt::TopEdge,
-                                          Qt::TopEdge | Qt::LeftEdge,
-                                          Qt::TopEdge | Qt::RightEdge,
-                                          Qt::BottomEdge,
-                                          Qt::BottomEdge | Qt::LeftEdge,
-                                          Qt::BottomEdge | Qt::RightEdge};
-    QWindow* const desktopWindow = window.IsChild() ? nullptr : window.widget->windowHandle();
-    if (desktopWindow && hit == HTCAPTION) {
-        desktopWindow->startSystemMove();
-    } else if (desktopWindow && hit >= HTLEFT && hit <= HTBOTTOMRIGHT) {
-        desktopWindow->startSystemResize(edges[hit - HTLEFT]);
+UINT CursorOfEdge(int hit) {
+    switch (hit) {
+    case HTLEFT:
+    case HTRIGHT:
+        return IDC_SIZEWE;
+    case HTTOP:
+    case HTBOTTOM:
+        return IDC_SIZENS;
+    case HTTOPLEFT:
+    case HTBOTTOMRIGHT:
+        return IDC_SIZENWSE;
+    case HTTOPRIGHT:
+    case HTBOTTOMLEFT:
+        return IDC_SIZENESW;
+    default:
+        return 0;
     }
-    return 0;
 }
 
 LRESULT ShowCursor(const Window& window, WPARAM wParam, LPARAM lParam) {
@@ -75,7 +50,9 @@ LRESULT ShowCursor(const Window& window, WPARAM wParam, LPARAM lParam) {
         return TRUE;
     }
     if (window.handle == reinterpret_cast<HWND>(wParam)) { // not for a child that asked
-        SetCursor(window.windowClass.cursor ? window.windowClass.cursor : LoadCursorW(IDC_ARROW));
+        const UINT edge = CursorOfEdge(LOWORD(lParam));
+        const HCURSOR own = edge ? nullptr : window.windowClass.cursor;
+        SetCursor(own ? own : LoadCursorW(edge ? edge : IDC_ARROW));
     }
     return FALSE;
 }
@@ -107,6 +84,7 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
     case WM_QUERYENDSESSION:
         return TRUE;
     case WM_ACTIVATE:
+        window.InvalidateFrame();
         if (LOWORD(wParam) != WA_INACTIVE) {
             const Window* const last = Window::Find(window.lastFocus);
             SetFocus(last && last->IsVisible() && last->IsInside(&window) ? last->handle : window.handle);
@@ -119,6 +97,7 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         window.text = reinterpret_cast<const char16_t*>(lParam);
         if (window.widget && !window.IsChild()) {
             window.widget->setWindowTitle(QString::fromUtf16(window.text));
+            window.InvalidateFrame();
         }
         return TRUE;
     case WM_GETTEXT:
@@ -159,8 +138,9 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
 
     case WM_NCCALCSIZE: {
         RECT& client = reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0];
+        const CRect widths = FrameWidths(window);
         CRect inner = client;
-        inner.DeflateRect(FrameWidth(window), FrameWidth(window));
+        inner.DeflateRect(widths.left, widths.top, widths.right, widths.bottom);
         inner.top += PlaceMenuBar(window);
         client = inner;
         return 0;
@@ -168,9 +148,11 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
     case WM_NCPAINT:
         return PaintFrame(window), 0;
     case WM_NCHITTEST:
-        return HitTest(window, CPoint(lParam));
+        return HitTestFrame(window, CPoint(lParam));
     case WM_NCLBUTTONDOWN:
-        return PressOnFrame(window, wParam);
+        return PressOnFrame(window, static_cast<int>(wParam), CPoint(lParam)), 0;
+    case WM_NCLBUTTONUP:
+        return ReleaseOnFrame(window, static_cast<int>(wParam)), 0;
     case WM_NCRBUTTONUP:
         return SendMessage(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle), lParam);
 

@@ -1,6 +1,7 @@
 #include "platform/windows/WindowTable.h"
 
 #include "platform/windows/Picture.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowSurface.h"
@@ -25,16 +26,8 @@ ClassTable& Classes() { // used before main() by the tables of standard controls
     return *table;
 }
 
-QRect ToQt(const CRect& rect) {
-    return {rect.left, rect.top, rect.Width(), rect.Height()};
-}
-CRect FromQt(const QRect& rect) {
-    return {{rect.x(), rect.y()}, CSize(rect.width(), rect.height())};
-}
-
 // Of the user-interface thread.
 std::unordered_map<const QWidget*, Window*> windowsByWidget;
-std::vector<Window*> dirtyWindows; // with something to paint, the longest waiting first
 std::vector<QPointer<QWidget>> deadWidgets;
 std::vector<std::unique_ptr<Window>> deadWindows; // that code further up the stack may still look at
 thread_local int runningHandlers = 0;
@@ -46,13 +39,14 @@ bool IsMouseMessage(UINT message) {
 
 Qt::WindowFlags TopLevelFlags(DWORD style, DWORD extendedStyle) {
     const bool captioned = (style & WS_CAPTION) == WS_CAPTION;
+    Qt::WindowFlags flags = extendedStyle & WS_EX_TRANSPARENT ? Qt::WindowTransparentForInput : Qt::WindowFlags();
     if (!captioned && (extendedStyle & (WS_EX_TOPMOST | WS_EX_NOACTIVATE))) {
-        return Qt::ToolTip | Qt::FramelessWindowHint; // tips and what follows the mouse: no business of the desktop's
+        return flags | Qt::ToolTip | Qt::FramelessWindowHint; // tips, no business of the desktop's
     }
-    Qt::WindowFlags flags = extendedStyle & WS_EX_TOOLWINDOW      ? Qt::Tool
-                            : extendedStyle & WS_EX_DLGMODALFRAME ? Qt::Dialog
-                                                                  : Qt::Window;
-    if (!captioned) {
+    flags |= extendedStyle & WS_EX_TOOLWINDOW      ? Qt::Tool
+             : extendedStyle & WS_EX_DLGMODALFRAME ? Qt::Dialog
+                                                   : Qt::Window;
+    if (!captioned || extendedStyle & WS_EX_TOOLWINDOW) { // the latter draws its own caption
         return flags | Qt::FramelessWindowHint;
     }
     flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint;
@@ -223,7 +217,7 @@ void Window::FinishDestroying() {
     if (pixels) {
         pixels->Remove();
     }
-    std::erase(dirtyWindows, this);
+    NeedsNoPaint();
     windowsByWidget.erase(widget);
     deadWidgets.push_back(widget);
     deadWindows.emplace_back(this);
@@ -391,7 +385,7 @@ void Window::MoveWidget() {
     if (!widget) {
         return;
     }
-    QRect place = ToQt(rect);
+    QRect place = ToQRect(rect);
     if (IsChild() && parent) {
         place.translate(parent->client.left, parent->client.top);
     }
@@ -419,7 +413,8 @@ void Window::CalculateFrame(const CSize& before) {
     const bool all = client.TopLeft() != oldClient.TopLeft() ||
                      (windowClass.style & CS_HREDRAW && before.cx != rect.Width()) ||
                      (windowClass.style & CS_VREDRAW && before.cy != rect.Height());
-    Invalidate(all ? QRegion(ToQt(ClientRect())) : QRegion(ToQt(ClientRect())) - ToQt({{}, oldClient.Size()}), true);
+    Invalidate(all ? QRegion(ToQRect(ClientRect())) : QRegion(ToQRect(ClientRect())) - ToQRect({{}, oldClient.Size()}),
+               true);
     paintFrame = client.Size() != rect.Size();
 }
 
@@ -452,7 +447,7 @@ UINT Window::SizeState() const {
 }
 
 void Window::FitToWidget() {
-    const CRect now = FromQt(widget->geometry());
+    const CRect now = FromQRect(widget->geometry());
     if (now != rect) {
         Place(now);
     } else if (SizeState() != m_sizeState) {
@@ -502,111 +497,4 @@ void Window::SetParent(Window* newParent) {
         widget->setVisible(style & WS_VISIBLE);
         InvalidateAll();
     }
-}
-
-// --- Painting ------------------------------------------------------------------------------------------------------
-void Window::Invalidate(const QRegion& part, bool eraseToo) {
-    if (IsControl()) {
-        widget->update();
-        return;
-    }
-    if (!pixels || !IsVisible()) {
-        return; // all of it is painted when it is shown
-    }
-    if (update.isEmpty()) {
-        dirtyWindows.push_back(this);
-    }
-    update += part & ToQt(ClientRect());
-    erase |= eraseToo;
-}
-
-void Window::InvalidateAll() {
-    Invalidate(ToQt(ClientRect()), true);
-    paintFrame = client.Size() != rect.Size();
-    for (Window* child : children) {
-        if (child->style & WS_VISIBLE) {
-            child->InvalidateAll();
-        }
-    }
-}
-
-LRESULT Window::PaintByMessage() {
-    if (std::exchange(paintFrame, false)) {
-        SendMessage(handle, WM_NCPAINT, 1);
-    }
-    paintRefused = true; // until BeginWindowPaint
-    return Call(WM_PAINT, 0, 0);
-}
-
-bool Window::PaintControl() {
-    if (!IsControl() || m_paintedByQt || !m_object || !m_object->FindMessage(WM_PAINT)) {
-        return false;
-    }
-    if (!pixels) {
-        pixels = WindowPixels::Add(handle);
-    }
-    pixels->Resize(rect.Size(), client);
-    update = ToQt(ClientRect());
-    erase = true;
-    const HWND self = handle;
-    SendMessage(self, WM_PAINT);
-    if (Find(self)) {
-        pixels->TakeChanged(); // it is shown right now
-        PaintFromPixels(*widget, *pixels, ToQt(ClientRect()));
-    }
-    return true;
-}
-
-void Window::PaintByQt() {
-    if (pixels) {
-        const std::lock_guard guard(pixels->lock);
-        QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
-                     QImage::Format_RGB32);
-        m_paintedByQt = true;
-        widget->render(&image);
-        m_paintedByQt = false;
-    }
-}
-
-void Window::PaintNow() {
-    if (!update.isEmpty() && IsVisible()) {
-        SendMessage(handle, WM_PAINT);
-    }
-    for (const std::vector<Window*> windows = children; Window * child : windows) {
-        if (std::ranges::count(children, child)) {
-            child->PaintNow();
-        }
-    }
-}
-
-Window* NextWindowToPaint() {
-    std::erase_if(dirtyWindows, [](const Window* window) { return window->update.isEmpty(); });
-    const auto next = std::ranges::find(dirtyWindows, false, &Window::paintRefused);
-    return next == dirtyWindows.end() ? nullptr : *next;
-}
-
-bool AskRefusedPaintersAgain() {
-    bool any = false;
-    for (Window* window : dirtyWindows) {
-        any |= std::exchange(window->paintRefused, false);
-    }
-    return any;
-}
-
-std::vector<CRect> UpdateRectsOf(HWND handle) {
-    std::vector<CRect> rects;
-    if (const Window* window = Window::Find(handle)) {
-        std::ranges::transform(window->update, std::back_inserter(rects), FromQt);
-    }
-    return rects;
-}
-
-std::vector<CRect> BeginWindowPaint(HWND handle, bool& erase) {
-    std::vector<CRect> rects = UpdateRectsOf(handle);
-    if (Window* window = Window::Find(handle)) {
-        window->update = QRegion();
-        window->paintRefused = false;
-        erase = std::exchange(window->erase, false);
-    }
-    return rects;
 }

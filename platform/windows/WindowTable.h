@@ -11,7 +11,10 @@
 #include <QRegion>
 #include <QWidget>
 
+#include <chrono>
+
 class Window;
+Window* NextWindowToPaint(); // that wants WM_PAINT; null: none
 
 // What windows of one name have in common.
 struct WindowClass {
@@ -36,6 +39,13 @@ inline constexpr UINT WM_DISABLEDCLICK = 0x03F1; // the mouse was pressed in a t
 
 // What every window does with a message that its object and its class leave.
 LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM lParam);
+
+inline QRect ToQRect(const CRect& rect) {
+    return {rect.left, rect.top, rect.Width(), rect.Height()};
+}
+inline CRect FromQRect(const QRect& rect) {
+    return {{rect.x(), rect.y()}, CSize(rect.width(), rect.height())};
+}
 
 class Window final : public WindowProcedure {
 public:
@@ -75,8 +85,9 @@ public:
 
     void Invalidate(const QRegion& part, bool eraseToo); // in client coordinates
     void InvalidateAll();                                // with frames and children
-    void PaintNow();                                     // what lies inside it too
-    void PaintByQt();                                    // a control's own look, into its object's pixels
+    void InvalidateFrame();
+    void PaintNow();     // what lies inside it too
+    void PaintByQt();    // a control's own look, into its object's pixels
     bool PaintControl(); // when Qt wants a control painted whose object does that; false: Qt paints it
 
     HWND handle = nullptr;
@@ -97,7 +108,7 @@ public:
     QRegion update; // what WM_PAINT has to paint, in client coordinates
     bool erase = false;
     bool paintFrame = false;
-    bool paintRefused = false; // nobody began painting: ask again after the next wait
+    std::chrono::steady_clock::time_point paintAgain; // nobody began painting when asked: not before this moment
     bool wantsMouseLeave = false;
     bool takesFocus = false; // of a control: when it is clicked
     CMenu* menu = nullptr;   // of a top-level window
@@ -115,12 +126,16 @@ private:
     UINT SizeState() const;
     LRESULT Call(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT PaintByMessage();
+    void NeedsPaint();
+    void NeedsNoPaint();
+    friend Window* NextWindowToPaint();
     void SendDestroy();
     void FinishDestroying();
 
     CWnd* m_object = nullptr;
     std::unique_ptr<CWnd> m_plainObject;
     bool m_destroying = false;
+    bool m_waitsForPaint = false;
     bool m_paintedByQt = false; // for the moment
     UINT m_sizeState = 0;       // as last told by WM_SIZE
 };
@@ -128,9 +143,7 @@ private:
 // Calls the object's WindowProc, and keeps the message for CWnd::Default.
 LRESULT CallObject(CWnd& object, UINT message, WPARAM wParam, LPARAM lParam);
 
-// The next window that wants WM_PAINT, or null.
-Window* NextWindowToPaint();
-bool AskRefusedPaintersAgain(); // was there any?
+bool AnyWindowToPaint(); // perhaps only in a moment
 
 // Windows die in steps: their handle at once, their widget when no code of Qt is running that may still use it, this
 // record when no handler is running.

@@ -5,7 +5,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menu.h"
-#include "platform/windows/QtInput.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
 
@@ -494,7 +494,9 @@ void CWnd::RedrawWindow(const RECT* rect, const CRgn* region, UINT flags) {
     } else if (flags & RDW_INVALIDATE) {
         region ? InvalidateRgn(region, erase) : InvalidateRect(rect, erase);
     }
-    window->paintFrame |= (flags & RDW_FRAME) != 0;
+    if (flags & RDW_FRAME) {
+        window->InvalidateFrame();
+    }
     if (flags & RDW_UPDATENOW) {
         UpdateWindow();
     }

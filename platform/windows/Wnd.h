@@ -286,6 +286,9 @@ private:
     int m_modalResult = 0;
 };
 
+// Grows a client area to the window around it, as far as windows of these styles draw their own frame.
+void AdjustWindowRectEx(RECT* rect, DWORD style, bool menu, DWORD extendedStyle);
+
 void ReleaseCapture(); // the window that had it gets WM_CAPTURECHANGED
 
 // One round of a message loop: waits for a message, offers it to PreTranslateMessage, and dispatches it. False for

@@ -4,6 +4,7 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/TestInput.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace {
@@ -84,6 +85,99 @@ TEST_F(Windows, HearWhatAPersonDoes) {
     EXPECT_EQ(window.Heard(), "key 37");
     window.DestroyWindow();
     EXPECT_EQ(window.Heard(), "unfocus destroy");
+    EXPECT_EQ(window.m_hWnd, nullptr);
+}
+
+TEST_F(Windows, WithTheMouseCapturedHearAllOfIt) {
+    Listener window, other;
+    ASSERT_TRUE(window.Make());
+    ASSERT_TRUE(other.Make(nullptr, {300, 10, 400, 60}));
+    TestInput::HandleMessages();
+    TestInput::Move({30, 40});
+    TestInput::Press();
+    window.SetCapture();
+    TestInput::Move({350, 40});
+    window.Heard(), other.Heard();
+    TestInput::Release();
+    EXPECT_EQ(window.Heard(), "up 340,30");
+    EXPECT_EQ(other.Heard(), "");
+
+    window.EnableWindow(false); // as a dialog does
+    EXPECT_EQ(CWnd::GetCapture(), nullptr);
+    TestInput::Click({30, 40});
+    EXPECT_EQ(window.Heard(), "unfocus");
+}
+
+// Does something when it is clicked.
+class Clicked : public CWnd {
+public:
+    std::function<void()> action;
+
+protected:
+    void OnLButtonDown(UINT, CPoint) { action(); }
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(Clicked, CWnd)
+ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
+END_MESSAGE_MAP()
+
+TEST_F(Windows, MayDieInTheirOwnHandlers) {
+    const std::pair<const char*, std::function<void(CWnd&, CWnd&)>> cases[] = {
+        {"itself", [](CWnd&, CWnd& child) { child.DestroyWindow(); }},
+        {"its parent", [](CWnd& parent, CWnd&) { parent.DestroyWindow(); }},
+        {"its parent, and a loop runs",
+         [](CWnd& parent, CWnd&) {
+             parent.DestroyWindow();
+             TestInput::HandleMessages(5);
+         }},
+        {"nobody, in a modal loop that its parent ends",
+         [](CWnd& parent, CWnd&) {
+             parent.PostMessage(WM_CLOSE);
+             parent.RunModalLoop();
+         }},
+    };
+    for (const auto& [name, action] : cases) {
+        SCOPED_TRACE(name);
+        Listener parent;
+        Clicked child;
+        ASSERT_TRUE(parent.Make());
+        ASSERT_TRUE(child.Create(nullptr, u"", WS_VISIBLE, {10, 10, 60, 60}, &parent, 1));
+        child.action = [&] { action(parent, child); };
+        TestInput::Click({40, 40});
+        EXPECT_EQ(child.m_hWnd, nullptr);
+        TestInput::HandleMessages(5);
+    }
+}
+
+TEST_F(Windows, ArePaintedAgainUntilSomebodyBeginsTo) {
+    class Busy : public CWnd {
+    public:
+        int asked = 0;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_PAINT && ++asked < 3) {
+                return 0; // as when another thread holds the picture
+            }
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    };
+    Busy window;
+    ASSERT_TRUE(window.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, {0, 0, 50, 50}, nullptr, 0));
+    TestInput::HandleMessages(50);
+    EXPECT_EQ(window.asked, 3);
+    CRect rect;
+    EXPECT_FALSE(window.GetUpdateRect(&rect));
+}
+
+TEST_F(Windows, ThatFloatHaveACaptionOfTheirOwn) {
+    Listener window;
+    CRect outer(100, 100, 300, 200);
+    AdjustWindowRectEx(&outer, WS_CAPTION | WS_SYSMENU, false, WS_EX_TOOLWINDOW);
+    ASSERT_TRUE(window.CreateEx(WS_EX_TOOLWINDOW, nullptr, u"Title", WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE,
+                                outer, nullptr, 0));
+    TestInput::HandleMessages();
+    EXPECT_EQ(window.Heard().substr(0, 19), "create size 200,100");
+
+    TestInput::Click({outer.right - 10, outer.top + 10}); // the close box
     EXPECT_EQ(window.m_hWnd, nullptr);
 }
 

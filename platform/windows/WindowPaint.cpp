@@ -1,0 +1,142 @@
+// What of a window has to be painted, and when it is.
+
+#include "platform/windows/WindowSurface.h"
+#include "platform/windows/WindowTable.h"
+
+#include <QImage>
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::chrono::milliseconds refusedPainterPause{2};
+
+std::vector<Window*> dirtyWindows; // with something to paint, the longest waiting first
+
+} // namespace
+
+void Window::NeedsPaint() {
+    if (!std::exchange(m_waitsForPaint, true)) {
+        dirtyWindows.push_back(this);
+    }
+}
+
+void Window::NeedsNoPaint() {
+    std::erase(dirtyWindows, this);
+}
+
+void Window::Invalidate(const QRegion& part, bool eraseToo) {
+    if (IsControl()) {
+        widget->update();
+        return;
+    }
+    if (!pixels || !IsVisible()) {
+        return; // all of it is painted when it is shown
+    }
+    NeedsPaint();
+    update += part & ToQRect(ClientRect());
+    erase |= eraseToo;
+}
+
+void Window::InvalidateFrame() {
+    if (pixels && !IsControl() && client.Size() != rect.Size() && IsVisible()) {
+        paintFrame = true;
+        NeedsPaint();
+    }
+}
+
+void Window::InvalidateAll() {
+    Invalidate(ToQRect(ClientRect()), true);
+    InvalidateFrame();
+    for (Window* child : children) {
+        if (child->style & WS_VISIBLE) {
+            child->InvalidateAll();
+        }
+    }
+}
+
+LRESULT Window::PaintByMessage() {
+    if (std::exchange(paintFrame, false)) {
+        const HWND self = handle;
+        SendMessage(self, WM_NCPAINT, 1);
+        if (!Find(self) || update.isEmpty()) {
+            return 0;
+        }
+    }
+    paintAgain = std::chrono::steady_clock::now() + refusedPainterPause; // unless BeginWindowPaint is called
+    return Call(WM_PAINT, 0, 0);
+}
+
+bool Window::PaintControl() {
+    if (!IsControl() || m_paintedByQt || !m_object || !m_object->FindMessage(WM_PAINT)) {
+        return false;
+    }
+    if (!pixels) {
+        pixels = WindowPixels::Add(handle);
+    }
+    pixels->Resize(rect.Size(), client);
+    update = ToQRect(ClientRect());
+    erase = true;
+    const HWND self = handle;
+    SendMessage(self, WM_PAINT);
+    if (Find(self)) {
+        pixels->TakeChanged(); // it is shown right now
+        PaintFromPixels(*widget, *pixels, ToQRect(ClientRect()));
+    }
+    return true;
+}
+
+void Window::PaintByQt() {
+    if (pixels) {
+        const std::lock_guard guard(pixels->lock);
+        QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
+                     QImage::Format_RGB32);
+        m_paintedByQt = true;
+        widget->render(&image);
+        m_paintedByQt = false;
+    }
+}
+
+void Window::PaintNow() {
+    if (!update.isEmpty() && IsVisible()) {
+        SendMessage(handle, WM_PAINT);
+    }
+    for (const std::vector<Window*> windows = children; Window * child : windows) {
+        if (std::ranges::count(children, child)) {
+            child->PaintNow();
+        }
+    }
+}
+
+Window* NextWindowToPaint() {
+    std::erase_if(dirtyWindows, [](Window* window) {
+        window->m_waitsForPaint = !window->update.isEmpty() || window->paintFrame;
+        return !window->m_waitsForPaint;
+    });
+    const auto now = std::chrono::steady_clock::now();
+    const auto next =
+        std::ranges::find_if(dirtyWindows, [=](const Window* window) { return window->paintAgain <= now; });
+    return next == dirtyWindows.end() ? nullptr : *next;
+}
+
+bool AnyWindowToPaint() {
+    return !dirtyWindows.empty();
+}
+
+std::vector<CRect> UpdateRectsOf(HWND handle) {
+    std::vector<CRect> rects;
+    if (const Window* window = Window::Find(handle)) {
+        std::ranges::transform(window->update, std::back_inserter(rects), FromQRect);
+    }
+    return rects;
+}
+
+std::vector<CRect> BeginWindowPaint(HWND handle, bool& erase) {
+    std::vector<CRect> rects = UpdateRectsOf(handle);
+    if (Window* window = Window::Find(handle)) {
+        window->update = QRegion();
+        window->paintAgain = {};
+        erase = std::exchange(window->erase, false);
+    }
+    return rects;
+}
