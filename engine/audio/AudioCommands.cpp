@@ -1,7 +1,10 @@
 #include "engine/audio/AudioCommands.h"
 
 #include "engine/audio/AudioUtils.h"
+#include "engine/servers/AudioLevelsCache.h"
 #include "platform/common/ArchiveHelpers.h"
+
+#include <numeric>
 
 namespace OrvanAV::Cmd::Audio {
 
@@ -12,6 +15,7 @@ IMPLEMENT_DYNCREATE(CAdd, CAudioCmd)
 IMPLEMENT_DYNCREATE(CMask, CAudioCmd)
 IMPLEMENT_DYNCREATE(CMix, CAudioCmd)
 IMPLEMENT_DYNCREATE(CAudioProcEffect, CAudioCmd)
+IMPLEMENT_DYNCREATE(CMeter, CAudioCmd)
 IMPLEMENT_DYNCREATE(CTerminateCmd, CAudioCmd)
 
 // --- CAudioCmd -------------------------------------------------------------------------------------------------------
@@ -109,6 +113,30 @@ Kernel::CPtr<CAudioFrame> CAudioProcEffect::Produce() {
         m_op->Process(m_range, output, *input);
     }
     return output;
+}
+
+CMeter::CMeter(CAudioLevelsCache* levels, std::uint32_t source) : CAudioCmd(1), m_levels(levels), m_source(source) {}
+CMeter::~CMeter() = default;
+
+// In short pieces, so that a meter can follow.
+Kernel::CPtr<CAudioFrame> CMeter::Produce() {
+    constexpr std::uint32_t piece = 1024;
+    CAudioFrame* const frame = GetInput(0);
+    const CAudioBuffer* const buffer = frame ? frame->GetBuffer() : nullptr;
+    for (std::uint32_t begin = 0; buffer && begin < buffer->GetSampleCount(); begin += piece) {
+        const std::uint32_t end = std::min(begin + piece, buffer->GetSampleCount());
+        CAudioLevelsCache::SegLevel level;
+        level.range = CTRange(m_range.GetLeft() + CTDur(begin), m_range.GetLeft() + CTDur(end));
+        level.range.SetToStandardRate(m_sampleRate);
+        for (int i = 0; i < 2; ++i) {
+            const float* const samples = buffer->GetDataFloat(std::min(i, buffer->GetChannelCount() - 1), 0);
+            level.peaks[static_cast<std::size_t>(i)] =
+                std::accumulate(samples + begin, samples + end, 0.0F,
+                                [](float peak, float sample) { return std::max(peak, std::abs(sample)); });
+        }
+        m_levels->AddToCache(m_source, level);
+    }
+    return frame;
 }
 
 Kernel::CPtr<CAudioFrame> CTerminateCmd::Produce() {

@@ -6,6 +6,10 @@
 #include "engine/audioeffects/AudioEffect.h"
 #include "engine/video/Command.h"
 
+namespace OrvanAV {
+class CAudioLevelsCache;
+}
+
 namespace OrvanAV::Cmd::Audio {
 
 class CAudioData : public CData {
@@ -96,6 +100,25 @@ protected:
 private:
     const Kernel::CPtr<const CAudioEffectEnvelopeWrapper> m_wrapper;
     Kernel::CPtr<CAudioEffectOp> m_op;
+};
+
+// Lets the sound through and notes how loud it is.
+class CMeter : public CAudioCmd {
+    DECLARE_DYNCREATE(CMeter)
+public:
+    static constexpr std::uint32_t Master = 0; // the source that stands for all of the film
+
+    explicit CMeter(CAudioLevelsCache* levels = nullptr, std::uint32_t source = Master);
+    ~CMeter() override;
+
+    int m_sampleRate = 48'000; // of the range
+
+protected:
+    Kernel::CPtr<CAudioFrame> Produce() override;
+
+private:
+    const Kernel::CPtr<CAudioLevelsCache> m_levels;
+    const std::uint32_t m_source;
 };
 
 // In the form that devices and files take: interleaved.

@@ -24,6 +24,17 @@ void CAudioRenderContext::End() {
     m_root.reset();
 }
 
+Cmd::CPin* CAudioRenderContext::AddMeter(Cmd::CPin* sound, const CTRange& range, std::uint32_t source) {
+    CAudioLevelsCache* const levels = GetEngine().GetAudioLevelsCache();
+    if (!m_isMetering || !levels) {
+        return sound;
+    }
+    auto* const meter = new Cmd::Audio::CMeter(levels, source);
+    meter->m_range = range;
+    meter->m_sampleRate = m_format.GetSampleRate();
+    return AddCommand(meter, {sound});
+}
+
 CRenderTree* CAudioRenderContext::GetRenderTree() const {
     return m_root.get();
 }
@@ -176,10 +187,12 @@ CAudioRenderUser* CAudioRenderTree::BeginComposite(const CTRange* range) {
     return child;
 }
 
-void CAudioRenderTree::EndComposite(std::int32_t) {
+void CAudioRenderTree::EndComposite(std::int32_t meterKey) {
     auto* const parent = static_cast<CAudioRenderTree*>(GetParent());
     if (Cmd::CPin* const sound = Sum(m_sections.front())) {
-        parent->AddSound(sound);
+        const auto source = static_cast<std::uint32_t>(meterKey);
+        parent->AddSound(source == Cmd::Audio::CMeter::Master ? sound
+                                                              : m_context.AddMeter(sound, GetNeededRange(), source));
     }
     delete this;
 }

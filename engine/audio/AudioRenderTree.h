@@ -26,6 +26,10 @@ public:
     std::int32_t GetKernel() const { return m_kernel; }
     double GetKernelWidth() const { return m_kernelWidth; }
 
+    // Notes how loud all of it is, and each composite that has a key.
+    void SetMetering(bool isMetering) { m_isMetering = isMetering; }
+    Cmd::CPin* AddMeter(Cmd::CPin* sound, const CTRange& range, std::uint32_t source); // its output
+
     void Begin(const CTRange& range); // then describe on the root
     void End();                       // the graph is complete
     CAudioRenderTree* GetRoot() const { return m_root.get(); }
@@ -38,6 +42,7 @@ private:
     CPCMFormat m_format{48'000, 16, 2};
     std::int32_t m_kernel = 2;
     double m_kernelWidth = 1;
+    bool m_isMetering = false;
 };
 
 // A stack of effects, and the nested groups in it.

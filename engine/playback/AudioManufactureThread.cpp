@@ -1,6 +1,9 @@
 #include "engine/playback/AudioManufactureThread.h"
 
+#include "engine/audioeffects/AudioEffect.h"
 #include "engine/playback/RenderEngine.h"
+
+#include <cmath>
 
 namespace OrvanAV {
 
@@ -40,25 +43,69 @@ double CAudioManufactureThread::GetRate() const {
 
 bool CAudioManufactureThread::DoSample(Sample& sample) {
     CTRange samples;
-    CPCMFormat format;
+    CAudioPipeline::Settings settings;
     {
         const std::lock_guard lock(m_lock);
-        format = m_format.GetPCMFormat();
-        sample.playback = samples = TakeUnits(SamplesAtOnce);
-        sample.playback.SetToStandardRate(GetRate());
-        if (!ClipToFilm(sample.playback, m_engine.GetPlaybackToTimelineTransform(sample.playback.GetLeft()))) {
+        if (IsObsolete()) {
+            return false;
+        }
+        samples = TakeUnits(SamplesAtOnce);
+        const double rate = GetRate();
+        sample.playback = samples;
+        sample.playback.SetToStandardRate(rate);
+        const CTimeXForm toTimeline = m_engine.GetPlaybackToTimelineTransform(sample.playback.GetLeft());
+        const CTPos end = sample.playback.GetRight();
+        if (!ClipToFilm(sample.playback, toTimeline)) {
             return true;
         }
+        if (sample.playback.GetRight() != end) {
+            samples.SetRight(sample.playback.GetRight().GetSamplesAtRate(rate));
+        }
+        settings.format = m_format.GetPCMFormat();
+        settings.quality = m_quality;
+        settings.toTimeline = CTimeXForm(GetScaleToStandard(rate), 0) + toTimeline;
     }
-    const int count = static_cast<int>(sample.playback.Size().GetSamplesAtRate(format.GetSampleRate()));
-    sample.frame = MakeSilence(count, format).Get();
-    return count > 0;
+    settings.isMetering = m_isMetering;
+    Kernel::CPtr<CAudioFrame> frame = Manufacture(samples, settings);
+    if (!frame) {
+        frame = MakeSilence(static_cast<int>(samples.Size().GetSamples()), settings.format);
+    }
+    sample.frame = frame.Get();
+    return true;
+}
+
+// Null where nothing is to be heard, and where something went wrong.
+Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& samples,
+                                                               const CAudioPipeline::Settings& settings) {
+    constexpr double fastest = 5; // times the normal speed: beyond, nothing can be made out
+    constexpr DWORD patience = 10'000;
+    if (HasPlayTreeChanged()) {
+        m_engine.GetAudioEffectCache()->Clear();
+    }
+    if (m_isMute || std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(GetRate())) > fastest) {
+        return nullptr;
+    }
+    const Kernel::CPtr<CAudioPipeline> pipeline(new CAudioPipeline(m_engine));
+    pipeline->BuildGraph(samples, *GetPlayTree(), settings);
+    pipeline->Build(true, false);
+    if (TakeDump()) {
+        CString name;
+        name.Format(u"Time %04d", static_cast<int>(samples.GetLeft().GetSamples()));
+        pipeline->DescribeDot(name);
+    }
+    CEvent progress;
+    pipeline->Start(progress, true, 2, 0);
+    CmdResult result = pipeline->Pull();
+    while (result == CmdNotReady && WaitForProgress(progress, patience)) {
+        result = pipeline->Pull();
+    }
+    return result == CmdDone ? pipeline->GetResult() : nullptr;
 }
 
 Kernel::CPtr<CAudioFrame> CAudioManufactureThread::MakeSilence(int count, const CPCMFormat& format) {
     const Kernel::CPtr<CAudioBuffer> buffer(new CAudioBuffer);
-    buffer->Create(static_cast<std::uint32_t>(count), format.GetChannelCount(), AudioSample_16i,
-                   AudioLayout_Interleaved, true);
+    buffer->Create(static_cast<std::uint32_t>(count), format.GetChannelCount(),
+                   static_cast<AudioSampleDataType>(format.GetBitsPerSample()), AudioLayout_Interleaved, true);
     const Kernel::CPtr<CAudioFrame> frame(new CAudioFrame);
     frame->SetBuffer(buffer);
     frame->SetValidRange({0, count});

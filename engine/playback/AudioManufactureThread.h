@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/playback/AudioPipeline.h"
 #include "engine/playback/ManufactureThread.h"
-#include "engine/playback/RenderOptions.h"
 
 namespace OrvanAV {
 
@@ -24,6 +24,7 @@ protected:
     double GetRate() const override;
 
 private:
+    Kernel::CPtr<CAudioFrame> Manufacture(const CTRange& samples, const CAudioPipeline::Settings& settings);
     static Kernel::CPtr<CAudioFrame> MakeSilence(int count, const CPCMFormat& format);
 
     CAudioStreamInfo m_format;

@@ -40,12 +40,9 @@ CTPos CManufactureThread::GetNextPlaybackStartPos() const {
 // A sample is stored under the lock: once a flush has begun, none of before comes into the warehouse any more. One that
 // was begun during the flush may still show the old film.
 void CManufactureThread::StartFlush() {
-    {
-        const std::lock_guard lock(m_lock);
-        CPlayable::StartFlush();
-        Restart();
-    }
-    m_flushBegan.SetEvent();
+    const std::lock_guard lock(m_lock);
+    CPlayable::StartFlush();
+    Restart();
 }
 
 void CManufactureThread::EndFlush() {
@@ -57,6 +54,7 @@ void CManufactureThread::EndFlush() {
 void CManufactureThread::Restart() {
     m_position = 0;
     ++m_restarts;
+    m_obsolete.SetEvent();
 }
 
 CTRange CManufactureThread::TakeUnits(int count) {
@@ -86,22 +84,35 @@ bool CManufactureThread::WaitFor(HANDLE event) const {
     return WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1;
 }
 
+bool CManufactureThread::WaitForProgress(HANDLE event, DWORD ms) const {
+    const HANDLE events[] = {GetExitEvent(), m_obsolete, event};
+    return WaitForMultipleObjects(3, events, ms) == WAIT_OBJECT_0 + 2;
+}
+
 void CManufactureThread::Go() {
     {
         const std::lock_guard lock(m_lock);
         Restart();
     }
     while (WaitFor(m_runs) && WaitFor(GetNotFlushingEvent())) {
-        int restarts;
-        {
-            const std::lock_guard lock(m_lock);
-            restarts = m_restarts;
-        }
+        BeginSample();
         Sample sample;
         if (MakeSample(sample)) {
-            Deliver(sample, restarts);
+            Deliver(sample);
         }
     }
+}
+
+void CManufactureThread::BeginSample() {
+    {
+        const std::lock_guard lock(m_lock);
+        if (m_begun == m_restarts) {
+            return;
+        }
+        m_begun = m_restarts;
+        m_obsolete.ResetEvent();
+    }
+    OnRestart();
 }
 
 // One range that cannot be made must not end the film.
@@ -113,27 +124,15 @@ bool CManufactureThread::MakeSample(Sample& sample) {
     }
 }
 
-// Waits for room. After the end of the film, and when the warehouse takes nothing, it rests until the next flush.
-void CManufactureThread::Deliver(const Sample& sample, int restarts) {
-    bool isOver = false;
-    for (;;) {
-        {
-            const std::lock_guard lock(m_lock);
-            if (restarts != m_restarts || IsFlushing()) {
-                return;
-            }
-            if (!isOver && m_warehouse->HasSpace()) {
-                if (m_warehouse->TryStoreFrame(sample.frame, sample.playback) && sample.frame) {
-                    return;
-                }
-                isOver = true;
-            }
-        }
-        const HANDLE events[] = {GetExitEvent(), m_flushBegan, m_warehouse->GetSpaceEvent()};
-        if (WaitForMultipleObjects(isOver ? 2 : 3, events, INFINITE) == WAIT_OBJECT_0) {
+// Waits for room. After the end of the film, and when the warehouse takes nothing, it rests until the next seek.
+void CManufactureThread::Deliver(const Sample& sample) {
+    if (WaitForProgress(m_warehouse->GetSpaceEvent(), INFINITE)) {
+        const std::lock_guard lock(m_lock);
+        if (IsObsolete() || (m_warehouse->TryStoreFrame(sample.frame, sample.playback) && sample.frame)) {
             return;
         }
     }
+    WaitFor(m_obsolete);
 }
 
 } // namespace OrvanAV

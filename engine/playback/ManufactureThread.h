@@ -36,33 +36,40 @@ protected:
         CContextPtr<CMediaFrame> frame; // null: the film ends before it
         CTRange playback;
     };
-    // The next one. False when there is none: it is left out.
+    // The next one. False when nothing came of it: it is left out.
     virtual bool DoSample(Sample& sample) = 0;
+    virtual void OnRestart() {}         // what has been begun is of no use any more
     virtual double GetRate() const = 0; // of its units, frames or samples of sound, in a second; under the lock
 
     // --- Under the lock ---
-    CTRange TakeUnits(int count); // the next ones; their numbers count from the last seek on
+    bool IsObsolete() const { return m_begun != m_restarts || IsFlushing(); } // there was a seek since it was begun
+    CTRange TakeUnits(int count);                                             // the next ones, from the last seek on
     // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
     // somewhere outside, the film has no end.
     bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) const;
 
-    bool WaitFor(HANDLE event) const;                                          // false: the thread shall end
+    // Until the event is signalled. False when the sample is of no use any more, or that took too long.
+    bool WaitForProgress(HANDLE event, DWORD ms) const;
     bool HasPlayTreeChanged() { return m_hasPlayTreeChanged.exchange(false); } // since the last time it was asked
     bool TakeDump() { return m_dumps.exchange(false); }
 
     CRenderEngine& m_engine;
-    CEvent m_flushBegan; // ends every wait
 
-    mutable std::recursive_mutex m_lock; // guards what follows, and the format
-    std::int64_t m_position = 0;         // of the next sample, counted from the seek on
-    CTPos m_seekTime;
-    CTRange m_fullRange;
-    int m_restarts = 0; // a sample that was begun before the last one is of no use
+    mutable std::recursive_mutex m_lock; // guards what follows, and the settings of subclasses
+    std::int64_t m_position = 0;         // of the next sample, in units
 
 private:
     void Restart();
+    bool WaitFor(HANDLE event) const; // false: the thread shall end
+    void BeginSample();
     bool MakeSample(Sample& sample);
-    void Deliver(const Sample& sample, int restarts);
+    void Deliver(const Sample& sample);
+
+    CTPos m_seekTime;
+    CTRange m_fullRange;
+    int m_restarts = 0;             // seeks and starts
+    int m_begun = 0;                // the last one when the sample was begun
+    CEvent m_obsolete{false, true}; // there was another since: ends every wait
 
     Kernel::CPtr<CWarehouse> m_warehouse;
     mutable std::mutex m_playTreeLock;

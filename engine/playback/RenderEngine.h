@@ -163,7 +163,7 @@ public:
     CMine* GetMine() override { return m_mine; }
     CBitmapAllocator* GetBitmapAllocator() override { return m_bitmapAllocator.get(); }
     CEffectCache* GetVideoEffectCache() override { return m_videoEffectCache; }
-    CAudioEffectCache* GetAudioEffectCache() override { return nullptr; } // no effects of sound yet
+    CAudioEffectCache* GetAudioEffectCache() override { return m_audioEffectCache; }
     CAudioLevelsCache* GetAudioLevelsCache() override { return m_audioLevelsCache; }
     Cmd::CDataCache* GetDataCache() const { return m_dataCache.get(); }
     CClock* GetClock() const { return m_clock; }
@@ -229,6 +229,7 @@ private:
     std::vector<Kernel::CPtr<CPosterServer>> m_posterServers;
     Kernel::CPtr<CWaveformServer> m_waveformServer;
     Kernel::CPtr<CAudioLevelsCache> m_audioLevelsCache;
+    Kernel::CPtr<CAudioEffectCache> m_audioEffectCache;
     Kernel::CPtr<CEffectCache> m_videoEffectCache;
     Kernel::CPtr<CPreviewFileManager> m_previewFiles;
     const std::unique_ptr<CBitmapAllocator> m_bitmapAllocator;

@@ -1,7 +1,11 @@
 #include "engine/playback/VideoManufactureThread.h"
 
 #include "engine/foundation/BitmapAllocator.h"
+#include "engine/playback/Clock.h"
 #include "engine/playback/RenderEngine.h"
+
+#include <cmath>
+#include <numeric>
 
 namespace OrvanAV {
 
@@ -73,25 +77,111 @@ void CVideoManufactureThread::SetExportMode(bool isExport) {
 }
 
 double CVideoManufactureThread::GetManufactureRate() const {
-    return 1;
+    const std::lock_guard lock(m_lock);
+    const int skipped = std::accumulate(m_skipped.begin(), m_skipped.end(), 0);
+    return static_cast<double>(m_skipped.size()) / (static_cast<double>(m_skipped.size()) + skipped);
 }
 
-double CVideoManufactureThread::GetRate() const {
-    return m_format.GetFrameRate();
+void CVideoManufactureThread::Go() {
+    constexpr int atOnce = 4; // more frames than that only wait for each other's files
+    const int threads = GetVideoRenderOptions().useSeveralThreads ? std::min(GetProcessorCount(), atOnce) : 1;
+    m_pool = std::make_unique<PipelineThreadPool>(threads);
+    CManufactureThread::Go();
+    m_pool = nullptr;
 }
 
+void CVideoManufactureThread::OnRestart() {
+    m_pool->Cancel();
+}
+
+// Keeps the pool busy, and hands out the oldest frame when it is done.
 bool CVideoManufactureThread::DoSample(Sample& sample) {
-    {
-        const std::lock_guard lock(m_lock);
-        sample.playback = TakeUnits(1);
-        sample.playback.SetToStandardRate(GetRate());
-        CTRange playback = sample.playback;
-        if (!ClipToFilm(playback, m_engine.GetPlaybackToTimelineTransform(playback.GetLeft()))) {
-            return true;
+    for (;;) {
+        Next next = Next_Begun;
+        while (next == Next_Begun && m_pool->HasRoom()) {
+            next = BeginFrame();
+        }
+        if (next == Next_Obsolete || (next == Next_End && m_pool->IsEmpty())) {
+            return next == Next_End;
+        }
+        if (PipelineThreadPool::Job job; m_pool->TakeFirst(job)) {
+            sample.playback = job.playback;
+            sample.frame = (job.frame ? job.frame : MakeBlankFrame()).Get();
+            return sample.frame != nullptr;
+        }
+        if (!WaitForProgress(m_pool->GetDoneEvent(), INFINITE)) {
+            return false;
         }
     }
-    sample.frame = MakeBlankFrame().Get();
-    return sample.frame != nullptr;
+}
+
+// While the film plays, a frame that could not be ready in time is not begun.
+int CVideoManufactureThread::SkipLateFrames() {
+    const CClock* const clock = m_engine.GetClock();
+    if (!clock || m_isExport || !clock->IsPlaying()) {
+        return 0;
+    }
+    CTPos start = m_position;
+    start.SetToStandardRate(GetRate());
+    const CTPos ready = clock->GetPlaybackTime() + m_pool->GetJobTime();
+    const int late = ready > start ? static_cast<int>(std::ceil((ready - start).GetSeconds() * GetRate() - 1e-6)) : 0;
+    m_position += late;
+    return late;
+}
+
+CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
+    CVideoPipeline::FrameSettings settings;
+    CTRange playback;
+    std::int64_t frame;
+    bool optimises;
+    {
+        const std::lock_guard lock(m_lock);
+        if (IsObsolete()) {
+            return Next_Obsolete;
+        }
+        m_skipped[m_nextSkipped] = SkipLateFrames();
+        m_nextSkipped = (m_nextSkipped + 1) % m_skipped.size();
+
+        const double rate = GetRate();
+        playback = TakeUnits(1);
+        playback.SetToStandardRate(rate);
+        const CTimeXForm toTimeline = m_engine.GetPlaybackToTimelineTransform(playback.GetLeft());
+        CTRange inside = playback;
+        if (!ClipToFilm(inside, toTimeline)) {
+            return Next_End;
+        }
+        const bool backwards = toTimeline.GetScale() < 0;
+        const CTPos start = toTimeline.ApplyTo(backwards ? playback.GetRight() : playback.GetLeft(), Round_Nearest);
+        frame = FrameAt(start + CTDur(playback.Size().GetSamples() / 1000), rate); // a tick may have got lost
+
+        const bool hasAlpha = m_allowAlpha && IsDrawnWithAlpha(m_format.GetDIBFormat().GetPixelFormat());
+        settings.frameToTimeline = CTimeXForm(GetScaleToStandard(rate), 0);
+        settings.format = m_format;
+        settings.options = m_options;
+        settings.quality = m_quality;
+        settings.outputFlags = (m_isExport ? CVideoPipeline::Output_Bgr24 : CVideoPipeline::Output_AnyOpaque) |
+                               (hasAlpha ? CVideoPipeline::Output_Alpha : 0) | CVideoPipeline::Output_BottomUp |
+                               (m_isExport ? 0 : CVideoPipeline::Output_TopDown);
+        settings.outputTransform = m_transform;
+        settings.outputRect = m_output;
+        settings.outputScale = m_formatScale;
+        settings.playsBackwards = backwards;
+        settings.playbackStart = m_isExport ? CTPos(-1) : playback.GetLeft();
+        optimises = m_isOptimising;
+    }
+    const Kernel::CPtr<CVideoPipeline> pipeline(
+        new CVideoPipeline(m_engine, settings.options.useResultCache ? m_engine.GetDataCache() : nullptr));
+    pipeline->SetThreadCount(std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
+    pipeline->BuildNodeTree(frame, *GetPlayTree(), settings);
+    const bool dumps = TakeDump();
+    pipeline->Build(optimises, dumps);
+    if (dumps) {
+        CString name;
+        name.Format(u"Frame %04d", static_cast<int>(frame));
+        pipeline->DescribeDot(name);
+    }
+    m_pool->Add(pipeline, playback);
+    return Next_Begun;
 }
 
 Kernel::CPtr<CVideoFrame> CVideoManufactureThread::MakeBlankFrame() const {

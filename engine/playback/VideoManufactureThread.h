@@ -1,8 +1,7 @@
 #pragma once
 
 #include "engine/playback/ManufactureThread.h"
-#include "engine/playback/RenderOptions.h"
-#include "platform/geometry/Transforms.h"
+#include "engine/playback/PipelineThreadPool.h"
 
 namespace OrvanAV {
 
@@ -30,12 +29,20 @@ public:
     // --- While it is stopped ---
     void SetExportMode(bool isExport); // no frame is left out
 
+    void Go() override;
+
 protected:
     bool DoSample(Sample& sample) override;
-    double GetRate() const override;
+    void OnRestart() override;
+    double GetRate() const override { return m_format.GetFrameRate(); }
 
 private:
+    enum Next { Next_Begun, Next_End, Next_Obsolete };
+    Next BeginFrame(); // has the next frame made
+    int SkipLateFrames();
     Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
+
+    std::unique_ptr<PipelineThreadPool> m_pool; // while the thread runs, and of it
 
     CVideoStreamInfo m_format;
     CRect m_output;
@@ -46,6 +53,8 @@ private:
     bool m_isOptimising = true;
     bool m_allowAlpha = false;
     bool m_isExport = false;
+    std::array<int, 25> m_skipped{}; // before each of the last frames
+    std::size_t m_nextSkipped = 0;
 };
 
 } // namespace OrvanAV
