@@ -69,6 +69,8 @@ public:
     // better than a transformed picture: a title drawn larger is sharp. Called on a clone, never on a shared set.
     bool DoTransform(const O2DLtPlanar& offered, O2DLtPlanar& accepted);
     const O2DLtPlanar& GetTakenTransform() const { return m_taken; }
+    // Draws the set larger, by both factors, or by one for both when only that can be done.
+    bool DoScale(double& x, double& y);
 
 protected:
     virtual bool Transform(const O2DLtPlanar& offered, O2DLtPlanar& accepted);
@@ -76,8 +78,6 @@ protected:
     // Whether the set can be drawn larger by itself.
     virtual bool Scale(double /*factor*/) { return true; }
     virtual bool Scale(double /*x*/, double /*y*/) { return true; }
-    // By both factors, or by one for both when only that can be done.
-    bool DoScale(double& x, double& y);
 
 private:
     double m_progress = -1;

@@ -33,6 +33,7 @@ static void ForEachChild(CVideoNode& node, F what) {
 }
 
 static void Replace(CVideoNode& old, CVideoNode* node) {
+    node->Detach(); // it may stand below the old one
     old.InsertLsibling(node);
     delete &old;
 }

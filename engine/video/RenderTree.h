@@ -40,12 +40,15 @@ public:
     Cmd::CPin* GetCurrentOutput() const { return m_currentOutput; }
     void SetCurrentOutput(Cmd::CPin* pin) { m_currentOutput = pin; }
 
+protected:
+    void SetFrameRange(const CTRange& range) { m_frameRange = range; } // for a moment, to look at other frames
+
 private:
     bool Needs(const CTimeXForm& toComposite, const CTRange& clip) const override;
     void UpdateTransforms();
 
     CRenderContext& m_context;
-    const CTRange m_frameRange;
+    CTRange m_frameRange;
     RenderTimes m_times;
     CTimeXForm m_localToFrame;
     CTimeXForm m_frameToLocal;
