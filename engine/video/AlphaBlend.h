@@ -1,8 +1,7 @@
 #pragma once
 
+#include "engine/video/Placement.h"
 #include "engine/video/VideoCommand.h"
-#include "platform/geometry/Polygon.h"
-#include "platform/raster/RasterTypes.h"
 
 namespace OrvanAV::Cmd::Video {
 
@@ -12,14 +11,25 @@ class CAlphaBlend : public CVideoCmd {
 public:
     CAlphaBlend() : CVideoCmd(2, 1) {}
 
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override;
+    std::unique_ptr<CConfig> GetPreConfig(const CPin& output) override;
+
     BYTE m_opacity = 255;
     BlendMode m_mode = BlendMode_Normal;
-    O2DLtPlanar m_transform; // of the layer, into the coordinates of the output
-    int m_quality = ResampleOption::CubicTaylor;
-    O2DPolyDblPolygon m_clip; // in the coordinates of the output: nothing of the layer shows outside
+    Placement m_placement{{}, ResampleOption::CubicTaylor, {}}; // of the layer on the output
 
 protected:
+    void DeriveInputRects(std::span<CRect> inputs, std::span<const CRect> outputs) const override;
     CmdResult Execute() override;
+
+private:
+    bool ChangesAll() const; // also where the layer is empty
+    CRect GetOutputArea(const CRect& background, const CRect& layer) const;
+    PixelFormat GetOutputFormat(const CVideoFrame& background, const CVideoFrame& layer, const CRect& output) const;
+    Kernel::CPtr<CVideoFrame> MakeOutput(CVideoFrame& background, const CRect& output, PixelFormat format) const;
+    void DrawLayer(CVideoFrame& output, const CVideoFrame& layer) const;
 };
 
 } // namespace OrvanAV::Cmd::Video

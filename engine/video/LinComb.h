@@ -12,10 +12,19 @@ public:
         SetCacheable(true);
     }
 
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override { return u"Lin. Comb."; }
+    bool IsIdentity() const override { return GetInputCount() == 1; }
+
     std::vector<double> m_weights; // one for each input
 
 protected:
     CmdResult Execute() override;
+
+private:
+    std::vector<int> GetOrder() const;
+    PixelFormat GetSumFormat(const CRect& sum) const;
 };
 
 } // namespace OrvanAV::Cmd::Video

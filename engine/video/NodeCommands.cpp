@@ -23,9 +23,7 @@ static void BuildInput(CVideoCmdBuilder& builder, int index, CVideoNode* node) {
 static void AddTransform(CVideoCmdBuilder& builder, const Placement& placement) {
     if (!placement.IsIdentity()) {
         auto* const command = new CTransformCmd;
-        command->m_transform = placement.transform;
-        command->m_quality = placement.quality;
-        command->m_clip = placement.clip;
+        command->m_placement = placement;
         builder.AddFilter(command);
     }
 }
@@ -183,22 +181,17 @@ Cmd::CCmd* CBlendNode::CreateBlend(Placement& outer) const {
     auto* const command = new CAlphaBlend;
     command->m_opacity = m_opacity;
     command->m_mode = m_mode;
-    command->m_quality = ResampleOption::Linear;
     if (!outer.clip.IsEmpty() && !IsCutByBlend()) {
         return command;
     }
     if (m_mode <= BlendMode_Unmask && outer.quality <= ResampleOption::CubicTaylor) {
-        command->m_transform = outer.transform;
-        command->m_quality = outer.quality;
-        command->m_clip = outer.clip;
-        outer = {};
+        command->m_placement = std::exchange(outer, {});
     } else if (m_mode > BlendMode_Unmask && outer.quality <= ResampleOption::Linear) {
         outer.transform.Normalize();
         const O2DLtGeneral flat(outer.transform);
         O2DLtGeneral back;
         if (flat.GetInverse(back)) { // what is left is perspective
-            command->m_transform = flat;
-            command->m_clip = std::exchange(outer.clip, {});
+            command->m_placement = {flat, outer.quality, std::exchange(outer.clip, {})};
             outer.transform += back;
         }
     }

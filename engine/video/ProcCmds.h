@@ -1,5 +1,8 @@
 #pragma once
 
+// The commands that render parameter sets. An operation that is null is made by the set; it is set anew before each
+// use, since other commands may use it too.
+
 #include "engine/effects/EffectParams.h"
 #include "engine/effects/SourceParams.h"
 #include "engine/text/AnimatorParams.h"
@@ -8,11 +11,15 @@
 
 namespace OrvanAV::Cmd::Video {
 
-// The commands that render parameter sets. An operation that is null is made by the set.
-
 class CVideoProcSource : public CVideoSourceCmd {
     DECLARE_DYNCREATE(CVideoProcSource)
 public:
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override { return u"Proc Source"; }
+    bool IsCacheable() const override { return CVideoSourceCmd::IsCacheable() || m_params->IsResultCached(); }
+    CRect GetSourceRect() const override { return m_params->GetSourceRect(m_animator); }
+
     CDIBFormat m_format;
     Kernel::CPtr<CSourceOp> m_op;
     Kernel::CPtr<CSourceParams> m_params;
@@ -26,6 +33,14 @@ protected:
 class CVideoProcEffect : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CVideoProcEffect)
 public:
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override { return u"Proc Effect"; }
+    bool IsCacheable() const override { return CVideoEffectCmd::IsCacheable() || m_params->IsResultCached(); }
+    bool IsIdentity() const override { return m_params->IsIdentity(); }
+    CRect GetRequiredRect(const CRect& output) const override { return m_params->GetRequiredRect(output); }
+    CRect GetAffectedRect(const CRect& input) const override { return m_params->GetAffectedRect(input); }
+
     Kernel::CPtr<CEffectOp> m_op;
     Kernel::CPtr<CEffectParams> m_params;
 
@@ -37,8 +52,20 @@ protected:
 class CVideoProcBlend : public CBlendCmd {
     DECLARE_DYNCREATE(CVideoProcBlend)
 public:
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override { return u"Proc Blend"; }
+    bool IsCacheable() const override { return CBlendCmd::IsCacheable() || m_params->IsResultCached(); }
+    void GetInputRects(CRect& first, CRect& second, const CRect& output) const override {
+        m_params->GetRequiredRects(first, second, output);
+    }
+    CRect CombineRects(const CRect& first, const CRect& second) const override {
+        return m_params->GetAffectedRect(first, second);
+    }
     // True when the transition draws the second picture through this transform by itself.
-    bool SetSrcTransform(const O2DLtPlanar& transform, ResampleOption::Type quality);
+    bool SetSrcTransform(const O2DLtPlanar& transform, ResampleOption::Type quality) {
+        return m_params->SetSrcTransform(transform, quality);
+    }
 
     Kernel::CPtr<CCompositorOp> m_op;
     Kernel::CPtr<CCompositorParams> m_params;

@@ -1,11 +1,90 @@
 #include "engine/video/Transform.h"
 
+#include "engine/video/PixelKernels.h"
+#include "platform/base/Archive.h"
+#include "platform/raster/Blend.h"
+
 namespace OrvanAV::Cmd::Video {
 
 IMPLEMENT_DYNCREATE(CTransformCmd, CVideoEffectCmd)
 
-CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>&, CVideoFrame&) {
-    return CmdFailed;
+void CTransformCmd::CopyFrom(const CCmd& other) {
+    if (const auto* const transform = dynamic_cast<const CTransformCmd*>(&other)) {
+        CVideoEffectCmd::CopyFrom(other);
+        m_placement = transform->m_placement;
+    }
+}
+
+void CTransformCmd::Serialize(CArchive& archive) {
+    archive << std::int32_t{10};
+    m_placement.Serialize(archive);
+}
+
+CString CTransformCmd::GetName() const {
+    const Kernel::CMatrix m = m_placement.transform.GetMatrix();
+    CString name;
+    name.Format(u"Transform (%.2f, %.2f, %.2f)\\n(%.2f, %.2f, %.2f)\\n(%.2f, %.2f, %.2f)", m.M11, m.M12, m.M13, m.M21,
+                m.M22, m.M23, m.M31, m.M32, m.M33);
+    return name;
+}
+
+double CTransformCmd::GetOwnCost() const {
+    return GetOutputArea() * (m_placement.quality == ResampleOption::Nearest ? 2 : 5) + 80000;
+}
+
+CRect CTransformCmd::GetRequiredRect(const CRect& output) const {
+    return m_placement.GetRequiredRect(GetPreConfigRect(*GetInputPin(0)), output);
+}
+
+CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) {
+    const CRect logical = input.GetLogicalRect();
+    const CRect placed = ClipToOutputRect(m_placement.GetPlacedRect(logical), 0);
+    O2DLtPlanar back;
+    if (placed.IsRectEmpty() || !m_placement.transform.GetInverse(back)) {
+        output = CreateEmptyFrame();
+        return output ? CmdDone : CmdFailed;
+    }
+    CPoint shift;
+    if (m_placement.clip.IsEmpty() && m_placement.IsWholeShift(shift)) {
+        return Shift(output, input, shift);
+    }
+    // Wholly covered, the output needs no alpha.
+    CRect read = back.ApplyTo(placed);
+    read.NormalizeRect();
+    const bool isFilled =
+        m_placement.clip.IsEmpty() && m_placement.transform.IsScaleOrTranslate() && (read & logical) == read;
+    const PixelFormat format = isFilled ? input.GetBitmap()->GetPixelFormat() : PixelFormat::Bgra32;
+
+    Kernel::CPtr<CBitmap> bitmap;
+    if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, placed.Width(), placed.Height(), format, true, 1)) {
+        return CmdFailed;
+    }
+    const O2DLtPlanar toSource =
+        O2DLtTranslate(placed.TopLeft()) + back + O2DLtTranslate(input.ToBitmap(CRect()).TopLeft());
+    O2DPolyDblPolygon clip = m_placement.clip;
+    clip.Transform(O2DLtTranslate(-placed.TopLeft()));
+    const CRect area(CPoint(), placed.Size());
+    BlendPicture(*bitmap, area, *std::as_const(input).GetBitmap(), input.GetValidRect(), toSource, m_placement.quality,
+                 isFilled ? ::BlendMode::Copy : ::BlendMode::Normal, 255, &clip, !isFilled);
+    output = new CVideoFrame;
+    output->SetBitmap(bitmap);
+    output->SetLogicalRect(placed);
+    output->SetValidRect(area);
+    return CmdDone;
+}
+
+// No pixel moves when nobody else uses the frame.
+CmdResult CTransformCmd::Shift(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input, const CPoint& by) const {
+    const CRect placed = ClipToOutputRect(input.GetLogicalRect() + by, 0);
+    const CRect pixels = input.ToBitmap(placed - by);
+    output = &input;
+    if (input.GetUseCount() > 1) {
+        output = input.Share();
+        output->AddUse(); // for good: the pixels are not ours
+    }
+    output->SetLogicalRect(placed);
+    output->SetValidRect(pixels);
+    return CmdDone;
 }
 
 } // namespace OrvanAV::Cmd::Video

@@ -1,22 +1,31 @@
 #pragma once
 
+#include "engine/video/Placement.h"
 #include "engine/video/VideoCommand.h"
-#include "platform/geometry/Polygon.h"
-#include "platform/raster/RasterTypes.h"
 
 namespace OrvanAV::Cmd::Video {
 
+// Moves, scales, turns and clips a picture.
 class CTransformCmd : public CVideoEffectCmd {
     DECLARE_DYNCREATE(CTransformCmd)
 public:
     CTransformCmd() { SetCacheable(true); }
 
-    O2DLtPlanar m_transform;
-    int m_quality = ResampleOption::Nearest;
-    O2DPolyDblPolygon m_clip; // in the coordinates of the output
+    void CopyFrom(const CCmd& other) override;
+    void Serialize(CArchive& archive) override;
+    CString GetName() const override;
+    double GetOwnCost() const override;
+    bool IsIdentity() const override { return m_placement.IsIdentity(); }
+    CRect GetRequiredRect(const CRect& output) const override;
+    CRect GetAffectedRect(const CRect& input) const override { return m_placement.GetPlacedRect(input); }
+
+    Placement m_placement;
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
+
+private:
+    CmdResult Shift(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input, const CPoint& by) const;
 };
 
 } // namespace OrvanAV::Cmd::Video

@@ -114,6 +114,16 @@ CmdResult CVideoCmd::Deliver(int index, CVideoFrame* frame) {
     return GetOutputPin(index)->SetData(data) ? CmdDone : CmdFailed;
 }
 
+Kernel::CPtr<CVideoFrame> CVideoCmd::CreateEmptyFrame() const {
+    Kernel::CPtr<CBitmap> bitmap;
+    if (!GetBitmapAllocator()->CreateBitmap(bitmap, 0, 0, PixelFormat::Bgra32, true, CBitmapAllocator::Any)) {
+        return nullptr;
+    }
+    const Kernel::CPtr<CVideoFrame> frame(new CVideoFrame);
+    frame->SetBitmap(bitmap);
+    return frame;
+}
+
 // --- One into one --------------------------------------------------------------------------------------------------
 std::unique_ptr<CConfig> CVideoEffectCmd::GetPreConfig(const CPin&) {
     const CVideoPreConfig* const offer = AsVideo(GetInputPin(0)->QueryPreConfig());
@@ -146,16 +156,6 @@ CmdResult CVideoSourceCmd::Execute() {
     Kernel::CPtr<CVideoFrame> frame;
     const CmdResult result = ProduceFrame(frame);
     return result == CmdDone ? Deliver(0, frame) : result;
-}
-
-Kernel::CPtr<CVideoFrame> CVideoSourceCmd::CreateEmptyFrame() const {
-    Kernel::CPtr<CBitmap> bitmap;
-    if (!GetBitmapAllocator()->CreateBitmap(bitmap, 0, 0, PixelFormat::Bgra32, true, CBitmapAllocator::Any)) {
-        return nullptr;
-    }
-    const Kernel::CPtr<CVideoFrame> frame(new CVideoFrame);
-    frame->SetBitmap(bitmap);
-    return frame;
 }
 
 // --- Two into one --------------------------------------------------------------------------------------------------

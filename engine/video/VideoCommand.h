@@ -68,7 +68,8 @@ protected:
 
     CVideoFrame* GetInputFrame(int index) const; // null when there is none
     CmdResult Deliver(int index, CVideoFrame* frame);
-    static CRect GetPreConfigRect(const CPin& input); // what the producer said it can deliver; empty when it did not
+    Kernel::CPtr<CVideoFrame> CreateEmptyFrame() const; // without any pixels; null when there is no memory
+    static CRect GetPreConfigRect(const CPin& input);   // what the producer said it can deliver; empty when it did not
     static const CVideoPreConfig* AsVideo(const CConfig* config) {
         return dynamic_cast<const CVideoPreConfig*>(config);
     }
@@ -108,7 +109,6 @@ protected:
 
     CmdResult Execute() override;
     virtual CmdResult ProduceFrame(Kernel::CPtr<CVideoFrame>& frame) = 0;
-    Kernel::CPtr<CVideoFrame> CreateEmptyFrame() const; // without any pixels; null when there is no memory
 };
 
 // Makes one picture out of two.

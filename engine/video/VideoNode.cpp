@@ -5,17 +5,6 @@
 
 namespace OrvanAV {
 
-void Placement::Append(const Placement& next, bool useMax) {
-    if (transform.IsIdentity()) {
-        quality = next.quality;
-    } else if (!next.transform.IsIdentity()) {
-        quality = useMax ? std::max(quality, next.quality) : std::min(quality, next.quality);
-    }
-    transform += next.transform;
-    clip.Transform(next.transform);
-    clip &= next.clip;
-}
-
 // --- Trees ---------------------------------------------------------------------------------------------------------
 CVideoNode* InsertAbove(CVideoNode* node, CVideoNode* newParent) {
     if (!newParent) {

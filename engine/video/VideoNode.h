@@ -13,9 +13,9 @@
 #include "engine/transitions/CompositorParams.h"
 #include "engine/video/EffectNode.h"
 #include "engine/video/MediaSource.h"
+#include "engine/video/Placement.h"
 #include "engine/video/RenderHelpers.h"
 #include "platform/common/Tree.h"
-#include "platform/geometry/Polygon.h"
 
 namespace OrvanAV {
 
@@ -23,17 +23,6 @@ class CVideoCmdBuilder;
 namespace Cmd {
 class CCmd;
 }
-
-// How a picture gets into the coordinates above it.
-struct Placement {
-    O2DLtPlanar transform;
-    ResampleOption::Type quality = ResampleOption::Nearest;
-    O2DPolyDblPolygon clip; // above the transform; nothing shows outside. An empty one does not clip
-
-    bool IsIdentity() const { return transform.IsIdentity() && clip.IsEmpty(); }
-    // The next one follows this one. Of two resamplings the better quality counts if asked for, else the faster one.
-    void Append(const Placement& next, bool useMax);
-};
 
 // Where a node is known to hide all that lies below it, and where it may show anything at all.
 struct Coverage {

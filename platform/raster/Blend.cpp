@@ -216,8 +216,9 @@ void BlendLayerLT(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& s
 
 bool BlendPicture(Kernel::CBaseBitmap& destination, const CRect& area, const Kernel::CBaseBitmap& source,
                   const CRect& sourceRect, const O2DLtPlanar& toSource, ResampleOption::Type option,
-                  BlendMode::Type mode, int opacity) {
-    Layer layer{{}, toSource, GetBlendWay(mode), opacity, option, option != ResampleOption::Nearest};
+                  BlendMode::Type mode, int opacity, const O2DPolyDblPolygon* clip, bool smoothEdges) {
+    Layer layer{{}, toSource, GetBlendWay(mode), opacity, option, smoothEdges && option != ResampleOption::Nearest};
+    layer.clip = clip && !clip->IsEmpty() ? clip : nullptr;
     layer.picture = Cut(source, sourceRect, layer.toPicture);
     return Blend(destination.GetSurface(), area, layer);
 }

@@ -46,10 +46,12 @@ void BlendLayer(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& sou
 void BlendLayerLT(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap& source, const O2DLtPlanar& toSource,
                   int opacity, BlendMode::Type mode = BlendMode::Normal, const Kernel::CBaseBitmap* mask = nullptr);
 
-// The same for any parts of both, with the filter that is wanted. False when the transform flattens the picture.
+// The same for any parts of both, with the filter that is wanted. The clip, in the destination, may be null. Smooth
+// edges fade over a pixel. False when the transform flattens the picture.
 bool BlendPicture(Kernel::CBaseBitmap& destination, const CRect& area, const Kernel::CBaseBitmap& source,
                   const CRect& sourceRect, const O2DLtPlanar& toSource, ResampleOption::Type option,
-                  BlendMode::Type mode = BlendMode::Normal, int opacity = 255);
+                  BlendMode::Type mode = BlendMode::Normal, int opacity = 255, const O2DPolyDblPolygon* clip = nullptr,
+                  bool smoothEdges = true);
 
 // One pixel over another: blue in the low byte, alpha in the top one.
 DWORD BlendColours(DWORD destination, DWORD source, int opacity, BlendMode::Type mode = BlendMode::Normal);

@@ -98,6 +98,7 @@ DWORD GetMixed(Pixel to, const Pixel& from, int opacity) {
         for (int i = 0; i < 3; ++i) {
             to.c[i] = Div255(to.c[i] * (255 - opacity) + from.c[i] * opacity);
         }
+        to.a = 255; // what was below may have been empty
         return to;
     }
     for (int i = 0; i < 3; ++i) {

@@ -74,6 +74,7 @@ TEST(Blend, MixesAsItsNamesSay) {
     EXPECT_EQ(BlendColours(orange, half, 255, BlendMode::Mask) >> 24, 128u);
     ExpectNear(BlendColours(orange, 0xFF000000, 128, BlendMode::Crossfade), 0xFF20407F, 1);
     ExpectNear(BlendColours(orange, 0x00FFFFFF, 128, BlendMode::Crossfade), 0x7F4080FF, 1);
+    ExpectNear(BlendColours(0x00FFFFFF, orange, 255, BlendMode::Crossfade), orange, 1); // over nothing
     ExpectNear(BlendColours(0xFF808080, 0xFF0000FF, 255, BlendMode::Luminance), 0xFF1C1C1C, 1);
 }
 

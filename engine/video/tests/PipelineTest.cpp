@@ -1,0 +1,228 @@
+#include "engine/video/VideoPipeline.h"
+#include "engine/video/tests/FakeEngine.h"
+#include "platform/base/Wait.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr CSize FrameSize(64, 48);
+
+CVideoStreamInfo GetFormat(InterlaceType interlacing = Interlace_None) {
+    CVideoStreamInfo format;
+    format.SetDIBFormat(CDIBFormat(FrameSize));
+    format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgr32);
+    format.SetFrameRate(25);
+    format.SetInterlacingType(interlacing);
+    return format;
+}
+
+CVideoNode* MakeFile(const char16_t* name, int frame, const Placement& placement = {}, int field = WholeFrame,
+                     InterlaceType interlacing = Interlace_None) {
+    MediaSource source;
+    source.fileName = name;
+    source.frame = frame;
+    return new CFileSourceNode(source, {GetFormat(interlacing)}, GetFormat(interlacing), field, DeInterlace_None, 1,
+                               placement);
+}
+
+CVideoPipeline::FrameSettings GetSettings(InterlaceType interlacing = Interlace_None) {
+    CVideoPipeline::FrameSettings settings;
+    settings.format = GetFormat(interlacing);
+    settings.outputFlags = CVideoPipeline::Output_Alpha;
+    settings.outputRect = CRect(CPoint(), FrameSize);
+    return settings;
+}
+
+class PipelineTest : public testing::Test {
+protected:
+    // The frame of a tree, which is gone afterwards; null when that fails.
+    Kernel::CPtr<CVideoFrame> Render(CVideoNode* root, bool optimise = true,
+                                     const CVideoPipeline::FrameSettings& settings = GetSettings()) {
+        const Kernel::CPtr<CVideoPipeline> pipeline(new CVideoPipeline(engine, nullptr));
+        pipeline->SetNodeTree(std::unique_ptr<CVideoNode>(root), settings);
+        pipeline->Build(optimise, false);
+        tree.Empty();
+        pipeline->GetNodeTree()->DumpTree(tree);
+        CEvent woken;
+        pipeline->RequestSources(woken, true);
+        CmdResult result = pipeline->Pull();
+        while (result == CmdNotReady) {
+            engine.mine->Deliver();
+            result = pipeline->Pull();
+        }
+        const Kernel::CPtr<CVideoFrame> frame = result == CmdDone ? pipeline->GetOutputFrame() : nullptr;
+        pipeline->Stop();
+        return frame;
+    }
+
+    FakeEngine engine;
+    CString tree; // as it was rendered last
+};
+
+// Blue, green, red, alpha: the column, the row and the number of the frame that shows at a place.
+std::vector<int> GetPixel(const CVideoFrame& frame, int x, int y) {
+    const BYTE* const pixel = frame.GetBitmap()->GetBits(CPoint(x, y));
+    return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+Placement Move(double x, double y) {
+    return {O2DLtTranslate(x, y), ResampleOption::Linear, {}};
+}
+
+// How many pixels of two frames differ by more than rounding.
+int CountDifferences(const CVideoFrame& a, const CVideoFrame& b, int tolerance) {
+    int count = 0;
+    for (int y = 0; y < FrameSize.cy; ++y) {
+        for (int x = 0; x < FrameSize.cx; ++x) {
+            const std::vector<int> first = GetPixel(a, x, y), second = GetPixel(b, x, y);
+            bool isEqual = std::abs(first[3] - second[3]) <= tolerance;
+            for (int i = 0; i < 3; ++i) { // a colour counts as much as its alpha
+                isEqual = isEqual && std::abs(first[i] * first[3] - second[i] * second[3]) <= tolerance * 255;
+            }
+            count += !isEqual;
+        }
+    }
+    return count;
+}
+
+} // namespace
+
+TEST_F(PipelineTest, LayersLieOverTheBackground) {
+    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    blend->AddChild(MakeFile(u"a", 1));
+    blend->AddChild(MakeFile(u"b", 2, Move(10, 20)));
+    const auto frame = Render(blend);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(GetPixel(*frame, 9, 30), (std::vector{9, 30, 1, 255}));
+    EXPECT_EQ(GetPixel(*frame, 10, 20), (std::vector{0, 0, 2, 255}));
+    EXPECT_EQ(engine.mine->requestCount, 2);
+}
+
+TEST_F(PipelineTest, WhatIsHiddenIsNotRead) {
+    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    blend->AddChild(MakeFile(u"a", 1));
+    blend->AddChild(MakeFile(u"b", 2));
+    const auto frame = Render(blend);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(GetPixel(*frame, 5, 6), (std::vector{5, 6, 2, 255}));
+    EXPECT_EQ(engine.mine->requestCount, 1);
+}
+
+TEST_F(PipelineTest, LateAndDamagedFiles) {
+    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    blend->AddChild(MakeFile(u"late", 1));
+    blend->AddChild(MakeFile(u"bad", 2, Move(10, 20)));
+    const auto frame = Render(blend);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(GetPixel(*frame, 40, 40), (std::vector{40, 40, 1, 255}));
+}
+
+// The two fields of an interlaced film show two instants of a file that has both.
+TEST_F(PipelineTest, FieldsOfOneFileBecomeItsFrame) {
+    const auto make = [&](int field) {
+        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        blend->AddChild(new CNullNode);
+        blend->AddChild(MakeFile(u"a", 3, Move(4, 8), field, Interlace_TopFirst));
+        return InsertAbove(blend, new CKillNode(OtherField(field)));
+    };
+    auto* const weave = new CWeaveNode(Interlace_TopFirst);
+    weave->AddChild(make(0));
+    weave->AddChild(make(1));
+    const auto frame = Render(weave, true, GetSettings(Interlace_TopFirst));
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(tree.Find(u"Weave"), -1) << tree.ToUtf8();
+    EXPECT_EQ(GetPixel(*frame, 10, 21), (std::vector{6, 13, 3, 255}));
+    EXPECT_EQ(GetPixel(*frame, 10, 22), (std::vector{6, 14, 3, 255}));
+}
+
+namespace {
+
+// Trees as films make them, with everything that can be simplified.
+class RandomTree {
+public:
+    RandomTree(unsigned seed, bool wholePixels) : m_random(seed), m_wholePixels(wholePixels) {}
+
+    CVideoNode* Make(int depth, int field) {
+        m_lineStep = field == WholeFrame ? 1 : 2; // by odd ones, each instant would move to the other field's lines
+        const int kind = depth == 0 ? 0 : Pick(6);
+        if (kind <= 1) {
+            return MakeFile(Pick(2) == 0 ? u"a" : u"b", Pick(200), MakePlacement(), field,
+                            field == WholeFrame ? Interlace_None : Interlace_TopFirst);
+        }
+        if (kind == 2) {
+            return InsertAbove(Make(depth - 1, field), new CTransformNode(MakePlacement()));
+        }
+        constexpr OrvanAV::BlendMode modes[] = {BlendMode_Normal,     BlendMode_Normal,       BlendMode_Normal,
+                                                BlendMode_CrossFade,  BlendMode_Mask,         BlendMode_Unmask,
+                                                BlendMode_Multiply,   BlendMode_Screen,       BlendMode_Normal,
+                                                BlendMode_Difference, BlendMode_LuminanceMask};
+        constexpr BYTE opacities[] = {255, 255, 255, 128, 0};
+        auto* const blend = new CBlendNode(opacities[Pick(5)], modes[Pick(11)]);
+        const Placement placement = MakePlacement();
+        blend->SetTransform(placement.transform);
+        blend->SetQuality(placement.quality);
+        blend->SetClip(placement.clip);
+        blend->AddChild(Pick(3) == 0 ? new CNullNode : Make(depth - 1, field));
+        blend->AddChild(Make(depth - 1, field));
+        return blend;
+    }
+
+private:
+    int Pick(int count) { return static_cast<int>(m_random() % static_cast<unsigned>(count)); }
+    Placement MakePlacement() {
+        Placement placement{{}, ResampleOption::Linear, {}};
+        if (Pick(2) == 0) {
+            placement.transform = O2DLtTranslate(Pick(40) - 20, (Pick(20) - 10) * m_lineStep);
+        }
+        if (!m_wholePixels && Pick(2) == 0) {
+            placement.transform += O2DLtScale(0.5 + Pick(4) * 0.5, 0.5 + Pick(4) * 0.5);
+        }
+        if (Pick(4) == 0) {
+            const int left = Pick(40), top = Pick(30);
+            placement.clip = O2DPolyDblPolygon(O2DDblRect(left, top, left + 10 + Pick(40), top + 10 + Pick(30)));
+        }
+        return placement;
+    }
+
+    std::mt19937 m_random;
+    const bool m_wholePixels;
+    int m_lineStep = 1;
+};
+
+} // namespace
+
+TEST_F(PipelineTest, SimplerTreesShowTheSame) {
+    for (unsigned seed = 0; seed < 400; ++seed) {
+        const auto make = [=]() -> CVideoNode* {
+            if (seed % 4 != 3) {
+                return RandomTree(seed, true).Make(3, WholeFrame);
+            }
+            auto* const weave = new CWeaveNode(Interlace_TopFirst);
+            for (const int field : {0, 1}) {
+                weave->AddChild(InsertAbove(RandomTree(seed, true).Make(2, field), new CKillNode(OtherField(field))));
+            }
+            return weave;
+        };
+        const auto plain = Render(make(), false);
+        const CString before = tree;
+        const auto simplified = Render(make(), true);
+        ASSERT_TRUE(plain && simplified) << seed;
+        ASSERT_EQ(CountDifferences(*plain, *simplified, 3), 0) << seed << "\n" << before.ToUtf8() << tree.ToUtf8();
+    }
+}
+
+// Resampled once instead of twice: the edges may differ.
+TEST_F(PipelineTest, SimplerTreesShowNearlyTheSameWhenScaled) {
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        const auto plain = Render(RandomTree(seed, false).Make(3, WholeFrame), false);
+        const CString before = tree;
+        const auto simplified = Render(RandomTree(seed, false).Make(3, WholeFrame), true);
+        ASSERT_TRUE(plain && simplified) << seed;
+        ASSERT_LT(CountDifferences(*plain, *simplified, 8), 400) << seed << "\n" << before.ToUtf8() << tree.ToUtf8();
+    }
+}
