@@ -6,6 +6,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
+#include "app/shell/Shell.h"
 
 #include <ranges>
 
@@ -30,7 +31,9 @@ CKestravaView* GetKestravaView() {
     return theView;
 }
 
-CKestravaView::CKestravaView() : m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units", Units_TimeAndFrames)) {
+CKestravaView::CKestravaView()
+    : m_pane(GetMainFrame(), Pane_View, 0),
+      m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units", Units_TimeAndFrames)) {
     theView = this;
 }
 CKestravaView::~CKestravaView() {
@@ -38,12 +41,16 @@ CKestravaView::~CKestravaView() {
 }
 
 int CKestravaView::OnCreate(CREATESTRUCTW* create) {
-    return CView::OnCreate(create) == 0 && m_timeline.Create(this, TimelineId) ? 0 : -1;
+    const bool created = CView::OnCreate(create) == 0 && m_pane.CreatePaneWindow(this);
+    return created && m_timeline.Create(&m_pane, TimelineId) ? 0 : -1;
 }
 
 void CKestravaView::OnSize(UINT type, int width, int height) {
     CView::OnSize(type, width, height);
-    m_timeline.MoveWindow(0, 0, width, height);
+    m_pane.MoveWindow(0, 0, width, height);
+    CRect client;
+    m_pane.GetClientRect(&client);
+    m_timeline.MoveWindow(client);
 }
 
 void CKestravaView::OnSetFocus(CWnd* before) {

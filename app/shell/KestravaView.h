@@ -4,6 +4,7 @@
 // and gives every command to whom it concerns.
 
 #include "app/edits/SelectionHolder.h"
+#include "app/panes/Pane.h"
 #include "app/preview/RulerUnit.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/timeline/TimelineControl.h"
@@ -48,6 +49,7 @@ private:
     std::unique_ptr<RulerUnit> CreateRulerUnit() const;
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
+    TopLevelPane m_pane;                                   // the frame around the controls
     TimelineUI::Control m_timeline;
     SelectionHolder m_selection;
     std::unique_ptr<RulerUnit> m_rulerUnit;

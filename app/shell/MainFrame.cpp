@@ -1,11 +1,14 @@
 #include "app/shell/MainFrame.h"
 
+#include "app/preview/PreviewPane.h"
 #include "app/shell/Ids.h"
 #include "app/shell/Recovery.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/Document.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Shell.h"
@@ -19,8 +22,14 @@ BEGIN_MESSAGE_MAP(CMainFrame, OUIFrameWnd)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
+ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 ON_MESSAGE(WM_QUERYENDSESSION, OnQueryEndSession)
 ON_MESSAGE(WM_ENDSESSION, OnEndSession)
+ON_COMMAND(ID_PANES_TIMELINE_AT_TOP, OnTimelineAtTop)
+ON_UPDATE_COMMAND_UI(ID_PANES_TIMELINE_AT_TOP, OnUpdateTimelineAtTop)
 ON_COMMAND(ID_TUTORIALS, OnTutorials)
 ON_UPDATE_COMMAND_UI(ID_TUTORIALS, OnUpdateTutorials)
 ON_COMMAND_RANGE(ID_WEB_LINK_FIRST, ID_WEB_LINK_LAST, OnWebLink)
@@ -28,6 +37,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
+constexpr int PaneMargin = 6; // at the left and the top, as wide as the panes' own frames
 constexpr char16_t PlacementValue[] = u"MainWindow";
 constexpr char16_t BarState[] = u"Bar State";
 
@@ -79,7 +89,7 @@ void RegisterContextMenus(const OUIBitmapManager& pictures) {
 
 } // namespace
 
-CMainFrame::CMainFrame() = default;
+CMainFrame::CMainFrame() : m_panes(this, PaneMargin) {}
 CMainFrame::~CMainFrame() {
     OUIMenuMgr::Instance().SetBitmapManager(nullptr);
 }
@@ -108,6 +118,7 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
         RemoveDebugMenu();
     }
     AddWebLinks();
+    m_panes.CreatePanes();
     return OUIFrameWnd::OnCreate(create);
 }
 
@@ -180,6 +191,46 @@ CRect CMainFrame::GetButtonScreenRect(UINT command) const {
         button->GetToolBar()->ClientToScreen(&rect);
     }
     return rect;
+}
+
+// --- Panes -----------------------------------------------------------------------------------------------------------
+void CMainFrame::RecalcLayout(bool notify) {
+    CRect client;
+    GetClientRect(&client);
+    m_panes.SetClientRect(RepositionBars(*this, client, false));
+    m_panes.RepositionPanes();
+    m_rectBorder = m_panes.GetViewBorders();
+    OUIFrameWnd::RecalcLayout(notify);
+    Invalidate(false);
+}
+
+// What neither bars nor panes cover belongs to the frames of the panes.
+void CMainFrame::OnPaint() {
+    CPaintDC dc(this);
+    dc.FillSolidRect(&dc.m_ps.rcPaint, GetSysColor(COLOR_3DDKSHADOW));
+}
+
+void CMainFrame::OnMouseMove(UINT keys, CPoint point) {
+    m_panes.DragSplitter(point);
+    OUIFrameWnd::OnMouseMove(keys, point);
+}
+void CMainFrame::OnLButtonUp(UINT keys, CPoint point) {
+    m_panes.EndSplitterDrag();
+    OUIFrameWnd::OnLButtonUp(keys, point);
+}
+
+LRESULT CMainFrame::OnIdleUpdate(WPARAM, LPARAM) {
+    m_panes.IdleUpdate();
+    return 0;
+}
+
+void CMainFrame::OnTimelineAtTop() {
+    m_panes.SetTimelineAbove(!m_panes.IsTimelineAbove());
+    RecalcLayout();
+}
+void CMainFrame::OnUpdateTimelineAtTop(CCmdUI* item) {
+    item->Enable();
+    item->SetCheck(m_panes.IsTimelineAbove());
 }
 
 // --- Status bar ------------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 // CMainFrame: the program's one top-level window, with its menu, its bars and the view.
 
+#include "app/panes/PaneManager.h"
 #include "app/shell/StatusBar.h"
 #include "app/shell/ToolbarManager.h"
 
@@ -19,9 +20,14 @@ public:
     ~CMainFrame() override;
 
     bool PreCreateWindow(CREATESTRUCTW& create) override;
+    void RecalcLayout(bool notify = true) override;
     void OnUpdateFrameTitle(bool addToTitle) override;
     void GetMessageString(UINT command, CString& prompt) const override;
 
+    PaneManager& GetPaneManager() { return m_panes; }
+    PreviewPane* GetPreviewPane() const { return m_panes.GetPreviewPane(); }
+    void SetFullScreenPreview(bool on) { m_panes.SetFullScreenPreview(on); }
+    bool IsFullScreenPreview() const { return m_panes.IsFullScreenPreview(); }
     const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }
     OUIToolBar* FindToolBar(UINT id) const; // null when there is none
     OUIToolBarButton* FindToolBarButton(UINT command) const;
@@ -34,6 +40,12 @@ private:
     int OnCreate(CREATESTRUCTW* create);
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    void OnPaint();
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    LRESULT OnIdleUpdate(WPARAM, LPARAM);
+    void OnTimelineAtTop();
+    void OnUpdateTimelineAtTop(CCmdUI* item);
     bool OnQueryEndSession();
     void OnEndSession(bool ending);
     void OnTutorials();
@@ -47,6 +59,7 @@ private:
     KVToolbarManager m_toolBars;
     KVToolbarManager2 m_toolBars2;
     KVStatusBar m_statusBar;
+    PaneManager m_panes;
     std::vector<WebLink> m_webLinks;
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 

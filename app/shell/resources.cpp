@@ -11,6 +11,7 @@ constexpr Resources::Text texts[] = {
      u"close the dialog and try again."},
     {IDS_AUTOSAVING, u"Autosaving document..."},
     {IDS_WEBSITE_FAILED, u"Could not load website"},
+    {IDS_PREVIEW_TITLE, u"Video Preview"},
     {IDS_NTSC_TEMPLATE, u"NTSC DVD"},
     {IDS_PAL_TEMPLATE, u"PAL DVD"},
     {IDS_PRODUCT_FOLDER, u"Kestrava"},

@@ -1,0 +1,32 @@
+#include "app/preview/PreviewFrame.h"
+
+#include "platform/uikit/Monitors.h"
+#include "platform/uikit/MouseWheel.h"
+
+#include <algorithm>
+
+BEGIN_MESSAGE_MAP(CPreviewFrame, CFrameWnd)
+ON_MESSAGE(WM_SIZE, OnSize)
+ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
+END_MESSAGE_MAP()
+
+bool CPreviewFrame::Create(CWnd* owner) {
+    const CString windowClass = AfxRegisterWndClass(0);
+    return CFrameWnd::Create(windowClass, u"PreviewFrame", WS_POPUP | WS_VISIBLE, CRect(), owner, 0);
+}
+
+void CPreviewFrame::MoveToMonitor(int index) {
+    const std::vector<OUIMonitor> monitors = OUIEnumDisplayMonitors();
+    if (!monitors.empty()) {
+        const int last = static_cast<int>(monitors.size()) - 1;
+        MoveWindow(monitors[static_cast<std::size_t>(std::clamp(index, 0, last))].rect);
+    }
+}
+
+void CPreviewFrame::OnSize(UINT, int width, int height) {
+    m_content.MoveWindow(0, 0, width, height);
+}
+
+bool CPreviewFrame::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
+    return OUIMouseWheel::Instance().HandleMessage(keys, delta, screen.x, screen.y);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// Fills a whole screen with the preview pane.
+
+#include "platform/windows/FrameWnd.h"
+
+class CPreviewFrame : public CFrameWnd {
+public:
+    explicit CPreviewFrame(CWnd& content) : m_content(content) {}
+
+    bool Create(CWnd* owner);
+    void MoveToMonitor(int index); // or the last one
+
+protected:
+    void OnSize(UINT type, int width, int height);
+    bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CWnd& m_content;
+};
