@@ -18,13 +18,14 @@ class CVideoCmdBuilder;
 
 class CEffectNode : public OCTree<CEffectNode> {
 public:
-    // Which input pins want a frame of the layer, by its distance in frames from the one that is made. A null pin: that
-    // frame is the result. Cacheable ones will be wanted for the next frames too.
+    // An input pin that wants a frame of the layer. A null one: the frame is the result. Cacheable frames will be
+    // wanted for the next results too.
     struct Need {
         Cmd::CPin* pin;
         bool cacheable;
     };
-    using Needs = std::multimap<CTPos, Need>;
+    // By the distance of the frame, in frames, from the one that is made.
+    using Needs = std::map<CTPos, std::vector<Need>>;
 
     explicit CEffectNode(BYTE alpha) : m_alpha(alpha) {}
 
@@ -36,6 +37,7 @@ public:
     virtual int GetEffectCount() const;
     virtual bool IsEqual(const CEffectNode& other) const;
     virtual CRect GetAffectedRect(const CRect& rect) const;
+    // From the frames at which the result is wanted to those of the layer that it takes.
     virtual void GetRequiredTimes(std::set<CTPos>& offsets) const;
 
     // The effects may take a part of a transform that follows them upon themselves: says which, then does it.
@@ -48,9 +50,8 @@ public:
     virtual bool IsDissolvable() const { return m_alpha == 255; }
     virtual bool MergeWith(const CEffectNode& /*next*/) { return false; }
 
-    // The commands of this element and of all left of it. They deliver to the pin, or, when it is null, to whatever the
-    // builder makes next.
-    virtual void BuildCmds(CVideoCmdBuilder& builder, Cmd::CPin* pin, CTPos offset, bool cacheable, Needs& needs);
+    // Makes what the output needs, and adds what that needs itself.
+    virtual void BuildCmds(CVideoCmdBuilder& builder, const Need& output, CTPos offset, Needs& inputs);
 
 protected:
     BYTE m_alpha;
@@ -81,7 +82,7 @@ public:
     bool AbsorbAlpha(BYTE alpha) override;
     bool IsDissolvable() const override { return IsIdentity(); }
     bool MergeWith(const CEffectNode& next) override;
-    void BuildCmds(CVideoCmdBuilder& builder, Cmd::CPin* pin, CTPos offset, bool cacheable, Needs& needs) override;
+    void BuildCmds(CVideoCmdBuilder& builder, const Need& output, CTPos offset, Needs& inputs) override;
 
 private:
     Kernel::CPtr<CEffectParams> m_params; // may be null

@@ -17,6 +17,12 @@ public:
     void PushClip(const CTRange& range);
     void PopClip();
 
+    RenderTimes GetInnermost() const { // what a child begins with
+        RenderTimes innermost;
+        innermost.m_transforms = {m_transforms.back()};
+        innermost.m_clips = {m_clips.back()};
+        return innermost;
+    }
     const CTimeXForm& GetTransform() const { return m_transforms.back(); } // local time to timeline
     const CTRange& GetClip() const { return m_clips.back().timeline; }
     const CTRange& GetLocalClip() const { return m_clips.back().local; } // the innermost as it was pushed

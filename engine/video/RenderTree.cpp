@@ -8,7 +8,7 @@ CRenderTree::CRenderTree(CRenderContext& context, const CTRange& frameRange)
     : m_context(context), m_frameRange(frameRange) {}
 
 void CRenderTree::InitStacks() {
-    m_times = GetParent() ? GetParent()->m_times : RenderTimes();
+    m_times = GetParent() ? GetParent()->m_times.GetInnermost() : RenderTimes();
     UpdateTransforms();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/mining/Mine.h"
 #include "engine/video/RenderServices.h"
+#include "engine/video/Simplify.h"
 #include "engine/video/VideoCmdBuilder.h"
 #include "engine/video/VideoCommand.h"
 #include "engine/video/VideoRenderContext.h"
@@ -86,6 +87,10 @@ void CVideoPipeline::Build(bool optimise, bool dump) {
     }
     if (dump) {
         DescribeDot(u"Pre graph opt");
+    }
+    if (optimise) {
+        Cmd::MergeDuplicates(*m_graph);
+        Cmd::RemoveDisjointed(*m_graph);
     }
     m_graph->SetCache(m_cache);
     CPipeline::Build(optimise, dump);

@@ -122,6 +122,56 @@ TEST_F(PipelineTest, LateAndDamagedFiles) {
     EXPECT_EQ(GetPixel(*frame, 40, 40), (std::vector{40, 40, 1, 255}));
 }
 
+namespace {
+
+class RedInverter : public CEffectOp {
+    CmdResult ExecuteBitmaps(CBitmap& output, CBitmap&, CBitmapAllocator*, const CRect& rect, const CRect&) override {
+        for (int y = rect.top; y < rect.bottom; ++y) {
+            for (int x = rect.left; x < rect.right; ++x) {
+                output.GetBits(CPoint(x, y))[2] ^= 0xFF;
+            }
+        }
+        return CmdDone;
+    }
+};
+class InvertRed : public CEffectParams {
+    CParams* Clone() const override { return new InvertRed(*this); }
+    CParamsTarget* CreateTarget() const override { return new RedInverter; }
+    bool UsesVerticalCoherence() const override { return false; }
+};
+
+// Shows a frame together with its neighbours.
+class Average : public CEffectParams {
+    CParams* Clone() const override { return new Average(*this); }
+    CParamsTarget* CreateTarget() const override { return nullptr; }
+    bool IsTemporal() const override { return true; }
+    void GetRequiredFrames(std::vector<CTPos>& offsets, std::vector<double>& weights) const override {
+        offsets = {-1, 0, 1};
+        weights = {0.25, 0.5, 0.25};
+    }
+};
+const Persist::Name<InvertRed> enteredInvertRed{"class InvertRed"};
+const Persist::Name<Average> enteredAverage{"class Average"};
+
+} // namespace
+
+TEST_F(PipelineTest, EffectsFollowEachOther) {
+    for (const BYTE alpha : {BYTE{255}, BYTE{128}}) {
+        auto effects = std::make_unique<CEffectNode>(alpha);
+        effects->AddChild(new CEffectLeaf(new Average, nullptr, 255));
+        effects->AddChild(new CEffectLeaf(new InvertRed, nullptr, 255));
+        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        blend->AddChild(new CNullNode);
+        blend->SetEffects(std::move(effects));
+        for (const int frame : {8, 10, 20}) {
+            blend->AddLayer(frame == 8 ? -1 : frame == 10 ? 0 : 1, MakeFile(u"a", frame));
+        }
+        const auto frame = Render(blend);
+        ASSERT_TRUE(frame);
+        EXPECT_NEAR(GetPixel(*frame, 5, 6)[2], alpha == 255 ? 255 - 12 : (255 - 12 + 10) / 2, 2);
+    }
+}
+
 // The two fields of an interlaced film show two instants of a file that has both.
 TEST_F(PipelineTest, FieldsOfOneFileBecomeItsFrame) {
     const auto make = [&](int field) {

@@ -1,0 +1,99 @@
+#include "engine/video/RenderHash.h"
+
+#include "engine/foundation/StreamInfo.h"
+#include "platform/common/HashArchive.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace OrvanAV {
+
+void CRenderHash::AddChild(std::unique_ptr<CRenderHash> child) {
+    child->m_times = m_times.GetInnermost();
+    m_children.push_back(std::move(child));
+    m_sorted.clear();
+}
+
+bool CRenderHash::GetSegmentHash(const CTRange& segment, HashItem& item) const {
+    if (!FindOrigin(segment, item.origin)) {
+        return false;
+    }
+    CArchive* const archive = OCHashArchiveOpen();
+    Hash(*archive, {segment, CTimeXForm(1, -item.origin.GetSamples())});
+    item.hash = OCHashArchiveClose(archive);
+    return true;
+}
+
+// --- What children answer together ---------------------------------------------------------------------------------
+void CRenderHash::CollectKeyTimes(std::set<CTPos>& times) const {
+    for (const auto& child : m_children) {
+        child->CollectKeyTimes(times);
+    }
+}
+
+void CRenderHash::CountOperations(const CTRange& range, int& count) const {
+    ForEachLive(range, [&](const CRenderHash& child) { return child.CountOperations(range, count), true; });
+}
+
+bool CRenderHash::FindOrigin(const CTRange& range, CTPos& origin) const {
+    return !ForEachLive(range, [&](const CRenderHash& child) { return !child.FindOrigin(range, origin); });
+}
+
+void CRenderHash::Hash(CArchive& archive, const HashSegment& segment) const {
+    ForEachLive(segment.range, [&](const CRenderHash& child) { return child.Hash(archive, segment), true; });
+}
+
+bool CRenderHash::GetSingleSource(const CTRange& range, SingleSourceInfo& info) const {
+    return ForEachLive(range, [&](const CRenderHash& child) { return child.GetSingleSource(range, info); });
+}
+
+// --- Finding children ----------------------------------------------------------------------------------------------
+void CRenderHash::Sort() const {
+    m_sorted.resize(m_children.size());
+    for (std::size_t i = 0; i < m_sorted.size(); ++i) {
+        m_sorted[i].child = i;
+    }
+    std::stable_sort(m_sorted.begin(), m_sorted.end(), [this](const Entry& a, const Entry& b) {
+        return m_children[a.child]->GetClip().GetLeft() < m_children[b.child]->GetClip().GetLeft();
+    });
+    FindLatest(0, m_sorted.size());
+}
+
+CTPos CRenderHash::FindLatest(std::size_t begin, std::size_t end) const {
+    if (begin == end) {
+        return std::numeric_limits<std::int64_t>::min();
+    }
+    const std::size_t middle = std::midpoint(begin, end);
+    Entry& root = m_sorted[middle];
+    root.latestEnd = std::max(
+        {m_children[root.child]->GetClip().GetRight(), FindLatest(begin, middle), FindLatest(middle + 1, end)});
+    return root.latestEnd;
+}
+
+void CRenderHash::FindLive(std::size_t begin, std::size_t end, const CTRange& range,
+                           std::vector<std::size_t>& found) const {
+    const std::size_t middle = std::midpoint(begin, end);
+    if (begin == end || m_sorted[middle].latestEnd < range.GetLeft()) {
+        return;
+    }
+    FindLive(begin, middle, range, found);
+    const std::size_t child = m_sorted[middle].child;
+    if (m_children[child]->IsLive(range)) {
+        found.push_back(child);
+    }
+    if (m_children[child]->GetClip().GetLeft() <= range.GetRight()) {
+        FindLive(middle + 1, end, range, found);
+    }
+}
+
+bool CRenderHash::ForEachLive(const CTRange& range, const std::function<bool(const CRenderHash&)>& what) const {
+    if (m_sorted.size() != m_children.size()) {
+        Sort();
+    }
+    std::vector<std::size_t> live;
+    FindLive(0, m_sorted.size(), range, live);
+    std::sort(live.begin(), live.end());
+    return std::all_of(live.begin(), live.end(), [&](std::size_t child) { return what(*m_children[child]); });
+}
+
+} // namespace OrvanAV

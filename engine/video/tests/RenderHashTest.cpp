@@ -1,0 +1,138 @@
+#include "engine/parameters/CropParams.h"
+#include "engine/parameters/MotionParams.h"
+#include "engine/parameters/NumberEnvelope.h"
+#include "engine/video/VideoHash.h"
+
+#include <gtest/gtest.h>
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr double Rate = 25;
+
+CVideoStreamInfo GetStream() {
+    CVideoStreamInfo stream;
+    stream.SetFrameRate(Rate);
+    stream.SetSampleCount(1000);
+    return stream;
+}
+
+// A clip of 10 seconds, as the timeline describes it. Each field changes what it shows.
+struct Clip {
+    CTPos start = 0.0;
+    const char16_t* file = u"a.mpg";
+    double skipped = 0; // seconds of the file before it begins
+    double speed = 1;
+    double opacity = 1;
+    double fadeTo = 1; // opacity at its end
+    OrvanAV::BlendMode mode = BlendMode_Normal;
+    SizeMode size = SizeMode_Fit;
+    double turned = 0;
+
+    void Describe(CVideoRenderUser& user) const {
+        const CVideoStreamInfo stream = GetStream();
+        CNodeEnvelope<double> fade(1);
+        fade.AddKey(0.0, opacity);
+        fade.AddKey(10.0, fadeTo);
+        CMotionParams motion;
+        motion.SetRotation(turned);
+        CParamsEnvelope<CMotionParams, CParamsTarget> motions(&motion);
+
+        user.PushTimelineTransform(CTimeXForm(1, start.GetSamples()));
+        user.PushClipRange(CTRange(0.0, 10.0));
+        user.PushBlendMode(mode);
+        user.PushOpacityEnvelope(&fade);
+        user.PushMotionEnvelope(&motions);
+        user.PushSizeMode(size);
+        user.PushTimelineTransform(CTimeXForm(1 / speed, CTPos(-skipped / speed).GetSamples()));
+        user.PushSamplingRate(Rate);
+        user.Compose(file, 0, 0.0, 40.0, false, &stream, 7, false);
+        user.PopSamplingRate();
+        user.PopTimelineTransform();
+        user.PopSizeMode();
+        user.PopMotionEnvelope();
+        user.PopOpacityEnvelope();
+        user.PopBlendMode();
+        user.PopClipRange();
+        user.PopTimelineTransform();
+    }
+};
+
+HashItem GetHash(const Clip& clip, double from = 2, double to = 4) {
+    CVideoHashComposite film(GetStream());
+    clip.Describe(film);
+    HashItem item{};
+    const CTDur start(clip.start.GetSamples());
+    EXPECT_TRUE(film.GetSegmentHash(CTRange(CTPos(from) + start, CTPos(to) + start), item));
+    return item;
+}
+
+} // namespace
+
+TEST(RenderHash, MovedClipsAreRecognised) {
+    const HashItem here = GetHash({}), there = GetHash({.start = 25.0});
+    EXPECT_EQ(here.hash, there.hash);
+    EXPECT_EQ(there.origin - here.origin, CTDur(25.0));
+    // A trimmed start leaves the rest as it was.
+    EXPECT_EQ(GetHash({.skipped = 3}, 2, 4).hash, here.hash);
+}
+
+TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
+    std::set<std::uint32_t> hashes{GetHash({}).hash};
+    const Clip changes[] = {
+        {.file = u"b.mpg"},      {.speed = 2}, {.opacity = 0.5}, {.fadeTo = 0}, {.mode = BlendMode_Screen},
+        {.size = SizeMode_Fill}, {.turned = 1}};
+    for (const Clip& clip : changes) {
+        EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
+    }
+}
+
+TEST(RenderHash, FilmsAreCutWhereSomethingHappens) {
+    CVideoHashComposite film(GetStream());
+    Clip{.start = 5.0}.Describe(film);
+    Clip{.start = 8.0, .file = u"b.mpg"}.Describe(film);
+    std::set<CTPos> times;
+    film.CollectKeyTimes(times);
+    for (const double second : {5.0, 8.0, 15.0, 18.0}) {
+        EXPECT_TRUE(times.contains(CTPos(second))) << second;
+    }
+    int one = 0, both = 0;
+    film.CountOperations(CTRange(5.0, 8.0), one);
+    film.CountOperations(CTRange(8.0, 15.0), both);
+    EXPECT_EQ(one, 1);
+    EXPECT_EQ(both, 2);
+    HashItem item;
+    EXPECT_FALSE(film.GetSegmentHash(CTRange(20.0, 30.0), item));
+}
+
+TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
+    const auto isSingle = [](const Clip& clip, SingleSourceInfo& info) {
+        CVideoHashComposite film(GetStream());
+        clip.Describe(film);
+        return film.GetSingleSource(CTRange(0.0, 10.0), info);
+    };
+    SingleSourceInfo info;
+    EXPECT_TRUE(isSingle({.skipped = 3}, info));
+    EXPECT_EQ(info.path, u"a.mpg");
+    EXPECT_EQ(info.mediaOffset, CTPos(-3.0));
+    for (const Clip& clip : {Clip{.opacity = 0.5}, Clip{.mode = BlendMode_Screen}, Clip{.turned = 1}}) {
+        SingleSourceInfo changed;
+        EXPECT_FALSE(isSingle(clip, changed));
+    }
+}
+
+// Every edit hashes the whole film again.
+TEST(RenderHash, ManyClips) {
+    CVideoHashComposite film(GetStream());
+    for (int i = 0; i < 5000; ++i) {
+        Clip{.start = i * 10.0}.Describe(film);
+    }
+    std::set<std::uint32_t> hashes;
+    for (int i = 0; i < 5000; ++i) {
+        HashItem item;
+        ASSERT_TRUE(film.GetSegmentHash(CTRange(i * 10.0, i * 10.0 + 10.0), item));
+        hashes.insert(item.hash);
+    }
+    EXPECT_EQ(hashes.size(), 1u);
+}
