@@ -5,6 +5,8 @@
 #include "platform/windows/WindowTable.h"
 
 #include <QActionGroup>
+#include <QCoreApplication>
+#include <QKeyEvent>
 #include <QKeySequence>
 #include <QMenuBar>
 
@@ -188,7 +190,9 @@ bool OpenMenuByKey(const Window& window, char16_t letter) {
         if (!letter || key == QKeySequence(Qt::ALT | static_cast<Qt::Key>(QChar(letter).toUpper().unicode()))) {
             window.menuBar->setActiveAction(action);
             if (action->menu() && letter) {
-                action->menu()->setActiveAction(action->menu()->actions().value(0));
+                // As a person would, so that a popup at the top stays closed.
+                QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+                QCoreApplication::sendEvent(action->menu(), &down);
             }
             return true;
         }

@@ -251,7 +251,7 @@ bool QtInput::eventFilter(QObject* receiver, QEvent* event) {
         return false;
     case QEvent::Paint: {
         Window* const window = Window::Of(widget);
-        return window && window->PaintControl();
+        return window && window->PaintControl(static_cast<QPaintEvent*>(event));
     }
     default:
         return TakeInput(widget, event);

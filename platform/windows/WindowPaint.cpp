@@ -3,7 +3,10 @@
 #include "platform/windows/WindowSurface.h"
 #include "platform/windows/WindowTable.h"
 
+#include <QBackingStore>
 #include <QImage>
+#include <QPaintEvent>
+#include <QPainter>
 
 #include <algorithm>
 
@@ -67,33 +70,43 @@ LRESULT Window::PaintByMessage() {
     return Call(WM_PAINT, 0, 0);
 }
 
-bool Window::PaintControl() {
-    if (!IsControl() || m_paintedByQt || !m_object || !m_object->FindMessage(WM_PAINT)) {
+bool Window::PaintControl(QPaintEvent* event) {
+    if (!IsControl() || !m_object || !m_object->FindMessage(WM_PAINT)) {
         return false;
     }
     if (!pixels) {
         pixels = WindowPixels::Add(handle);
     }
     pixels->Resize(rect.Size(), client);
-    update = ToQRect(ClientRect());
+    update = event->region();
     erase = true;
     const HWND self = handle;
+    m_paintEvent = event;
     SendMessage(self, WM_PAINT);
     if (Find(self)) {
+        m_paintEvent = nullptr;
         pixels->TakeChanged(); // it is shown right now
-        PaintFromPixels(*widget, *pixels, ToQRect(ClientRect()));
+        PaintFromPixels(*widget, *pixels, event->region());
     }
     return true;
 }
 
 void Window::PaintByQt() {
-    if (pixels) {
-        const std::lock_guard guard(pixels->lock);
-        QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
-                     QImage::Format_RGB32);
-        m_paintedByQt = true;
-        widget->render(&image);
-        m_paintedByQt = false;
+    if (!m_paintEvent) {
+        return;
+    }
+    static_cast<QObject*>(widget)->event(m_paintEvent); // into the picture of the whole top-level window
+    QPaintDevice* const device = widget->backingStore()->paintDevice();
+    if (device->devType() != QInternal::Image) {
+        return;
+    }
+    const std::lock_guard guard(pixels->lock);
+    QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
+                 QImage::Format_RGB32);
+    QPainter painter(&image);
+    const QPoint place = widget->mapTo(widget->window(), QPoint());
+    for (const QRect& part : m_paintEvent->region()) {
+        painter.drawImage(part, *static_cast<const QImage*>(device), part.translated(place));
     }
 }
 

@@ -86,9 +86,10 @@ public:
     void Invalidate(const QRegion& part, bool eraseToo); // in client coordinates
     void InvalidateAll();                                // with frames and children
     void InvalidateFrame();
-    void PaintNow();     // what lies inside it too
-    void PaintByQt();    // a control's own look, into its object's pixels
-    bool PaintControl(); // when Qt wants a control painted whose object does that; false: Qt paints it
+    void PaintNow(); // what lies inside it too
+    // When Qt wants a control painted whose object does that; false: Qt paints it.
+    bool PaintControl(QPaintEvent* event);
+    void PaintByQt(); // meanwhile: the control's own look, into its object's pixels
 
     HWND handle = nullptr;
     const WindowClass& windowClass;
@@ -136,8 +137,8 @@ private:
     std::unique_ptr<CWnd> m_plainObject;
     bool m_destroying = false;
     bool m_waitsForPaint = false;
-    bool m_paintedByQt = false; // for the moment
-    UINT m_sizeState = 0;       // as last told by WM_SIZE
+    QPaintEvent* m_paintEvent = nullptr; // while a control is painted
+    UINT m_sizeState = 0;                // as last told by WM_SIZE
 };
 
 // Calls the object's WindowProc, and keeps the message for CWnd::Default.

@@ -1,5 +1,6 @@
 #include "platform/windows/Wnd.h"
 
+#include "platform/windows/Controls.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/TestInput.h"
@@ -179,6 +180,34 @@ TEST_F(Windows, ThatFloatHaveACaptionOfTheirOwn) {
 
     TestInput::Click({outer.right - 10, outer.top + 10}); // the close box
     EXPECT_EQ(window.m_hWnd, nullptr);
+}
+
+// A button with a red mark on it.
+class MarkedButton : public CButton {
+protected:
+    void OnPaint() {
+        Default();
+        CClientDC(this).FillSolidRect(0, 0, 5, 5, RGB(255, 0, 0));
+    }
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(MarkedButton, CButton)
+ON_MESSAGE(WM_PAINT, OnPaint)
+END_MESSAGE_MAP()
+
+TEST_F(Windows, PaintOnTheLookOfAStandardControl) {
+    Listener window;
+    MarkedButton button;
+    ASSERT_TRUE(window.Make());
+    ASSERT_TRUE(button.Create(u"MMMM", WS_VISIBLE, {10, 10, 110, 40}, &window, 1));
+    TestInput::HandleMessages(20);
+    const CClientDC dc(&button);
+    EXPECT_EQ(dc.GetPixel(2, 2), RGB(255, 0, 0));
+    int dark = 0; // the letters
+    for (int x = 0; x < 100; ++x) {
+        dark += GetGValue(dc.GetPixel(x, 15)) < 128;
+    }
+    EXPECT_GT(dark, 4);
 }
 
 } // namespace
