@@ -43,8 +43,8 @@ CVideoStreamInfo CAVExport::GetVideoFormat() const {
     return m_exporter ? m_exporter->GetVideoFormat() : CVideoStreamInfo();
 }
 
-CPCMFormat CAVExport::GetAudioFormat() const {
-    return m_exporter ? m_exporter->GetAudioFormat().GetPCMFormat() : CPCMFormat();
+CAudioStreamInfo CAVExport::GetAudioFormat() const {
+    return m_exporter ? m_exporter->GetAudioFormat() : CAudioStreamInfo();
 }
 
 void CAVExport::StartFlush() {

@@ -24,18 +24,10 @@ public:
     void NotifyDoneExport(HRESULT result) override;
     void NotifyExportProgress(CTPos position) override;
 
-    CWarehouse* GetAudioWarehouse() const override { return m_audioWarehouse; }
-    CWarehouse* GetVideoWarehouse() const override { return m_videoWarehouse; }
-    void SetAudioWarehouse(CWarehouse* warehouse) override { m_audioWarehouse = warehouse; }
-    void SetVideoWarehouse(CWarehouse* warehouse) override { m_videoWarehouse = warehouse; }
-    CAudioDevice* GetAudioDevice() const override { return nullptr; }
-    void SetAudioDevice(CAudioDevice*) override {}
-    CClock* GetClock() const override { return nullptr; }
-    void SetClock(CClock*) override {}
-    CVideoStreamInfo GetVideoFormat() const override;
-    CPCMFormat GetAudioFormat() const override;
-    void SetVideoFormat(const CVideoStreamInfo&) override {}
-    bool SetAudioFormat(const CPCMFormat&) override { return false; }
+    void SetAudioWarehouse(CAudioWarehouse* warehouse) override { m_audioWarehouse = warehouse; }
+    void SetVideoWarehouse(CVideoWarehouse* warehouse) override { m_videoWarehouse = warehouse; }
+    CVideoStreamInfo GetVideoFormat() const; // in which the film is written
+    CAudioStreamInfo GetAudioFormat() const;
 
     void StartFlush() override;
     void EndFlush() override;
@@ -46,8 +38,8 @@ protected:
 
 private:
     Kernel::CPtr<CExporter> m_exporter;
-    Kernel::CPtr<CWarehouse> m_audioWarehouse;
-    Kernel::CPtr<CWarehouse> m_videoWarehouse;
+    Kernel::CPtr<CAudioWarehouse> m_audioWarehouse;
+    Kernel::CPtr<CVideoWarehouse> m_videoWarehouse;
     Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
 
     mutable std::mutex m_progressLock;

@@ -1,17 +1,15 @@
 #pragma once
 
-// Takes the finished pictures and the sound out of the engine's warehouses to where they are shown, heard or written.
+// Takes the finished pictures and the sound out of the engine's warehouses to where they are shown and heard, or
+// written.
 
 #include "engine/playback/Playable.h"
 
 namespace OrvanAV {
 
-class CAudioDevice;
-class CClock;
-class CPCMFormat;
+class CAudioWarehouse;
 class CTPos;
-class CVideoStreamInfo;
-class CWarehouse;
+class CVideoWarehouse;
 
 // The engine, as its dispatchers see it. Any thread.
 class CAVDispatchObserver {
@@ -35,19 +33,8 @@ protected:
 class CAVDispatch : public CPlayable {
 public:
     using CPlayable::CPlayable;
-
-    virtual CWarehouse* GetAudioWarehouse() const = 0;
-    virtual CWarehouse* GetVideoWarehouse() const = 0;
-    virtual void SetAudioWarehouse(CWarehouse* warehouse) = 0;
-    virtual void SetVideoWarehouse(CWarehouse* warehouse) = 0;
-    virtual CAudioDevice* GetAudioDevice() const = 0; // or null
-    virtual void SetAudioDevice(CAudioDevice* device) = 0;
-    virtual CClock* GetClock() const = 0; // or null
-    virtual void SetClock(CClock* clock) = 0;
-    virtual CVideoStreamInfo GetVideoFormat() const = 0;
-    virtual CPCMFormat GetAudioFormat() const = 0;
-    virtual void SetVideoFormat(const CVideoStreamInfo& format) = 0;
-    virtual bool SetAudioFormat(const CPCMFormat& format) = 0; // false when no device can play it
+    virtual void SetAudioWarehouse(CAudioWarehouse* warehouse) = 0;
+    virtual void SetVideoWarehouse(CVideoWarehouse* warehouse) = 0;
 };
 
 } // namespace OrvanAV

@@ -2,58 +2,46 @@
 
 // Shows the film in a window and lets it be heard.
 
-#include "engine/foundation/StreamInfo.h"
-#include "engine/playback/AVDispatch.h"
-#include "engine/playback/AudioDevice.h"
-#include "engine/playback/Clock.h"
+#include "engine/playback/AudioDispatchThread.h"
 #include "engine/playback/RenderOptions.h"
-#include "engine/playback/Warehouse.h"
-#include "platform/geometry/DblRect.h"
+#include "engine/playback/VideoDispatchThread.h"
 
 namespace OrvanAV {
 
-class CVideoWindowHandler;
-
 class CAVPreview : public CAVDispatch {
 public:
-    explicit CAVPreview(CRenderEngine* engine) : CAVDispatch(engine) {}
+    explicit CAVPreview(CRenderEngine& engine);
     ~CAVPreview() override { OnStateClear(); }
 
-    CWarehouse* GetAudioWarehouse() const override { return m_audioWarehouse; }
-    CWarehouse* GetVideoWarehouse() const override { return m_videoWarehouse; }
-    void SetAudioWarehouse(CWarehouse* warehouse) override { m_audioWarehouse = warehouse; }
-    void SetVideoWarehouse(CWarehouse* warehouse) override { m_videoWarehouse = warehouse; }
-    CAudioDevice* GetAudioDevice() const override { return m_audioDevice; }
-    void SetAudioDevice(CAudioDevice* device) override { m_audioDevice = device; }
-    CClock* GetClock() const override { return m_clock; }
-    void SetClock(CClock* clock) override { m_clock = clock; }
-    CVideoStreamInfo GetVideoFormat() const override { return m_videoFormat; }
-    CPCMFormat GetAudioFormat() const override { return m_audioFormat; }
-    void SetVideoFormat(const CVideoStreamInfo& format) override { m_videoFormat = format; }
-    bool SetAudioFormat(const CPCMFormat& format) override { return m_audioFormat = format, true; }
-
-    // While it is stopped: makes the outputs that the options ask for.
+    // --- While it is stopped ---
+    void SetAudioWarehouse(CAudioWarehouse* warehouse) override { m_audio->SetWarehouse(warehouse); }
+    void SetVideoWarehouse(CVideoWarehouse* warehouse) override { m_video->SetWarehouse(warehouse); }
+    void SetAudioDevice(CAudioDevice* device) { m_audio->SetAudioDevice(device); }
+    CAudioDevice* GetAudioDevice() const { return m_audio->GetAudioDevice(); }
+    void SetClock(CClock* clock) { m_video->SetClock(clock); } // null: frames are shown as soon as they come
+    void SetVideoFormat(const CVideoStreamInfo& format);
+    bool SetAudioFormat(const CPCMFormat& format) { return m_audio->SetFormat(format); } // false: no device can play it
+    // There is one kind of preview, a window, whatever the options ask for.
     void SetPreviewOptions(const CPreviewOptions& options) { m_options = options; }
     const CPreviewOptions& GetPreviewOptions() const { return m_options; }
 
+    // --- Any thread ---
     // Until a picture is shown, and while it plays, sound is heard. False when that took longer.
-    bool WaitForRender(DWORD /*ms*/) { return true; }
-    int GetRenderedFrames() const { return 0; }
-    Kernel::CPtr<CVideoFrame> GetVideoPreviewFrame() const { return nullptr; } // the one on show, or null
-    CVideoWindowHandler* GetVideoWindowHandler() const { return nullptr; }     // null: nothing is shown
-    void SetPreviewBorders(const O2DDblRect&, DWORD /*colour*/) {} // in parts of the frame; an empty one: none
-    void GetPreviewBorders(O2DDblRect&, DWORD& /*colour*/) const {}
-    void SetLevelsMeter(CLevelsMeter*) {}
-    bool HasAudioOutput() const { return false; } // of the sound card
-    void PlayAfterSeek() {}                       // the first sound after the flush is heard at once, also in Pause
+    bool WaitForRender(DWORD ms);
+    CVideoWindowDevice& GetVideoDevice() const { return m_video->GetDevice(); }
+    void SetLevelsMeter(CLevelsMeter* meter) { m_audio->SetLevelsMeter(meter); }
+    void SetSeekFlag() { m_audio->SetSeekFlag(); } // after the flush the first sound is heard at once, also in Pause
+
+    void StartFlush() override;
+    void EndFlush() override;
+
+protected:
+    int GetChildObjectCount() const override { return 2; }
+    CPlayable* GetChildObject(int index) const override;
 
 private:
-    Kernel::CPtr<CWarehouse> m_audioWarehouse;
-    Kernel::CPtr<CWarehouse> m_videoWarehouse;
-    Kernel::CPtr<CAudioDevice> m_audioDevice;
-    Kernel::CPtr<CClock> m_clock;
-    CVideoStreamInfo m_videoFormat;
-    CPCMFormat m_audioFormat;
+    const Kernel::CPtr<CAudioDispatchThread> m_audio;
+    const Kernel::CPtr<CVideoDispatchThread> m_video;
     CPreviewOptions m_options;
 };
 

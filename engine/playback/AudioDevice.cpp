@@ -1,27 +1,74 @@
 #include "engine/playback/AudioDevice.h"
 
+#include "engine/playback/AudioWaveDevice.h"
+#include "engine/playback/FakeAudioDevice.h"
+
+#include <algorithm>
+#include <utility>
+
 namespace OrvanAV {
+
+void CAudioDevice::Pause() {
+    const std::lock_guard lock(m_pauseLock);
+    if (++m_pauses == 1 && IsOpen()) {
+        SetPaused(true);
+    }
+}
+
+void CAudioDevice::Resume() {
+    const std::lock_guard lock(m_pauseLock);
+    if (m_pauses > 0 && --m_pauses == 0 && IsOpen()) {
+        SetPaused(false);
+    }
+}
+
+bool CAudioDevice::IsPause() const {
+    return m_pauses > 0;
+}
+
+void CAudioDevice::EndPauses() {
+    const std::lock_guard lock(m_pauseLock);
+    m_pauses = 0;
+}
+
+CPCMFormat CAudioDevice::GetFormat() const {
+    const std::lock_guard lock(m_lock);
+    return m_format;
+}
+
+void CAudioDevice::SetFormat(const CPCMFormat& format) {
+    const std::lock_guard lock(m_lock);
+    m_format = format;
+}
+
+void CAudioDevice::OnBufferDone(CContextPtr<CAudioFrame> frame) {
+    {
+        const std::lock_guard lock(m_lock);
+        m_played.push_back(std::move(frame));
+    }
+    if (CAudioRenderCallback* const callback = m_callback) {
+        callback->OnBufferPlayed();
+    }
+}
+
+void CAudioDevice::ClearBuffers() {
+    std::vector<CContextPtr<CAudioFrame>> played;
+    {
+        const std::lock_guard lock(m_lock);
+        played.swap(m_played);
+    }
+    if (CAudioRenderCallback* const callback = m_callback) {
+        std::for_each(played.begin(), played.end(), [=](CAudioFrame* frame) { callback->OnBufferReleased(frame); });
+    }
+}
 
 namespace {
 
-// Takes no sound, so that no time passes.
-class NoDevice : public CAudioDevice {
-public:
-    bool Open(const CPCMFormat&) override { return false; }
-    bool IsOpen() const override { return false; }
-    bool Render(CAudioFrame*, HANDLE) override { return false; }
-    bool Pause() override { return true; }
-    bool IsPause() const override { return false; }
-    bool Resume() override { return true; }
-    bool Flush() override { return false; }
-    const CPCMFormat& GetFormat() const override { return m_format; }
-
-private:
-    const CPCMFormat m_format;
-};
-
 Kernel::CPtr<CAudioDevice> CreateUsualDevice() {
-    return new NoDevice;
+    if (CAudioWaveDevice::IsAvailable()) {
+        return new CAudioWaveDevice;
+    }
+    return new CFakeAudioDevice;
 }
 
 auto* createDevice = &CreateUsualDevice;

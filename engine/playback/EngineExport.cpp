@@ -63,7 +63,7 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
     bool isAccepted = true;
     if (m_export->HasAudio()) {
         m_audioMaker = m_saved.audioMaker;
-        isAccepted = SetAudioFormat(CAudioStreamInfo(m_export->GetAudioFormat()));
+        isAccepted = SetAudioFormat(m_export->GetAudioFormat());
     } else {
         m_audioMaker = nullptr;
     }
@@ -96,7 +96,7 @@ void CRenderEngine::LeaveExportMode() {
     m_videoMaker->SetAllowAlpha(m_allowAlpha);
     m_videoMaker->SetExportMode(false);
     m_videoMaker->SetFormatScale(1);
-    m_audioMaker->SetMetering(m_preview && m_preview->HasAudioOutput());
+    m_audioMaker->SetMetering(m_preview != nullptr);
     SetExactReading(false);
     const CAudioStreamInfo audio = GetWantedAudioFormat();
     const CVideoStreamInfo video = GetWantedVideoFormat();

@@ -6,7 +6,6 @@
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
 #include "engine/playback/RenderEngine.h"
-#include "engine/playback/VideoDevice.h"
 #include "engine/playback/VideoManufactureThread.h"
 #include "platform/windows/MessageBox.h"
 
@@ -21,7 +20,8 @@ bool CRenderEngine::SetFormats(const CAudioStreamInfo* audio, const CVideoStream
         m_wantedAudio = audio ? *audio : m_wantedAudio;
         m_wantedVideo = video ? *video : m_wantedVideo;
     }
-    if ((audio && !SetAudioFormat(*audio)) || (video && !SetVideoFormat(*video))) {
+    if ((audio && audio->GetPCMFormat() != GetAudioFormat().GetPCMFormat() && !SetAudioFormat(*audio)) ||
+        (video && !SetVideoFormat(*video))) {
         return false;
     }
     NotifyObservers(NotifyMsg::FormatsChanged, 0);
@@ -48,19 +48,28 @@ bool CRenderEngine::SetVideoFormat(const CVideoStreamInfo& wanted) {
     return true;
 }
 
-// While a film is exported its sound is not heard, and needs no device.
 bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
+    const PlayState state = GetState();
+    const CTPos position = GetTimelineTime();
+    if (state != PlayState::Stop) {
+        StopAndWait(); // the device is opened with the new format
+    }
     const bool isHeard = m_preview && !IsExportMode();
-    if (!m_audioMaker || (isHeard && !m_preview->SetAudioFormat(format.GetPCMFormat()))) {
+    const bool isAccepted = m_audioMaker && (!isHeard || m_preview->SetAudioFormat(format.GetPCMFormat()));
+    if (isAccepted) {
+        m_audioMaker->SetFormat(format);
+        m_previewFiles->SetAudioFormat(format);
+        const std::lock_guard lock(m_formatLock);
+        m_audio = format;
+    } else {
         MessageBoxW(nullptr, u"No suitable audio device could be found. Please check that a soundcard is installed.",
                     u"OrvanAV", MB_ICONERROR);
-        return false;
     }
-    m_audioMaker->SetFormat(format);
-    m_previewFiles->SetAudioFormat(format);
-    const std::lock_guard lock(m_formatLock);
-    m_audio = format;
-    return true;
+    if (state != PlayState::Stop) {
+        Seek(position);
+        SetState(state);
+    }
+    return isAccepted;
 }
 
 CVideoStreamInfo CRenderEngine::GetVideoFormat() const {
@@ -100,15 +109,15 @@ CPreviewOptions::DisplayMode CRenderEngine::GetVideoPreviewMode() const {
 }
 
 CVideoWindowHandler* CRenderEngine::GetVideoWindowHandler() const {
-    return m_preview ? m_preview->GetVideoWindowHandler() : nullptr;
+    return m_preview ? &m_preview->GetVideoDevice() : nullptr;
 }
 
 Kernel::CPtr<CVideoFrame> CRenderEngine::GetVideoPreviewFrame() const {
-    return m_preview ? m_preview->GetVideoPreviewFrame() : nullptr;
+    return m_preview ? m_preview->GetVideoDevice().GetCurrentFrame() : nullptr;
 }
 
 int CRenderEngine::GetRenderedFrames() const {
-    return m_preview ? m_preview->GetRenderedFrames() : 0;
+    return m_preview ? m_preview->GetVideoDevice().GetRenderedFrames() : 0;
 }
 
 void CRenderEngine::SetPreviewBorders(const O2DDblRect& borders, DWORD colour, bool refresh) {
@@ -117,9 +126,9 @@ void CRenderEngine::SetPreviewBorders(const O2DDblRect& borders, DWORD colour, b
     }
     O2DDblRect oldBorders;
     DWORD oldColour = 0;
-    m_preview->GetPreviewBorders(oldBorders, oldColour);
+    m_preview->GetVideoDevice().GetBorders(oldBorders, oldColour);
     if (oldBorders != borders || oldColour != colour) {
-        m_preview->SetPreviewBorders(borders, colour);
+        m_preview->GetVideoDevice().SetBorders(borders, colour);
         if (refresh) {
             Refresh();
         }
@@ -148,7 +157,7 @@ void CRenderEngine::OnVideoDeviceParams(const CRect& client, const O2DLtGeneral&
     const CVideoRenderOptions options = GetVideoRenderOptions();
     const double largest = 1.0 / std::max(options.resolution / 96, 1);
     O2DLtGeneral scale(largest, 0, 0, 0, largest, 0);
-    if (options.fixedScale || IsExportMode()) {
+    if (options.fixedScale || IsExportMode() || client.IsRectEmpty()) {
         m_videoMaker->SetDeviceParams(all, scale);
         return;
     }

@@ -93,7 +93,7 @@ CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
     }
     if (playbackObjects) {
         m_clock = new CClock(this);
-        m_preview = new CAVPreview(this);
+        m_preview = new CAVPreview(*this);
         m_preview->SetVideoWarehouse(m_videoWarehouse);
         m_preview->SetAudioWarehouse(m_audioWarehouse);
         m_preview->SetClock(m_clock);
@@ -381,7 +381,7 @@ void CRenderEngine::EndSeek(CTPos position, DWORD ms, bool scrub) {
         maker->SetSeekTime(position);
     }
     if (scrub && m_preview && IsPause()) {
-        m_preview->PlayAfterSeek();
+        m_preview->SetSeekFlag();
     }
     PrivateEndFlush(ms);
 }

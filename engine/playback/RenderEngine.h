@@ -43,9 +43,11 @@ class CRecTree;
 
 class CAVExport;
 class CAVPreview;
+class CAudioDevice;
 class CAudioManufactureThread;
 class CAudioRenderUser;
 class CAudioWarehouse;
+class CClock;
 class CExportConfig;
 class CManufactureThread;
 class CExportOptions;
@@ -103,8 +105,9 @@ public:
     // --- Formats, of the owner. Null: as before ---
     bool SetFormats(const CAudioStreamInfo* audio, const CVideoStreamInfo* video); // false when one is refused
     bool SetVideoFormat(const CVideoStreamInfo& format);
-    bool SetAudioFormat(const CAudioStreamInfo& format); // tells the user when no device can play it
-    CVideoStreamInfo GetVideoFormat() const;             // any thread
+    // A film that plays is interrupted for it. Tells the user when no device can play the format.
+    bool SetAudioFormat(const CAudioStreamInfo& format);
+    CVideoStreamInfo GetVideoFormat() const; // any thread
     CAudioStreamInfo GetAudioFormat() const;
     CSize GetFrameSize() const { return GetVideoFormat().GetDIBFormat().GetFrameSize(); }
     void ForceVideoFormat(int width, int height, int topDown, PixelFormat pixelFormat); // of all frames
