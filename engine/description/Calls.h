@@ -188,6 +188,12 @@ public:
         }
     }
 
+    // One that needs no other objects.
+    template<std::size_t Index>
+    decltype(auto) GetArgument() const {
+        return std::get<Index>(m_arguments).Get({});
+    }
+
     void Serialize(CArchive& archive) override {
         std::int32_t schema = 10;
         OCFF::SerializeSchema(archive, schema);

@@ -1,5 +1,6 @@
 #include "engine/description/Record.h"
 
+#include "engine/description/Calls.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/common/HashArchive.h"
 #include "platform/kernel/PtrMap.h"
@@ -25,12 +26,57 @@ CRecList::CRecList(const CRecList& other)
     }
 }
 
+// A film has thousands of clips, a frame shows a few of them.
 void CRecList::Replay(CRenderBase* target) const {
     CRecMap map;
     map.Add(m_rootID, target);
-    for (const auto& record : m_records) {
-        record->Replay(map.Find(record->GetTargetID()), map);
+    const bool isFiltered = target && target->GetReplayFilter();
+    const Clip* clip = isFiltered ? GetClips().data() : nullptr;
+    const Clip* const end = isFiltered ? clip + GetClips().size() : nullptr;
+    for (std::size_t i = 0; i < m_records.size();) {
+        CRenderBase* const described = map.Find(m_records[i]->GetTargetID());
+        while (clip != end && clip->begin < i) {
+            ++clip; // within one that was left out
+        }
+        if (clip != end && clip->begin == i) {
+            const CReplayFilter* const filter = described ? described->GetReplayFilter() : nullptr;
+            if (filter && !filter->Needs(clip->toComposite, clip->range)) {
+                i = clip->end;
+                continue;
+            }
+        }
+        m_records[i++]->Replay(described, map);
     }
+}
+
+const std::vector<CRecList::Clip>& CRecList::GetClips() const {
+    using PushTransform = TCall<&CRenderUser::PushTimelineTransform>;
+    using PopTransform = TCall<&CRenderUser::PopTimelineTransform>;
+    using PushClip = TCall<&CRenderUser::PushClipRange>;
+    using PopClip = TCall<&CRenderUser::PopClipRange>;
+    std::call_once(m_clipsFound, [this] {
+        std::vector<std::size_t> open; // clips whose end has not come yet
+        for (std::size_t i = 0; i < m_records.size(); ++i) {
+            if (const auto* const push = dynamic_cast<const PushClip*>(m_records[i].get())) {
+                open.push_back(m_clips.size());
+                m_clips.push_back({i, m_records.size(), {}, push->GetArgument<0>()});
+            } else if (dynamic_cast<const PopClip*>(m_records[i].get()) && !open.empty()) {
+                Clip& clip = m_clips[open.back()];
+                open.pop_back();
+                clip.end = i + 1;
+                // The transform around it goes with it.
+                const auto* const transform =
+                    clip.begin > 0 ? dynamic_cast<const PushTransform*>(m_records[clip.begin - 1].get()) : nullptr;
+                if (transform && clip.end < m_records.size() &&
+                    dynamic_cast<const PopTransform*>(m_records[clip.end].get())) {
+                    clip.toComposite = transform->GetArgument<0>();
+                    --clip.begin;
+                    ++clip.end;
+                }
+            }
+        }
+    });
+    return m_clips;
 }
 
 void CRecList::Serialize(CArchive& archive) {

@@ -13,6 +13,7 @@
 
 #include <map>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 namespace OrvanAV::Rec {
@@ -93,7 +94,17 @@ public:
     void Serialize(CArchive& archive) override;
 
 private:
+    // The records of a clip, from its transform to the end of its clip range.
+    struct Clip {
+        std::size_t begin, end;
+        CTimeXForm toComposite;
+        CTRange range;
+    };
+    const std::vector<Clip>& GetClips() const;
+
     std::vector<std::unique_ptr<CRecord>> m_records;
+    mutable std::once_flag m_clipsFound; // when a finished list is first replayed onto a target that needs only a part
+    mutable std::vector<Clip> m_clips;   // in the order of their beginnings
     std::int32_t m_rootID;
     mutable std::atomic<std::uint32_t> m_hash = 0; // 0: not known yet
 };

@@ -67,6 +67,30 @@ TEST(Recorders, AReplayedOrStoredDescriptionIsTheSame) {
     EXPECT_EQ(Replayed<Rec::AV::Video::CRecTree>(*read)->GetHash(), list->GetHash());
 }
 
+// Needs what shows in the first second.
+class FirstSecond : public Rec::AV::Video::CRecTree, public CReplayFilter {
+public:
+    const CReplayFilter* GetReplayFilter() const override { return this; }
+    bool Needs(const CTimeXForm& toComposite, const CTRange& clip) const override {
+        return toComposite.ApplyTo(clip.GetLeft(), Round_Nearest) < CTPos(1.0);
+    }
+};
+
+TEST(Recorders, ClipsThatNobodyNeedsAreLeftOut) {
+    Rec::AV::Video::CRecTree recorder;
+    for (const double start : {0.0, 5.0, 0.5}) {
+        recorder.PushTimelineTransform(CTimeXForm(1, CTPos(start).GetSamples()));
+        recorder.PushClipRange(CTRange(0.0, 2.0));
+        recorder.PushClipRange(CTRange(0.0, 1.0));
+        recorder.BeginComposite(nullptr)->EndComposite();
+        recorder.PopClipRange();
+        recorder.PopClipRange();
+        recorder.PopTimelineTransform();
+    }
+    EXPECT_EQ(recorder.GetRecList()->GetRecords().size(), 3 * 8u);
+    EXPECT_EQ(Replayed<FirstSecond>(*recorder.GetRecList())->GetRecords().size(), 2 * 8u);
+}
+
 TEST(Recorders, NumbersOfOpenObjectsDiffer) {
     Rec::AV::Video::CRecTree recorder;
     CVideoRenderUser* const outer = recorder.BeginComposite(nullptr);
