@@ -5,6 +5,7 @@
 #include "app/panes/PaneManager.h"
 #include "app/shell/StatusBar.h"
 #include "app/shell/ToolbarManager.h"
+#include "engine/foundation/TimeRange.h"
 
 // A page of the web that the Help menu offers.
 struct WebLink {
@@ -24,6 +25,15 @@ public:
     void OnUpdateFrameTitle(bool addToTitle) override;
     void GetMessageString(UINT command, CString& prompt) const override;
 
+    // --- Playing the open film ---
+    void Play(double rate); // from the caret; 0 pauses
+    void PlayRange(const OrvanAV::CTRange& range);
+    void SetStopped(bool stopped); // what the buttons show
+    bool IsPlaying() const { return m_playing; }
+    double GetPlayRate() const { return m_playRate; } // of the Play command
+    void SetPlayRate(double rate);
+
+    // --- Windows ---
     PaneManager& GetPaneManager() { return m_panes; }
     PreviewPane* GetPreviewPane() const { return m_panes.GetPreviewPane(); }
     void SetFullScreenPreview(bool on) { m_panes.SetFullScreenPreview(on); }
@@ -60,6 +70,8 @@ private:
     KVToolbarManager2 m_toolBars2;
     KVStatusBar m_statusBar;
     PaneManager m_panes;
+    bool m_playing = false;
+    double m_playRate = 1;
     std::vector<WebLink> m_webLinks;
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 

@@ -1,5 +1,6 @@
 #include "app/shell/Shell.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/MainFrame.h"
 
@@ -8,6 +9,10 @@ CKestravaApp* GetKestravaApp() {
 }
 CMainFrame* GetMainFrame() {
     return dynamic_cast<CMainFrame*>(AfxGetMainWnd());
+}
+OrvanAV::CRenderEngine* GetRenderEngine() {
+    const CKestravaDoc* const document = GetOpenDocument();
+    return document ? document->GetRenderEngine() : nullptr;
 }
 
 CString LoadResourceString(UINT id) {

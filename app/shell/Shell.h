@@ -6,9 +6,13 @@
 
 class CKestravaApp;
 class CMainFrame;
+namespace OrvanAV {
+class CRenderEngine;
+}
 
 CKestravaApp* GetKestravaApp();
-CMainFrame* GetMainFrame(); // null while there is none
+CMainFrame* GetMainFrame();                // null while there is none
+OrvanAV::CRenderEngine* GetRenderEngine(); // of the open film; null while there is none
 
 CString LoadResourceString(UINT id); // empty when there is no such text
 

@@ -1,0 +1,64 @@
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/preview/PreviewPane.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
+
+#include <cmath>
+
+// How the main window plays the open film.
+
+namespace {
+
+constexpr double Standstill = 1e-6;
+
+} // namespace
+
+void CMainFrame::Play(double rate) {
+    OrvanAV::CRenderEngine* const engine = GetRenderEngine();
+    if (!engine) {
+        return;
+    }
+    if (std::abs(rate) <= Standstill) {
+        SetStopped(true);
+        engine->Pause();
+        return;
+    }
+    CKestravaDoc& document = *GetOpenDocument();
+    document.SendHint(Hint_BeforePlay);
+    SetStopped(false);
+    engine->SetEndTime(document.GetExtent().GetRight());
+    engine->SetPlayRate(rate);
+    engine->Play();
+    document.SendHint(Hint_Playing);
+}
+
+void CMainFrame::PlayRange(const OrvanAV::CTRange& range) {
+    OrvanAV::CRenderEngine* const engine = GetRenderEngine();
+    if (!engine) {
+        return;
+    }
+    CKestravaDoc& document = *GetOpenDocument();
+    document.SendHint(Hint_BeforePlay);
+    document.Seek(range.GetLeft());
+    GetKestravaView()->GetTimelineControl()->ScrollToPos(range.GetLeft(), true, false);
+    SetStopped(false);
+    engine->SetEndTime(range.GetRight());
+    engine->SetPlayRate(1);
+    engine->Play();
+    document.SendHint(Hint_Playing);
+}
+
+void CMainFrame::SetStopped(bool stopped) {
+    m_playing = !stopped;
+    GetPreviewPane()->SetPlaying(m_playing);
+}
+
+void CMainFrame::SetPlayRate(double rate) {
+    m_playRate = rate;
+    if (OrvanAV::CRenderEngine* const engine = GetRenderEngine(); engine && engine->IsPlaying()) {
+        engine->SetPlayRate(rate);
+    }
+}

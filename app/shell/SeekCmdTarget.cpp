@@ -1,0 +1,80 @@
+#include "app/document/KestravaDoc.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MarkersDlg.h"
+#include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
+
+// The part of the Transport menu that moves the caret.
+
+using OrvanAV::CTPos;
+
+namespace {
+
+class CSeekCmdTarget : public BaseCmdTarget {
+    void OnStart() { SeekAndShow(0); }
+    void OnEnd() { SeekAndShow(GetOpenDocument()->GetExtent().GetRight()); }
+    void OnPreviousMarker();
+    void OnNextMarker();
+    void OnMarker();
+    void OnUpdateMarker(CCmdUI* item) { item->Enable(!GetOpenDocument()->GetMarkers().GetAll().empty()); }
+    void OnPreviousFrame() { StepFrames(-1); }
+    void OnNextFrame() { StepFrames(1); }
+    void OnUpdatePreviousFrame(CCmdUI* item) { item->Enable(IsPaused() && GetOpenDocument()->GetCaret() > 0); }
+    void OnUpdateNextFrame(CCmdUI* item) { item->Enable(IsPaused()); }
+
+    static void SeekAndShow(CTPos position);
+    static void StepFrames(int count);
+    static bool IsPaused() { return GetRenderEngine() && GetRenderEngine()->IsPause(); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CSeekCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_GO_TO_START, OnStart)
+ON_COMMAND(ID_GO_TO_END, OnEnd)
+ON_COMMAND(ID_GO_TO_PREVIOUS_MARKER, OnPreviousMarker)
+ON_COMMAND(ID_GO_TO_NEXT_MARKER, OnNextMarker)
+ON_COMMAND(ID_GO_TO_MARKER, OnMarker)
+ON_UPDATE_COMMAND_UI(ID_GO_TO_MARKER, OnUpdateMarker)
+ON_COMMAND(ID_GO_TO_PREVIOUS_FRAME, OnPreviousFrame)
+ON_UPDATE_COMMAND_UI(ID_GO_TO_PREVIOUS_FRAME, OnUpdatePreviousFrame)
+ON_COMMAND(ID_GO_TO_NEXT_FRAME, OnNextFrame)
+ON_UPDATE_COMMAND_UI(ID_GO_TO_NEXT_FRAME, OnUpdateNextFrame)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CSeekCmdTarget> add(BaseCmdTarget::Seek);
+
+void CSeekCmdTarget::SeekAndShow(CTPos position) {
+    GetOpenDocument()->Seek(position);
+    GetKestravaView()->GetTimelineControl()->ScrollToPos(position, true, false);
+}
+
+void CSeekCmdTarget::StepFrames(int count) {
+    GetOpenDocument()->Seek(count, true);
+    GetKestravaView()->GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret(), true, false);
+}
+
+void CSeekCmdTarget::OnPreviousMarker() {
+    Timeline::MarkerSet markers;
+    markers.Assign(GetOpenDocument()->GetMarkers());
+    const Timeline::CMarker* const marker = markers.FindPrevious(GetOpenDocument()->GetCaret());
+    SeekAndShow(marker ? marker->GetPos() : CTPos(0));
+}
+
+void CSeekCmdTarget::OnNextMarker() {
+    Timeline::MarkerSet markers;
+    markers.Assign(GetOpenDocument()->GetMarkers());
+    const Timeline::CMarker* const marker = markers.FindNext(GetOpenDocument()->GetCaret());
+    SeekAndShow(marker ? marker->GetPos() : GetOpenDocument()->GetExtent().GetRight());
+}
+
+void CSeekCmdTarget::OnMarker() {
+    CMarkersDlg dialog(GetOpenDocument()->GetMarkers());
+    if (dialog.DoModal() == IDOK && dialog.GetMarker()) {
+        SeekAndShow(dialog.GetMarker()->GetPos());
+    }
+}
+
+} // namespace

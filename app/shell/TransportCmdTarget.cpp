@@ -1,0 +1,114 @@
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/preview/PreviewPane.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
+
+// The Transport menu: what plays the film, at any speed, and what ends it.
+
+namespace {
+
+constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
+
+class CTransportCmdTarget : public BaseCmdTarget {
+public:
+    void OnHint(HintObject& hint) override;
+
+private:
+    void OnPlay() { PlayAtRate(GetMainFrame()->GetPlayRate()); }
+    void OnPause();
+    void OnStop();
+    void OnPlayOrPause() { GetMainFrame()->IsPlaying() ? OnPause() : OnPlay(); }
+    void OnPlayAtRate(UINT command);
+    static void PlayAtRate(double rate);
+
+    DECLARE_MESSAGE_MAP()
+};
+
+constexpr struct {
+    UINT command;
+    double rate;
+} rates[] = {{ID_REWIND, -10},    {ID_FAST_REVERSE, -2}, {ID_REVERSE, -1},     {ID_SLOW_REVERSE, -0.5},
+             {ID_SLOW_PLAY, 0.5}, {ID_FAST_PLAY, 2},     {ID_FAST_FORWARD, 10}};
+
+BEGIN_MESSAGE_MAP(CTransportCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_PLAY, OnPlay)
+ON_COMMAND(ID_PAUSE, OnPause)
+ON_COMMAND(ID_STOP, OnStop)
+ON_COMMAND(ID_PLAY_OR_PAUSE, OnPlayOrPause)
+ON_COMMAND(ID_REWIND, OnPlayAtRate)
+ON_COMMAND(ID_FAST_REVERSE, OnPlayAtRate)
+ON_COMMAND(ID_REVERSE, OnPlayAtRate)
+ON_COMMAND(ID_SLOW_REVERSE, OnPlayAtRate)
+ON_COMMAND(ID_SLOW_PLAY, OnPlayAtRate)
+ON_COMMAND(ID_FAST_PLAY, OnPlayAtRate)
+ON_COMMAND(ID_FAST_FORWARD, OnPlayAtRate)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CTransportCmdTarget> add(BaseCmdTarget::Transport);
+
+void CTransportCmdTarget::OnPlayAtRate(UINT command) {
+    PlayAtRate(std::ranges::find(rates, command, [](const auto& entry) { return entry.command; })->rate);
+}
+
+void CTransportCmdTarget::PlayAtRate(double rate) {
+    CKestravaDoc& document = *GetOpenDocument();
+    OrvanAV::CRenderEngine* const engine = GetRenderEngine();
+    if (!engine) {
+        return;
+    }
+    if (rate > 0 && document.GetCaret() >= document.GetExtent().GetRight()) {
+        engine->Seek(0); // from the start again
+    }
+    GetMainFrame()->Play(rate);
+}
+
+void CTransportCmdTarget::OnPause() {
+    CKestravaDoc& document = *GetOpenDocument();
+    GetMainFrame()->SetStopped(true);
+    if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
+        engine->Pause();
+        engine->WaitForState(OrvanAV::PlayState::Pause, LongestWait);
+        document.SyncCaretToEngine(); // before the speed changes: that seeks, and shows no time meanwhile
+        engine->SetPlayRate(1);
+    }
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
+        document.QuantizeCaret();
+    }
+    GetKestravaView()->GetTimelineControl()->MoveCaret(document.GetCaret());
+    document.SendHint(Hint_Paused);
+}
+
+void CTransportCmdTarget::OnStop() {
+    CKestravaDoc& document = *GetOpenDocument();
+    GetMainFrame()->SetStopped(true);
+    if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
+        engine->Pause();
+    }
+    document.SendHint(Hint_Paused);
+    document.SyncCaretToEngine();
+    document.Seek(GetKestravaView()->GetTimelineControl()->GetCaretPos()); // where it began
+}
+
+void CTransportCmdTarget::OnHint(HintObject& hint) {
+    switch (hint.GetID()) {
+    case Hint_DocumentEmptied:
+    case Hint_BeforeFormatChange:
+        OnStop();
+        if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
+            engine->Stop();
+        }
+        break;
+    case Hint_NewDocument:
+    case Hint_FormatChanged:
+        OnPause();
+        break;
+    }
+}
+
+} // namespace

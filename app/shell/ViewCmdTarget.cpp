@@ -1,0 +1,71 @@
+#include "app/panes/PaneManager.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+
+#include <algorithm>
+
+// The View menu: what is shown, and in which units.
+
+namespace {
+
+// Each item shows or hides the bar or pane with this number.
+struct Shown {
+    UINT command;
+    int id;
+};
+constexpr Shown bars[] = {{ID_VIEW_STANDARD_BAR, IDW_STANDARD_BAR}, {ID_VIEW_TASKS_BAR, IDW_TASKS_BAR}};
+constexpr Shown panes[] = {{ID_PANE_PREVIEW, Pane_Preview}};
+
+constexpr Shown rulerUnits[] = {{ID_RULER_TIME, CKestravaView::Units_Time},
+                                {ID_RULER_TIME_AND_FRAMES, CKestravaView::Units_TimeAndFrames},
+                                {ID_RULER_FRAMES, CKestravaView::Units_Frames},
+                                {ID_RULER_SAMPLES, CKestravaView::Units_Samples}};
+
+template<std::size_t N>
+int Find(const Shown (&table)[N], UINT command) {
+    return std::ranges::find(table, command, &Shown::command)->id;
+}
+
+class CViewCmdTarget : public BaseCmdTarget {
+    static OUIToolBar& GetBar(UINT command) {
+        return *GetMainFrame()->FindToolBar(static_cast<UINT>(Find(bars, command)));
+    }
+    static bool IsShown(const OUIToolBar& bar) { return bar.GetStyle() & WS_VISIBLE; }
+
+    void OnBar(UINT command) { GetBar(command).ShowControlBar(!IsShown(GetBar(command))); }
+    void OnUpdateBar(CCmdUI* item) { item->SetCheck(IsShown(GetBar(item->m_nID))); }
+
+    void OnPane(UINT command) { GetMainFrame()->GetPaneManager().TogglePane(Find(panes, command)); }
+    void OnUpdatePane(CCmdUI* item) {
+        item->Enable(!GetMainFrame()->IsFullScreenPreview());
+        item->SetCheck(GetMainFrame()->GetPaneManager().IsPaneVisible(Find(panes, item->m_nID)));
+    }
+
+    void OnRulerUnits(UINT command) { GetKestravaView()->SetRulerUnits(Find(rulerUnits, command)); }
+    void OnUpdateRulerUnits(CCmdUI* item) {
+        item->SetRadio(GetKestravaView()->GetRulerUnits() == Find(rulerUnits, item->m_nID));
+    }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+#define ON_SHOWN(command, handler)                                                                                     \
+    ON_COMMAND(command, On##handler)                                                                                   \
+    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
+
+BEGIN_MESSAGE_MAP(CViewCmdTarget, BaseCmdTarget)
+ON_SHOWN(ID_VIEW_STANDARD_BAR, Bar)
+ON_SHOWN(ID_VIEW_TASKS_BAR, Bar)
+ON_SHOWN(ID_PANE_PREVIEW, Pane)
+ON_SHOWN(ID_RULER_TIME, RulerUnits)
+ON_SHOWN(ID_RULER_TIME_AND_FRAMES, RulerUnits)
+ON_SHOWN(ID_RULER_FRAMES, RulerUnits)
+ON_SHOWN(ID_RULER_SAMPLES, RulerUnits)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CViewCmdTarget> add(BaseCmdTarget::View);
+
+} // namespace
