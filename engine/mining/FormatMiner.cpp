@@ -63,7 +63,7 @@ void Describe(CVideoStreamInfo& info, const MediaStreamFacts& facts) {
     info.SetDIBFormat(format);
     info.SetFrameRate(facts.frameRate);
     info.SetInterlacingType(static_cast<InterlaceType>(facts.interlacing));
-    info.SetRotation(facts.quarterTurns);
+    info.SetRotation(-facts.quarterTurns); // counted anticlockwise
     if (info.IsVariableRate()) {
         info.SetDuration(CTDur(facts.duration));
     }
