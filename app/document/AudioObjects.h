@@ -16,7 +16,6 @@ class CAudioGroup : public CGroup, public CAudioObject {
 public:
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
-    void RenderAudio(OrvanAV::CAudioRenderUser* user) const override;
 };
 
 // The project's sound. It always has a format.
@@ -26,7 +25,6 @@ class CAudioMaster : public CAudioGroup {
 public:
     CAudioMaster();
     std::unique_ptr<CTimeObject> Clone() const override;
-    void RenderAudio(OrvanAV::CAudioRenderUser* user) const override;
 };
 
 class CAudioTrack : public CTrack, public CAudioObject {

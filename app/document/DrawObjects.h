@@ -37,7 +37,6 @@ public:
     CVideoProcSource(const CVideoProcSource& other);
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
-    void RenderVideoAlone(OrvanAV::CVideoRenderUser* user, bool withEffects, bool withEnvelopes) const override;
 
     CKeyframeEnvelope& GetParamsEnvelope() override { return m_params; }
     const CKeyframeEnvelope& GetParamsEnvelope() const override { return m_params; }
@@ -63,7 +62,6 @@ public:
     CDrawSource() = default;
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
-    void RenderVideoAlone(OrvanAV::CVideoRenderUser* user, bool withEffects, bool withEnvelopes) const override;
 
     std::int32_t GetScrollDirection() const { return m_scrollDirection; } // 0 none, 1 up, 2 down, 3 left, 4 right
     void SetScrollDirection(std::int32_t direction) { m_scrollDirection = direction; }
@@ -118,7 +116,6 @@ public:
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
     CString GetDefaultName() const override; // the beginning of its text
-    void RenderVideoAlone(OrvanAV::CVideoRenderUser* user, bool withEffects, bool withEnvelopes) const override;
 
     CKeyframeEnvelope& GetTextEnvelope() { return m_text; }
     const CKeyframeEnvelope& GetTextEnvelope() const { return m_text; }

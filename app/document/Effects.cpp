@@ -1,5 +1,9 @@
 #include "app/document/Effects.h"
 
+#include "engine/audioeffects/AudioEffect.h"
+#include "engine/description/RenderUsers.h"
+#include "engine/effects/EffectParams.h"
+
 #include <atomic>
 
 namespace Timeline {
@@ -18,6 +22,33 @@ IMPLEMENT_SERIAL(CVideoEffect, CVideoEffectBase, 1)
 IMPLEMENT_SERIAL(CVideoEffectGroup, CVideoEffectBase, 1)
 
 namespace {
+
+// Of a row with soloed effects only these.
+template<class Describable, class User>
+void DescribeChildren(const CEffectGroup& group, User& user) {
+    User* const inner = user.BeginComposite();
+    if (!inner) {
+        return;
+    }
+    const bool isSoloing = group.GetChild()->GetSoloed() != nullptr;
+    for (const CEffectBase* effect = group.GetChild(); effect; effect = effect->GetRightSibling()) {
+        const auto* const describable = dynamic_cast<const Describable*>(effect);
+        if (describable && (!isSoloing || effect->IsSoloed())) {
+            describable->DescribeEffects(inner);
+        }
+    }
+    inner->EndComposite();
+}
+
+template<class Group, class User>
+void PushStack(const Group& group, User& user) {
+    if (!group.IsMuted()) {
+        auto* const effects = user.CreateEffectsComposite();
+        group.DescribeEffects(effects);
+        user.PushEffects(effects);
+        user.ReleaseEffectsComposite(effects);
+    }
+}
 
 std::uint32_t NextKey() {
     static std::atomic<std::uint32_t> last = 0;
@@ -115,7 +146,13 @@ void CAudioEffect::Serialize(CArchive& archive) {
     SerializeVersion(archive);
     CEffect::Serialize(archive);
 }
-void CAudioEffect::DescribeEffects(CAudioEffectUser*) const {}
+void CAudioEffect::DescribeEffects(CAudioEffectUser* user) const {
+    CAudioEffectEnvelope params;
+    FillEngineEnvelope(GetEnvelope(), params);
+    if (!IsMuted() && params.GetDefaultParams()) {
+        user->AddEffect(&params, GetKey());
+    }
+}
 
 CAudioEffectGroup::CAudioEffectGroup(CBaseObject* owner) : CEffectGroup(owner), m_mix(this) {}
 CAudioEffectGroup::CAudioEffectGroup(const CAudioEffectGroup& other)
@@ -127,9 +164,21 @@ void CAudioEffectGroup::Serialize(CArchive& archive) {
     CEffectGroup::Serialize(archive);
     m_mix.Serialize(archive);
 }
-void CAudioEffectGroup::DescribeEffects(CAudioEffectUser*) const {}
-void CAudioEffectGroup::PushEffects(CAudioRenderUser*) const {}
-void CAudioEffectGroup::PopEffects(CAudioRenderUser*) const {}
+void CAudioEffectGroup::DescribeEffects(CAudioEffectUser* user) const {
+    if (!IsMuted() && GetChild()) {
+        user->PushMixEnvelope(&m_mix.GetFunction());
+        DescribeChildren<CAudioEffectBase>(*this, *user);
+        user->PopMixEnvelope();
+    }
+}
+void CAudioEffectGroup::PushEffects(CAudioRenderUser* user) const {
+    PushStack(*this, *user);
+}
+void CAudioEffectGroup::PopEffects(CAudioRenderUser* user) const {
+    if (!IsMuted()) {
+        user->PopEffects();
+    }
+}
 
 // --- Picture ---------------------------------------------------------------------------------------------------------
 CVideoEffect2::CVideoEffect2(const CVideoEffect& old)
@@ -141,7 +190,15 @@ void CVideoEffect2::Serialize(CArchive& archive) {
     SerializeVersion(archive);
     CEffect::Serialize(archive);
 }
-void CVideoEffect2::DescribeEffects(CVideoEffectUser*) const {}
+void CVideoEffect2::DescribeEffects(CVideoEffectUser* user) const {
+    CParamsEnvelope<CEffectParams, CEffectOp> params;
+    FillEngineEnvelope(GetEnvelope(), params);
+    if (!IsMuted() && params.GetDefaultParams()) {
+        user->PushScale(GetEnvelope().GetSpatialScale());
+        user->AddEffect(&params, GetKey(), nullptr);
+        user->PopScale();
+    }
+}
 
 CVideoEffectGroup2::CVideoEffectGroup2(CBaseObject* owner) : CEffectGroup(owner), m_opacity(this) {}
 CVideoEffectGroup2::CVideoEffectGroup2(const CVideoEffectGroup2& other)
@@ -167,9 +224,21 @@ void CVideoEffectGroup2::Serialize(CArchive& archive) {
     CEffectGroup::Serialize(archive);
     m_opacity.Serialize(archive);
 }
-void CVideoEffectGroup2::DescribeEffects(CVideoEffectUser*) const {}
-void CVideoEffectGroup2::PushEffects(CVideoRenderUser*) const {}
-void CVideoEffectGroup2::PopEffects(CVideoRenderUser*) const {}
+void CVideoEffectGroup2::DescribeEffects(CVideoEffectUser* user) const {
+    if (!IsMuted() && GetChild()) {
+        user->PushOpacityEnvelope(&m_opacity.GetFunction());
+        DescribeChildren<CVideoEffectBase2>(*this, *user);
+        user->PopOpacityEnvelope();
+    }
+}
+void CVideoEffectGroup2::PushEffects(CVideoRenderUser* user) const {
+    PushStack(*this, *user);
+}
+void CVideoEffectGroup2::PopEffects(CVideoRenderUser* user) const {
+    if (!IsMuted()) {
+        user->PopEffects();
+    }
+}
 
 // --- As the oldest films store them ----------------------------------------------------------------------------------
 void CVideoEffectBase::Serialize(CArchive& archive) {

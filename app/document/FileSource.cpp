@@ -12,6 +12,11 @@ namespace Timeline {
 
 using namespace OrvanAV;
 
+std::int32_t CFileSource::NextTag() {
+    static std::int32_t last = 0;
+    return ++last;
+}
+
 CFileSource::CFileSource(const CFileSource& other) : CBaseObject(other), m_offline(other.m_offline) {
     *this = other;
 }

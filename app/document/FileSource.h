@@ -44,6 +44,8 @@ public:
     bool IsOffline() const { return m_offline; } // the file was not found, or cannot be read: it shows nothing
     void SetOffline(bool offline) { m_offline = offline; }
 
+    std::int32_t GetTag() const { return m_tag; } // tells the clip from all others while the program runs; never 0
+
     bool IsReversed() const { return m_reverse; }
     void SetReverse(bool reverse) { m_reverse = reverse; }
     RepeatMode GetRepeatMode() const { return m_repeatMode; }
@@ -106,12 +108,14 @@ protected:
     }
 
 private:
+    static std::int32_t NextTag();
     CSource& GetClip();
     const CSource& GetClip() const;
     OrvanAV::CTRange MirrorInClip(const OrvanAV::CTRange& range) const;
     void ReadOldRepeatMode(CArchive& archive);
     bool ExtendsBeyondMedia(const OrvanAV::CTRange& clip, const OrvanAV::CTRange& media) const;
 
+    const std::int32_t m_tag = NextTag();
     CString m_fileName;
     std::int32_t m_streamIndex = -1;
     bool m_offline = false;
