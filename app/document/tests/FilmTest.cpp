@@ -1,5 +1,6 @@
 #include "app/document/Film.h"
 #include "app/document/DrawObjects.h"
+#include "engine/description/Recorders.h"
 #include "platform/base/File.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +37,33 @@ TEST(Timeline, IsReadBackAsItWasStored) {
     timeline.GetAudioMaster()->GetChild()->AddChild(new CAudioFileSource);
     const std::vector<BYTE> bytes = Stored(timeline);
     EXPECT_EQ(Stored(*Loaded(bytes)), bytes);
+}
+
+// What the engine is told of the film's pictures.
+DWORD Described(const CKestravaTimeline& timeline) {
+    Rec::AV::Video::CRecTree recorder;
+    timeline.GetVideoMaster()->RenderVideo(&recorder);
+    return recorder.GetRecList()->GetHash();
+}
+
+TEST(Timeline, WhatIsMutedOrBesideASoloedClipIsNotSeen) {
+    CKestravaTimeline timeline;
+    timeline.CreateMasters();
+    CreateDefaultTracks(timeline);
+    auto* const first = new CDrawSource;
+    auto* const second = new CDrawSource;
+    first->SetRange(CTRange(CTPos(0), CTPos(1.0)));
+    second->SetRange(CTRange(CTPos(0), CTPos(2.0)));
+    timeline.GetVideoMaster()->GetChild()->AddChild(first);
+    timeline.GetVideoMaster()->GetChild()->AddChild(second);
+    const DWORD both = Described(timeline);
+
+    first->SetMuted(true);
+    const DWORD onlySecond = Described(timeline);
+    EXPECT_NE(onlySecond, both);
+    first->SetMuted(false);
+    second->SetSoloed(true);
+    EXPECT_EQ(Described(timeline), onlySecond);
 }
 
 } // namespace
