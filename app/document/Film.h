@@ -4,6 +4,7 @@
 
 #include "app/document/Markers.h"
 #include "app/document/MediaBin.h"
+#include "app/document/Report.h"
 #include "app/document/Timeline.h"
 #include "app/exporting/ExportRecord.h"
 #include "platform/drawing/Bitmap.h"
@@ -33,6 +34,11 @@ struct Film {
 };
 
 std::unique_ptr<Film> CreateFilm(); // a new one: a track of each kind, nothing selected
+
+// Reads a project file, of any version; null when it is none or damaged. The open film is left alone.
+std::unique_ptr<Film> ReadFilm(const CString& path, Report& report);
+// The old file stays as it is unless the new one is complete.
+bool WriteFilm(Film& film, const CString& path, Report& report);
 
 // The film that the objects at hand belong to: the one that is being read or destroyed, else the open one. May be null.
 Film* CurrentFilm();

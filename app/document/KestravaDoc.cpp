@@ -5,11 +5,9 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/Shell.h"
-#include "platform/base/Archive.h"
 #include "platform/base/Resources.h"
-#include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
-#include "platform/kernel/Persist.h"
+#include "platform/windows/DocTemplate.h"
 #include "platform/windows/MessageBox.h"
 
 using namespace OrvanAV;
@@ -29,9 +27,6 @@ constexpr Resources::Text texts[] = {
                   u"use the Media Pane."},
 };
 const Resources::Add addTexts(texts);
-
-constexpr DWORD Signature = 0x0046534B; // "KSF"
-constexpr int EmptyFilm = 1;            // the version that holds nothing yet
 
 CKestravaDoc* openDocument = nullptr;
 
@@ -59,26 +54,6 @@ CKestravaDoc::~CKestravaDoc() {
 }
 
 // --- Its file --------------------------------------------------------------------------------------------------------
-std::unique_ptr<CFile> CKestravaDoc::GetFile(const CString& path, UINT flags, CFileException* error) {
-    auto file = std::make_unique<OCCompressionFile>();
-    return file->Open(path, flags, error) ? std::move(file) : nullptr;
-}
-
-void CKestravaDoc::Serialize(CArchive& archive) {
-    if (archive.IsStoring()) {
-        archive << Signature << EmptyFilm;
-        Persist::WritePointer(archive, nullptr); // the film's tree
-        archive.WriteObject(nullptr);            // its media
-        return;
-    }
-    DWORD signature = 0;
-    int version = 0;
-    archive >> signature >> version;
-    if (signature != Signature || version != EmptyFilm) {
-        archive.Fail(CArchiveException::badSchema);
-    }
-}
-
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
     const CString extension = OCFileName::GetExt(path).MakeLower();
     if (OCFileName::Exists(path) && extension != u"ksf" && extension != u"tmp") {
@@ -86,21 +61,43 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         return false;
     }
     RememberFolder(path);
-    return CDocument::OnOpenDocument(path);
+    Report report;
+    std::unique_ptr<Film> film = ReadFilm(path, report); // while the old one is still whole
+    const bool opened = film != nullptr;
+    if (opened) {
+        SetFilm(std::move(film));
+        SetModifiedFlag(false);
+    } else if (OCFileName::Exists(path)) { // damaged
+        if (GetDocTemplate()) {
+            GetDocTemplate()->SetDefaultTitle(this);
+        }
+        OnNewDocument();
+    }
+    report.Show();
+    return opened;
 }
 
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
-    if (!CDocument::OnSaveDocument(path)) {
-        return false;
+    Report report;
+    const bool saved = WriteFilm(*m_film, path, report);
+    report.Show();
+    if (saved) {
+        SetModifiedFlag(false);
+        m_autoSave.DeleteAutoSave();
+        RememberFolder(path);
     }
-    m_autoSave.DeleteAutoSave();
-    RememberFolder(path);
-    return true;
+    return saved;
 }
 
 void CKestravaDoc::DeleteContents() {
+    SetFilm(CreateFilm());
+}
+
+void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
+    m_toDelete.clear();
     m_commands.Clear();
-    m_film = CreateFilm();
+    m_film = std::move(film);
+    m_caret = m_renderPosition = 0;
     m_autoSave.DeleteAutoSave();
 }
 
@@ -120,8 +117,9 @@ void CKestravaDoc::SetAutoSave(bool on, int milliseconds) {
 }
 
 bool CKestravaDoc::SaveCopy(const CString& path) {
-    const bool saved = CDocument::OnSaveDocument(path);
-    SetModifiedFlag(true);
+    Report report;
+    const bool saved = WriteFilm(*m_film, path, report);
+    report.Show();
     return saved;
 }
 

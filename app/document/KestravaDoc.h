@@ -20,8 +20,6 @@ public:
     CKestravaDoc();
     ~CKestravaDoc() override;
 
-    void Serialize(CArchive& archive) override;
-    std::unique_ptr<CFile> GetFile(const CString& path, UINT flags, CFileException* error) override;
     bool OnOpenDocument(const CString& path) override;
     bool OnSaveDocument(const CString& path) override;
     void DeleteContents() override;
@@ -74,6 +72,7 @@ public:
     void MediaFileChanged(const CString& path, int value);
 
 private:
+    void SetFilm(std::unique_ptr<Film> film);
     void OnAutoSaveBackup();
 
     std::unique_ptr<Film> m_film;

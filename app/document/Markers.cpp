@@ -35,7 +35,7 @@ CTPos CMarker::GetPos() const {
             return end->GetPos();
         }
     } else if (m_kind == KindSelectionEnd && IsInfinitePos()) {
-        return film ? film->timeline->GetRange().GetRight() : CTPos();
+        return film && film->timeline ? film->timeline->GetRange().GetRight() : CTPos();
     }
     return m_source ? m_source->GetTimelineXForm().ApplyTo(m_position, Round_Nearest) : m_position;
 }

@@ -65,6 +65,7 @@ public:
     void Insert(std::size_t index, CMarker* marker);
     bool Remove(const CMarker* marker); // it lives on; false when it is not here
     void DeleteAll();
+    void Assign(std::vector<CMarker*> markers) { m_markers = std::move(markers); } // deletes none
 
     CMarker* FindSelectionMarker(bool start) const; // or null
     bool HasSelection() const;                      // one of its ends is set

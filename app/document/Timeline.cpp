@@ -3,8 +3,11 @@
 #include "app/document/Envelope.h"
 #include "app/document/Film.h"
 #include "app/document/MediaPaths.h"
+#include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
 #include "app/document/Visitor.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "platform/common/FileName.h"
 
 namespace Timeline {
 
@@ -60,7 +63,59 @@ void CTimeline::ScaleEnvelopesSpatial(double factor) {
 void CTimeline::ValidateSourceFiles(CRenderEngine*, OCFileHunter&, CCmdSession&, std::set<int>*) {}
 
 void CTimeline::Serialize(CArchive& archive) {
+    std::int32_t version = 7;
+    CString folder = OCFileName::GetPath(archive.m_strFileName);
+    const PathScope paths(folder);
+    OCFF::Serialize(archive, version);
+    if (version >= 2) {
+        OCFF::Serialize(archive, folder);
+        SetStoredProjectFolder(folder);
+    }
     CTimeObject::Serialize(archive);
+    if (version == 3) {
+        CMarkers().Serialize(archive);
+    }
+    m_linkIDs.InitializeFromTimeline(*this);
+    if (archive.IsLoading()) {
+        UpgradeFrom(version);
+    }
+}
+
+void CTimeline::UpgradeFrom(std::int32_t version) {
+    if (version < 5) {
+        MarkOverlaps();
+    }
+    const CVideoMaster* const master = GetVideoMaster();
+    if (version < 7 && master && master->GetStreamInfo()) {
+        ScaleOldEnvelopes(master->GetStreamInfo()->GetDIBFormat());
+    }
+}
+
+// Transitions that are as long as their clips overlap follow the overlap from now on.
+void CTimeline::MarkOverlaps() {
+    struct Marker : CVisitor {
+        Visit_Result VisitTrack(CTrack* track) override {
+            for (const auto& [transition, overlap] : track->GetOverlaps()) {
+                if (transition->GetDuration() == overlap.first) {
+                    transition->SetOverlap(true);
+                }
+            }
+            return Visit_SkipChildren;
+        }
+    };
+    Marker().Traverse(this);
+}
+
+void CTimeline::ScaleOldEnvelopes(const CDIBFormat& format) {
+    struct Scaler : CEnvelopeTraverser {
+        explicit Scaler(const CDIBFormat& format) : format(format) {}
+        Visit_Result VisitKeyframeEnvelope(CKeyframeEnvelope* envelope) override {
+            envelope->MultiplyScale(GetScaleForVideoFormat(envelope->GetReferenceFormat(), format));
+            return Visit_Continue;
+        }
+        const CDIBFormat& format;
+    };
+    Scaler(format).Traverse(GetVideoMaster());
 }
 
 } // namespace Timeline

@@ -11,8 +11,9 @@ class CCmdSession;
 class OCFileHunter;
 
 namespace OrvanAV {
+class CDIBFormat;
 class CRenderEngine;
-}
+} // namespace OrvanAV
 
 namespace Timeline {
 
@@ -51,6 +52,8 @@ protected:
 
 private:
     void UpgradeFrom(std::int32_t version);
+    void MarkOverlaps();
+    void ScaleOldEnvelopes(const OrvanAV::CDIBFormat& format);
 
     CLinkIDGenerator m_linkIDs;
 };

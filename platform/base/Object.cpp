@@ -26,7 +26,10 @@ const CRuntimeClass CObject::classCObject = {"CObject", CRuntimeClass::NoSchema,
 void AfxClassInit(const CRuntimeClass* record) {
     Register& all = Classes();
     const std::lock_guard lock(all.lock);
-    all.classes.emplace(record->m_lpszClassName, record);
+    const auto [entry, isNew] = all.classes.emplace(record->m_lpszClassName, record);
+    if (!isNew && entry->second->m_wSchema == CRuntimeClass::NoSchema) {
+        entry->second = record;
+    }
 }
 
 bool CRuntimeClass::IsDerivedFrom(const CRuntimeClass* base) const {

@@ -1,7 +1,7 @@
+#include "app/document/Film.h"
 #include "app/document/Markers.h"
 #include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
-#include "app/document/Film.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "platform/base/File.h"
 
@@ -60,7 +60,8 @@ protected:
 // The second of the medium that a clip shows at a second of its own time.
 double Shown(const CVideoFileSource& clip, double second) {
     const CTRange range = clip.GetRange(), media = clip.GetMediaRange(false);
-    const double at = clip.IsReversed() ? (range.GetLeft().GetSeconds() + range.GetRight().GetSeconds()) - second : second;
+    const double at =
+        clip.IsReversed() ? (range.GetLeft().GetSeconds() + range.GetRight().GetSeconds()) - second : second;
     double offset = at - clip.GetMediaStart().GetSeconds();
     const double length = media.Size().GetSeconds();
     if (clip.GetRepeatMode() == CFileSource::RepeatLoop) {

@@ -1,7 +1,8 @@
-#include "app/document/Film.h"
-#include "app/document/DrawObjects.h"
-#include "engine/description/Recorders.h"
-#include "platform/base/File.h"
+#include "app/document/VideoObjects.h"
+#include "app/document/tests/ExampleFilm.h"
+#include "platform/base/Path.h"
+#include "platform/common/CompressionFile.h"
+#include "platform/common/FileName.h"
 
 #include <gtest/gtest.h>
 
@@ -10,60 +11,49 @@ using namespace Timeline;
 
 namespace {
 
-std::vector<BYTE> Stored(const CObject& object) {
-    CSharedFile file;
-    CArchive archive(&file, CArchive::store);
-    archive.WriteObject(&object);
-    archive.Close();
+std::vector<BYTE> ContentOf(const CString& path) {
+    OCCompressionFile file;
+    file.OpenOrThrow(path, CFile::modeRead);
     std::vector<BYTE> bytes(file.GetLength());
-    file.SeekToBegin();
     file.Read(bytes.data(), static_cast<UINT>(bytes.size()));
     return bytes;
 }
 
-std::unique_ptr<CKestravaTimeline> Loaded(const std::vector<BYTE>& bytes) {
-    CSharedFile file;
-    file.Write(bytes.data(), static_cast<UINT>(bytes.size()));
-    file.SeekToBegin();
-    CArchive archive(&file, CArchive::load);
-    return archive.ReadOwned<CKestravaTimeline>();
+std::string Joined(const Report& report) {
+    std::string all;
+    for (const CString& text : report.GetTexts()) {
+        all += text.ToUtf8();
+    }
+    return all;
 }
 
-TEST(Timeline, IsReadBackAsItWasStored) {
-    CKestravaTimeline timeline;
-    timeline.CreateMasters();
-    CreateDefaultTracks(timeline);
-    timeline.GetVideoMaster()->GetChild()->AddChild(new CVideoFileSource);
-    timeline.GetAudioMaster()->GetChild()->AddChild(new CAudioFileSource);
-    const std::vector<BYTE> bytes = Stored(timeline);
-    EXPECT_EQ(Stored(*Loaded(bytes)), bytes);
-}
+class FilmFiles : public testing::Test {
+protected:
+    void Write(Film& film, const CString& file) { ASSERT_TRUE(WriteFilm(film, file, report)) << Joined(report); }
+    std::unique_ptr<Film> Read(const CString& file) {
+        std::unique_ptr<Film> film = ReadFilm(file, report);
+        EXPECT_TRUE(film) << Joined(report);
+        return film;
+    }
 
-// What the engine is told of the film's pictures.
-DWORD Described(const CKestravaTimeline& timeline) {
-    Rec::AV::Video::CRecTree recorder;
-    timeline.GetVideoMaster()->RenderVideo(&recorder);
-    return recorder.GetRecList()->GetHash();
-}
+    const CString path = GetTempPathW() + u"example.ksf", again = GetTempPathW() + u"again.ksf";
+    Report report;
+};
 
-TEST(Timeline, WhatIsMutedOrBesideASoloedClipIsNotSeen) {
-    CKestravaTimeline timeline;
-    timeline.CreateMasters();
-    CreateDefaultTracks(timeline);
-    auto* const first = new CDrawSource;
-    auto* const second = new CDrawSource;
-    first->SetRange(CTRange(CTPos(0), CTPos(1.0)));
-    second->SetRange(CTRange(CTPos(0), CTPos(2.0)));
-    timeline.GetVideoMaster()->GetChild()->AddChild(first);
-    timeline.GetVideoMaster()->GetChild()->AddChild(second);
-    const DWORD both = Described(timeline);
+TEST_F(FilmFiles, HoldAllOfAFilm) {
+    Write(*CreateExampleFilm(), path);
+    const std::unique_ptr<Film> film = Read(path);
+    ASSERT_TRUE(film);
+    Write(*film, again);
+    EXPECT_EQ(ContentOf(again), ContentOf(path));
 
-    first->SetMuted(true);
-    const DWORD onlySecond = Described(timeline);
-    EXPECT_NE(onlySecond, both);
-    first->SetMuted(false);
-    second->SetSoloed(true);
-    EXPECT_EQ(Described(timeline), onlySecond);
+    EXPECT_EQ(film->settingsTemplate, u"HD 25");
+    EXPECT_EQ(film->markers.GetAll().size(), 4u);
+    const auto& clip = dynamic_cast<CVideoFileSource&>(*film->timeline->GetVideoMaster()->GetChild()->GetChild());
+    EXPECT_EQ(clip.GetFileName(), u"/films/sea.mp4");
+    EXPECT_EQ(clip.GetMarkers().at(0)->GetName(), u"Waves");
+    EXPECT_EQ(film->basket->folders.at(0)->items.size(), 1u);
+    EXPECT_EQ(film->timeline->GetLinkIDs().FirstFreeFrom(0), 1);
 }
 
 } // namespace

@@ -1,0 +1,95 @@
+#include "app/document/ReadChecks.h"
+
+#include "app/document/DrawObjects.h"
+#include "app/document/Film.h"
+#include "app/document/Visitor.h"
+
+#include <unordered_set>
+
+using namespace Timeline;
+
+namespace {
+
+// Whether each object stands where objects of its class may stand.
+bool IsInPlace(const CTimeObject& child, const CTimeObject& parent) {
+    const auto* const media = dynamic_cast<const CMediaObject*>(&child);
+    const auto* const parentMedia = dynamic_cast<const CMediaObject*>(&parent);
+    if (!media) {
+        return false;
+    }
+    if (!parentMedia) { // the timeline
+        return dynamic_cast<const CAudioMaster*>(&child) || dynamic_cast<const CVideoMaster*>(&child);
+    }
+    if (media->IsVideo() != parentMedia->IsVideo()) {
+        return false;
+    }
+    const bool drawn = dynamic_cast<const CDrawObject*>(&child) != nullptr;
+    if (parent.IsTrack()) {
+        return child.IsSource();
+    }
+    if (parent.IsGroup()) {
+        return child.IsTrack() || child.IsGroup() || drawn;
+    }
+    return drawn; // in titles, and in other drawn objects
+}
+
+bool AreAllInPlace(const CTimeObject& parent) {
+    for (const CTimeObject* child = parent.GetChild(); child; child = child->GetRightSibling()) {
+        if (!IsInPlace(*child, parent) || !AreAllInPlace(*child)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+// The film's list has each marker once, also those that only a clip knows. Clips know just those that hang on them.
+void MendMarkers(Film& film) {
+    struct Collector : CVisitor {
+        Visit_Result VisitSource(CSource* source) override {
+            sources.insert(source);
+            std::erase_if(source->GetMarkers(), [&](CMarker* marker) { return !markers.insert(marker).second; });
+            for (CMarker* marker : source->GetMarkers()) {
+                marker->SetSource(source);
+            }
+            return Visit_Continue;
+        }
+        std::unordered_set<CSource*> sources;
+        std::unordered_set<CMarker*> markers; // of clips
+    } clips;
+    clips.Traverse(film.timeline.get());
+
+    std::vector<CMarker*> listed;
+    std::unordered_set<CMarker*> known;
+    for (CMarker* marker : film.markers.GetAll()) {
+        if (!known.insert(marker).second) {
+            continue;
+        }
+        if (marker->GetSource() && !clips.markers.contains(marker)) {
+            if (clips.sources.contains(marker->GetSource())) {
+                marker->GetSource()->GetMarkers().push_back(marker);
+            } else {
+                marker->SetSource(nullptr);
+            }
+        }
+        listed.push_back(marker);
+    }
+    for (CMarker* marker : clips.markers) {
+        if (!known.contains(marker)) {
+            listed.push_back(marker);
+        }
+    }
+    film.markers.Assign(std::move(listed));
+    film.markers.AddMissingSelectionMarkers();
+}
+
+} // namespace
+
+bool CheckFilm(Film& film) {
+    CKestravaTimeline& timeline = *film.timeline;
+    if (!timeline.GetAudioMaster() || !timeline.GetVideoMaster() || timeline.GetChildCount() != 2 ||
+        !AreAllInPlace(timeline)) {
+        return false;
+    }
+    MendMarkers(film);
+    return true;
+}

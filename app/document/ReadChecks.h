@@ -1,0 +1,8 @@
+#pragma once
+
+// What holds of every film. A file can be damaged, or made by somebody else, and still be read without an error.
+
+struct Film;
+
+// False when it cannot be a film of this program. Smaller faults are mended.
+bool CheckFilm(Film& film);
