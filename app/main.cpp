@@ -1,6 +1,14 @@
 #include "app/shell/KestravaApp.h"
 
+#include <cstdlib>
+#include <unistd.h>
+
 int main(int argc, char** argv) {
+    // Threads that share the pixels of a picture shall sleep until the next one, not spin. OpenMP looks at this only
+    // while a program is loaded, so it is loaded again.
+    if (!std::getenv("OMP_WAIT_POLICY") && setenv("OMP_WAIT_POLICY", "passive", 1) == 0) {
+        execv("/proc/self/exe", argv);
+    }
     CKestravaApp app;
     return AfxWinMain(argc, argv);
 }

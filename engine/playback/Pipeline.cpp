@@ -6,6 +6,7 @@
 #include "platform/base/Wait.h"
 
 #include <algorithm>
+#include <omp.h>
 
 namespace OrvanAV {
 
@@ -77,6 +78,7 @@ CmdResult CPipeline::Pull() {
     if (!ReplaceFailedSources(failed)) {
         return m_result = CmdFailed;
     }
+    omp_set_num_threads(m_threadCount);   // several pipelines run at once
     const bool isWaiting = m_pending > 0; // asked first: what arrives during the pull may come too late for it
     m_result = m_graph->Pull();
     if (m_result == CmdNotReady && !isWaiting) {

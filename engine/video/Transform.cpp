@@ -56,7 +56,7 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     const PixelFormat format = isFilled ? input.GetBitmap()->GetPixelFormat() : PixelFormat::Bgra32;
 
     Kernel::CPtr<CBitmap> bitmap;
-    if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, placed.Width(), placed.Height(), format, true, 1)) {
+    if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, placed.Width(), placed.Height(), format, false, 1)) {
         return CmdFailed;
     }
     const O2DLtPlanar toSource =
@@ -65,7 +65,7 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     clip.Transform(O2DLtTranslate(-placed.TopLeft()));
     const CRect area(CPoint(), placed.Size());
     BlendPicture(*bitmap, area, *std::as_const(input).GetBitmap(), input.GetValidRect(), toSource, m_placement.quality,
-                 isFilled ? ::BlendMode::Copy : ::BlendMode::Normal, 255, &clip, !isFilled);
+                 ::BlendMode::Copy, 255, &clip, !isFilled);
     output = new CVideoFrame;
     output->SetBitmap(bitmap);
     output->SetLogicalRect(placed);
