@@ -92,11 +92,7 @@ CmdResult CFileSource::ProduceFrame(Kernel::CPtr<CVideoFrame>& frame) {
     const CRect shown = cropped.RoundOut() & whole;
     frame = fetched.Get();
     if (shown != frame->GetLogicalRect() || shown != frame->GetValidRect()) {
-        // The pixels stay those that the mine keeps. This use, which nobody gives back, saves them from being written.
-        frame = fetched->Share();
-        frame->AddUse();
-        frame->SetLogicalRect(shown);
-        frame->SetValidRect(shown);
+        frame = ShareRect(*fetched, shown, shown);
     }
     return CmdDone;
 }

@@ -73,17 +73,16 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     return CmdDone;
 }
 
-// No pixel moves when nobody else uses the frame.
 CmdResult CTransformCmd::Shift(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input, const CPoint& by) const {
     const CRect placed = ClipToOutputRect(input.GetLogicalRect() + by, 0);
     const CRect pixels = input.ToBitmap(placed - by);
-    output = &input;
     if (input.GetUseCount() > 1) {
-        output = input.Share();
-        output->AddUse(); // for good: the pixels are not ours
+        output = ShareRect(input, placed, pixels);
+    } else {
+        output = &input;
+        output->SetLogicalRect(placed);
+        output->SetValidRect(pixels);
     }
-    output->SetLogicalRect(placed);
-    output->SetValidRect(pixels);
     return CmdDone;
 }
 

@@ -124,6 +124,16 @@ Kernel::CPtr<CVideoFrame> CVideoCmd::CreateEmptyFrame() const {
     return frame;
 }
 
+// Both frames keep a use that nobody gives back.
+Kernel::CPtr<CVideoFrame> CVideoCmd::ShareRect(CVideoFrame& frame, const CRect& logicalRect, const CRect& validRect) {
+    const Kernel::CPtr<CVideoFrame> shared(frame.Share());
+    frame.AddUse();
+    shared->AddUse();
+    shared->SetLogicalRect(logicalRect);
+    shared->SetValidRect(validRect);
+    return shared;
+}
+
 // --- One into one --------------------------------------------------------------------------------------------------
 std::unique_ptr<CConfig> CVideoEffectCmd::GetPreConfig(const CPin&) {
     const CVideoPreConfig* const offer = AsVideo(GetInputPin(0)->QueryPreConfig());

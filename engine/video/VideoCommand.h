@@ -69,7 +69,9 @@ protected:
     CVideoFrame* GetInputFrame(int index) const; // null when there is none
     CmdResult Deliver(int index, CVideoFrame* frame);
     Kernel::CPtr<CVideoFrame> CreateEmptyFrame() const; // without any pixels; null when there is no memory
-    static CRect GetPreConfigRect(const CPin& input);   // what the producer said it can deliver; empty when it did not
+    // Another part of the same picture, without copying. From then on nobody writes into its pixels.
+    static Kernel::CPtr<CVideoFrame> ShareRect(CVideoFrame& frame, const CRect& logicalRect, const CRect& validRect);
+    static CRect GetPreConfigRect(const CPin& input); // what the producer said it can deliver; empty when it did not
     static const CVideoPreConfig* AsVideo(const CConfig* config) {
         return dynamic_cast<const CVideoPreConfig*>(config);
     }

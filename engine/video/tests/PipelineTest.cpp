@@ -113,6 +113,26 @@ TEST_F(PipelineTest, WhatIsHiddenIsNotRead) {
     EXPECT_EQ(engine.mine->requestCount, 1);
 }
 
+// It is read once, and two commands that could draw into it get the same pixels.
+TEST_F(PipelineTest, OneFrameShownTwice) {
+    const auto make = [] {
+        auto* const layer = new CBlendNode(255, BlendMode_Normal);
+        layer->AddChild(MakeFile(u"a", 100, Move(-17, 2)));
+        layer->AddChild(
+            MakeFile(u"b", 200, {{}, ResampleOption::Linear, O2DPolyDblPolygon(O2DDblRect(30, 30, 40, 40))}));
+        auto* const blend = new CBlendNode(128, BlendMode_Screen);
+        blend->AddChild(MakeFile(u"a", 100, Move(-11, -7)));
+        blend->AddChild(layer);
+        return blend;
+    };
+    const auto plain = Render(make(), false);
+    engine.mine->requestCount = 0;
+    const auto simplified = Render(make(), true);
+    ASSERT_TRUE(plain && simplified);
+    EXPECT_EQ(engine.mine->requestCount, 2);
+    EXPECT_EQ(CountDifferences(*plain, *simplified, 0), 0);
+}
+
 TEST_F(PipelineTest, LateAndDamagedFiles) {
     auto* const blend = new CBlendNode(255, BlendMode_Normal);
     blend->AddChild(MakeFile(u"late", 1));
