@@ -31,6 +31,7 @@ struct Film {
     ExportRecord exportRecord;
     std::int32_t markerCounter = 1; // numbers new markers
     std::int32_t reserved = 1;      // stored by older programs; kept
+    bool isConverted = false;       // it differs from its file, since that is of an older kind
 };
 
 std::unique_ptr<Film> CreateFilm(); // a new one: a track of each kind, nothing selected

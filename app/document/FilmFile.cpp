@@ -3,6 +3,7 @@
 #include "app/document/DocumentHost.h"
 #include "app/document/Film.h"
 #include "app/document/FilmUpgrades.h"
+#include "app/document/ImportXml.h"
 #include "app/document/ReadChecks.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/TimeRange.h"
@@ -15,7 +16,7 @@ constexpr DWORD Signature = 0x0046534B; // "KSF"
 constexpr std::int32_t CurrentVersion = 20;
 constexpr std::int32_t LastWithoutSignature = 14;
 constexpr int BufferSize = 0x10000;
-constexpr UINT NewerVersionText = 1382, NotAProjectText = 1388;
+constexpr UINT ConvertedText = 480, LostItemsText = 781, NewerVersionText = 1382, NotAProjectText = 1388;
 
 // --- Parts of the file -----------------------------------------------------------------------------------------------
 void Serialize(CArchive& archive, DiscSettings& disc) {
@@ -132,6 +133,10 @@ void Write(CArchive& archive, Film& film, Timeline::CAppStateMap& tidiedStates) 
 } // namespace
 
 std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
+    if (std::unique_ptr<Film> converted = ImportXmlFilm(path)) {
+        report.Add(ConvertedText);
+        return converted;
+    }
     auto film = std::make_unique<Film>();
     const FilmScope scope(film.get());
     try {
@@ -154,7 +159,7 @@ std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
         return nullptr;
     }
     if (film->basket && film->basket->HasLostItems()) {
-        report.Add(781);
+        report.Add(LostItemsText);
     }
     return film;
 }

@@ -66,7 +66,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     const bool opened = film != nullptr;
     if (opened) {
         SetFilm(std::move(film));
-        SetModifiedFlag(false);
+        SetModifiedFlag(m_film->isConverted);
     } else if (OCFileName::Exists(path)) { // damaged
         if (GetDocTemplate()) {
             GetDocTemplate()->SetDefaultTitle(this);

@@ -1,10 +1,18 @@
 #include "app/document/VideoObjects.h"
 #include "app/document/tests/ExampleFilm.h"
+#include "engine/description/Recorders.h"
 #include "platform/base/Path.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
 
+#include <chrono>
+#include <csignal>
 #include <gtest/gtest.h>
+#include <random>
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <thread>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -54,6 +62,135 @@ TEST_F(FilmFiles, HoldAllOfAFilm) {
     EXPECT_EQ(clip.GetMarkers().at(0)->GetName(), u"Waves");
     EXPECT_EQ(film->basket->folders.at(0)->items.size(), 1u);
     EXPECT_EQ(film->timeline->GetLinkIDs().FirstFreeFrom(0), 1);
+}
+
+// --- Nothing is lost -------------------------------------------------------------------------------------------------
+void WritePlain(const CString& path, const std::vector<BYTE>& bytes) {
+    CFile file(path, CFile::modeCreate | CFile::modeWrite);
+    file.Write(bytes.data(), static_cast<UINT>(bytes.size()));
+}
+
+TEST_F(FilmFiles, SayWhatIsWrongWithThem) {
+    struct Case {
+        const char* name;
+        std::vector<DWORD> words;
+        const char* message; // null: a new film
+    };
+    constexpr DWORD Signature = 0x0046534B;
+    const char *const newer = "newer version of Kestrava", *const foreign = "not a valid Kestrava project";
+    const Case cases[] = {
+        {"newer", {Signature, 21}, newer},
+        {"no project", {0x04034B50, 20}, foreign},
+        {"too new for its form", {15}, foreign},
+        {"zeros", {0}, foreign},
+        {"cut off", {Signature, 20}, "ends too early"},
+        {"empty", {}, "ends too early"},
+        {"of the first program that saved any", {Signature, 1, 0x00008000, 0x00000000}, nullptr},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        const auto* const bytes = reinterpret_cast<const BYTE*>(test.words.data());
+        WritePlain(path, {bytes, bytes + test.words.size() * sizeof(DWORD)});
+        Report found;
+        const std::unique_ptr<Film> film = ReadFilm(path, found);
+        EXPECT_EQ(film == nullptr, test.message != nullptr);
+        EXPECT_NE(Joined(found).find(test.message ? test.message : ""), std::string::npos) << Joined(found);
+    }
+}
+
+TEST_F(FilmFiles, StayWhenANewOneDoesNotFitOnTheDisk) {
+    Write(*CreateExampleFilm(), path);
+    const std::vector<BYTE> old = ContentOf(path);
+    const std::unique_ptr<Film> larger = CreateLargeFilm(500);
+
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{2000, limit.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const bool written = WriteFilm(*larger, path, report);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    signal(SIGXFSZ, handler);
+
+    EXPECT_FALSE(written);
+    EXPECT_EQ(report.GetTexts().size(), 1u);
+    EXPECT_EQ(ContentOf(path), old);
+    EXPECT_FALSE(WriteFilm(*larger, u"/no/such/folder/film.ksf", report));
+}
+
+// More of them by hand: KILLS=500 bin/app-document-tests --gtest_filter=*KilledWhile*
+int Times(const char* variable, int usual) {
+    const char* const value = std::getenv(variable);
+    return value ? std::atoi(value) : usual;
+}
+
+TEST_F(FilmFiles, DISABLED_AreSavedUntilTheEnd) {
+    const std::unique_ptr<Film> films[] = {CreateExampleFilm(), CreateLargeFilm(500)};
+    for (int i = 0;; ++i) {
+        WriteFilm(*films[i % 2], path, report);
+    }
+}
+
+TEST_F(FilmFiles, AreWholeWhenTheProgramIsKilledWhileItSaves) {
+    Write(*CreateExampleFilm(), path);
+    std::mt19937 random(std::random_device{}());
+    for (int kill = Times("KILLS", 5); kill > 0; --kill) {
+        std::string arguments[] = {"/proc/self/exe", "--gtest_filter=*AreSavedUntilTheEnd",
+                                   "--gtest_also_run_disabled_tests", "--gtest_brief=1"};
+        char* const argv[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), arguments[3].data(),
+                              nullptr};
+        pid_t child = 0;
+        ASSERT_EQ(posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, argv, environ), 0);
+        std::this_thread::sleep_for(std::chrono::microseconds(60'000 + random() % 60'000));
+        ::kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        ASSERT_TRUE(Read(path));
+    }
+}
+
+// Whatever happened to a file: a film that can be used, or a message. DAMAGES=5000 for more.
+TEST_F(FilmFiles, NeverBringTheProgramDown) {
+    Write(*CreateExampleFilm(), path);
+    const std::vector<BYTE> whole = ContentOf(path);
+    std::mt19937 random(static_cast<unsigned>(Times("SEED", 1)));
+    int opened = 0;
+    const int copies = Times("DAMAGES", 100);
+    for (int copy = 0; copy < copies; ++copy) {
+        std::vector<BYTE> damaged = whole;
+        for (int changes = 1 + random() % 3; changes > 0; --changes) {
+            const std::size_t place = random() % damaged.size();
+            switch (random() % 8) {
+            case 0:
+                damaged.resize(place + 1);
+                break;
+            case 1: // a part of it again
+                damaged.insert(damaged.begin() + place, whole.begin() + random() % whole.size(), whole.end());
+                break;
+            case 2: // a part is missing
+                damaged.erase(damaged.begin() + place,
+                              damaged.begin() + std::min(place + random() % 100, damaged.size()));
+                damaged.push_back(0);
+                break;
+            default:
+                damaged[place] = static_cast<BYTE>(random() % 2 ? random() % 16 : random());
+            }
+        }
+        WritePlain(again, damaged);
+        Report found;
+        if (const std::unique_ptr<Film> film = ReadFilm(again, found)) {
+            ++opened;
+            const FilmScope scope(film.get());
+            Rec::AV::Video::CRecTree pictures;
+            film->timeline->GetVideoMaster()->RenderVideo(&pictures);
+            Rec::AV::Audio::CRecTree sounds;
+            film->timeline->GetAudioMaster()->RenderAudio(&sounds);
+            EXPECT_TRUE(WriteFilm(*film, path, found)) << copy << Joined(found);
+        } else {
+            EXPECT_EQ(found.GetTexts().size(), 1u) << copy;
+        }
+    }
+    EXPECT_GT(opened, copies / 20);
+    EXPECT_LT(opened, copies);
 }
 
 } // namespace
