@@ -1,10 +1,15 @@
 #include "platform/media/DecodedPicture.h"
 
+#include "platform/kernel/Processor.h"
+#include "platform/media/AvInput.h"
+
 #include <array>
 #include <libyuv.h>
+#include <mutex>
 #include <vector>
 
 extern "C" {
+#include <libavutil/buffer.h>
 #include <libavutil/frame.h>
 #include <libavutil/imgutils.h>
 #include <libavutil/pixdesc.h>
@@ -13,9 +18,13 @@ extern "C" {
 
 namespace {
 
+bool HasFullRange(const AVFrame& frame) {
+    return frame.color_range == AVCOL_RANGE_JPEG || frame.format == AV_PIX_FMT_YUVJ420P ||
+           frame.format == AV_PIX_FMT_YUVJ422P || frame.format == AV_PIX_FMT_YUVJ444P;
+}
+
 const libyuv::YuvConstants* ColoursOf(const AVFrame& frame) {
-    const bool full = frame.color_range == AVCOL_RANGE_JPEG || frame.format == AV_PIX_FMT_YUVJ420P ||
-                      frame.format == AV_PIX_FMT_YUVJ422P || frame.format == AV_PIX_FMT_YUVJ444P;
+    const bool full = HasFullRange(frame);
     switch (frame.colorspace) {
     case AVCOL_SPC_BT2020_NCL:
     case AVCOL_SPC_BT2020_CL:
@@ -33,9 +42,75 @@ const libyuv::YuvConstants* ColoursOf(const AVFrame& frame) {
     return full ? &libyuv::kYuvJPEGConstants : &libyuv::kYuvI601Constants;
 }
 
+// One value for two pixels.
+PIXEL_LOOP void DoubleRow(const BYTE* half, int pairs, std::uint16_t* full) {
+#pragma omp simd
+    for (int x = 0; x < pairs; ++x) {
+        full[x] = static_cast<std::uint16_t>(half[x] * 0x0101);
+    }
+}
+
+// Blue from u, green from u and v, red from v, in 8192ths.
+struct YuvParts {
+    std::int16_t ub, ug, vg, vr;
+};
+
+// 16 bits are enough for every step, so that many pixels are made at once.
+PIXEL_LOOP void MakePixels(const BYTE* luma, const BYTE* u, const BYTE* v, int width, const YuvParts& parts,
+                           std::uint16_t* halves) {
+    const auto [ub, ug, vg, vr] = parts;
+    const auto part = [](int value, std::int16_t of) { // in 32nds
+        return static_cast<std::int16_t>((static_cast<std::int16_t>(value * 256) * of) >> 16);
+    };
+    const auto limit = [](std::int16_t value) {
+        const auto whole = static_cast<std::int16_t>((value + 16) >> 5);
+        return static_cast<std::uint16_t>(whole < 0 ? 0 : whole > 255 ? 255 : whole);
+    };
+#pragma omp simd
+    for (int x = 0; x < width; ++x) {
+        const auto y = static_cast<std::int16_t>((static_cast<std::int16_t>((luma[x] - 16) * 128) * 19077) >> 16);
+        const int blueness = u[x] - 128, redness = v[x] - 128;
+        const std::uint16_t blue = limit(static_cast<std::int16_t>(y + part(blueness, ub)));
+        const std::uint16_t green = limit(static_cast<std::int16_t>(y - part(blueness, ug) - part(redness, vg)));
+        const std::uint16_t red = limit(static_cast<std::int16_t>(y + part(redness, vr)));
+        halves[2 * x] = static_cast<std::uint16_t>(green << 8 | blue);
+        halves[2 * x + 1] = static_cast<std::uint16_t>(0xFF00 | red);
+    }
+}
+
+// Pictures of high definition. libyuv has no numbers large enough for their blue, which it makes up to 12 too dark.
+// False for kinds that it cannot convert.
+bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, const libyuv::YuvConstants* colours) {
+    const bool isHalf = f.format == AV_PIX_FMT_YUV420P || f.format == AV_PIX_FMT_YUV422P;
+    const bool isWide = colours == &libyuv::kYuv2020Constants; // ultra high definition
+    if ((!isHalf && f.format != AV_PIX_FMT_YUV444P) || (!isWide && colours != &libyuv::kYuvH709Constants)) {
+        return false;
+    }
+    const YuvParts parts = isWide ? YuvParts{17545, 1535, 5329, 13751} : YuvParts{17305, 1747, 4366, 14686};
+    const int rows = std::abs(height), pairs = (f.width + 1) / 2, shift = f.format == AV_PIX_FMT_YUV420P;
+    std::vector<std::uint16_t> u(static_cast<std::size_t>(pairs)), v(u);
+    for (int y = 0; y < rows; ++y) {
+        const BYTE* const luma = f.data[0] + std::ptrdiff_t{f.linesize[0]} * y;
+        const BYTE* blueness = f.data[1] + std::ptrdiff_t{f.linesize[1]} * (y >> shift);
+        const BYTE* redness = f.data[2] + std::ptrdiff_t{f.linesize[2]} * (y >> shift);
+        if (isHalf) {
+            DoubleRow(blueness, pairs, u.data());
+            DoubleRow(redness, pairs, v.data());
+            blueness = reinterpret_cast<const BYTE*>(u.data());
+            redness = reinterpret_cast<const BYTE*>(v.data());
+        }
+        uint8_t* const row = out + std::ptrdiff_t{rowBytes} * (height < 0 ? rows - 1 - y : y);
+        MakePixels(luma, blueness, redness, f.width, parts, reinterpret_cast<std::uint16_t*>(row));
+    }
+    return true;
+}
+
 // The common kinds of pictures, in their own size. False for others.
 bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     const libyuv::YuvConstants* const colours = ColoursOf(f);
+    if (ConvertHighDef(f, out, rowBytes, height, colours)) {
+        return true;
+    }
     const auto* const* const p = f.data;
     const int* const s = f.linesize;
     switch (f.format) {
@@ -78,7 +153,139 @@ bool ConvertAny(const AVFrame& frame, uint8_t* topRow, std::ptrdiff_t rowBytes, 
     return rows == size.cy;
 }
 
+// Parts of blue, green and red in 256ths. Those of u and v come to nothing, so that grey stays grey.
+struct YuvWeights {
+    std::int16_t y[3], u[3], v[3];
+};
+constexpr YuvWeights standardWeights{{25, 129, 66}, {112, -74, -38}, {-18, -94, 112}};
+constexpr YuvWeights highDefWeights{{16, 157, 47}, {112, -86, -26}, {-10, -102, 112}};
+
+// Pixels are read as two halves: green and blue, alpha and red.
+PIXEL_LOOP void MakeLuma(const std::uint16_t* halves, int width, const YuvWeights& w, BYTE* luma) {
+    const auto blue = static_cast<std::uint16_t>(w.y[0]), green = static_cast<std::uint16_t>(w.y[1]),
+               red = static_cast<std::uint16_t>(w.y[2]);
+#pragma omp simd
+    for (int x = 0; x < width; ++x) {
+        const std::uint16_t low = halves[2 * x], high = halves[2 * x + 1];
+        const auto sum = static_cast<std::uint16_t>((low & 255) * blue + (low >> 8) * green + (high & 255) * red);
+        luma[x] = static_cast<BYTE>(static_cast<std::uint16_t>(sum + (16 << 8) + 128) >> 8);
+    }
+}
+
+// One sample of colour for four pixels.
+PIXEL_LOOP void MakeChroma(const std::uint16_t* upper, const std::uint16_t* lower, int pairs, const YuvWeights& w,
+                           BYTE* u, BYTE* v) {
+    const std::int16_t ub = w.u[0], ug = w.u[1], ur = w.u[2], vb = w.v[0], vg = w.v[1], vr = w.v[2];
+#pragma omp simd
+    for (int x = 0; x < pairs; ++x) {
+        const std::uint16_t a = upper[4 * x], b = upper[4 * x + 2], c = lower[4 * x], d = lower[4 * x + 2];
+        const auto blue = static_cast<std::int16_t>(((a & 255) + (b & 255) + (c & 255) + (d & 255) + 2) >> 2);
+        const auto green = static_cast<std::int16_t>(((a >> 8) + (b >> 8) + (c >> 8) + (d >> 8) + 2) >> 2);
+        const auto red = static_cast<std::int16_t>(((upper[4 * x + 1] & 255) + (upper[4 * x + 3] & 255) +
+                                                    (lower[4 * x + 1] & 255) + (lower[4 * x + 3] & 255) + 2) >>
+                                                   2);
+        const auto blueness = static_cast<std::int16_t>(blue * ub + green * ug + red * ur + 128);
+        const auto redness = static_cast<std::int16_t>(blue * vb + green * vg + red * vr + 128);
+        u[x] = static_cast<BYTE>((blueness >> 8) + 128);
+        v[x] = static_cast<BYTE>((redness >> 8) + 128);
+    }
+}
+
+// Pixels of an even size as the usual pictures of encoders.
+void MakeYuv420(const BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const YuvWeights& weights,
+                AVFrame& out) {
+    std::vector<std::uint16_t> widened[2];
+    for (int y = 0; y < out.height; y += 2) {
+        const std::uint16_t* rows[2];
+        for (int i = 0; i < 2; ++i) {
+            const BYTE* const row = topRow + rowBytes * (y + i);
+            rows[i] = reinterpret_cast<const std::uint16_t*>(row);
+            if (bytesPerPixel == 3) {
+                widened[i].resize(2 * static_cast<std::size_t>(out.width));
+                libyuv::RGB24ToARGB(row, 0, reinterpret_cast<BYTE*>(widened[i].data()), 0, out.width, 1);
+                rows[i] = widened[i].data();
+            }
+            MakeLuma(rows[i], out.width, weights, out.data[0] + std::ptrdiff_t{out.linesize[0]} * (y + i));
+        }
+        MakeChroma(rows[0], rows[1], out.width / 2, weights, out.data[1] + std::ptrdiff_t{out.linesize[1]} * (y / 2),
+                   out.data[2] + std::ptrdiff_t{out.linesize[2]} * (y / 2));
+    }
+}
+
+// Any kind of picture in any size, slower.
+bool MakeAny(const BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const CSize& size, bool isHighDef,
+             AVFrame& out) {
+    SwsContext* const context = sws_getContext(
+        size.cx, size.cy, bytesPerPixel == 3 ? AV_PIX_FMT_BGR24 : AV_PIX_FMT_BGRA, out.width, out.height,
+        static_cast<AVPixelFormat>(out.format), SWS_BICUBIC | SWS_ACCURATE_RND, nullptr, nullptr, nullptr);
+    if (!context) {
+        return false;
+    }
+    const int* const colours = sws_getCoefficients(isHighDef ? SWS_CS_ITU709 : SWS_CS_ITU601);
+    const int one = 1 << 16;
+    sws_setColorspaceDetails(context, colours, 1, colours, HasFullRange(out), 0, one, one);
+    const std::array<const uint8_t*, 4> planes{topRow};
+    const std::array<int, 4> strides{static_cast<int>(rowBytes)};
+    const int rows = sws_scale(context, planes.data(), strides.data(), 0, size.cy, out.data, out.linesize);
+    sws_freeContext(context);
+    return rows == out.height;
+}
+
+// Memory of pictures is used again: fresh memory costs more than filling it.
+AVBufferRef* GetMemoryFor(int size) {
+    static std::mutex lock;
+    static AVBufferPool* pool = nullptr;
+    static int pooled = 0;
+    const std::lock_guard guard(lock);
+    if (size != pooled) {
+        av_buffer_pool_uninit(&pool); // what is in use stays until it is let go
+        pool = av_buffer_pool_init(static_cast<std::size_t>(size), nullptr);
+        pooled = size;
+    }
+    return av_buffer_pool_get(pool);
+}
+
+std::shared_ptr<AVFrame> MakeFrame(const PictureFormat& format) {
+    constexpr int alignment = 64;
+    std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
+    const auto kind = static_cast<AVPixelFormat>(format.kind);
+    const int size = av_image_get_buffer_size(kind, format.size.cx, format.size.cy, alignment);
+    frame->buf[0] = size > 0 ? GetMemoryFor(size + alignment) : nullptr; // encoders read a little beyond
+    if (!frame->buf[0]) {
+        return nullptr;
+    }
+    av_image_fill_arrays(frame->data, frame->linesize, frame->buf[0]->data, kind, format.size.cx, format.size.cy,
+                         alignment);
+    frame->format = format.kind;
+    frame->width = format.size.cx;
+    frame->height = format.size.cy;
+    frame->colorspace = format.isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+    return frame;
+}
+
 } // namespace
+
+std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* topRow, std::ptrdiff_t rowBytes,
+                                                                 int bytesPerPixel, const CSize& size,
+                                                                 const PictureFormat& format) {
+    const std::shared_ptr<AVFrame> frame = MakeFrame(format);
+    if (!frame || size.cx <= 0 || size.cy <= 0) {
+        return nullptr;
+    }
+    if (format.kind == AV_PIX_FMT_YUV420P && size == format.size && size.cx % 2 == 0 && size.cy % 2 == 0) {
+        MakeYuv420(topRow, rowBytes, bytesPerPixel, format.isHighDef ? highDefWeights : standardWeights, *frame);
+    } else if (!MakeAny(topRow, rowBytes, bytesPerPixel, size, format.isHighDef, *frame)) {
+        return nullptr;
+    }
+    return std::make_shared<DecodedPicture>(frame);
+}
+
+bool DecodedPicture::Fits(const PictureFormat& format) const {
+    const bool isHighDef =
+        m_frame->colorspace == AVCOL_SPC_BT709 || (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);
+    return m_frame->format == format.kind && GetSize() == format.size && isHighDef == format.isHighDef &&
+           HasFullRange(*m_frame) == (format.kind == AV_PIX_FMT_YUVJ420P || format.kind == AV_PIX_FMT_YUVJ422P);
+}
 
 CSize DecodedPicture::GetSize() const {
     return {m_frame->width, m_frame->height};

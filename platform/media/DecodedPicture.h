@@ -9,9 +9,23 @@
 
 struct AVFrame;
 
+// What an encoder takes. It tells; nobody else has to know what its numbers mean.
+struct PictureFormat {
+    CSize size;
+    int kind = 0;           // of pixels
+    bool isHighDef = false; // the colours are those of high definition
+
+    friend bool operator==(const PictureFormat&, const PictureFormat&) = default;
+};
+
 class DecodedPicture {
 public:
     explicit DecodedPicture(std::shared_ptr<const AVFrame> frame) : m_frame(std::move(frame)) {}
+    // Of pixels as Write makes them, for an encoder. Null when there is no memory, or for kinds that cannot be made.
+    static std::shared_ptr<const DecodedPicture> FromPixels(const BYTE* topRow, std::ptrdiff_t rowBytes,
+                                                            int bytesPerPixel, const CSize& size,
+                                                            const PictureFormat& format);
+    bool Fits(const PictureFormat& format) const; // it can be encoded as it is
 
     const AVFrame* Frame() const { return m_frame.get(); } // for the readers and writers of this folder
     CSize GetSize() const;
