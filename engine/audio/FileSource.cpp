@@ -81,18 +81,26 @@ bool CFileSource::OnRequestFailed(int requestId) {
     return true;
 }
 
+CmdResult CFileSource::Execute() {
+    for (Piece& piece : m_pieces) {
+        if (piece.request && !GetMine()->FetchAudioSamples(piece.request, piece.blocks)) {
+            return CmdNotReady;
+        }
+        piece.request = 0;
+    }
+    return CAudioCmd::Execute();
+}
+
 Kernel::CPtr<CAudioFrame> CFileSource::Produce() {
     const Kernel::CPtr<CAudioFrame> output = CreateAudioFrame(m_range, m_channelCount);
     const double speed = m_toSource.GetScale();
     const SoundResampler resampler(m_kernel, m_kernelWidth, speed);
     for (Piece& piece : m_pieces) {
-        std::vector<CContextPtr<CAudioFrame>> blocks;
-        const int request = std::exchange(piece.request, 0);
-        if (!output || !request || !GetMine()->FetchAudioSamples(request, blocks)) {
+        if (!output || piece.blocks.empty()) {
             continue;
         }
         const Kernel::CPtr<CAudioFrame> source = CreateAudioFrame(piece.requested, m_channelCount);
-        for (const CContextPtr<CAudioFrame>& block : blocks) {
+        for (const CContextPtr<CAudioFrame>& block : piece.blocks) {
             // A block says in samples of the stream what it holds.
             const CTRange held = block->GetLogicalRange() & piece.requested;
             if (source && !held.IsEmpty()) {

@@ -30,6 +30,7 @@ public:
     double m_kernelWidth = 1;
 
 protected:
+    CmdResult Execute() override; // once all of it has been read
     Kernel::CPtr<CAudioFrame> Produce() override;
 
 private:
@@ -38,7 +39,8 @@ private:
         CTRange output;
         CDouble128 place;  // in the file, of the first of them
         CTRange requested; // samples of the file
-        int request = 0;
+        int request = 0;   // until it has been fetched
+        std::vector<CContextPtr<CAudioFrame>> blocks;
     };
     void FindPieces(const SoundResampler& resampler);
 

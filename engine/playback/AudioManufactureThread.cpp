@@ -99,7 +99,9 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
     while (result == CmdNotReady && WaitForProgress(progress, patience)) {
         result = pipeline->Pull();
     }
-    return result == CmdDone ? pipeline->GetResult() : nullptr;
+    const Kernel::CPtr<CAudioFrame> frame = result == CmdDone ? pipeline->GetResult() : nullptr;
+    pipeline->Stop(); // answers that come later must not set the event
+    return frame;
 }
 
 Kernel::CPtr<CAudioFrame> CAudioManufactureThread::MakeSilence(int count, const CPCMFormat& format) {

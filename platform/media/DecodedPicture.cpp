@@ -281,8 +281,8 @@ std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* top
 }
 
 bool DecodedPicture::Fits(const PictureFormat& format) const {
-    const bool isHighDef =
-        m_frame->colorspace == AVCOL_SPC_BT709 || (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);
+    const bool isHighDef = m_frame->colorspace == AVCOL_SPC_BT709 ||
+                           (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);
     return m_frame->format == format.kind && GetSize() == format.size && isHighDef == format.isHighDef &&
            HasFullRange(*m_frame) == (format.kind == AV_PIX_FMT_YUVJ420P || format.kind == AV_PIX_FMT_YUVJ422P);
 }

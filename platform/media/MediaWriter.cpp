@@ -360,4 +360,3 @@ bool MediaWriter::Finish() {
     }
     return result >= 0 || Refuse(result);
 }
-

@@ -40,9 +40,9 @@ double ToneIn(const std::vector<std::int16_t>& sound, std::size_t first, std::si
 
 // What the film was made into.
 struct Recording {
-    std::vector<int> numbers;           // of the pictures
-    std::vector<CTPos> times;           // and when they play
-    std::vector<std::int16_t> sound;    // its left channel
+    std::vector<int> numbers;        // of the pictures
+    std::vector<CTPos> times;        // and when they play
+    std::vector<std::int16_t> sound; // its left channel
     std::atomic<HRESULT> result = E_PENDING;
 };
 

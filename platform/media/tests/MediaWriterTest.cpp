@@ -88,8 +88,8 @@ TEST_P(MediaWriterTest, WritesWhatReadersFind) {
 
 INSTANTIATE_TEST_SUITE_P(Files, MediaWriterTest,
                          testing::Values(Kind{"mp4", "libx264", "aac", 25}, Kind{"vob", "mpeg2video", "mp2", 29.97},
-                                         Kind{"avi", "mjpeg", "pcm_s16le", 23.976},
-                                         Kind{"asf", "wmv2", "wmav2", 25}, Kind{"mpegts", "mpeg2video", "ac3", 30}),
+                                         Kind{"avi", "mjpeg", "pcm_s16le", 23.976}, Kind{"asf", "wmv2", "wmav2", 25},
+                                         Kind{"mpegts", "mpeg2video", "ac3", 30}),
                          [](const auto& info) { return std::string(info.param.container); });
 
 TEST(MediaWriterFile, AppearsWhenItIsFinished) {
