@@ -80,12 +80,6 @@ void CEffectNode::ApplyTransform(const O2DLtPlanar& accepted) {
     }
 }
 
-O2DLtPlanar CEffectNode::AcceptTransform(const O2DLtPlanar& offered) {
-    const O2DLtPlanar accepted = GetAcceptedTransform(offered);
-    ApplyTransform(accepted);
-    return accepted;
-}
-
 // --- Simplifying ---------------------------------------------------------------------------------------------------
 void CEffectNode::Simplify() {
     PushDownAlpha();

@@ -43,7 +43,6 @@ public:
     // The effects may take a part of a transform that follows them upon themselves: says which, then does it.
     virtual O2DLtPlanar GetAcceptedTransform(const O2DLtPlanar& offered) const;
     virtual void ApplyTransform(const O2DLtPlanar& accepted);
-    O2DLtPlanar AcceptTransform(const O2DLtPlanar& offered);
 
     void Simplify();
     virtual bool AbsorbAlpha(BYTE alpha);

@@ -32,6 +32,16 @@ static void ForEachChild(CVideoNode& node, F what) {
     }
 }
 
+// Every child of a blend but its background.
+template<class F>
+static void ForEachLayer(CBlendNode& blend, F what) {
+    ForEachChild(blend, [&](CVideoNode& child) {
+        if (child.GetLeftSibling()) {
+            what(child);
+        }
+    });
+}
+
 static void Replace(CVideoNode& old, CVideoNode* node) {
     node->Detach(); // it may stand below the old one
     old.InsertLsibling(node);
@@ -165,15 +175,9 @@ bool CBlendNode::AbsorbKill(int field) {
         m_layerPlacement.Append(m_placement, true);
         m_placement = {{}, m_placement.quality, {}};
     }
-    m_killsAfterEffects = true;
     if (m_layerPlacement.transform.IsIdentity() && ScaleEffects(m_effects.get(), 0.5)) {
-        for (CVideoNode* layer = GetLayer(); layer;) {
-            CVideoNode* const next = layer->GetRightSibling();
-            PushKillInto(*layer, m_kill);
-            layer = next;
-        }
+        ForEachLayer(*this, [this](CVideoNode& layer) { PushKillInto(layer, m_kill); });
         m_layerPlacement.clip.Transform(O2DLtScale(1, 0.5));
-        m_killsAfterEffects = false;
         m_kill = WholeFrame;
     }
     return true;
@@ -270,11 +274,7 @@ void CBlendNode::PushLayerPlacement(bool useMax) {
         m_layerPlacement.transform.SetToIdentity();
         std::swap(pushed.clip, m_layerPlacement.clip);
     }
-    for (CVideoNode* layer = GetLayer(); layer;) {
-        CVideoNode* const next = layer->GetRightSibling();
-        PushTransformInto(*layer, pushed, useMax);
-        layer = next;
-    }
+    ForEachLayer(*this, [&](CVideoNode& layer) { PushTransformInto(layer, pushed, useMax); });
 }
 
 // --- Two fields become one frame -----------------------------------------------------------------------------------
@@ -420,11 +420,7 @@ void CBlendNode::CullInvisible() {
         Replace(*GetBackground(), new CNullNode);
     }
     if (IsTransparent()) {
-        ForEachChild(*this, [this](CVideoNode& child) {
-            if (&child != GetBackground() && !child.IsNull()) {
-                Replace(child, new CNullNode);
-            }
-        });
+        ForEachLayer(*this, [](CVideoNode& layer) { Replace(layer, new CNullNode); });
     }
 }
 
@@ -455,7 +451,8 @@ bool CBlendNode::IsTransparent() const {
     if (m_compositor) {
         return m_progress <= 0;
     }
-    return m_opacity == 0 || (GetLayer() && GetLayer()->IsNull() && IsAdding());
+    const bool isDrawing = m_effects && m_effects->IsDrawing();
+    return m_opacity == 0 || (GetLayer() && GetLayer()->IsNull() && IsAdding() && !isDrawing);
 }
 
 bool CBlendNode::IsCutByBlend() const {

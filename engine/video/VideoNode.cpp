@@ -109,7 +109,7 @@ CString CLinCombNode::Describe() const {
 CString CBlendNode::Describe() const {
     CString text;
     text.Format(u"Blend: FX=%d, Killpos=%s, vkill=%d, opacity=%u, m_lt1=%s, m_lt2=%s", m_effects ? 1 : 0,
-                m_killsAfterEffects ? u"PostFX" : u"None", m_kill, m_opacity,
+                IsKilledAfterEffects() ? u"PostFX" : u"None", m_kill, m_opacity,
                 OrvanAV::Describe(m_layerPlacement.transform), OrvanAV::Describe(m_placement.transform));
     return text;
 }

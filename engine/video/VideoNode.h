@@ -192,12 +192,10 @@ public:
 
     void AddLayer(CTPos timeOffset, CVideoNode* node); // in frames from the one that is made
     std::unique_ptr<CEffectNode> SetEffects(std::unique_ptr<CEffectNode> effects); // the former ones
-    const CEffectNode* GetEffects() const { return m_effects.get(); }
     void SetTransform(const O2DLtPlanar& transform) { m_placement.transform = transform; }
     void AppendTransform(const O2DLtPlanar& transform);
     void SetQuality(ResampleOption::Type quality) { m_placement.quality = quality; }
     void SetClip(const O2DPolyDblPolygon& clip) { m_placement.clip = clip; }
-    void IntersectClip(const O2DPolyDblPolygon& clip) { m_placement.clip &= clip; }
     void SetFormat(const CDIBFormat& format) { m_format = format; }
     bool IsCompositorLayer() const { return m_isCompositorLayer; }
     void SetCompositorLayer(bool isCompositorLayer) { m_isCompositorLayer = isCompositorLayer; }
@@ -223,7 +221,7 @@ private:
     const CVideoNode* GetLayer() const { return GetChild() ? GetChild()->GetRightSibling() : nullptr; }
     CVideoNode* GetLayer() { return GetChild() ? GetChild()->GetRightSibling() : nullptr; }
     bool GetLayerCoverage(Coverage& coverage) const;
-    bool IsKilledAfterEffects() const { return m_killsAfterEffects && m_kill != WholeFrame; }
+    bool IsKilledAfterEffects() const { return m_kill != WholeFrame; }
     bool IsCutByBlend() const; // what is cut from a layer leaves the background as it is
     bool IsAdding() const;     // where the background, or the layer, is empty, the other one shows
     bool HidesBackground() const;
@@ -237,8 +235,7 @@ private:
     std::unique_ptr<CEffectNode> m_effects; // may be null
     Placement m_placement;                  // of the layers, in the blend
     Placement m_layerPlacement;             // before that; its quality is that of the blend
-    bool m_killsAfterEffects = false;
-    int m_kill = WholeFrame; // the field removed from the layers
+    int m_kill = WholeFrame;                // the field removed from the layers after their effects
     BlendMode m_mode;
     BYTE m_opacity;
     CDIBFormat m_format;
@@ -301,8 +298,7 @@ private:
     Kernel::CPtr<CSourceParams> m_params;
     Kernel::CPtr<CSourceOp> m_op; // may be null
     CDIBFormat m_format;
-    int m_sourceFields = WholeFrame; // as in a file source
-    int m_wantedFields = WholeFrame;
+    int m_wantedFields = WholeFrame; // as in a file source
     Placement m_placement;
 };
 
