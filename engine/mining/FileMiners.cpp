@@ -55,11 +55,12 @@ void StreamMiner::Reader::Open() {
     if (m_target.GetType() == CMineRequestTarget::Audio) {
         stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
     } else {
-        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason,
-                                          ReaderPool::Get().GetThreadsForDecoder());
+        const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 4; // more are faster, and need twice the memory
+        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads);
     }
     if (stream->sound || stream->video) {
         m_stream = std::move(stream);
+        ReaderPool::Get().Add(*m_stream);
     } else {
         m_miner.SetInterrupt(nullptr);
         m_error = E_FAIL;
@@ -101,7 +102,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
 }
 
 bool VideoMiner::ReadAhead() {
-    if (!m_last) {
+    if (!m_last || ReaderPool::Get().IsMemoryShort()) {
         return false;
     }
     const Reader reader(*this, *m_last);

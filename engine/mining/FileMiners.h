@@ -29,6 +29,7 @@ protected:
     private:
         void Open();
 
+        const ReaderPool::Turn m_turn;
         StreamMiner& m_miner;
         const CMineRequestTarget& m_target;
         std::unique_ptr<OpenStream> m_stream;

@@ -1,30 +1,45 @@
 #include "engine/mining/ReaderPool.h"
 
 #include <algorithm>
+#include <malloc.h>
+#include <semaphore>
 #include <unistd.h>
 
 namespace OrvanAV {
 namespace {
 
 constexpr std::chrono::milliseconds betweenFrames(500); // whoever has not read for longer does not play
-constexpr std::size_t soundBytes = 1 << 20;             // what a reader of sound holds, roughly
+constexpr std::chrono::seconds allInUse(3);
+constexpr std::size_t soundBytes = 1 << 20; // what a reader of sound holds, roughly
 
 std::size_t GetLimit() {
     static const std::size_t memory =
         static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) * static_cast<std::size_t>(sysconf(_SC_PAGE_SIZE));
-    return std::min<std::size_t>(memory / 4, 1000 << 20);
+    return std::min<std::size_t>(memory / 4, 900 << 20);
 }
+
+std::counting_semaphore<> turns(std::max<int>(static_cast<int>(std::thread::hardware_concurrency()), 4));
 
 } // namespace
 
 ReaderPool& ReaderPool::Get() {
-    static ReaderPool& pool = *new ReaderPool; // never destroyed: a miner may hang beyond main()
+    static ReaderPool& pool = []() -> ReaderPool& {
+        mallopt(M_MMAP_THRESHOLD, 1 << 20); // the memory of pictures goes back to the system when a file is closed
+        return *new ReaderPool;             // never destroyed: a miner may hang beyond main()
+    }();
     return pool;
 }
 
-int ReaderPool::GetThreadsForDecoder() const {
+ReaderPool::Turn::Turn() : m_isCounted(turns.try_acquire_for(betweenFrames)) {}
+ReaderPool::Turn::~Turn() {
+    if (m_isCounted) {
+        turns.release();
+    }
+}
+
+bool ReaderPool::IsMemoryShort() const {
     const std::lock_guard lock(m_lock);
-    return m_bytes < GetLimit() / 2 ? 4 : 1;
+    return m_bytes > GetLimit() / 2;
 }
 
 std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, const void* user) {
@@ -51,17 +66,29 @@ std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, c
     return stream;
 }
 
+// The lock is held.
+void ReaderPool::Count(OpenStream& stream) {
+    const std::size_t bytes = stream.stop ? 0 : stream.video ? stream.video->GetMemory() : soundBytes;
+    m_bytes += bytes - std::exchange(stream.bytes, bytes);
+}
+void ReaderPool::Add(OpenStream& stream) {
+    const std::lock_guard lock(m_lock);
+    Count(stream);
+}
+
 void ReaderPool::GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user) {
-    const std::size_t bytes = stream->stop ? 0 : stream->video ? stream->video->GetMemory() : soundBytes;
     Entries closed;
     const std::lock_guard lock(m_lock);
-    m_bytes += bytes - std::exchange(stream->bytes, bytes);
-    if (bytes > 0) {
+    Count(*stream);
+    if (stream->bytes > 0) {
         m_entries.push_front({std::move(stream), target.BaseClone(), user, Clock::now()});
     }
-    while (m_bytes > GetLimit() && m_entries.size() > 1) {
-        m_bytes -= m_entries.back().stream->bytes;
-        closed.splice(closed.end(), m_entries, std::prev(m_entries.end()));
+    while (m_bytes > GetLimit() && !m_entries.empty()) {
+        // When all are needed again and again, closing the oldest would close each just before its turn.
+        const bool areAllInUse = Clock::now() - m_entries.back().lastUse < allInUse;
+        const auto victim = areAllInUse ? m_entries.begin() : std::prev(m_entries.end());
+        m_bytes -= victim->stream->bytes;
+        closed.splice(closed.end(), m_entries, victim);
     }
 }
 

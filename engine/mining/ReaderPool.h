@@ -26,16 +26,27 @@ public:
     using Clock = std::chrono::steady_clock;
     static ReaderPool& Get();
 
+    // Held while a reader is used. More at once than there are processors would only need more memory; but those that
+    // wait long, for a slow disk, do not keep others from working.
+    class Turn {
+    public:
+        Turn();
+        ~Turn();
+
+    private:
+        const bool m_isCounted;
+    };
+
     // The one that the user gave back last, or one that nobody has used for a moment. Null: a new one is needed.
     std::unique_ptr<OpenStream> Take(const CMineRequestTarget& target, const void* user);
+    void Add(OpenStream& stream); // the new one, to the account
     void GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user);
 
     // What is not lent: of one file, or what has not been used for so long.
     void Close(const CString& fileName);
     void CloseUnused(Clock::duration age);
 
-    // Decoders with several threads are faster, and need twice the memory.
-    int GetThreadsForDecoder() const;
+    bool IsMemoryShort() const; // a good half is in use
 
 private:
     struct Entry {
@@ -45,6 +56,7 @@ private:
         Clock::time_point lastUse;
     };
     using Entries = std::list<Entry>;
+    void Count(OpenStream& stream);
     template<class Condition>
     Entries TakeIf(Condition condition); // closing takes time, so it is done without the lock
 

@@ -14,7 +14,7 @@ constexpr bool IsSSE2Available() {
 
 // Before a function with a plain loop over pixels: it is compiled once for every processor and once for those of the
 // last ten years, and the better one is called.
-#ifdef __x86_64__
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__) // whose own calls come too early for choosing a function
 #define PIXEL_LOOP __attribute__((target_clones("default", "avx2")))
 #else
 #define PIXEL_LOOP

@@ -12,7 +12,10 @@ extern "C" {
 
 namespace {
 
-constexpr std::size_t keptPictures = 40;
+constexpr std::size_t keptUsually = 2;
+// Who steps backwards: so many pictures before the one shown are kept, and as many before those fetched in time.
+constexpr std::int64_t mostKeptBefore = 40;
+constexpr std::size_t bytesKeptBefore = 128 << 20;
 constexpr std::int64_t unseen = -1;         // the time given to packets whose picture is not shown
 constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is looked for, if it has to be
 
@@ -112,17 +115,19 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
             return MediaResult::Done;
         }
         if (error == AVERROR_EOF || (error == AVERROR(EAGAIN) && m_draining)) {
+            m_start = -1; // the decoder has to begin anew
             return MediaResult::NothingThere;
         }
         if (error == AVERROR(EAGAIN) && !SendPacket()) {
             break;
         }
     }
+    m_start = -1;
     return m_stop ? MediaResult::Stopped : MediaResult::Failed;
 }
 
-// Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
-MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
+// From now on the decoder's next pictures lead to this one.
+MediaResult VideoReader::Approach(std::int64_t picture) {
     const std::int64_t start = m_index->FindStart(picture, m_stop);
     if (start < 0) {
         return m_stop ? MediaResult::Stopped : MediaResult::NothingThere;
@@ -131,16 +136,18 @@ MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
         m_start = -1;
         return m_stop ? MediaResult::Stopped : MediaResult::Failed;
     }
-    MediaResult result = MediaResult::Done;
+    return MediaResult::Done;
+}
+
+// Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
+MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
+    MediaResult result = Approach(picture);
     while (m_decoded < picture && result == MediaResult::Done) {
         Kept next;
         result = DecodeNext(next);
         if (result == MediaResult::Done && next.picture >= keepFrom) {
             Keep(std::move(next));
         }
-    }
-    if (result != MediaResult::Done) {
-        m_start = -1; // the decoder has to begin anew
     }
     return result;
 }
@@ -157,15 +164,28 @@ const VideoReader::Kept* VideoReader::Find(std::int64_t picture) const {
     return kept && kept->picture == picture ? kept : nullptr;
 }
 
+std::size_t VideoReader::GetPictureBytes() const {
+    return static_cast<std::size_t>(m_decoder->width * m_decoder->height) * 3 / 2 + 1; // most have 4:2:0
+}
+
+// How many pictures before the one shown are kept.
+std::int64_t VideoReader::GetReach() const {
+    return m_stepsBackward == 0
+               ? 0
+               : std::min(mostKeptBefore, static_cast<std::int64_t>(bytesKeptBefore / GetPictureBytes()));
+}
+
 void VideoReader::Keep(Kept decoded) {
     const auto place = std::lower_bound(m_kept.begin(), m_kept.end(), decoded.picture,
                                         [](const Kept& kept, std::int64_t picture) { return kept.picture < picture; });
     if (place == m_kept.end() || place->picture != decoded.picture) {
         m_kept.insert(place, std::move(decoded));
     }
-    // The one that is farthest from what was asked for goes.
-    if (m_kept.size() > 2 * keptPictures) {
-        if (m_kept.back().picture - m_wanted > m_wanted - m_kept.front().picture) {
+    const std::size_t limit = static_cast<std::size_t>(2 * GetReach()) + keptUsually;
+    while (m_kept.size() > limit) {
+        // The one that is farthest from what was asked for goes. Who steps backwards needs none of the later ones.
+        const std::int64_t later = m_kept.back().picture - m_wanted, earlier = m_wanted - m_kept.front().picture;
+        if (later > (m_stepsBackward > 0 ? 1 : earlier)) {
             m_kept.pop_back();
         } else {
             m_kept.pop_front();
@@ -174,11 +194,12 @@ void VideoReader::Keep(Kept decoded) {
 }
 
 MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result) {
-    m_backwards = picture < m_wanted;
+    m_stepsBackward = picture < m_wanted && picture > m_wanted - 5 ? m_stepsBackward + 1 : 0;
     m_wanted = picture;
     const Kept* found = Find(picture);
     if (!found) {
-        const MediaResult decoded = DecodeTo(picture, picture - static_cast<std::int64_t>(keptPictures));
+        m_aheadEnd = -1;
+        const MediaResult decoded = DecodeTo(picture, picture - GetReach());
         if (decoded == MediaResult::Stopped || decoded == MediaResult::Failed) {
             return decoded;
         }
@@ -191,21 +212,32 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
     return MediaResult::Done;
 }
 
+bool VideoReader::BeginReadingAhead() {
+    const std::int64_t reach = GetReach();
+    if (m_stepsBackward < 2 || m_kept.empty() || m_kept.front().picture == 0 ||
+        m_wanted - m_kept.front().picture >= reach / 2) {
+        return false;
+    }
+    m_aheadEnd = m_kept.front().picture;
+    m_aheadFrom = std::max<std::int64_t>(m_aheadEnd - reach, 0);
+    return Approach(m_aheadFrom) == MediaResult::Done;
+}
+
 bool VideoReader::ReadAhead() {
-    if (!m_backwards || m_kept.empty()) {
-        return false;
+    if (m_aheadEnd >= 0 || BeginReadingAhead()) {
+        Kept next;
+        if (DecodeNext(next) == MediaResult::Done && next.picture < m_aheadEnd) {
+            if (next.picture >= m_aheadFrom) {
+                Keep(std::move(next));
+            }
+            return true;
+        }
     }
-    const std::int64_t first = m_kept.front().picture;
-    if (first == 0 || m_wanted - first >= static_cast<std::int64_t>(keptPictures) / 2) {
-        return false;
-    }
-    return DecodeTo(first - 1, first - static_cast<std::int64_t>(keptPictures)) == MediaResult::Done;
+    m_aheadEnd = -1;
+    return false;
 }
 
 std::size_t VideoReader::GetMemory() const {
-    std::size_t memory = 0;
-    for (const Kept& kept : m_kept) {
-        memory += kept.decoded->GetMemory();
-    }
-    return memory;
+    const std::size_t heldByDecoder = m_decoder->thread_count > 1 ? 15 : 7; // measured with H.264
+    return (m_kept.size() + heldByDecoder) * GetPictureBytes();
 }

@@ -18,14 +18,14 @@ public:
 
     PacketIndex& GetIndex() const { return *m_index; }
 
-    // By the index's numbers of pictures. Pictures near the last one are kept, so steps back are as quick as forward.
+    // By the index's numbers of pictures. Who steps backwards waits only for the first step.
     MediaResult Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result);
 
-    // Call it while nobody asks for a picture: decodes what a person who steps backwards will want next. False when
-    // there is nothing to do.
+    // Call it while nobody asks for a picture: decodes one more of those that a person who steps backwards will want
+    // next. False when there is nothing to do.
     bool ReadAhead();
 
-    std::size_t GetMemory() const; // bytes of the pictures kept
+    std::size_t GetMemory() const; // bytes, roughly
 
 private:
     struct Kept {
@@ -37,9 +37,13 @@ private:
     bool OpenDecoder(int threads, CString& reason);
     bool Seek(std::int64_t packet);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
+    MediaResult Approach(std::int64_t picture);
     MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
     MediaResult DecodeNext(Kept& next); // NothingThere: the end
     bool SendPacket();
+    std::size_t GetPictureBytes() const;
+    std::int64_t GetReach() const;
+    bool BeginReadingAhead();
     void Keep(Kept decoded);
     const Kept* Find(std::int64_t picture) const;
     const Kept* LastBefore(std::int64_t picture) const;
@@ -58,5 +62,7 @@ private:
 
     std::deque<Kept> m_kept; // in order
     std::int64_t m_wanted = -1;
-    bool m_backwards = false;
+    int m_stepsBackward = 0;
+    std::int64_t m_aheadFrom = -1; // what is read ahead;
+    std::int64_t m_aheadEnd = -1;  // -1: nothing
 };

@@ -103,6 +103,69 @@ TEST_P(EveryFile, GivesStreamsFramesAndSound) {
     EXPECT_GT(loudest, 8'000);
 }
 
+// With --gtest_shuffle --gtest_repeat=100 the damages are others each time.
+void Damage(std::string& bytes, std::mt19937& random) {
+    const auto place = [&] { return random() % bytes.size(); };
+    switch (random() % 4) {
+    case 0:
+        return bytes.resize(place());
+    case 1:
+        bytes.erase(place(), random() % 20'000);
+        return;
+    case 2:
+        bytes.replace(place(), 5'000, std::string(5'000, '\0'));
+        return;
+    default:
+        for (int i = 0; i < 40; ++i) {
+            bytes[place()] = static_cast<char>(random());
+        }
+    }
+}
+
+TEST_P(EveryFile, DamagedOnesDisturbNobody) {
+    const std::string name = GetParam().name;
+    std::ifstream file(name, std::ios::binary);
+    const std::string bytes((std::istreambuf_iterator<char>(file)), {});
+    if (bytes.empty()) {
+        GTEST_SKIP() << "made by the test above";
+    }
+    const CString good = CString::FromUtf8(name);
+    const auto goodStreams = GetFormats(good);
+    std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+    for (int i = 0; i < 3; ++i) {
+        std::string damaged = bytes;
+        Damage(damaged, random);
+        const std::string damagedName = std::to_string(i) + "damaged-" + name;
+        std::ofstream(damagedName, std::ios::binary) << damaged;
+        const CString path = CString::FromUtf8(damagedName);
+        InvalidateCachedFormats(path);
+        const auto streams = GetFormats(path);
+        int stream = 0;
+        for (; streams && stream < streams->GetFileStreamCount(); ++stream) {
+            Answer answers[3];
+            int ids[3] = {};
+            for (int k = 0; k < 3; ++k) {
+                if (const auto* const video = streams->GetVideoStream(stream)) {
+                    const CVideoRequestTarget target(path, stream, *video->GetVideoFormat(0), k * 45);
+                    m_mine->RequestVideoFrame({target, Answer::Take, &answers[k]}, ids[k]);
+                } else if (const auto* const audio = streams->GetAudioStream(stream)) {
+                    const CTRange range(k * 50'000, k * 50'000 + 20'000);
+                    const CAudioRequestTarget target(path, stream, *audio->GetAudioFormat(0), range);
+                    m_mine->RequestAudioSamples({target, Answer::Take, &answers[k]}, ids[k]);
+                }
+            }
+            for (int k = 0; k < 3; ++k) {
+                answers[k].Wait();
+                if (const auto frame = streams->GetVideoStream(stream) ? m_mine->FetchVideoFrame(ids[k]) : nullptr) {
+                    frame->GetBitmap()->GetBits();
+                }
+                m_mine->RevokeVideoRequest(ids[k]);
+            }
+        }
+        EXPECT_EQ(NumberIn(*GetFrame({good, 0, *goodStreams->GetPrimaryVideo(), 20 + i})), 20 + i);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Mine, EveryFile,
     testing::Values(File{"film.mp4", 25, "-c:v libx264 -g 50 -bf 3 -c:a aac", MinerType_General},

@@ -1,0 +1,124 @@
+// Reading films: all frames as the engine's bitmaps, beside what ffmpeg takes for the same pixels; frames at random;
+// steps backwards, as a person makes them.
+
+#include "engine/mining/Mine.h"
+
+#include <array>
+#include <benchmark/benchmark.h>
+#include <filesystem>
+#include <random>
+#include <thread>
+
+namespace {
+
+using namespace OrvanAV;
+
+constexpr int frames = 500;
+constexpr char film[] = "/tmp/kestrava-benchmark.mp4"; // 1280 x 720, 50 frames between key frames
+
+struct Waiter {
+    std::atomic<bool> isDone = false;
+    static void Take(int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
+        auto& isDone = static_cast<Waiter*>(context)->isDone;
+        isDone = true;
+        isDone.notify_all();
+    }
+};
+
+class Film {
+public:
+    Film() {
+        if (!std::filesystem::exists(film)) {
+            const std::string command =
+                "ffmpeg -nostdin -v error -f lavfi -i testsrc2=s=1280x720:r=25:d=20,noise=alls=12 "
+                "-c:v libx264 -preset fast -g 50 -bf 2 -pix_fmt yuv420p ";
+            if (std::system((command + film).c_str()) != 0) {
+                std::abort();
+            }
+        }
+        m_mine->StartUp();
+        Waiter waiter;
+        int id = 0;
+        m_mine->RequestFormats({CFormatRequestTarget(path), Waiter::Take, &waiter}, id);
+        waiter.isDone.wait(false);
+        m_info = *m_mine->FetchFormats(id)->GetPrimaryVideo();
+    }
+    ~Film() { m_mine->Shutdown(); }
+
+    int Ask(int frame, Waiter& waiter) {
+        int id = 0;
+        m_mine->RequestVideoFrame({{path, 0, m_info, frame}, Waiter::Take, &waiter}, id);
+        return id;
+    }
+    void Fetch(int id, Waiter& waiter) {
+        waiter.isDone.wait(false);
+        const auto frame = m_mine->FetchVideoFrame(id);
+        benchmark::DoNotOptimize(std::as_const(*frame->GetBitmap()).GetBits());
+    }
+    void Show(int frame) {
+        Waiter waiter;
+        Fetch(Ask(frame, waiter), waiter);
+    }
+
+private:
+    const CString path = CString::FromUtf8(film);
+    const Kernel::CPtr<CMine> m_mine = new CMine;
+    CVideoStreamInfo m_info;
+};
+
+void AllFrames(benchmark::State& state) {
+    for (auto _ : state) {
+        Film file;
+        constexpr int ahead = 16; // as playing asks for them
+        std::array<Waiter, frames> waiters;
+        std::array<int, frames> ids{};
+        for (int frame = 0; frame < frames + ahead; ++frame) {
+            if (frame < frames) {
+                ids[frame] = file.Ask(frame, waiters[frame]);
+            }
+            if (frame >= ahead) {
+                file.Fetch(ids[frame - ahead], waiters[frame - ahead]);
+            }
+        }
+    }
+    state.counters["frames/s"] = benchmark::Counter(frames, benchmark::Counter::kIsIterationInvariantRate);
+}
+BENCHMARK(AllFrames)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void AllFramesByFfmpeg(benchmark::State& state) {
+    Film file;
+    for (auto _ : state) {
+        if (std::system((std::string("ffmpeg -nostdin -v error -i ") + film + " -pix_fmt bgra -f null -").c_str())) {
+            state.SkipWithError("ffmpeg failed");
+        }
+    }
+}
+BENCHMARK(AllFramesByFfmpeg)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void RandomFrame(benchmark::State& state) {
+    Film file;
+    std::mt19937 random(3);
+    for (auto _ : state) {
+        file.Show(static_cast<int>(random() % frames));
+    }
+}
+BENCHMARK(RandomFrame)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void StepBackwards(benchmark::State& state) {
+    Film file;
+    int frame = frames - 1;
+    file.Show(frame);
+    for (auto _ : state) {
+        frame = frame > 0 ? frame - 1 : frames - 1;
+        const auto start = std::chrono::steady_clock::now();
+        file.Show(frame);
+        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+        if (frame != frames - 2) { // the first has to decode the group
+            state.SetIterationTime(taken.count());
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(33)); // a key held down
+    }
+}
+BENCHMARK(StepBackwards)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(400);
+
+} // namespace
