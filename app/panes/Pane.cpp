@@ -4,6 +4,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
 #include "platform/uikit/MemoryDC.h"
+#include "platform/uikit/Util.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
@@ -55,27 +56,10 @@ const Resources::Add addPictures(pictures);
 // What the frame takes on each side; with a title, more at the top.
 constexpr CRect FrameWidths(7, 7, 12, 12);
 constexpr CRect CaptionPlace(4, 4, 9, 21); // from the left, top and right edges; the last is its bottom
-constexpr int Corner = 14;
 
-// Corners as they are, edges and the middle stretched.
-void DrawStretched(CDC& dc, const Picture& picture, const CRect& rect) {
-    const auto cuts = [](int first, int end, int corner) {
-        return std::array{first, first + corner, end - corner, end};
-    };
-    const int cornerY = std::min(Corner, picture.Height() / 2);
-    const auto fromX = cuts(0, picture.Width(), Corner);
-    const auto fromY = cuts(0, picture.Height(), cornerY);
-    const auto toX = cuts(rect.left, rect.right, Corner);
-    const auto toY = cuts(rect.top, rect.bottom, cornerY);
-    for (std::size_t y = 0; y < 3; ++y) {
-        for (std::size_t x = 0; x < 3; ++x) {
-            const CRect part(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]);
-            const CRect place(toX[x], toY[y], toX[x + 1], toY[y + 1]);
-            if (!part.IsRectEmpty() && !place.IsRectEmpty()) {
-                dc.DrawPixels(picture.GetPixels().Part(part), place);
-            }
-        }
-    }
+void DrawFrame(CDC& dc, UINT picture, const CRect& rect) {
+    constexpr int corner = 14;
+    OUIUtil::DrawStretched(dc, LoadPicture(Resources::Picture::Png, picture)->GetPixels(), rect, corner);
 }
 
 } // namespace
@@ -124,10 +108,10 @@ void TopLevelPane::OnNcPaint() {
     CWindowDC target(this);
     target.ExcludeClipRect(client);
     OUIMemoryDC dc(target, window);
-    DrawStretched(dc, *LoadPicture(Resources::Picture::Png, FramePicture), window);
+    DrawFrame(dc, FramePicture, window);
     if (!GetTitle().IsEmpty()) {
         CRect caption = GetCaptionRect();
-        DrawStretched(dc, *LoadPicture(Resources::Picture::Png, CaptionPicture), caption);
+        DrawFrame(dc, CaptionPicture, caption);
         dc.SelectStockObject(DEFAULT_GUI_FONT);
         dc.SetTextColor(RGB(255, 255, 255));
         dc.SetBkMode(TRANSPARENT);

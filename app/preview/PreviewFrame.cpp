@@ -1,11 +1,14 @@
 #include "app/preview/PreviewFrame.h"
 
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/MouseWheel.h"
 
 #include <algorithm>
 
 BEGIN_MESSAGE_MAP(CPreviewFrame, CFrameWnd)
+ON_MESSAGE(WM_CLOSE, OnClose)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 END_MESSAGE_MAP()
@@ -21,6 +24,10 @@ void CPreviewFrame::MoveToMonitor(int index) {
         const int last = static_cast<int>(monitors.size()) - 1;
         MoveWindow(monitors[static_cast<std::size_t>(std::clamp(index, 0, last))].rect);
     }
+}
+
+void CPreviewFrame::OnClose() {
+    GetMainFrame()->SetFullScreenPreview(false);
 }
 
 void CPreviewFrame::OnSize(UINT, int width, int height) {

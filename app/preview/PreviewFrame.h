@@ -12,6 +12,7 @@ public:
     void MoveToMonitor(int index); // or the last one
 
 protected:
+    void OnClose(); // the pane goes back to the main window
     void OnSize(UINT type, int width, int height);
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     DECLARE_MESSAGE_MAP()

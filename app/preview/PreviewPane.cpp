@@ -1,20 +1,443 @@
 #include "app/preview/PreviewPane.h"
 
+#include "app/document/KestravaDoc.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
-#include "platform/windows/DC.h"
+#include "app/shell/ImageLists.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/uikit/MemoryDC.h"
+#include "platform/uikit/MenuMgr.h"
+#include "platform/uikit/Monitors.h"
+#include "platform/uikit/MouseWheel.h"
+#include "platform/uikit/Util.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/Picture.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+enum Control : UINT {
+    VideoId = 101,
+    PanButton = 101,
+    SelectButton = 102,
+    ContextButton = 103,
+    SaveFrameMenu = 105,
+    MonitorButton = 108,
+    ToolBarId = 200,
+    ZoomBarId = 201,
+    ScreenBarId = 202,
+    TransportBarId = 203,
+    TimeId = 300,
+    SpeedId = 402
+};
+
+constexpr UINT PanText = 349;
+constexpr UINT SelectText = 796;
+constexpr UINT MonitorText = 74;
+constexpr UINT FrameStatusText = 377;
+constexpr Resources::Text texts[] = {
+    {PanText, u"Select the pan tool to scroll the video preview\nPan"},
+    {SelectText, u"Select"},
+    {MonitorText, u"Monitor %d"},
+    {FrameStatusText, u"Size %d x %d, Zoom %.0lf%%, Rate %.1lf fps"},
+};
+const Resources::Add addTexts(texts);
+
+constexpr UINT MonitorPicture = 170;
+constexpr UINT TransportBackground = 158;
+
+constexpr UINT_PTR StatusTimer = 203;
+constexpr UINT StatusPeriod = 500;
+constexpr UINT_PTR PlayTimer = 243325;
+constexpr UINT PlayPeriod = 100;
+
+constexpr int Margin = 5;
+constexpr int StatusHeight = 15;
+constexpr int TimeHeight = 20;
+constexpr int TimeStatusWidth = 95;
+
+} // namespace
 
 BEGIN_MESSAGE_MAP(PreviewPane, TopLevelPane)
+ON_MESSAGE(WM_CREATE, OnCreate)
+ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
+ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
+ON_COMMAND(PanButton, OnTool)
+ON_COMMAND(SelectButton, OnTool)
+ON_COMMAND(ContextButton, OnTool)
+ON_COMMAND(SaveFrameMenu, OnSaveFrameMenu)
+ON_COMMAND(MonitorButton, OnChooseMonitor)
 END_MESSAGE_MAP()
 
-PreviewPane::PreviewPane(CMainFrame* frame) : TopLevelPane(frame, Pane_Preview, IDS_PREVIEW_TITLE) {}
+PreviewPane::PreviewPane(CMainFrame* frame)
+    : TopLevelPane(frame, Pane_Preview, IDS_PREVIEW_TITLE),
+      m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels", true)) {}
+
+// --- Windows and buttons ---------------------------------------------------------------------------------------------
+int PreviewPane::OnCreate(CREATESTRUCTW* create) {
+    if (TopLevelPane::OnCreate(create) == -1) {
+        return -1;
+    }
+    m_video.OnParentCreate(this, VideoId);
+    m_frameStatus.Create(u"", WS_CHILD | WS_VISIBLE, CRect(), this);
+    m_timeStatus.Create(u"", WS_CHILD | WS_VISIBLE | SS_RIGHT, CRect(), this);
+    m_speed.Create(this, SpeedId);
+    m_time.Create(this, TimeId);
+    CreateButtons();
+    ConnectEngine();
+    SetTool(GetSelectTool());
+    SetTimer(StatusTimer, StatusPeriod);
+    return 0;
+}
+
+void PreviewPane::CreateButtons() {
+    const auto& icons = GetImageLists().GetCanvasToolIcons();
+    m_contextButton.Create(0, ContextButton, icons, -1, &m_toolBar);
+    m_contextButton.SetHidden(true);
+    m_selectButton.Create(SelectText, SelectButton, icons, 4, &m_toolBar);
+    m_panButton.Create(PanText, PanButton, icons, m_panTool.GetButtonImage(), &m_toolBar);
+    for (PngHotButton* const button : {&m_contextButton, &m_selectButton, &m_panButton}) {
+        m_toolBar.AddButton(button);
+    }
+
+    const auto add = [](OUIHotButtonBar& bar, PngHotToolbarButton& button, UINT command) {
+        button.Create(&bar, command);
+        bar.AddButton(&button);
+    };
+    add(m_zoomBar, m_zoomIn, ID_PREVIEW_ZOOM_IN);
+    add(m_zoomBar, m_zoomOut, ID_PREVIEW_ZOOM_OUT);
+    add(m_zoomBar, m_fit, ID_PREVIEW_AUTO_FIT);
+    m_zoomBar.AddSeparator();
+    add(m_zoomBar, m_borders, ID_PREVIEW_SAFE_BORDERS);
+    m_zoomBar.AddSeparator();
+    add(m_zoomBar, m_saveFrame, ID_SAVE_FRAME);
+    m_saveFrame.SetCommand(ID_SAVE_FRAME, SaveFrameMenu);
+
+    add(m_screenBar, m_fullScreen, ID_PREVIEW_FULL_SCREEN);
+    if (OUIEnumDisplayMonitors().size() > 1) {
+        m_monitorButton.Create(0, MonitorButton, MonitorPicture, &m_screenBar);
+        m_screenBar.AddButton(&m_monitorButton);
+    }
+
+    const std::pair<TransportButton*, UINT> transport[] = {{&m_goToStart, ID_GO_TO_START},
+                                                           {&m_previous, ID_GO_TO_PREVIOUS_FRAME},
+                                                           {&m_play, ID_PLAY},
+                                                           {&m_stop, ID_STOP},
+                                                           {&m_next, ID_GO_TO_NEXT_FRAME},
+                                                           {&m_goToEnd, ID_GO_TO_END}};
+    for (const auto& [button, command] : transport) {
+        button->Create(&m_transportBar, command);
+        m_transportBar.AddButton(button);
+    }
+
+    const std::pair<OUIHotButtonBar*, UINT> bars[] = {{&m_toolBar, ToolBarId},
+                                                      {&m_zoomBar, ZoomBarId},
+                                                      {&m_screenBar, ScreenBarId},
+                                                      {&m_transportBar, TransportBarId}};
+    for (const auto& [bar, id] : bars) {
+        bar->Create(this, id);
+        bar->ResizeToContent();
+    }
+}
+
+void PreviewPane::OnIdleUpdate() {
+    for (PngHotToolbarButton* const button : {&m_zoomIn, &m_zoomOut, &m_fit, &m_borders, &m_saveFrame, &m_fullScreen}) {
+        button->Update();
+    }
+    for (TransportButton* const button : {&m_goToStart, &m_previous, &m_play, &m_stop, &m_next, &m_goToEnd}) {
+        button->Update();
+    }
+}
 
 void PreviewPane::SetPlaying(bool playing) {
-    m_playing = playing;
+    m_play.Show(playing ? ID_PAUSE : ID_PLAY);
+}
+
+void PreviewPane::OnSaveFrameMenu() {
+    CPoint corner = CPoint(m_saveFrame.GetRect().left, m_saveFrame.GetRect().bottom);
+    m_zoomBar.ClientToScreen(&corner);
+    OUIMenuSession(u"SaveFrame").TrackPopupMenu(TPM_LEFTBUTTON, corner.x, corner.y, &GetMainWindow());
+}
+
+void PreviewPane::OnChooseMonitor() {
+    OUIPopupMenu menu;
+    menu.CreatePopupMenu();
+    const int current = GetAppAttributesMgr().GetInt(u"Full Screen Monitor", 0);
+    const int count = static_cast<int>(OUIEnumDisplayMonitors().size());
+    for (int i = 0; i < count; ++i) {
+        const auto id = static_cast<UINT>(i + 1);
+        CString text;
+        text.Format(LoadResourceString(MonitorText), i + 1);
+        menu.AddItem(id, text);
+        menu.CheckMenuItem(id, i == current ? MF_CHECKED : MF_UNCHECKED);
+    }
+    CPoint corner = CPoint(m_monitorButton.GetRect().left, m_monitorButton.GetRect().bottom);
+    m_screenBar.ClientToScreen(&corner);
+    if (const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD, corner.x, corner.y, this)) {
+        GetAppAttributesMgr().Set(u"Full Screen Monitor", chosen - 1);
+        GetMainWindow().SetFullScreenPreview(true);
+    }
+}
+
+// --- Layout ----------------------------------------------------------------------------------------------------------
+void PreviewPane::OnSize(UINT type, int width, int height) {
+    if (type != SIZE_MINIMIZED && width > 0 && height > 0) {
+        RecalcLayout();
+    }
+}
+
+void PreviewPane::RecalcLayout() {
+    CRect client;
+    GetClientRect(&client);
+    const int width = client.Width();
+    const int height = client.Height();
+
+    const CSize screen = m_screenBar.GetContentSize();
+    const CSize zoom = m_zoomBar.GetContentSize();
+    const CSize tools = m_toolBar.GetContentSize();
+    m_screenBar.MoveWindow(CRect(CPoint(0, 0), screen));
+    m_zoomBar.MoveWindow(CRect(CPoint(width - zoom.cx, 0), zoom));
+    m_toolBar.MoveWindow(CRect(CPoint(width - zoom.cx - Margin - tools.cx, 0), tools));
+
+    const int statusTop = height - StatusHeight;
+    m_frameStatus.MoveWindow(CRect(Margin, statusTop, width - Margin - TimeStatusWidth, height));
+    m_timeStatus.MoveWindow(CRect(width - Margin - TimeStatusWidth, statusTop, width - Margin, height));
+    m_time.MoveWindow(CRect(Margin, statusTop - TimeHeight, width - Margin, statusTop));
+
+    // The buttons stand in the middle, unless the slider beside them needs their place.
+    constexpr int gap = 10;
+    const CSize transport = m_transportBar.GetContentSize();
+    const CSize speed = m_speed.GetPreferredSize();
+    const int transportTop = statusTop - TimeHeight - 2 - transport.cy;
+    const int right = width - 2 * gap - speed.cx - gap - transport.cx;
+    const int left = std::max(std::min((width - transport.cx) / 2, right), 0);
+    m_transportBar.MoveWindow(CRect(CPoint(left, transportTop), transport));
+    m_speed.MoveWindow(CRect(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed));
+
+    const int top = std::max({screen.cy, zoom.cy, tools.cy}) + Margin;
+    m_video.MoveRect(CRect(Margin, top, width - Margin, std::max(top, transportTop - Margin)), false);
+    UpdateLayout();
+    Invalidate(false);
 }
 
 void PreviewPane::OnPaint() {
-    CPaintDC dc(this);
-    dc.FillSolidRect(&dc.m_ps.rcPaint, GetSysColor(COLOR_3DFACE));
+    CPaintDC paint(this);
+    OUIMemoryDC dc(paint, paint.m_ps.rcPaint);
+    CRect client, buttons;
+    GetClientRect(&client);
+    dc.FillSolidRect(&client, GetSysColor(COLOR_3DFACE));
+    m_speed.GetWindowRect(&buttons);
+    ScreenToClient(&buttons);
+    const PixelView background = LoadPicture(Resources::Picture::Png, TransportBackground)->GetPixels();
+    const int top = buttons.CenterPoint().y - background.height / 2;
+    const CRect strip(Margin, top, client.right - Margin, top + background.height);
+    OUIUtil::DrawStretched(dc, background, strip, background.height / 2);
+}
+
+// --- The picture -----------------------------------------------------------------------------------------------------
+void PreviewPane::SetVideoFormat(const CVideoStreamInfo* format) {
+    m_format = format ? std::optional(*format) : std::nullopt;
+    UpdateLayout();
+}
+
+void PreviewPane::SetAutoFit(bool on) {
+    m_autoFit = on;
+    UpdateLayout();
+}
+
+void PreviewPane::SetStretchPixels(bool on) {
+    m_stretchPixels = on;
+    UpdateLayout();
+}
+
+void PreviewPane::UpdateLayout() {
+    if (m_format) {
+        const CDIBFormat& frame = m_format->GetDIBFormat();
+        m_view.SetFrame(frame.GetFrameSize(), m_stretchPixels ? frame.GetPixelAspectRatio() : 1);
+        m_view.SetArea(m_video.GetRect().Size());
+        if (m_autoFit) {
+            m_view.Fit();
+        }
+        ApplyView();
+    }
+}
+
+void PreviewPane::ApplyView() {
+    m_view.SetScroll(m_view.GetScroll()); // the area may have become larger
+    m_video.SetViewTransform(m_view.GetTransform(), true);
+    m_video.Invalidate();
+    ShowFrameStatus();
+}
+
+void PreviewPane::ZoomTo(double zoom, bool atPointer) {
+    if (!m_format) {
+        return;
+    }
+    CPoint fixed = CRect(CPoint(), m_video.GetRect().Size()).CenterPoint();
+    if (atPointer) {
+        fixed = GetCursorPos();
+        m_video.ScreenToClient(&fixed);
+    }
+    m_autoFit = false;
+    m_view.ZoomTo(zoom, fixed);
+    ApplyView();
+}
+
+void PreviewPane::SetScrollOffset(const CPoint& offset) {
+    m_autoFit = false;
+    m_view.SetScroll(offset);
+    ApplyView();
+}
+
+// Turns the size; with Shift or Ctrl the picture moves up and down or to the sides.
+bool PreviewPane::OnMouseWheel(UINT keys, SHORT delta, CPoint) {
+    if (!OUIMouseWheel::Instance().IsHandling()) {
+        return false;
+    }
+    const CSize seen = m_view.GetVisibleRect().Size();
+    const int part = delta > 0 ? 10 : -10;
+    if (keys & MK_SHIFT) {
+        SetScrollOffset(GetScrollOffset() + CSize(0, seen.cy / part));
+    } else if (keys & MK_CONTROL) {
+        SetScrollOffset(GetScrollOffset() + CSize(seen.cx / part, 0));
+    } else if (delta > 0) {
+        ZoomIn(true);
+    } else {
+        ZoomOut(true);
+    }
+    return true;
+}
+
+// --- Tools -----------------------------------------------------------------------------------------------------------
+void PreviewPane::SetTool(Tool* tool) {
+    m_video.SetTool(tool);
+    m_selectButton.SetCheck(tool == GetSelectTool());
+    m_panButton.SetCheck(tool == &m_panTool);
+    m_contextButton.SetCheck(tool == m_contextTool);
+    m_contextButton.SetHidden(!m_contextTool);
+    if (m_contextTool) {
+        m_contextButton.SetImage(m_contextTool->GetButtonImage());
+        m_contextButton.SetTooltips(LoadResourceString(m_contextTool->GetTooltipId()));
+    }
+    m_toolBar.ResizeToContent();
+}
+
+void PreviewPane::OnTool(UINT id) {
+    SetTool(id == PanButton ? &m_panTool : id == ContextButton && m_contextTool ? m_contextTool : GetSelectTool());
+}
+
+void PreviewPane::SetContextTool(Tool* tool, bool activate) {
+    const bool wasCurrent = m_contextTool && m_video.GetTool() == m_contextTool;
+    m_contextTool = tool;
+    SetTool(tool && activate ? tool : wasCurrent ? GetSelectTool() : m_video.GetTool());
+}
+
+void PreviewPane::SetObjectTool(Tool* tool, bool activate) {
+    const bool wasCurrent = m_video.GetTool() == GetSelectTool();
+    m_objectTool = tool;
+    SetTool(wasCurrent || (tool && activate) ? GetSelectTool() : m_video.GetTool());
+}
+
+bool PreviewPane::OnToolCommand(UINT id) {
+    Tool* const tool = m_video.GetTool();
+    return tool && tool->OnCommand(id);
+}
+bool PreviewPane::OnToolUpdateCommand(CCmdUI* item) {
+    Tool* const tool = m_video.GetTool();
+    return tool && tool->OnUpdateCommand(item);
+}
+
+void PreviewPane::OnContextMenu(CWnd*, CPoint screen) {
+    Tool* const tool = m_video.GetTool();
+    if (!tool || !tool->OnContextMenu(screen)) {
+        OUIMenuSession(u"Preview").TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, &GetMainWindow());
+    }
+}
+
+// --- The film --------------------------------------------------------------------------------------------------------
+void PreviewPane::ConnectEngine() {
+    if (CRenderEngine* const engine = GetRenderEngine(); std::exchange(m_engine, engine) != engine) {
+        CPreviewOptions options;
+        options.displayMode = CPreviewOptions::Window;
+        m_video.Init(engine, options);
+        ApplySettings();
+    }
+}
+
+void PreviewPane::ApplySettings() {
+    CRenderEngine* const engine = GetRenderEngine();
+    if (!engine) {
+        return;
+    }
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    const bool shown = settings.GetBool(u"TV Safe Borders", false);
+    const double edge = settings.GetInt(u"TV Safe Percent", 10) / 200.0;
+    const int colour = settings.GetInt(u"TV Safe Colour", 0);
+    engine->SetPreviewBorders(shown ? O2DDblRect(edge, edge, 1 - edge, 1 - edge) : O2DDblRect(),
+                              shown ? static_cast<DWORD>(colour) : 0, true);
+    CAVQuality quality;
+    InitQuality(quality, settings.GetInt(u"Preview Quality", 2));
+    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files", true);
+    engine->SetAVQuality(quality, true);
+}
+
+void PreviewPane::OnHint(HintObject& hint) {
+    CKestravaDoc& document = *GetOpenDocument();
+    switch (hint.GetID()) {
+    case Hint_NewDocument:
+    case Hint_FormatChanged:
+        ConnectEngine();
+        SetVideoFormat(document.GetTimeline()->GetVideoMaster()->GetStreamInfo());
+        [[fallthrough]];
+    case Hint_AfterChange:
+        m_time.SetDuration(CTDur(document.GetExtent().GetRight()));
+        break;
+    case Hint_BeforePlay:
+        SetTimer(PlayTimer, PlayPeriod);
+        m_video.SetOverlayActive(false);
+        break;
+    case Hint_Paused:
+        KillTimer(PlayTimer);
+        m_video.SetOverlayActive(true);
+        m_speed.SetSpeed(0);
+        ShowTime(document.GetCaret());
+        break;
+    case Hint_CaretMoved:
+        ShowTime(document.GetCaret());
+        break;
+    case Hint_AfterSettings:
+        ApplySettings();
+        break;
+    }
+}
+
+void PreviewPane::OnTimer(UINT_PTR id) {
+    if (id == StatusTimer) {
+        ShowFrameStatus();
+    } else if (id == PlayTimer && m_engine) {
+        ShowTime(m_engine->GetTimelineTime());
+    }
+}
+
+void PreviewPane::ShowTime(CTPos time) {
+    m_time.SetPosIfIdle(time);
+    m_timeStatus.SetWindowText(GetKestravaView()->FormatTime(time));
+}
+
+void PreviewPane::ShowFrameStatus() {
+    if (m_format && m_engine) {
+        const CSize size = m_format->GetDIBFormat().GetFrameSize();
+        const double rate = m_engine->GetVideoManufactureRate() * m_format->GetFrameRate();
+        CString text;
+        text.Format(LoadResourceString(FrameStatusText), size.cx, size.cy, GetZoom() * 100, rate);
+        m_frameStatus.SetWindowText(text);
+    }
 }

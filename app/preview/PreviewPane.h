@@ -3,17 +3,87 @@
 // PreviewPane: the film's picture, with what plays it and the tools that work on it.
 
 #include "app/panes/Pane.h"
+#include "app/preview/FrameView.h"
+#include "app/preview/PanTool.h"
+#include "app/preview/PlaySpeedSlider.h"
+#include "app/preview/TimeSlider.h"
+#include "app/preview/TransportButton.h"
+#include "app/preview/VideoWnd.h"
+#include "engine/foundation/StreamInfo.h"
+#include "platform/uikit/HotButtonBar.h"
+#include "platform/windows/Controls.h"
 
 class PreviewPane : public TopLevelPane {
 public:
     explicit PreviewPane(CMainFrame* frame);
 
+    // --- How the picture is looked at. Whoever zooms or moves it ends the automatic fit ---
+    void SetVideoFormat(const OrvanAV::CVideoStreamInfo* format); // null: no film
+    void SetAutoFit(bool on);
+    bool IsAutoFit() const { return m_autoFit; }
+    void SetStretchPixels(bool on); // as wide as the film's pixels are meant to be
+    bool IsStretchPixels() const { return m_stretchPixels; }
+    double GetZoom() const { return m_view.GetZoom(); }
+    void ZoomTo(double zoom, bool atPointer = false); // or about the middle
+    void ZoomIn(bool atPointer = false) { ZoomTo(FrameView::GetNextZoom(GetZoom()), atPointer); }
+    void ZoomOut(bool atPointer = false) { ZoomTo(FrameView::GetPreviousZoom(GetZoom()), atPointer); }
+    const CPoint& GetScrollOffset() const { return m_view.GetScroll(); }
+    void SetScrollOffset(const CPoint& offset);
+    bool IsWholeFrameVisible() const { return m_view.IsWholeFrameVisible(); }
+    void ApplySettings(); // of the borders and the quality, to the engine
+
+    // --- Tools: one for moving the picture, one for selecting, and those that dialogs bring. A dialog takes its tool
+    // away (null) before it deletes it ---
+    void SetContextTool(Tool* tool, bool activate); // has a button of its own
+    void SetObjectTool(Tool* tool, bool activate);  // instead of the one for selecting
+    bool OnToolCommand(UINT id);                    // true: the current tool has dealt with it
+    bool OnToolUpdateCommand(CCmdUI* item);
+
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
+    void OnIdleUpdate() override;
+    void OnHint(HintObject& hint) override;
 
 protected:
+    int OnCreate(CREATESTRUCTW* create);
+    void OnSize(UINT type, int width, int height);
     void OnPaint();
+    void OnTimer(UINT_PTR id);
+    bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
+    void OnContextMenu(CWnd* window, CPoint screen);
+    void OnTool(UINT id);
+    void OnSaveFrameMenu();
+    void OnChooseMonitor();
     DECLARE_MESSAGE_MAP()
 
 private:
-    bool m_playing = false;
+    void CreateButtons();
+    void ConnectEngine();
+    void RecalcLayout();
+    void UpdateLayout(); // of the picture
+    void ApplyView();
+    void ShowTime(OrvanAV::CTPos time);
+    void ShowFrameStatus();
+
+    Tool* GetSelectTool() { return m_objectTool ? m_objectTool : &m_selectTool; }
+    void SetTool(Tool* tool);
+
+    CVideoWnd m_video{*this};
+    OrvanAV::CRenderEngine* m_engine = nullptr; // that draws into it
+    FrameView m_view;
+    std::optional<OrvanAV::CVideoStreamInfo> m_format;
+    bool m_autoFit = true;
+    bool m_stretchPixels;
+
+    CPanTool m_panTool{*this};
+    Tool m_selectTool;
+    Tool* m_contextTool = nullptr;
+    Tool* m_objectTool = nullptr;
+
+    PngHotButton m_contextButton, m_selectButton, m_panButton, m_monitorButton;
+    PngHotToolbarButton m_zoomIn, m_zoomOut, m_fit, m_borders, m_saveFrame, m_fullScreen;
+    TransportButton m_goToStart, m_previous, m_play, m_stop, m_next, m_goToEnd;
+    OUIHotButtonBar m_toolBar, m_zoomBar, m_screenBar, m_transportBar;
+    PlaySpeedSlider m_speed;
+    CTimeSlider m_time;
+    CStatic m_frameStatus, m_timeStatus;
 };

@@ -3,6 +3,8 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace OUIUtil {
@@ -26,6 +28,26 @@ void DrawGradient(CDC& dc, const CRect& rect, COLORREF from, COLORREF to, bool l
             dc.FillSolidRect(rect.left + step, rect.top, 1, rect.Height(), colour);
         } else {
             dc.FillSolidRect(rect.left, rect.top + step, rect.Width(), 1, colour);
+        }
+    }
+}
+
+void DrawStretched(CDC& dc, const PixelView& picture, const CRect& rect, int corner) {
+    const auto cuts = [=](int first, int end, int most) {
+        const int edge = std::min(corner, most / 2);
+        return std::array{first, first + edge, end - edge, end};
+    };
+    const auto fromX = cuts(0, picture.width, picture.width);
+    const auto fromY = cuts(0, picture.height, picture.height);
+    const auto toX = cuts(rect.left, rect.right, picture.width);
+    const auto toY = cuts(rect.top, rect.bottom, picture.height);
+    for (std::size_t y = 0; y < 3; ++y) {
+        for (std::size_t x = 0; x < 3; ++x) {
+            const CRect part(fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]);
+            const CRect place(toX[x], toY[y], toX[x + 1], toY[y + 1]);
+            if (!part.IsRectEmpty() && !place.IsRectEmpty()) {
+                dc.DrawPixels(picture.Part(part), place);
+            }
         }
     }
 }

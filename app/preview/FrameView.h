@@ -1,0 +1,35 @@
+#pragma once
+
+// How the film's picture lies in the area that shows it: as large as it fits, or zoomed, with a part of it in view.
+
+#include "platform/geometry/Transforms.h"
+
+class FrameView {
+public:
+    void SetArea(const CSize& area) { m_area = area; }
+    // Pixels of this aspect are drawn so much wider than high.
+    void SetFrame(const CSize& frame, double pixelAspect) { m_frame = frame, m_pixelAspect = pixelAspect; }
+
+    double GetZoom() const { return m_zoom; }      // window pixels for a pixel of the frame
+    void ZoomTo(double zoom, const CPoint& fixed); // what is at this point of the area stays there
+    static double GetNextZoom(double zoom);        // the whole sizes and the whole fractions, and no further
+    static double GetPreviousZoom(double zoom);
+    void Fit(); // enlarges by whole factors only
+
+    // The offset of a picture that is larger than the area: 0 or less.
+    const CPoint& GetScroll() const { return m_scroll; }
+    void SetScroll(const CPoint& offset);
+
+    CRect GetVisibleRect() const; // of the area: what the picture covers
+    bool IsWholeFrameVisible() const { return GetVisibleRect().Size() == GetImageSize(); }
+    O2DLtGeneral GetTransform() const; // from the frame to the area
+
+private:
+    CSize GetImageSize() const;
+
+    CSize m_area;
+    CSize m_frame;
+    double m_pixelAspect = 1;
+    double m_zoom = 1;
+    CPoint m_scroll;
+};

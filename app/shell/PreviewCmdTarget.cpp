@@ -1,0 +1,92 @@
+#include "app/preview/PreviewPane.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+
+#include <cmath>
+
+// The Preview menu: how the film is looked at, and how well it is rendered for that.
+
+namespace {
+
+constexpr const char16_t* SafeBorders = u"TV Safe Borders";
+constexpr const char16_t* SeveralThreads = u"Multi-threaded preview";
+constexpr const char16_t* AudioDuringScrub = u"Audio During Scrub";
+constexpr const char16_t* Quality = u"Preview Quality";
+
+class CPreviewCmdTarget : public BaseCmdTarget {
+    static PreviewPane& GetPane() { return *GetMainFrame()->GetPreviewPane(); }
+    static bool IsSet(const char16_t* setting) { return GetAppAttributesMgr().GetBool(setting, false); }
+
+    void OnFullScreen() { GetMainFrame()->SetFullScreenPreview(!GetMainFrame()->IsFullScreenPreview()); }
+    void OnUpdateFullScreen(CCmdUI* item) { item->SetCheck(GetMainFrame()->IsFullScreenPreview()); }
+
+    void OnAutoFit() { GetPane().SetAutoFit(!GetPane().IsAutoFit()); }
+    void OnUpdateAutoFit(CCmdUI* item) { item->SetCheck(GetPane().IsAutoFit()); }
+    void OnZoom100() { GetPane().ZoomTo(1); }
+    void OnUpdateZoom100(CCmdUI* item) { item->Enable(std::abs(GetPane().GetZoom() - 1) > 1e-6); }
+    void OnZoomIn() { GetPane().ZoomIn(); }
+    void OnUpdateZoomIn(CCmdUI* item) {
+        item->Enable(FrameView::GetNextZoom(GetPane().GetZoom()) > GetPane().GetZoom());
+    }
+    void OnZoomOut() { GetPane().ZoomOut(); }
+    void OnUpdateZoomOut(CCmdUI* item) {
+        item->Enable(FrameView::GetPreviousZoom(GetPane().GetZoom()) < GetPane().GetZoom());
+    }
+
+    void OnStretchPixels() {
+        GetPane().SetStretchPixels(!GetPane().IsStretchPixels());
+        GetAppAttributesMgr().Set(u"Stretch Pixels", GetPane().IsStretchPixels());
+    }
+    void OnUpdateStretchPixels(CCmdUI* item) { item->SetCheck(GetPane().IsStretchPixels()); }
+
+    void OnQuality(UINT command) {
+        GetAppAttributesMgr().Set(Quality, static_cast<int>(command - ID_QUALITY_DRAFT));
+        GetPane().ApplySettings();
+    }
+    void OnUpdateQuality(CCmdUI* item) {
+        const int level = GetAppAttributesMgr().GetInt(Quality, 0);
+        item->SetRadio(static_cast<int>(item->m_nID - ID_QUALITY_DRAFT) == level);
+    }
+
+    void Toggle(const char16_t* setting) {
+        GetAppAttributesMgr().Toggle(setting, false);
+        GetPane().ApplySettings();
+    }
+    void OnSafeBorders() { Toggle(SafeBorders); }
+    void OnUpdateSafeBorders(CCmdUI* item) { item->SetCheck(IsSet(SafeBorders)); }
+    void OnSeveralThreads() { Toggle(SeveralThreads); }
+    void OnUpdateSeveralThreads(CCmdUI* item) { item->SetCheck(IsSet(SeveralThreads)); }
+    void OnAudioDuringScrub() { Toggle(AudioDuringScrub); }
+    void OnUpdateAudioDuringScrub(CCmdUI* item) { item->SetCheck(IsSet(AudioDuringScrub)); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+#define ON_PREVIEW(command, handler)                                                                                   \
+    ON_COMMAND(command, On##handler)                                                                                   \
+    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
+
+BEGIN_MESSAGE_MAP(CPreviewCmdTarget, BaseCmdTarget)
+ON_PREVIEW(ID_PREVIEW_FULL_SCREEN, FullScreen)
+ON_PREVIEW(ID_PREVIEW_AUTO_FIT, AutoFit)
+ON_PREVIEW(ID_PREVIEW_ZOOM_100, Zoom100)
+ON_PREVIEW(ID_PREVIEW_ZOOM_IN, ZoomIn)
+ON_PREVIEW(ID_PREVIEW_ZOOM_OUT, ZoomOut)
+ON_PREVIEW(ID_PREVIEW_STRETCH_PIXELS, StretchPixels)
+ON_PREVIEW(ID_QUALITY_DRAFT, Quality)
+ON_PREVIEW(ID_QUALITY_PREVIEW, Quality)
+ON_PREVIEW(ID_QUALITY_NORMAL, Quality)
+ON_PREVIEW(ID_QUALITY_GOOD, Quality)
+ON_PREVIEW(ID_QUALITY_HIGH, Quality)
+ON_PREVIEW(ID_QUALITY_BEST, Quality)
+ON_PREVIEW(ID_PREVIEW_SAFE_BORDERS, SafeBorders)
+ON_PREVIEW(ID_PREVIEW_MULTI_THREADED, SeveralThreads)
+ON_PREVIEW(ID_PREVIEW_AUDIO_DURING_SCRUB, AudioDuringScrub)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CPreviewCmdTarget> add(BaseCmdTarget::Preview);
+
+} // namespace

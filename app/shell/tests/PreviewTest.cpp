@@ -1,0 +1,54 @@
+#include "app/preview/PreviewPane.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/tests/RunningProgram.h"
+
+namespace {
+
+class Preview : public RunningProgram {
+protected:
+    static void Command(UINT id) { GetMainFrame()->SendMessage(WM_COMMAND, id); }
+    PreviewPane& pane = *GetMainFrame()->GetPreviewPane();
+};
+
+TEST_F(Preview, ZoomingEndsTheAutomaticFit) {
+    OrvanAV::CVideoStreamInfo format;
+    format.GetDIBFormat().SetFrameSize({1920, 1080});
+    pane.SetVideoFormat(&format);
+    EXPECT_TRUE(pane.IsWholeFrameVisible());
+    Command(ID_PREVIEW_ZOOM_100);
+    EXPECT_FALSE(pane.IsAutoFit());
+    Command(ID_PREVIEW_ZOOM_IN);
+    EXPECT_EQ(pane.GetZoom(), 2);
+    pane.SetScrollOffset({-10, -20});
+    EXPECT_EQ(pane.GetScrollOffset(), CPoint(-10, -20));
+    Command(ID_PREVIEW_AUTO_FIT);
+    EXPECT_TRUE(pane.IsWholeFrameVisible());
+}
+
+TEST_F(Preview, FillsTheScreenUntilItIsClosed) {
+    Command(ID_PREVIEW_FULL_SCREEN);
+    EXPECT_TRUE(GetMainFrame()->IsFullScreenPreview());
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false));
+    pane.GetParent()->SendMessage(WM_CLOSE);
+    EXPECT_FALSE(GetMainFrame()->IsFullScreenPreview());
+    EXPECT_EQ(pane.GetParent(), GetMainFrame());
+}
+
+TEST_F(Preview, GivesCommandsToTheToolThatADialogBrought) {
+    struct TextTool : Tool {
+        bool OnCommand(UINT id) override { return id == ID_COPY_FRAME; }
+    } text;
+    EXPECT_FALSE(pane.OnToolCommand(ID_COPY_FRAME));
+    pane.SetObjectTool(&text, false); // takes the place of the one for selecting
+    EXPECT_TRUE(pane.OnToolCommand(ID_COPY_FRAME));
+    pane.SetObjectTool(nullptr, false);
+    pane.SetContextTool(&text, false);
+    EXPECT_FALSE(pane.OnToolCommand(ID_COPY_FRAME));
+    pane.SetContextTool(&text, true);
+    EXPECT_TRUE(pane.OnToolCommand(ID_COPY_FRAME));
+    pane.SetContextTool(nullptr, false);
+    EXPECT_FALSE(pane.OnToolCommand(ID_COPY_FRAME));
+}
+
+} // namespace
