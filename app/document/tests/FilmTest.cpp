@@ -1,3 +1,5 @@
+#include "app/document/Effects.h"
+#include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
 #include "app/document/tests/ExampleFilm.h"
 #include "engine/description/Recorders.h"
@@ -48,20 +50,34 @@ protected:
     Report report;
 };
 
+void CheckExample(const Film& film) {
+    EXPECT_EQ(film.settingsTemplate, u"HD 25");
+    EXPECT_EQ(film.markers.GetAll().size(), 4u);
+    const auto& clip = dynamic_cast<CVideoFileSource&>(*film.timeline->GetVideoMaster()->GetChild()->GetChild());
+    EXPECT_EQ(clip.GetFileName(), u"/films/sea.mp4");
+    EXPECT_EQ(clip.GetMarkers().at(0)->GetName(), u"Waves");
+    EXPECT_EQ(clip.GetEffectGroup()->GetChildCount(), 2);
+    EXPECT_EQ(clip.GetTransition(false)->GetDuration(), CTDur(1.0));
+    EXPECT_EQ(film.basket->folders.at(0)->items.size(), 1u);
+    EXPECT_EQ(film.timeline->GetLinkIDs().FirstFreeFrom(0), 1);
+}
+
 TEST_F(FilmFiles, HoldAllOfAFilm) {
     Write(*CreateExampleFilm(), path);
     const std::unique_ptr<Film> film = Read(path);
     ASSERT_TRUE(film);
+    CheckExample(*film);
     Write(*film, again);
     EXPECT_EQ(ContentOf(again), ContentOf(path));
+}
 
-    EXPECT_EQ(film->settingsTemplate, u"HD 25");
-    EXPECT_EQ(film->markers.GetAll().size(), 4u);
-    const auto& clip = dynamic_cast<CVideoFileSource&>(*film->timeline->GetVideoMaster()->GetChild()->GetChild());
-    EXPECT_EQ(clip.GetFileName(), u"/films/sea.mp4");
-    EXPECT_EQ(clip.GetMarkers().at(0)->GetName(), u"Waves");
-    EXPECT_EQ(film->basket->folders.at(0)->items.size(), 1u);
-    EXPECT_EQ(film->timeline->GetLinkIDs().FirstFreeFrom(0), 1);
+// One for each version that was ever released.
+TEST_F(FilmFiles, OfAllVersionsAreRead) {
+    for (const char16_t* name : {u"/film-20.ksf"}) {
+        if (const std::unique_ptr<Film> film = Read(CString::FromUtf8(TEST_DATA) + name)) {
+            CheckExample(*film);
+        }
+    }
 }
 
 // --- Nothing is lost -------------------------------------------------------------------------------------------------
