@@ -205,9 +205,9 @@ void CVideoSource::PushVideoState(CVideoRenderUser* user) const {
 void CVideoSource::PopVideoState(CVideoRenderUser* user) const {
     PopTransition(GetTransition(true), *user);
     PopTransition(GetTransition(false), *user);
+    CVideoObject::PopVideoState(user);
     user->PopClipRange();
     user->PopTimelineTransform();
-    CVideoObject::PopVideoState(user);
 }
 
 void CVideoFileSource::PushVideoState(CVideoRenderUser* user) const {

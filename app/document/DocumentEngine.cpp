@@ -1,7 +1,233 @@
+// The part of the document that works with its render engine: it plays the film, and knows what is in media files.
+
 #include "app/document/DocumentEngine.h"
+
+#include "app/document/DescribeAudio.h"
+#include "app/document/DocumentHost.h"
+#include "app/document/FileSource.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "engine/exporting/PreviewFileManager.h"
+#include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/MineOptions.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/common/FileHunter.h"
+#include "platform/common/FileName.h"
 
 using namespace OrvanAV;
 
-Kernel::CPtr<const CMediaFileStreamsInfo> GetFileFormats(CRenderEngine*, const CString&) {
-    return nullptr;
+namespace {
+
+constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
+constexpr int LongestProbe = 30'000;  // of a media file
+
+void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
+    DocumentHost::Get().OnEngineNotify(message, value);
+}
+
+// Asks the user where files are that have moved.
+class CMediaFileHunter : public OCFileHunter {
+    CString Ask(const CString& path, const CString& title, bool& noToAll) override {
+        return DocumentHost::Get().AskForFile(path, title, noToAll);
+    }
+};
+
+} // namespace
+
+// --- The engine ------------------------------------------------------------------------------------------------------
+void CKestravaDoc::StartEngine() {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    m_engine = new CRenderEngine(true, true);
+    m_engine->Init(false);
+    m_engine->AddObserver(OnEngineNotify, 0);
+
+    CMineOptions mining;
+    m_engine->GetMineOptions(mining);
+    mining.useCustomFilters = settings.GetBool(u"Use Custom Filters", false);
+    int least = 0, most = 0, standard = 0;
+    GetVideoCacheLimits(least, most, standard);
+    const int cache = settings.GetInt(u"Video Cache Size", standard);
+    GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
+    m_engine->SetMineOptions(mining);
+
+    CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
+    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview", true);
+    m_engine->SetVideoRenderOptions(rendering);
+
+    CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
+    previews.Enable(settings.GetBool(u"Use Preview Files", false));
+    previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
+}
+
+void CKestravaDoc::EndEngine() {
+    m_engine->RemoveObserver(OnEngineNotify, 0);
+    m_engine->Exit(INFINITE);
+}
+
+void CKestravaDoc::SetEngineFormats() {
+    m_engine->Stop();
+    m_engine->WaitForState(PlayState::Stop, LongestWait);
+    m_engine->SetFormats(GetTimeline()->GetAudioMaster()->GetStreamInfo(),
+                         GetTimeline()->GetVideoMaster()->GetStreamInfo());
+}
+
+void CKestravaDoc::ApplyPreviewSettings() {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    CAVQuality quality = m_engine->GetAVQuality();
+    InitQuality(quality, settings.GetInt(u"Preview Quality", 2));
+    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files", false);
+    m_engine->SetAVQuality(quality, true);
+
+    O2DDblRect borders;
+    DWORD colour = 0;
+    if (settings.GetBool(u"TV Safe Borders", false)) {
+        const double margin = settings.GetInt(u"TV Safe Percent", 0) / 200.0; // half of it on each side
+        borders = O2DDblRect(margin, margin, 1 - margin, 1 - margin);
+        colour = static_cast<DWORD>(settings.GetInt(u"TV Safe Colour", 0));
+    }
+    m_engine->SetPreviewBorders(borders, colour, true);
+}
+
+void CKestravaDoc::BeginFilm() {
+    SetEngineFormats();
+    ApplyPreviewSettings();
+    NewDocumentHint hint(*this);
+    SendHint(hint);
+    LocateMissingMedia();
+    m_renderPosition = 0;
+    UpdateRender();
+    m_engine->Pause();
+}
+
+// The title that is being typed is left to the preview, which draws it over the rest.
+void CKestravaDoc::UpdateRender() {
+    const CTRange range(0, GetExtent().GetRight());
+    Timeline::CMediaObject* const edited =
+        DocumentHost::Get().GetEditedObject() ? DocumentHost::Get().GetEditedObject()->GetMediaObject() : nullptr;
+    const bool hides = edited && !edited->IsMuted();
+    if (hides) {
+        edited->SetMuted(true);
+    }
+    CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
+    GetTimeline()->GetVideoMaster()->RenderVideo(pictures);
+    if (hides) {
+        edited->SetMuted(false);
+    }
+    CAudioRenderUser* const sound = m_engine->OpenAudioRender();
+    DescribeSound(*GetTimeline(), *sound);
+    m_engine->CloseAndSeek(sound, pictures, m_renderPosition, &range);
+    if (m_caret != m_renderPosition) {
+        m_caret = m_renderPosition;
+        SendHint(Hint_CaretMoved);
+    }
+    SendHint(Hint_PreviewFilesChanged);
+}
+
+// --- The caret -------------------------------------------------------------------------------------------------------
+void CKestravaDoc::Seek(CTPos position, bool byFrames, bool scrub) {
+    if (byFrames) {
+        const int count = static_cast<int>(position.GetSamples());
+        m_engine->SeekFrames(count);
+        position = m_engine->GetSeekFramePos(m_caret, count);
+    } else if (position != m_caret || !m_engine->IsPause()) {
+        m_engine->Seek(position, scrub);
+    }
+    m_caret = m_renderPosition = position;
+    SendHint(Hint_CaretMoved);
+}
+
+void CKestravaDoc::SyncCaretToEngine() {
+    m_caret = m_renderPosition = m_engine->GetTimelineTime();
+}
+
+bool CKestravaDoc::SaveCaret() {
+    m_isCaretSaved = !m_engine->IsPlaying();
+    if (m_isCaretSaved) {
+        m_savedCaret = m_caret;
+    }
+    return m_isCaretSaved;
+}
+
+void CKestravaDoc::RestoreCaret() {
+    Seek(m_savedCaret);
+    m_isCaretSaved = false;
+}
+
+void CKestravaDoc::QuantizeToFrames(CTPos& position, int mode) {
+    if (const CVideoStreamInfo* const video = GetTimeline()->GetVideoMaster()->GetStreamInfo()) {
+        OrvanAV::QuantizeToFrames(position, video->GetFrameRate(), static_cast<QuantizeType>(mode));
+    }
+}
+
+void CKestravaDoc::QuantizeCaret() {
+    CTPos position = m_caret;
+    QuantizeToFrames(position, Quantize_Down);
+    if (position != m_caret) {
+        m_engine->Seek(position);
+    }
+    m_caret = m_renderPosition = position;
+}
+
+// --- Media files -----------------------------------------------------------------------------------------------------
+Kernel::CPtr<const CMediaFileStreamsInfo> GetFileFormats(CRenderEngine* engine, const CString& path) {
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    return engine && engine->GetFileFormats(streams, path, LongestProbe) ? streams : nullptr;
+}
+
+void CKestravaDoc::LocateMissingMedia() {
+    if (m_isLocating || m_engine->IsPlaying()) {
+        return;
+    }
+    m_isLocating = true; // the question lets other messages through
+    CMediaFileHunter hunter;
+    bool found = false;
+    for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        found |= clip->Validate(m_engine, hunter);
+    }
+    hunter.ResetNoToAll();
+    if (GetBasket()) {
+        found |= GetBasket()->Locate(hunter);
+    }
+    if (found) {
+        SetModifiedFlag(true);
+    }
+    m_isLocating = false;
+}
+
+void CKestravaDoc::RefreshClips(const CString& path) {
+    for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        if (path.IsEmpty() || OCFileName::IsSameFileAs(clip->GetFileName(), path)) {
+            clip->RefreshFromFile(clip->GetFileName(), m_engine, false, true, nullptr, nullptr);
+        }
+    }
+}
+
+void CKestravaDoc::UpdateCustomFilters() {
+    const CWaitCursor wait;
+    CMineOptions mining;
+    m_engine->GetMineOptions(mining);
+    mining.useCustomFilters = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
+    m_engine->SetMineOptions(mining);
+    m_engine->FlushFormats();
+    RefreshClips();
+    SendHint(Hint_CustomFilters);
+}
+
+bool CKestravaDoc::TryCustomFilters(const CString& path) {
+    if (GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+        return false; // they did not help
+    }
+    GetAppAttributesMgr().Set(u"Use Custom Filters", true);
+    UpdateCustomFilters();
+    const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
+    return streams && !streams->HasUnhandledStreams();
+}
+
+void CKestravaDoc::MediaFileChanged(const CString& path) {
+    m_engine->FlushFile(path);
+    RefreshClips(path);
+    SendHint(Hint_MediaFileChanged);
 }

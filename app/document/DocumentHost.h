@@ -2,6 +2,7 @@
 
 // What the document asks of the windows around it. Without windows, in tests and exports, every answer is neutral.
 
+#include "engine/playback/Playable.h"
 #include "platform/base/String.h"
 
 #include <memory>
@@ -33,8 +34,8 @@ public:
     virtual Timeline::CTimeObject* GetEditedObject() const { return nullptr; }
     // Where a missing file is now; empty for "not found". Set `noToAll` to be asked no more.
     virtual CString AskForFile(const CString& /*path*/, const CString& /*title*/, bool& /*noToAll*/) { return {}; }
-    // The disc cache, previews and other work in the background go to the queues of the main window.
-    virtual void OnEngineNotify(int /*kind*/, std::int64_t /*value*/) {} // from any thread; it only posts messages
+    // A NotifyMsg of the engine. Called on its threads, so it only posts messages.
+    virtual void OnEngineNotify(OrvanAV::NotifyMsg, std::int64_t /*value*/) {}
 
 private:
     static DocumentHost* s_installed;

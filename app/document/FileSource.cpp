@@ -4,6 +4,7 @@
 #include "app/document/Media.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Timeline.h"
+#include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 
 #include <cmath>
@@ -11,6 +12,8 @@
 namespace Timeline {
 
 using namespace OrvanAV;
+
+constexpr UINT FileNotFoundText = 673;
 
 std::int32_t CFileSource::NextTag() {
     static std::int32_t last = 0;
@@ -236,6 +239,16 @@ void CFileSource::RefreshFromFile(const CString& path, CRenderEngine* engine, bo
     if (offline) {
         *offline = isOffline;
     }
+}
+
+bool CFileSource::Validate(CRenderEngine* engine, OCFileHunter& hunter) {
+    CString title;
+    title.LoadStringW(FileNotFoundText);
+    const CString path = hunter.LocateFile(m_fileName, title);
+    const bool moved = path.CompareNoCase(m_fileName) != 0;
+    m_fileName = path;
+    RefreshFromFile(m_fileName, engine, false, std::exchange(m_needsCheck, false), nullptr, nullptr);
+    return moved;
 }
 
 void CFileSource::SerializeFile(CArchive& archive) {

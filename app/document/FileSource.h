@@ -13,7 +13,6 @@
 #include <set>
 #include <utility>
 
-class CCmdSession;
 class OCFileHunter;
 
 namespace OrvanAV {
@@ -83,8 +82,8 @@ public:
     // enter it into the set.
     void RefreshFromFile(const CString& path, OrvanAV::CRenderEngine* engine, bool checkOnly, bool replaceAll,
                          bool* offline, std::set<int>* features);
-    // Finds a file that has moved, and has a look at it.
-    void Validate(OrvanAV::CRenderEngine* engine, OCFileHunter& hunter, CCmdSession& session, std::set<int>* features);
+    // Finds a file that has moved, and has a look at it. True when it has moved.
+    bool Validate(OrvanAV::CRenderEngine* engine, OCFileHunter& hunter);
 
 protected:
     CFileSource() = default;

@@ -5,6 +5,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/DocTemplate.h"
@@ -45,11 +46,13 @@ CKestravaDoc* GetOpenDocument() {
 
 CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
+    StartEngine();
     m_autoSave.AttachDocument(this);
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                 GetAppAttributesMgr().GetInt(u"AutoSave Interval", 300'000));
 }
 CKestravaDoc::~CKestravaDoc() {
+    EndEngine();
     openDocument = nullptr;
 }
 
@@ -67,6 +70,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     if (opened) {
         SetFilm(std::move(film));
         SetModifiedFlag(m_film->isConverted);
+        BeginFilm();
     } else if (OCFileName::Exists(path)) { // damaged
         if (GetDocTemplate()) {
             GetDocTemplate()->SetDefaultTitle(this);
@@ -89,11 +93,21 @@ bool CKestravaDoc::OnSaveDocument(const CString& path) {
     return saved;
 }
 
+bool CKestravaDoc::OnNewDocument() {
+    if (!CDocument::OnNewDocument()) {
+        return false;
+    }
+    BeginFilm();
+    return true;
+}
+
 void CKestravaDoc::DeleteContents() {
     SetFilm(CreateFilm());
 }
 
 void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
+    SendHint(Hint_DocumentEmptied);
+    m_engine->Stop();
     m_toDelete.clear();
     m_commands.Clear();
     m_film = std::move(film);
@@ -101,7 +115,18 @@ void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
     m_autoSave.DeleteAutoSave();
 }
 
+// The film is as it was saved when its undo steps say so and nothing has changed it besides.
 void CKestravaDoc::SetModifiedFlag(bool modified) {
+    m_changedBesides = modified;
+    if (!modified) {
+        m_commands.MarkSaved();
+        m_savedState = m_commands.GetState();
+    }
+    UpdateModified();
+}
+
+void CKestravaDoc::UpdateModified() {
+    const bool modified = m_changedBesides || m_commands.GetState() != m_savedState;
     const bool changes = modified != IsModified();
     m_autoSave.SetModified(modified);
     CDocument::SetModifiedFlag(modified);
@@ -137,7 +162,7 @@ void CKestravaDoc::SetExportSettings(const ExportRecord& settings) {
 }
 
 CTRange CKestravaDoc::GetExtent() {
-    return GetTimeline() ? GetTimeline()->GetRange() : CTRange();
+    return GetTimeline()->GetVideoMaster()->GetTimelineRange() | GetTimeline()->GetAudioMaster()->GetTimelineRange();
 }
 
 bool CKestravaDoc::GetMarkerRange(CTRange& range) {
@@ -171,9 +196,12 @@ void CKestravaDoc::Redo(int steps) {
     UpdateModified();
 }
 
-void CKestravaDoc::UpdateModified() {}
-
 void CKestravaDoc::SendHint(HintObject& hint) {
+    if (hint.GetID() == Hint_FormatChanged) {
+        const CWaitCursor wait;
+        SetEngineFormats();
+        UpdateRender();
+    }
     UpdateAllViews(nullptr, reinterpret_cast<LPARAM>(&hint));
 }
 void CKestravaDoc::SendHint(int id) {
@@ -182,38 +210,3 @@ void CKestravaDoc::SendHint(int id) {
 }
 
 void CKestravaDoc::IdleDeletePending() {}
-
-// --- Playing ---------------------------------------------------------------------------------------------------------
-void CKestravaDoc::UpdateRender() {}
-
-void CKestravaDoc::Seek(CTPos position, bool, bool) {
-    m_caret = m_renderPosition = position;
-    SendHint(Hint_CaretMoved);
-}
-
-void CKestravaDoc::SyncCaretToEngine() {}
-
-bool CKestravaDoc::SaveCaret() {
-    m_savedCaret = m_caret;
-    return m_isCaretSaved = true;
-}
-
-void CKestravaDoc::RestoreCaret() {
-    Seek(m_savedCaret);
-    m_isCaretSaved = false;
-}
-
-void CKestravaDoc::QuantizeToFrames(CTPos&, int) {}
-void CKestravaDoc::QuantizeCaret() {}
-
-std::set<std::pair<CTPos, CTPos>> CKestravaDoc::GetPrerenderedRanges() {
-    return {};
-}
-
-// --- Media files -----------------------------------------------------------------------------------------------------
-void CKestravaDoc::LocateMissingMedia() {}
-void CKestravaDoc::UpdateCustomFilters() {}
-bool CKestravaDoc::TryCustomFilters(const CString&) {
-    return false;
-}
-void CKestravaDoc::MediaFileChanged(const CString&, int) {}

@@ -20,6 +20,7 @@ public:
     CKestravaDoc();
     ~CKestravaDoc() override;
 
+    bool OnNewDocument() override;
     bool OnOpenDocument(const CString& path) override;
     bool OnSaveDocument(const CString& path) override;
     void DeleteContents() override;
@@ -52,8 +53,8 @@ public:
     void IdleDeletePending();
 
     // --- Playing ---
-    OrvanAV::CRenderEngine* GetRenderEngine() const { return nullptr; } // or null
-    void UpdateRender();                                                // describes the film to the engine again
+    OrvanAV::CRenderEngine* GetRenderEngine() const { return m_engine; }
+    void UpdateRender(); // describes the film to the engine again
     OrvanAV::CTPos GetCaret() const { return m_caret; }
     void Seek(OrvanAV::CTPos position, bool byFrames = false, bool flag = false); // or by so many frames
     void SetRenderPos(OrvanAV::CTPos position) { m_renderPosition = position; }
@@ -63,25 +64,34 @@ public:
     bool IsCaretSaved() const { return m_isCaretSaved; }
     void QuantizeToFrames(OrvanAV::CTPos& position, int mode);
     void QuantizeCaret();
-    std::set<std::pair<OrvanAV::CTPos, OrvanAV::CTPos>> GetPrerenderedRanges(); // start and end
 
     // --- Media files ---
     void LocateMissingMedia();
     void UpdateCustomFilters();
     bool TryCustomFilters(const CString& path); // true when the file can be read now
-    void MediaFileChanged(const CString& path, int value);
+    void MediaFileChanged(const CString& path);
 
 private:
     void SetFilm(std::unique_ptr<Film> film);
+    void BeginFilm(); // the engine and all windows take to the film that was set
+    void StartEngine();
+    void EndEngine();
+    void SetEngineFormats();
+    void ApplyPreviewSettings();
+    void RefreshClips(const CString& path = {}); // what their files turn out to be now; empty: of all files
     void OnAutoSaveBackup();
 
     std::unique_ptr<Film> m_film;
     CKestravaCmdStack m_commands;
+    std::uint64_t m_savedState = 0; // of the undo steps
+    bool m_changedBesides = false;  // without an undo step, since it was saved
+    Kernel::CPtr<OrvanAV::CRenderEngine> m_engine;
     std::set<Timeline::CTimeObject*> m_toDelete;
     OrvanAV::CTPos m_caret;
     OrvanAV::CTPos m_renderPosition;
     OrvanAV::CTPos m_savedCaret;
     bool m_isCaretSaved = false;
+    bool m_isLocating = false;
     OCAutoSave m_autoSave;
 
     DECLARE_MESSAGE_MAP()

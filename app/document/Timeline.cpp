@@ -60,7 +60,18 @@ void CTimeline::ScaleEnvelopesSpatial(double factor) {
     }
 }
 
-void CTimeline::ValidateSourceFiles(CRenderEngine*, OCFileHunter&, CCmdSession&, std::set<int>*) {}
+std::vector<CFileSource*> CTimeline::GetFileSources() {
+    struct Collector : CVisitor {
+        using CVisitor::VisitFileSource;
+        Visit_Result VisitFileSource(CFileSource* source) override {
+            found.push_back(source);
+            return Visit_Continue;
+        }
+        std::vector<CFileSource*> found;
+    } collector;
+    collector.Traverse(this);
+    return std::move(collector.found);
+}
 
 void CTimeline::Serialize(CArchive& archive) {
     std::int32_t version = 7;

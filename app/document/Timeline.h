@@ -5,19 +5,16 @@
 #include "app/document/Links.h"
 #include "app/document/TimeObject.h"
 
-#include <set>
-
-class CCmdSession;
-class OCFileHunter;
+#include <vector>
 
 namespace OrvanAV {
 class CDIBFormat;
-class CRenderEngine;
-} // namespace OrvanAV
+}
 
 namespace Timeline {
 
 class CAudioMaster;
+class CFileSource;
 class CMarkers;
 class CVideoMaster;
 
@@ -38,10 +35,8 @@ public:
     CAudioMaster* GetAudioMaster() const;
     OrvanAV::CTDur GetVideoUnitDuration() const; // a frame of the project
 
-    void ScaleEnvelopesSpatial(double factor); // after the project's frame has changed its size
-    // Looks for all media files; see CFileSource::Validate.
-    void ValidateSourceFiles(OrvanAV::CRenderEngine* engine, OCFileHunter& hunter, CCmdSession& session,
-                             std::set<int>* features);
+    void ScaleEnvelopesSpatial(double factor);  // after the project's frame has changed its size
+    std::vector<CFileSource*> GetFileSources(); // all clips of media files
 
     CLinkIDGenerator& GetLinkIDs() { return m_linkIDs; }
     void TidyLinks(LinkIDBackup* backup = nullptr) { m_linkIDs.RemoveSingleLinks(*this, backup); }

@@ -42,7 +42,11 @@ CKestravaView::~CKestravaView() {
 
 int CKestravaView::OnCreate(CREATESTRUCTW* create) {
     const bool created = CView::OnCreate(create) == 0 && m_pane.CreatePaneWindow(this);
-    return created && m_timeline.Create(&m_pane, TimelineId) ? 0 : -1;
+    if (!created || !m_timeline.Create(&m_pane, TimelineId)) {
+        return -1;
+    }
+    m_targets = BaseCmdTarget::MakeAll();
+    return 0;
 }
 
 void CKestravaView::OnSize(UINT type, int width, int height) {
@@ -56,13 +60,6 @@ void CKestravaView::OnSize(UINT type, int width, int height) {
 void CKestravaView::OnSetFocus(CWnd* before) {
     CView::OnSetFocus(before);
     GetActiveControl()->SetFocus();
-}
-
-void CKestravaView::OnInitialUpdate() {
-    CView::OnInitialUpdate();
-    if (m_targets.empty()) {
-        m_targets = BaseCmdTarget::MakeAll();
-    }
 }
 
 // --- What is selected ------------------------------------------------------------------------------------------------

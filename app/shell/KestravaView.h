@@ -37,7 +37,6 @@ public:
     void SetRulerUnits(int units);
 
     void OnHint(HintObject& hint);
-    void OnInitialUpdate() override;
     void OnUpdate(CView* sender, LPARAM hint, CObject* object) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
 

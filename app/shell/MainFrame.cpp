@@ -4,10 +4,12 @@
 #include "app/shell/Ids.h"
 #include "app/shell/Recovery.h"
 #include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Document.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
 #include "platform/windows/MessageBox.h"
@@ -107,6 +109,7 @@ bool CMainFrame::PreCreateWindow(CREATESTRUCTW& create) {
 
 int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     AfxGetApp()->m_pMainWnd = this;
+    Install();
     m_statusBar.Create(this);
     EnableDocking(CBRS_ALIGN_ANY);
     m_toolBars.Define(this, m_pictures);
@@ -153,6 +156,13 @@ void CMainFrame::AddWebLinks() {
             menu->DeleteMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND);
         }
     }
+}
+
+CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {
+    CFileDialog dialog(true, OCFileName::GetExt(path), path, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, {}, this);
+    dialog.title = title + u": " + OCFileName::GetFile(path);
+    noToAll = dialog.DoModal() != IDOK; // or it would be asked for each of a hundred files
+    return noToAll ? CString() : dialog.GetPathName();
 }
 
 void CMainFrame::OnDestroy() {

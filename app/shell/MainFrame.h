@@ -2,6 +2,7 @@
 
 // CMainFrame: the program's one top-level window, with its menu, its bars and the view.
 
+#include "app/document/DocumentHost.h"
 #include "app/panes/PaneManager.h"
 #include "app/shell/StatusBar.h"
 #include "app/shell/ToolbarManager.h"
@@ -14,7 +15,7 @@ struct WebLink {
     CString url;
 };
 
-class CMainFrame : public OUIFrameWnd {
+class CMainFrame : public OUIFrameWnd, private DocumentHost {
     DECLARE_DYNCREATE(CMainFrame)
 public:
     CMainFrame();
@@ -47,6 +48,11 @@ public:
     void SetStatusText(const CString& text, int milliseconds);
 
 private:
+    // What the document asks for
+    void ShowStatusText(const CString& text, int milliseconds) override { SetStatusText(text, milliseconds); }
+    CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
+    void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
+
     int OnCreate(CREATESTRUCTW* create);
     void OnDestroy();
     void OnTimer(UINT_PTR id);

@@ -1,6 +1,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
+#include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
@@ -60,5 +61,22 @@ void CMainFrame::SetPlayRate(double rate) {
     m_playRate = rate;
     if (OrvanAV::CRenderEngine* const engine = GetRenderEngine(); engine && engine->IsPlaying()) {
         engine->SetPlayRate(rate);
+    }
+}
+
+void CMainFrame::OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) {
+    const CKestravaView* const view = GetKestravaView();
+    switch (message) {
+    case OrvanAV::NotifyMsg::StateReached:
+        PostMessage(WM_ENGINE_STATE, static_cast<OrvanAV::PlayState>(value) == OrvanAV::PlayState::Play);
+        break;
+    case OrvanAV::NotifyMsg::EndOfStream:
+        ::PostMessage(view->m_hWnd, WM_END_OF_STREAM, 0, value);
+        break;
+    case OrvanAV::NotifyMsg::FormatsChanged:
+        ::PostMessage(view->m_hWnd, WM_OUTPUT_FORMAT_CHANGED, 0, 0);
+        break;
+    default:
+        break;
     }
 }

@@ -14,11 +14,12 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
         }
         below = OCFileName::Join(OCFileName::GetFile(folder), below);
     }
-    if (m_noToAll) {
+    if (m_noToAll || m_refused.contains(path)) {
         return path;
     }
     const CString found = Ask(path, title, m_noToAll);
     if (!OCFileName::Exists(found)) {
+        m_refused.insert(path);
         return path;
     }
     // The topmost folder that has moved is the one above the last name that both paths share.

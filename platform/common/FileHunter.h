@@ -5,6 +5,7 @@
 #include "platform/base/String.h"
 
 #include <map>
+#include <set>
 
 class OCFileHunter {
 public:
@@ -20,5 +21,6 @@ protected:
 
 private:
     std::map<CString, CString> m_moved; // folders: from -> to
+    std::set<CString> m_refused;        // files that the user did not find either
     bool m_noToAll = false;
 };

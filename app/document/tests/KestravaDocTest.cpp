@@ -1,10 +1,14 @@
 #include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "engine/foundation/MediaFrame.h"
+#include "engine/playback/RenderEngine.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/media/tests/TestMedia.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/TestInput.h"
 #include "platform/windows/WinApp.h"
@@ -79,6 +83,28 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     EXPECT_TRUE(OCFileName::Exists(backup)); // until it has been saved
     ASSERT_TRUE(film->DoFileSave());
     EXPECT_FALSE(OCFileName::Exists(backup));
+}
+
+TEST_F(Films, ShowTheirClips) {
+    CKestravaDoc* const film = GetOpenDocument();
+    OrvanAV::CRenderEngine* const engine = film->GetRenderEngine();
+    const CString red = MakeMedia("red.mp4", "-f lavfi -i color=red:size=720x576:rate=25:duration=2 -pix_fmt yuv420p");
+    auto* const clip = new Timeline::CVideoFileSource;
+    film->GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
+    clip->SetFileName(red);
+    clip->RefreshFromFile(red, engine, false, true, nullptr, nullptr);
+    EXPECT_FALSE(clip->IsOffline());
+    clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
+    clip->SetRange(clip->GetMediaRange(false));
+    EXPECT_EQ(film->GetExtent().GetRight(), OrvanAV::CTPos(2.0));
+
+    film->UpdateRender();
+    engine->Pause(); // comes after it
+    ASSERT_TRUE(engine->WaitForState(OrvanAV::PlayState::Pause, 10'000));
+    const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine->GetVideoPreviewFrame();
+    ASSERT_TRUE(frame && frame->GetBitmap());
+    const BYTE* const pixel = frame->GetBitmap()->GetPixels().At(360, 288);
+    EXPECT_TRUE(pixel[0] < 8 && pixel[1] < 8 && pixel[2] > 247);
 }
 
 } // namespace
