@@ -152,7 +152,7 @@ TEST_F(CommandTest, MementosPutCommandsBack) {
 // 40 times the same picture twice: 2^40 ways lead to the source.
 TEST(CommandGraph, SharedCommandsAreLookedAtOnce) {
     const Kernel::CPtr<CComposite> graph(new CComposite);
-    CCmd* last = new Adder(1);
+    CCmd* last = new Adder;
     graph->AddCommand(last);
     for (int i = 0; i < 40; ++i) {
         auto* const both = new CDuplicateCmd(2);
