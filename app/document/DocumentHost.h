@@ -6,10 +6,13 @@
 #include "platform/base/String.h"
 
 #include <memory>
+#include <vector>
 
 class CMediaBasket;
 
 namespace Timeline {
+class CAnimation;
+class CDrawObject;
 class CTimeObject;
 class CVideoTransition;
 } // namespace Timeline
@@ -32,6 +35,11 @@ public:
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
     // The title that is being typed: the preview shows it by itself.
     virtual Timeline::CTimeObject* GetEditedObject() const { return nullptr; }
+    // Which object of a title gets an animation, and at which end of it; false: none.
+    virtual bool AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>&, const Timeline::CAnimation&,
+                                      Timeline::CDrawObject*& /*object*/, bool& /*out*/) {
+        return false;
+    }
     // Where a missing file is now; empty for "not found". Set `noToAll` to be asked no more.
     virtual CString AskForFile(const CString& /*path*/, const CString& /*title*/, bool& /*noToAll*/) { return {}; }
     // A NotifyMsg of the engine. Called on its threads, so it only posts messages.

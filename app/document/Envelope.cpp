@@ -84,6 +84,15 @@ CTimeXForm CEnvelope::GetTimelineXForm() const {
     return object ? GetXForm() + object->GetTimelineXForm() : CTimeXForm();
 }
 
+void CEnvelope::ChangeKey(int index, const std::function<void(KeyPlace&)>& change) {
+    int at = 0;
+    ChangeKeys([&](KeyPlace& key) {
+        if (at++ == index) {
+            change(key);
+        }
+    });
+}
+
 // --- Keys and the range of the owner ---------------------------------------------------------------------------------
 void CEnvelope::SetKeyModes(KeyMode mode, const CTRange& range) {
     ChangeKeys([&](KeyPlace& key) { key.SetMode(mode, range); });
@@ -94,12 +103,7 @@ void CEnvelope::UpdateKeyOffsets(const CTRange& range) {
 }
 
 void CEnvelope::UpdateKeyOffset(int index, const CTRange& range) {
-    int at = 0;
-    ChangeKeys([&](KeyPlace& key) {
-        if (at++ == index) {
-            key.UpdateOffset(range);
-        }
-    });
+    ChangeKey(index, [&](KeyPlace& key) { key.UpdateOffset(range); });
 }
 
 bool CEnvelope::ApplyKeyModes(const CTRange& range) {

@@ -41,6 +41,8 @@ public:
     virtual int GetKeyCount() const = 0;
     virtual const OrvanAV::KeyPlace& GetKeyPlace(int index) const = 0;
     virtual void RemoveKey(int index) = 0;
+    virtual int AddKeyAt(OrvanAV::CTPos time) = 0; // with the value that there is at that time; its number
+    void ChangeKey(int index, const std::function<void(OrvanAV::KeyPlace&)>& change);
     virtual void SortKeys() = 0;                 // by time
     virtual void Reset(OrvanAV::CTPos time) = 0; // a single key with the default value
     virtual void TransformTimes(const OrvanAV::CTimeXForm& change) = 0;
@@ -99,6 +101,13 @@ public:
     int GetKeyCount() const override { return m_function.GetKeyCount(); }
     const OrvanAV::KeyPlace& GetKeyPlace(int index) const override { return m_function.GetKey(index); }
     void RemoveKey(int index) override { m_function.RemoveKey(index); }
+    int AddKeyAt(OrvanAV::CTPos time) override {
+        typename Function::Key key;
+        key.time = time;
+        key.value = m_function.Evaluate(time);
+        m_function.AddKey(key);
+        return GetKeyCount() - 1;
+    }
     void SortKeys() override { m_function.SortKeys(); }
     void TransformTimes(const OrvanAV::CTimeXForm& change) override { m_function.TransformTimes(change); }
     bool AssignKeys(const CEnvelope& source) override {
@@ -194,6 +203,7 @@ public:
     // The frame for which its values were made, and how much larger they have become since.
     const OrvanAV::CDIBFormat& GetReferenceFormat() const { return m_referenceFormat; }
     double GetSpatialScale() const { return m_spatialScale; }
+    void SetSpatialScale(double scale) { m_spatialScale = scale; }
     void MultiplyScale(double factor) { m_spatialScale *= factor; }
 
     int HitTestKey(int x, int y, const EnvelopeGeometry& strip) const override;

@@ -53,19 +53,19 @@ enum HintID : int {
 
 class HintObject {
 public:
-    explicit HintObject(int id, Selection* selection = nullptr, bool firstFlag = false, bool secondFlag = false)
+    explicit HintObject(int id, const Selection* selection = nullptr, bool firstFlag = false, bool secondFlag = false)
         : m_id(id), m_selection(selection), m_firstFlag(firstFlag), m_secondFlag(secondFlag) {}
     virtual ~HintObject() = default;
 
     int GetID() const { return m_id; }
-    Selection* GetSelection() const { return m_selection; } // only for the time of the hint; may be null
+    const Selection* GetSelection() const { return m_selection; } // only for the time of the hint; may be null
     bool IsAboutSelection() const { return m_id == 1 || m_id == 2 || (m_id >= 4 && m_id <= 10); }
     bool GetFirstFlag() const { return m_firstFlag; }   // objects were only moved or became longer
     bool GetSecondFlag() const { return m_secondFlag; } // objects came or went, or were muted or soloed
 
 private:
     const int m_id;
-    Selection* const m_selection;
+    const Selection* const m_selection;
     const bool m_firstFlag;
     const bool m_secondFlag;
 };

@@ -118,15 +118,19 @@ CTRange CMarkers::GetRange() const {
     return {first, last};
 }
 
+std::unique_ptr<CMarker> CMarkers::CreateUnsetEnd(bool start) {
+    auto marker = std::make_unique<CMarker>(start ? First : Last,
+                                            start ? CMarker::KindSelectionStart : CMarker::KindSelectionEnd);
+    CString name;
+    name.LoadStringW(start ? SelectionStartText : SelectionEndText);
+    marker->SetName(name);
+    return marker;
+}
+
 void CMarkers::AddMissingSelectionMarkers() {
     for (const bool start : {true, false}) {
         if (!FindSelectionMarker(start)) {
-            auto* const marker =
-                new CMarker(start ? First : Last, start ? CMarker::KindSelectionStart : CMarker::KindSelectionEnd);
-            CString name;
-            name.LoadStringW(start ? SelectionStartText : SelectionEndText);
-            marker->SetName(name);
-            Add(marker);
+            Add(CreateUnsetEnd(start).release());
         }
     }
 }

@@ -64,6 +64,7 @@ public:
     void Add(CMarker* marker); // null is ignored
     void Insert(std::size_t index, CMarker* marker);
     bool Remove(const CMarker* marker); // it lives on; false when it is not here
+    void Swap(std::vector<CMarker*>& other) { m_markers.swap(other); }
     void DeleteAll();
     void Assign(std::vector<CMarker*> markers) { m_markers = std::move(markers); } // deletes none
 
@@ -71,6 +72,7 @@ public:
     bool HasSelection() const;                      // one of its ends is set
     OrvanAV::CTRange GetRange() const;              // from the first to the last marker
     void AddMissingSelectionMarkers();
+    static std::unique_ptr<CMarker> CreateUnsetEnd(bool start); // of what the user has selected
 
 private:
     std::vector<CMarker*> m_markers;

@@ -3,20 +3,26 @@
 #include "app/document/CmdStack.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionCreators.h"
 
 #include <utility>
 
-void CKestravaCmd::Undo() {
-    PrepareChange(false);
-    Notify(Hint_BeforeChange);
-    FinishChange(true);
-    Notify(Hint_AfterChange);
+void CKestravaCmd::Do() {
+    TellBefore();
+    Change();
+    TellAfter();
 }
 
-void CKestravaCmd::Redo() {
-    PrepareChange(true);
+void CKestravaCmd::Undo() {
+    TellBefore();
+    Exchange();
+    TellAfter();
+}
+
+void CKestravaCmd::TellBefore() const {
     Notify(Hint_BeforeChange);
-    FinishChange(false);
+}
+void CKestravaCmd::TellAfter() const {
     Notify(Hint_AfterChange);
 }
 
@@ -31,6 +37,11 @@ void CKestravaCmd::SendHint(HintObject& hint) const {
     }
 }
 
+void CKestravaCmd::SendHint(int hint, const Selection& selection, bool firstFlag, bool secondFlag) const {
+    HintObject object(hint, &selection, firstFlag, secondFlag);
+    SendHint(object);
+}
+
 void CKestravaCmd::NotifyAlways(int hint) {
     const bool quiet = std::exchange(m_quiet, false);
     Notify(hint);
@@ -41,6 +52,29 @@ void CKestravaCmd::UndoWithHints() {
     const bool quiet = std::exchange(m_quiet, false);
     Undo();
     m_quiet = quiet;
+}
+
+CString LoadText(UINT text) {
+    CString loaded;
+    loaded.LoadStringW(text);
+    return loaded;
+}
+
+CString DescribeEdit(UINT textWithName, UINT text, const Selection& selection) {
+    struct NameGetter : Timeline::CVisitor {
+        Timeline::Visit_Result VisitNamable(Timeline::CNamable* object) override {
+            name = object->GetName();
+            return Timeline::Visit_Continue;
+        }
+        CString name;
+    } getter;
+    if (selection.GetCount() != 1) {
+        return LoadText(text);
+    }
+    selection.Traverse(getter);
+    CString description = LoadText(textWithName);
+    description.Replace(u"%s", getter.name);
+    return description;
 }
 
 bool ExecuteCmd(CKestravaCmd* command, CKestravaDoc* document, bool undoable) {

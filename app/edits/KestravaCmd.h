@@ -2,8 +2,11 @@
 
 // The base of every undoable change of the film. A command is built with all that it needs, done once, and undone and
 // redone any number of times. It tells the views before and after each change.
+//
+// Most commands only override Change() and Exchange(). Undo and redo are the same exchange: what the film holds goes
+// into the command, and what the command has kept goes into the film. Exchange.h has what that needs.
 
-#include "app/edits/Selection.h"
+#include "app/edits/Selections.h"
 #include "platform/common/Cmd.h"
 
 class CKestravaDoc;
@@ -11,17 +14,15 @@ class HintObject;
 
 class CKestravaCmd : public OCCmd {
 public:
-    virtual void Do() = 0;                        // the first time: notes the old values, then changes them
     virtual bool IsValid() const { return true; } // false: it cannot be done at all
     virtual bool IsNoOp() const { return false; } // it would change nothing
 
-    // Commands that exchange two states only say how; others override Undo and Redo, with hints 7 and 8 around the
-    // change.
+    virtual void Do();
     void Undo() override;
-    void Redo() override;
+    void Redo() override { Undo(); }
 
     virtual void Notify(int hint) const; // with the selection of what is changed
-    virtual Selection* GetSelection() const { return nullptr; }
+    virtual const Selection* GetSelection() const { return nullptr; }
     virtual std::unique_ptr<Selection> CreateResultSelection() const { return nullptr; } // what it has made
 
     // A quiet command sends no hints: previews while the mouse moves.
@@ -31,13 +32,21 @@ public:
     void UndoWithHints();
 
 protected:
+    virtual void Change() { Exchange(); } // the first time: notes the old values, then changes them
+    virtual void Exchange() {}
+    virtual void TellBefore() const; // hint 7
+    virtual void TellAfter() const;  // hint 8
+
     void SendHint(HintObject& hint) const;
-    virtual void PrepareChange(bool /*before*/) {} // notes the present state as the one before or after
-    virtual void FinishChange(bool /*before*/) {}  // puts that state back
+    void SendHint(int hint, const Selection& selection, bool firstFlag = false, bool secondFlag = false) const;
 
 private:
     bool m_quiet = false;
 };
+
+CString LoadText(UINT text);
+// The undo text: the one with the name, when a single object is concerned, else the other.
+CString DescribeEdit(UINT textWithName, UINT text, const Selection& selection);
 
 // Runs a command as an undo step of its own, or as a part of the one that is open. False when it cannot be done.
 bool ExecuteCmd(CKestravaCmd* command, CKestravaDoc* document, bool undoable = true);

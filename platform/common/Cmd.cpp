@@ -110,7 +110,10 @@ CString OCCmdStack::GetRedoDescription(int index, int lengthLimit) const {
 }
 
 CString OCCmdStack::Step::Describe(int lengthLimit) const {
-    const CString text = description.IsEmpty() ? commands.front()->GetDescription(lengthLimit) : description;
+    CString text = description;
+    for (auto command = commands.begin(); text.IsEmpty() && command != commands.end(); ++command) {
+        text = (*command)->GetDescription(lengthLimit);
+    }
     return text.GetLength() > lengthLimit ? text.Left(lengthLimit - 1) + u"\u2026" : text;
 }
 

@@ -28,7 +28,7 @@ class OCCmdStack : public CObject {
 public:
     explicit OCCmdStack(int limit) : m_limit(static_cast<std::size_t>(limit)) {} // older steps are forgotten
 
-    void Open(const CString& description = {}); // without one, the step is called as its first command
+    void Open(const CString& description = {}); // without one, the step is called as its first command that has a text
     void Add(OCCmd* command);                   // in an open group. Only keeps it: the caller does it
     bool Close();   // false when this made no step: inside another group, empty, or merged into the step before
     void Abandon(); // closes too, but takes back and forgets what the group did

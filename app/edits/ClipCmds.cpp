@@ -1,0 +1,199 @@
+#include "app/edits/ClipCmds.h"
+
+#include "app/document/Hints.h"
+#include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
+#include "platform/common/FileName.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+CFileSource* GetFile(CSource* clip) {
+    return dynamic_cast<CFileSource*>(clip);
+}
+
+} // namespace
+
+// --- RepeatModeCmd ---------------------------------------------------------------------------------------------------
+CString RepeatModeCmd::GetDescription(int) const {
+    return DescribeEdit(Text_RepeatModeOf, Text_RepeatMode, m_selection);
+}
+
+bool RepeatModeCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](CSource* clip) {
+        return !HasTimedMedia(*clip) || GetFile(clip)->GetRepeatMode() == m_mode;
+    });
+}
+
+void RepeatModeCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        CFileSource* const file = GetFile(clip);
+        if (HasTimedMedia(*clip) && file->GetRepeatMode() != m_mode) {
+            file->UpdateRepeat();
+            if (m_mode == CFileSource::RepeatNone) {
+                file->TrimToMedia();
+            }
+            file->SetRepeatMode(m_mode);
+            file->UpdateRepeat();
+        }
+    }
+}
+
+// --- ReverseCmd ------------------------------------------------------------------------------------------------------
+CString ReverseCmd::GetDescription(int) const {
+    return DescribeEdit(Text_ReverseOf, Text_Reverse, m_selection);
+}
+
+bool ReverseCmd::IsNoOp() const {
+    return std::ranges::all_of(
+        m_selection, [this](CSource* clip) { return !GetFile(clip) || GetFile(clip)->IsReversed() == m_reverse; });
+}
+
+void ReverseCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        if (CFileSource* const file = GetFile(clip)) {
+            file->SetReverse(m_reverse);
+        }
+    }
+}
+
+// --- StreamInfoCmd ---------------------------------------------------------------------------------------------------
+CString StreamInfoCmd::GetDescription(int) const {
+    return LoadText(Text_MediaProperties);
+}
+
+bool StreamInfoCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](CSource* clip) {
+        const CMediaStreamInfo* const info = clip->GetMediaObject()->GetStreamInfo();
+        return info && *info == *m_info;
+    });
+}
+
+void StreamInfoCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        clip->GetMediaObject()->SetStreamInfo(*m_info);
+    }
+}
+
+// --- SourceParentCmd -------------------------------------------------------------------------------------------------
+void SourceParentCmd::AddMove(CSource* clip, CTimeObject* newParent) {
+    if (clip->GetParent() != newParent) {
+        m_parents.Add(clip->GetParent());
+        m_parents.Add(newParent);
+        m_selection.Add(clip);
+        m_moves.emplace_back(clip, newParent);
+    }
+}
+
+CString SourceParentCmd::GetDescription(int) const {
+    return DescribeEdit(Text_ParentTrackOf, Text_ParentTrack, m_selection);
+}
+
+void SourceParentCmd::ChangePositions() {
+    for (const auto& [clip, parent] : m_moves) {
+        parent->AddChild(clip);
+    }
+}
+
+void SourceParentCmd::Notify(int hint) const {
+    SendHint(hint, m_parents, false, true);
+    if (hint == Hint_AfterChange) {
+        SendHint(Hint_RowsChanged, m_parents);
+    }
+}
+
+// --- ReplaceMediaCmd -------------------------------------------------------------------------------------------------
+ReplaceMediaCmd::ReplaceMediaCmd(CSource& clip, const CString& path) : m_selection(clip), m_path(path) {
+    if (CFileSource* const file = GetFile(&clip)) {
+        m_files.push_back(file);
+    }
+    const auto* const video = dynamic_cast<const CVideoFileSource*>(&clip);
+    if (video && video->GetEmbeddedAudio() && video->GetEmbeddedAudio()->GetFileSource()) {
+        m_files.push_back(video->GetEmbeddedAudio()->GetFileSource());
+    }
+}
+
+CString ReplaceMediaCmd::GetDescription(int) const {
+    return DescribeEdit(Text_ReplaceMediaOf, Text_ReplaceMediaOf, m_selection);
+}
+
+bool ReplaceMediaCmd::IsNoOp() const {
+    return m_files.front()->GetFileName().CompareNoCase(m_path) == 0;
+}
+
+bool ReplaceMediaCmd::IsValid() const {
+    if (m_files.empty() || !OCFileName::Exists(m_path)) {
+        return false;
+    }
+    bool offline = false; // stays so when there is nobody to tell
+    m_files.front()->RefreshFromFile(m_path, GetRenderEngine(), true, false, &offline, nullptr);
+    return !offline;
+}
+
+void ReplaceMediaCmd::Change() {
+    CSource& clip = *m_selection.GetAt(0);
+    m_name.Keep(&clip, clip.GetName());
+    for (CFileSource* file : m_files) {
+        m_media.Keep(file, Get(*file));
+    }
+    if (clip.GetName() == OCFileName::GetTitle(m_files.front()->GetFileName())) {
+        clip.SetName(OCFileName::GetTitle(m_path));
+    }
+    for (CFileSource* file : m_files) {
+        file->SetFileName(m_path);
+        file->RefreshFromFile(m_path, GetRenderEngine(), false, false, nullptr, nullptr);
+    }
+}
+
+void ReplaceMediaCmd::Exchange() {
+    m_media.Exchange(Get, Set);
+    m_name.Exchange([](const CSource& clip) { return clip.GetName(); },
+                    [](CSource& clip, const CString& name) { clip.SetName(name); });
+}
+
+ReplaceMediaCmd::Media ReplaceMediaCmd::Get(const CFileSource& file) {
+    const CMediaStreamInfo* const info = file.GetMediaObject()->GetStreamInfo();
+    return {file.GetFileName(),        file.GetStreamIndex(), file.IsOffline(), info ? info->Clone() : nullptr,
+            file.GetMediaRange(false), file.GetMediaStart()};
+}
+
+void ReplaceMediaCmd::Set(CFileSource& file, const Media& media) {
+    file.SetFile(media.path, media.stream);
+    file.SetOffline(media.offline);
+    if (media.info) {
+        file.GetMediaObject()->SetStreamInfo(*media.info);
+    }
+    file.SetMediaRange(media.range, false);
+    file.SetMediaStart(media.start);
+}
+
+// --- Pictures --------------------------------------------------------------------------------------------------------
+CString VFSAdvancedCmd::GetDescription(int) const {
+    return DescribeEdit(Text_AdvancedVideoOf, Text_AdvancedVideoOf, m_objects);
+}
+
+AdvancedVideoSettings VFSAdvancedCmd::Get(const CVideoFileSource& clip) const {
+    return {clip.GetSpatialResampling(), clip.GetTemporalResampling(), clip.GetDeInterlaceMethod()};
+}
+
+void VFSAdvancedCmd::Set(CVideoFileSource& clip, const AdvancedVideoSettings& settings) const {
+    clip.SetSpatialResampling(settings.spatialResampling);
+    clip.SetTemporalResampling(settings.temporalResampling);
+    clip.SetDeInterlaceMethod(settings.deInterlaceMethod);
+}
+
+VideoSourceRotateCmd::VideoSourceRotateCmd(const PtrSelection<CVideoFileSource>& clips, std::int32_t quarterTurns)
+    : m_clips(clips), m_selection(clips), m_quarterTurns(quarterTurns) {}
+
+CString VideoSourceRotateCmd::GetDescription(int) const {
+    return DescribeEdit(Text_RotateOf, Text_Rotate, m_selection);
+}
+
+void VideoSourceRotateCmd::Exchange() {
+    for (CVideoFileSource* clip : m_clips) {
+        clip->SetRotation(((clip->GetRotation() + m_quarterTurns) % 4 + 4) % 4);
+    }
+    m_quarterTurns = -m_quarterTurns;
+}

@@ -1,0 +1,133 @@
+#include "app/edits/DeleteCmds.h"
+
+#include "app/document/Film.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/edits/Texts.h"
+#include "app/shell/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+// --- DeleteTimeObjectCmd ---------------------------------------------------------------------------------------------
+DeleteTimeObjectCmd::DeleteTimeObjectCmd(const Selection& objects) {
+    TimeObjectSelectionCreator creator(m_objects);
+    objects.Traverse(creator);
+    for (CTimeObject* object : m_objects) {
+        m_parents.Add(object->GetParent());
+    }
+}
+
+CString DeleteTimeObjectCmd::GetDescription(int) const {
+    return DescribeEdit(Text_DeleteOf, Text_Delete, m_objects);
+}
+
+void DeleteTimeObjectCmd::Change() {
+    SourceMarkerGetter getter;
+    for (CTimeObject* object : m_objects) {
+        if (CKestravaDoc* const document = GetOpenDocument()) {
+            document->UnqueueForDeletion(object);
+        }
+        getter.Traverse(object);
+    }
+    m_markers = MarkerSelection(getter.markers);
+    m_markerLists.Save();
+    for (const CMarker* marker : m_markers) {
+        CurrentFilm()->markers.Remove(marker);
+    }
+    m_out.TakeOut(m_objects.GetAll());
+    CurrentFilm()->timeline->TidyLinks(&m_links);
+}
+
+void DeleteTimeObjectCmd::Exchange() {
+    m_markerLists.Exchange();
+    m_out.Exchange(m_objects.GetAll());
+    if (m_out.IsOut()) {
+        m_links.Apply();
+    } else {
+        m_links.Revert();
+    }
+}
+
+void DeleteTimeObjectCmd::TellBefore() const {
+    if (!m_out.IsOut()) {
+        Unselect(m_objects);
+    }
+    Notify(Hint_BeforeChange);
+    SendHint(Hint_BeforeChange, m_markers);
+}
+
+void DeleteTimeObjectCmd::TellAfter() const {
+    SendHint(Hint_AfterChange, m_parents, false, true);
+    SendHint(Hint_AfterChange, m_markers);
+    Notify(Hint_RowsChanged);
+    if (!m_links.IsEmpty()) {
+        Notify(Hint_AfterLinking);
+    }
+}
+
+// --- DeleteSourceCmd -------------------------------------------------------------------------------------------------
+void DeleteSourceCmd::Do() {
+    AutoXFadeEdit edit;
+    edit.AddSelection(m_clips);
+    const std::vector<Kernel::CPtr<RippleCmd>> ripples = CreateGapRipples();
+    DeleteTimeObjectCmd::Do();
+    for (const auto& ripple : ripples) {
+        ripple->SetOwner(&edit);
+        edit.GetTransaction().Do(ripple);
+    }
+    edit.Finish();
+}
+
+// One for each gap, from the last to the first, so that none moves what another one still has to find.
+std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
+    std::vector<Kernel::CPtr<RippleCmd>> ripples;
+    if (!GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+        return ripples;
+    }
+    std::vector<std::pair<CTRange, CSource*>> clips;
+    for (CSource* clip : m_clips) {
+        clips.emplace_back(clip->GetTimelineRange(), clip);
+    }
+    std::ranges::sort(clips, std::greater(), [](const auto& clip) { return clip.first.GetRight(); });
+    for (std::size_t next = 0; next < clips.size();) {
+        CTPos start = clips[next].first.GetLeft();
+        SourceSelection inGap;
+        for (; next < clips.size() && clips[next].first.GetRight() >= start; ++next) {
+            start = std::min(start, clips[next].first.GetLeft());
+            inGap.Add(clips[next].second);
+        }
+        ripples.push_back(new RippleCmd);
+        ripples.back()->SetEditedSources(inGap);
+        ripples.back()->SetShift(-inGap.GetRange().Size());
+    }
+    return ripples;
+}
+
+// --- DeleteEffectCmd -------------------------------------------------------------------------------------------------
+DeleteEffectCmd::DeleteEffectCmd(const Selection& effects) {
+    EffectBaseSelectionCreator creator(m_effects);
+    effects.Traverse(creator);
+    for (CEffectBase* effect : m_effects) {
+        m_owners.Add(effect->GetOwnerObject());
+    }
+}
+
+CString DeleteEffectCmd::GetDescription(int) const {
+    return DescribeEdit(Text_DeleteEffectOf, Text_DeleteEffects, m_effects);
+}
+
+void DeleteEffectCmd::TellBefore() const {
+    if (!m_out.IsOut()) {
+        Unselect(m_effects);
+    }
+    Notify(Hint_BeforeChange);
+}
+
+void DeleteEffectCmd::TellAfter() const {
+    SendHint(Hint_AfterChange, m_owners, false, true);
+    Notify(Hint_RowsChanged);
+}

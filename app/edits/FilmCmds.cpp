@@ -1,0 +1,89 @@
+#include "app/edits/FilmCmds.h"
+
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/Texts.h"
+#include "engine/foundation/PictureUtilities.h"
+
+#include <cmath>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+CDocSettingsCmd::CDocSettingsCmd(CKestravaDoc& document, const CAudioStreamInfo* audio, const CVideoStreamInfo* video)
+    : m_document(document) {
+    if (audio) {
+        auto stereo = audio->Clone();
+        stereo->GetPCMFormat().SetBitsPerSample(16);
+        stereo->GetPCMFormat().SetChannelCount(2);
+        m_audio = std::move(stereo);
+    }
+    if (video) {
+        auto steady = video->Clone();
+        if (std::fabs(video->GetFrameRate()) <= 1e-6 || video->IsVariableRate()) {
+            steady->SetFrameRate(document.GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetFrameRate());
+        }
+        m_video = std::move(steady);
+    }
+}
+
+CString CDocSettingsCmd::GetDescription(int) const {
+    return LoadText(Text_ProjectSettings);
+}
+
+bool CDocSettingsCmd::IsNoOp() const {
+    const CTimeline& timeline = *m_document.GetTimeline();
+    return (!m_audio || *m_audio == *timeline.GetAudioMaster()->GetStreamInfo()) &&
+           (!m_video || *m_video == *timeline.GetVideoMaster()->GetStreamInfo());
+}
+
+void CDocSettingsCmd::Change() {
+    SwapFormats();
+    if (!m_video) {
+        return;
+    }
+    struct Saver : CEnvelopeTraverser {
+        explicit Saver(SavedValues<CKeyframeEnvelope, double>& scales) : scales(scales) {}
+        Visit_Result VisitKeyframeEnvelope(CKeyframeEnvelope* envelope) override {
+            scales.Keep(envelope, envelope->GetSpatialScale());
+            return Visit_Continue;
+        }
+        SavedValues<CKeyframeEnvelope, double>& scales;
+    };
+    CTimeline& timeline = *m_document.GetTimeline();
+    Saver(m_scales).Traverse(timeline.GetVideoMaster());
+    const auto& old = static_cast<const CVideoStreamInfo&>(*m_video);
+    timeline.ScaleEnvelopesSpatial(
+        GetScaleForVideoFormat(old.GetDIBFormat(), timeline.GetVideoMaster()->GetStreamInfo()->GetDIBFormat()));
+}
+
+void CDocSettingsCmd::Exchange() {
+    SwapFormats();
+    m_scales.Exchange([](const CKeyframeEnvelope& envelope) { return envelope.GetSpatialScale(); },
+                      [](CKeyframeEnvelope& envelope, double scale) { envelope.SetSpatialScale(scale); });
+}
+
+void CDocSettingsCmd::SwapFormats() {
+    const CTimeline& timeline = *m_document.GetTimeline();
+    const auto swap = [](CMediaObject& master, std::unique_ptr<CMediaStreamInfo>& other) {
+        if (other) {
+            auto old = master.GetStreamInfo()->Clone();
+            master.SetStreamInfo(*other);
+            other = std::move(old);
+        }
+    };
+    swap(*timeline.GetAudioMaster(), m_audio);
+    swap(*timeline.GetVideoMaster(), m_video);
+}
+
+void CDocSettingsCmd::TellBefore() const {
+    Notify(Hint_BeforeFormatChange);
+}
+void CDocSettingsCmd::TellAfter() const {
+    Notify(Hint_FormatChanged);
+}
+
+CString CGalleryCmd::GetDescription(int) const {
+    return LoadText(Text_MediaPane);
+}

@@ -1,0 +1,181 @@
+#include "app/edits/KeyframeCmds.h"
+
+#include "app/document/EnvMapper.h"
+#include "app/document/Hints.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/Texts.h"
+
+#include <cmath>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+std::unique_ptr<Selection> Resolve(Timeline::CEnvelope& envelope) {
+    SelectionResolver resolver;
+    envelope.Accept(resolver);
+    return resolver.Take();
+}
+
+} // namespace
+
+KeyframeEnvelopeCmd::KeyframeEnvelopeCmd(Timeline::CEnvelope& envelope)
+    : m_keys(envelope), m_envelopeSelection(Resolve(envelope)) {}
+
+void KeyframeEnvelopeCmd::TellKeys(const std::vector<int>& keys) const {
+    if (dynamic_cast<const CDoubleEnvelope*>(&GetEnvelope())) {
+        SendHint(Hint_KeysAdded, NodeSelection(&GetEnvelope(), keys));
+    } else {
+        SendHint(Hint_KeysAdded, KeyframeSelection(&GetEnvelope(), keys));
+    }
+}
+
+// --- Coming and going ------------------------------------------------------------------------------------------------
+CString AddKeyframeCmd::GetDescription(int) const {
+    return LoadText(Text_AddKey);
+}
+
+void AddKeyframeCmd::Change() {
+    Timeline::CEnvelope& envelope = GetEnvelope();
+    const int nearest = envelope.FindNearestKey(m_position);
+    m_added = envelope.AddKeyAt(m_position);
+    if (nearest != Timeline::CEnvelope::NoKey) {
+        const KeyPlace like = envelope.GetKeyPlace(nearest);
+        envelope.ChangeKey(m_added, [&](KeyPlace& key) {
+            key.interpolation = like.interpolation;
+            key.SetMode(like.mode, envelope.GetAttributeRange());
+        });
+    }
+}
+
+void AddKeyframeCmd::Undo() {
+    TellKeys({m_added});
+    KeyframeEnvelopeCmd::Undo();
+    Notify(Hint_AttributeSelected);
+}
+
+KeyframeSelectionCmd::KeyframeSelectionCmd(const IndexSelection& keys)
+    : KeyframeEnvelopeCmd(*keys.GetEnvelope()), m_indices(keys.GetAll()), m_selection(keys.Clone()) {}
+
+bool KeyframeSelectionCmd::CanMerge(OCCmd* newer) const {
+    const auto* const other = dynamic_cast<const KeyframeSelectionCmd*>(newer);
+    return other && typeid(*other) == typeid(*this) && &other->GetEnvelope() == &GetEnvelope() &&
+           other->m_indices == m_indices;
+}
+
+CString DeleteKeyframeCmd::GetDescription(int) const {
+    return LoadText(Text_DeleteKeys);
+}
+
+void DeleteKeyframeCmd::Change() {
+    TellKeys(m_indices);
+    const bool keepsOne = !dynamic_cast<const CDoubleEnvelope*>(&GetEnvelope());
+    std::vector<int> keys = m_indices;
+    keys.resize(std::min(keys.size(), static_cast<std::size_t>(GetEnvelope().GetKeyCount() - keepsOne)));
+    std::ranges::sort(keys, std::greater());
+    for (const int key : keys) {
+        GetEnvelope().RemoveKey(key);
+    }
+}
+
+void DeleteKeyframeCmd::Redo() {
+    TellKeys(m_indices);
+    KeyframeSelectionCmd::Redo();
+}
+
+void DeleteKeyframeCmd::TellAfter() const {
+    Notify(Hint_AfterChange);
+    SendHint(Hint_AttributeSelected, *KeyframeEnvelopeCmd::GetSelection());
+}
+
+// --- Curve and place -------------------------------------------------------------------------------------------------
+CString ChangeKeyframeTypeCmd::GetDescription(int) const {
+    return LoadText(Text_KeyType);
+}
+
+bool ChangeKeyframeTypeCmd::IsNoOp() const {
+    return std::ranges::all_of(m_indices, [this](int key) { return GetEnvelope().GetKeyInterpolation(key) == m_type; });
+}
+
+void ChangeKeyframeTypeCmd::Change() {
+    for (const int key : m_indices) {
+        GetEnvelope().ChangeKey(key, [this](KeyPlace& place) { place.interpolation = m_type; });
+    }
+}
+
+CString ScaleKeyframeCmd::GetDescription(int) const {
+    return LoadText(Text_KeyMode);
+}
+
+bool ScaleKeyframeCmd::IsNoOp() const {
+    return std::ranges::all_of(m_indices, [this](int key) { return GetEnvelope().GetKeyMode(key) == m_mode; });
+}
+
+void ScaleKeyframeCmd::Change() {
+    const CTRange range = GetEnvelope().GetAttributeRange();
+    for (const int key : m_indices) {
+        GetEnvelope().ChangeKey(key, [&](KeyPlace& place) { place.SetMode(m_mode, range); });
+    }
+}
+
+CString MoveKeyframeCmd::GetDescription(int) const {
+    return LoadText(Text_MoveKeys);
+}
+
+CTPos MoveKeyframeCmd::GetNewTime(int key) const {
+    return m_position ? GetEnvelope().GetTimelineXForm().GetInverse().ApplyTo(*m_position, Round_Nearest)
+                      : GetEnvelope().GetKeyTime(key) + m_offset;
+}
+
+bool MoveKeyframeCmd::IsNoOp() const {
+    return std::ranges::all_of(m_indices, [this](int key) { return GetNewTime(key) == GetEnvelope().GetKeyTime(key); });
+}
+
+void MoveKeyframeCmd::Change() {
+    const CTRange range = GetEnvelope().GetAttributeRange();
+    for (const int key : m_indices) {
+        const CTPos time = GetNewTime(key);
+        GetEnvelope().ChangeKey(key, [&](KeyPlace& place) {
+            place.time = time;
+            place.UpdateOffset(range);
+        });
+    }
+}
+
+// --- Values ----------------------------------------------------------------------------------------------------------
+MoveNodeCmd::MoveNodeCmd(const NodeSelection& keys)
+    : MoveKeyframeCmd(keys), m_numbers(dynamic_cast<CDoubleEnvelope&>(*keys.GetEnvelope())) {}
+
+double MoveNodeCmd::GetNewValue(int key) const {
+    const double value = m_value.value_or(m_numbers.GetFunction().GetKey(key).value + m_valueOffset);
+    return m_numbers.GetMapper().Clamp(value);
+}
+
+bool MoveNodeCmd::IsNoOp() const {
+    return MoveKeyframeCmd::IsNoOp() && std::ranges::all_of(m_indices, [this](int key) {
+               return std::fabs(GetNewValue(key) - m_numbers.GetFunction().GetKey(key).value) <= 1e-6;
+           });
+}
+
+void MoveNodeCmd::Change() {
+    MoveKeyframeCmd::Change();
+    for (const int index : m_indices) {
+        auto key = m_numbers.GetFunction().GetKey(index);
+        key.value = GetNewValue(index);
+        m_numbers.GetFunction().SetKey(index, key);
+    }
+}
+
+ParamsCmd::ParamsCmd(const KeyframeSelection& keys, const CParams& params)
+    : KeyframeSelectionCmd(keys), m_params(params.Clone()) {}
+
+CString ParamsCmd::GetDescription(int) const {
+    return LoadText(Text_KeyProperties);
+}
+
+void ParamsCmd::Change() {
+    for (const int key : m_indices) {
+        dynamic_cast<CKeyframeEnvelope&>(GetEnvelope()).SetKeyParams(key, *m_params);
+    }
+}

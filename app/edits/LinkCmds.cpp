@@ -1,0 +1,74 @@
+#include "app/edits/LinkCmds.h"
+
+#include "app/document/Film.h"
+#include "app/document/Hints.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/Texts.h"
+
+using namespace Timeline;
+
+void CLinkCmd::Change() {
+    const std::int32_t id = GetGroupId();
+    for (CSource* clip : m_selection) {
+        m_ids.Keep(clip, id);
+    }
+    Exchange();
+}
+
+// What was left alone in a group has its old id back before the others change, and loses it after them.
+void CLinkCmd::Exchange() {
+    if (m_done) {
+        m_tidied.Revert();
+    }
+    m_ids.Exchange([](const CSource& clip) { return clip.GetLinkID(); },
+                   [](CSource& clip, std::int32_t id) { clip.SetLinkID(id); });
+    m_done = !m_done;
+    if (m_done) {
+        CurrentFilm()->timeline->TidyLinks(&m_tidied);
+    }
+}
+
+void CLinkCmd::TellBefore() const {
+    Notify(Hint_BeforeLinking);
+}
+void CLinkCmd::TellAfter() const {
+    Notify(Hint_AfterLinking);
+}
+
+CString CCreateLinkCmd::GetDescription(int) const {
+    return LoadText(Text_CreateLink);
+}
+std::int32_t CCreateLinkCmd::GetGroupId() {
+    return CurrentFilm()->timeline->GetLinkIDs().Allocate();
+}
+
+CString CAddLinkCmd::GetDescription(int) const {
+    return LoadText(Text_AddLink);
+}
+
+bool CAddLinkCmd::IsValid() const {
+    const std::int32_t id = FindGroup();
+    return id >= 0 && std::ranges::any_of(m_selection, [](const CSource* clip) { return clip->GetLinkID() < 0; }) &&
+           std::ranges::all_of(m_selection,
+                               [&](const CSource* clip) { return clip->GetLinkID() < 0 || clip->GetLinkID() == id; });
+}
+
+std::int32_t CAddLinkCmd::FindGroup() const {
+    const auto linked = std::ranges::find_if(m_selection, [](const CSource* clip) { return clip->GetLinkID() >= 0; });
+    return linked == m_selection.end() ? CSource::NotLinked : (*linked)->GetLinkID();
+}
+
+CString CRemoveLinkCmd::GetDescription(int) const {
+    return LoadText(Text_RemoveLink);
+}
+bool CRemoveLinkCmd::IsValid() const {
+    return std::ranges::any_of(m_selection, [](const CSource* clip) { return clip->GetLinkID() >= 0; });
+}
+
+void CClearLinkCmd::SetSelection(const SourceSelection& clips) {
+    CRemoveLinkCmd::SetSelection(clips);
+    AddLinkedClips(m_selection);
+}
+CString CClearLinkCmd::GetDescription(int) const {
+    return LoadText(Text_ClearLink);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+// Which clips are edited together.
+
+#include "app/document/Links.h"
+#include "app/edits/PositionCmds.h"
+
+class CLinkCmd : public SourceCmd {
+protected:
+    virtual std::int32_t GetGroupId() = 0; // that all clips get; asked once
+    void Change() override;
+    void Exchange() override;
+    void TellBefore() const override;
+    void TellAfter() const override;
+
+private:
+    SavedValues<Timeline::CSource, std::int32_t> m_ids;
+    Timeline::LinkIDBackup m_tidied; // clips that were left alone in a group
+    bool m_done = false;
+};
+
+class CCreateLinkCmd : public CLinkCmd {
+public:
+    CString GetDescription(int lengthLimit) const override;
+    bool IsValid() const override { return m_selection.GetCount() > 1; }
+
+protected:
+    std::int32_t GetGroupId() override;
+};
+
+// The clips that are linked already have one group, which the others join.
+class CAddLinkCmd : public CLinkCmd {
+public:
+    CString GetDescription(int lengthLimit) const override;
+    bool IsValid() const override;
+
+protected:
+    std::int32_t GetGroupId() override { return FindGroup(); }
+
+private:
+    std::int32_t FindGroup() const;
+};
+
+class CRemoveLinkCmd : public CLinkCmd {
+public:
+    CString GetDescription(int lengthLimit) const override;
+    bool IsValid() const override;
+
+protected:
+    std::int32_t GetGroupId() override { return Timeline::CSource::NotLinked; }
+};
+
+// Whole groups.
+class CClearLinkCmd : public CRemoveLinkCmd {
+public:
+    void SetSelection(const SourceSelection& clips) override;
+    CString GetDescription(int lengthLimit) const override;
+};

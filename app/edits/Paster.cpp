@@ -1,0 +1,478 @@
+#include "app/edits/Paster.h"
+
+#include "app/document/DocumentHost.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmdCreator.h"
+#include "app/edits/InsertCmds.h"
+#include "app/edits/MarkerCmds.h"
+#include "app/edits/ReplaceCmds.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/shell/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// The only object of the selection, if it is of this class.
+template<class T>
+const T* GetOnly(const Selection& selection) {
+    struct Getter : CVisitor {
+        Visit_Result VisitOwnable(COwnable* object) override {
+            found = dynamic_cast<const T*>(object);
+            return Visit_Stop;
+        }
+        const T* found = nullptr;
+    } getter;
+    if (selection.GetCount() == 1) {
+        selection.Traverse(getter);
+    }
+    return getter.found;
+}
+
+std::unique_ptr<Selection> Joined(const Selection& first, const Selection* second) {
+    SelectionResolver resolver;
+    first.Traverse(resolver);
+    if (second) {
+        second->Traverse(resolver);
+    }
+    return resolver.Take();
+}
+
+} // namespace
+
+VPaster::VPaster(const Selection& pasted, int options, int placeMode)
+    : m_pasted(pasted), m_options(options), m_placeMode(placeMode), m_transaction(GetOpenDocument(), {}) {}
+
+VPaster::~VPaster() {
+    try {
+        Finish();
+    } catch (...) { // the copies are there; only the last touches are missing
+    }
+}
+
+void VPaster::Finish() {
+    if (std::exchange(m_isFinished, true)) {
+        return;
+    }
+    if (m_moved) {
+        VDeleteCmdCreator creator;
+        m_moved->Accept(creator);
+        if (creator.GetCmd()) {
+            m_transaction.Do(creator.GetCmd());
+        }
+    }
+    m_transaction.Close();
+    SelectionHolder* const holder = SelectionHolder::Current();
+    if (m_result && holder && !Has(DontSelect)) {
+        if (Has(AsStored)) {
+            AVSourceGetter getter;
+            m_result->Traverse(getter);
+            if (!getter.clips[false].IsEmpty() && !getter.clips[true].IsEmpty()) {
+                m_result = getter.clips[true].Clone();
+            }
+        }
+        holder->Select(std::move(m_result));
+        GetOpenDocument()->SendHint(Hint_Selected);
+    }
+}
+
+// --- Commands --------------------------------------------------------------------------------------------------------
+bool VPaster::Execute(CKestravaCmd* command, PlaceCode code, const Selection& originals) {
+    const Kernel::CPtr<CKestravaCmd> held = command;
+    if (!command->IsValid() || command->IsNoOp()) {
+        return false;
+    }
+    if (!Has(TestOnly)) {
+        m_transaction.Do(command);
+        m_hasPasted = true;
+        if (const std::unique_ptr<Selection> created = command->CreateResultSelection()) {
+            m_result = Joined(*created, m_result.get());
+        }
+        if (Has(Move)) {
+            m_moved = Joined(originals, m_moved.get());
+        }
+    }
+    if (m_placeCode == Nowhere) {
+        m_placeCode = code;
+    }
+    return true;
+}
+
+void VPaster::InsertInto(CTimeObject* parent, const TimeObjectSelection& objects) {
+    if (parent->IsTopLevel() || (m_placeMode != Before && m_placeMode != After)) {
+        auto* const insert = new InsertTimeObjectCmd(objects, Has(Move), parent);
+        insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
+        Execute(insert, IntoTarget, objects);
+    } else {
+        InsertBeside(parent, objects, m_placeMode == After);
+    }
+}
+
+void VPaster::InsertBeside(CTimeObject* sibling, const TimeObjectSelection& objects, bool after) {
+    auto* const insert = new InsertTimeObjectCmd(objects, Has(Move), sibling->GetParent());
+    insert->SetInsertBefore(after ? sibling->GetRightSibling() : sibling);
+    insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
+    Execute(insert, after ? AfterTarget : BeforeTarget, objects);
+}
+
+// --- Groups and tracks -----------------------------------------------------------------------------------------------
+// Those of one medium among what is pasted. An object cannot move into itself.
+TimeObjectSelection VPaster::GetRows(bool video, const CTimeObject& target) const {
+    TimeObjectSelection all, rows;
+    TimeObjectSelectionCreator creator(all);
+    m_pasted.Traverse(creator);
+    for (CTimeObject* object : all) {
+        if (Has(Move) && (object == &target || target.IsChildOf(object))) {
+            return {};
+        }
+        if ((object->IsGroup() || object->IsTrack()) && object->GetMediaObject()->IsVideo() == video) {
+            rows.Add(object);
+        }
+    }
+    return rows;
+}
+
+Visit_Result VPaster::PasteIntoGroup(CGroup* group, bool video) {
+    if (const TimeObjectSelection rows = GetRows(video, *group); !rows.IsEmpty()) {
+        InsertInto(group, rows);
+        const CTimeline& timeline = *GetOpenDocument()->GetTimeline();
+        CTimeObject* const otherMaster =
+            video ? static_cast<CTimeObject*>(timeline.GetAudioMaster()) : timeline.GetVideoMaster();
+        if (const TimeObjectSelection others = GetRows(!video, *otherMaster); !others.IsEmpty()) {
+            InsertInto(otherMaster, others);
+        }
+        return Visit_Stop;
+    }
+    if (group->IsTopLevel()) {
+        TrackEnum below;
+        below.Traverse(group);
+        if (!below.tracks[video].empty() && PasteClips(below.tracks[video].front(), video)) {
+            return Visit_Stop;
+        }
+    }
+    return Visit_Continue;
+}
+
+Visit_Result VPaster::PasteOnTrack(CTrack* track, bool video) {
+    if (const TimeObjectSelection rows = GetRows(video, *track); !rows.IsEmpty()) {
+        InsertBeside(track, rows, m_placeMode > 1);
+        return Visit_Stop;
+    }
+    return PasteClips(track, video) ? Visit_Stop : Visit_Continue;
+}
+
+Visit_Result VPaster::VisitAudioGroup(CAudioGroup* group) {
+    return PasteIntoGroup(group, false) == Visit_Stop ? Visit_Stop : CVisitor::VisitAudioGroup(group);
+}
+Visit_Result VPaster::VisitVideoGroup(CVideoGroup* group) {
+    return PasteIntoGroup(group, true) == Visit_Stop ? Visit_Stop : CVisitor::VisitVideoGroup(group);
+}
+Visit_Result VPaster::VisitAudioTrack(CAudioTrack* track) {
+    return PasteOnTrack(track, false) == Visit_Stop ? Visit_Stop : CVisitor::VisitAudioTrack(track);
+}
+Visit_Result VPaster::VisitVideoTrack(CVideoTrack* track) {
+    return PasteOnTrack(track, true) == Visit_Stop ? Visit_Stop : CVisitor::VisitVideoTrack(track);
+}
+
+// --- Clips -----------------------------------------------------------------------------------------------------------
+bool VPaster::PasteClips(CTrack* target, bool video) {
+    AVSourceGetter getter;
+    m_pasted.Traverse(getter);
+    if (getter.clips[video].IsEmpty()) {
+        return false;
+    }
+    CTrack* partner = nullptr;
+    if (!getter.clips[!video].IsEmpty()) {
+        TrackEnum all;
+        all.Traverse(target->GetTimeline());
+        const auto& others = all.tracks[!video];
+        partner = m_partnerTrack.value_or(others.empty() ? nullptr : others.front());
+    }
+    std::vector<Destination> plan = PlanTracks(target, partner, video);
+
+    const CTRange range(getter.clips[false].GetRange() | getter.clips[true].GetRange());
+    const CTPos start = Has(KeepTimes) ? range.GetLeft() : m_insertPosition;
+    const CTPos shift = !Has(KeepTimes)        ? CTPos(m_insertPosition - range.GetLeft())
+                        : m_insertPosition < 0 ? CTPos()
+                                               : m_insertPosition;
+    const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames", false) &&
+                            dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
+
+    AutoXFadeEdit edit;
+    Kernel::CPtr<RippleCmd> ripple;
+    if (!Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+        ripple = new RippleCmd;
+        ripple->SetStart(start);
+        ripple->SetShift(range.Size());
+    }
+    for (const Destination& destination : plan) {
+        if (!Has(TestOnly) && !Has(NoCrossFades)) {
+            edit.AddTrack(destination.track);
+        }
+        const Kernel::CPtr<InsertTimeObjectCmd> insert =
+            new InsertTimeObjectCmd(destination.clips, Has(Move), destination.track, shift, freshNames);
+        insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
+        if (Execute(insert, IntoTarget, destination.clips) && ripple) {
+            SourceSelection created;
+            SourceSelectionCreator creator(created);
+            insert->CreateResultSelection()->Traverse(creator);
+            ripple->AddTrack(destination.track, created);
+        }
+    }
+    if (ripple) {
+        ripple->SetOwner(&edit);
+        edit.GetTransaction().Do(ripple);
+    }
+    edit.Finish();
+    return true;
+}
+
+// Clips from the clipboard keep their distance in tracks, as far as there are any.
+std::vector<VPaster::Destination> VPaster::PlanTracks(CTrack* target, CTrack* partner, bool video) const {
+    AVSourceGetter getter;
+    m_pasted.Traverse(getter);
+    TrackEnum all;
+    all.Traverse(target->GetTimeline());
+    const auto* const copied =
+        Has(TestOnly) || Has(AsStored) ? nullptr : dynamic_cast<const SourceSelection*>(&m_pasted);
+
+    std::vector<Destination> plan;
+    const auto add = [&](CTrack* track, CSource* clip) {
+        auto destination = std::ranges::find(plan, track, &Destination::track);
+        if (destination == plan.end()) {
+            destination = plan.insert(plan.end(), {track, {}});
+        }
+        destination->clips.Add(clip);
+    };
+    for (const bool isVideo : {video, !video}) {
+        CTrack* const first = isVideo == video ? target : partner;
+        if (!first) {
+            continue;
+        }
+        const auto& tracks = all.tracks[isVideo];
+        const auto firstIndex = std::ranges::find(tracks, first) - tracks.begin();
+        const SourceSelection& clips = getter.clips[isVideo];
+        const std::vector<std::int32_t>* offsets = copied ? &copied->GetTrackOffsets(isVideo) : nullptr;
+        const bool hasOffsets = offsets && offsets->size() == static_cast<std::size_t>(clips.GetCount());
+        for (int index = 0; index < clips.GetCount(); ++index) {
+            const std::int64_t offset = hasOffsets ? (*offsets)[static_cast<std::size_t>(index)] : 0;
+            const std::int64_t last = static_cast<std::int64_t>(tracks.size()) - 1;
+            add(tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(firstIndex + offset, 0, last))],
+                clips.GetAt(index));
+        }
+    }
+    return plan;
+}
+
+// --- Effects and envelopes -------------------------------------------------------------------------------------------
+EffectBaseSelection VPaster::GetEffects(bool audio, const CEffectBase& target) const {
+    EffectBaseSelection all, suitable;
+    EffectBaseSelectionCreator creator(all);
+    m_pasted.Traverse(creator);
+    for (CEffectBase* effect : all) {
+        if (effect->IsAudio() == audio && !(Has(Move) && (effect == &target || target.IsChildOf(effect)))) {
+            suitable.Add(effect);
+        }
+    }
+    return suitable;
+}
+
+void VPaster::InsertEffects(const EffectBaseSelection& effects, CEffectBase* group, PlaceCode place,
+                            CEffectBase* before) {
+    auto* const insert = new InsertEffectCmd(effects, Has(Move), Has(AsStored), dynamic_cast<CEffectGroup*>(group));
+    insert->SetInsertBefore(before);
+    insert->SetPastePosition(m_pasted.GetPosition());
+    Execute(insert, place, effects);
+}
+
+Visit_Result VPaster::PasteOnMedia(CMediaObject* object) {
+    if (CEffectGroup* const group = object->GetEffectGroup()) {
+        if (const EffectBaseSelection effects = GetEffects(!object->IsVideo(), *group); !effects.IsEmpty()) {
+            InsertEffects(effects, group, IntoTarget, nullptr);
+            return Visit_Stop;
+        }
+    }
+    return object->GetEnvelopeGroup()->Accept(*this);
+}
+
+Visit_Result VPaster::VisitAudioObject(CAudioObject* object) {
+    return PasteOnMedia(object) == Visit_Stop ? Visit_Stop : CVisitor::VisitAudioObject(object);
+}
+Visit_Result VPaster::VisitVideoObject(CVideoObject* object) {
+    return PasteOnMedia(object) == Visit_Stop ? Visit_Stop : CVisitor::VisitVideoObject(object);
+}
+
+bool VPaster::ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source) {
+    if (target && target != &source) {
+        auto* const change = new ChangeEnvelopeCmd(*target, &source, Has(AsStored), false);
+        change->SetPastePosition(m_pasted.GetPosition());
+        Execute(change, IntoTarget, m_pasted);
+    }
+    return m_placeCode != Nowhere;
+}
+
+Visit_Result VPaster::VisitEnvelopeGroup(CEnvelopeGroup* group) {
+    const auto* const source = GetOnly<Timeline::CEnvelope>(m_pasted);
+    return source && group->CanAccept(*source) && ChangeEnvelope(group->GetEnvelope(source->GetKind()), *source)
+               ? Visit_Stop
+               : CVisitor::VisitEnvelopeGroup(group);
+}
+
+Visit_Result VPaster::VisitEnvelope(Timeline::CEnvelope* envelope) {
+    const auto* const source = GetOnly<Timeline::CEnvelope>(m_pasted);
+    return source && ChangeEnvelope(envelope, *source) ? Visit_Stop : CVisitor::VisitEnvelope(envelope);
+}
+
+Visit_Result VPaster::VisitEffectGroup(CEffectGroup* group) {
+    if (const EffectBaseSelection effects = GetEffects(group->IsAudio(), *group); !effects.IsEmpty()) {
+        if (group->GetParent() && m_placeMode == After) {
+            InsertEffects(effects, group->GetParent(), AfterTarget, group->GetRightSibling());
+        } else if (group->GetParent() && m_placeMode == Before) {
+            InsertEffects(effects, group->GetParent(), BeforeTarget, group);
+        } else {
+            InsertEffects(effects, group, IntoTarget, nullptr);
+        }
+        return Visit_Stop;
+    }
+    const auto* const opacity = GetOnly<COpacityEnvelope>(m_pasted);
+    return opacity && ChangeEnvelope(&group->GetGroupEnvelope(), *opacity) ? Visit_Stop
+                                                                           : CVisitor::VisitEffectGroup(group);
+}
+
+Visit_Result VPaster::VisitEffect(CEffect* effect) {
+    const EffectBaseSelection effects = GetEffects(effect->IsAudio(), *effect);
+    if (effects.IsEmpty() || !effect->GetParent()) {
+        return CVisitor::VisitEffect(effect);
+    }
+    const bool after = m_placeMode < 0 || m_placeMode > 1;
+    InsertEffects(effects, effect->GetParent(), after ? AfterTarget : BeforeTarget,
+                  after ? effect->GetRightSibling() : effect);
+    return Visit_Stop;
+}
+
+// --- Titles and animations -------------------------------------------------------------------------------------------
+Visit_Result VPaster::VisitDrawObject(CDrawObject* object) {
+    if (const auto* const objects = dynamic_cast<const DrawObjectSelection*>(&m_pasted)) {
+        InsertBeside(object, TimeObjectSelection(*objects), m_placeMode > 1);
+        return Visit_Stop;
+    }
+    const auto* const animation = GetOnly<CAnimation>(m_pasted);
+    const bool hasPlace =
+        Has(ToStart) || Has(ToEnd) || (animation && animation->GetPlace() == EndAttribute::Everywhere);
+    if (animation && hasPlace && object->AcceptsAnimation(*animation)) {
+        Execute(new ChangeAnimationCmd(object, Has(ToEnd), animation, false), IntoTarget, m_pasted);
+        m_placeCode = IntoTarget;
+        return Visit_Stop;
+    }
+    return CVisitor::VisitDrawObject(object);
+}
+
+Visit_Result VPaster::VisitDrawSource(CDrawSource* title) {
+    const auto* const animation = GetOnly<CAnimation>(m_pasted);
+    if (!animation) {
+        return CVisitor::VisitDrawSource(title);
+    }
+    std::vector<CDrawObject*> candidates;
+    for (CTimeObject* child = title->GetChild(); child; child = child->GetRightSibling()) {
+        auto* const object = dynamic_cast<CDrawObject*>(child);
+        if (object && object->AcceptsAnimation(*animation)) {
+            candidates.push_back(object);
+        }
+    }
+    CDrawObject* object = candidates.size() == 1 ? candidates.front() : nullptr;
+    bool out = false;
+    const bool isClear = object && animation->GetPlace() == EndAttribute::Everywhere;
+    if (!candidates.empty() && !Has(TestOnly) &&
+        (isClear || DocumentHost::Get().AskForAnimationPlace(candidates, *animation, object, out))) {
+        Execute(new ChangeAnimationCmd(object, out, animation, false), IntoTarget, m_pasted);
+    }
+    m_placeCode = candidates.empty() ? m_placeCode : IntoTarget;
+    return Visit_Stop;
+}
+
+Visit_Result VPaster::VisitAnimation(CAnimation* animation) {
+    const auto* const source = GetOnly<CAnimation>(m_pasted);
+    if (!source) {
+        return CVisitor::VisitAnimation(animation);
+    }
+    if (source != animation) {
+        Execute(new ChangeAnimationCmd(animation, source, false), IntoTarget, m_pasted);
+    }
+    return Visit_Stop;
+}
+
+// --- Transitions and markers -----------------------------------------------------------------------------------------
+// One from the gallery lasts as long as the one that it replaces, unless that is not seen at all.
+Visit_Result VPaster::ReplaceTransition(CTransition* transition) {
+    const auto* const source = GetOnly<CTransition>(m_pasted);
+    if (source && source != transition && source->IsVideo() == transition->IsVideo()) {
+        const auto mode = Has(AsStored) && transition->GetDuration() != 0 ? ChangeTransitionCmd::KeepDuration
+                                                                          : ChangeTransitionCmd::NewDuration;
+        Execute(new ChangeTransitionCmd(TransitionSelection(*transition), source, mode), IntoTarget, m_pasted);
+    }
+    return Visit_Continue;
+}
+
+Visit_Result VPaster::VisitAudioTransition(CAudioTransition* transition) {
+    return ReplaceTransition(transition);
+}
+Visit_Result VPaster::VisitVideoTransition(CVideoTransition* transition) {
+    return ReplaceTransition(transition);
+}
+
+Visit_Result VPaster::VisitTimeline(CTimeline*) {
+    if (const auto* const markers = dynamic_cast<const MarkerSelection*>(&m_pasted)) {
+        Execute(new InsertMarkerCmd(*markers, Has(AsStored) ? CTDur() : CTDur(m_insertPosition)), IntoTarget, *markers);
+    }
+    return Visit_Continue;
+}
+
+// --- IntelligentPaster -----------------------------------------------------------------------------------------------
+Visit_Result IntelligentPaster::VisitOwnable(COwnable* attribute) {
+    CTimeObject* const owner = attribute->GetOwnerObject();
+    if (owner && m_paster.GetPlaceCode() == VPaster::Nowhere) {
+        owner->Accept(m_paster);
+        if (m_paster.GetPlaceCode() == VPaster::Nowhere) {
+            owner->Accept(*this);
+        }
+    }
+    return Visit_Continue;
+}
+
+Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
+    if (clip->GetParent() && m_paster.GetPlaceCode() == VPaster::Nowhere) {
+        clip->GetParent()->Accept(m_paster);
+    }
+    return Visit_Continue;
+}
+
+bool PasteAt(const Selection& copied, CTPos position) {
+    CTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    VPaster paster(copied, VPaster::LinkAgain);
+    paster.SetInsertPosition(position);
+    const SelectionHolder* const holder = SelectionHolder::Current();
+    const std::unique_ptr<Selection> selected = holder && holder->Get() ? holder->Get()->Clone() : nullptr;
+    const auto offer = [&](const auto& place) {
+        if (paster.GetPlaceCode() == VPaster::Nowhere) {
+            place();
+        }
+    };
+    if (selected) {
+        offer([&] { selected->Traverse(paster); });
+    }
+    if (dynamic_cast<const SourceSelection*>(&copied)) {
+        IntelligentPaster around(paster);
+        if (selected) {
+            offer([&] { selected->Traverse(around); });
+        }
+        offer([&] { timeline.GetVideoMaster()->Accept(paster); });
+        offer([&] { timeline.GetAudioMaster()->Accept(paster); });
+    }
+    offer([&] { timeline.Accept(paster); });
+    paster.Finish();
+    return paster.GetPlaceCode() != VPaster::Nowhere;
+}

@@ -1,0 +1,287 @@
+#include "app/edits/PositionCmds.h"
+
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/Texts.h"
+
+#include <cmath>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+const CTDur LeastLength(0.001);
+
+CFileSource* GetTimedFile(CSource& clip) {
+    auto* const file = dynamic_cast<CFileSource*>(&clip);
+    return file && file->GetMediaObject()->HasTimedStream() ? file : nullptr;
+}
+
+CTDur ToLocal(const CTimeObject& object, CTDur duration) {
+    return object.GetTimelineXForm().GetInverse().ApplyTo(duration, Round_Nearest);
+}
+CTPos ToLocal(const CTimeObject& object, CTPos position) {
+    return object.GetTimelineXForm().GetInverse().ApplyTo(position, Round_Nearest);
+}
+
+CTRange Moved(const CTRange& range, CTDur startDelta, CTDur endDelta) {
+    return {range.GetLeft() + startDelta, range.GetRight() + endDelta};
+}
+
+// What the clip lacks is uncovered again, up to the ends of its media.
+void TrimTimedClip(CSource& clip, CFileSource& file, CTRange range) {
+    if (CTRange whole; file.GetRepeatMode() == CFileSource::RepeatNone && file.GetWholeMediaRange(whole, true)) {
+        range &= whole | clip.GetRange();
+    }
+    clip.SetClipRange(range); // cuts, but never lengthens
+    if (range == clip.GetRange()) {
+        return;
+    }
+    if (file.GetRepeatMode() == CFileSource::RepeatLoop) {
+        clip.SetRange(range);
+    } else {
+        file.NarrowToRange(range);
+    }
+}
+
+} // namespace
+
+bool HasTimedMedia(const CTimeObject& clip) {
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    return file && file->GetMediaObject()->HasTimedStream();
+}
+
+// --- PositionsCmd ----------------------------------------------------------------------------------------------------
+void PositionsCmd::Change() {
+    m_positions.TakeOutAndRestore(m_selection.GetAll());
+    ChangePositions();
+    FitKeys();
+}
+
+void PositionsCmd::Exchange() {
+    CObjectPositions now;
+    now.TakeOut(m_selection.GetAll());
+    m_positions.RestoreAll();
+    m_positions = std::move(now);
+    for (EnvelopeKeys& keys : m_keys) {
+        keys.Exchange();
+    }
+}
+
+void PositionsCmd::FitKeys() {
+    for (std::size_t index = 0; index < m_positions.GetCount(); ++index) {
+        const CObjectPosition& before = m_positions.GetAt(index);
+        if (before.GetSource().GetRange() != before.GetRange()) {
+            FitTiedKeys(before.GetSource(), m_keys);
+        }
+    }
+}
+
+// --- RangeCmd --------------------------------------------------------------------------------------------------------
+bool RangeCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        return ToLocal(*clip, m_startDelta) == 0 && ToLocal(*clip, m_endDelta) == 0;
+    });
+}
+
+void RangeCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        ChangeObject(*clip, ToLocal(*clip, m_startDelta), ToLocal(*clip, m_endDelta));
+    }
+}
+
+// --- StartEndCmd -----------------------------------------------------------------------------------------------------
+CString StartEndCmd::GetDescription(int) const {
+    return DescribeEdit(Text_StartEndOf, Text_StartEnd, m_selection);
+}
+
+bool StartEndCmd::IsValid() const {
+    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        const CTRange range = Moved(clip->GetTimelineRange(), m_startDelta, m_endDelta);
+        return range.GetRight() - LeastLength >= range.GetLeft();
+    });
+}
+
+void StartEndCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
+    clip.SetRange(Moved(clip.GetRange(), startDelta, endDelta));
+    if (auto* const file = dynamic_cast<CFileSource*>(&clip)) {
+        if (file->IsReversed()) {
+            file->SetMediaStart(file->GetMediaStart() + startDelta + endDelta);
+        }
+        file->UpdateRepeat();
+    }
+}
+
+// --- InOutCmd --------------------------------------------------------------------------------------------------------
+CString InOutCmd::GetDescription(int) const {
+    return m_startDelta != 0 && m_endDelta != 0 ? DescribeEdit(Text_SlipOf, Text_Slip, m_selection)
+                                                : DescribeEdit(Text_InOutOf, Text_InOut, m_selection);
+}
+
+void InOutCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
+    CFileSource* const file = GetTimedFile(clip);
+    if (!file) {
+        return;
+    }
+    if (file->IsReversed()) {
+        startDelta = -std::exchange(endDelta, -startDelta);
+    }
+    const CTDur offset = file->GetMediaOffset();
+    file->SetMediaRange(Moved(file->GetMediaRange(false), startDelta, endDelta), endDelta != 0);
+    if (startDelta != 0 && endDelta == 0) { // what is shown keeps its place in the clip
+        file->SetMediaStart(file->GetMediaRange(false).GetLeft() + offset);
+    }
+    file->UpdateRepeat();
+}
+
+// --- TrimCmd ---------------------------------------------------------------------------------------------------------
+CString TrimCmd::GetDescription(int) const {
+    const bool isTimed = m_selection.GetSingle() && HasTimedMedia(*m_selection.GetSingle());
+    return DescribeEdit(isTimed ? Text_TrimOf : Text_StartEndOf, Text_Trim, m_selection);
+}
+
+bool TrimCmd::IsNoOp() const {
+    return RangeCmd::IsNoOp() && std::ranges::all_of(m_selection, [this](const CSource* clip) {
+               const CTRange range = clip->GetTimelineRange();
+               return (!m_in || *m_in == range.GetLeft()) && (!m_out || *m_out == range.GetRight());
+           });
+}
+
+bool TrimCmd::IsValid() const {
+    if (m_in && m_out) {
+        return *m_in <= *m_out - LeastLength;
+    }
+    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        CTRange range = Moved(clip->GetTimelineRange(), m_startDelta, m_endDelta);
+        range.SetRange(m_in.value_or(range.GetLeft()), m_out.value_or(range.GetRight()));
+        return range.GetRight() - LeastLength >= range.GetLeft();
+    });
+}
+
+void TrimCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
+    CTRange range = Moved(clip.GetRange(), startDelta, endDelta);
+    if (startDelta == 0 && endDelta == 0) {
+        range.SetRange(m_in ? ToLocal(clip, *m_in) : range.GetLeft(), m_out ? ToLocal(clip, *m_out) : range.GetRight());
+    }
+    if (CFileSource* const file = GetTimedFile(clip)) {
+        TrimTimedClip(clip, *file, range);
+    } else {
+        clip.SetRange(range);
+    }
+}
+
+// --- InOutMediaCmd ---------------------------------------------------------------------------------------------------
+CString InOutMediaCmd::GetDescription(int) const {
+    return DescribeEdit(Text_InOutOf, Text_InOut, m_selection);
+}
+
+bool InOutMediaCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](CSource* clip) {
+        const CFileSource* const file = GetTimedFile(*clip);
+        return !file || file->GetMediaRange(false) == m_mediaRange;
+    });
+}
+
+void InOutMediaCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        if (CFileSource* const file = GetTimedFile(*clip)) {
+            const CTDur offset = file->GetMediaOffset();
+            file->SetMediaRange(m_mediaRange, false);
+            file->SetMediaStart(file->GetMediaRange(false).GetLeft() + offset);
+            file->UpdateRepeat();
+        }
+    }
+}
+
+// --- DurationCmd -----------------------------------------------------------------------------------------------------
+CString DurationCmd::GetDescription(int) const {
+    const bool isTimed = m_selection.GetSingle() && HasTimedMedia(*m_selection.GetSingle());
+    return DescribeEdit(isTimed ? Text_TrimOf : Text_StartEndOf, Text_Trim, m_selection);
+}
+
+bool DurationCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        return HasTimedMedia(*clip) || clip->GetTimelineRange().Size() == m_duration;
+    });
+}
+
+void DurationCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        if (!HasTimedMedia(*clip)) {
+            const CTPos start = clip->GetRange().GetLeft();
+            clip->SetRange({start, start + ToLocal(*clip, m_duration)});
+        }
+    }
+}
+
+// --- Time maps -------------------------------------------------------------------------------------------------------
+void CTransformSelectionCmd::SetSelection(const SourceSelection& clips) {
+    PositionsCmd::SetSelection(clips);
+    SourceMarkerGetter getter;
+    clips.Traverse(getter);
+    m_markers = MarkerSelection(getter.markers);
+}
+
+CTimeXForm CTransformSelectionCmd::GetLimitedXForm(const CSource& clip) const {
+    CTimeXForm map = GetNewXForm(clip);
+    map.SetScale(std::max(map.GetScale(), 0.001));
+    return map;
+}
+
+bool CTransformSelectionCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection,
+                               [this](const CSource* clip) { return GetNewXForm(*clip) == clip->GetTimeMap(); });
+}
+
+bool CTransformSelectionCmd::IsValid() const {
+    return !m_selection.IsEmpty() && std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        return GetLimitedXForm(*clip).ApplyTo(clip->GetRange().GetLeft(), Round_Nearest) >= 0;
+    });
+}
+
+void CTransformSelectionCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        clip->SetTimeMap(GetLimitedXForm(*clip));
+    }
+}
+
+void CTransformSelectionCmd::Notify(int hint) const {
+    SendHint(hint, m_selection, IsPureMove());
+    SendHint(hint, m_markers);
+}
+
+CString CMoveSizeCmd::GetDescription(int) const {
+    return DescribeEdit(m_change.HasScale() ? Text_StretchOf : Text_MoveOf, Text_Move, m_selection);
+}
+
+CTimeXForm CMoveSizeCmd::GetNewXForm(const CSource& clip) const {
+    const auto own = m_changes.find(&clip);
+    if (own == m_changes.end() && !m_changes.empty()) {
+        return clip.GetTimeMap();
+    }
+    const CTimeXForm& change = m_changes.empty() ? m_change : own->second;
+    const CTimeXForm above = clip.GetParent() ? clip.GetParent()->GetTimelineXForm() : CTimeXForm();
+    return above.IsIdentity() ? clip.GetTimeMap() + change : clip.GetTimeMap() + above + change + above.GetInverse();
+}
+
+CString CPlaySpeedCmd::GetDescription(int) const {
+    return DescribeEdit(Text_PlaySpeedOf, Text_PlaySpeed, m_selection);
+}
+
+bool CPlaySpeedCmd::IsNoOp() const {
+    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
+        return std::fabs(clip->GetTimeMap().GetScale() - 1 / m_speed) <= 1e-6;
+    });
+}
+
+bool CPlaySpeedCmd::CanMerge(OCCmd* newer) const {
+    const auto* const other = dynamic_cast<const CPlaySpeedCmd*>(newer);
+    return other && other->m_selection.HoldsSame(m_selection);
+}
+
+CTimeXForm CPlaySpeedCmd::GetNewXForm(const CSource& clip) const {
+    const CTPos start = clip.GetRange().GetLeft();
+    CTimeXForm map;
+    map.SetFromAB(1 / m_speed, clip.GetTimeMap().ApplyTo(start, Round_HalfUp), start);
+    return map;
+}

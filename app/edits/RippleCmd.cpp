@@ -1,0 +1,218 @@
+#include "app/edits/RippleCmd.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/edits/Texts.h"
+#include "app/shell/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+void AddTracksOf(const SourceSelection& clips, PtrSelection<CTrack>& tracks) {
+    for (CSource* clip : clips) {
+        if (auto* const track = dynamic_cast<CTrack*>(clip->GetParent())) {
+            tracks.Add(track);
+        }
+    }
+}
+
+void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
+    TrackEnum below;
+    below.Traverse(group);
+    for (const bool video : {false, true}) {
+        tracks.AddAll(below.tracks[video]);
+    }
+}
+
+} // namespace
+
+void RippleCmd::SetEditedSources(const SourceSelection& clips) {
+    const CTRange range = clips.GetRange();
+    m_start = range.GetLeft();
+    m_end = m_noEndBound ? range.GetLeft() : range.GetRight();
+    PtrSelection<CTrack> tracks;
+    AddTracksOf(clips, tracks);
+    for (CTrack* track : tracks) {
+        AddTrack(track, clips);
+    }
+}
+
+CString RippleCmd::GetDescription(int) const {
+    return DescribeEdit(Text_Ripple, Text_Ripple, m_selection);
+}
+
+// --- What moves ------------------------------------------------------------------------------------------------------
+RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
+    const auto mode = static_cast<Mode>(GetAppAttributesMgr().GetInt(u"RippleMode", Mode_Tracks));
+    const SourceSelection none;
+    Moving moving;
+    PtrSelection<CTrack> done, others;
+    for (const EditedTrack& edited : m_tracks) {
+        CollectTrack(*edited.track, edited.edited, moving);
+        done.Add(edited.track);
+        if (mode == Mode_Related || mode == Mode_RelatedAndMarkers) {
+            AddTracksBelow(edited.track->GetParent(), others);
+        }
+    }
+    if (mode == Mode_All) {
+        AddTracksBelow(CurrentFilm()->timeline->GetVideoMaster(), others);
+        AddTracksBelow(CurrentFilm()->timeline->GetAudioMaster(), others);
+    }
+    const auto collectOthers = [&] {
+        for (CTrack* track : others) {
+            if (done.Add(track)) {
+                CollectTrack(*track, none, moving);
+            }
+        }
+    };
+    collectOthers();
+    if (withLinking && GetAppAttributesMgr().GetBool(u"Linking", true)) {
+        SourceSelection linked = moving.clips;
+        AddLinkedClips(linked);
+        AddTracksOf(linked, others);
+        collectOthers();
+    }
+    if (mode == Mode_RelatedAndMarkers || mode == Mode_All) {
+        for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
+            if (!marker->GetSource() && !marker->IsFixedKind() && marker->GetPos() >= m_end) {
+                moving.markers.Add(marker);
+            }
+        }
+    }
+    return moving;
+}
+
+void RippleCmd::CollectTrack(CTrack& track, const SourceSelection& edited, Moving& moving) const {
+    const CTimeXForm toTimeline = track.GetTimelineXForm(); // once for all
+    for (CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
+        auto* const clip = child->IsSource() ? static_cast<CSource*>(child) : nullptr;
+        if (!clip || (!m_fromStart && edited.Contains(clip))) {
+            continue;
+        }
+        CTRange range = clip->GetRange();
+        (clip->GetTimeMap() + toTimeline).ApplyTo(range, Round_Nearest);
+        if (range.GetLeft() >= m_start && range.GetRight() > m_end) {
+            moving.clips.Add(clip);
+        }
+    }
+    if (m_fromStart) {
+        moving.clips.AddAll(edited.GetAll());
+    }
+
+    // Keys of clips belong to what is shown, and move or stay with it.
+    struct Collector : CEnvelopeTraverser {
+        Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
+            CTRange keys = envelope->GetKeyRange();
+            envelope->GetTimelineXForm().ApplyTo(keys, Round_Nearest);
+            if (keys.GetRight() >= from) {
+                envelopes->Add(envelope);
+            }
+            return Visit_Continue;
+        }
+        CTPos from;
+        EnvelopeSelection* envelopes;
+    } collector;
+    collector.from = m_end;
+    collector.envelopes = &moving.envelopes;
+    collector.Traverse(&track, 0);
+}
+
+bool RippleCmd::IsNoOp() const {
+    if (m_shift == 0 || m_tracks.empty()) {
+        return true;
+    }
+    const Moving moving = Collect(false);
+    return moving.clips.IsEmpty() && moving.envelopes.IsEmpty() && moving.markers.IsEmpty();
+}
+
+// --- Moving it -------------------------------------------------------------------------------------------------------
+void RippleCmd::Do() {
+    Moving moving = Collect(true);
+    m_selection = std::move(moving.clips);
+    m_envelopes = std::move(moving.envelopes);
+    m_markers = std::move(moving.markers);
+    if (m_owner) {
+        std::exchange(m_owner, nullptr)->AddSelection(m_selection);
+    }
+    PositionsCmd::Do();
+    CutBeforeZero();
+}
+
+void RippleCmd::Change() {
+    PositionsCmd::Change();
+    for (Timeline::CEnvelope* envelope : m_envelopes) {
+        m_keys.emplace_back(*envelope);
+        const CTimeXForm toLocal = envelope->GetTimelineXForm().GetInverse();
+        envelope->ShiftKeys(toLocal.ApplyTo(m_end, Round_Nearest), toLocal.ApplyTo(m_shift, Round_Nearest));
+    }
+    MoveMarkers();
+}
+
+void RippleCmd::ChangePositions() {
+    for (CSource* clip : m_selection) {
+        const CTDur shift = std::max(m_shift, CTDur(0.001) - CTDur(clip->GetTimelineEnd()));
+        clip->Transform({1, shift.GetSamples()}, true);
+    }
+}
+
+void RippleCmd::MoveMarkers() {
+    MarkerSelection removed;
+    for (CMarker* marker : m_markers) {
+        m_markerPositions.Keep(marker, marker->GetStoredPos());
+        marker->SetPos(marker->GetPos() + m_shift);
+        if (marker->GetPos() < 0) {
+            removed.Add(marker);
+        }
+    }
+    if (!removed.IsEmpty()) {
+        Unselect(removed);
+        m_markerLists.Save();
+        for (const CMarker* marker : removed) {
+            CurrentFilm()->markers.Remove(marker);
+        }
+        m_removedMarkers.Set(removed, true);
+    }
+}
+
+void RippleCmd::Exchange() {
+    PositionsCmd::Exchange();
+    for (EnvelopeKeys& keys : m_keys) {
+        keys.Exchange();
+    }
+    m_markerPositions.Exchange([](const CMarker& marker) { return marker.GetStoredPos(); },
+                               [](CMarker& marker, CTPos position) { marker.SetStoredPos(position); });
+    if (!m_removedMarkers.Get().IsEmpty()) {
+        if (!m_removedMarkers.IsOut()) {
+            Unselect(m_removedMarkers.Get());
+        }
+        m_markerLists.Exchange();
+        m_removedMarkers.Exchange();
+    }
+}
+
+// A command of its own, so that undo and redo find each step as it was.
+void RippleCmd::CutBeforeZero() {
+    SourceSelection early;
+    for (CSource* clip : m_selection) {
+        if (clip->GetTimelineRange().GetLeft() < 0) {
+            early.Add(clip);
+        }
+    }
+    if (!early.IsEmpty()) {
+        const Kernel::CPtr<TrimCmd> cut = new TrimCmd;
+        cut->SetSelection(early);
+        cut->SetPoint(true, 0);
+        ExecuteCmd(cut, GetOpenDocument());
+    }
+}
+
+void RippleCmd::Notify(int hint) const {
+    PositionsCmd::Notify(hint);
+    SendHint(hint, m_envelopes);
+    SendHint(hint, m_markers);
+}

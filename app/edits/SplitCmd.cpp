@@ -1,0 +1,113 @@
+#include "app/edits/SplitCmd.h"
+
+#include "app/document/Film.h"
+#include "app/document/Hints.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/edits/Texts.h"
+#include "app/shell/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+void Reset(CTransition& transition) {
+    transition.SetDuration(0);
+    transition.SetOverlap(false);
+}
+
+} // namespace
+
+CString CSplitCmd::GetDescription(int) const {
+    return DescribeEdit(Text_SplitOf, Text_Split, m_selection);
+}
+
+bool CSplitCmd::CrossesAny() const {
+    return std::ranges::any_of(m_selection, [this](const CSource* clip) {
+        const CTRange range = clip->GetTimelineRange();
+        return range.GetLeft() < m_position && m_position < range.GetRight();
+    });
+}
+
+// It looks as the clip did there, so its keys are not tied to the new end.
+std::unique_ptr<CSource> CSplitCmd::CreatePart(const CSource& clip, CTPos at, bool left) const {
+    std::unique_ptr<CSource> part = clip.CreateSplitPart(at, left);
+    if (!part) {
+        return nullptr;
+    }
+    part->GetMediaObject()->ResetRange();
+    Reset(*part->GetTransition(left));
+    CTransition& kept = *part->GetTransition(!left);
+    if (kept.IsOverlap() && GetAppAttributesMgr().GetBool(u"AutoTransitions", false)) {
+        Reset(kept); // the edit that splits makes it anew
+    }
+    std::erase_if(part->GetMarkers(), [&](CMarker* marker) {
+        const bool belongs = (marker->GetStoredPos() < at) == left;
+        if (!belongs) {
+            delete marker;
+        }
+        return !belongs;
+    });
+    return part;
+}
+
+void CSplitCmd::Change() {
+    LinkIdRemap links[2];
+    SourceMarkerGetter oldMarkers, newMarkers;
+    for (CSource* clip : m_selection) {
+        const CTPos at = clip->GetTimelineXForm().GetInverse().ApplyTo(m_position, Round_Nearest);
+        std::unique_ptr<CSource> left = CreatePart(*clip, at, true), right = CreatePart(*clip, at, false);
+        if (!left || !right) {
+            continue;
+        }
+        links[0].Remap(CurrentFilm()->timeline->GetLinkIDs(), *left);
+        links[1].Remap(CurrentFilm()->timeline->GetLinkIDs(), *right);
+        oldMarkers.VisitSource(clip);
+        newMarkers.VisitSource(left.get());
+        newMarkers.VisitSource(right.get());
+        m_splitClips.Add(clip);
+        m_parents.Add(clip->GetParent());
+        m_parts.Add(left.get());
+        m_parts.Add(right.get());
+        m_rightParts.Add(right.get());
+        clip->InsertRsibling(right.release());
+        clip->InsertRsibling(left.release());
+    }
+    m_markerLists.Save();
+    for (const CMarker* marker : oldMarkers.markers) {
+        CurrentFilm()->markers.Remove(marker);
+    }
+    for (CMarker* marker : newMarkers.markers) {
+        CurrentFilm()->markers.Add(marker);
+    }
+    m_clipsOut.TakeOut(m_splitClips.GetAll());
+    CurrentFilm()->timeline->TidyLinks(&m_links);
+}
+
+void CSplitCmd::Exchange() {
+    m_markerLists.Exchange();
+    if (m_clipsOut.IsOut()) {
+        m_links.Revert();
+        m_clipsOut.PutBack();
+        m_partsOut.TakeOut(TimeObjectSelection(m_parts).GetAll());
+    } else {
+        m_partsOut.PutBack();
+        m_clipsOut.TakeOut(m_splitClips.GetAll());
+        m_links.Apply();
+    }
+}
+
+void CSplitCmd::TellBefore() const {
+    if (m_clipsOut.IsOut()) {
+        Unselect(m_parts);
+    } else {
+        Unselect(m_selection);
+    }
+    SendHint(Hint_BeforeChange, m_parents);
+}
+
+void CSplitCmd::TellAfter() const {
+    SendHint(Hint_AfterChange, m_parents, false, true);
+    SendHint(Hint_RowsChanged, m_parents);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+// Cuts clips in two:
+//
+//   before   |---[abcdef]---|
+//   after    |---[abc][def]-|
+//
+// Both parts are new clips. Those that came from linked clips are linked, on each side of the cut.
+
+#include "app/document/Links.h"
+#include "app/edits/Exchange.h"
+#include "app/edits/PositionCmds.h"
+
+class CSplitCmd : public SourceCmd {
+public:
+    explicit CSplitCmd(OrvanAV::CTPos position) : m_position(position) {} // on the timeline
+    CString GetDescription(int lengthLimit) const override;
+    bool IsValid() const override { return CrossesAny(); }
+    bool IsNoOp() const override { return !CrossesAny(); }
+    const SourceSelection& GetRightParts() const { return m_rightParts; }
+    std::unique_ptr<Selection> CreateResultSelection() const override { return m_rightParts.Clone(); }
+
+protected:
+    void Change() override;
+    void Exchange() override;
+    void TellBefore() const override;
+    void TellAfter() const override;
+
+private:
+    bool CrossesAny() const;
+    std::unique_ptr<Timeline::CSource> CreatePart(const Timeline::CSource& clip, OrvanAV::CTPos at, bool left) const;
+
+    const OrvanAV::CTPos m_position;
+    SourceSelection m_parts, m_rightParts;
+    TimeObjectSelection m_splitClips;
+    TimeObjectSelection m_parents;
+    TakenOut<Timeline::CTimeObject> m_clipsOut, m_partsOut;
+    SavedMarkerLists m_markerLists;
+    Timeline::LinkIDBackup m_links;
+};

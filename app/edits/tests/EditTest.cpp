@@ -1,0 +1,102 @@
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/InsertCmds.h"
+#include "app/edits/MarkerCmds.h"
+#include "app/edits/SplitCmd.h"
+#include "app/edits/tests/EditedFilm.h"
+#include "app/shell/AppAttributesMgr.h"
+
+#include <gtest/gtest.h>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr CTPos Seconds(std::int64_t count) {
+    return count * TicksPerSecond;
+}
+
+class Edits : public testing::Test, public EditedFilm {
+protected:
+    ~Edits() override {
+        GetAppAttributesMgr().Set(u"Rippling", false);
+        GetAppAttributesMgr().Set(u"RippleMode", 0);
+    }
+
+    // Does it, undoes and redoes it: twice the same comes out.
+    void Expect(const std::string& shown, const std::function<bool()>& edit) {
+        const std::string before = Store();
+        ASSERT_TRUE(edit());
+        EXPECT_EQ(Show(*track), shown);
+        const std::string after = Store();
+        document.Undo();
+        EXPECT_EQ(Store(), before);
+        document.Redo();
+        EXPECT_EQ(Store(), after);
+        document.Undo();
+        EXPECT_EQ(Store(), before);
+    }
+    template<class Cmd>
+    Cmd* With(const SourceSelection& clips, Cmd* command) {
+        command->SetSelection(clips);
+        return command;
+    }
+
+    CTrack* const track = GetTrack();
+    CVideoFileSource* const first = AddClip(track, 0, 0, 4);
+    CVideoFileSource* const second = AddClip(track, 4, 4, 8);
+    CVideoFileSource* const third = AddClip(track, 8, 8, 12);
+};
+
+TEST_F(Edits, ChangeWhatATrackShows) {
+    ASSERT_EQ(Show(*track), "abcdefghijkl");
+    const SourceSelection middle(*second);
+
+    Expect("abcd----ijklefgh", [&] { return Do(With(middle, new CMoveSizeCmd({1, Seconds(8).GetSamples()}))); });
+    Expect("abcd-fghijkl", [&] {
+        auto* const trim = With(middle, new TrimCmd);
+        trim->SetPoint(true, Seconds(5));
+        return Do(trim);
+    });
+    Expect("abcdefghijklmn", [&] {
+        auto* const trim = With(SourceSelection(*third), new TrimCmd);
+        trim->SetPoint(false, Seconds(14));
+        return Do(trim);
+    });
+    Expect("abcdghijijkl", [&] {
+        auto* const slip = With(middle, new InOutCmd);
+        slip->SetStartOrEnd(true, 2 * TicksPerSecond);
+        slip->SetStartOrEnd(false, 2 * TicksPerSecond);
+        return Do(slip);
+    });
+    Expect("abcdefghijkl", [&] { return Do(With(middle, new CSplitCmd(Seconds(6)))); });
+    Expect("abcd----ijkl", [&] { return Do(new DeleteSourceCmd(middle)); });
+    Expect("abcdefghijklefgh", [&] { return Do(new InsertTimeObjectCmd(middle, false, track, Seconds(8))); });
+}
+
+TEST_F(Edits, ARefusedEditChangesNothing) {
+    const std::string before = Store();
+    EXPECT_FALSE(Do(With(SourceSelection(*second), new CMoveSizeCmd({1, Seconds(-5).GetSamples()}))));
+    EXPECT_FALSE(Do(With(SourceSelection(*second), new CSplitCmd(Seconds(4)))));
+    EXPECT_FALSE(document.GetCmdStack().CanUndo(0));
+    EXPECT_EQ(Store(), before);
+}
+
+TEST_F(Edits, RipplingClosesEachGap) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    AddClip(track, 12, 12, 16);
+    SourceSelection outer(*first);
+    outer.Add(third);
+    Expect("efghmnop", [&] { return Do(new DeleteSourceCmd(outer)); });
+    Expect("abcdefijklmnop", [&] {
+        RippleEdit edit(RippleEdit::AtEnd, false, SourceSelection(*second));
+        auto* const trim = With(SourceSelection(*second), new TrimCmd);
+        trim->SetPoint(false, Seconds(6));
+        const bool done = edit.GetTransaction().Do(trim);
+        edit.Finish();
+        return done;
+    });
+}
+
+} // namespace
