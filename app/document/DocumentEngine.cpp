@@ -53,10 +53,6 @@ void CKestravaDoc::StartEngine() {
     GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
     m_engine->SetMineOptions(mining);
 
-    CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
-    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview", true);
-    m_engine->SetVideoRenderOptions(rendering);
-
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
     previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
@@ -76,6 +72,10 @@ void CKestravaDoc::SetEngineFormats() {
 
 void CKestravaDoc::ApplyPreviewSettings() {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
+    CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
+    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview", true);
+    m_engine->SetVideoRenderOptions(rendering);
+
     CAVQuality quality = m_engine->GetAVQuality();
     InitQuality(quality, settings.GetInt(u"Preview Quality", 2));
     quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files", false);

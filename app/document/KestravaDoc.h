@@ -54,7 +54,8 @@ public:
 
     // --- Playing ---
     OrvanAV::CRenderEngine* GetRenderEngine() const { return m_engine; }
-    void UpdateRender(); // describes the film to the engine again
+    void UpdateRender();         // describes the film to the engine again
+    void ApplyPreviewSettings(); // how well it renders, and the borders it shows
     OrvanAV::CTPos GetCaret() const { return m_caret; }
     void Seek(OrvanAV::CTPos position, bool byFrames = false, bool flag = false); // or by so many frames
     void SetRenderPos(OrvanAV::CTPos position) { m_renderPosition = position; }
@@ -77,7 +78,6 @@ private:
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();
-    void ApplyPreviewSettings();
     void RefreshClips(const CString& path = {}); // what their files turn out to be now; empty: of all files
     void OnAutoSaveBackup();
 

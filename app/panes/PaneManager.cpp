@@ -17,7 +17,8 @@ constexpr int LeastPaneHeight = 180;
 
 PaneManager::PaneManager(CMainFrame* frame, int margin)
     : m_frame(*frame), m_margin(margin), m_preview(std::make_unique<PreviewPane>(frame)),
-      m_timelineAbove(GetAppAttributesMgr().GetBool(u"Timeline Above", false)) {}
+      m_timelineAbove(GetAppAttributesMgr().GetBool(u"Timeline Above", false)),
+      m_wasFullScreen(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false)) {}
 
 PaneManager::~PaneManager() {
     GetAppAttributesMgr().Set(u"Timeline Above", m_timelineAbove);
@@ -25,12 +26,12 @@ PaneManager::~PaneManager() {
 
 void PaneManager::CreatePanes() {
     m_preview->CreatePaneWindow(&m_frame);
-    if (GetAppAttributesMgr().GetBool(u"Full Screen Preview", false)) {
-        SetFullScreenPreview(true);
-    }
 }
 
 void PaneManager::IdleUpdate() {
+    if (std::exchange(m_wasFullScreen, false)) { // only now: the main window would have come up over it
+        SetFullScreenPreview(true);
+    }
     m_preview->OnIdleUpdate();
 }
 

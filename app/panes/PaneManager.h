@@ -50,5 +50,6 @@ private:
     CRect m_client;
     int m_timelineHeight = 300; // as the user wants it
     bool m_timelineAbove;
+    bool m_wasFullScreen; // when the program ended
     bool m_dragging = false;
 };

@@ -15,9 +15,7 @@ int Round(double value) {
 
 // --- Size ------------------------------------------------------------------------------------------------------------
 CSize FrameView::GetImageSize() const {
-    constexpr double error = 1e-6; // of a picture that just fits
-    return {static_cast<int>(m_frame.cx * m_zoom * m_pixelAspect + error),
-            static_cast<int>(m_frame.cy * m_zoom + error)};
+    return {std::max(Round(m_frame.cx * m_zoom * m_pixelAspect), 1), std::max(Round(m_frame.cy * m_zoom), 1)};
 }
 
 void FrameView::ZoomTo(double zoom, const CPoint& fixed) {
@@ -55,7 +53,9 @@ CRect FrameView::GetVisibleRect() const {
     return {CPoint((m_area.cx - size.cx) / 2, (m_area.cy - size.cy) / 2), size};
 }
 
+// Ends with whole pixels, or the last ones would be mixed with what lies around the picture.
 O2DLtGeneral FrameView::GetTransform() const {
+    const CSize image = GetImageSize();
     const CPoint corner = GetVisibleRect().TopLeft() + m_scroll;
-    return {m_zoom * m_pixelAspect, 0, static_cast<double>(corner.x), 0, m_zoom, static_cast<double>(corner.y)};
+    return O2DLtGeneral::FromTo(O2DDblRect(0, 0, m_frame.cx, m_frame.cy), O2DDblRect(CRect(corner, image)));
 }

@@ -28,7 +28,7 @@ private:
     CSize GetImageSize() const;
 
     CSize m_area;
-    CSize m_frame;
+    CSize m_frame{1, 1};
     double m_pixelAspect = 1;
     double m_zoom = 1;
     CPoint m_scroll;

@@ -26,6 +26,10 @@ void CPreviewFrame::MoveToMonitor(int index) {
     }
 }
 
+bool CPreviewFrame::PreTranslateMessage(MSG* message) {
+    return CFrameWnd::PreTranslateMessage(message) || GetMainFrame()->PreTranslateMessage(message);
+}
+
 void CPreviewFrame::OnClose() {
     GetMainFrame()->SetFullScreenPreview(false);
 }

@@ -368,25 +368,7 @@ void PreviewPane::ConnectEngine() {
         CPreviewOptions options;
         options.displayMode = CPreviewOptions::Window;
         m_video.Init(engine, options);
-        ApplySettings();
     }
-}
-
-void PreviewPane::ApplySettings() {
-    CRenderEngine* const engine = GetRenderEngine();
-    if (!engine) {
-        return;
-    }
-    const AppAttributesMgr& settings = GetAppAttributesMgr();
-    const bool shown = settings.GetBool(u"TV Safe Borders", false);
-    const double edge = settings.GetInt(u"TV Safe Percent", 10) / 200.0;
-    const int colour = settings.GetInt(u"TV Safe Colour", 0);
-    engine->SetPreviewBorders(shown ? O2DDblRect(edge, edge, 1 - edge, 1 - edge) : O2DDblRect(),
-                              shown ? static_cast<DWORD>(colour) : 0, true);
-    CAVQuality quality;
-    InitQuality(quality, settings.GetInt(u"Preview Quality", 2));
-    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files", true);
-    engine->SetAVQuality(quality, true);
 }
 
 void PreviewPane::OnHint(HintObject& hint) {
@@ -414,7 +396,7 @@ void PreviewPane::OnHint(HintObject& hint) {
         ShowTime(document.GetCaret());
         break;
     case Hint_AfterSettings:
-        ApplySettings();
+        document.ApplyPreviewSettings();
         break;
     }
 }

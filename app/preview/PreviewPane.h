@@ -30,7 +30,6 @@ public:
     const CPoint& GetScrollOffset() const { return m_view.GetScroll(); }
     void SetScrollOffset(const CPoint& offset);
     bool IsWholeFrameVisible() const { return m_view.IsWholeFrameVisible(); }
-    void ApplySettings(); // of the borders and the quality, to the engine
 
     // --- Tools: one for moving the picture, one for selecting, and those that dialogs bring. A dialog takes its tool
     // away (null) before it deletes it ---

@@ -4,9 +4,12 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "engine/playback/RenderEngine.h"
 
 #include <ranges>
 
@@ -17,6 +20,7 @@ ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_SETFOCUS, OnSetFocus)
 ON_MESSAGE(WM_END_OF_STREAM, OnEndOfStream)
+ON_MESSAGE(WM_OUTPUT_FORMAT_CHANGED, OnOutputFormatChanged)
 END_MESSAGE_MAP()
 
 namespace {
@@ -74,7 +78,11 @@ void CKestravaView::SelectAndNotify(std::unique_ptr<Selection> selection, int fl
 
 // --- Commands --------------------------------------------------------------------------------------------------------
 bool CKestravaView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
-    if (code == CN_COMMAND && !info && GetActiveControl()->OnWMCommand(id)) {
+    PreviewPane& preview = *GetMainFrame()->GetPreviewPane();
+    if (code == CN_COMMAND && !info && (preview.OnToolCommand(id) || GetActiveControl()->OnWMCommand(id))) {
+        return true;
+    }
+    if (code == CN_UPDATE_COMMAND_UI && preview.OnToolUpdateCommand(static_cast<CCmdUI*>(extra))) {
         return true;
     }
     const bool handled = std::ranges::any_of(
@@ -84,6 +92,12 @@ bool CKestravaView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) 
 
 LRESULT CKestravaView::OnEndOfStream(WPARAM, LPARAM) {
     return SendMessage(WM_COMMAND, ID_STOP);
+}
+
+LRESULT CKestravaView::OnOutputFormatChanged(WPARAM, LPARAM) {
+    const OrvanAV::CVideoStreamInfo format = GetRenderEngine()->GetVideoFormat();
+    GetMainFrame()->GetPreviewPane()->SetVideoFormat(&format);
+    return 0;
 }
 
 // --- Hints -----------------------------------------------------------------------------------------------------------

@@ -45,6 +45,7 @@ private:
     void OnSize(UINT type, int width, int height);
     void OnSetFocus(CWnd* before);
     LRESULT OnEndOfStream(WPARAM, LPARAM);
+    LRESULT OnOutputFormatChanged(WPARAM, LPARAM);
     std::unique_ptr<RulerUnit> CreateRulerUnit() const;
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first

@@ -1,3 +1,4 @@
+#include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
@@ -44,7 +45,7 @@ class CPreviewCmdTarget : public BaseCmdTarget {
 
     void OnQuality(UINT command) {
         GetAppAttributesMgr().Set(Quality, static_cast<int>(command - ID_QUALITY_DRAFT));
-        GetPane().ApplySettings();
+        GetOpenDocument()->ApplyPreviewSettings();
     }
     void OnUpdateQuality(CCmdUI* item) {
         const int level = GetAppAttributesMgr().GetInt(Quality, 0);
@@ -53,7 +54,7 @@ class CPreviewCmdTarget : public BaseCmdTarget {
 
     void Toggle(const char16_t* setting) {
         GetAppAttributesMgr().Toggle(setting, false);
-        GetPane().ApplySettings();
+        GetOpenDocument()->ApplyPreviewSettings();
     }
     void OnSafeBorders() { Toggle(SafeBorders); }
     void OnUpdateSafeBorders(CCmdUI* item) { item->SetCheck(IsSet(SafeBorders)); }

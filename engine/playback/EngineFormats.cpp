@@ -167,8 +167,12 @@ void CRenderEngine::OnVideoDeviceParams(const CRect& client, const O2DLtGeneral&
     m_videoMaker->SetDeviceParams(scale.ApplyToMaxRect(visible), scale);
 
     const Kernel::CPtr<CVideoFrame> shown = repaint ? GetVideoPreviewFrame() : nullptr;
-    if (shown && (shown->GetHighResRect() & visible) != visible) {
-        Refresh();
+    if (shown) {
+        const CRect part = shown->GetHighResRect();
+        const bool isTooSmall = scale.ApplyToMaxRect(part).Width() > shown->GetLogicalRect().Width() + 1;
+        if (isTooSmall || (part & visible) != visible) {
+            Refresh();
+        }
     }
 }
 

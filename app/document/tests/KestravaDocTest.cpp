@@ -103,7 +103,8 @@ TEST_F(Films, ShowTheirClips) {
     ASSERT_TRUE(engine->WaitForState(OrvanAV::PlayState::Pause, 10'000));
     const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine->GetVideoPreviewFrame();
     ASSERT_TRUE(frame && frame->GetBitmap());
-    const BYTE* const pixel = frame->GetBitmap()->GetPixels().At(360, 288);
+    const CPoint middle = frame->GetValidRect().CenterPoint(); // it is as large as the preview
+    const BYTE* const pixel = frame->GetBitmap()->GetPixels().At(middle.x, middle.y);
     EXPECT_TRUE(pixel[0] < 8 && pixel[1] < 8 && pixel[2] > 247);
 }
 
