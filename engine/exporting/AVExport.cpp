@@ -6,6 +6,9 @@ namespace OrvanAV {
 
 bool CAVExport::ConfigureExport(CExportConfig* config, CExportOptions* options) {
     m_exporter = config ? config->GetExporter() : nullptr;
+    if (!m_exporter && options) {
+        m_exporter = CreateExporter(*options, this);
+    }
     if (!m_exporter || !m_exporter->Configure(options)) {
         return false;
     }

@@ -17,6 +17,8 @@ public:
     bool HasVideo() const { return m_exporter && m_exporter->HasVideo(); }
     bool HasAudio() const { return m_exporter && m_exporter->HasAudio(); }
     bool IsDV() const { return m_exporter && m_exporter->IsDV(); }
+    PictureFormat GetPictureFormat() const { return m_exporter ? m_exporter->GetPictureFormat() : PictureFormat(); }
+    CString GetReason() const { return m_exporter ? m_exporter->GetReason() : CString(); } // why it failed
     void NextExportPass();
     CTPos GetProgress() const; // how far the film is written; any thread
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // before ConfigureExport

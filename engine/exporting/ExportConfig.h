@@ -1,17 +1,27 @@
 #pragma once
 
+// How a film shall be exported: the options, and an exporter for them. Dialogs fill it in; the engine runs it.
+
 #include "engine/exporting/Exporter.h"
 
 namespace OrvanAV {
 
-// How a film shall be exported: an exporter, ready to write.
 class CExportConfig : public Kernel::CRefCount {
 public:
     explicit CExportConfig(CExporter* exporter = nullptr) : m_exporter(exporter) {}
-    CExporter* GetExporter() const { return m_exporter; } // or null
+
+    void CreateExportOptions(CExportOptions::FileType type);       // new ones; what was there is given up
+    CExportOptions* GetExportOptions() const { return m_options; } // null: no such type, or nothing chosen yet
+    CExporter* GetExporter() const { return m_exporter; }          // null before Start
+
+    bool Start(); // makes the exporter; false when it refuses the options. Counts
+    void Stop();
+    std::int32_t GetBitRate() const { return m_exporter ? m_exporter->GetBitRate() : -1; } // a second; -1: unknown
 
 private:
     Kernel::CPtr<CExporter> m_exporter;
+    Kernel::CPtr<CExportOptions> m_options;
+    int m_starts = 0;
 };
 
 } // namespace OrvanAV

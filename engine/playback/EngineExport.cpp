@@ -52,6 +52,7 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
         m_videoMaker = m_saved.videoMaker;
         const CVideoStreamInfo format = m_export->GetVideoFormat();
         SetVideoFormat(format);
+        m_videoMaker->SetEncoderFormat(m_export->GetPictureFormat());
         m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
         m_videoMaker->SetFormatScale(
             GetScaleForVideoFormat(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
@@ -95,6 +96,7 @@ void CRenderEngine::LeaveExportMode() {
     SetWarehouseLimits();
     m_videoMaker->SetAllowAlpha(m_allowAlpha);
     m_videoMaker->SetExportMode(false);
+    m_videoMaker->SetEncoderFormat({});
     m_videoMaker->SetFormatScale(1);
     m_audioMaker->SetMetering(m_preview != nullptr);
     SetExactReading(false);

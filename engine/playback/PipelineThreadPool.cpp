@@ -1,5 +1,7 @@
 #include "engine/playback/PipelineThreadPool.h"
 
+#include "engine/exporting/EncoderFrame.h"
+
 #include <numeric>
 #include <utility>
 
@@ -25,7 +27,7 @@ private:
     PipelineThreadPool& m_pool;
 };
 
-PipelineThreadPool::PipelineThreadPool(int threadCount) {
+PipelineThreadPool::PipelineThreadPool(int threadCount, const PictureFormat& encoder) : m_encoder(encoder) {
     for (int i = 0; i < threadCount; ++i) {
         m_threads.push_back(std::make_unique<Worker>(*this));
     }
@@ -69,6 +71,9 @@ void PipelineThreadPool::Run(Task& task, HANDLE exit) {
     }
     if (result == CmdDone) {
         task.frame = task.pipeline->GetOutputFrame();
+        if (task.frame && m_encoder.size.cx > 0) {
+            task.frame = PrepareForEncoder(*task.frame, m_encoder);
+        }
     }
     task.pipeline->Stop();
     {

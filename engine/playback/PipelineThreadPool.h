@@ -6,6 +6,7 @@
 #include "engine/foundation/TimeRange.h"
 #include "engine/video/VideoPipeline.h"
 #include "platform/common/WorkerThread.h"
+#include "platform/media/DecodedPicture.h"
 
 #include <array>
 #include <deque>
@@ -20,7 +21,8 @@ public:
         Kernel::CPtr<CVideoFrame> frame; // once it is done; null when it could not be made
     };
 
-    explicit PipelineThreadPool(int threadCount);
+    // An encoder's format: each frame is made ready for it.
+    explicit PipelineThreadPool(int threadCount, const PictureFormat& encoder = {});
     ~PipelineThreadPool(); // waits for what is being made
     PipelineThreadPool(const PipelineThreadPool&) = delete;
     PipelineThreadPool& operator=(const PipelineThreadPool&) = delete;
@@ -47,6 +49,7 @@ private:
     Kernel::CPtr<Task> TakeWaiting();
     void Run(Task& task, HANDLE exit);
 
+    const PictureFormat m_encoder;
     std::deque<Kernel::CPtr<Task>> m_jobs; // in order
     CEvent m_done;
     CEvent m_hasWaiting{false, true};

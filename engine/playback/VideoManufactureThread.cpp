@@ -85,7 +85,7 @@ double CVideoManufactureThread::GetManufactureRate() const {
 void CVideoManufactureThread::Go() {
     constexpr int atOnce = 4; // more frames than that only wait for each other's files
     const int threads = GetVideoRenderOptions().useSeveralThreads ? std::min(GetProcessorCount(), atOnce) : 1;
-    m_pool = std::make_unique<PipelineThreadPool>(threads);
+    m_pool = std::make_unique<PipelineThreadPool>(threads, m_encoder);
     CManufactureThread::Go();
     m_pool = nullptr;
 }
@@ -159,9 +159,8 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         settings.format = m_format;
         settings.options = m_options;
         settings.quality = m_quality;
-        settings.outputFlags = (m_isExport ? CVideoPipeline::Output_Bgr24 : CVideoPipeline::Output_AnyOpaque) |
-                               (hasAlpha ? CVideoPipeline::Output_Alpha : 0) | CVideoPipeline::Output_BottomUp |
-                               (m_isExport ? 0 : CVideoPipeline::Output_TopDown);
+        settings.outputFlags = CVideoPipeline::Output_AnyOpaque | (hasAlpha ? CVideoPipeline::Output_Alpha : 0) |
+                               CVideoPipeline::Output_BottomUp | (m_isExport ? 0 : CVideoPipeline::Output_TopDown);
         settings.outputTransform = m_transform;
         settings.outputRect = m_output;
         settings.outputScale = m_formatScale;

@@ -27,7 +27,8 @@ public:
     double GetManufactureRate() const; // the part of the last frames that was made
 
     // --- While it is stopped ---
-    void SetExportMode(bool isExport); // no frame is left out
+    void SetExportMode(bool isExport);                                         // no frame is left out
+    void SetEncoderFormat(const PictureFormat& format) { m_encoder = format; } // frames come ready for it
 
     void Go() override;
 
@@ -53,6 +54,7 @@ private:
     bool m_isOptimising = true;
     bool m_allowAlpha = false;
     bool m_isExport = false;
+    PictureFormat m_encoder;
     std::array<int, 25> m_skipped{}; // before each of the last frames
     std::size_t m_nextSkipped = 0;
 };

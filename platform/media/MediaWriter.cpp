@@ -23,7 +23,13 @@ AVRational RateOf(double rate) {
     return av_d2q(rate, 100'000);
 }
 
-AVPixelFormat KindFor(const AVCodec& codec) {
+AVPixelFormat KindFor(const AVCodec& codec, const CSize& size) {
+    if (codec.id == AV_CODEC_ID_RAWVIDEO) {
+        return AV_PIX_FMT_BGR24;
+    }
+    if (codec.id == AV_CODEC_ID_DVVIDEO) {
+        return size.cy == 480 ? AV_PIX_FMT_YUV411P : AV_PIX_FMT_YUV420P;
+    }
     return codec.pix_fmts ? codec.pix_fmts[0] : AV_PIX_FMT_YUV420P;
 }
 
@@ -164,15 +170,15 @@ protected:
 class MediaWriter::PictureStream : public Stream {
 public:
     PictureStream(AVFormatContext& output, const AVCodec& codec, const PictureEncoding& settings)
-        : Stream(output, codec) {
+        : Stream(output, codec), m_format(GetPictureFormat(settings)) {
         AVCodecContext& c = *m_codec;
-        const bool isHighDef = settings.size.cy >= 720;
         c.width = settings.size.cx;
         c.height = settings.size.cy;
         c.framerate = RateOf(settings.frameRate);
         c.time_base = av_inv_q(c.framerate);
         c.sample_aspect_ratio = av_d2q(settings.pixelAspect, 1'000);
-        c.pix_fmt = KindFor(codec);
+        c.pix_fmt = static_cast<AVPixelFormat>(m_format.kind);
+        const bool isHighDef = m_format.isHighDef;
         c.colorspace = isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
         c.color_primaries = isHighDef ? AVCOL_PRI_BT709 : AVCOL_PRI_SMPTE170M;
         c.color_trc = AVCOL_TRC_BT709;
@@ -180,6 +186,11 @@ public:
         c.bit_rate = settings.bitRate;
         c.rc_max_rate = settings.maxBitRate;
         c.rc_buffer_size = settings.bufferBits;
+        if (settings.bitRate == 0) {
+            constexpr double best = 2, worst = 31; // how coarse they quantise
+            c.flags |= AV_CODEC_FLAG_QSCALE;
+            c.global_quality = static_cast<int>(FF_QP2LAMBDA * (worst + (best - worst) * settings.quality));
+        }
         if (settings.keyFrameDistance > 0) {
             c.gop_size = settings.keyFrameDistance;
         }
@@ -201,12 +212,8 @@ public:
         return result;
     }
 
-    PictureFormat GetFormat() const {
-        return {{m_codec->width, m_codec->height}, m_codec->pix_fmt, m_codec->colorspace == AVCOL_SPC_BT709};
-    }
-
     int Write(const DecodedPicture& picture) {
-        if (!picture.Fits(GetFormat())) {
+        if (!picture.Fits(m_format)) {
             return AVERROR(EINVAL);
         }
         const std::unique_ptr<AVFrame, AvDelete> frame(av_frame_clone(picture.Frame()));
@@ -219,6 +226,7 @@ public:
     }
 
 private:
+    const PictureFormat m_format;
     std::int64_t m_count = 0;
 };
 
@@ -333,8 +341,10 @@ bool MediaWriter::Refuse(int error) {
     return false;
 }
 
-PictureFormat MediaWriter::GetPictureFormat() const {
-    return m_pictures ? m_pictures->GetFormat() : PictureFormat();
+PictureFormat MediaWriter::GetPictureFormat(const PictureEncoding& encoding) {
+    const AVCodec* const codec = avcodec_find_encoder_by_name(encoding.encoder.c_str());
+    return codec ? PictureFormat{encoding.size, KindFor(*codec, encoding.size), encoding.size.cy >= 720}
+                 : PictureFormat();
 }
 
 bool MediaWriter::WritePicture(const DecodedPicture& picture) {

@@ -19,7 +19,8 @@ struct PictureEncoding {
     double frameRate = 25;
     double pixelAspect = 1;
     Fields fields = Fields::None;
-    int bitRate = 0; // a second; 0: the encoder's quality decides
+    int bitRate = 0;       // a second; 0: the quality decides
+    double quality = 0.75; // from 0 to 1
     int maxBitRate = 0;
     int bufferBits = 0;       // that a player keeps ahead
     int keyFrameDistance = 0; // 0: as the encoder likes it
@@ -44,7 +45,8 @@ public:
                                                CString& reason);
     ~MediaWriter();
 
-    PictureFormat GetPictureFormat() const; // of all pictures
+    // Of all pictures. Without a size when there is no such encoder.
+    static PictureFormat GetPictureFormat(const PictureEncoding& encoding);
 
     // The next ones. False: no more can be written, and GetReason says why.
     bool WritePicture(const DecodedPicture& picture);

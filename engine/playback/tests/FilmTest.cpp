@@ -1,42 +1,12 @@
 // A film with numbers in its pictures and a tone for each second goes through the whole engine, and what comes out is
 // compared with what was described.
 
-#include "engine/description/RenderUsers.h"
 #include "engine/exporting/ExportConfig.h"
-#include "engine/playback/RenderEngine.h"
-#include "platform/media/tests/TestMedia.h"
+#include "engine/playback/tests/NumberedFilm.h"
 
 using namespace OrvanAV;
 
 namespace {
-
-constexpr DWORD soon = 20'000;
-constexpr int sampleRate = 48'000;
-
-// Eight seconds. Each second has its own tone, of 400 Hz and 100 more for each second before.
-CString MakeClip() {
-    return MakeMedia("clip.mp4", NumberedPictures(200, "25") +
-                                     "-f lavfi -i \"aevalsrc=0.5*sin(2*PI*t*(400+100*floor(t))):s=48000:d=8\" -ac 2 "
-                                     "-c:v libx264 -g 50 -bf 3 -crf 10 -c:a pcm_s16le -f mov");
-}
-
-int NumberIn(const CVideoFrame& frame) {
-    const CBitmap& bitmap = *frame.GetBitmap();
-    int number = 0;
-    for (int bit = 0; bit < 8; ++bit) {
-        number |= (*bitmap.GetBits(CPoint((2 * bit + 1) * bitmap.Width() / 16, bitmap.Height() / 2)) > 128) << bit;
-    }
-    return number;
-}
-
-// How often it swings in a second, from its first samples.
-double ToneIn(const std::vector<std::int16_t>& sound, std::size_t first, std::size_t count) {
-    int rises = 0;
-    for (std::size_t i = first + 1; i < std::min(first + count, sound.size()); ++i) {
-        rises += sound[i - 1] < 0 && sound[i] >= 0;
-    }
-    return rises * static_cast<double>(sampleRate) / static_cast<double>(count);
-}
 
 // What the film was made into.
 struct Recording {
@@ -78,7 +48,7 @@ protected:
             if (!frame) {
                 (isVideo ? hasVideo : hasAudio) = false;
             } else if (isVideo) {
-                m_recording.numbers.push_back(NumberIn(dynamic_cast<const CVideoFrame&>(*frame.Get())));
+                m_recording.numbers.push_back(NumberIn(*dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap()));
                 m_recording.times.push_back(range.GetLeft());
             } else {
                 const auto& sound = dynamic_cast<const CAudioFrame&>(*frame.Get());
@@ -94,39 +64,7 @@ private:
     Recording& m_recording;
 };
 
-template<class User>
-void Place(User& user, double start, const CString& file, int stream, double sourceStart, double duration) {
-    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(duration)));
-    user.Compose(file, stream, CTPos(sourceStart), CTPos(sourceStart + duration), false, nullptr, 0, false);
-    user.PopClipRange();
-    user.PopTimelineTransform();
-}
-
-class FilmTest : public testing::Test {
-protected:
-    FilmTest() {
-        m_video.SetFrameRate(25);
-        m_video.GetDIBFormat().SetFrameSize({256, 64});
-        m_engine->Init(true);
-        m_engine->SetFormats(&m_audio, &m_video);
-        // Three seconds from the start of the clip, then two from its fifth.
-        const CString clip = MakeClip();
-        CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
-        CAudioRenderUser* const sound = m_engine->OpenAudioRender();
-        Place(*pictures, 0, clip, 0, 0, 3);
-        Place(*pictures, 3, clip, 0, 4, 2);
-        Place(*sound, 0, clip, 1, 0, 3);
-        Place(*sound, 3, clip, 1, 4, 2);
-        const CTRange film(CTPos(0), CTPos(5.0));
-        m_engine->CloseAndSeek(sound, pictures, 0, &film);
-    }
-    ~FilmTest() override { m_engine->Exit(soon); }
-
-    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
-    CVideoStreamInfo m_video;
-    CAudioStreamInfo m_audio{CPCMFormat(sampleRate, 16, 2)};
-};
+using FilmTest = NumberedFilm;
 
 } // namespace
 

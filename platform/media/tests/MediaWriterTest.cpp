@@ -48,8 +48,8 @@ TEST_P(MediaWriterTest, WritesWhatReadersFind) {
     int sample = 0;
     for (int number = 0; number < count; ++number) {
         const std::vector<BYTE> pixels = PixelsFor(number, 3);
-        const auto picture =
-            DecodedPicture::FromPixels(pixels.data(), width * 3, 3, {width, height}, writer->GetPictureFormat());
+        const auto picture = DecodedPicture::FromPixels(pixels.data(), width * 3, 3, {width, height},
+                                                        MediaWriter::GetPictureFormat(pictures));
         ASSERT_TRUE(picture && writer->WritePicture(*picture)) << writer->GetReason().ToUtf8();
         for (std::size_t i = 0; i < samples.size(); i += 2, ++sample) {
             samples[i] = samples[i + 1] =
@@ -109,8 +109,7 @@ TEST(MediaWriterFile, AppearsWhenItIsFinished) {
 TEST(DecodedPicture, KeepsColours) {
     constexpr BYTE colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
     const PictureEncoding pictures{.encoder = "mpeg2video", .size = {64, 32}};
-    CString reason;
-    PictureFormat format = MediaWriter::Create(u"colours.mpg", "vob", &pictures, nullptr, reason)->GetPictureFormat();
+    PictureFormat format = MediaWriter::GetPictureFormat(pictures);
     for (const bool isHighDef : {false, true}) {
         format.isHighDef = isHighDef;
         for (const auto& colour : colours) {

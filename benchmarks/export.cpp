@@ -1,0 +1,151 @@
+// The export that people compare editors by: two clips of 20 s, one second of cross-fade, sound, into MPEG-2. The same
+// job is done by melt and by ffmpeg, when they are installed. Files are made in the current folder.
+
+#include "engine/description/RenderUsers.h"
+#include "engine/exporting/ExportConfig.h"
+#include "engine/parameters/NumberEnvelope.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/templates/CodecTables.h"
+#include "engine/templates/OptionIds.h"
+
+#include <benchmark/benchmark.h>
+#include <filesystem>
+
+using namespace OrvanAV;
+
+namespace {
+
+void Run(benchmark::State& state, const std::string& command) {
+    if (std::system((command + " >/dev/null 2>&1").c_str()) != 0) {
+        state.SkipWithError("it failed, or is not installed");
+    }
+}
+
+bool MakeClip(const std::string& name, const std::string& pictures, const std::string& sound) {
+    return std::filesystem::exists(name) ||
+           std::system(("ffmpeg -nostdin -v error -y -f lavfi -i " + pictures + " -f lavfi -i " + sound +
+                        " -pix_fmt yuv420p -c:v libx264 -b:v 8M -maxrate 10M -bufsize 16M -g 50 -bf 3"
+                        " -c:a aac -b:a 160k -ac 2 " +
+                        name)
+                           .c_str()) == 0;
+}
+
+bool MakeClips() {
+    return MakeClip("a.mp4", "testsrc2=s=1280x720:r=25:d=20", "sine=f=440:r=48000:d=20:b=4") &&
+           MakeClip("b.mp4",
+                    "mandelbrot=s=1280x720:r=25:start_scale=2:end_scale=0.01:end_pts=800,trim=duration=20,"
+                    "noise=alls=14:allf=t",
+                    "anoisesrc=r=48000:d=20:a=0.3:c=pink");
+}
+
+// A clip of 20 s; its envelope begins with it.
+template<class User>
+void Place(User& user, double start, const char16_t* file, int stream) {
+    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
+    user.PushClipRange(CTRange(CTPos(0), CTPos(20.0)));
+    user.Compose(std::filesystem::absolute(CString(file).ToUtf8()).u16string().c_str(), stream, 0, CTPos(20.0), false,
+                 nullptr, 0, false);
+    user.PopClipRange();
+    user.PopTimelineTransform();
+}
+
+CVolumeEnvelope<double> Ramp(double begin, double end, double from, double to) {
+    CVolumeEnvelope<double> envelope(1, false);
+    envelope.AddKey(CTPos(begin), from);
+    envelope.AddKey(CTPos(end), to);
+    return envelope;
+}
+
+HRESULT Export(CRenderEngine& engine) {
+    CVideoRenderUser* const pictures = engine.OpenVideoRender();
+    const CVolumeEnvelope<double> up = Ramp(19, 20, 0, 1), down = Ramp(19, 20, 1, 0);
+    Place(*pictures, 0, u"a.mp4", 0);
+    pictures->PushOpacityEnvelope(&up);
+    CVideoRenderUser* const above = pictures->BeginComposite(nullptr);
+    Place(*above, 19, u"b.mp4", 0);
+    above->EndComposite();
+    pictures->PopOpacityEnvelope();
+    CAudioRenderUser* const sound = engine.OpenAudioRender();
+    sound->PushVolumeEnvelope(&down);
+    Place(*sound, 0, u"a.mp4", 1);
+    sound->PopVolumeEnvelope();
+    sound->PushVolumeEnvelope(&up);
+    Place(*sound, 19, u"b.mp4", 1);
+    sound->PopVolumeEnvelope();
+    const CTRange film(CTPos(0), CTPos(39.0));
+    engine.CloseAndSeek(sound, pictures, 0, &film);
+
+    const Kernel::CPtr<CExportConfig> config(new CExportConfig);
+    config->CreateExportOptions(CExportOptions::Mpeg);
+    CExportOptions& options = *config->GetExportOptions();
+    options.Set(GUID_OptionFileName, CString(u"ours.mpg"));
+    options.Set(GUID_OptionVideoExport, true);
+    options.Set(GUID_OptionAudioExport, true);
+    options.Set(GUID_OptionMpgType, static_cast<std::int32_t>(Mpeg_2));
+    options.Set(GUID_OptionSize, CSize(1280, 720));
+    options.Set(GUID_OptionPixelAspectRatio, 1.0);
+    options.Set(GUID_OptionFramerate, 25.0);
+    options.Set(GUID_OptionVideoBitrate, 8e6);
+    options.Set(GUID_OptionSamplingRate, 48'000);
+    options.Set(GUID_OptionBitdepth, 16);
+    options.Set(GUID_OptionChannels, 2);
+    options.Set(GUID_OptionMpgAudioType, static_cast<std::int32_t>(MpegAudio_Layer2));
+    options.Set(GUID_OptionAudioBitrate, 224e3);
+
+    std::atomic<HRESULT> result = E_PENDING;
+    const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
+        if (message == NotifyMsg::JobFinished) {
+            auto& done = *reinterpret_cast<std::atomic<HRESULT>*>(key);
+            done = static_cast<HRESULT>(value);
+            done.notify_all();
+        }
+    };
+    engine.AddObserver(onDone, reinterpret_cast<std::uintptr_t>(&result));
+    engine.EnterExportMode();
+    if (!config->Start() || !engine.ConfigureExport(config, config->GetExportOptions())) {
+        return E_FAIL;
+    }
+    engine.Seek(0);
+    engine.Play();
+    result.wait(E_PENDING);
+    engine.LeaveExportMode();
+    engine.RemoveObserver(onDone, reinterpret_cast<std::uintptr_t>(&result));
+    return result;
+}
+
+void Ours(benchmark::State& state) {
+    if (!MakeClips()) {
+        return state.SkipWithError("the clips cannot be made");
+    }
+    for ([[maybe_unused]] auto _ : state) {
+        const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine);
+        engine->Init(true);
+        if (Export(*engine) != S_OK) {
+            state.SkipWithError("the export failed");
+        }
+        engine->Exit(20'000);
+    }
+}
+
+void Melt(benchmark::State& state) {
+    for ([[maybe_unused]] auto _ : state) {
+        Run(state,
+            "melt -silent -profile atsc_720p_25 a.mp4 b.mp4 -mix 25 -mixer luma -mixer mix:-1 -consumer "
+            "avformat:melt.mpg f=vob vcodec=mpeg2video vb=8M acodec=mp2 ab=224k ar=48000 real_time=-1 threads=2");
+    }
+}
+
+void Ffmpeg(benchmark::State& state) {
+    for ([[maybe_unused]] auto _ : state) {
+        Run(state, "ffmpeg -nostdin -v error -y -i a.mp4 -i b.mp4 -filter_complex "
+                   "'[0:v][1:v]xfade=transition=fade:duration=1:offset=19[v];[0:a][1:a]acrossfade=d=1[a]' "
+                   "-map '[v]' -map '[a]' -c:v mpeg2video -threads 4 -b:v 8M -maxrate 9M -bufsize 1835k -c:a mp2 "
+                   "-b:a 224k -f vob ffmpeg.mpg");
+    }
+}
+
+} // namespace
+
+BENCHMARK(Ours)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Melt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Ffmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();

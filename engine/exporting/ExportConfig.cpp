@@ -1,0 +1,28 @@
+#include "engine/exporting/ExportConfig.h"
+
+namespace OrvanAV {
+
+void CExportConfig::CreateExportOptions(CExportOptions::FileType type) {
+    m_exporter = nullptr;
+    m_starts = 0;
+    m_options = CExportOptions::Create(type);
+}
+
+bool CExportConfig::Start() {
+    if (m_starts == 0) {
+        if (!m_exporter && m_options) {
+            m_exporter = CreateExporter(*m_options, nullptr);
+        }
+        if (!m_exporter || !m_exporter->Configure(m_options)) {
+            return false;
+        }
+    }
+    ++m_starts;
+    return true;
+}
+
+void CExportConfig::Stop() {
+    m_starts = std::max(m_starts - 1, 0);
+}
+
+} // namespace OrvanAV
