@@ -7,6 +7,7 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
+#include "engine/mining/MpegCache.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
@@ -66,6 +67,7 @@ bool CKestravaApp::InitInstance() {
         return false;
     }
     InitSettings();
+    InitCaches();
     AddDocTemplate(std::make_unique<CSingleDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
                                                         RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
     RegisterShellFileTypes();
@@ -94,6 +96,15 @@ void CKestravaApp::InitSettings() {
     SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path", {}));
 }
 
+void CKestravaApp::InitCaches() {
+    const OCRegistry& settings = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    int megabytes = 10;
+    settings.Get(u"Mpeg Cache", u"MaxSize", megabytes);
+    CString folder = GetCacheFolder(u"MpegCache");
+    settings.Get(u"Mpeg Cache", u"Folder", folder);
+    OrvanAV::CMpegCache::Instance().Initialise(folder, std::int64_t{megabytes} << 20);
+}
+
 bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {
     OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
     return RestoreRestartData() || OCAutoSave::LoadBackup() || ProcessShellCommand(commandLine);
@@ -111,6 +122,7 @@ int CKestravaApp::ExitInstance() {
     for (const CString& folder : m_TempFolders) {
         OCFileName::DeleteDirectory(folder);
     }
+    OrvanAV::CMpegCache::Instance().ShutDown();
     GetAppAttributesMgr().SaveDefaultConfiguration(); // nothing, unless they were loaded
     if (m_bStartupDone) {
         OCAutoSave::DeleteAllAutoSaves();

@@ -24,6 +24,7 @@ public:
 
 private:
     void InitSettings();
+    void InitCaches();
     bool OpenFirstDocument(const CCommandLineInfo& commandLine);
 
     void OnFileNew();

@@ -89,6 +89,7 @@ void CMineThread::StopFile(const CString& fileName) {
     }
     EndMiners(stopped, toEnd);
     ReaderPool::Get().Close(fileName);
+    StreamScan::Release(fileName);
 }
 
 void CMineThread::End() {
@@ -101,6 +102,7 @@ void CMineThread::End() {
     }
     EndMiners(miners, toEnd);
     ReaderPool::Get().CloseUnused(0s);
+    StreamScan::Release();
     Abort();
     WaitUntilFinished();
 }

@@ -8,9 +8,10 @@
 
 #include "platform/media/StreamScan.h"
 
+#include <set>
 #include <vector>
 
-class PacketIndex : private StreamScan {
+class PacketIndex : public StreamScan {
 public:
     struct Packet : PacketPlace {
         std::int32_t picture; // -1: decoded, but not shown
@@ -45,13 +46,18 @@ private:
     };
     struct Unplaced { // packets whose place among the pictures is not certain yet
         std::vector<Picture> pictures;
-        std::size_t lacking = 0; // without a time stamp
+        std::size_t lacking = 0;           // without a time stamp
+        std::multiset<std::int64_t> free;  // times of packets at which no picture is known to be shown
+        std::multiset<std::int64_t> taken; // by pictures, before their packet came
     };
 
-    PacketIndex(const CString& path, int stream) : StreamScan(path, stream) { Start(); }
+    explicit PacketIndex(const IndexName& name) : StreamScan(name) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
+    void Serialize(CArchive& archive) override;
+    void Clear() override;
     void Add(const AVPacket& packet, Unplaced& unplaced);
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
+    void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
     void GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced);
     void GiveUnusedTimes(Unplaced& unplaced);
     void DecideRate(const AVStream& stream, bool isAll);

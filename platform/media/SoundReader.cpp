@@ -1,6 +1,8 @@
 #include "platform/media/SoundReader.h"
 
 #include "platform/base/File.h"
+#include "platform/common/ArchiveHelpers.h"
+#include "platform/media/IndexColumn.h"
 
 #include <algorithm>
 #include <cmath>
@@ -75,7 +77,7 @@ int WarmUp(AVCodecID codec) {
 // --- SoundIndex ------------------------------------------------------------------------------------------------------
 
 std::shared_ptr<SoundIndex> SoundIndex::Get(const CString& path, const FILETIME& fileTime, int stream) {
-    return Share<SoundIndex>(path, fileTime, stream, [&] { return new SoundIndex(path, stream); });
+    return Share<SoundIndex>(path, fileTime, stream, [&] { return new SoundIndex({path, fileTime, stream, u".aix"}); });
 }
 
 SoundIndex::~SoundIndex() {
@@ -102,11 +104,25 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
                 next = byTime;
             }
         }
+        m_position = packet->pos;
         m_packets.push_back({PacketPlace(*packet, m_packets.empty() ? nullptr : &m_packets.back()), next});
         next += count;
         m_samples = next;
         av_packet_unref(packet.get());
     }
+}
+
+void SoundIndex::Serialize(CArchive& archive) {
+    SerializeCount(archive, m_packets, 4);
+    SerializeColumn(archive, m_packets, &Packet::dts);
+    SerializeColumn(archive, m_packets, &Packet::position);
+    SerializeColumn(archive, m_packets, &Packet::size);
+    SerializeColumn(archive, m_packets, &Packet::firstSample);
+    OCFF::Serialize(archive, m_samples);
+}
+void SoundIndex::Clear() {
+    m_packets.clear();
+    m_samples = 0;
 }
 
 std::int64_t SoundIndex::CountSamples(const std::atomic<bool>& stop) {

@@ -11,7 +11,7 @@
 struct SwrContext;
 
 // Where the packets of a sound stream lie, and with which sample each begins.
-class SoundIndex : private StreamScan {
+class SoundIndex : public StreamScan {
 public:
     struct Packet : PacketPlace {
         std::int64_t firstSample; // counted from the first that is heard; below 0 while the decoder starts up
@@ -25,8 +25,10 @@ public:
     std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
 
 private:
-    SoundIndex(const CString& path, int stream) : StreamScan(path, stream) { Start(); }
+    explicit SoundIndex(const IndexName& name) : StreamScan(name) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
+    void Serialize(CArchive& archive) override;
+    void Clear() override;
 
     std::vector<Packet> m_packets; // guarded by m_lock
     std::int64_t m_samples = 0;    // behind the last packet; guarded by m_lock

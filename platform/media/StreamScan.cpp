@@ -1,20 +1,94 @@
 #include "platform/media/StreamScan.h"
 
+#include "platform/base/File.h"
+
+#include <algorithm>
+#include <list>
+
+namespace {
+
+constexpr std::int64_t longFile = 64 << 20; // shorter ones are read through in a moment
+
+std::mutex heldLock;                              // guards the scans that are held
+std::list<std::shared_ptr<StreamScan>> heldScans; // the one asked for last comes first
+
+} // namespace
+
+void StreamScan::Hold(const std::shared_ptr<StreamScan>& scan) {
+    constexpr std::size_t most = 16;
+    std::shared_ptr<StreamScan> oldest; // ends after the lock
+    const std::lock_guard lock(heldLock);
+    heldScans.remove(scan);
+    heldScans.push_front(scan);
+    if (heldScans.size() > most) {
+        oldest = std::move(heldScans.back());
+        heldScans.pop_back();
+    }
+}
+
+void StreamScan::Release(const CString& path) {
+    std::list<std::shared_ptr<StreamScan>> released;
+    const std::lock_guard lock(heldLock);
+    for (auto scan = heldScans.begin(); scan != heldScans.end();) {
+        const auto current = scan++;
+        if (path.IsEmpty() || (*current)->m_name.path.CompareNoCase(path) == 0) {
+            released.splice(released.end(), heldScans, current);
+        }
+    }
+}
+
 void StreamScan::End() {
     m_stop = true;
     m_thread.join();
 }
 
 void StreamScan::Run() {
+    if (Load()) {
+        return Complete();
+    }
+    CFileStatus status;
+    CFile::GetStatus(m_name.path, status);
+    {
+        const std::lock_guard lock(m_lock);
+        m_fileSize = static_cast<std::int64_t>(status.m_size);
+    }
     CString reason;
-    const std::unique_ptr<AvInput> input = AvInput::Open(m_path, m_stop, reason);
-    if (AVStream* const stream = input ? input->FindStream(m_stream) : nullptr) {
+    const std::unique_ptr<AvInput> input = AvInput::Open(m_name.path, m_stop, reason);
+    AVStream* const stream = input ? input->FindStream(m_name.stream) : nullptr;
+    if (stream) {
         input->KeepOnly(*stream);
         Scan(*input, *stream);
     }
+    Complete();
+    if (stream && !m_stop && static_cast<std::int64_t>(status.m_size) >= longFile) {
+        Save();
+    }
+}
+
+void StreamScan::Complete() {
     {
         const std::lock_guard lock(m_lock);
         m_complete = true;
     }
     m_changed.notify_all();
+}
+
+int StreamScan::GetPercent() {
+    const std::lock_guard lock(m_lock);
+    return m_complete || m_fileSize <= 0
+               ? m_complete * 100
+               : static_cast<int>(std::clamp<std::int64_t>(m_position * 100 / m_fileSize, 0, 99));
+}
+
+bool StreamScan::Load() {
+    const std::lock_guard lock(m_lock);
+    const bool isLoaded = IndexStore::Load(m_name, [this](CArchive& archive) { Serialize(archive); });
+    if (!isLoaded) {
+        Clear();
+    }
+    return isLoaded;
+}
+bool StreamScan::Save() {
+    const std::lock_guard lock(m_lock);
+    return m_complete && IndexStore::Save(m_name, [this](CArchive& archive) { Serialize(archive); });
 }

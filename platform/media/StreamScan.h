@@ -1,9 +1,10 @@
 #pragma once
 
-// Inside this folder: reads all packets of a stream once, on a thread of its own, while others already use what it has
-// found. Indexes of pictures and of sound derive from it.
+// Reads all packets of a stream once, on a thread of its own, while others already use what it has found. Indexes of
+// pictures and of sound derive from it.
 
 #include "platform/media/AvInput.h"
+#include "platform/media/IndexStore.h"
 
 #include <condition_variable>
 #include <map>
@@ -11,13 +12,23 @@
 #include <thread>
 
 class StreamScan {
+public:
+    int GetPercent(); // how much of the file is read
+    bool Save();      // for later runs; that of a long file is saved by itself. Only when the scan is complete.
+
+    // The last ones stay when nobody holds them, so that long files are read to their end. This gives up those of a
+    // file, or without a path all.
+    static void Release(const CString& path = {});
+
 protected:
-    StreamScan(const CString& path, int stream) : m_path(path), m_stream(stream) {}
-    ~StreamScan() = default;
+    explicit StreamScan(const IndexName& name) : m_name(name) {}
+    virtual ~StreamScan() = default;
 
     void Start() { m_thread = std::thread(&StreamScan::Run, this); } // at the end of the derived constructor
     void End();                                                      // in the derived destructor
     virtual void Scan(AvInput& input, AVStream& stream) = 0;         // on the scan's own thread
+    virtual void Serialize(CArchive& archive) = 0;                   // what was found; the lock is held
+    virtual void Clear() = 0;                                        // after reading it has failed; the lock is held
 
     using Lock = std::unique_lock<std::mutex>;
     // Waits until the scan has come far enough, or has ended, or nobody wants the answer any more.
@@ -28,33 +39,41 @@ protected:
         }
     }
 
-    // One scan for each stream of a file, as long as somebody holds it.
+    // One scan for each stream of a file.
     template<class Index, class Make>
     static std::shared_ptr<Index> Share(const CString& path, const FILETIME& fileTime, int stream, Make make) {
         using Key = std::tuple<CString, std::uint64_t, int>;
         static std::mutex lock; // guards indexes
         static std::map<Key, std::weak_ptr<Index>> indexes;
 
-        const std::lock_guard guard(lock);
-        std::erase_if(indexes, [](const auto& entry) { return entry.second.expired(); });
-        std::weak_ptr<Index>& known = indexes[{path, fileTime.Value(), stream}];
-        std::shared_ptr<Index> index = known.lock();
-        if (!index) {
-            index.reset(make());
-            known = index;
+        std::shared_ptr<Index> index;
+        {
+            const std::lock_guard guard(lock);
+            std::erase_if(indexes, [](const auto& entry) { return entry.second.expired(); });
+            std::weak_ptr<Index>& known = indexes[{path, fileTime.Value(), stream}];
+            index = known.lock();
+            if (!index) {
+                index.reset(make());
+                known = index;
+            }
         }
+        Hold(index);
         return index;
     }
 
     std::mutex m_lock; // guards m_complete and what the derived class finds
     std::condition_variable m_changed;
     bool m_complete = false;
+    std::int64_t m_position = 0; // of the last packet in the file
 
 private:
+    static void Hold(const std::shared_ptr<StreamScan>& scan);
     void Run();
+    bool Load();
+    void Complete();
 
-    const CString m_path;
-    const int m_stream;
+    const IndexName m_name;
+    std::int64_t m_fileSize = 0; // guarded by m_lock
     std::atomic<bool> m_stop = false;
     std::thread m_thread;
 };

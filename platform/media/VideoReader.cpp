@@ -74,14 +74,14 @@ bool VideoReader::Seek(std::int64_t number) {
     avcodec_flush_buffers(m_decoder.get());
     m_packetWaits = true;
     m_nextPacket = m_start = number;
-    m_decoded = -1;
+    m_decoded = m_leftOutBefore = -1;
     m_draining = false;
     return true;
 }
 
 // Does decoding on lead to the picture sooner than seeking?
 bool VideoReader::IsAhead(std::int64_t start, std::int64_t picture) const {
-    return m_start >= 0 && m_decoded < picture && start <= m_nextPacket;
+    return m_start >= 0 && m_decoded < picture && m_leftOutBefore <= picture && start <= m_nextPacket;
 }
 
 // --- Decoding --------------------------------------------------------------------------------------------------------
@@ -96,6 +96,12 @@ bool VideoReader::SendPacket() {
         return false; // the file grew meanwhile, or this was stopped
     }
     m_packetWaits = false;
+    // On the way to a picture, those that no other is built on need not be decoded.
+    const bool isOnTheWay = known.picture < m_firstNeeded;
+    m_decoder->skip_frame = isOnTheWay ? AVDISCARD_NONREF : AVDISCARD_DEFAULT;
+    if (isOnTheWay) {
+        m_leftOutBefore = m_firstNeeded;
+    }
     // The decoder hands the number on to the picture, whatever its delay.
     m_packet->pts = known.picture >= 0 ? known.picture : unseen;
     m_packet->dts = AV_NOPTS_VALUE;
@@ -126,8 +132,9 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
     return m_stop ? MediaResult::Stopped : MediaResult::Failed;
 }
 
-// From now on the decoder's next pictures lead to this one.
-MediaResult VideoReader::Approach(std::int64_t picture) {
+// From now on the decoder's next pictures lead to this one. Not all of those before firstNeeded come out.
+MediaResult VideoReader::Approach(std::int64_t picture, std::int64_t firstNeeded) {
+    m_firstNeeded = firstNeeded;
     const std::int64_t start = m_index->FindStart(picture, m_stop);
     if (start < 0) {
         return m_stop ? MediaResult::Stopped : MediaResult::NothingThere;
@@ -141,7 +148,7 @@ MediaResult VideoReader::Approach(std::int64_t picture) {
 
 // Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
 MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
-    MediaResult result = Approach(picture);
+    MediaResult result = Approach(picture, keepFrom);
     while (m_decoded < picture && result == MediaResult::Done) {
         Kept next;
         result = DecodeNext(next);
@@ -220,7 +227,7 @@ bool VideoReader::BeginReadingAhead() {
     }
     m_aheadEnd = m_kept.front().picture;
     m_aheadFrom = std::max<std::int64_t>(m_aheadEnd - reach, 0);
-    return Approach(m_aheadFrom) == MediaResult::Done;
+    return Approach(m_aheadFrom, m_aheadFrom) == MediaResult::Done;
 }
 
 bool VideoReader::ReadAhead() {

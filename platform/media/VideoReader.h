@@ -37,7 +37,7 @@ private:
     bool OpenDecoder(int threads, CString& reason);
     bool Seek(std::int64_t packet);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
-    MediaResult Approach(std::int64_t picture);
+    MediaResult Approach(std::int64_t picture, std::int64_t firstNeeded);
     MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
     MediaResult DecodeNext(Kept& next); // NothingThere: the end
     bool SendPacket();
@@ -58,6 +58,8 @@ private:
     std::int64_t m_nextPacket = 0; // its number, or that of the next one in the file
     std::int64_t m_start = -1;     // the packet that decoding began with; -1: it has to seek
     std::int64_t m_decoded = -1;   // the last picture that came out since
+    std::int64_t m_firstNeeded = 0;
+    std::int64_t m_leftOutBefore = -1; // since then: pictures before this one may be missing
     bool m_draining = false;
 
     std::deque<Kept> m_kept; // in order

@@ -1,9 +1,11 @@
 #include "engine/mining/Mine.h"
 
 #include "engine/mining/Miner.h"
+#include "engine/mining/MpegCache.h"
 #include "platform/media/tests/TestMedia.h"
 
 #include <array>
+#include <future>
 #include <random>
 
 namespace OrvanAV {
@@ -251,6 +253,29 @@ TEST_F(MineTest, EveryRequestIsAnsweredOnce) {
             EXPECT_EQ(answer.count, 1);
         }
     }
+}
+
+TEST(CMpegCache, IndexesOnDemand) {
+    struct Observer : CMpegCacheObserver {
+        void OnProgress(int now) override { percent = now; }
+        void OnEnd(bool success) override { result.set_value(success); }
+        int percent = 0;
+        std::promise<bool> result;
+    };
+    const CString path = MakeMedia("silent.mp4", NumberedPictures(100, "25") + "-c:v libx264");
+    std::filesystem::remove_all("indexes");
+    CMpegCache& cache = CMpegCache::Instance();
+    cache.Initialise(u"indexes", 1 << 20);
+    CString index;
+    EXPECT_FALSE(cache.GetIndex(path, MpegIndex_Video, index));
+    Observer good, bad;
+    cache.IndexFile(path, MpegIndex_Video | MpegIndex_Audio, good);
+    EXPECT_TRUE(good.result.get_future().get());
+    EXPECT_EQ(good.percent, 100);
+    EXPECT_TRUE(cache.GetIndex(path, MpegIndex_Video, index));
+    cache.IndexFile(u"/nowhere/film.mpg", MpegIndex_Video, bad);
+    EXPECT_FALSE(bad.result.get_future().get());
+    cache.ShutDown();
 }
 
 // Its thread sleeps until it is let go.

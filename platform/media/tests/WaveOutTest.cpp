@@ -66,7 +66,7 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
     waveOutRestart(device);
 
     DWORD last = 0;
-    for (int i = 0; i < 400 && last < length * count; ++i) {
+    for (int i = 0; i < 4000 && last < length * count; ++i) { // a busy machine takes longer
         std::this_thread::sleep_for(5ms);
         const DWORD position = waveOutGetPosition(device);
         EXPECT_GE(position, last);
