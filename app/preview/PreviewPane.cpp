@@ -33,7 +33,8 @@ enum Control : UINT {
     ScreenBarId = 202,
     TransportBarId = 203,
     TimeId = 300,
-    SpeedId = 402
+    SpeedId = 402,
+    LevelsId = 403
 };
 
 constexpr UINT PanText = 349;
@@ -60,6 +61,7 @@ constexpr int Margin = 5;
 constexpr int StatusHeight = 15;
 constexpr int TimeHeight = 20;
 constexpr int TimeStatusWidth = 95;
+constexpr int LevelsWidth = 50;
 
 } // namespace
 
@@ -91,6 +93,8 @@ int PreviewPane::OnCreate(CREATESTRUCTW* create) {
     m_timeStatus.Create(u"", WS_CHILD | WS_VISIBLE | SS_RIGHT, CRect(), this);
     m_speed.Create(this, SpeedId);
     m_time.Create(this, TimeId);
+    m_levels.Create(this, LevelsId);
+    m_levels.ShowWindow(GetAppAttributesMgr().GetBool(u"Show Levels Meter", true) ? SW_SHOW : SW_HIDE);
     CreateButtons();
     ConnectEngine();
     SetTool(GetSelectTool());
@@ -161,6 +165,11 @@ void PreviewPane::SetPlaying(bool playing) {
     m_play.Show(playing ? ID_PAUSE : ID_PLAY);
 }
 
+void PreviewPane::ShowLevelsMeter(bool show) {
+    m_levels.ShowWindow(show ? SW_SHOW : SW_HIDE);
+    RecalcLayout();
+}
+
 void PreviewPane::OnSaveFrameMenu() {
     CPoint corner = CPoint(m_saveFrame.GetRect().left, m_saveFrame.GetRect().bottom);
     m_zoomBar.ClientToScreen(&corner);
@@ -223,7 +232,10 @@ void PreviewPane::RecalcLayout() {
     m_speed.MoveWindow(CRect(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed));
 
     const int top = std::max({screen.cy, zoom.cy, tools.cy}) + Margin;
-    m_video.MoveRect(CRect(Margin, top, width - Margin, std::max(top, transportTop - Margin)), false);
+    const int bottom = std::max(top, transportTop - Margin);
+    const int levelsLeft = width - Margin - (m_levels.GetStyle() & WS_VISIBLE ? LevelsWidth : 0);
+    m_levels.MoveWindow(CRect(levelsLeft, top, width - Margin, bottom));
+    m_video.MoveRect(CRect(Margin, top, levelsLeft, bottom), false);
     UpdateLayout();
     Invalidate(false);
 }
@@ -368,6 +380,7 @@ void PreviewPane::ConnectEngine() {
         CPreviewOptions options;
         options.displayMode = CPreviewOptions::Window;
         m_video.Init(engine, options);
+        m_levels.ConnectEngine();
     }
 }
 

@@ -3,6 +3,7 @@
 // PreviewPane: the film's picture, with what plays it and the tools that work on it.
 
 #include "app/panes/Pane.h"
+#include "app/preview/AppLevelsMeter.h"
 #include "app/preview/FrameView.h"
 #include "app/preview/PanTool.h"
 #include "app/preview/PlaySpeedSlider.h"
@@ -38,6 +39,7 @@ public:
     bool OnToolCommand(UINT id);                    // true: the current tool has dealt with it
     bool OnToolUpdateCommand(CCmdUI* item);
 
+    void ShowLevelsMeter(bool show);
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
     void OnIdleUpdate() override;
     void OnHint(HintObject& hint) override;
@@ -84,5 +86,6 @@ private:
     OUIHotButtonBar m_toolBar, m_zoomBar, m_screenBar, m_transportBar;
     PlaySpeedSlider m_speed;
     CTimeSlider m_time;
+    AppLevelsMeter m_levels;
     CStatic m_frameStatus, m_timeStatus;
 };

@@ -15,6 +15,7 @@ namespace {
 constexpr const char16_t* SafeBorders = u"TV Safe Borders";
 constexpr const char16_t* SeveralThreads = u"Multi-threaded preview";
 constexpr const char16_t* AudioDuringScrub = u"Audio During Scrub";
+constexpr const char16_t* LevelsMeter = u"Show Levels Meter";
 constexpr const char16_t* Quality = u"Preview Quality";
 
 class CPreviewCmdTarget : public BaseCmdTarget {
@@ -58,6 +59,8 @@ class CPreviewCmdTarget : public BaseCmdTarget {
     }
     void OnSafeBorders() { Toggle(SafeBorders); }
     void OnUpdateSafeBorders(CCmdUI* item) { item->SetCheck(IsSet(SafeBorders)); }
+    void OnLevelsMeter() { GetPane().ShowLevelsMeter(GetAppAttributesMgr().Toggle(LevelsMeter, false)); }
+    void OnUpdateLevelsMeter(CCmdUI* item) { item->SetCheck(IsSet(LevelsMeter)); }
     void OnSeveralThreads() { Toggle(SeveralThreads); }
     void OnUpdateSeveralThreads(CCmdUI* item) { item->SetCheck(IsSet(SeveralThreads)); }
     void OnAudioDuringScrub() { Toggle(AudioDuringScrub); }
@@ -84,6 +87,7 @@ ON_PREVIEW(ID_QUALITY_GOOD, Quality)
 ON_PREVIEW(ID_QUALITY_HIGH, Quality)
 ON_PREVIEW(ID_QUALITY_BEST, Quality)
 ON_PREVIEW(ID_PREVIEW_SAFE_BORDERS, SafeBorders)
+ON_PREVIEW(ID_PREVIEW_LEVELS_METER, LevelsMeter)
 ON_PREVIEW(ID_PREVIEW_MULTI_THREADED, SeveralThreads)
 ON_PREVIEW(ID_PREVIEW_AUDIO_DURING_SCRUB, AudioDuringScrub)
 END_MESSAGE_MAP()

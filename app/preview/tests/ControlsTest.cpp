@@ -1,9 +1,12 @@
 #include "platform/windows/Controls.h"
 #include "app/preview/BaseControl.h"
 #include "app/preview/EditParser.h"
+#include "app/preview/LevelsCtrl.h"
 #include "app/preview/RenameEdit.h"
 #include "app/preview/RulerUnit.h"
 #include "app/preview/SimpleScrollBar.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
@@ -111,6 +114,22 @@ TEST_F(Controls, TimeFieldsStepThePartAtTheCaret) {
         edit.GetSel(selected.first, selected.second);
         EXPECT_EQ(selected, one.field);
     }
+}
+
+TEST_F(Controls, ALevelsMeterIsAsHighAsTheSoundIsLoud) {
+    struct : CLevelsSampler {
+        int GetChannelCount(std::uint32_t) const override { return 1; }
+        double GetLevel(std::uint32_t, int) const override { return -24; } // of 48
+    } sampler;
+    UI::CLevelsCtrl meter(sampler);
+    meter.Create(&window, 1);
+    meter.MoveWindow(0, 0, 50, 200);
+    meter.Refresh();
+    meter.UpdateWindow();
+    const CClientDC dc(&meter);
+    const COLORREF free = GetSysColor(COLOR_WINDOW);
+    EXPECT_EQ(dc.GetPixel(36, 90), free);
+    EXPECT_NE(dc.GetPixel(36, 110), free);
 }
 
 } // namespace
