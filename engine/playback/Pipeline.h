@@ -33,7 +33,7 @@ public:
 
     virtual void Build(bool optimise, bool dump);
     void Start(HANDLE wakeEvent, bool inOrder, BYTE priority, std::uint32_t tag, CHintsMap* hints = nullptr);
-    virtual CmdResult Pull();
+    CmdResult Pull();
     void Stop(); // whatever came of it; the graph is gone
 
     bool IsWoken() const { return m_wakes > 0; }

@@ -3,6 +3,7 @@
 #include "engine/exporting/EncoderFrame.h"
 
 #include <numeric>
+#include <omp.h>
 #include <utility>
 
 namespace OrvanAV {
@@ -15,6 +16,7 @@ public:
         WaitUntilFinished();
     }
     void Go() override {
+        omp_set_num_threads(std::max(GetProcessorCount() / m_pool.GetThreadCount(), 1)); // the others draw too
         const HANDLE events[] = {GetExitEvent(), m_pool.m_hasWaiting};
         while (WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1) {
             if (const Kernel::CPtr<Task> task = m_pool.TakeWaiting()) {
@@ -27,7 +29,8 @@ private:
     PipelineThreadPool& m_pool;
 };
 
-PipelineThreadPool::PipelineThreadPool(int threadCount, const PictureFormat& encoder) : m_encoder(encoder) {
+PipelineThreadPool::PipelineThreadPool(int threadCount, const PictureFormat& encoder)
+    : m_threadCount(threadCount), m_encoder(encoder) {
     for (int i = 0; i < threadCount; ++i) {
         m_threads.push_back(std::make_unique<Worker>(*this));
     }

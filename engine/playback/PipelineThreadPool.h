@@ -27,9 +27,9 @@ public:
     PipelineThreadPool(const PipelineThreadPool&) = delete;
     PipelineThreadPool& operator=(const PipelineThreadPool&) = delete;
 
-    int GetThreadCount() const { return static_cast<int>(m_threads.size()); }
+    int GetThreadCount() const { return m_threadCount; }
     bool IsEmpty() const { return m_jobs.empty(); }
-    bool HasRoom() const { return m_jobs.size() < 2 * m_threads.size(); } // more would only take memory
+    bool HasRoom() const { return static_cast<int>(m_jobs.size()) < 2 * m_threadCount; } // more would only take memory
 
     void Add(Kernel::CPtr<CVideoPipeline> pipeline, const CTRange& playback); // built; its data is requested at once
     bool TakeFirst(Job& job);                      // the oldest one; false while it is not done
@@ -49,6 +49,7 @@ private:
     Kernel::CPtr<Task> TakeWaiting();
     void Run(Task& task, HANDLE exit);
 
+    const int m_threadCount;
     const PictureFormat m_encoder;
     std::deque<Kernel::CPtr<Task>> m_jobs; // in order
     CEvent m_done;

@@ -48,11 +48,11 @@ public:
 
 protected:
     CData() = default;
-    CData(const CData& other) : CObject(other), Kernel::CRefCount(other), m_valid(other.m_valid) {}
+    CData(const CData& other) : CObject(other), Kernel::CRefCount(other), m_valid(other.m_valid.load()) {}
     CData& operator=(const CData&) = delete;
 
 private:
-    bool m_valid = false;
+    std::atomic<bool> m_valid = false; // data that is kept is used by several graphs
     mutable std::atomic<int> m_uses = 0;
 };
 using CDataPtr = CContextPtr<CData>;

@@ -108,18 +108,15 @@ void CVideoPipeline::RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priorit
     m_engine.GetMine()->SetStreamHints(hints);
 }
 
-CmdResult CVideoPipeline::Pull() {
-    const CmdResult result = CPipeline::Pull();
-    if (result == CmdDone) {
-        const Kernel::CPtr<CVideoFrame> frame = GetOutputFrame();
-        frame->SetHighResRect(m_outputTransform.GetInverse().ApplyTo(frame->GetLogicalRect()));
-    }
-    return result;
-}
-
+// The graph may keep its own frame for other pictures.
 Kernel::CPtr<CVideoFrame> CVideoPipeline::GetOutputFrame() const {
     const auto* const data = dynamic_cast<const Cmd::Video::CVideoData*>(m_graph->GetOutputPin(0)->GetData());
-    return data ? data->GetFrame() : nullptr;
+    Kernel::CPtr<CVideoFrame> frame;
+    if (data) {
+        frame = data->GetFrame()->Share();
+        frame->SetHighResRect(m_outputTransform.GetInverse().ApplyTo(frame->GetLogicalRect()));
+    }
+    return frame;
 }
 
 } // namespace OrvanAV

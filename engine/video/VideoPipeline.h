@@ -42,7 +42,6 @@ public:
 
     void Build(bool optimise, bool dump) override;
     void RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priority = 1, std::uint32_t tag = 0);
-    CmdResult Pull() override;
     Kernel::CPtr<CVideoFrame> GetOutputFrame() const; // after CmdDone
 
 private:
