@@ -57,7 +57,7 @@ void CAppStateMap::Serialize(CArchive& archive) {
         return;
     }
     m_states.clear();
-    while (count-- > 0) {
+    for (; count > 0; --count) {
         std::int32_t index = None;
         archive >> index;
         std::unique_ptr<CAppState> state = archive.ReadOwned<CAppState>();

@@ -1,5 +1,7 @@
 #include "app/document/Effects.h"
 
+#include "app/document/Links.h"
+#include "app/document/Visitor.h"
 #include "engine/audioeffects/AudioEffect.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/EffectParams.h"
@@ -89,7 +91,26 @@ void CEffectBase::ClearKeyModes() {
 }
 
 CString CEffectBase::CreateEffectName(const CString& name) const {
-    return name;
+    struct NumberCollector : CVisitor {
+        explicit NumberCollector(const CString& name) : name(name), numbered(name + u" (") {}
+        Visit_Result VisitEffectBase(const CEffectBase* effect) override {
+            const CString other = effect->GetName();
+            if (other == name) {
+                used.MarkUsed(1);
+            } else if (other.Left(numbered.GetLength()) == numbered) {
+                used.MarkUsed(_wtoi(other.Mid(numbered.GetLength())));
+            }
+            return Visit_Continue;
+        }
+        const CString& name;
+        const CString numbered;
+        IntervalSet used;
+    } names(name);
+    names.Traverse(this);
+    const int number = names.used.FirstFreeFrom(1);
+    CString unique;
+    unique.Format(u"%s (%d)", name, number);
+    return number == 1 ? name : unique;
 }
 
 CSoloable* CEffectBase::GetSoloed() const {

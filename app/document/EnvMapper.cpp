@@ -1,5 +1,6 @@
 #include "app/document/EnvMapper.h"
 
+#include "app/shell/AppAttributesMgr.h"
 #include "engine/foundation/Gain.h"
 
 #include <algorithm>
@@ -34,7 +35,8 @@ CString LinearEnvMapper::Format(double value) const {
     return Formatted(u"%.3f", value);
 }
 
-VolumeEnvMapper::VolumeEnvMapper() : LinearEnvMapper(-1, 0) {}
+VolumeEnvMapper::VolumeEnvMapper()
+    : LinearEnvMapper(-1, OrvanAV::dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB", 0))) {}
 CString VolumeEnvMapper::Format(double value) const {
     return value == -1 ? Text(MinusInfinity) : Formatted(Text(Decibels), OrvanAV::FaderPosTodB20Safe(value));
 }

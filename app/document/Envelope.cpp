@@ -3,6 +3,7 @@
 #include "app/document/EnvMapper.h"
 #include "app/document/EnvelopeGeometry.h"
 #include "app/document/Film.h"
+#include "app/shell/ImageLists.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Dialog.h"
 
@@ -131,6 +132,10 @@ void CEnvelope::RetimeForTarget(const CTimeObject& target, bool fromClip, const 
     TransformTimes(change);
 }
 
+void CEnvelope::DrawKeyMark(CDC& dc, const CPoint& point, bool selected) {
+    GetImageLists().GetKeyMarks().Draw(dc, selected, point.x, point.y, OrvanUiGdi::ImageList::Centred);
+}
+
 void CEnvelope::DrawKeys(CDC& dc, const EnvelopeGeometry& strip) const {
     for (int index = 0; index < GetKeyCount(); ++index) {
         DrawKey(index, false, dc, strip);
@@ -165,14 +170,65 @@ bool CDoubleEnvelope::IsDefault() const {
            (GetKeyCount() == 1 && std::fabs(m_function.GetKey(0).value - GetDefaultValue()) <= 1e-6);
 }
 
-int CDoubleEnvelope::HitTestKey(int, int, const EnvelopeGeometry&) const {
+// --- Numbers in a row of the timeline window -------------------------------------------------------------------------
+CPoint CDoubleEnvelope::GetKeyPoint(int index, const EnvelopeGeometry& strip) const {
+    return strip.KeyToPoint(GetKeyTime(index), GetMapper().ToNormal(m_function.GetKey(index).value));
+}
+
+int CDoubleEnvelope::HitTestKey(int x, int y, const EnvelopeGeometry& strip) const {
+    for (int index = 0; index < GetKeyCount(); ++index) {
+        const CPoint key = GetKeyPoint(index, strip);
+        if (std::abs(key.x - x) <= strip.GetKeyTolerance() && std::abs(key.y - y) <= strip.GetKeyTolerance()) {
+            return index;
+        }
+    }
     return NoKey;
 }
-bool CDoubleEnvelope::HitTestCurve(int, int, const EnvelopeGeometry&) const {
-    return false;
+
+bool CDoubleEnvelope::HitTestCurve(int x, int y, const EnvelopeGeometry& strip) const {
+    return std::abs(strip.ValueToY(GetMapper().ToNormal(Evaluate(strip.XToPos(x)))) - y) < 2;
 }
-void CDoubleEnvelope::DrawCurve(CDC&, const EnvelopeGeometry&) const {}
-void CDoubleEnvelope::DrawKey(int, bool, CDC&, const EnvelopeGeometry&) const {}
+
+void CDoubleEnvelope::DrawCurve(CDC& dc, const EnvelopeGeometry& strip) const {
+    std::vector<int> keys(static_cast<std::size_t>(GetKeyCount()));
+    std::iota(keys.begin(), keys.end(), 0);
+    std::stable_sort(keys.begin(), keys.end(), [&](int a, int b) { return GetKeyTime(a) < GetKeyTime(b); });
+
+    const int left = strip.GetLeft(), right = left + strip.GetWidth();
+    CPoint from(left, keys.empty() ? strip.ValueToY(GetMapper().ToNormal(GetDefaultValue()))
+                                   : GetKeyPoint(keys.front(), strip).y);
+    dc.MoveTo(from);
+    const int* previous = nullptr;
+    for (const int& key : keys) {
+        const CPoint to = GetKeyPoint(key, strip);
+        if (previous) {
+            DrawSegment(dc, GetKeyInterpolation(*previous), from, to);
+        }
+        dc.LineTo(to);
+        from = to;
+        previous = &key;
+    }
+    dc.LineTo(right, from.y);
+}
+
+// A cubic curve through the four points that the interpolation gives.
+void CDoubleEnvelope::DrawSegment(CDC& dc, KeyInterpolation kind, const CPoint& from, const CPoint& to) {
+    double cubic[4];
+    GetCubicCoeffs(kind, cubic);
+    const auto& [a, b, c, d] = cubic;
+    const double heights[] = {d, d + c / 3, d + (2 * c + b) / 3, a + b + c + d};
+    CPoint points[4];
+    for (int i = 0; i < 4; ++i) {
+        points[i].x = static_cast<int>(std::floor(from.x + (to.x - from.x) * i / 3.0 + 0.5));
+        points[i].y = static_cast<int>(std::floor(from.y + (to.y - from.y) * heights[i] + 0.5));
+    }
+    dc.PolyBezier(points, 4);
+    dc.MoveTo(points[3]);
+}
+
+void CDoubleEnvelope::DrawKey(int index, bool selected, CDC& dc, const EnvelopeGeometry& strip) const {
+    DrawKeyMark(dc, GetKeyPoint(index, strip), selected);
+}
 
 CNodeEnvelope::CNodeEnvelope(CBaseObject* owner, double defaultValue, UINT nameText, const CString& kindName,
                              KeyInterpolation interpolation)
@@ -294,13 +350,27 @@ void CKeyframeEnvelope::SetKeyParams(int index, const CParams& params) {
     m_function.SetKey(index, key);
 }
 
-int CKeyframeEnvelope::HitTestKey(int, int, const EnvelopeGeometry&) const {
+// Their keys stand in the middle of the row.
+CPoint CKeyframeEnvelope::GetKeyPoint(int index, const EnvelopeGeometry& strip) const {
+    return strip.KeyToPoint(GetXForm().ApplyTo(GetKeyTime(index), Round_Nearest), 0.5);
+}
+
+int CKeyframeEnvelope::HitTestKey(int x, int y, const EnvelopeGeometry& strip) const {
+    for (int index = 0; index < GetKeyCount() && HitTestCurve(x, y, strip); ++index) {
+        if (std::abs(GetKeyPoint(index, strip).x - x) <= strip.GetKeyTolerance()) {
+            return index;
+        }
+    }
     return NoKey;
 }
-bool CKeyframeEnvelope::HitTestCurve(int, int, const EnvelopeGeometry&) const {
-    return false;
+
+bool CKeyframeEnvelope::HitTestCurve(int, int y, const EnvelopeGeometry& strip) const {
+    return y >= 0 && y < strip.GetRowHeight();
 }
-void CKeyframeEnvelope::DrawKey(int, bool, CDC&, const EnvelopeGeometry&) const {}
+
+void CKeyframeEnvelope::DrawKey(int index, bool selected, CDC& dc, const EnvelopeGeometry& strip) const {
+    DrawKeyMark(dc, GetKeyPoint(index, strip), selected);
+}
 
 std::unique_ptr<CKeyframeEnvelope> CreateParamsEnvelope(const char* paramsClass, const CString& kindName) {
     CPersist* const object = Dynamic::CFactoryMap::Instance()->CreateObject(paramsClass);

@@ -76,7 +76,7 @@ public:
     // --- In a row of the timeline window ---
     virtual int HitTestKey(int x, int y, const EnvelopeGeometry& strip) const = 0; // or NoKey
     virtual bool HitTestCurve(int x, int y, const EnvelopeGeometry& strip) const = 0;
-    virtual void DrawCurve(CDC&, const EnvelopeGeometry&) const {}
+    virtual void DrawCurve(CDC&, const EnvelopeGeometry&) const {} // with the pen that is selected
     virtual void DrawKey(int index, bool selected, CDC& dc, const EnvelopeGeometry& strip) const = 0;
     void DrawKeys(CDC& dc, const EnvelopeGeometry& strip) const;
 
@@ -86,6 +86,7 @@ protected:
     CEnvelope& operator=(const CEnvelope&) = default;
     virtual void ChangeKeys(const std::function<void(OrvanAV::KeyPlace&)>& change) = 0;
     void SetKindName(const CString& name) { m_kindName = name; }
+    static void DrawKeyMark(CDC& dc, const CPoint& point, bool selected);
 
 private:
     CString m_kindName;
@@ -159,6 +160,10 @@ protected:
     // The text is the name; 0 for none.
     explicit CDoubleEnvelope(CBaseObject* owner = nullptr, double defaultValue = 0, UINT nameText = 0,
                              const CString& kindName = {});
+
+private:
+    CPoint GetKeyPoint(int index, const EnvelopeGeometry& strip) const;
+    static void DrawSegment(CDC& dc, OrvanAV::KeyInterpolation kind, const CPoint& from, const CPoint& to);
 };
 
 class CNodeEnvelope : public CDoubleEnvelope {
@@ -172,7 +177,7 @@ public:
     std::unique_ptr<CEnvelope> Clone() const override;
     std::unique_ptr<CEnvelope> CloneKeys() const override;
     void Reset(OrvanAV::CTPos time) override;
-    bool MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched) override;
+    bool MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched = nullptr) override;
     void RemoveAllKeys() { m_function.RemoveAllKeys(); }
 
 private:
@@ -193,7 +198,7 @@ public:
     std::unique_ptr<CEnvelope> Clone() const override { return std::make_unique<CKeyframeEnvelope>(*this); }
     std::unique_ptr<CEnvelope> CloneKeys() const override;
     void Reset(OrvanAV::CTPos time) override;
-    bool MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched) override;
+    bool MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched = nullptr) override;
     bool IsDefault() const override;
     bool HasProperties() const override;
 
@@ -211,6 +216,8 @@ public:
     void DrawKey(int index, bool selected, CDC& dc, const EnvelopeGeometry& strip) const override;
 
 private:
+    CPoint GetKeyPoint(int index, const EnvelopeGeometry& strip) const;
+
     OrvanAV::CDIBFormat m_referenceFormat;
     double m_spatialScale = 1;
 };

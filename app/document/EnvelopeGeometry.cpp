@@ -2,6 +2,7 @@
 
 #include "app/document/TimeObject.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace OrvanAV;
@@ -24,5 +25,6 @@ CTPos EnvelopeGeometry::XToPos(double x) const {
 }
 
 CPoint EnvelopeGeometry::KeyToPoint(CTPos position, double value) const {
-    return {static_cast<int>(std::lround(PosToX(position))), ValueToY(value)};
+    constexpr double Far = 1e8; // a key may be hours away in a row that shows a frame
+    return {static_cast<int>(std::lround(std::clamp(PosToX(position), -Far, Far))), ValueToY(value)};
 }

@@ -150,7 +150,7 @@ void CEnvelopeGroup::Serialize(CArchive& archive) {
     for (auto& envelope : m_envelopes) {
         envelope.reset();
     }
-    while (count-- > 0) {
+    for (; count > 0; --count) {
         std::unique_ptr<CEnvelope> envelope = archive.ReadOwned<CEnvelope>();
         if (envelope && envelope->GetKind() >= 0 && envelope->GetKind() < SlotCount) {
             SetEnvelope(std::move(envelope));

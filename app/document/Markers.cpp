@@ -147,7 +147,7 @@ void CMarkers::Serialize(CArchive& archive) {
         return;
     }
     DeleteAll();
-    while (count-- > 0) {
+    for (; count > 0; --count) {
         CMarker* marker = nullptr;
         archive >> marker;
         Add(marker);

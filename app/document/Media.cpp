@@ -144,7 +144,7 @@ void CSource::Serialize(CArchive& archive) {
     m_markers.clear();
     if (version >= 11) {
         archive >> markerCount;
-        while (markerCount-- > 0) {
+        for (; markerCount > 0; --markerCount) {
             CMarker* marker = nullptr;
             archive >> marker;
             if (marker) {

@@ -1,5 +1,6 @@
 #include "app/document/MediaBin.h"
 
+#include "app/document/Markers.h"
 #include "app/document/MediaPaths.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
@@ -31,7 +32,7 @@ bool SerializeList(CArchive& archive, std::vector<std::unique_ptr<T>>& list) {
     }
     list.clear();
     bool whole = true;
-    while (count-- > 0) {
+    for (; count > 0; --count) {
         if (auto item = Persist::ReadOwned<T>(archive)) {
             list.push_back(std::move(item));
         } else {
@@ -139,6 +140,9 @@ CDrawSourceMediaItem::CDrawSourceMediaItem(const CDrawSource& source) : m_source
     m_source->SetTimeMap({});
     m_source->SetLinkID(CSource::NotLinked);
     m_source->ClearAppStateIndices();
+    for (const CMarker* marker : std::exchange(m_source->GetMarkers(), {})) {
+        delete marker; // the copies belong to no film
+    }
 }
 CDrawSourceMediaItem::CDrawSourceMediaItem(const CDrawSourceMediaItem& other)
     : CMediaItemBase(other), m_source(other.m_source ? CloneAs<CDrawSource>(*other.m_source) : nullptr) {}

@@ -38,4 +38,9 @@ constexpr Resources::Text texts[] = {
 };
 const Resources::Add addTexts(texts);
 
+constexpr Resources::Picture pictures[] = {
+    {Resources::Picture::Png, 279, "app/document/key-marks.png"}, // of envelopes: normal, selected
+};
+const Resources::Add addPictures(pictures);
+
 } // namespace

@@ -165,8 +165,6 @@ TEST_F(Clips, AreSplit) {
     clip.GetMarkers().push_back(new CMarker(CTPos(1.0)));
     EXPECT_FALSE(clip.CreateSplitPart(0, true));
     EXPECT_FALSE(clip.CreateSplitPart(CTPos(5.0), false));
-    EXPECT_EQ(clip.CreateSplitPart(1, true)->GetRange().Size(), 1);
-
     const std::unique_ptr<CSource> first = clip.CreateSplitPart(CTPos(2.0), true);
     const std::unique_ptr<CSource> second = clip.CreateSplitPart(CTPos(2.0), false);
     EXPECT_EQ(Text(first->GetRange()), "0 to 2");
@@ -175,7 +173,9 @@ TEST_F(Clips, AreSplit) {
     EXPECT_EQ(Text(clip.GetRange()), "0 to 5");
     ASSERT_EQ(second->GetMarkers().size(), 1u);
     EXPECT_EQ(second->GetMarkers()[0]->GetSource(), second.get());
-    for (CSource* source : {first.get(), second.get(), static_cast<CSource*>(&clip)}) {
+    const std::unique_ptr<CSource> shortest = clip.CreateSplitPart(1, true);
+    EXPECT_EQ(shortest->GetRange().Size(), 1);
+    for (CSource* source : {first.get(), second.get(), shortest.get(), static_cast<CSource*>(&clip)}) {
         delete source->GetMarkers()[0];
         source->GetMarkers().clear();
     }

@@ -1,0 +1,119 @@
+#include "app/document/Effects.h"
+#include "app/document/EnvelopeGeometry.h"
+#include "app/document/Film.h"
+#include "app/document/VideoObjects.h"
+#include "engine/parameters/MotionParams.h"
+
+#include <gtest/gtest.h>
+
+namespace Timeline {
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr CTPos Second = TicksPerSecond;
+
+TEST(Envelopes, FollowTheClipThatIsTrimmed) {
+    struct Case {
+        KeyMode mode;
+        double time, after; // when a clip of 10 seconds begins at 2 and ends at 6
+    };
+    const Case cases[] = {
+        {KeyMode_Absolute, 5, 5}, {KeyMode_Proportional, 5, 4}, {KeyMode_FromStart, 1, 3}, {KeyMode_FromEnd, 9, 5}};
+    CVideoFileSource clip;
+    clip.SetRange({0, 10 * TicksPerSecond});
+    CEnvelope& opacity = *clip.GetEnvelopeGroup()->GetEnvelope(0);
+    for (const Case& test : cases) {
+        opacity.Reset(CTPos(test.time));
+        opacity.SetKeyModes(test.mode, clip.GetRange());
+        EXPECT_EQ(clip.UpdateRange({2 * TicksPerSecond, 6 * TicksPerSecond}), test.mode != KeyMode_Absolute);
+        EXPECT_EQ(opacity.GetKeyTime(0), CTPos(test.after)) << test.mode;
+    }
+    clip.ResetRange();
+    EXPECT_EQ(opacity.GetCommonKeyMode(), KeyMode_Absolute);
+}
+
+TEST(Envelopes, TakeOverKeys) {
+    COpacityEnvelope target, source;
+    EXPECT_TRUE(target.IsDefault());
+    source.RemoveAllKeys();
+    source.GetFunction().AddKey(CTPos(0.01), 0.25); // just near enough to the first key
+    source.GetFunction().AddKey(Second, 0.5);
+    std::vector<int> touched;
+    EXPECT_FALSE(target.MergeKeys(CVolumeEnvelope(), true, false));
+    EXPECT_TRUE(target.MergeKeys(source, true, true, &touched));
+    EXPECT_TRUE(touched.empty() && target.IsDefault());
+    EXPECT_TRUE(target.MergeKeys(source, true, false, &touched));
+    EXPECT_EQ(touched, (std::vector{0, 1}));
+    EXPECT_EQ(target.GetKeyCount(), 2);
+    EXPECT_DOUBLE_EQ(target.Evaluate(Second), 0.5);
+    EXPECT_EQ(target.FindKeyAt(CTPos(1.01)), 1);
+    EXPECT_EQ(target.FindKeyAt(CTPos(1.01) + 1), CEnvelope::NoKey);
+    EXPECT_EQ(target.FindNearestKey(CTPos(9.0)), 1);
+}
+
+TEST(Envelopes, AreHitWhereTheyAreDrawn) {
+    CVideoFileSource clip;
+    clip.SetRange({0, 10 * TicksPerSecond});
+    clip.SetTimeMap({1, CDouble128(TicksPerSecond)});
+    const EnvelopeGeometry row(clip, CSize(1000, 24), CTimeXForm(100.0 / TicksPerSecond, 0)); // 100 pixels a second
+    EXPECT_EQ(row.ValueToY(1), 2);
+    EXPECT_EQ(row.ValueToY(0), 22);
+    EXPECT_EQ(row.XToPos(300), 2 * TicksPerSecond);
+
+    auto& opacity = dynamic_cast<COpacityEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(0));
+    opacity.GetFunction().AddKey(2 * TicksPerSecond, 0);
+    EXPECT_EQ(opacity.HitTestKey(302, 20, row), 1);
+    EXPECT_EQ(opacity.HitTestKey(302, 10, row), CEnvelope::NoKey);
+    EXPECT_TRUE(opacity.HitTestCurve(200, 12, row)) << "half way between both keys";
+    EXPECT_FALSE(opacity.HitTestCurve(200, 16, row));
+
+    const CEnvelope& motion = *clip.GetEnvelopeGroup()->GetEnvelope(2);
+    EXPECT_EQ(motion.HitTestKey(98, 23, row), 0);
+    EXPECT_EQ(motion.HitTestKey(98, 24, row), CEnvelope::NoKey);
+}
+
+TEST(Effects, HaveNamesOfTheirOwn) {
+    const std::pair<std::vector<const char16_t*>, const char16_t*> cases[] = {
+        {{}, u"Blur"},
+        {{u"Blur", u"Blur (3)"}, u"Blur (2)"},
+        {{u"Blur (1)"}, u"Blur (2)"},
+        {{u"Blur (2)", u"Blurred"}, u"Blur"},
+    };
+    for (const auto& [names, expected] : cases) {
+        CVideoEffectGroup2 group;
+        auto inner = std::make_unique<CVideoEffectGroup2>();
+        for (const char16_t* name : names) {
+            inner->AddEffect(std::make_unique<CVideoEffect2>(nullptr, nullptr, name));
+        }
+        group.AddEffect(std::move(inner));
+        EXPECT_EQ(group.CreateEffectName(u"Blur"), expected);
+    }
+}
+
+TEST(Values, AreShownAsTexts) {
+    const OpacityEnvMapper opacity;
+    const InversePanEnvMapper pan;
+    const MuteVideoEnvMapper shown;
+    const MuteAudioEnvMapper heard;
+    const VolumeEnvMapper volume;
+    const LinearEnvMapper linear(0, 4);
+    const std::tuple<const EnvMapper&, double, double, const char16_t*> cases[] = {
+        {opacity, 0.5, 0.5, u"50.0%"}, {pan, -0.5, 0.75, u"50% Left"}, {pan, 0, 0.5, u"Centre"},
+        {shown, 1, 1, u"Enabled"},     {heard, -1, 0, u"Mute"},        {volume, -1, 0, u"-Inf"},
+        {linear, 1, 0.25, u"1.000"},
+    };
+    for (const auto& [mapper, value, height, text] : cases) {
+        EXPECT_EQ(mapper.Format(value), text);
+        EXPECT_DOUBLE_EQ(mapper.ToNormal(value), height);
+        EXPECT_DOUBLE_EQ(mapper.FromNormal(height), value);
+    }
+    EXPECT_EQ(volume.Format(0), u"0.0 dB");
+    EXPECT_EQ(shown.FromNormal(0.49), 0);
+    EXPECT_EQ(heard.FromNormal(0.2), -1);
+}
+
+} // namespace
+
+} // namespace Timeline
