@@ -277,10 +277,7 @@ CKeyframeEnvelope::CKeyframeEnvelope(CBaseObject* owner, const CParams* defaultP
 
 CKeyframeEnvelope& CKeyframeEnvelope::operator=(const CKeyframeEnvelope& other) {
     CEnvelope::operator=(other);
-    m_function.SetDefaultParams(other.GetDefaultParams());
-    m_function.Assign(other.m_function);
-    m_referenceFormat = other.m_referenceFormat;
-    m_spatialScale = other.m_spatialScale;
+    AssignKeys(other);
     return *this;
 }
 
@@ -303,9 +300,21 @@ void CKeyframeEnvelope::Serialize(CArchive& archive) {
 }
 
 std::unique_ptr<CEnvelope> CKeyframeEnvelope::CloneKeys() const {
-    auto keys = std::make_unique<CKeyframeEnvelope>(nullptr, GetDefaultParams(), CString());
-    keys->m_function.Assign(m_function);
+    auto keys = std::make_unique<CKeyframeEnvelope>();
+    keys->AssignKeys(*this);
     return keys;
+}
+
+// Values mean little without the frame for which they were made.
+bool CKeyframeEnvelope::AssignKeys(const CEnvelope& source) {
+    const auto* const other = dynamic_cast<const CKeyframeEnvelope*>(&source);
+    if (other) {
+        m_function.SetDefaultParams(other->GetDefaultParams());
+        m_function.Assign(other->m_function);
+        m_referenceFormat = other->m_referenceFormat;
+        m_spatialScale = other->m_spatialScale;
+    }
+    return other != nullptr;
 }
 
 void CKeyframeEnvelope::Reset(CTPos time) {
@@ -330,8 +339,7 @@ bool CKeyframeEnvelope::MergeKeys(const CEnvelope& source, bool merge, bool chec
     if (!checkOnly && merge) {
         MergeFrom(*other, touched);
     } else if (!checkOnly) {
-        m_function.SetDefaultParams(theirs);
-        m_function.Assign(other->m_function);
+        AssignKeys(*other);
     }
     return true;
 }

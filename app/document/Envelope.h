@@ -197,6 +197,7 @@ public:
 
     std::unique_ptr<CEnvelope> Clone() const override { return std::make_unique<CKeyframeEnvelope>(*this); }
     std::unique_ptr<CEnvelope> CloneKeys() const override;
+    bool AssignKeys(const CEnvelope& source) override;
     void Reset(OrvanAV::CTPos time) override;
     bool MergeKeys(const CEnvelope& source, bool merge, bool checkOnly, std::vector<int>* touched = nullptr) override;
     bool IsDefault() const override;

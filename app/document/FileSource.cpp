@@ -107,13 +107,13 @@ void CFileSource::SetMediaRange(const CTRange& range, bool keepStart) {
     const CTDur least(0.001), duration = GetMediaDuration();
     CTPos start = range.GetLeft(), end = range.GetRight();
     if (duration != 0) {
-        start = std::max(start, CTPos(0));
-        end = std::min(end, CTPos(duration));
-        if (keepStart) {
-            end = std::max(end, start + least);
-        } else {
-            start = std::min(start, end - least);
-        }
+        start = std::max(std::min(start, CTPos(duration - least)), CTPos(0));
+        end = std::max(std::min(end, CTPos(duration)), CTPos(least));
+    }
+    if (keepStart) {
+        end = std::max(end, start + least);
+    } else {
+        start = std::min(start, end - least);
     }
     m_mediaRange.SetRange(start, end);
 }

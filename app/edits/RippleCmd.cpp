@@ -154,8 +154,9 @@ void RippleCmd::Change() {
 }
 
 void RippleCmd::ChangePositions() {
+    const CTDur least = CTDur(0.001) + 2; // of each clip stays behind 0, also when it was rounded
     for (CSource* clip : m_selection) {
-        const CTDur shift = std::max(m_shift, CTDur(0.001) - CTDur(clip->GetTimelineEnd()));
+        const CTDur shift = std::max(m_shift, least - CTDur(clip->GetTimelineEnd()));
         clip->Transform({1, shift.GetSamples()}, true);
     }
 }

@@ -1,0 +1,208 @@
+#include "app/edits/AnimationCmds.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmdCreator.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/InsertCmds.h"
+#include "app/edits/KeyframeCmds.h"
+#include "app/edits/LinkCmds.h"
+#include "app/edits/MarkerCmds.h"
+#include "app/edits/Paster.h"
+#include "app/edits/ReplaceCmds.h"
+#include "app/edits/SplitCmd.h"
+#include "app/edits/tests/RandomEdits.h"
+
+// What people do with clips, tracks, markers and what belongs to them.
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// Runs a command on some clips, with what an edit of the timeline does around it.
+void Edit(RandomFilm& film, SourceCmd* command, RippleEdit::Anchor anchor) {
+    const Kernel::CPtr<SourceCmd> held = command;
+    const SourceSelection clips = film.PickClips();
+    command->SetSelection(clips);
+    RippleEdit edit(anchor, film.Toss(), clips);
+    if (edit.GetTransaction().Do(command)) {
+        edit.Finish();
+    }
+}
+
+// One of the envelopes of a clip or of what belongs to it.
+Timeline::CEnvelope* PickEnvelope(RandomFilm& film) {
+    struct Collector : CEnvelopeTraverser {
+        Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
+            envelopes.push_back(envelope);
+            return Visit_Continue;
+        }
+        std::vector<Timeline::CEnvelope*> envelopes;
+    } collector;
+    collector.Traverse(film.document.GetTimeline());
+    return film.PickFrom(collector.envelopes);
+}
+
+IndexSelection* PickKeys(RandomFilm& film, std::unique_ptr<IndexSelection>& keys) {
+    Timeline::CEnvelope* const envelope = PickEnvelope(film);
+    if (dynamic_cast<CDoubleEnvelope*>(envelope)) {
+        keys = std::make_unique<NodeSelection>(envelope);
+    } else {
+        keys = std::make_unique<KeyframeSelection>(envelope);
+    }
+    for (int key = 0; key < envelope->GetKeyCount(); ++key) {
+        if (film.Toss()) {
+            keys->Add(key);
+        }
+    }
+    return keys.get();
+}
+
+const AddRandomEdit move("move", [](RandomFilm& film) {
+    Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleEdit::AtEnd);
+});
+const AddRandomEdit stretch("stretch", [](RandomFilm& film) {
+    Edit(film, new CMoveSizeCmd({film.Toss() ? 0.7 : 1.5, 0}, true), RippleEdit::AtEnd);
+});
+const AddRandomEdit speed("speed", [](RandomFilm& film) {
+    Edit(film, new CPlaySpeedCmd(0.5 + film.Below(4)), RippleEdit::AtEnd);
+});
+const AddRandomEdit trim("trim", [](RandomFilm& film) {
+    const Kernel::CPtr<TrimCmd> command = new TrimCmd;
+    const bool start = film.Toss();
+    command->SetStartOrEnd(start, CTDur(film.Time(-3, 3)));
+    Edit(film, command, start ? RippleEdit::AtStart : RippleEdit::AtEnd);
+});
+const AddRandomEdit trimTo("trim to a point", [](RandomFilm& film) {
+    const Kernel::CPtr<TrimCmd> command = new TrimCmd;
+    command->SetPoint(film.Toss(), film.Time());
+    Edit(film, command, RippleEdit::AtEnd);
+});
+const AddRandomEdit startEnd("start and end", [](RandomFilm& film) {
+    const Kernel::CPtr<StartEndCmd> command = new StartEndCmd;
+    command->SetStartOrEnd(film.Toss(), CTDur(film.Time(-2, 2)));
+    Edit(film, command, RippleEdit::AtStart);
+});
+const AddRandomEdit slip("slip", [](RandomFilm& film) {
+    const Kernel::CPtr<InOutCmd> command = new InOutCmd;
+    command->SetStartOrEnd(true, CTDur(film.Time(-2, 2)));
+    command->SetStartOrEnd(false, CTDur(film.Time(-2, 2)));
+    Edit(film, command, RippleEdit::AtEnd);
+});
+const AddRandomEdit duration("duration", [](RandomFilm& film) {
+    Edit(film, new DurationCmd(CTDur(film.Time(1, 6))), RippleEdit::AtEnd);
+});
+const AddRandomEdit repeat("repeat", [](RandomFilm& film) {
+    Edit(film, new RepeatModeCmd(static_cast<CFileSource::RepeatMode>(film.Below(3))), RippleEdit::AtEnd);
+});
+const AddRandomEdit reverse("reverse",
+                            [](RandomFilm& film) { Edit(film, new ReverseCmd(film.Toss()), RippleEdit::AtEnd); });
+const AddRandomEdit split("split", [](RandomFilm& film) { Edit(film, new CSplitCmd(film.Time()), RippleEdit::AtEnd); });
+const AddRandomEdit changeTrack("other track", [](RandomFilm& film) {
+    const Kernel::CPtr<SourceParentCmd> command = new SourceParentCmd;
+    for (CSource* clip : film.PickClips()) {
+        if (CTrack* const track = film.PickTrack()) {
+            command->AddMove(clip, track);
+        }
+    }
+    film.Do(command);
+});
+
+const AddRandomEdit link("link", [](RandomFilm& film) {
+    const Kernel::CPtr<CLinkCmd> commands[] = {new CCreateLinkCmd, new CAddLinkCmd, new CRemoveLinkCmd,
+                                               new CClearLinkCmd};
+    CLinkCmd* const command = commands[film.Below(4)];
+    command->SetSelection(film.PickClips());
+    film.Do(command);
+});
+
+const AddRandomEdit deleteClips("delete clips",
+                                [](RandomFilm& film) { film.Do(new DeleteSourceCmd(film.PickClips())); });
+const AddRandomEdit deleteTrack("delete a track", [](RandomFilm& film) {
+    if (CTrack* const track = film.PickTrack(); track && film.Below(3) == 0) {
+        film.Do(new DeleteTimeObjectCmd(TrackSelection(*track)));
+    }
+});
+const AddRandomEdit paste("paste", [](RandomFilm& film) {
+    const SourceSelection clips = film.PickClips();
+    CTrack* const track = film.PickTrack();
+    if (clips.IsEmpty() || !track) {
+        return;
+    }
+    VPaster paster(clips, (film.Toss() ? VPaster::Move : 0) | VPaster::LinkAgain);
+    paster.SetInsertPosition(film.Time());
+    track->Accept(paster);
+});
+const AddRandomEdit pasteTrack("paste a track", [](RandomFilm& film) {
+    if (CTrack* const track = film.PickTrack(); track && film.Below(3) == 0) {
+        const TrackSelection copied(*track);
+        VPaster paster(copied, film.Toss() ? VPaster::Move : 0, film.Toss() ? VPaster::Before : VPaster::After);
+        if (CTrack* const target = film.PickTrack()) {
+            target->Accept(paster);
+        }
+    }
+});
+
+const AddRandomEdit insertMarker("insert a marker", [](RandomFilm& film) {
+    CMarker marker(film.Time(), static_cast<CMarker::Kind>(film.Below(4)));
+    film.Do(new InsertMarkerCmd(MarkerSelection(marker)));
+});
+const AddRandomEdit moveMarker("move a marker", [](RandomFilm& film) {
+    const Kernel::CPtr<MoveMarkerCmd> command = new MoveMarkerCmd(MarkerSelection(*film.PickMarker()));
+    if (film.Toss()) {
+        command->SetPosition(film.Time(), film.Toss());
+    } else {
+        command->SetOffset(CTDur(film.Time(-2, 2)));
+    }
+    film.Do(command);
+});
+const AddRandomEdit deleteMarker("delete a marker", [](RandomFilm& film) {
+    film.Do(new DeleteMarkerCmd(MarkerSelection(*film.PickMarker())));
+});
+
+const AddRandomEdit transition("transitions", [](RandomFilm& film) {
+    TransitionSelection transitions;
+    for (const CSource* clip : film.PickClips()) {
+        transitions.Add(clip->GetTransition(film.Toss()));
+    }
+    if (film.Toss()) {
+        film.Do(new ChangeTransitionCmd(transitions, nullptr, ChangeTransitionCmd::NewDuration));
+        return;
+    }
+    const Kernel::CPtr<TransitionDurationCmd> command = new TransitionDurationCmd(transitions);
+    command->SetDelta(CTDur(film.Time(-1, 1)));
+    film.Do(command);
+});
+const AddRandomEdit mute("mute and solo", [](RandomFilm& film) {
+    if (CSource* const clip = film.PickFrom(film.GetAllClips().GetAll())) {
+        CMediaObject* const media = clip->GetMediaObject();
+        film.Do(film.Toss() ? static_cast<CKestravaCmd*>(new MuteCmd(MutableSelection(*media)))
+                            : new SoloCmd(SoloableSelection(*media)));
+    }
+});
+const AddRandomEdit gain("gain, opacity", [](RandomFilm& film) {
+    const Kernel::CPtr<GainCmd> louder = new GainCmd(CGain(film.Below(10)));
+    const Kernel::CPtr<OpacityCmd> fainter = new OpacityCmd(film.Below(10) / 10.0);
+    louder->SetSelection(film.PickClips());
+    fainter->SetSelection(film.PickClips());
+    film.Do(film.Toss() ? static_cast<CKestravaCmd*>(louder) : fainter);
+});
+
+const AddRandomEdit addKey("add a key",
+                           [](RandomFilm& film) { film.Do(new AddKeyframeCmd(*PickEnvelope(film), film.Time())); });
+const AddRandomEdit changeKeys("change keys", [](RandomFilm& film) {
+    std::unique_ptr<IndexSelection> keys;
+    PickKeys(film, keys);
+    const Kernel::CPtr<MoveKeyframeCmd> move = new MoveKeyframeCmd(*keys);
+    move->SetOffset(CTDur(film.Time(-1, 1)));
+    const Kernel::CPtr<CKestravaCmd> commands[] = {
+        move.Get(), new DeleteKeyframeCmd(*keys), new ScaleKeyframeCmd(*keys, static_cast<KeyMode>(film.Below(4))),
+        new ChangeKeyframeTypeCmd(*keys, static_cast<KeyInterpolation>(film.Below(7)))};
+    film.Do(commands[film.Below(4)]);
+});
+const AddRandomEdit replaceEnvelope("replace an envelope", [](RandomFilm& film) {
+    film.Do(new ChangeEnvelopeCmd(*PickEnvelope(film), film.Toss() ? nullptr : PickEnvelope(film), film.Toss(),
+                                  film.Toss()));
+});
+
+} // namespace

@@ -1,0 +1,134 @@
+#include "app/edits/tests/RandomEdits.h"
+
+#include "app/document/tests/ExampleFilm.h"
+#include "app/edits/PositionCmds.h"
+#include "app/shell/AppAttributesMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+std::vector<RandomEdit>& GetRandomEdits() {
+    static std::vector<RandomEdit> edits;
+    return edits;
+}
+
+RandomFilm::RandomFilm(unsigned int seed) : m_random(seed) {
+    const std::unique_ptr<Film> example = CreateExampleFilm();
+    Film& film = document.GetFilm();
+    film.timeline.swap(example->timeline);
+    std::vector<CMarker*> markers;
+    example->markers.Swap(markers);
+    film.markers.Swap(markers);
+    example->markers.Swap(markers);
+    for (int clip = 0; clip < 8; ++clip) {
+        AddClip(GetTrack(), 4 * clip, 3 * clip, 3 * clip + 5);
+    }
+}
+
+SourceSelection RandomFilm::GetAllClips() {
+    SourceSelection clips;
+    SourceSelectionCreator(clips).Traverse(document.GetTimeline());
+    return clips;
+}
+
+SourceSelection RandomFilm::PickClips() {
+    const SourceSelection all = GetAllClips();
+    SourceSelection clips;
+    for (int count = all.IsEmpty() ? 0 : 1 + Below(3); count > 0; --count) {
+        clips.Add(PickFrom(all.GetAll()));
+    }
+    return clips;
+}
+
+CTrack* RandomFilm::PickTrack() {
+    TrackEnum all;
+    all.Traverse(document.GetTimeline());
+    return PickFrom(all.tracks[Toss()]);
+}
+
+namespace {
+
+// What holds for every film, whatever was done to it.
+void CheckRules(RandomFilm& film) {
+    std::set<const CMarker*> attached;
+    const SourceSelection clips = film.GetAllClips();
+    for (const CSource* clip : clips) {
+        EXPECT_GT(clip->GetRange().Size(), 0) << clip->GetName().ToUtf8();
+        attached.insert(clip->GetMarkers().begin(), clip->GetMarkers().end());
+        if (const auto* const file = dynamic_cast<const CFileSource*>(clip); file && HasTimedMedia(*clip)) {
+            EXPECT_GT(file->GetMediaRange(false).Size(), 0) << clip->GetName().ToUtf8();
+        }
+    }
+    int ends = 0;
+    for (const CMarker* marker : film.document.GetMarkers().GetAll()) {
+        ends += marker->IsFixedKind();
+        EXPECT_EQ(attached.erase(marker) != 0, marker->GetSource() != nullptr);
+    }
+    EXPECT_EQ(ends, 2);
+    EXPECT_TRUE(attached.empty()) << "a marker of a clip is not in the film's list";
+}
+
+void ChooseSettings(RandomFilm& film) {
+    for (const char16_t* name : {u"Rippling", u"Linking", u"AutoTransitions"}) {
+        GetAppAttributesMgr().Set(name, film.Toss());
+    }
+    GetAppAttributesMgr().Set(u"RippleMode", film.Below(4));
+}
+
+void RunEdits(unsigned int seed, int count) {
+    RandomFilm film(seed);
+    CKestravaCmdStack& steps = film.document.GetCmdStack();
+    std::vector<std::string> films{film.Store()}; // after so many steps
+    const auto expectStored = [&](const char* what) {
+        EXPECT_TRUE(film.Store() == films[static_cast<std::size_t>(steps.UndoSize())]) << what;
+    };
+    for (int number = 0; number < count && !testing::Test::HasFailure(); ++number) {
+        ChooseSettings(film);
+        const RandomEdit& edit =
+            GetRandomEdits()[static_cast<std::size_t>(film.Below(static_cast<int>(GetRandomEdits().size())))];
+        SCOPED_TRACE("seed " + std::to_string(seed) + ", edit " + std::to_string(number) + ": " + edit.name);
+        const std::uint64_t state = steps.GetState();
+        edit.run(film);
+        CheckRules(film);
+        if (steps.GetState() == state) {
+            expectStored("refused, yet something has changed");
+            continue;
+        }
+        films.resize(static_cast<std::size_t>(steps.UndoSize()));
+        films.push_back(film.Store());
+        film.document.Undo();
+        expectStored("undo");
+        film.document.Redo();
+        expectStored("redo");
+        if (film.Below(4) == 0) {
+            const int back = film.Below(std::min(steps.UndoSize() + 1, 10));
+            film.document.Undo(back);
+            film.document.Redo(film.Below(back + 1));
+        }
+    }
+    film.document.Undo(steps.UndoSize());
+    expectStored("undoing all");
+}
+
+// RANDOM_EDITS=100000 runs as many, from another seed each time; RANDOM_SEED=5 runs what failed with that seed.
+TEST(RandomEdits, CanBeUndoneAndRedoneExactly) {
+    if (const char* const seed = std::getenv("RANDOM_SEED")) {
+        RunEdits(static_cast<unsigned int>(std::strtoul(seed, nullptr, 10)), 500);
+        return;
+    }
+    if (const char* const count = std::getenv("RANDOM_EDITS")) {
+        for (int done = 0; done < std::atoi(count) && !HasFailure(); done += 500) {
+            RunEdits(std::random_device()(), 500);
+        }
+        return;
+    }
+    for (unsigned int seed = 1; seed <= 4 && !HasFailure(); ++seed) {
+        RunEdits(seed, 250);
+    }
+}
+
+} // namespace

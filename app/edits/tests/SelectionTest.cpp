@@ -1,0 +1,133 @@
+#include "app/document/Clipboard.h"
+#include "app/document/tests/ExampleFilm.h"
+#include "app/edits/Paster.h"
+#include "app/edits/tests/EditedFilm.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// Through the same archive form as the clipboard.
+std::unique_ptr<Selection> Copy(const Selection& selection) {
+    selection.CopyToClipboard(GetSelectionClipboardFormat());
+    return ReadClipboardSelection(GetSelectionClipboardFormat());
+}
+
+class Selections : public testing::Test, public EditedFilm {
+protected:
+    Selections() { TestInput::Start(); }
+    SourceSelection Of(std::initializer_list<CSource*> clips) { return SourceSelection(std::vector<CSource*>(clips)); }
+
+    CTrack* const track = GetTrack();
+    CVideoFileSource* const a = AddClip(track, 0, 0, 4);
+    CVideoFileSource* const b = AddClip(track, 4, 4, 8);
+    CVideoFileSource* const c = AddClip(track, 8, 8, 12);
+    CVideoFileSource* const d = AddClip(track, 12, 12, 16);
+};
+
+TEST_F(Selections, AreExtendedAndCombinedByClicks) {
+    struct Click {
+        CSource* clip;
+        int flags;
+        std::vector<CSource*> selected;
+    };
+    const Click clicks[] = {{b, 0, {b}},
+                            {d, SelectionHolder::ExtendRange, {b, d, c}},
+                            {c, SelectionHolder::Combine, {b, d}},
+                            {a, SelectionHolder::Combine, {b, d, a}},
+                            {c, 0, {c}},
+                            {a, SelectionHolder::ExtendRange, {c, a, b}}};
+    for (const Click& click : clicks) {
+        selection.Select(Of({click.clip}).Clone(), click.flags);
+        EXPECT_EQ(dynamic_cast<const SourceSelection&>(*selection.Get()).GetAll(), click.selected);
+    }
+    selection.Unselect(TrackSelection(*track).Clone().get());
+    EXPECT_EQ(selection.Get(), nullptr);
+}
+
+TEST_F(Selections, ComeBackFromTheClipboard) {
+    CMarker early(4 * TicksPerSecond), late(10 * TicksPerSecond);
+    const auto sources = Of({a, b});
+    const Selection* const kinds[] = {
+        new SourceSelection(sources),
+        new TrackSelection(*track),
+        new TransitionSelection(*a->GetTransition(true)),
+        new NodeEnvSelection(dynamic_cast<Timeline::CNodeEnvelope&>(*a->GetEnvelopeGroup()->GetEnvelope(0))),
+        new EffectGroupSelection(*a->GetEffectGroup()),
+        new MarkerSelection(std::vector{&late, &early})};
+    for (const Selection* kind : kinds) {
+        const std::unique_ptr<Selection> copy = Copy(*kind);
+        ASSERT_TRUE(copy);
+        EXPECT_EQ(typeid(*copy), typeid(*kind));
+        EXPECT_EQ(copy->GetCount(), kind->GetCount());
+        if (const auto* const markers = dynamic_cast<const MarkerSelection*>(copy.get())) {
+            EXPECT_EQ(markers->GetAt(0)->GetStoredPos(), 6 * TicksPerSecond);
+            EXPECT_EQ(markers->GetAt(1)->GetStoredPos(), 0);
+        }
+        copy->DeleteObjects();
+        delete kind;
+    }
+}
+
+TEST_F(Selections, ADamagedCopyHarmsNothing) {
+    const std::string before = Store();
+    const UINT format = GetSelectionClipboardFormat();
+    const SourceSelection clips = Of({a, b, c});
+    CClipboardWriter whole(format);
+    whole.GetArchive() << &clips;
+    const HGLOBAL memory = whole.Take();
+    const auto* const start = static_cast<const char*>(GlobalLock(memory));
+    const std::string bytes(start, GlobalSize(memory));
+
+    int refused = 0;
+    for (std::size_t at = 0; at < bytes.size(); at += 13) {
+        std::string damaged = at % 2 ? bytes.substr(0, at) : bytes;
+        damaged.resize(bytes.size(), '\x7f');
+        damaged[at] = static_cast<char>(~damaged[at]);
+        {
+            CClipboardWriter writer(format);
+            writer.GetArchive().Write(damaged.data(), static_cast<UINT>(damaged.size()));
+        }
+        try {
+            if (const std::unique_ptr<Selection> read = ReadClipboardSelection(format)) {
+                PasteAt(*read, 0);
+                document.Undo();
+                read->DeleteObjects();
+            }
+        } catch (CException* exception) {
+            exception->Delete();
+            ++refused;
+        }
+    }
+    EXPECT_GT(refused, 20);
+    EXPECT_EQ(Store(), before);
+}
+
+TEST_F(Selections, PastedClipsKeepTheirDistanceInTracks) {
+    std::vector<CTrack*> tracks{track};
+    while (tracks.size() < 6) {
+        tracks.push_back(AddTrack());
+    }
+    CVideoFileSource* const upper = AddClip(tracks[1], 0, 0, 2);
+    CVideoFileSource* const lower = AddClip(tracks[2], 0, 2, 4);
+    const std::unique_ptr<Selection> copied = Copy(Of({upper, lower}));
+    const auto paste = [&](int target) {
+        VPaster paster(*copied, VPaster::LinkAgain);
+        paster.SetInsertPosition(3 * TicksPerSecond);
+        tracks[static_cast<std::size_t>(target)]->Accept(paster);
+        EXPECT_EQ(paster.GetPlaceCode(), VPaster::IntoTarget);
+    };
+    paste(4);
+    EXPECT_EQ(Show(*tracks[4]), "---ab");
+    EXPECT_EQ(Show(*tracks[5]), "---cd");
+    document.Undo();
+    paste(5);
+    EXPECT_EQ(tracks[5]->GetChildCount(), 2);
+    copied->DeleteObjects();
+}
+
+} // namespace
