@@ -101,7 +101,6 @@ protected:
 
 private:
     void LinkTransitions();
-    void ReadMarkers(CArchive& archive);
 
     OrvanAV::CTRange m_range;
     std::int32_t m_linkID = NotLinked;

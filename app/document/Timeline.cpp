@@ -86,8 +86,8 @@ void CTimeline::Serialize(CArchive& archive) {
     if (version == 3) {
         CMarkers().Serialize(archive);
     }
-    m_linkIDs.InitializeFromTimeline(*this);
     if (archive.IsLoading()) {
+        m_linkIDs.InitializeFromTimeline(*this);
         UpgradeFrom(version);
     }
 }
