@@ -5,12 +5,9 @@
 
 namespace OrvanAV {
 
-class CRenderEngine;
-
 // Parts of a film that were rendered beforehand, since they take long. There are none yet.
 class CPreviewFileManager : public Kernel::CRefCount, public CPersist {
 public:
-    void SetRenderEngine(CRenderEngine*) {}
     void SetVideoFormat(const CVideoStreamInfo&) {}
     void SetAudioFormat(const CAudioStreamInfo&) {}
 

@@ -19,11 +19,6 @@ void CClock::SetAudioDevice(CAudioDevice* device) {
     m_device = device;
 }
 
-Kernel::CPtr<CAudioDevice> CClock::GetAudioDevice() const {
-    const CSingleLock lock(&m_timeLock, true);
-    return m_device;
-}
-
 CTPos CClock::GetDeviceTime() const {
     const std::uint64_t samples = m_device ? m_device->GetRenderedSamples() : CAudioDevice::UnknownSamples;
     CTPos time;
@@ -39,18 +34,7 @@ CTPos CClock::GetPlaybackTime() const {
         return 0;
     }
     const CSingleLock lock(&m_timeLock, true);
-    return IsPlaying() || m_allowPlayout ? GetDeviceTime() : m_storedTime;
-}
-
-void CClock::SetAllowPlayout(bool allow) {
-    const CSingleLock lock(&m_timeLock, true);
-    m_storedTime = GetPlaybackTime();
-    m_allowPlayout = allow;
-}
-
-bool CClock::IsAllowPlayout() const {
-    const CSingleLock lock(&m_timeLock, true);
-    return m_allowPlayout;
+    return IsPlaying() ? GetDeviceTime() : m_storedTime;
 }
 
 // --- Wake me when ----------------------------------------------------------------------------------------------------

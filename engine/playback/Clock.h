@@ -25,11 +25,6 @@ public:
     bool Unadvise(std::uint64_t cookie); // the event is not used any more; false when it has been signalled
 
     void SetAudioDevice(CAudioDevice* device);
-    Kernel::CPtr<CAudioDevice> GetAudioDevice() const;
-
-    // While playout is allowed, time also passes in Pause: what is queued is still being heard.
-    void SetAllowPlayout(bool allow);
-    bool IsAllowPlayout() const;
 
     void StartFlush() override;
     void EndFlush() override; // nobody is woken any more; the time is 0
@@ -56,7 +51,6 @@ private:
     mutable CCriticalSection m_timeLock; // guards what follows
     Kernel::CPtr<CAudioDevice> m_device;
     CTPos m_storedTime; // when it was paused
-    bool m_allowPlayout = false;
 };
 
 } // namespace OrvanAV

@@ -1,7 +1,6 @@
 // What the engine makes and how: formats, the preview, quality.
 
 #include "engine/exporting/PreviewFileManager.h"
-#include "engine/foundation/BitmapAllocator.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
@@ -92,14 +91,9 @@ CAudioStreamInfo CRenderEngine::GetWantedAudioFormat() const {
     return m_wantedAudio;
 }
 
-void CRenderEngine::ForceVideoFormat(int width, int height, int topDown, PixelFormat pixelFormat) {
-    m_bitmapAllocator->SetConstraints(width, height, topDown, pixelFormat);
-}
-
 // --- The preview -----------------------------------------------------------------------------------------------------
 void CRenderEngine::SetPreviewOptions(const CPreviewOptions& options) {
     if (m_preview) {
-        StopAndWait();
         m_preview->SetPreviewOptions(options);
     }
 }

@@ -25,7 +25,6 @@ public:
 
     // --- While it is stopped ---
     void SetWarehouse(CWarehouse* warehouse) { m_warehouse = warehouse; }
-    CWarehouse* GetWarehouse() const { return m_warehouse; }
 
     void Go() override;
 

@@ -37,7 +37,6 @@ public:
     ~CPlayable() override;
 
     CRenderEngine* GetRenderEngine() const { return m_engine; } // may be null
-    void SetRenderEngine(CRenderEngine* engine) { m_engine = engine; }
 
     // Stop and Play only do something in Pause: ask for Pause first, and wait for it.
     virtual void Stop();
@@ -58,7 +57,6 @@ public:
     bool IsPlaying() const { return IsState(PlayState::Play); }
 
     virtual bool WaitForState(PlayState state, DWORD ms); // false when it was not reached in time
-    virtual void WaitForExit(DWORD ms) { Stop(), WaitForState(PlayState::Stop, ms); }
 
     // While it flushes, an object drops its data and takes none. Each start takes an end.
     virtual void StartFlush();
@@ -70,8 +68,7 @@ public:
     void NotifyObservers(NotifyMsg message, std::int64_t value);
 
 protected:
-    bool IsDelivering() const { return !IsFlushing() && !IsStopping(); }
-    bool IsReceiving() const { return IsDelivering(); }
+    bool IsDelivering() const { return !IsFlushing() && !IsStopping(); } // and taking data in
 
     // What a request does. Each ends in OnStateChange, at once or later on any thread.
     virtual void PauseToStop() { DoState(PlayState::Stop); }
@@ -103,7 +100,7 @@ private:
     void OnChildStateChange();
     void BeginTransition(PlayState state);
 
-    std::atomic<CRenderEngine*> m_engine;
+    CRenderEngine* const m_engine;
     CCriticalSection m_stateLock; // held during a request
 
     mutable std::mutex m_reportLock; // guards what follows

@@ -76,11 +76,10 @@ public:
     bool Pause() override;
     bool Play() override;
     bool WaitForState(PlayState state, DWORD ms) override; // also for what was asked for before
-    void WaitForExit(DWORD) override {}
-    void Seek(CTPos position, bool scrub = false); // scrub: lets a paused film be heard there for a moment
-    void SeekFrames(int count);                    // only in Pause
-    void SetPlayRate(double rate);                 // times the normal speed; negative: backwards
-    void Refresh();                                // makes the picture of a paused film again
+    void Seek(CTPos position, bool scrub = false);         // scrub: lets a paused film be heard there for a moment
+    void SeekFrames(int count);                            // only in Pause
+    void SetPlayRate(double rate);                         // times the normal speed; negative: backwards
+    void Refresh();                                        // makes the picture of a paused film again
     void StartFlush() override;
     void EndFlush(DWORD ms); // waits at most so long for the first picture
     void EndFlush() override { EndFlush(0); }
@@ -110,10 +109,9 @@ public:
     CVideoStreamInfo GetVideoFormat() const; // any thread
     CAudioStreamInfo GetAudioFormat() const;
     CSize GetFrameSize() const { return GetVideoFormat().GetDIBFormat().GetFrameSize(); }
-    void ForceVideoFormat(int width, int height, int topDown, PixelFormat pixelFormat); // of all frames
 
     // --- The preview, of the owner ---
-    void SetPreviewOptions(const CPreviewOptions& options); // stops the film
+    void SetPreviewOptions(const CPreviewOptions& options);
     CPreviewOptions::DisplayMode GetVideoPreviewMode() const;
     CVideoWindowHandler* GetVideoWindowHandler() const;     // null: nothing is shown
     Kernel::CPtr<CVideoFrame> GetVideoPreviewFrame() const; // the one on show, or null

@@ -5,11 +5,6 @@
 
 namespace OrvanAV {
 
-int CWarehouse::GetCapacity() const {
-    const std::lock_guard lock(m_lock);
-    return m_capacity;
-}
-
 void CWarehouse::SetCapacity(int capacity) {
     const std::lock_guard lock(m_lock);
     m_capacity = capacity;
@@ -24,10 +19,6 @@ void CWarehouse::SetMergeLimit(int limit) {
 int CWarehouse::GetCount() const {
     const std::lock_guard lock(m_lock);
     return static_cast<int>(m_entries.size());
-}
-
-bool CWarehouse::HasSpace() const {
-    return GetCount() < GetCapacity();
 }
 
 bool CWarehouse::HasStock() const {
@@ -59,7 +50,7 @@ void CWarehouse::Append(CMediaFrame* frame, const CTRange& range) {
 
 bool CWarehouse::TryStoreFrame(CMediaFrame* frame, const CTRange& range) {
     const std::lock_guard lock(m_lock);
-    if (!IsReceiving()) {
+    if (!IsDelivering()) {
         return false;
     }
     if (Lengthen(frame, range)) {
@@ -76,7 +67,7 @@ bool CWarehouse::StoreFrame(CMediaFrame* frame, const CTRange& range, DWORD ms) 
     int clears;
     {
         const std::lock_guard lock(m_lock);
-        if (!IsReceiving()) {
+        if (!IsDelivering()) {
             return false;
         }
         if (Lengthen(frame, range)) {
@@ -86,7 +77,7 @@ bool CWarehouse::StoreFrame(CMediaFrame* frame, const CTRange& range, DWORD ms) 
     }
     WaitForSingleObject(m_hasSpace, ms);
     const std::lock_guard lock(m_lock);
-    if (!IsReceiving() || m_clears != clears) { // a frame from before a seek is of no use after it
+    if (!IsDelivering() || m_clears != clears) { // a frame from before a seek is of no use after it
         return false;
     }
     Append(frame, range);

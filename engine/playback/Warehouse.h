@@ -19,7 +19,6 @@ class CWarehouse : public CPlayable {
 public:
     explicit CWarehouse(CRenderEngine* engine = nullptr, int capacity = 6) : CPlayable(engine), m_capacity(capacity) {}
 
-    int GetCapacity() const;
     void SetCapacity(int capacity);
     // The same frame stored again and again for one range after another lengthens its entry, at most so many times in a
     // row; negative: without limit.
@@ -36,8 +35,7 @@ public:
     bool TakeFrame(CContextPtr<CMediaFrame>& frame, CTRange* range) { return GetFrame(frame, range, 0); }
     void ReturnFrame(const CMediaFrame* frame); // one that was taken; others change nothing
 
-    int GetCount() const; // taken or not
-    bool HasSpace() const;
+    int GetCount() const;                               // taken or not
     bool HasStock() const;                              // is there a frame to take?
     HANDLE GetFrameEvent() const { return m_hasStock; } // signalled while there is
     HANDLE GetSpaceEvent() const { return m_hasSpace; } // signalled while there is room

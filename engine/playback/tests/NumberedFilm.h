@@ -4,6 +4,7 @@
 // other end can be told picture by picture.
 
 #include "engine/description/RenderUsers.h"
+#include "engine/foundation/Bitmap.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/media/tests/TestMedia.h"
 

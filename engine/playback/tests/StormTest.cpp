@@ -1,11 +1,9 @@
 // Everything that can be asked of the engine, by several threads at once and at random. It must end in the state asked
 // for last, whatever came before. KESTRAVA_STORM_SECONDS makes it last longer.
 
-#include "engine/description/Recorders.h"
-#include "engine/playback/RenderEngine.h"
+#include "engine/playback/tests/NumberedFilm.h"
 
 #include <cstdlib>
-#include <gtest/gtest.h>
 #include <random>
 #include <thread>
 
@@ -13,12 +11,12 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD soon = 60'000;
-
-void Describe(CRenderEngine& engine, double seconds) {
+void Describe(CRenderEngine& engine, const CString& clip, double seconds) {
     const CTRange range(0, CTPos(seconds));
     CVideoRenderUser* const video = engine.OpenVideoRender();
     CAudioRenderUser* const audio = engine.OpenAudioRender();
+    Place(*video, 0, clip, 0, seconds, seconds);
+    Place(*audio, 0, clip, 1, seconds, seconds);
     engine.CloseAndSeek(audio, video, CTPos(seconds / 2), &range);
 }
 
@@ -62,40 +60,34 @@ void Request(CRenderEngine& engine, std::mt19937& random) {
 
 } // namespace
 
-TEST(Storm, EndsInTheStateAskedForLast) {
+using Storm = NumberedFilm;
+
+TEST_F(Storm, EndsInTheStateAskedForLast) {
     const char* const wanted = std::getenv("KESTRAVA_STORM_SECONDS");
     const DWORD duration = wanted ? static_cast<DWORD>(std::atoi(wanted)) * 1000 : 300;
-    const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine);
-    CVideoStreamInfo video;
-    video.SetFrameRate(25);
-    video.GetDIBFormat().SetFrameSize({64, 48});
-    const CAudioStreamInfo audio;
-    engine->SetFormats(&audio, &video);
-    engine->Init(true);
-
+    const CString clip = MakeClip();
     std::mt19937 random(1);
     const DWORD start = GetTickCount();
     while (GetTickCount() - start < duration) {
         std::vector<std::thread> threads;
         for (int i = 0; i < 3; ++i) {
-            threads.emplace_back([&engine, seed = random()] {
+            threads.emplace_back([this, seed = random()] {
                 std::mt19937 own(seed);
                 for (int request = 0; request < 40; ++request) {
-                    Request(*engine, own);
+                    Request(*m_engine, own);
                     std::this_thread::sleep_for(std::chrono::microseconds(own() % 2000));
                 }
             });
         }
         for (int i = 0; i < 10; ++i) {
-            Describe(*engine, 1 + i % 3);
+            Describe(*m_engine, clip, 1 + i % 3);
             std::this_thread::sleep_for(std::chrono::milliseconds(random() % 8));
         }
         for (std::thread& thread : threads) {
             thread.join();
         }
         const auto state = static_cast<PlayState>(random() % 3);
-        engine->SetState(state);
-        ASSERT_TRUE(engine->WaitForState(state, soon)) << static_cast<int>(state);
+        m_engine->SetState(state);
+        ASSERT_TRUE(m_engine->WaitForState(state, 60'000)) << static_cast<int>(state);
     }
-    engine->Exit(soon);
 }

@@ -34,7 +34,7 @@ TEST_F(WarehouseTest, GivesFramesInOrderAndRoomWhenTheyReturn) {
     ASSERT_TRUE(Take());
     EXPECT_EQ(m_taken, m_first.Get());
     EXPECT_EQ(m_range, At(0));
-    EXPECT_FALSE(m_warehouse->HasSpace());
+    EXPECT_FALSE(IsSignalled(m_warehouse->GetSpaceEvent()));
     m_warehouse->ReturnFrame(m_first);
     m_warehouse->ReturnFrame(m_first);
     EXPECT_TRUE(IsSignalled(m_warehouse->GetSpaceEvent()));
