@@ -1,6 +1,6 @@
 #include "app/shell/BaseCmdTarget.h"
 
-#include <array>
+#include <map>
 
 IMPLEMENT_DYNAMIC(BaseCmdTarget, CCmdTarget)
 
@@ -8,22 +8,20 @@ namespace {
 
 // Filled before main(), in any order.
 auto& Factories() {
-    static std::array<std::unique_ptr<BaseCmdTarget> (*)(), BaseCmdTarget::OrderCount> factories{};
+    static std::multimap<BaseCmdTarget::Order, std::unique_ptr<BaseCmdTarget> (*)()> factories;
     return factories;
 }
 
 } // namespace
 
 void BaseCmdTarget::Enter(Order order, Factory factory) {
-    Factories()[order] = factory;
+    Factories().emplace(order, factory);
 }
 
 std::vector<std::unique_ptr<BaseCmdTarget>> BaseCmdTarget::MakeAll() {
     std::vector<std::unique_ptr<BaseCmdTarget>> targets;
-    for (const Factory factory : Factories()) {
-        if (factory) {
-            targets.push_back(factory());
-        }
+    for (const auto& [order, factory] : Factories()) {
+        targets.push_back(factory());
     }
     return targets;
 }

@@ -16,7 +16,7 @@ class BaseCmdTarget : public CCmdTarget {
     DECLARE_DYNAMIC(BaseCmdTarget)
 public:
     // In this order they are made; the last one is asked first.
-    enum Order { File, Edit, Insert, Preview, Seek, Transport, Arrange, View, Debug, Context, OrderCount };
+    enum Order { File, Edit, Insert, Preview, Seek, Transport, Arrange, View, Debug, Context };
 
     virtual void OnHint(HintObject&) {}
 

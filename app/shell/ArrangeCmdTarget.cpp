@@ -1,0 +1,140 @@
+#include "app/document/KestravaDoc.h"
+#include "app/edits/Paster.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+
+#include <algorithm>
+
+// The Arrange menu: how the timeline behaves during edits, and the order of tracks and groups.
+
+using namespace Timeline;
+
+namespace {
+
+constexpr struct {
+    UINT command;
+    const char16_t* setting;
+} switches[] = {{ID_SNAPPING, u"Snapping On"},
+                {ID_LINKING, u"Linking"},
+                {ID_ALIGN_TO_FRAMES, u"Quantize To Frames"},
+                {ID_MOVE_CARET_WHEN_PASTING, u"Move Caret When Pasting"},
+                {ID_RIPPLING, u"Rippling"},
+                {ID_AUTO_TRANSITIONS, u"AutoTransitions"}};
+
+constexpr UINT rippleModes[] = {ID_RIPPLE_AFFECTED_TRACKS, ID_RIPPLE_RELATED, ID_RIPPLE_RELATED_AND_MARKERS,
+                                ID_RIPPLE_ALL}; // by their stored numbers
+
+const char16_t* GetSetting(UINT command) {
+    return std::ranges::find(switches, command, [](const auto& entry) { return entry.command; })->setting;
+}
+int GetRippleMode(UINT command) {
+    return static_cast<int>(std::ranges::find(rippleModes, command) - rippleModes);
+}
+
+// Where a row goes: to this neighbour of its new place, or into it.
+struct Destination {
+    CTimeObject* object = nullptr;
+    VPaster::PlaceMode place = VPaster::Into;
+};
+
+// The one track or group that is selected, or null.
+CTimeObject* GetSelectedRow() {
+    const Selection* const selection = GetKestravaView()->GetSelection();
+    if (const auto* const tracks = dynamic_cast<const TrackSelection*>(selection)) {
+        return tracks->GetSingle();
+    }
+    const auto* const groups = dynamic_cast<const GroupSelection*>(selection);
+    return groups ? groups->GetSingle() : nullptr;
+}
+
+Destination FindDestination(UINT command) {
+    CTimeObject* const row = GetSelectedRow();
+    if (!row || row->IsTopLevel()) {
+        return {};
+    }
+    CTimeObject* const above = row->GetLeftSibling();
+    CTimeObject* const below = row->GetRightSibling();
+    switch (command) {
+    case ID_ARRANGE_TO_TOP:
+        return {above ? row->Leftmost() : nullptr, VPaster::Before};
+    case ID_ARRANGE_UP:
+        return {above, VPaster::Before};
+    case ID_ARRANGE_DOWN:
+        return {below, VPaster::After};
+    case ID_ARRANGE_TO_BOTTOM:
+        return {below ? row->Rightmost() : nullptr, VPaster::After};
+    case ID_ARRANGE_INTO_GROUP:
+        if (above && above->IsGroup()) {
+            CTimeObject* const child = above->GetChild();
+            return child ? Destination{child->Rightmost(), VPaster::After} : Destination{above, VPaster::Into};
+        }
+        return below && below->IsGroup() ? Destination{below, VPaster::Into} : Destination{};
+    default: // out of the group, to the side that is nearer
+        return row->GetParent()->IsTopLevel() ? Destination{}
+                                              : Destination{row->GetParent(), above ? VPaster::After : VPaster::Before};
+    }
+}
+
+class CArrangeCmdTarget : public BaseCmdTarget {
+    void OnSwitch(UINT command);
+    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID), false)); }
+    void OnRippleMode(UINT command) {
+        GetAppAttributesMgr().Set(u"RippleMode", GetRippleMode(command));
+        GetAppAttributesMgr().Set(u"Rippling", true);
+    }
+    void OnUpdateRippleMode(CCmdUI* item) {
+        item->SetRadio(GetAppAttributesMgr().GetInt(u"RippleMode", 0) == GetRippleMode(item->m_nID));
+    }
+    void OnMove(UINT command);
+    void OnUpdateMove(CCmdUI* item) { item->Enable(FindDestination(item->m_nID).object != nullptr); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+#define ON_ARRANGE(command, handler)                                                                                   \
+    ON_COMMAND(command, On##handler)                                                                                   \
+    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
+
+BEGIN_MESSAGE_MAP(CArrangeCmdTarget, BaseCmdTarget)
+ON_ARRANGE(ID_SNAPPING, Switch)
+ON_ARRANGE(ID_LINKING, Switch)
+ON_ARRANGE(ID_ALIGN_TO_FRAMES, Switch)
+ON_ARRANGE(ID_MOVE_CARET_WHEN_PASTING, Switch)
+ON_ARRANGE(ID_RIPPLING, Switch)
+ON_ARRANGE(ID_AUTO_TRANSITIONS, Switch)
+ON_ARRANGE(ID_RIPPLE_AFFECTED_TRACKS, RippleMode)
+ON_ARRANGE(ID_RIPPLE_RELATED, RippleMode)
+ON_ARRANGE(ID_RIPPLE_RELATED_AND_MARKERS, RippleMode)
+ON_ARRANGE(ID_RIPPLE_ALL, RippleMode)
+ON_ARRANGE(ID_ARRANGE_TO_TOP, Move)
+ON_ARRANGE(ID_ARRANGE_UP, Move)
+ON_ARRANGE(ID_ARRANGE_DOWN, Move)
+ON_ARRANGE(ID_ARRANGE_TO_BOTTOM, Move)
+ON_ARRANGE(ID_ARRANGE_INTO_GROUP, Move)
+ON_ARRANGE(ID_ARRANGE_OUT_OF_GROUP, Move)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CArrangeCmdTarget> add(BaseCmdTarget::Arrange);
+
+void CArrangeCmdTarget::OnSwitch(UINT command) {
+    const bool links = command == ID_LINKING; // changes which clips count as selected
+    if (links) {
+        GetOpenDocument()->SendHint(Hint_BeforeLinking);
+    }
+    GetAppAttributesMgr().Toggle(GetSetting(command), false);
+    if (links) {
+        GetOpenDocument()->SendHint(Hint_AfterLinking);
+    }
+}
+
+void CArrangeCmdTarget::OnMove(UINT command) {
+    if (const Destination destination = FindDestination(command); destination.object) {
+        const std::unique_ptr<Selection> row = GetKestravaView()->GetSelection()->Clone();
+        VPaster paster(*row, VPaster::Move, destination.place);
+        destination.object->Accept(paster);
+    }
+}
+
+} // namespace

@@ -1,0 +1,129 @@
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/ReplaceCmds.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "engine/parameters/CropParams.h"
+#include "platform/base/Resources.h"
+#include "platform/uikit/MenuMgr.h"
+#include "platform/windows/MessageBox.h"
+
+#include <algorithm>
+
+// What the bar beside the timeline offers for the selected clips: how they stand in the frame, and menus under buttons.
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr UINT PanAndZoomText = 147;
+constexpr Resources::Text texts[] = {{PanAndZoomText, u"Some of the selected clips have Pan and Zoom applied.\n"
+                                                      u"This action will remove the Pan and Zoom. "}};
+const Resources::Add addTexts(texts);
+
+constexpr struct {
+    UINT command;
+    const char16_t* menu;
+} menus[] = {{ID_ROTATE_MENU, u"Rotate"},
+             {ID_FIT_MENU, u"Fit"},
+             {ID_ANIMATION_MENU, u"Animation"},
+             {ID_MARKER_MENU, u"MarkerDropdown"}};
+
+// The selected clips that come from files.
+PtrSelection<CVideoFileSource> GetPictures() {
+    PtrSelection<CVideoFileSource> pictures;
+    if (const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false)) {
+        for (CSource* clip : *clips) {
+            if (auto* const picture = dynamic_cast<CVideoFileSource*>(clip)) {
+                pictures.Add(picture);
+            }
+        }
+    }
+    return pictures;
+}
+
+CCropEnvelope& GetCrop(const CVideoFileSource& clip) {
+    return dynamic_cast<CCropEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(CCropEnvelope().GetKind()));
+}
+bool IsPannedAndZoomed(const CVideoFileSource* clip) {
+    return GetCrop(*clip).GetFunction().GetKeyCount() > 1;
+}
+
+// How the clip stands in the frame; nothing when it shows a chosen part of its picture.
+std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
+    const auto* const crop = dynamic_cast<const CCropParams*>(GetCrop(*clip).GetKeyParams(0));
+    const CVideoStreamInfo* const stream = clip->GetStreamInfo();
+    if (!crop || !stream || IsPannedAndZoomed(clip) || crop->GetArea() < 1) {
+        return {};
+    }
+    const auto aspect = [](const CDIBFormat& format) { return format.GetSquareWidth() / format.GetHeight(); };
+    return crop->ResolveMode(aspect(stream->GetDIBFormat()), aspect(*GetProjectVideoFormat()));
+}
+
+class CContextCmdTarget : public BaseCmdTarget {
+    void OnMenu(UINT command) {
+        const auto* const entry = std::ranges::find(menus, command, [](const auto& one) { return one.command; });
+        const CRect button = GetMainFrame()->GetButtonScreenRect(command);
+        OUIMenuSession(entry->menu).TrackPopupMenu(TPM_LEFTBUTTON, button.left, button.bottom, GetMainFrame());
+    }
+    void OnRotate(UINT command) {
+        const std::int32_t quarterTurns = command == ID_ROTATE_LEFT ? 1 : 3;
+        ExecuteCmd(new VideoSourceRotateCmd(GetPictures(), quarterTurns), GetOpenDocument());
+    }
+    void OnUpdateRotate(CCmdUI* item) { item->Enable(!GetPictures().IsEmpty()); }
+    void OnFit(UINT command);
+    void OnUpdateFit(CCmdUI* item);
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CContextCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_ROTATE_MENU, OnMenu)
+ON_COMMAND(ID_FIT_MENU, OnMenu)
+ON_COMMAND(ID_ANIMATION_MENU, OnMenu)
+ON_COMMAND(ID_MARKER_MENU, OnMenu)
+ON_COMMAND(ID_ROTATE_LEFT, OnRotate)
+ON_UPDATE_COMMAND_UI(ID_ROTATE_LEFT, OnUpdateRotate)
+ON_COMMAND(ID_ROTATE_RIGHT, OnRotate)
+ON_UPDATE_COMMAND_UI(ID_ROTATE_RIGHT, OnUpdateRotate)
+ON_COMMAND(ID_FIT_CROP, OnFit)
+ON_UPDATE_COMMAND_UI(ID_FIT_CROP, OnUpdateFit)
+ON_COMMAND(ID_FIT_LETTERBOX, OnFit)
+ON_UPDATE_COMMAND_UI(ID_FIT_LETTERBOX, OnUpdateFit)
+ON_COMMAND(ID_FIT_STRETCH, OnFit)
+ON_UPDATE_COMMAND_UI(ID_FIT_STRETCH, OnUpdateFit)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<CContextCmdTarget> add(BaseCmdTarget::Context);
+
+void CContextCmdTarget::OnFit(UINT command) {
+    const PtrSelection<CVideoFileSource> clips = GetPictures();
+    if (std::ranges::any_of(clips, IsPannedAndZoomed) &&
+        AfxMessageBox(PanAndZoomText, MB_OKCANCEL | MB_ICONINFORMATION) != IDOK) {
+        return;
+    }
+    const Kernel::CPtr<CCropParams> params = new CCropParams;
+    params->SetMode(static_cast<CCropParams::CropMode>(command - ID_FIT_CROP));
+    CCropEnvelope crop;
+    crop.SetKeyParams(0, *params);
+    CmdTransaction transaction(GetOpenDocument(), {});
+    for (const CVideoFileSource* clip : clips) {
+        transaction.Do(new ChangeEnvelopeCmd(GetCrop(*clip), &crop, false, false));
+    }
+}
+
+void CContextCmdTarget::OnUpdateFit(CCmdUI* item) {
+    const PtrSelection<CVideoFileSource> clips = GetPictures();
+    const auto mode = static_cast<CCropParams::CropMode>(item->m_nID - ID_FIT_CROP);
+    item->Enable(!clips.IsEmpty());
+    item->SetRadio(!clips.IsEmpty() &&
+                   std::ranges::all_of(clips, [=](const CVideoFileSource* clip) { return GetFitMode(clip) == mode; }));
+}
+
+} // namespace

@@ -1,0 +1,97 @@
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/Selections.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/tests/RunningProgram.h"
+#include "engine/parameters/CropParams.h"
+
+// The Insert and the Arrange menu.
+
+using namespace Timeline;
+
+namespace {
+
+class TimelineMenus : public RunningProgram {
+protected:
+    static void Command(UINT id) { GetMainFrame()->SendMessage(WM_COMMAND, id); }
+    static CTimeObject* Video() { return GetOpenDocument()->GetTimeline()->GetVideoMaster(); }
+    static CString Names(const CTimeObject* parent) {
+        CString names;
+        for (const CTimeObject* row = parent->GetChild(); row; row = row->GetRightSibling()) {
+            names += row->GetName() + (row->IsGroup() ? u"(" + Names(row) + u") " : CString(u" "));
+        }
+        return names;
+    }
+    static void Select(CTimeObject* track) {
+        GetKestravaView()->Select(std::make_unique<TrackSelection>(*dynamic_cast<CTrack*>(track)));
+    }
+    ~TimelineMenus() override { UndoAll(); }
+    static void UndoAll() {
+        while (GetOpenDocument()->GetCmdStack().CanUndo(0)) {
+            GetOpenDocument()->Undo();
+        }
+    }
+};
+
+TEST_F(TimelineMenus, InsertAndMoveTracks) {
+    Command(ID_INSERT_VIDEO_TRACK);
+    Command(ID_INSERT_VIDEO_GROUP);
+    EXPECT_EQ(Names(Video()), u"Video Group 1() Video Track 2 Video Track 1 ");
+    Select(Video()->GetChild()->GetRightSibling());
+    const std::pair<UINT, const char16_t*> steps[] = {
+        {ID_ARRANGE_DOWN, u"Video Group 1() Video Track 1 Video Track 2 "},
+        {ID_ARRANGE_TO_TOP, u"Video Track 2 Video Group 1() Video Track 1 "},
+        {ID_ARRANGE_INTO_GROUP, u"Video Group 1(Video Track 2 ) Video Track 1 "},
+        {ID_ARRANGE_OUT_OF_GROUP, u"Video Track 2 Video Group 1() Video Track 1 "},
+        {ID_ARRANGE_UP, u"Video Track 2 Video Group 1() Video Track 1 "}, // there is nothing above it
+        {ID_ARRANGE_TO_BOTTOM, u"Video Group 1() Video Track 1 Video Track 2 "},
+    };
+    for (const auto& [command, names] : steps) {
+        Command(command);
+        EXPECT_EQ(Names(Video()), names);
+    }
+}
+
+TEST_F(TimelineMenus, InsertMarkers) {
+    Command(ID_INSERT_MARKER);
+    Command(ID_INSERT_MARKER); // one is enough
+    GetKestravaView()->GetTimelineControl()->MoveCaret(100);
+    Command(ID_INSERT_CHAPTER);
+    CString names;
+    for (const CMarker* marker : GetOpenDocument()->GetMarkers().GetAll()) {
+        names += marker->GetName() + u" ";
+    }
+    EXPECT_EQ(names, u"Selection Start Selection End Marker 1 Chapter 2 ");
+}
+
+TEST_F(TimelineMenus, TurnAndFitClips) {
+    auto* const clip = new CVideoFileSource;
+    clip->SetStreamInfo(OrvanAV::CVideoStreamInfo());
+    Video()->GetChild()->AddChild(clip);
+    GetKestravaView()->Select(std::make_unique<SourceSelection>(*clip));
+    Command(ID_ROTATE_LEFT);
+    EXPECT_EQ(clip->GetRotation(), 1);
+    Command(ID_FIT_STRETCH);
+    const auto* const crop = dynamic_cast<const CCropEnvelope*>(clip->GetEnvelopeGroup()->GetEnvelope(1));
+    EXPECT_EQ(dynamic_cast<const OrvanAV::CCropParams*>(crop->GetKeyParams(0))->GetMode(),
+              OrvanAV::CCropParams::CropStretch);
+    GetOpenDocument()->Undo();
+    EXPECT_TRUE(crop->IsDefault());
+    UndoAll();
+    GetKestravaView()->Unselect(nullptr);
+    delete clip;
+}
+
+TEST_F(TimelineMenus, ChoosingARippleModeTurnsRipplingOn) {
+    GetAppAttributesMgr().Set(u"Rippling", false);
+    Command(ID_RIPPLE_ALL);
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Rippling", false));
+    EXPECT_EQ(GetAppAttributesMgr().GetInt(u"RippleMode", 0), 3);
+    Command(ID_RIPPLING);
+    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Rippling", true));
+}
+
+} // namespace
