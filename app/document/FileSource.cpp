@@ -190,7 +190,11 @@ void CFileSource::UpdateRepeat() {
 
 void CFileSource::TrimToMedia() {
     UpdateRepeat();
-    NarrowToRange(GetClip().GetRange() & GetLocalMediaRange(true));
+    const CTRange clip = GetClip().GetRange();
+    if (CTRange(clip & GetLocalMediaRange(true)).Size() < CTDur(0.001)) { // nothing would be left: they start together
+        m_mediaStart = m_reverse ? clip.GetRight() - m_mediaRange.Size() : clip.GetLeft();
+    }
+    NarrowToRange(clip & GetLocalMediaRange(true));
 }
 
 void CFileSource::NarrowToRange(const CTRange& range) {

@@ -1,6 +1,7 @@
 #include "app/document/KestravaDoc.h"
 
 #include "app/document/Hints.h"
+#include "app/edits/DeleteCmds.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
@@ -209,4 +210,10 @@ void CKestravaDoc::SendHint(int id) {
     SendHint(hint);
 }
 
-void CKestravaDoc::IdleDeletePending() {}
+void CKestravaDoc::IdleDeletePending() {
+    if (!m_toDelete.empty()) {
+        const TimeObjectSelection objects(std::vector(m_toDelete.begin(), m_toDelete.end()));
+        m_toDelete.clear();
+        ExecuteCmd(new DeleteTimeObjectCmd(objects), this);
+    }
+}

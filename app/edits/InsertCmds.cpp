@@ -129,8 +129,12 @@ void InsertTimeObjectCmd::Exchange() {
     m_out.Exchange(m_objects.GetAll());
 }
 
-void InsertTimeObjectCmd::TellBefore() const {
+void InsertTimeObjectCmd::Undo() {
     Unselect(m_objects);
+    CKestravaCmd::Undo();
+}
+
+void InsertTimeObjectCmd::TellBefore() const {
     SendHint(Hint_BeforeChange, m_markers);
     SendHint(Hint_BeforeChange, m_targetSelection, false, true);
 }
@@ -196,8 +200,12 @@ void InsertEffectCmd::PlaceInTime(CEffectBase& effect, const CTimeObject& owner)
     }
 }
 
-void InsertEffectCmd::TellBefore() const {
+void InsertEffectCmd::Undo() {
     Unselect(m_effects);
+    CKestravaCmd::Undo();
+}
+
+void InsertEffectCmd::TellBefore() const {
     if (m_target->GetOwnerObject()) {
         SendHint(Hint_BeforeChange, TimeObjectSelection(*m_target->GetOwnerObject()), false, true);
     }

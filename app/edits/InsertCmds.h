@@ -25,6 +25,7 @@ public:
     bool IsValid() const override { return !m_objects.IsEmpty() && m_target; }
     const Selection* GetSelection() const override { return &m_targetSelection; }
     std::unique_ptr<Selection> CreateResultSelection() const override;
+    void Undo() override;
 
 protected:
     void Change() override;
@@ -62,6 +63,7 @@ public:
     bool IsNoOp() const override;
     bool IsValid() const override { return !m_effects.IsEmpty() && m_target; }
     std::unique_ptr<Selection> CreateResultSelection() const override;
+    void Undo() override;
 
 protected:
     void Change() override;

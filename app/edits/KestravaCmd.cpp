@@ -13,7 +13,7 @@ void CKestravaCmd::Do() {
     TellAfter();
 }
 
-void CKestravaCmd::Undo() {
+void CKestravaCmd::DoExchange() {
     TellBefore();
     Exchange();
     TellAfter();

@@ -18,8 +18,8 @@ public:
     virtual bool IsNoOp() const { return false; } // it would change nothing
 
     virtual void Do();
-    void Undo() override;
-    void Redo() override { Undo(); }
+    void Undo() override { DoExchange(); }
+    void Redo() override { DoExchange(); }
 
     virtual void Notify(int hint) const; // with the selection of what is changed
     virtual const Selection* GetSelection() const { return nullptr; }
@@ -41,6 +41,8 @@ protected:
     void SendHint(int hint, const Selection& selection, bool firstFlag = false, bool secondFlag = false) const;
 
 private:
+    void DoExchange();
+
     bool m_quiet = false;
 };
 

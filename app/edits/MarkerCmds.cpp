@@ -99,6 +99,7 @@ void ChapterPropertiesCmd::Exchange() {
 void MarkerExchangeCmd::SwapMarkers(const MarkerSelection& coming, const MarkerSelection& going) {
     std::vector<CMarker*> all = coming.GetAll();
     all.insert(all.end(), going.begin(), going.end());
+    Unselect(going);
     m_lists.Save(all);
     for (CMarker* marker : going) {
         CurrentFilm()->markers.Remove(marker);
@@ -117,6 +118,7 @@ void MarkerExchangeCmd::SwapMarkers(const MarkerSelection& coming, const MarkerS
 }
 
 void MarkerExchangeCmd::Exchange() {
+    Unselect(m_going.IsOut() ? m_coming.Get() : m_going.Get());
     m_lists.Exchange();
     m_coming.Exchange();
     m_going.Exchange();
@@ -124,7 +126,6 @@ void MarkerExchangeCmd::Exchange() {
 
 void MarkerExchangeCmd::TellBefore() const {
     Notify(Hint_BeforeMarkerChange);
-    Unselect(m_going.IsOut() ? m_coming.Get() : m_going.Get());
 }
 void MarkerExchangeCmd::TellAfter() const {
     Notify(Hint_AfterMarkerChange);

@@ -127,7 +127,12 @@ void InOutCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
         startDelta = -std::exchange(endDelta, -startDelta);
     }
     const CTDur offset = file->GetMediaOffset();
-    file->SetMediaRange(Moved(file->GetMediaRange(false), startDelta, endDelta), endDelta != 0);
+    const CTRange media = file->GetMediaRange(false);
+    if (startDelta == endDelta && file->GetMediaDuration() != 0) { // goes on until the media ends, at the same length
+        startDelta = std::min(startDelta, file->GetMediaDuration() - CTDur(media.GetRight()));
+        startDelta = endDelta = std::max(startDelta, -CTDur(media.GetLeft()));
+    }
+    file->SetMediaRange(Moved(media, startDelta, endDelta), endDelta != 0);
     if (startDelta != 0 && endDelta == 0) { // what is shown keeps its place in the clip
         file->SetMediaStart(file->GetMediaRange(false).GetLeft() + offset);
     }

@@ -36,11 +36,8 @@ public:
     virtual Timeline::CEnvelope* GetEnvelope() const { return nullptr; } // the one whose keys are selected
     virtual OrvanAV::CTPos GetPosition() const { return -1; }            // where the owner stood when they were copied
 
-    // --- Copies ---
-    virtual std::unique_ptr<Selection> CloneWithCopies() const { return nullptr; }
-    virtual void ReplaceByCopies() {}
-    virtual void DeleteObjects() {} // with the markers that hang on them
     virtual void RemoveNested() {}  // objects that lie in others of the selection
+    virtual void DeleteObjects() {} // of a selection of copies; with the markers that hang on them
 
     void CopyToClipboard(UINT format) const;
 };

@@ -60,10 +60,3 @@ std::unique_ptr<Selection> SortSelection(const Selection& selection) {
     }
     return sorter.sorted.Take();
 }
-
-bool IsInSelection(const CTimeObject& object, const Selection& selection) {
-    TimeObjectSelection all;
-    TimeObjectSelectionCreator creator(all);
-    selection.Traverse(creator);
-    return all.Contains(&object);
-}

@@ -120,5 +120,3 @@ public:
 
 // The same objects in the order in which the film has them, as far as they are in it.
 std::unique_ptr<Selection> SortSelection(const Selection& selection);
-
-bool IsInSelection(const Timeline::CTimeObject& object, const Selection& selection);

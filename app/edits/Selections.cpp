@@ -181,17 +181,6 @@ void RemoveWhatLiesInOthers(PtrSelection<T>& selection) {
     selection.AddAll(outermost);
 }
 
-template<class Kind>
-std::unique_ptr<Selection> CopyObjects(const Kind& selection) {
-    auto copies = std::make_unique<Kind>(selection);
-    copies->Clear();
-    for (const auto* item : selection) {
-        auto copy = item->Clone();
-        copies->Add(static_cast<typename Kind::Items::value_type>(copy.release()));
-    }
-    return copies;
-}
-
 } // namespace
 
 // --- What lies on the timeline ---------------------------------------------------------------------------------------
@@ -290,16 +279,6 @@ void EffectGroupSelection::RemoveNested() {
     RemoveWhatLiesInOthers(*this);
 }
 
-std::unique_ptr<Selection> EffectSelection::CloneWithCopies() const {
-    return CopyObjects(*this);
-}
-std::unique_ptr<Selection> EffectGroupSelection::CloneWithCopies() const {
-    return CopyObjects(*this);
-}
-std::unique_ptr<Selection> NodeEnvSelection::CloneWithCopies() const {
-    return CopyObjects(*this);
-}
-
 // --- Markers ---------------------------------------------------------------------------------------------------------
 void MarkerSelection::Serialize(CArchive& archive) {
     SerializeVersion(archive);
@@ -329,12 +308,6 @@ void MarkerSelection::Serialize(CArchive& archive) {
         marker.SetStoredPos(CTPos(marker.GetStoredPos() - start));
         archive << &marker;
     }
-}
-
-std::unique_ptr<Selection> MarkerSelection::CloneWithCopies() const {
-    auto copies = std::make_unique<MarkerSelection>(*this);
-    copies->ReplaceByCopies();
-    return copies;
 }
 
 void MarkerSelection::ReplaceByCopies() {

@@ -189,19 +189,16 @@ public:                                                                         
 class EffectSelection : public OwnedSelection<Timeline::CEffect> {
     DECLARE_OWNED_SELECTION(EffectSelection, CEffect)
     bool IsCompatible(const Selection& other) const override; // only effects of one object are selected together
-    std::unique_ptr<Selection> CloneWithCopies() const override;
 };
 
 class EffectGroupSelection : public OwnedSelection<Timeline::CEffectGroup> {
     DECLARE_OWNED_SELECTION(EffectGroupSelection, CEffectGroup)
-    std::unique_ptr<Selection> CloneWithCopies() const override;
     void RemoveNested() override;
 };
 
 class NodeEnvSelection : public OwnedSelection<Timeline::CNodeEnvelope> {
     DECLARE_OWNED_SELECTION(NodeEnvSelection, CNodeEnvelope)
     bool CanExtend() const override { return false; }
-    std::unique_ptr<Selection> CloneWithCopies() const override;
 };
 
 class KeyframeEnvSelection : public OwnedSelection<Timeline::CKeyframeEnvelope> {
@@ -224,8 +221,7 @@ class AnimationSelection : public OwnedSelection<Timeline::CAnimation> {
 class MarkerSelection : public PtrSelection<Timeline::CMarker> {
     DECLARE_SELECTION(MarkerSelection, CMarker)
     void Serialize(CArchive& archive) override;
-    std::unique_ptr<Selection> CloneWithCopies() const override;
-    void ReplaceByCopies() override;
+    void ReplaceByCopies();
 };
 
 // --- Keys of one envelope, by number ---------------------------------------------------------------------------------

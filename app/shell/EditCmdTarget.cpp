@@ -3,6 +3,7 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/SplitCmd.h"
@@ -10,7 +11,10 @@
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "platform/uikit/Flyout.h"
+#include "platform/uikit/ToolBar.h"
 #include "platform/windows/Clipboard.h"
 
 // The Edit menu.
@@ -70,10 +74,15 @@ struct SoloableGetter : CVisitor {
     SoloableSelection& found;
 };
 
+constexpr int ListArrow = 1; // what a button in two parts sends when its arrow is pressed
+
 class CEditCmdTarget : public BaseCmdTarget {
     // --- Undo and redo ---
     void OnUndo() { GetOpenDocument()->Undo(); }
     void OnRedo() { GetOpenDocument()->Redo(); }
+    void OnUndoList();
+    void OnRedoList();
+    static int PickSteps(UINT command, UINT title, const std::vector<CString>& steps);
     void OnUpdateUndo(CCmdUI* item);
     void OnUpdateRedo(CCmdUI* item);
 
@@ -103,6 +112,10 @@ class CEditCmdTarget : public BaseCmdTarget {
     void OnUpdateTrimToCaret(CCmdUI* item) { item->Enable(TrimToCaret(item->m_nID == ID_EDIT_SET_START, true)); }
     static bool TrimToCaret(bool start, bool testOnly);
 
+    void OnExtractAudio();
+    void OnUpdateExtractAudio(CCmdUI* item) { item->Enable(!GetClipsWithSound().empty()); }
+    static std::vector<CVideoFileSource*> GetClipsWithSound();
+
     void OnSelectAll();
 
     DECLARE_MESSAGE_MAP()
@@ -115,6 +128,8 @@ class CEditCmdTarget : public BaseCmdTarget {
 BEGIN_MESSAGE_MAP(CEditCmdTarget, BaseCmdTarget)
 ON_EDIT(ID_EDIT_UNDO, Undo, Undo)
 ON_EDIT(ID_EDIT_REDO, Redo, Redo)
+ON_CONTROL(ListArrow, ID_EDIT_UNDO, OnUndoList)
+ON_CONTROL(ListArrow, ID_EDIT_REDO, OnRedoList)
 ON_EDIT(ID_EDIT_COPY, Copy, Selected)
 ON_EDIT(ID_EDIT_CUT, Cut, Selected)
 ON_EDIT(ID_EDIT_PASTE, Paste, Paste)
@@ -130,6 +145,7 @@ ON_EDIT(ID_LINK_DESTROY, Link, Link)
 ON_EDIT(ID_EDIT_SPLIT, Split, Split)
 ON_EDIT(ID_EDIT_SET_START, TrimToCaret, TrimToCaret)
 ON_EDIT(ID_EDIT_SET_END, TrimToCaret, TrimToCaret)
+ON_EDIT(ID_CLIP_EXTRACT_AUDIO, ExtractAudio, ExtractAudio)
 ON_COMMAND(ID_EDIT_SELECT_ALL, OnSelectAll)
 END_MESSAGE_MAP()
 
@@ -150,6 +166,41 @@ void CEditCmdTarget::OnUpdateRedo(CCmdUI* item) {
     item->SetText(EscapeAmpersands(steps.CanRedo(0)
                                        ? LoadResourceString(IDS_REDO) + steps.GetRedoDescription(0, 25) + u"\tCtrl+Y"
                                        : LoadResourceString(IDS_CANNOT_REDO) + u"\tCtrl+Y"));
+}
+
+// The user picks how many of them, from the newest on; 0 for none.
+int CEditCmdTarget::PickSteps(UINT command, UINT title, const std::vector<CString>& steps) {
+    const OUIToolBarButton* const button = GetMainFrame()->FindToolBarButton(command);
+    if (!button) {
+        return 0;
+    }
+    CPoint corner(button->GetItemRect().left, button->GetItemRect().bottom);
+    button->GetToolBar()->ClientToScreen(&corner);
+    OUIListFlyout list;
+    list.Init(command, CSize(156, 114), LoadResourceString(title));
+    for (const CString& step : steps) {
+        list.AddText(step);
+    }
+    list.TrackFlyout(corner.x, corner.y, GetMainFrame());
+    return list.GetPickedCount();
+}
+
+void CEditCmdTarget::OnUndoList() {
+    const CKestravaCmdStack& stack = GetOpenDocument()->GetCmdStack();
+    std::vector<CString> steps;
+    while (stack.CanUndo(static_cast<int>(steps.size()))) {
+        steps.push_back(stack.GetUndoDescription(static_cast<int>(steps.size()), 255));
+    }
+    GetOpenDocument()->Undo(PickSteps(ID_EDIT_UNDO, IDS_UNDO_LIST, steps));
+}
+
+void CEditCmdTarget::OnRedoList() {
+    const CKestravaCmdStack& stack = GetOpenDocument()->GetCmdStack();
+    std::vector<CString> steps;
+    while (stack.CanRedo(static_cast<int>(steps.size()))) {
+        steps.push_back(stack.GetRedoDescription(static_cast<int>(steps.size()), 255));
+    }
+    GetOpenDocument()->Redo(PickSteps(ID_EDIT_REDO, IDS_REDO_LIST, steps));
 }
 
 // --- Clipboard, deleting ---------------------------------------------------------------------------------------------
@@ -304,6 +355,49 @@ bool CEditCmdTarget::TrimToCaret(bool start, bool testOnly) {
         edit->Finish();
     }
     return trims;
+}
+
+// --- Sound that belongs to a video clip ------------------------------------------------------------------------------
+std::vector<CVideoFileSource*> CEditCmdTarget::GetClipsWithSound() {
+    std::vector<CVideoFileSource*> found;
+    if (const auto* const clips = dynamic_cast<const SourceSelection*>(GetView().GetSelection())) {
+        for (CSource* clip : *clips) {
+            auto* const video = dynamic_cast<CVideoFileSource*>(clip);
+            if (video && video->GetEmbeddedAudio() && video->GetEmbeddedAudio()->GetFileSource()) {
+                found.push_back(video);
+            }
+        }
+    }
+    return found;
+}
+
+// It is copied to a track of its own, and falls silent in the clip.
+void CEditCmdTarget::OnExtractAudio() {
+    SourceSelection sounds;
+    MutableSelection silenced;
+    for (const CVideoFileSource* clip : GetClipsWithSound()) {
+        clip->GetEmbeddedAudio()->Follow(*clip);
+        sounds.Add(clip->GetEmbeddedAudio()->GetFileSource());
+        silenced.Add(clip->GetEmbeddedAudio()->GetFileSource());
+    }
+    CmdTransaction transaction(GetOpenDocument(), LoadResourceString(IDS_EXTRACT_AUDIO));
+    CTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    TrackEnum all;
+    all.Traverse(timeline.GetAudioMaster());
+    if (all.tracks[false].empty()) {
+        CAudioTrack track;
+        track.SetName(CreateTimeObjectName(timeline, IDS_AUDIO_TRACK));
+        transaction.Do(new InsertTimeObjectCmd(TrackSelection(track), false, timeline.GetAudioMaster()));
+    }
+    VPaster paster(sounds, VPaster::KeepTimes);
+    timeline.GetAudioMaster()->Accept(paster);
+    paster.Finish();
+    if (paster.HasPasted()) {
+        transaction.Do(new MuteCmd(silenced));
+    } else {
+        transaction.SetAbandon();
+        SayImpossible();
+    }
 }
 
 // --- Select All ------------------------------------------------------------------------------------------------------

@@ -327,6 +327,8 @@ enum FrameTimer : UINT_PTR {
 
 // Texts that are used in more than one place, or read by number.
 enum TextId : UINT {
+    IDS_UNDO_LIST = 30,
+    IDS_REDO_LIST = 31,
     IDS_DIALOG_BLOCKS_END = 64,
     IDS_AUTOSAVING = 129,
     IDS_WEBSITE_FAILED = 131,
@@ -336,11 +338,13 @@ enum TextId : UINT {
     IDS_CANNOT_UNDO = 170,
     IDS_CANNOT_REDO = 171,
     IDS_NOT_POSSIBLE = 175,
+    IDS_AUDIO_TRACK = 231,
     IDS_NTSC_TEMPLATE = 350,
     IDS_PAL_TEMPLATE = 351,
     IDS_PRODUCT_FOLDER = 481,
     IDS_NO_FILE_TYPES = 657,
     IDS_PROXY_FOLDER = 672,
+    IDS_EXTRACT_AUDIO = 680,
     IDS_PREVIEW_FOLDER = 705,
     IDS_NTSC_WIDE_TEMPLATE = 838,
     IDS_PAL_WIDE_TEMPLATE = 839,

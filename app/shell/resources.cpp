@@ -9,6 +9,8 @@ constexpr Resources::Text texts[] = {
     {IDS_DIALOG_BLOCKS_END,
      u"The session is about to end, but Kestrava cannot be closed because a dialog is open. Please "
      u"close the dialog and try again."},
+    {IDS_UNDO_LIST, u"Undo"},
+    {IDS_REDO_LIST, u"Redo"},
     {IDS_AUTOSAVING, u"Autosaving document..."},
     {IDS_WEBSITE_FAILED, u"Could not load website"},
     {IDS_PREVIEW_TITLE, u"Video Preview"},
@@ -22,6 +24,7 @@ constexpr Resources::Text texts[] = {
     {IDS_PRODUCT_FOLDER, u"Kestrava"},
     {IDS_NO_FILE_TYPES, u"Could not load supported file type list. Reverting to default."},
     {IDS_PROXY_FOLDER, u"Proxy Files"},
+    {IDS_EXTRACT_AUDIO, u"Extract Audio"},
     {IDS_PREVIEW_FOLDER, u"Preview Files"},
     {IDS_NTSC_WIDE_TEMPLATE, u"NTSC DVD Widescreen"},
     {IDS_PAL_WIDE_TEMPLATE, u"PAL DVD Widescreen"},

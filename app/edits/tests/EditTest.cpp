@@ -1,7 +1,7 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
-#include "app/edits/MarkerCmds.h"
+#include "app/edits/ReplaceCmds.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/EditedFilm.h"
 #include "app/shell/AppAttributesMgr.h"
@@ -81,6 +81,21 @@ TEST_F(Edits, ARefusedEditChangesNothing) {
     EXPECT_FALSE(Do(With(SourceSelection(*second), new CSplitCmd(Seconds(4)))));
     EXPECT_FALSE(document.GetCmdStack().CanUndo(0));
     EXPECT_EQ(Store(), before);
+}
+
+TEST_F(Edits, SlippingEndsWithTheMedia) {
+    Expect("abcdefghwxyz", [&] {
+        auto* const slip = With(SourceSelection(*third), new InOutCmd);
+        slip->SetStartOrEnd(true, 50 * TicksPerSecond);
+        slip->SetStartOrEnd(false, 50 * TicksPerSecond);
+        return Do(slip);
+    });
+}
+
+TEST_F(Edits, AnEnvelopeKeepsTheFrameForWhichItWasMade) {
+    Timeline::CEnvelope& motion = *first->GetEnvelopeGroup()->GetEnvelope(2);
+    dynamic_cast<CKeyframeEnvelope&>(motion).MultiplyScale(2);
+    Expect("abcdefghijkl", [&] { return Do(new ChangeEnvelopeCmd(motion, nullptr, false, false)); });
 }
 
 TEST_F(Edits, RipplingClosesEachGap) {
