@@ -10,19 +10,6 @@ namespace OrvanAV {
 
 namespace {
 
-// Whoever is called back later gets a reference with it.
-template<class T>
-void* GiveTo(const Kernel::CPtr<T>& context) {
-    context->AddRef();
-    return context.Get();
-}
-template<class T>
-Kernel::CPtr<T> Receive(void* context) {
-    const Kernel::CPtr<T> received(static_cast<T*>(context));
-    received->Release();
-    return received;
-}
-
 struct RefNotifyMsg : Kernel::CRefCount {
     RefNotifyMsg(HWND window, UINT message) : window(window), message(message) {}
     const HWND window;

@@ -87,9 +87,9 @@ CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
     InitQuality(quality, 2);
     SetAVQuality(quality, false);
 
-    m_posterServers.emplace_back(new CPosterServer);
+    m_posterServers.emplace_back(new CPosterServer(*this, 4 << 20));
     if (secondPosterServer) {
-        m_posterServers.emplace_back(new CPosterServer);
+        m_posterServers.emplace_back(new CPosterServer(*this, 20 << 20));
     }
     if (playbackObjects) {
         m_clock = new CClock(this);
@@ -98,7 +98,7 @@ CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
         m_preview->SetAudioWarehouse(m_audioWarehouse);
         m_preview->SetClock(m_clock);
         ReplaceAudioDevice();
-        m_waveformServer = new CWaveformServer;
+        m_waveformServer = new CWaveformServer(*this);
         m_audioLevelsCache = new CAudioLevelsCache;
     }
 }

@@ -1,10 +1,272 @@
 #include "engine/servers/WaveformServer.h"
 
+#include "engine/servers/SoundRange.h"
+#include "engine/servers/WaveformFile.h"
+#include "platform/base/Messages.h"
+#include "platform/common/FileName.h"
+#include "platform/common/HashArchive.h"
+
+#include <cmath>
+
 namespace OrvanAV {
 
+struct CWaveformServer::PeakJob {
+    PeakJob(const Request& request, const SoundStream& stream)
+        : request(request), stream(stream), peaks(stream.info->GetPCMFormat().GetChannelCount()) {}
+
+    const Request request; // the first of those that wait for it
+    const SoundStream stream;
+    CWaveformFileBuilder peaks;
+    std::int64_t position = 0; // samples that have been read
+};
+
+CWaveformServer::CWaveformServer(RenderServices& engine) : m_engine(engine) {
+    SetThreadPriority(THREAD_PRIORITY_BELOW_NORMAL);
+}
+
 CWaveformServer::~CWaveformServer() {
-    Abort();
+    Exit();
     WaitUntilFinished();
+}
+
+void CWaveformServer::Initialise(const CString& folder) {
+    const CSingleLock lock(&m_lock, true);
+    m_folder = folder;
+    OCFileName::CreateFolder(folder);
+}
+
+void CWaveformServer::Exit() {
+    Abort();
+    const CSingleLock lock(&m_lock, true);
+    m_requests.clear();
+    m_deferred.clear();
+}
+
+// --- Orders ----------------------------------------------------------------------------------------------------------
+static bool HashFile(const CString& path, std::uint32_t& hash) {
+    CFileStatus status;
+    if (!CFile::GetStatus(path, status)) {
+        return false;
+    }
+    hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2);
+    hash = OCCRC32::DataCRC32(&status.m_size, sizeof(status.m_size), hash);
+    hash = OCCRC32::DataCRC32(&status.m_mtime, sizeof(status.m_mtime), hash);
+    return true;
+}
+
+template<class Function>
+void CWaveformServer::ForEachTile(std::int64_t start, std::int64_t length, const Function& function) {
+    for (std::int64_t index = start / GetPixelsPerWaveform(); index * GetPixelsPerWaveform() < start + length;
+         ++index) {
+        function(index);
+    }
+}
+
+CWaveformServer::Tile CWaveformServer::GetTile(std::uint32_t file, double scale, std::int64_t index) {
+    return {file, std::llround(scale * 10'000), index};
+}
+
+bool CWaveformServer::Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const CString& path, double scale,
+                            std::int64_t start, std::int64_t length, bool request, const ServerClient& client,
+                            std::int32_t& id) {
+    id = -1;
+    std::uint32_t file = 0;
+    if (IsAborted() || !HashFile(path, file)) {
+        return false;
+    }
+    bool isComplete = true;
+    ForEachTile(start, length, [&](std::int64_t index) {
+        Kernel::CPtr<CWaveform> tile;
+        if (m_cache.Find(GetTile(file, scale, index), tile)) {
+            tiles.push_back(tile);
+        } else {
+            isComplete = false;
+        }
+    });
+    if (!isComplete && request) {
+        const CSingleLock lock(&m_lock, true);
+        id = m_nextID++;
+        m_requests.push_back({path, file, scale, start, length, client, id});
+        m_hasWork.SetEvent();
+    }
+    return isComplete;
+}
+
+bool CWaveformServer::Cancel(std::int32_t id) {
+    const auto isIt = [id](const Request& request) { return request.id == id; };
+    const CSingleLock lock(&m_lock, true);
+    return std::erase_if(m_requests, isIt) + std::erase_if(m_deferred, isIt) != 0;
+}
+
+// --- Making tiles ----------------------------------------------------------------------------------------------------
+void CWaveformServer::Go() {
+    const HANDLE events[] = {GetExitEvent(), m_hasWork};
+    while (WaitForMultipleObjects(2, events, m_job ? 0 : INFINITE) != WAIT_OBJECT_0) {
+        for (Request request; !IsAborted() && TakeNext(request);) {
+            Work(request);
+        }
+        if (!m_job) {
+            BeginPeakFile();
+        }
+        if (m_job) {
+            ContinuePeakFile();
+        }
+    }
+    m_job = nullptr;
+}
+
+bool CWaveformServer::TakeNext(Request& request) {
+    const CSingleLock lock(&m_lock, true);
+    if (m_requests.empty()) {
+        return false;
+    }
+    request = m_requests.front();
+    m_requests.pop_front();
+    return true;
+}
+
+void CWaveformServer::Work(const Request& request) {
+    CWaveformFile peaks;
+    const bool isFar = request.scale > CWaveformFile::FinestScale;
+    if (isFar && !peaks.Open(GetPeakFilePath(request))) {
+        if (!m_failed.contains(request.file)) {
+            const CSingleLock lock(&m_lock, true);
+            m_deferred.push_back(request);
+        }
+        return;
+    }
+    CmdResult result = CmdDone;
+    ForEachTile(request.start, request.length, [&](std::int64_t index) {
+        const Tile key = GetTile(request.file, request.scale, index);
+        Kernel::CPtr<CWaveform> tile;
+        if (result != CmdDone || m_cache.Find(key, tile)) {
+            return;
+        }
+        result = isFar ? ReadTile(tile, peaks, request.scale, index) : MakeTile(tile, request, index);
+        if (result == CmdDone) {
+            m_cache.Insert(key, tile, tile->GetDataSize());
+        }
+    });
+    if (result != CmdFailed) { // what did not come in time is ordered again, if it still shows
+        Notify(request);
+    }
+}
+
+void CWaveformServer::Notify(const Request& request) const {
+    const WAVEFORMNOTIFY record{request.id, request.start, request.length};
+    SendMessage(request.client.window, WaveformReady, reinterpret_cast<WPARAM>(&record), request.client.parameter);
+}
+
+CmdResult CWaveformServer::ReadTile(Kernel::CPtr<CWaveform>& tile, CWaveformFile& peaks, double scale,
+                                    std::int64_t index) {
+    tile = peaks.ReadTile(scale, index * GetPixelsPerWaveform(), GetPixelsPerWaveform()).Get();
+    if (!tile) {
+        tile = new CSilentWaveform(peaks.GetChannelCount()); // after the end of the sound
+    }
+    return CmdDone;
+}
+
+static CPeakWaveform::Peak GetPeak(const CAudioBuffer& sound, int channel, std::int64_t first, std::int64_t end) {
+    CPeakWaveform::Peak peak;
+    for (std::int64_t i = first; i < std::min<std::int64_t>(end, sound.GetSampleCount()); ++i) {
+        const SHORT value = *sound.GetData16i(channel, static_cast<std::uint32_t>(i));
+        peak.Add({value, value});
+    }
+    return peak.IsEmpty() ? CPeakWaveform::Peak{0, 0} : peak;
+}
+
+CmdResult CWaveformServer::MakeTile(Kernel::CPtr<CWaveform>& tile, const Request& request, std::int64_t index) {
+    const SoundStream stream = FindSound(m_engine, request.path);
+    if (!stream.info) {
+        return CmdFailed;
+    }
+    const double scale = request.scale;
+    const std::int64_t firstPixel = index * GetPixelsPerWaveform();
+    const auto getFirst = [&](std::int64_t pixel) { return static_cast<std::int64_t>(std::floor(pixel * scale)); };
+    const auto getEnd = [&](std::int64_t pixel) { return static_cast<std::int64_t>(std::ceil((pixel + 1) * scale)); };
+    const std::int64_t first = getFirst(firstPixel), end = getEnd(firstPixel + GetPixelsPerWaveform() - 1) + 1;
+    const CTRange samples(first, std::min<std::int64_t>(end, stream.info->GetSampleCount()));
+    if (samples.GetLeft() >= samples.GetRight()) {
+        tile = new CSilentWaveform(stream.info->GetPCMFormat().GetChannelCount());
+        return CmdDone;
+    }
+    Kernel::CPtr<CAudioBuffer> sound;
+    if (const CmdResult result = ReadSound(sound, m_engine, request.path, stream, samples, GetExitEvent());
+        result != CmdDone) {
+        return result;
+    }
+    if (scale <= 1) {
+        tile = new CSampleWaveform(scale, first, sound);
+        return CmdDone;
+    }
+    std::vector<CPeakWaveform::Channel> channels(static_cast<std::size_t>(sound->GetChannelCount()));
+    for (int channel = 0; channel < sound->GetChannelCount(); ++channel) {
+        for (std::int64_t pixel = firstPixel; pixel < firstPixel + GetPixelsPerWaveform(); ++pixel) {
+            channels[static_cast<std::size_t>(channel)].push_back(
+                GetPeak(*sound, channel, getFirst(pixel) - first, getEnd(pixel) - first));
+        }
+    }
+    tile = new CPeakWaveform(firstPixel, std::move(channels));
+    return CmdDone;
+}
+
+// --- Peak files ------------------------------------------------------------------------------------------------------
+CString CWaveformServer::GetPeakFilePath(const Request& request) const {
+    CString name;
+    name.Format(u"%.8x.mwf", request.file);
+    const CSingleLock lock(&m_lock, true);
+    return OCFileName::Join(m_folder, OCFileName::GetTitle(request.path) + name);
+}
+
+void CWaveformServer::BeginPeakFile() {
+    Request request;
+    {
+        const CSingleLock lock(&m_lock, true);
+        if (m_deferred.empty()) {
+            return;
+        }
+        request = m_deferred.front();
+    }
+    if (const SoundStream stream = FindSound(m_engine, request.path); stream.info) {
+        m_job = std::make_unique<PeakJob>(request, stream);
+    } else {
+        EndPeakFile(request.file, false);
+    }
+}
+
+void CWaveformServer::ContinuePeakFile() {
+    constexpr int samplesAtOnce = 80'000; // few enough that an order does not wait
+    const std::int64_t length = m_job->stream.info->GetSampleCount();
+    const std::int64_t end = std::min<std::int64_t>(m_job->position + samplesAtOnce, length);
+    CmdResult result = CmdDone;
+    if (m_job->position < end) {
+        Kernel::CPtr<CAudioBuffer> sound;
+        result = ReadSound(sound, m_engine, m_job->request.path, m_job->stream, CTRange(m_job->position, end),
+                           GetExitEvent());
+        if (result == CmdDone) {
+            m_job->peaks.Add(*sound);
+            m_job->position = end;
+        }
+    }
+    if (result == CmdFailed || m_job->position == length) {
+        const std::unique_ptr<PeakJob> job = std::move(m_job);
+        EndPeakFile(job->request.file, result == CmdDone && job->peaks.Save(GetPeakFilePath(job->request)));
+    }
+}
+
+void CWaveformServer::EndPeakFile(std::uint32_t file, bool isThere) {
+    if (!isThere) {
+        m_failed.insert(file);
+    }
+    const CSingleLock lock(&m_lock, true); // those that wait for it come first now
+    for (auto request = m_deferred.begin(); request != m_deferred.end();) {
+        const auto next = std::next(request);
+        if (request->file == file) {
+            m_requests.splice(m_requests.end(), m_deferred, request);
+        }
+        request = next;
+    }
+    m_hasWork.SetEvent();
 }
 
 } // namespace OrvanAV

@@ -1,16 +1,89 @@
 #pragma once
 
+// Draws the sound of files in the background: always that of a file's first audio stream. A picture is made of tiles of
+// 128 pixels. What is there is answered at once; the rest is queued, and the window is told when it is there
+// (WAVEFORMNOTIFY in ServerMessages.h), so that it orders again.
+//
+// Close views are made from the sound itself. Those from far away need the file's peak file, which is made when
+// nothing else is to do, and kept. Any thread may ask.
+
+#include "engine/description/RenderTypes.h"
+#include "engine/servers/ServerMessages.h"
+#include "engine/servers/Waveform.h"
 #include "platform/common/WorkerThread.h"
-#include "platform/kernel/RefCount.h"
+#include "platform/kernel/ExpiryCache.h"
+
+#include <list>
+#include <memory>
+#include <set>
 
 namespace OrvanAV {
 
-// Draws the sound of files in the background. It takes no orders yet.
+class CWaveformFile;
+class RenderServices;
+
 class CWaveformServer : public OCWorkerThread, public Kernel::CRefCount {
 public:
+    explicit CWaveformServer(RenderServices& engine);
     ~CWaveformServer() override;
-    void Exit() { Abort(); } // returns at once
-    void Go() override { WaitForSingleObject(GetExitEvent(), INFINITE); }
+
+    static constexpr int GetPixelsPerWaveform() { return 128; }
+    void Initialise(const CString& folder); // of the peak files
+
+    // The tiles of these pixels, as far as they are there: true when that is all of them. Otherwise the order is queued
+    // if asked to, and gets an id. The scale: samples in a pixel.
+    bool Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const CString& path, double scale, std::int64_t start,
+               std::int64_t length, bool request, const ServerClient& client, std::int32_t& id);
+    bool Cancel(std::int32_t id); // false: it is done, or was never given
+
+    void Exit(); // returns at once; nothing is made any more
+    void Go() override;
+
+private:
+    struct Tile {
+        std::uint32_t file; // changes with the file
+        std::int64_t scale; // in parts of a sample
+        std::int64_t index;
+        friend auto operator<=>(const Tile&, const Tile&) = default;
+    };
+    struct Request {
+        CString path;
+        std::uint32_t file;
+        double scale;
+        std::int64_t start;
+        std::int64_t length;
+        ServerClient client;
+        std::int32_t id;
+    };
+    struct PeakJob; // a peak file that is being made
+
+    template<class Function>
+    static void ForEachTile(std::int64_t start, std::int64_t length, const Function& function);
+    static Tile GetTile(std::uint32_t file, double scale, std::int64_t index);
+    CString GetPeakFilePath(const Request& request) const;
+
+    bool TakeNext(Request& request);
+    void Work(const Request& request);
+    void Notify(const Request& request) const;
+    static CmdResult ReadTile(Kernel::CPtr<CWaveform>& tile, CWaveformFile& peaks, double scale, std::int64_t index);
+    CmdResult MakeTile(Kernel::CPtr<CWaveform>& tile, const Request& request, std::int64_t index);
+    void BeginPeakFile();
+    void ContinuePeakFile();
+    void EndPeakFile(std::uint32_t file, bool isThere);
+
+    RenderServices& m_engine;
+    Kernel::CExpiryCache<Kernel::CPtr<CWaveform>, Tile> m_cache{10 << 20, 99'999};
+    CEvent m_hasWork;
+
+    mutable CCriticalSection m_lock; // guards what follows
+    CString m_folder;
+    std::list<Request> m_requests;
+    std::list<Request> m_deferred; // until their peak files are there
+    std::int32_t m_nextID = 0;
+
+    // --- Its own thread's ---
+    std::unique_ptr<PeakJob> m_job;
+    std::set<std::uint32_t> m_failed; // files that get no peak file
 };
 
 } // namespace OrvanAV

@@ -1,0 +1,77 @@
+#include "engine/playback/tests/NumberedFilm.h"
+#include "engine/servers/PosterRequest.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class PosterTest : public testing::Test {
+protected:
+    ~PosterTest() override { m_engine->Exit(soon); }
+
+    // Orders until the final poster is there, as a window does that paints again.
+    Kernel::CPtr<CVideoFrame> Wait(CPosterRequest& request, const CSize& size = {128, 128}) {
+        Kernel::CPtr<CVideoFrame> frame = request.Order(size, 0, nullptr);
+        for (int i = 0; i < 400 && (m_server->GetOrderCount() != 0 || !frame) && !request.IsBroken(); ++i) {
+            Sleep(10);
+            request.OnReceived();
+            frame = request.Order(size, 0, nullptr);
+        }
+        return frame;
+    }
+
+    const Kernel::CPtr<CRenderEngine> m_engine = [] {
+        const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine);
+        engine->Init(false);
+        return engine;
+    }();
+    const Kernel::CPtr<CPosterServer> m_server = m_engine->GetPosterServer(0);
+};
+
+} // namespace
+
+TEST_F(PosterTest, ShowsTheFrameOfAFileInItsShape) {
+    const CString clip = MakeClip();
+    for (const int number : {0, 77, 199}) {
+        CFilePosterRequest request(m_server, clip, number);
+        request.SetWantNearFrames(false);
+        const auto frame = Wait(request);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(NumberIn(*frame->GetBitmap()), number);
+        EXPECT_EQ(frame->GetLogicalRect().Size(), CSize(128, 32));
+    }
+}
+
+TEST_F(PosterTest, ShowsAFilm) {
+    CVideoStreamInfo format;
+    format.SetFrameRate(25);
+    format.GetDIBFormat().SetFrameSize({256, 64});
+    CVideoRenderUser* const film = m_server->GetVideoRenderUser();
+    Place(*film, 0, MakeClip(), 0, 4, 3);
+    {
+        CVRUPosterRequest request(m_server, film, format, 30);
+        const auto frame = Wait(request);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(NumberIn(*frame->GetBitmap()), 130);
+        Kernel::CPtr<CVideoFrame> now;
+        EXPECT_EQ(m_server->OrderNow(now, *film, format, {31, {128, 128}}), CPosterServer::Result_Exact);
+        EXPECT_EQ(NumberIn(*now->GetBitmap()), 131);
+    }
+    m_server->ReleaseVideoRenderUser(film);
+}
+
+TEST_F(PosterTest, WhatCannotBeShownOrIsCalledOffKeepsNobodyWaiting) {
+    CFilePosterRequest missing(m_server, u"missing.mp4", 0);
+    EXPECT_FALSE(Wait(missing));
+    EXPECT_TRUE(missing.IsBroken());
+
+    const CString clip = MakeClip();
+    {
+        std::vector<std::unique_ptr<CFilePosterRequest>> scrolledAway;
+        for (int number = 0; number < 40; ++number) {
+            scrolledAway.push_back(std::make_unique<CFilePosterRequest>(m_server, clip, number));
+            scrolledAway.back()->Order({64, 64}, 0, nullptr);
+        }
+    }
+    EXPECT_EQ(m_server->GetOrderCount(), 0);
+}
