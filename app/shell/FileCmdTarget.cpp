@@ -1,11 +1,19 @@
+#include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/FilmCmds.h"
 #include "app/shell/BaseCmdTarget.h"
+#include "app/shell/DocSettingsDlg.h"
 #include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/MessageBox.h"
 
 // What the File menu does with the open project.
+
+using namespace OrvanAV;
 
 namespace {
 
@@ -13,7 +21,27 @@ constexpr UINT AskRevert = 789;
 constexpr Resources::Text texts[] = {{AskRevert, u"Abandon changes since last save?"}};
 const Resources::Add addTexts(texts);
 
+// Null: as it is.
+void SetProjectFormats(const CAudioStreamInfo* audio, const CVideoStreamInfo* video) {
+    if (!ExecuteCmd(new CDocSettingsCmd(*GetOpenDocument(), audio, video), GetOpenDocument())) {
+        ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
+    }
+}
+
+// Of the only selected clip, if it is of this kind; or null.
+template<class Object>
+auto GetSelectedStream() {
+    const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
+    const auto* const object = clips ? dynamic_cast<const Object*>(clips->GetSingle()) : nullptr;
+    return object ? object->GetStreamInfo() : nullptr;
+}
+
 class FileCmdTarget : public BaseCmdTarget {
+    void OnProjectSettings();
+    void OnMatchVideo();
+    void OnMatchAudio() { SetProjectFormats(GetSelectedStream<Timeline::CAudioObject>(), nullptr); }
+    void OnUpdateMatchVideo(CCmdUI* item) { item->Enable(GetSelectedStream<Timeline::CVideoObject>() != nullptr); }
+    void OnUpdateMatchAudio(CCmdUI* item) { item->Enable(GetSelectedStream<Timeline::CAudioObject>() != nullptr); }
     void OnRevert();
     void OnUpdateRevert(CCmdUI* item);
 
@@ -21,11 +49,30 @@ class FileCmdTarget : public BaseCmdTarget {
 };
 
 BEGIN_MESSAGE_MAP(FileCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_PROJECT_SETTINGS, OnProjectSettings)
+ON_COMMAND(ID_MATCH_VIDEO_SETTINGS, OnMatchVideo)
+ON_UPDATE_COMMAND_UI(ID_MATCH_VIDEO_SETTINGS, OnUpdateMatchVideo)
+ON_COMMAND(ID_MATCH_AUDIO_SETTINGS, OnMatchAudio)
+ON_UPDATE_COMMAND_UI(ID_MATCH_AUDIO_SETTINGS, OnUpdateMatchAudio)
 ON_COMMAND(ID_FILE_REVERT, OnRevert)
 ON_UPDATE_COMMAND_UI(ID_FILE_REVERT, OnUpdateRevert)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<FileCmdTarget> add(BaseCmdTarget::File);
+
+void FileCmdTarget::OnProjectSettings() {
+    const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    CDocSettingsDlg dialog(*timeline.GetVideoMaster()->GetStreamInfo(), *timeline.GetAudioMaster()->GetStreamInfo());
+    if (dialog.DoModal() == IDOK) {
+        SetProjectFormats(&dialog.GetAudioSettings(), &dialog.GetVideoSettings());
+    }
+}
+
+void FileCmdTarget::OnMatchVideo() {
+    CVideoStreamInfo format = *GetSelectedStream<Timeline::CVideoObject>();
+    format.SetInterlacingType(Interlace_None);
+    SetProjectFormats(nullptr, &format);
+}
 
 void FileCmdTarget::OnUpdateRevert(CCmdUI* item) {
     item->Enable(GetOpenDocument()->IsModified() && !GetOpenDocument()->GetPathName().IsEmpty());

@@ -69,7 +69,9 @@ TEST_F(TimelineMenus, InsertMarkers) {
 
 TEST_F(TimelineMenus, TurnAndFitClips) {
     auto* const clip = new CVideoFileSource;
-    clip->SetStreamInfo(OrvanAV::CVideoStreamInfo());
+    OrvanAV::CVideoStreamInfo stream;
+    stream.GetDIBFormat().SetFrameSize({1280, 720});
+    clip->SetStreamInfo(stream);
     Video()->GetChild()->AddChild(clip);
     GetKestravaView()->Select(std::make_unique<SourceSelection>(*clip));
     Command(ID_ROTATE_LEFT);
@@ -80,7 +82,10 @@ TEST_F(TimelineMenus, TurnAndFitClips) {
               OrvanAV::CCropParams::CropStretch);
     GetOpenDocument()->Undo();
     EXPECT_TRUE(crop->IsDefault());
+    Command(ID_MATCH_VIDEO_SETTINGS);
+    EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(1280, 720));
     UndoAll();
+    EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(720, 576));
     GetKestravaView()->Unselect(nullptr);
     delete clip;
 }
