@@ -1,3 +1,4 @@
+#include "app/document/KestravaDoc.h"
 #include "app/panes/PaneManager.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
@@ -44,6 +45,16 @@ class CViewCmdTarget : public BaseCmdTarget {
         item->SetCheck(GetMainFrame()->GetPaneManager().IsPaneVisible(Find(panes, item->m_nID)));
     }
 
+    static TimelineUI::Control& GetTimeline() { return *GetKestravaView()->GetTimelineControl(); }
+    void OnZoomIn() { GetTimeline().ZoomBy(1); }
+    void OnZoomOut() { GetTimeline().ZoomBy(-1); }
+    void OnZoomAll() { GetTimeline().ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()}); }
+    void OnZoomSelection() { GetTimeline().ZoomToSelection(); }
+    void OnUpdateZoomSelection(CCmdUI* item) { item->Enable(GetTimeline().CanZoomToSelection()); }
+    void OnScrollToCaret() { GetTimeline().ScrollToCaret(); }
+    void OnMasters() { GetTimeline().SetShowMasters(!GetTimeline().IsShowMasters()); }
+    void OnUpdateMasters(CCmdUI* item) { item->SetCheck(GetTimeline().IsShowMasters()); }
+
     void OnRulerUnits(UINT command) { GetKestravaView()->SetRulerUnits(Find(rulerUnits, command)); }
     void OnUpdateRulerUnits(CCmdUI* item) {
         item->SetRadio(GetKestravaView()->GetRulerUnits() == Find(rulerUnits, item->m_nID));
@@ -60,6 +71,12 @@ BEGIN_MESSAGE_MAP(CViewCmdTarget, BaseCmdTarget)
 ON_SHOWN(ID_VIEW_STANDARD_BAR, Bar)
 ON_SHOWN(ID_VIEW_TASKS_BAR, Bar)
 ON_SHOWN(ID_PANE_PREVIEW, Pane)
+ON_COMMAND(ID_TIMELINE_ZOOM_IN, OnZoomIn)
+ON_COMMAND(ID_TIMELINE_ZOOM_OUT, OnZoomOut)
+ON_COMMAND(ID_TIMELINE_ZOOM_ALL, OnZoomAll)
+ON_SHOWN(ID_TIMELINE_ZOOM_SELECTION, ZoomSelection)
+ON_COMMAND(ID_TIMELINE_SCROLL_TO_CARET, OnScrollToCaret)
+ON_SHOWN(ID_VIEW_MASTERS, Masters)
 ON_SHOWN(ID_RULER_TIME, RulerUnits)
 ON_SHOWN(ID_RULER_TIME_AND_FRAMES, RulerUnits)
 ON_SHOWN(ID_RULER_FRAMES, RulerUnits)

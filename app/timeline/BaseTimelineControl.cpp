@@ -1,0 +1,213 @@
+#include "app/timeline/BaseTimelineControl.h"
+
+#include "app/shell/AppAttributesMgr.h"
+#include "app/timeline/TimeLayout.h"
+#include "engine/playback/RenderEngine.h"
+
+#include <cmath>
+
+namespace TimelineUI {
+
+using namespace OrvanAV;
+
+BEGIN_MESSAGE_MAP(BaseTimelineControl, BaseControl)
+ON_MESSAGE(WM_HSCROLL, OnHScroll)
+ON_MESSAGE(WM_TIMER, OnTimer)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr double leastScale = 1e-12, mostScale = 1e-6; // pixels a tick
+constexpr UINT_PTR followTimer = 3;
+constexpr UINT followInterval = 40; // milliseconds
+constexpr int lineStep = 20;
+
+// Positions on the screen go a little beyond it and no farther, or a long film would run out of numbers.
+int ToPixel(CTPos position) {
+    constexpr std::int64_t limit = 1 << 24;
+    return static_cast<int>(std::clamp(position.GetSamples(), -limit, limit));
+}
+
+} // namespace
+
+BaseTimelineControl::BaseTimelineControl()
+    : m_xform(1e-9, 0), m_scrollDuringPlay(GetAppAttributesMgr().GetBool(u"Scroll During Play", true)) {}
+
+bool BaseTimelineControl::Create(CWnd* parent, UINT id) {
+    return BaseControl::Create(parent, id) &&
+           m_scrollBar.Create(WS_CHILD | WS_VISIBLE | SBS_HORZ, CRect(), this, ScrollBarId);
+}
+
+// --- The axis --------------------------------------------------------------------------------------------------------
+int BaseTimelineControl::TimeToX(CTPos position) const {
+    return ToPixel(m_xform.ApplyTo(position, Round_HalfUp));
+}
+CTPos BaseTimelineControl::XToTime(int x) const {
+    return m_xform.GetInverse().ApplyTo(CTPos(x), Round_Nearest);
+}
+CTDur BaseTimelineControl::PixelsToTime(int pixels) const {
+    return m_xform.GetInverse().ApplyTo(CTDur(pixels), Round_Nearest);
+}
+CTRange BaseTimelineControl::GetVisibleRange() const {
+    return {XToTime(0), XToTime(GetWidth())};
+}
+CTPos BaseTimelineControl::GetCaretPos() const {
+    return GetTimeBox().GetCaretPos();
+}
+
+int BaseTimelineControl::GetWidth() const {
+    return GetTimeBox().GetRect().Width();
+}
+int BaseTimelineControl::GetScrollPos() const {
+    return -static_cast<int>(static_cast<double>(m_xform.GetTranslate()));
+}
+int BaseTimelineControl::GetMaxScroll() const {
+    return std::max(ToPixel(CTPos(m_xform.ApplyTo(m_duration, Round_Nearest))), 0);
+}
+
+void BaseTimelineControl::SetXForm(const CTimeXForm& xform) {
+    m_xform = xform;
+    OnViewChanged();
+    GetTimeBox().Invalidate();
+}
+
+void BaseTimelineControl::SetXFormClamped(double scale, CDouble128 translate) {
+    m_xform.SetScale(scale);
+    const double scroll = std::min(-static_cast<double>(translate), static_cast<double>(GetMaxScroll()));
+    SetXForm(CTimeXForm(scale, CDouble128(-std::trunc(scroll))));
+    UpdateScrollBar();
+}
+
+// --- Zoom ------------------------------------------------------------------------------------------------------------
+void BaseTimelineControl::ZoomBy(double steps, bool fine, const int* anchorX) {
+    if (std::abs(steps) < 1e-6) {
+        return;
+    }
+    double factor = steps * (fine ? 1.1 : 1.25);
+    if (factor < 0) {
+        factor = -1 / factor;
+    }
+    const CTRange visible = GetVisibleRange(), selected = GetSelectionRange();
+    const auto isVisible = [&](CTPos position) {
+        return position >= visible.GetLeft() && position <= visible.GetRight();
+    };
+    std::vector<CTPos> anchors{GetCaretPos()};
+    if (!selected.IsEmpty()) {
+        anchors.insert(anchors.end(), {selected.Centre(), selected.GetLeft(), selected.GetRight()});
+    }
+    const auto found = std::find_if(anchors.begin(), anchors.end(), isVisible);
+    const CTPos anchor = found != anchors.end() ? *found : anchorX ? XToTime(*anchorX) : visible.Centre();
+
+    const int x = TimeToX(anchor);
+    const double scale = std::clamp(m_xform.GetScale() * factor, leastScale, mostScale);
+    const double translate = x - std::trunc(static_cast<double>(anchor.GetSamples()) * scale);
+    SetXFormClamped(scale, CDouble128(std::min(translate, 0.0)));
+}
+
+void BaseTimelineControl::ZoomToRange(const CTRange& range) {
+    const double length = std::max(static_cast<double>(range.Size().GetSamples()), 1.0);
+    const double scale = std::clamp(GetWidth() / length, leastScale, mostScale);
+    SetXFormClamped(scale, CDouble128(-scale * static_cast<double>(range.GetLeft().GetSamples())));
+}
+
+// --- Scrolling -------------------------------------------------------------------------------------------------------
+void BaseTimelineControl::UpdateScrollBar() {
+    const int width = GetWidth();
+    SCROLLINFO info{};
+    info.cbSize = sizeof info;
+    info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL;
+    info.nMax = GetMaxScroll() + width;
+    info.nPage = static_cast<UINT>(width);
+    info.nPos = GetScrollPos();
+    m_scrollBar.SetScrollInfo(&info);
+}
+
+bool BaseTimelineControl::ClampScroll() {
+    const int position = GetScrollPos(), clamped = std::clamp(position, 0, GetMaxScroll());
+    if (position != clamped) {
+        SetScrollPos(clamped, false, true, false);
+    }
+    return position != clamped;
+}
+
+void BaseTimelineControl::SetScrollPos(int x, bool extend, bool stopFollowing, bool relative) {
+    if (relative) {
+        x += GetScrollPos();
+    }
+    int most = GetMaxScroll();
+    if (extend && x > most) {
+        m_duration = PixelsToTime(x);
+        most = x;
+    }
+    m_xform.SetTranslate(CDouble128(-std::clamp(x, 0, most)));
+    m_following &= !stopFollowing;
+    UpdateScrollBar();
+    OnViewChanged();
+    Invalidate();
+}
+
+void BaseTimelineControl::ScrollToPos(CTPos position, bool onlyWhenOutside, bool stopFollowing) {
+    const CTRange visible = GetVisibleRange();
+    if (!onlyWhenOutside || position < visible.GetLeft() || position >= visible.GetRight()) {
+        const CTPos left = position - PixelsToTime(GetWidth() / 2);
+        SetScrollPos(TimeToX(left), false, stopFollowing, true);
+    }
+}
+
+void BaseTimelineControl::OnHScroll(UINT code, UINT position, CScrollBar*) {
+    const int page = GetWidth();
+    switch (code) {
+    case SB_LINELEFT:
+        return SetScrollPos(-lineStep, false, true, true);
+    case SB_LINERIGHT:
+        return SetScrollPos(lineStep, true, true, true); // there is always room for more
+    case SB_PAGELEFT:
+        return SetScrollPos(-page, false, true, true);
+    case SB_PAGERIGHT:
+        return SetScrollPos(page, false, true, true);
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK:
+        return SetScrollPos(static_cast<int>(position), false, true, false);
+    }
+}
+
+void BaseTimelineControl::AutoScrollStep() {
+    if (GetHorizontalStep()) {
+        SetScrollPos(GetHorizontalStep(), GetScrollMode() != 0, true, true);
+    }
+}
+bool BaseTimelineControl::SetHorizontalStep(int step, int extend) {
+    return BaseControl::SetHorizontalStep(step < 0 && GetScrollPos() == 0 ? 0 : step, extend);
+}
+void BaseTimelineControl::EndAutoScroll() {
+    StopAutoScroll();
+    ClampScroll();
+}
+
+// --- While the film plays --------------------------------------------------------------------------------------------
+void BaseTimelineControl::StartCaretFollowing() {
+    SetTimer(followTimer, followInterval);
+    m_following = true;
+}
+void BaseTimelineControl::StopCaretFollowing() {
+    KillTimer(followTimer);
+    GetTimeBox().MovePlayLine(-1);
+    ScrollToPos(GetCaretPos(), true, false);
+}
+
+// Turns the page when the film leaves it.
+void BaseTimelineControl::OnTimer(UINT_PTR id) {
+    const CRenderEngine* const engine = id == followTimer ? GetRenderEngine() : nullptr;
+    if (engine) {
+        const CTPos now = engine->GetTimelineTime();
+        const CTRange visible = GetVisibleRange();
+        if (m_scrollDuringPlay && m_following && (now < visible.GetLeft() || now >= visible.GetRight())) {
+            const CTPos left = engine->GetPlayRate() < 0 ? now - visible.Size() : now;
+            SetScrollPos(TimeToX(left), false, false, true);
+        }
+        GetTimeBox().MovePlayLine(now);
+    }
+    BaseControl::OnTimer(id);
+}
+
+} // namespace TimelineUI

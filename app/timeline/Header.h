@@ -1,0 +1,38 @@
+#pragma once
+
+// The column at the left: one header beside each strip.
+
+#include "app/timeline/Layout.h"
+
+namespace TimelineUI {
+
+class Controller;
+
+class Header : public TimelineLayout {
+public:
+    explicit Header(Controller& controller) : m_controller(controller) {}
+    Controller& GetController() const { return m_controller; }
+
+    void SetRect(const CRect& rect) override; // those below it are indented
+    virtual void Refresh() { Invalidate(); }  // its object has changed
+
+private:
+    Controller& m_controller;
+};
+
+// All headers of a section, one below the other.
+class HeadersLayout : public TimelineLayout {
+public:
+    explicit HeadersLayout(bool audio) : m_audio(audio) {}
+
+    void SetRect(const CRect& rect) override;
+    void OnDraw(CDC& dc) override;
+    void OnLButtonDown(UINT keys, CPoint point) override; // outside any header: selects nothing
+    bool OnMouseWheel(UINT keys, int delta, CPoint point) override;
+
+private:
+    const bool m_audio;
+    int m_bottom = 0; // of the last header
+};
+
+} // namespace TimelineUI

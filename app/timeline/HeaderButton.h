@@ -1,0 +1,50 @@
+#pragma once
+
+// Boxes that headers are made of: a flat button, a picture. A click on a button is a command to the header.
+
+#include "app/preview/PngHotButton.h"
+#include "app/timeline/Layout.h"
+
+namespace TimelineUI {
+
+class ButtonLayout : public Layout {
+public:
+    bool Create(Box* parent, UINT textId, UINT id, const OrvanUiGdi::ImageList& images, int image);
+    void SetImage(int image) { m_button.SetImage(image); }
+    void SetColours(COLORREF light, COLORREF dark) { m_button.SetColours(light, dark); }
+
+    void SetRect(const CRect& rect) override;
+    void OnLButtonDown(UINT keys, CPoint point) override;
+    void OnMouseMove(UINT keys, CPoint point) override { m_button.OnMouseMove(keys, point); }
+    void OnLButtonUp(UINT keys, CPoint point) override;
+    void OnMouseLeave() override { m_button.OnMouseLeave(); }
+    HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
+    CString GetTooltipText() override { return m_button.GetTooltip(); }
+    void OnDraw(CDC& dc) override { m_button.Draw(dc); }
+
+private:
+    class HotButton : public PngHotButton {
+    public:
+        explicit HotButton(ButtonLayout& host) : m_host(host) {}
+        void Invalidate() override { m_host.Invalidate(); }
+        void OnClick() override { m_host.OnCommand(static_cast<int>(GetId())); }
+
+    private:
+        ButtonLayout& m_host;
+    };
+
+    HotButton m_button{*this};
+};
+
+class ImageLayout : public Layout {
+public:
+    bool Create(Box* parent, const OrvanUiGdi::ImageList& images, int image);
+    void SetImage(int image); // -1: none
+    void OnDraw(CDC& dc) override;
+
+private:
+    const OrvanUiGdi::ImageList* m_images = nullptr;
+    int m_image = -1;
+};
+
+} // namespace TimelineUI

@@ -1,0 +1,121 @@
+#include "app/timeline/MainLayout.h"
+
+#include "app/document/Hints.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/timeline/TimelineControl.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
+
+namespace TimelineUI {
+
+namespace {
+
+constexpr int leastHeaders = 180, leastAxis = 30, leastSection = 30;
+constexpr auto widthSetting = u"Headers Splitter";
+
+} // namespace
+
+MainLayout::MainLayout() : m_headersWidth(GetAppAttributesMgr().GetInt(widthSetting, 200)) {}
+MainLayout::~MainLayout() {
+    GetAppAttributesMgr().Set(widthSetting, m_headersWidth);
+}
+
+void MainLayout::CreateChildren() {
+    m_videoHeaders.Create(this);
+    m_audioHeaders.Create(this);
+    m_timeLayout.Create(this);
+    m_timeDisplay.Create(this);
+}
+
+Control& MainLayout::GetTimeline() const {
+    return static_cast<Control&>(*GetWnd());
+}
+
+// The pictures get what their rows need, but never more than leaves the sound its own rows or a little of them.
+void MainLayout::SetRect(const CRect& rect) {
+    Layout::SetRect(rect);
+    const int width = rect.Width(), bottom = rect.Height() - FooterHeight, space = bottom - RulerHeight;
+    m_headersWidth = std::min(std::max(m_headersWidth, leastHeaders), width - leastAxis);
+    const int videoRows = GetTimeline().GetSectionHeight(false), audioRows = GetTimeline().GetSectionHeight(true);
+    if (space >= videoRows + audioRows + Border) {
+        SetSectionScroll(false, 0);
+        SetSectionScroll(true, 0);
+    }
+    m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_videoHeight));
+    m_videoHeight = std::min(std::max(m_videoHeight, leastSection), space - leastSection);
+
+    const int divider = RulerHeight + m_videoHeight;
+    m_timeDisplay.SetRect({0, 0, m_headersWidth, RulerHeight});
+    m_videoHeaders.SetRect({0, RulerHeight, m_headersWidth, divider});
+    m_audioHeaders.SetRect({0, divider + Border, m_headersWidth, bottom});
+    m_timeLayout.SetRect({m_headersWidth + Border, 0, width, bottom}, RulerHeight, m_videoHeight, Border);
+}
+
+CRect MainLayout::GetSectionRect(bool audio) const {
+    const CRect& headers = (audio ? m_audioHeaders : m_videoHeaders).GetRect();
+    return {m_timeLayout.GetRect().left, headers.top, m_timeLayout.GetRect().right, headers.bottom};
+}
+
+void MainLayout::SetSectionScroll(bool audio, int y) {
+    GetHeaders(audio).SetChildOffset(0, -y);
+    m_timeLayout.GetToolLayout().GetStrips(audio).SetChildOffset(0, -y);
+}
+
+void MainLayout::OnHint(HintObject& hint) {
+    if (hint.GetID() == Hint_NewDocument) {
+        m_videoHeight = 100'000; // all that its rows need
+    }
+    Layout::OnHint(hint);
+}
+
+void MainLayout::OnDraw(CDC& dc) {
+    const int width = GetRect().Width(), height = GetRect().Height();
+    const CRect splitter(m_headersWidth, 0, m_headersWidth + Border, height);
+    dc.FillSolidRect(0, 0, width, height, GetSysColor(COLOR_BTNFACE));
+    dc.Draw3dRect(&splitter, GetSysColor(COLOR_BTNHIGHLIGHT), GetSysColor(COLOR_BTNSHADOW));
+    dc.FillSolidRect(0, RulerHeight + m_videoHeight, width, Border, GetSysColor(COLOR_3DDKSHADOW));
+    dc.FillSolidRect(0, height - FooterHeight, m_headersWidth, 1, GetSysColor(COLOR_BTNSHADOW));
+    Layout::OnDraw(dc);
+}
+
+// --- The borders -----------------------------------------------------------------------------------------------------
+MainLayout::Drag MainLayout::GetBorderAt(CPoint point) const {
+    const auto isOn = [](int position, int border) { return position >= border && position < border + Border; };
+    return isOn(point.x, m_headersWidth)                ? Drag::HeadersWidth
+           : isOn(point.y, RulerHeight + m_videoHeight) ? Drag::VideoHeight
+                                                        : Drag::None;
+}
+
+void MainLayout::OnLButtonDown(UINT, CPoint point) {
+    m_drag = GetBorderAt(point);
+    if (m_drag != Drag::None) {
+        SetCapture();
+    }
+}
+
+void MainLayout::OnMouseMove(UINT, CPoint point) {
+    if (m_drag != Drag::None) {
+        (m_drag == Drag::HeadersWidth ? m_headersWidth : m_videoHeight) =
+            m_drag == Drag::HeadersWidth ? point.x : point.y - RulerHeight;
+        GetTimeline().Relayout();
+    }
+}
+
+void MainLayout::OnLButtonUp(UINT, CPoint) {
+    ReleaseCapture();
+    m_drag = Drag::None;
+}
+
+HCURSOR MainLayout::GetCursorAndHint(CPoint point, CString&) {
+    switch (m_drag == Drag::None ? GetBorderAt(point) : m_drag) {
+    case Drag::HeadersWidth:
+        return LoadCursorW(IDC_SIZEWE);
+    case Drag::VideoHeight:
+        return LoadCursorW(IDC_SIZENS);
+    default:
+        return nullptr;
+    }
+}
+
+} // namespace TimelineUI

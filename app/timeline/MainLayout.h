@@ -1,0 +1,50 @@
+#pragma once
+
+// How the timeline is divided: headers at the left, the time axis beside them, pictures above, sound below. Both
+// borders can be dragged.
+
+#include "app/timeline/Header.h"
+#include "app/timeline/TimeDisplay.h"
+#include "app/timeline/TimeLayout.h"
+
+namespace TimelineUI {
+
+class MainLayout : public Layout {
+public:
+    static constexpr int RulerHeight = 30, Border = 5, FooterHeight = 20;
+
+    MainLayout();
+    ~MainLayout() override; // remembers how wide the headers are
+    void CreateChildren();
+
+    void SetRect(const CRect& rect) override;
+    CRect GetSectionRect(bool audio) const; // what shows its rows
+    void SetSectionScroll(bool audio, int y);
+
+    HeadersLayout& GetHeaders(bool audio) { return audio ? m_audioHeaders : m_videoHeaders; }
+    TimeLayout& GetTimeLayout() { return m_timeLayout; }
+    TimeDisplay& GetTimeDisplay() { return m_timeDisplay; }
+
+    void OnHint(HintObject& hint) override;
+    void OnDraw(CDC& dc) override;
+    void OnLButtonDown(UINT keys, CPoint point) override;
+    void OnMouseMove(UINT keys, CPoint point) override;
+    void OnLButtonUp(UINT keys, CPoint point) override;
+    void OnCaptureLost() override { m_drag = Drag::None; }
+    HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
+
+private:
+    enum class Drag { None, HeadersWidth, VideoHeight };
+    Drag GetBorderAt(CPoint point) const;
+    Control& GetTimeline() const;
+
+    HeadersLayout m_videoHeaders{false};
+    HeadersLayout m_audioHeaders{true};
+    TimeLayout m_timeLayout;
+    TimeDisplay m_timeDisplay;
+    int m_headersWidth;
+    int m_videoHeight = 300;
+    Drag m_drag = Drag::None;
+};
+
+} // namespace TimelineUI
