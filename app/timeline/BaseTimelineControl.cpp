@@ -105,7 +105,8 @@ void BaseTimelineControl::ZoomBy(double steps, bool fine, const int* anchorX) {
 }
 
 void BaseTimelineControl::ZoomToRange(const CTRange& range) {
-    const double length = std::max(static_cast<double>(range.Size().GetSamples()), 1.0);
+    // An empty film shows a minute to begin with.
+    const double length = static_cast<double>((range.IsEmpty() ? CTDur(60.0) : range.Size()).GetSamples());
     const double scale = std::clamp(GetWidth() / length, leastScale, mostScale);
     SetXFormClamped(scale, CDouble128(-scale * static_cast<double>(range.GetLeft().GetSamples())));
 }

@@ -19,7 +19,9 @@ bool ShowsWaveforms() {
 void SerializeFlags(CArchive& archive, std::array<bool, CTimeObjectUIState::AttributeCount>& flags) {
     std::uint32_t count = flags.size();
     OCFF::Serialize(archive, count);
-    archive.CheckCount(count, 1);
+    if (archive.IsLoading()) {
+        archive.CheckCount(count, 1);
+    }
     for (std::uint32_t i = 0; i < count; ++i) {
         BYTE flag = i < flags.size() && flags[i];
         OCFF::Serialize(archive, flag);

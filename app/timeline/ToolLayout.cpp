@@ -1,8 +1,11 @@
 #include "app/timeline/ToolLayout.h"
 
-#include "app/edits/Selection.h"
 #include "app/shell/KestravaView.h"
 #include "app/timeline/TimelineControl.h"
+#include "app/timeline/TrackMediaStrip.h"
+#include "platform/uikit/MenuMgr.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/WinApp.h"
 
 namespace TimelineUI {
 
@@ -16,21 +19,103 @@ void ToolLayout::SetRect(const CRect& rect, int videoHeight, int gap) {
     m_audio.SetRect({0, videoHeight + gap, rect.Width(), rect.Height()});
 }
 
-std::unique_ptr<Selection> ToolLayout::GetSelectionAt(CPoint point) {
+ToolLayout::Place ToolLayout::GetPlace(CPoint point) {
     StripsLayout& strips = GetStrips(IsAudioAt(point));
     const CPoint inside = point + -strips.GetRect().TopLeft();
     Strip* const strip = strips.GetRect().PtInRect(point) ? strips.GetStripAt(inside.y) : nullptr;
-    return strip ? strip->GetSelectionAt(strip->AncestorToLocal(inside, &strips).y, GetAxis().XToTime(point.x))
-                 : nullptr;
+    return strip ? Place{strip, strip->AncestorToLocal(inside, &strips)} : Place();
+}
+
+std::unique_ptr<Selection> ToolLayout::GetSelectionAt(CPoint point) {
+    const Place place = GetPlace(point);
+    return place.strip ? place.strip->GetSelectionAt(place.inStrip.y, GetAxis().XToTime(point.x)) : nullptr;
+}
+
+// Near its ends a clip is trimmed, in between it is moved; a narrow one can only be moved.
+Timeline::CSource* ToolLayout::FindClip(CPoint point, ClipDrag::Zone& zone) {
+    const Place place = GetPlace(point);
+    const auto* const track = dynamic_cast<const TrackMediaStrip*>(place.strip);
+    Timeline::CSource* const clip = track ? track->FindClip(place.inStrip) : nullptr;
+    if (clip) {
+        constexpr int edge = 6;
+        const CRect rect = track->ClipRect(*clip);
+        const int x = place.inStrip.x;
+        zone = rect.Width() < 3 * edge  ? ClipDrag::Body
+               : x < rect.left + edge   ? ClipDrag::Start
+               : x >= rect.right - edge ? ClipDrag::End
+                                        : ClipDrag::Body;
+    }
+    return clip;
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------------------
+void ToolLayout::Select(UINT keys, CPoint point) {
+    GetKestravaView()->SelectAndNotify(GetSelectionAt(point), static_cast<int>(keys));
 }
 
 void ToolLayout::OnLButtonDown(UINT keys, CPoint point) {
     SetFocus();
-    GetKestravaView()->SelectAndNotify(GetSelectionAt(point), static_cast<int>(keys));
+    const SelectionHolder& selection = GetKestravaView()->GetSelectionHolder();
+    const auto isSelected = [&](const Timeline::CSource* clip) {
+        const SourceSelection* const clips = selection.GetSourceSelection(true);
+        return clips && clips->Contains(clip);
+    };
+    ClipDrag::Zone zone = ClipDrag::Nothing;
+    const Timeline::CSource* const clip = FindClip(point, zone);
+    if (!isSelected(clip) || keys & (MK_SHIFT | MK_CONTROL)) {
+        Select(keys, point);
+    }
+    if (isSelected(clip)) {
+        m_drag = std::make_unique<ClipDrag>(GetTimeline(), *selection.GetSourceSelection(true), *clip, zone, point.x);
+        SetCapture();
+    }
+}
+
+void ToolLayout::OnMouseMove(UINT, CPoint point) {
+    if (m_drag) {
+        const auto* const track = dynamic_cast<const TrackMediaStrip*>(GetPlace(point).strip);
+        m_drag->Move(point.x, track ? &track->GetTrack() : nullptr);
+    }
+}
+
+void ToolLayout::OnLButtonUp(UINT, CPoint) {
+    if (const std::unique_ptr<ClipDrag> drag = std::move(m_drag)) {
+        ReleaseCapture();
+        drag->Finish();
+    }
+}
+
+bool ToolLayout::OnKeyDown(UINT key, UINT, UINT) {
+    if (key != VK_ESCAPE || !m_drag) {
+        return false;
+    }
+    ReleaseCapture();
+    m_drag.reset();
+    return true;
 }
 
 void ToolLayout::OnRButtonDown(UINT keys, CPoint point) {
-    OnLButtonDown(keys, point);
+    if (!m_drag) {
+        SetFocus();
+        Select(keys, point);
+        ShowContextMenu(point);
+    }
+}
+
+void ToolLayout::ShowContextMenu(CPoint point) {
+    ClipDrag::Zone zone = ClipDrag::Nothing;
+    const Place place = GetPlace(point);
+    if (place.strip) {
+        const CString name = FindClip(point, zone) ? u"Source" : place.strip->GetController().GetMenuName();
+        const CPoint screen = LocalToScreen(point);
+        OUIMenuSession(name).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
+    }
+}
+
+HCURSOR ToolLayout::GetCursorAndHint(CPoint point, CString&) {
+    ClipDrag::Zone zone = ClipDrag::Nothing;
+    FindClip(point, zone);
+    return LoadCursorW(zone == ClipDrag::Nothing ? IDC_ARROW : zone == ClipDrag::Body ? IDC_SIZEALL : IDC_SIZEWE);
 }
 
 } // namespace TimelineUI

@@ -2,6 +2,7 @@
 
 // The strips of both sections. Clicks there go to the tool that the user works with.
 
+#include "app/timeline/ClipDrag.h"
 #include "app/timeline/Strip.h"
 
 namespace TimelineUI {
@@ -18,10 +19,25 @@ public:
     // The strips leave the mouse to this box.
     Box* HitTest(CPoint) override { return this; }
     void OnLButtonDown(UINT keys, CPoint point) override;
+    void OnMouseMove(UINT keys, CPoint point) override;
+    void OnLButtonUp(UINT keys, CPoint point) override;
     void OnRButtonDown(UINT keys, CPoint point) override;
+    void OnCaptureLost() override { m_drag.reset(); }
+    bool OnKeyDown(UINT key, UINT repeated, UINT flags) override;
+    HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
     bool CanHaveFocus() const override { return true; }
 
 private:
+    struct Place {
+        Strip* strip = nullptr; // null outside the rows
+        CPoint inStrip;
+    };
+    Place GetPlace(CPoint point);
+    Timeline::CSource* FindClip(CPoint point, ClipDrag::Zone& zone); // null between clips
+    void Select(UINT keys, CPoint point);
+    void ShowContextMenu(CPoint point);
+
+    std::unique_ptr<ClipDrag> m_drag;
     StripsLayout m_video;
     StripsLayout m_audio;
 };

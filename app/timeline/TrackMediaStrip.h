@@ -26,9 +26,9 @@ public:
     CRect ClipRect(const Timeline::CSource& clip) const;
     void InvalidateClip(const Timeline::CSource& clip) const;
     Timeline::CSource* FindClip(CPoint point) const; // null between clips
+    Timeline::CTrack& GetTrack() const;
 
 private:
-    Timeline::CTrack& GetTrack() const;
     void DrawClip(CDC& dc, const Timeline::CSource& clip, bool isVideo) const;
 };
 

@@ -43,7 +43,7 @@ bool UIHeader::Create(Box* parent) {
     m_expand.Create(this, Text_Expand, Command_Expand, small, 0);
     m_minimise.Create(this, Text_Minimise, Command_Minimise, small, 2);
     m_state.Create(this, GetImageLists().GetStateDots(), 0);
-    m_mute.Create(this, Text_Mute, Command_Mute, icons, -1);
+    m_mute.Create(this, Text_Mute, Command_Mute, icons, GetController().GetImageIndex(false));
     COLORREF light = 0, dark = 0;
     GetController().GetEdgeColours(light, dark);
     for (ButtonLayout* const button : {&m_expand, &m_minimise, &m_mute}) {
