@@ -188,14 +188,22 @@ void CVideoNode::PushTransforms(bool useMax) {
     ForEachChild(*this, [=](CVideoNode& child) { child.PushTransforms(useMax); });
 }
 
+// What the child does not take stays here: a new node for it would be pushed at again, and again.
+void CTransformNode::PushDown(bool useMax) {
+    Placement placement = std::exchange(m_placement, {});
+    if (!GetChild()->AbsorbTransform(placement, useMax)) {
+        m_placement = placement;
+    }
+}
+
 void CTransformNode::PushTransforms(bool useMax) {
-    PushTransformInto(*GetChild(), std::exchange(m_placement, {}), useMax);
+    PushDown(useMax);
     CVideoNode::PushTransforms(useMax);
 }
 
 bool CTransformNode::AbsorbTransform(Placement& placement, bool useMax) {
     m_placement.Append(placement, useMax);
-    PushTransformInto(*GetChild(), std::exchange(m_placement, {}), useMax);
+    PushDown(useMax);
     return true;
 }
 

@@ -140,6 +140,8 @@ public:
     bool IsPassThrough() const override { return m_placement.IsIdentity(); }
 
 private:
+    void PushDown(bool useMax);
+
     Placement m_placement;
 };
 

@@ -286,6 +286,16 @@ TEST_F(PipelineTest, SimplerTreesShowTheSame) {
     }
 }
 
+// Two fields that do not become one frame cannot be scaled one by one.
+TEST_F(PipelineTest, FieldsAreScaledTogether) {
+    auto* const weave = new CWeaveNode(Interlace_TopFirst);
+    weave->AddChild(InsertAbove(MakeFile(u"a", 3, {}, 0, Interlace_TopFirst), new CKillNode(1)));
+    weave->AddChild(InsertAbove(MakeFile(u"b", 3, {}, 1, Interlace_TopFirst), new CKillNode(0)));
+    CVideoPipeline::FrameSettings settings = GetSettings(Interlace_TopFirst);
+    settings.outputTransform = O2DLtScale(0.75, 0.75);
+    EXPECT_TRUE(Render(weave, true, settings));
+}
+
 // Resampled once instead of twice: the edges may differ.
 TEST_F(PipelineTest, SimplerTreesShowNearlyTheSameWhenScaled) {
     for (unsigned seed = 0; seed < 200; ++seed) {
