@@ -42,7 +42,7 @@ void SayImpossible() {
     ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
 }
 
-// What the class of the objects has in common with others, of the whole selection.
+// The parts of what is selected that a creator of selections gathers.
 template<class Creator, class Kind>
 Kind Collect(const Selection* selection) {
     Kind found;
@@ -91,7 +91,7 @@ class CEditCmdTarget : public BaseCmdTarget {
     void OnCut();
     void OnPaste();
     void OnDelete();
-    void OnDeleteSelectionOnly() { ExecuteCmd(new DeleteTimeObjectCmd(*GetClips(false)), GetOpenDocument()); }
+    void OnDeleteSelectionOnly();
     void OnUpdateSelected(CCmdUI* item) { item->Enable(GetView().GetSelection() != nullptr); }
     void OnUpdatePaste(CCmdUI* item) { item->Enable(IsClipboardFormatAvailable(GetSelectionClipboardFormat())); }
     void OnUpdateDelete(CCmdUI* item);
@@ -235,6 +235,12 @@ void CEditCmdTarget::OnDelete() {
     }
     if (creator.GetCmd()) {
         ExecuteCmd(creator.GetCmd(), GetOpenDocument());
+    }
+}
+
+void CEditCmdTarget::OnDeleteSelectionOnly() {
+    if (const SourceSelection* const clips = GetClips(false)) {
+        ExecuteCmd(new DeleteTimeObjectCmd(*clips), GetOpenDocument());
     }
 }
 

@@ -58,6 +58,12 @@ IndexSelection* PickKeys(RandomFilm& film, std::unique_ptr<IndexSelection>& keys
     return keys.get();
 }
 
+std::unique_ptr<Selection> Resolve(CEffectBase& effect) {
+    SelectionResolver resolver;
+    effect.Accept(resolver);
+    return resolver.Take();
+}
+
 const AddRandomEdit move("move", [](RandomFilm& film) {
     Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleEdit::AtEnd);
 });
@@ -186,6 +192,37 @@ const AddRandomEdit gain("gain, opacity", [](RandomFilm& film) {
     louder->SetSelection(film.PickClips());
     fainter->SetSelection(film.PickClips());
     film.Do(film.Toss() ? static_cast<CKestravaCmd*>(louder) : fainter);
+});
+
+// Effects and groups of effects, wherever they are; not the groups that belong to every object.
+const AddRandomEdit effects("effects", [](RandomFilm& film) {
+    struct Collector : CEnvelopeTraverser {
+        Visit_Result VisitEffectBase(CEffectBase* effect) override {
+            if (effect->GetParent()) {
+                effects.push_back(effect);
+            }
+            return Visit_Continue;
+        }
+        std::vector<CEffectBase*> effects;
+    } collector;
+    collector.Traverse(film.document.GetTimeline());
+    CEffectBase* const effect = film.PickFrom(collector.effects);
+    CSource* const clip = film.PickFrom(film.GetAllClips().GetAll());
+    if (!effect || !clip) {
+        return;
+    }
+    const std::unique_ptr<Selection> picked = Resolve(*effect);
+    if (film.Below(3) == 0) {
+        film.Do(new DeleteEffectCmd(*picked));
+        return;
+    }
+    VPaster paster(*picked, film.Toss() ? VPaster::Move : VPaster::AsStored,
+                   film.Toss() ? VPaster::Before : VPaster::After);
+    if (film.Toss()) {
+        film.PickFrom(collector.effects)->Accept(paster);
+    } else {
+        clip->Accept(paster);
+    }
 });
 
 const AddRandomEdit addKey("add a key",
