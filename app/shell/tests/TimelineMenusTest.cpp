@@ -68,7 +68,7 @@ TEST_F(TimelineMenus, InsertMarkers) {
 }
 
 TEST_F(TimelineMenus, TurnAndFitClips) {
-    auto* const clip = new CVideoFileSource;
+    auto* const clip = new CVideoFileSource; // stays in the film
     OrvanAV::CVideoStreamInfo stream;
     stream.GetDIBFormat().SetFrameSize({1280, 720});
     clip->SetStreamInfo(stream);
@@ -87,7 +87,6 @@ TEST_F(TimelineMenus, TurnAndFitClips) {
     UndoAll();
     EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(720, 576));
     GetKestravaView()->Unselect(nullptr);
-    delete clip;
 }
 
 TEST_F(TimelineMenus, ChoosingARippleModeTurnsRipplingOn) {
