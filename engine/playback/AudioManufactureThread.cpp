@@ -22,11 +22,6 @@ void CAudioManufactureThread::SetFormat(const CAudioStreamInfo& format) {
     m_format = format;
 }
 
-CAudioStreamInfo CAudioManufactureThread::GetFormat() const {
-    const std::lock_guard lock(m_lock);
-    return m_format;
-}
-
 void CAudioManufactureThread::SetQuality(const CAVQuality::Audio& quality) {
     const std::lock_guard lock(m_lock);
     m_quality = quality;
@@ -82,7 +77,8 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
     if (HasPlayTreeChanged()) {
         m_engine.GetAudioEffectCache()->Clear();
     }
-    if (m_isMute || std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(GetRate())) > fastest) {
+    if (m_isMute ||
+        std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(settings.format.GetSampleRate())) > fastest) {
         return nullptr;
     }
     const Kernel::CPtr<CAudioPipeline> pipeline(new CAudioPipeline(m_engine));

@@ -13,7 +13,6 @@ public:
 
     // --- Any thread; from the next stretch on ---
     void SetFormat(const CAudioStreamInfo& format);
-    CAudioStreamInfo GetFormat() const;
     void SetQuality(const CAVQuality::Audio& quality);
     CAVQuality::Audio GetQuality() const;
     void SetMetering(bool metering) { m_isMetering = metering; } // for those who show how loud it is

@@ -48,9 +48,6 @@ struct CPreviewOptions {
     int audioMode = -1;   // 1: the sound goes to the DV device
     int outputOffset = 0; // milliseconds by which that device is late
     int dvFormat = 0;
-
-    bool IsDV() const { return displayMode == DVDevice || displayMode == WindowAndDVDevice; }
-    bool IsDVAudio() const { return IsDV() && audioMode == 1; }
 };
 
 } // namespace OrvanAV
