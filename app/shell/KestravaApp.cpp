@@ -8,6 +8,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
 #include "engine/mining/MpegCache.h"
+#include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
@@ -103,6 +104,10 @@ void CKestravaApp::InitCaches() {
     CString folder = GetCacheFolder(u"MpegCache");
     settings.Get(u"Mpeg Cache", u"Folder", folder);
     OrvanAV::CMpegCache::Instance().Initialise(folder, std::int64_t{megabytes} << 20);
+
+    folder = GetCacheFolder(u"Waveforms");
+    settings.Get(u"Waveforms", u"Folder", folder);
+    OrvanAV::CWaveformServer::SetFolder(folder);
 }
 
 bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {

@@ -3,6 +3,8 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Selections.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/timeline/MediaDisplay.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/UIHeader.h"
@@ -109,6 +111,41 @@ void SourceController::RepaintHeader() {
     if (const auto* const track = dynamic_cast<const TrackController*>(GetParent()); track && track->GetStrip()) {
         static_cast<TrackMediaStrip*>(track->GetMediaStrip())->InvalidateClip(GetSource());
     }
+}
+
+// --- What a clip looks or sounds like --------------------------------------------------------------------------------
+SourceController::SourceController(CTimeObject& clip) : ObjectController(clip) {
+    SetHasRow(false);
+}
+SourceController::~SourceController() = default;
+
+void SourceController::DrawMedia(CDC& dc, const CRect& rect) {
+    if (GetMediaObject()->IsVideo() ? GetAppAttributesMgr().GetBool(u"Show Posters", true) : ShowsWaveforms()) {
+        if (!m_media) {
+            m_media = CreateMediaDisplay(GetControl(), GetSource());
+        }
+        m_media->Draw(dc, rect);
+    }
+}
+
+void SourceController::OnMediaReady(std::int64_t place) {
+    if (m_media) {
+        m_media->OnReady(place);
+        RepaintHeader();
+    }
+}
+
+void SourceController::UpdateMediaDisplay() {
+    if (m_media) {
+        m_media->OnViewChanged();
+    }
+}
+
+void SourceController::OnUpdate(HintObject& hint) {
+    if (hint.GetID() == Hint_AfterChange || hint.GetID() == Hint_FormatChanged) {
+        m_media = nullptr;
+    }
+    ObjectController::OnUpdate(hint);
 }
 
 std::unique_ptr<Controller> CreateObjectController(CTimeObject& object) {

@@ -8,6 +8,7 @@
 
 namespace TimelineUI {
 
+class MediaDisplay;
 class MediaStrip;
 
 class ObjectController : public Controller {
@@ -79,7 +80,8 @@ protected:
 
 class SourceController : public ObjectController {
 public:
-    explicit SourceController(Timeline::CTimeObject& clip) : ObjectController(clip) { SetHasRow(false); }
+    explicit SourceController(Timeline::CTimeObject& clip);
+    ~SourceController() override;
     Timeline::CSource& GetSource() const { return static_cast<Timeline::CSource&>(GetTimeObject()); }
     CString GetMenuName() const override { return u"Source"; }
     std::unique_ptr<Selection> CreateSelection() const override;
@@ -89,10 +91,18 @@ public:
     int GetDefaultRowHeight() const override { return 0; }
     void RepaintHeader() override; // it has none: the clip shows it
 
+    void DrawMedia(CDC& dc, const CRect& rect); // in the strip of its track: frames, or the waveform
+    void OnMediaReady(std::int64_t place);      // see MediaDisplay
+    void UpdateMediaDisplay() override;
+    void OnUpdate(HintObject& hint) override;
+
 protected:
     std::unique_ptr<Header> CreateHeader() override { return nullptr; } // made with its first attribute row
     std::unique_ptr<Strip> CreateStrip() override { return nullptr; }
     std::pair<double, double> GetColourOffsets() const override { return {0.14, 0.06}; }
+
+private:
+    std::unique_ptr<MediaDisplay> m_media; // since the clip was first drawn, or last changed
 };
 
 std::unique_ptr<Controller> CreateObjectController(Timeline::CTimeObject& object);

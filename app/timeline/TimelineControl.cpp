@@ -6,6 +6,8 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
 #include "app/timeline/ObjectController.h"
+#include "engine/servers/ServerMessages.h"
+#include "platform/base/Messages.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Look.h"
@@ -27,6 +29,8 @@ BEGIN_MESSAGE_MAP(Control, BaseTimelineControl)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(FreeRetired, OnFreeRetired)
+ON_MESSAGE(PosterReady, OnPosterReady)
+ON_MESSAGE(WaveformReady, OnWaveformReady)
 END_MESSAGE_MAP()
 
 Control::Control()
@@ -194,6 +198,24 @@ void Control::Forget(const ObjectController& controller) {
 ObjectController* Control::FindObjectController(const Timeline::CTimeObject* object) const {
     const auto found = m_controllers.find(object);
     return found != m_controllers.end() ? found->second : nullptr;
+}
+
+// The clip may have gone meanwhile: then it has no controller.
+static void ShowMedia(ObjectController* clip, std::int64_t place) {
+    ReplyMessage(0); // the server goes on
+    if (clip) {
+        static_cast<SourceController*>(clip)->OnMediaReady(place);
+    }
+}
+LRESULT Control::OnPosterReady(WPARAM record, LPARAM clip) {
+    ShowMedia(FindObjectController(reinterpret_cast<const Timeline::CTimeObject*>(clip)),
+              reinterpret_cast<const POSTERNOTIFY*>(record)->time.GetSamples());
+    return 0;
+}
+LRESULT Control::OnWaveformReady(WPARAM record, LPARAM clip) {
+    ShowMedia(FindObjectController(reinterpret_cast<const Timeline::CTimeObject*>(clip)),
+              reinterpret_cast<const WAVEFORMNOTIFY*>(record)->start);
+    return 0;
 }
 
 void Control::Retire(OUI::Box* box) {

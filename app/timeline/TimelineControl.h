@@ -52,6 +52,8 @@ protected:
     void OnSize(UINT type, int width, int height);
     void OnPaint();
     LRESULT OnFreeRetired(WPARAM, LPARAM);
+    LRESULT OnPosterReady(WPARAM record, LPARAM clip);
+    LRESULT OnWaveformReady(WPARAM record, LPARAM clip);
     void OnVScrollPos(int position, CSimpleScrollBar* bar) override;
     DECLARE_MESSAGE_MAP()
 

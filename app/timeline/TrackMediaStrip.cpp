@@ -74,7 +74,10 @@ void TrackMediaStrip::DrawClip(CDC& dc, const CSource& clip, bool isVideo) const
     } else {
         dc.FillSolidRect(&rect, 0xC2C2C2);
     }
-    const ObjectController* const controller = GetTimeline().FindObjectController(&clip);
+    auto* const controller = static_cast<SourceController*>(GetTimeline().FindObjectController(&clip));
+    if (controller) {
+        controller->DrawMedia(dc, rect);
+    }
     CRect inside = rect;
     inside.DeflateRect(4, 4);
     inside.left = std::max<LONG>(inside.left, 1);

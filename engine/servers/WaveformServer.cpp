@@ -3,6 +3,7 @@
 #include "engine/servers/SoundRange.h"
 #include "engine/servers/WaveformFile.h"
 #include "platform/base/Messages.h"
+#include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"
 
@@ -29,10 +30,11 @@ CWaveformServer::~CWaveformServer() {
     WaitUntilFinished();
 }
 
-void CWaveformServer::Initialise(const CString& folder) {
-    const CSingleLock lock(&m_lock, true);
-    m_folder = folder;
+static CString peakFolder; // empty: that of temporary files
+
+void CWaveformServer::SetFolder(const CString& folder) {
     OCFileName::CreateFolder(folder);
+    peakFolder = folder;
 }
 
 void CWaveformServer::Exit() {
@@ -157,11 +159,18 @@ void CWaveformServer::Notify(const Request& request) const {
     SendMessage(request.client.window, WaveformReady, reinterpret_cast<WPARAM>(&record), request.client.parameter);
 }
 
+// After the end of the sound.
+static CWaveform* MakeSilence(std::int64_t index, int channelCount) {
+    constexpr int width = CWaveformServer::GetPixelsPerWaveform();
+    const CPeakWaveform::Channel silence(width, {0, 0});
+    return new CPeakWaveform(index * width, {static_cast<std::size_t>(channelCount), silence});
+}
+
 CmdResult CWaveformServer::ReadTile(Kernel::CPtr<CWaveform>& tile, CWaveformFile& peaks, double scale,
                                     std::int64_t index) {
     tile = peaks.ReadTile(scale, index * GetPixelsPerWaveform(), GetPixelsPerWaveform()).Get();
     if (!tile) {
-        tile = new CSilentWaveform(peaks.GetChannelCount()); // after the end of the sound
+        tile = MakeSilence(index, peaks.GetChannelCount());
     }
     return CmdDone;
 }
@@ -187,7 +196,7 @@ CmdResult CWaveformServer::MakeTile(Kernel::CPtr<CWaveform>& tile, const Request
     const std::int64_t first = getFirst(firstPixel), end = getEnd(firstPixel + GetPixelsPerWaveform() - 1) + 1;
     const CTRange samples(first, std::min<std::int64_t>(end, stream.info->GetSampleCount()));
     if (samples.GetLeft() >= samples.GetRight()) {
-        tile = new CSilentWaveform(stream.info->GetPCMFormat().GetChannelCount());
+        tile = MakeSilence(index, stream.info->GetPCMFormat().GetChannelCount());
         return CmdDone;
     }
     Kernel::CPtr<CAudioBuffer> sound;
@@ -214,8 +223,8 @@ CmdResult CWaveformServer::MakeTile(Kernel::CPtr<CWaveform>& tile, const Request
 CString CWaveformServer::GetPeakFilePath(const Request& request) const {
     CString name;
     name.Format(u"%.8x.mwf", request.file);
-    const CSingleLock lock(&m_lock, true);
-    return OCFileName::Join(m_folder, OCFileName::GetTitle(request.path) + name);
+    return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder,
+                            OCFileName::GetTitle(request.path) + name);
 }
 
 void CWaveformServer::BeginPeakFile() {

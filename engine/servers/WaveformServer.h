@@ -28,7 +28,7 @@ public:
     ~CWaveformServer() override;
 
     static constexpr int GetPixelsPerWaveform() { return 128; }
-    void Initialise(const CString& folder); // of the peak files
+    static void SetFolder(const CString& folder); // of the peak files; before the first engine starts
 
     // The tiles of these pixels, as far as they are there: true when that is all of them. Otherwise the order is queued
     // if asked to, and gets an id. The scale: samples in a pixel.
@@ -76,7 +76,6 @@ private:
     CEvent m_hasWork;
 
     mutable CCriticalSection m_lock; // guards what follows
-    CString m_folder;
     std::list<Request> m_requests;
     std::list<Request> m_deferred; // until their peak files are there
     std::int32_t m_nextID = 0;

@@ -1,0 +1,74 @@
+#include "engine/playback/tests/NumberedFilm.h"
+#include "engine/servers/WaveformFile.h"
+#include "engine/servers/WaveformServer.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class WaveformTest : public testing::Test {
+protected:
+    WaveformTest() {
+        CWaveformServer::SetFolder(u"waveforms");
+        m_engine->Init(false);
+    }
+    ~WaveformTest() override { m_engine->Exit(soon); }
+
+    // Orders until the tile is there, as a window does that paints again.
+    Kernel::CPtr<CWaveform> GetTile(const CString& path, double scale, std::int64_t pixel) {
+        std::vector<Kernel::CPtr<CWaveform>> tiles;
+        std::int32_t id = -1;
+        CWaveformServer& server = *m_engine->GetWaveformServer();
+        for (int i = 0; i < 1'000 && !server.Order(tiles, path, scale, pixel, 1, i == 0, {}, id); ++i) {
+            Sleep(10);
+        }
+        return tiles.empty() ? nullptr : tiles.front();
+    }
+
+    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
+};
+
+} // namespace
+
+// One silent second, then a tone.
+TEST_F(WaveformTest, SoundIsWhereItBelongsFromNearAndFar) {
+    const CString path =
+        MakeMedia("tone.wav", "-f lavfi -i \"aevalsrc=if(gte(t\\,1)\\,0.5*sin(2*PI*t*440)\\,0):s=48000:"
+                              "d=20\" -ac 1 -c:a pcm_s16le");
+    for (const double scale : {100.0, 256.0, 1'000.0, 5'000.0}) {
+        const auto firstLoud = static_cast<std::int64_t>(std::ceil(48'000 / scale));
+        for (const std::int64_t pixel : {std::int64_t{0}, firstLoud - 2, firstLoud + 1}) {
+            const auto tile = GetTile(path, scale, pixel);
+            const auto* const peaks = dynamic_cast<const CPeakWaveform*>(tile.Get());
+            ASSERT_TRUE(peaks) << scale;
+            const CPeakWaveform::Peak peak = peaks->GetChannels().at(0).at(static_cast<std::size_t>(pixel % 128));
+            EXPECT_NEAR(peak.high, pixel < firstLoud ? 0 : 16'384, 100) << scale << " " << pixel;
+            EXPECT_NEAR(peak.low, pixel < firstLoud ? 0 : -16'384, 100) << scale << " " << pixel;
+        }
+    }
+    EXPECT_TRUE(dynamic_cast<const CSampleWaveform*>(GetTile(path, 0.5, 200'000).Get()));
+}
+
+TEST(WaveformFile, KeepsThePeaksOfBothLevels) {
+    CWaveformFileBuilder builder(1);
+    constexpr std::uint32_t length = 300'000, loud = 299'900;
+    CAudioBuffer sound;
+    ASSERT_TRUE(sound.Create(length, 1, AudioSample_16i, AudioLayout_Interleaved, true));
+    *sound.GetData16i(0, loud) = 1'000;
+    builder.Add(sound);
+    ASSERT_TRUE(builder.Save(u"peaks.mwf"));
+    CFileStatus status;
+    ASSERT_TRUE(CFile::GetStatus(u"peaks.mwf", status));
+    EXPECT_EQ(status.m_size, 77u + 3 * 4'096); // a full block, and the last ones of both levels
+
+    CWaveformFile file;
+    ASSERT_TRUE(file.Open(u"peaks.mwf"));
+    for (const double scale : {300.0, 65'536.0, 70'000.0}) {
+        const auto pixel = static_cast<std::int64_t>(loud / scale);
+        const auto tile = file.ReadTile(scale, 0, static_cast<int>(pixel) + 2);
+        ASSERT_TRUE(tile);
+        EXPECT_EQ(tile->GetChannels()[0][static_cast<std::size_t>(pixel)].high, 1'000) << scale;
+        EXPECT_EQ(tile->GetChannels()[0][static_cast<std::size_t>(pixel) - 2].high, 0) << scale;
+    }
+    EXPECT_FALSE(file.ReadTile(300, 2'000, 128)); // after its end
+}
