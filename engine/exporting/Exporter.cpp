@@ -18,9 +18,13 @@ bool CExporter::HasAudio() const {
 bool CExporter::Configure(CExportOptions* options) {
     m_options = options;
     if (m_options) {
-        GetDefaultStreamFormats(*m_options, m_videoFormat, m_audioFormat);
+        ReadStreamFormats();
     }
     return true;
+}
+
+void CExporter::ReadStreamFormats() {
+    GetDefaultStreamFormats(*m_options, m_videoFormat, m_audioFormat);
 }
 
 void CExporter::Go() {

@@ -53,6 +53,7 @@ public:
     void Go() override;
 
 protected:
+    virtual void ReadStreamFormats(); // what the options say of pictures and sound
     virtual HRESULT Export() = 0;
     void ReportStreamPosition(int stream, CTPos position); // any thread
     HRESULT Fail(HRESULT result, const CString& reason);   // the result

@@ -180,17 +180,35 @@ bool CWavExporter::ChooseEncoders(Encoding& encoding) const {
 }
 
 // --- Windows Media ---------------------------------------------------------------------------------------------------
+void CWmvExporter::ReadStreamFormats() {
+    CFileExporter::ReadStreamFormats();
+    if (!m_profile.FromXml(GetOption(GUID_OptionWindowsMediaProfile, CString()))) {
+        return;
+    }
+    m_videoFormat.SetFrameRate(m_profile.frameRate);
+    m_videoFormat.GetDIBFormat().SetFrameSize(m_profile.size);
+    m_audioFormat.SetPCMFormat({m_profile.sampleRate, 16, m_profile.channelCount});
+}
+
+bool CWmvExporter::HasVideo() const {
+    return m_profile.videoBitRate > 0;
+}
+
+bool CWmvExporter::HasAudio() const {
+    return m_profile.audioBitRate > 0;
+}
+
 bool CWmvExporter::ChooseEncoders(Encoding& encoding) const {
     encoding.container = "asf";
     if (encoding.pictures) {
         encoding.pictures->encoder = "wmv2";
-        encoding.pictures->bitRate = 2'880'000;
+        encoding.pictures->bitRate = m_profile.videoBitRate;
     }
     if (encoding.sound) {
         encoding.sound->encoder = "wmav2";
-        encoding.sound->bitRate = 128'000;
+        encoding.sound->bitRate = m_profile.audioBitRate;
     }
-    return true;
+    return encoding.pictures || encoding.sound;
 }
 
 // --- MPEG ------------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 // The exporters for each type of file. They differ in what they ask of the encoders.
 
 #include "engine/exporting/Exporter.h"
+#include "engine/exporting/WmProfile.h"
 #include "platform/media/MediaWriter.h"
 
 #include <optional>
@@ -68,12 +69,19 @@ protected:
     bool ChooseEncoders(Encoding& encoding) const override;
 };
 
-class CWmvExporter : public CFileExporter {
+class CWmvExporter : public CFileExporter { // what is in the file, its profile says
 public:
     using CFileExporter::CFileExporter;
+    bool HasVideo() const override;
+    bool HasAudio() const override;
+    std::int32_t GetBitRate() const override { return m_profile.videoBitRate + m_profile.audioBitRate; }
 
 protected:
+    void ReadStreamFormats() override;
     bool ChooseEncoders(Encoding& encoding) const override;
+
+private:
+    WmProfile m_profile;
 };
 
 class CMpegExporter : public CFileExporter { // also for discs and cameras

@@ -18,6 +18,15 @@ HRESULT CGraphOptions::GetOptionType(const GUID& id, OptionType& type) const {
     return S_OK;
 }
 
+HRESULT CGraphOptions::GetValue(const GUID& id, Value& value) const {
+    const Option* const option = Find(id);
+    if (!option) {
+        return E_NOTIMPL;
+    }
+    value = option->value;
+    return S_OK;
+}
+
 HRESULT CGraphOptions::IsReadOnly(const GUID& id, bool& isReadOnly) const {
     const Option* const option = Find(id);
     if (!option) {

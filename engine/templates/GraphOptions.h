@@ -51,6 +51,7 @@ public:
     // is of another type.
     template<class T>
     HRESULT Get(const GUID& id, T& value) const;
+    HRESULT GetValue(const GUID& id, Value& value) const; // of any type
     template<class T>
     T GetOr(const GUID& id, T standard) const { // what the option holds, or the standard value
         Get(id, standard);

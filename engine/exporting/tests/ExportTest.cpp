@@ -1,6 +1,7 @@
 // Films are exported to every type of file, and read again.
 
 #include "engine/exporting/ExportConfig.h"
+#include "engine/exporting/WmProfile.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
@@ -116,14 +117,15 @@ INSTANTIATE_TEST_SUITE_P(
         Kind{"mjpeg.avi", CExportOptions::Avi, {{GUID_OptionVideoCompressor, CString(MjpegCompressor)}}},
         Kind{"plain.avi", CExportOptions::Avi, {{GUID_OptionAudioCompressor, CString(Mp3Compressor)}}},
         Kind{"dv.avi", CExportOptions::Avi, {{GUID_OptionVideoCompressor, CString(DvCompressor)}}, {720, 576}},
-        Kind{"film.wmv", CExportOptions::WindowsMediaVideo, {}}, Kind{"film.wav", CExportOptions::Wav, {}}),
+        Kind{"film.wmv",
+             CExportOptions::WindowsMediaVideo,
+             {{GUID_OptionWindowsMediaProfile, WmProfile{1'000'000, {256, 64}, 25, 128'000, sampleRate, 2}.ToXml()}}},
+        Kind{"film.wav", CExportOptions::Wav, {}}),
     [](const auto& info) {
         std::string name = info.param.name;
         std::ranges::replace(name, '.', '_');
         return name;
     });
-
-using ExportFailure = ExportTest;
 
 } // namespace
 } // namespace OrvanAV

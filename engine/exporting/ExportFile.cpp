@@ -1,0 +1,87 @@
+#include "engine/exporting/ExportFile.h"
+
+#include "engine/playback/RenderEngine.h"
+#include "engine/templates/OptionIds.h"
+#include "platform/base/MessageQueue.h"
+
+namespace OrvanAV {
+
+CExportFile::CExportFile(CExportConfig* config, const CString& path) : m_config(config), m_path(path) {}
+
+void CExportFile::Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies) {
+    m_engine = engine;
+    m_range = range;
+    InitQuality(m_quality, quality);
+    m_quality.audio.useProxies = m_quality.video.useProxies = useProxies;
+}
+
+bool CExportFile::Start(HWND window) {
+    m_window = window;
+    m_config->GetExportOptions()->Set(GUID_OptionFileName, m_path);
+    if (!m_engine || !m_config->Start()) {
+        return false;
+    }
+    m_oldQuality = m_engine->GetAVQuality();
+    m_engine->EnterExportMode();
+    if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {
+        m_engine->LeaveExportMode();
+        m_config->Stop();
+        return false;
+    }
+    m_isRunning = true;
+    m_engine->AddObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
+    m_engine->SetAVQuality(m_quality, false);
+    m_engine->SetEndTime(m_range.GetRight());
+    m_engine->Seek(m_range.GetLeft());
+    m_engine->Play();
+    PostMessage(m_window, Message, Notice_Started, 0);
+    return true;
+}
+
+void CExportFile::OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
+    if (message == NotifyMsg::JobFinished) {
+        const HWND window = reinterpret_cast<const CExportFile*>(key)->m_window;
+        PostMessage(window, Message, Notice_Status, static_cast<LPARAM>(value));
+        PostMessage(window, Message, Notice_Finished, 0);
+    }
+}
+
+void CExportFile::CutShort() {
+    if (m_isRunning) {
+        m_engine->SetEndTime(GetPos());
+    }
+}
+
+void CExportFile::Suspend() {
+    if (m_isRunning) {
+        m_engine->SuspendExport();
+    }
+}
+
+void CExportFile::Resume() {
+    if (m_isRunning) {
+        m_engine->ResumeExport();
+    }
+}
+
+void CExportFile::Exit() {
+    if (!std::exchange(m_isRunning, false)) {
+        return;
+    }
+    m_engine->ResumeExport(); // or its threads would never end
+    m_engine->LeaveExportMode();
+    m_engine->RemoveObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
+    m_engine->SetAVQuality(m_oldQuality, false);
+    m_config->Stop();
+}
+
+CTPos CExportFile::GetPos() const {
+    return m_isRunning ? m_range.GetLeft() + (m_engine->GetExportProgress() - CTPos()) : m_range.GetLeft();
+}
+
+CString CExportFile::GetReason() const {
+    const CExporter* const exporter = m_config->GetExporter();
+    return exporter ? exporter->GetReason() : CString();
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,78 @@
+#include "engine/exporting/WmProfile.h"
+
+#include <cmath>
+#include <cstring>
+#include <pugixml.hpp>
+#include <sstream>
+
+namespace OrvanAV {
+
+namespace {
+
+constexpr const char *video = "{73646976-0000-0010-8000-00AA00389B71}",
+                     *audio = "{73647561-0000-0010-8000-00AA00389B71}";
+
+pugi::xml_node AddStream(pugi::xml_node profile, const char* kind, const char* name, int bitRate) {
+    pugi::xml_node stream = profile.append_child("streamconfig");
+    stream.append_attribute("majortype") = kind;
+    stream.append_attribute("streamnumber") = static_cast<int>(std::distance(profile.begin(), profile.end()));
+    stream.append_attribute("streamname") = name;
+    stream.append_attribute("inputname") = name;
+    stream.append_attribute("bitrate") = bitRate;
+    return stream;
+}
+
+} // namespace
+
+CString WmProfile::ToXml() const {
+    pugi::xml_document document;
+    pugi::xml_node profile = document.append_child("profile");
+    profile.append_attribute("version") = 589824; // 9.0
+    if (audioBitRate > 0) {
+        pugi::xml_node format =
+            AddStream(profile, audio, "Audio", audioBitRate).append_child("wmmediatype").append_child("waveformatex");
+        format.append_attribute("nChannels") = channelCount;
+        format.append_attribute("nSamplesPerSec") = sampleRate;
+        format.append_attribute("nAvgBytesPerSec") = audioBitRate / 8;
+        format.append_attribute("wBitsPerSample") = 16;
+    }
+    if (videoBitRate > 0) {
+        pugi::xml_node header = AddStream(profile, video, "Video", videoBitRate)
+                                    .append_child("wmmediatype")
+                                    .append_child("videoinfoheader");
+        header.append_attribute("dwbitrate") = videoBitRate;
+        header.append_attribute("avgtimeperframe") = std::lround(1e7 / frameRate);
+        pugi::xml_node bitmap = header.append_child("bitmapinfoheader");
+        bitmap.append_attribute("biwidth") = size.cx;
+        bitmap.append_attribute("biheight") = size.cy;
+    }
+    std::ostringstream text;
+    profile.print(text, "", pugi::format_raw);
+    return CString::FromUtf8(text.str());
+}
+
+bool WmProfile::FromXml(const CString& xml) {
+    pugi::xml_document document;
+    document.load_string(xml.ToUtf8().c_str());
+    *this = {};
+    for (const pugi::xml_node& stream : document.child("profile").children("streamconfig")) {
+        const char* const kind = stream.attribute("majortype").as_string();
+        const pugi::xml_node type = stream.child("wmmediatype");
+        if (strcasecmp(kind, video) == 0) {
+            const pugi::xml_node header = type.child("videoinfoheader"), bitmap = header.child("bitmapinfoheader");
+            videoBitRate = stream.attribute("bitrate").as_int();
+            size = {bitmap.attribute("biwidth").as_int(), bitmap.attribute("biheight").as_int()};
+            // The times are cut off: 333667 means 29.97.
+            const double rate = 1e7 / std::max(header.attribute("avgtimeperframe").as_double(), 1.0);
+            frameRate = std::round(rate * 1000) / 1000;
+        } else if (strcasecmp(kind, audio) == 0) {
+            const pugi::xml_node format = type.child("waveformatex");
+            audioBitRate = stream.attribute("bitrate").as_int();
+            sampleRate = format.attribute("nSamplesPerSec").as_int();
+            channelCount = format.attribute("nChannels").as_int();
+        }
+    }
+    return videoBitRate > 0 || audioBitRate > 0;
+}
+
+} // namespace OrvanAV
