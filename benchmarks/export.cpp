@@ -1,5 +1,6 @@
 // The export that people compare editors by: two clips of 20 s, one second of cross-fade, sound, into MPEG-2. The same
-// job is done by melt and by ffmpeg, when they are installed. Files are made in the current folder.
+// job is done by melt and by ffmpeg, when they are installed. Files are made in the current folder. Start it with
+// OMP_WAIT_POLICY=passive, as the program runs.
 
 #include "engine/description/RenderUsers.h"
 #include "engine/exporting/ExportConfig.h"

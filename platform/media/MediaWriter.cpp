@@ -203,7 +203,10 @@ public:
         }
     }
 
-    int Open(const std::vector<PictureEncoding::Option>& options) {
+    int Open(std::vector<PictureEncoding::Option> options) {
+        if (m_codec->codec_id == AV_CODEC_ID_H264 && m_codec->field_order == AV_FIELD_BB) {
+            options.emplace_back("x264-params", "bff=1"); // it would learn that after the file's header is written
+        }
         const int result = Stream::Open(options);
         if (result >= 0) {
             m_stream->avg_frame_rate = m_codec->framerate;

@@ -105,6 +105,29 @@ TEST(MediaWriterFile, AppearsWhenItIsFinished) {
     EXPECT_FALSE(reason.IsEmpty());
 }
 
+TEST(MediaWriterFile, SaysWhichFieldComesFirst) {
+    for (const auto& [container, encoder] : {std::pair("mp4", "libx264"), {"vob", "mpeg2video"}}) {
+        for (const auto fields : {PictureEncoding::Fields::TopFirst, PictureEncoding::Fields::BottomFirst}) {
+            PictureEncoding pictures{.encoder = encoder, .size = {width, height}};
+            pictures.fields = fields;
+            pictures.bitRate = 1'000'000;
+            CString reason;
+            const auto writer = MediaWriter::Create(u"fields", container, &pictures, nullptr, reason);
+            ASSERT_TRUE(writer) << reason.ToUtf8();
+            const std::vector<BYTE> pixels = PixelsFor(5, 4);
+            const auto picture = DecodedPicture::FromPixels(pixels.data(), width * 4, 4, {width, height},
+                                                            MediaWriter::GetPictureFormat(pictures));
+            for (int i = 0; i < 10; ++i) {
+                ASSERT_TRUE(writer->WritePicture(*picture));
+            }
+            ASSERT_TRUE(writer->Finish());
+            MediaFileFacts facts;
+            ASSERT_TRUE(ReadMediaFile(u"fields", goOn, facts, reason)) << reason.ToUtf8();
+            EXPECT_EQ(facts.streams[0].interlacing, static_cast<int>(fields)) << container;
+        }
+    }
+}
+
 // The colours of pixels come back from YUV as they went in.
 TEST(DecodedPicture, KeepsColours) {
     constexpr BYTE colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
