@@ -1,4 +1,4 @@
-#include "app/preview/RenameEdit.h"
+#include "platform/uikit/RenameEdit.h"
 
 #include "platform/uikit/Fonts.h"
 

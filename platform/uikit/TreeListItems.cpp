@@ -1,0 +1,229 @@
+#include "platform/uikit/TreeListItems.h"
+
+#include "platform/uikit/Fonts.h"
+#include "platform/uikit/TreeList.h"
+#include "platform/uikit/Util.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
+
+#include <QtCore/QCollator>
+
+#include <algorithm>
+
+namespace OrvanUiGdi::TreeList {
+
+namespace {
+
+constexpr int Indent = 14;
+constexpr int Gap = 4; // around pictures and names
+
+int GetRowHeight() {
+    return OCGuiFont::Instance().GetFontHeight() + 6;
+}
+
+// The text in the colour that goes with what is behind it, which is drawn too.
+void DrawLabel(CDC& dc, const CString& text, CRect rect, UINT format, bool selected, bool focused) {
+    if (selected) {
+        dc.FillSolidRect(&rect, GetSysColor(focused ? COLOR_HIGHLIGHT : COLOR_3DSHADOW));
+    }
+    dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+    rect.DeflateRect(Gap / 2, 0);
+    dc.DrawText(text, &rect, format | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+}
+
+} // namespace
+
+// --- Item ------------------------------------------------------------------------------------------------------------
+bool Item::IsInside(const Folder& folder) const {
+    const Folder* above = m_folder;
+    while (above && above != &folder) {
+        above = above->m_folder;
+    }
+    return above != nullptr;
+}
+
+void Item::SetSelected(bool selected) {
+    if (selected != m_selected) {
+        m_selected = selected;
+        Invalidate();
+    }
+}
+
+Ctrl& Item::GetCtrl() const {
+    return static_cast<Ctrl&>(*GetWnd());
+}
+
+// --- Cell ------------------------------------------------------------------------------------------------------------
+CRect Cell::GetIconRect() const {
+    const CSize size = GetCtrl().GetIconSize();
+    const CRect local = GetLocalRect();
+    const int left = GetCtrl().IsGridStyle() ? (local.Width() - size.cx) / 2 : Gap;
+    return CRect(CPoint(left, GetCtrl().IsGridStyle() ? Gap : (local.Height() - size.cy) / 2), size);
+}
+
+CRect Cell::GetLabelRect() const {
+    const CRect local = GetLocalRect();
+    const CRect icon = GetIconRect();
+    if (GetCtrl().IsGridStyle()) {
+        return {Gap / 2, icon.bottom + Gap / 2, local.right - Gap / 2, local.bottom - Gap / 2};
+    }
+    return {icon.right + Gap, 0, GetCtrl().GetColumnRect(0).right - GetAncestorOffset().x, local.bottom};
+}
+
+void Cell::OnDraw(CDC& dc) {
+    const Ctrl& ctrl = GetCtrl();
+    const bool focused = CWnd::GetFocus() == &ctrl;
+    CRect icon = GetIconRect();
+    DrawIcon(dc, icon);
+    if (IsSelected()) {
+        const CBrush frame(GetSysColor(focused ? COLOR_HIGHLIGHT : COLOR_3DSHADOW));
+        for (int i = 0; i < 2; ++i) {
+            icon.InflateRect(1, 1);
+            dc.FrameRect(&icon, &frame);
+        }
+    }
+    DrawLabel(dc, GetText(0), GetLabelRect(), ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT, IsSelected(), focused);
+    if (!ctrl.IsGridStyle()) {
+        for (int column = 1; column < ctrl.GetColumnCount(); ++column) {
+            const CRect place = ctrl.GetColumnRect(column) + CPoint(-GetAncestorOffset().x, 0);
+            DrawLabel(dc, GetText(column), {place.left, 0, place.right, GetLocalRect().bottom}, DT_LEFT, false, false);
+        }
+    }
+}
+
+void Cell::Sort(std::vector<std::unique_ptr<Cell>>& cells) {
+    QCollator order(QLocale(QLocale::English)); // without a language it does not know numbers
+    order.setNumericMode(true);
+    order.setCaseSensitivity(Qt::CaseInsensitive);
+    std::ranges::stable_sort(cells, [&](const auto& a, const auto& b) {
+        const CString first = a->GetLabel(), second = b->GetLabel();
+        return order.compare(QStringView(first.GetString(), first.GetLength()),
+                             QStringView(second.GetString(), second.GetLength())) < 0;
+    });
+}
+
+// --- Folder ----------------------------------------------------------------------------------------------------------
+std::vector<Cell*> Folder::GetAllCells(bool onlyShown) const {
+    std::vector<Cell*> all;
+    if (onlyShown && m_collapsed && GetParentFolder()) {
+        return all;
+    }
+    for (const Folder* folder : m_folders) {
+        const std::vector<Cell*> inside = folder->GetAllCells(onlyShown);
+        all.insert(all.end(), inside.begin(), inside.end());
+    }
+    all.insert(all.end(), m_cells.begin(), m_cells.end());
+    return all;
+}
+
+std::vector<Folder*> Folder::GetAllFolders() const {
+    std::vector<Folder*> all;
+    for (Folder* folder : m_folders) {
+        all.push_back(folder);
+        const std::vector<Folder*> inside = folder->GetAllFolders();
+        all.insert(all.end(), inside.begin(), inside.end());
+    }
+    return all;
+}
+
+int Folder::IndexOf(const Item& item) const {
+    const auto find = [&](const auto& row) {
+        const auto found = std::ranges::find(row, &item);
+        return found == row.end() ? -1 : static_cast<int>(found - row.begin());
+    };
+    return std::max(find(m_folders), find(m_cells));
+}
+
+void Folder::Add(std::unique_ptr<Item> item, int index) {
+    item->m_folder = this;
+    const auto insert = [&](auto& row, auto* added) {
+        row.insert(index < 0 || index > static_cast<int>(row.size()) ? row.end() : row.begin() + index, added);
+    };
+    if (auto* folder = dynamic_cast<Folder*>(item.get())) {
+        insert(m_folders, folder);
+    } else {
+        insert(m_cells, static_cast<Cell*>(item.get()));
+    }
+    item.release()->Create(this);
+}
+
+void Folder::AddCells(std::vector<std::unique_ptr<Cell>> cells) {
+    for (std::unique_ptr<Cell>& cell : cells) {
+        Add(std::move(cell));
+    }
+}
+
+std::unique_ptr<Item> Folder::Remove(Item& item) {
+    std::erase(m_folders, &item);
+    std::erase(m_cells, &item);
+    item.m_folder = nullptr;
+    item.Detach();
+    return std::unique_ptr<Item>(&item);
+}
+
+void Folder::Clear() {
+    m_folders.clear();
+    m_cells.clear();
+    DeleteChildren();
+}
+
+int Folder::Layout(const Ctrl& ctrl, int left, int top, int right) {
+    const int width = right - left;
+    int below = GetRowRect().Height();
+    if (!m_collapsed || !GetParentFolder()) {
+        for (Folder* folder : m_folders) {
+            below = folder->Layout(ctrl, GetParentFolder() ? Indent : 0, below, width);
+        }
+        const CSize box = ctrl.GetBoxSize();
+        const int inset = GetParentFolder() ? Indent : 0;
+        const int columns = ctrl.IsGridStyle() ? std::max(1, (width - inset) / box.cx) : 1;
+        const int cellWidth = ctrl.IsGridStyle() ? box.cx : width - inset;
+        for (std::size_t i = 0; i < m_cells.size(); ++i) {
+            const int index = static_cast<int>(i);
+            const CPoint place(inset + index % columns * cellWidth, below + index / columns * box.cy);
+            m_cells[i]->SetRect(CRect(place, CSize(cellWidth, box.cy)));
+        }
+        below = m_cells.empty() ? below : m_cells.back()->GetRect().bottom;
+    }
+    SetRect({left, top, right, top + below});
+    return top + below;
+}
+
+CRect Folder::GetRowRect() const {
+    return {0, 0, GetLocalRect().right, GetParentFolder() ? GetRowHeight() : 0};
+}
+
+CRect Folder::GetLabelRect() const {
+    CRect rect = GetRowRect();
+    rect.left += GetRowHeight();
+    return rect;
+}
+
+void Folder::OnDraw(CDC& dc) {
+    const Ctrl& ctrl = GetCtrl();
+    CRect row = GetRowRect();
+    if (!row.IsRectEmpty() && dc.RectVisible(&row)) {
+        row.bottom -= 1;
+        const bool isDropPlace = ctrl.GetDropFolder() == this;
+        dc.FillSolidRect(&row, isDropPlace ? GetSysColor(COLOR_HIGHLIGHT)
+                                           : OUIUtil::GetColourShade(ctrl.GetBackgroundColour(), 0.92));
+
+        const int x = row.Height() / 2, y = row.Height() / 2;
+        const POINT right[] = {{x - 2, y - 4}, {x + 3, y + 1}, {x - 2, y + 6}};
+        const POINT down[] = {{x - 5, y - 2}, {x + 5, y - 2}, {x, y + 3}};
+        const CBrush brush(GetSysColor(COLOR_BTNTEXT));
+        const CPen none(PS_NULL, 0, 0);
+        CBrush* const brushBefore = dc.SelectObject(&brush);
+        CPen* const penBefore = dc.SelectObject(&none);
+        dc.Polygon(m_collapsed ? right : down, 3);
+        dc.SelectObject(penBefore);
+        dc.SelectObject(brushBefore);
+
+        CRect label = GetLabelRect();
+        label.bottom -= 1;
+        DrawLabel(dc, m_label, label, DT_LEFT, IsSelected() || isDropPlace, CWnd::GetFocus() == &ctrl || isDropPlace);
+    }
+    Box::OnDraw(dc);
+}
+
+} // namespace OrvanUiGdi::TreeList

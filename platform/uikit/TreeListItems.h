@@ -1,0 +1,85 @@
+#pragma once
+
+// What a TreeList::Ctrl shows: cells, each with a picture and a name, in folders that may lie in each other. A folder
+// owns what is in it.
+
+#include "platform/uikit/Box.h"
+
+#include <vector>
+
+namespace OrvanUiGdi::TreeList {
+
+class Ctrl;
+class Folder;
+
+class Item : public OUI::Box {
+public:
+    virtual CString GetLabel() const = 0;
+    virtual void SetLabel(const CString&) {}
+
+    Folder* GetParentFolder() const { return m_folder; } // null: the root, or one that was taken out
+    bool IsInside(const Folder& folder) const;           // at any depth
+    bool IsSelected() const { return m_selected; }
+    void SetSelected(bool selected);
+    virtual CRect GetLabelRect() const = 0; // where it is renamed
+
+protected:
+    Ctrl& GetCtrl() const; // only while it is shown
+
+private:
+    friend class Folder;
+    Folder* m_folder = nullptr;
+    bool m_selected = false;
+};
+
+class Cell : public Item {
+public:
+    virtual std::unique_ptr<Cell> Clone() const = 0;
+    virtual void DrawIcon(CDC& dc, const CRect& rect) = 0;
+    virtual CString GetText(int column) const { return column == 0 ? GetLabel() : CString(); }
+
+    CRect GetIconRect() const;
+    CRect GetLabelRect() const override;
+    void OnDraw(CDC& dc) override;
+
+    static void Sort(std::vector<std::unique_ptr<Cell>>& cells); // by name, "2" before "10"
+};
+
+class Folder : public Item {
+public:
+    explicit Folder(bool collapsed = false) : m_collapsed(collapsed) {}
+
+    CString GetLabel() const override { return m_label; }
+    void SetLabel(const CString& label) override { m_label = label; }
+    bool IsCollapsed() const { return m_collapsed; }
+    void SetCollapsed(bool collapsed) { m_collapsed = collapsed; }
+    virtual bool CanDropItems() const { return true; }
+
+    const std::vector<Folder*>& GetFolders() const { return m_folders; }
+    const std::vector<Cell*>& GetCells() const { return m_cells; }
+    bool IsEmpty() const { return m_folders.empty() && m_cells.empty(); }
+    // Also what is in the folders inside, in the order of the list.
+    std::vector<Cell*> GetAllCells(bool onlyShown = false) const;
+    std::vector<Folder*> GetAllFolders() const;
+
+    // At this place among its like; -1: at the end. The list shows them after UpdateLayout.
+    void Add(std::unique_ptr<Item> item, int index = -1);
+    void AddCells(std::vector<std::unique_ptr<Cell>> cells);
+    std::unique_ptr<Item> Remove(Item& item);
+    int IndexOf(const Item& item) const; // among its like; -1: not directly in here
+    void Clear();
+
+    // Places all that is in it below `top`, and answers its own lower edge.
+    int Layout(const Ctrl& ctrl, int left, int top, int right);
+    CRect GetRowRect() const; // its own row
+    CRect GetLabelRect() const override;
+    void OnDraw(CDC& dc) override;
+
+private:
+    CString m_label;
+    bool m_collapsed;
+    std::vector<Folder*> m_folders; // shown above the cells
+    std::vector<Cell*> m_cells;
+};
+
+} // namespace OrvanUiGdi::TreeList
