@@ -96,6 +96,9 @@ void CKestravaDoc::BeginFilm() {
     ApplyPreviewSettings();
     NewDocumentHint hint(*this);
     SendHint(hint);
+    if (GetBasket()) {
+        DocumentHost::Get().ShowBasket(*GetBasket());
+    }
     LocateMissingMedia();
     m_renderPosition = 0;
     UpdateRender();

@@ -133,6 +133,9 @@ LRESULT TopLevelPane::OnNcHitTest(CPoint point) {
     if (place.y >= window.Height() - FrameWidths.bottom + 3 && manager.HasSplitter(*this, true)) {
         return HTBOTTOM;
     }
+    if (place.x >= window.Width() - FrameWidths.right + 3 && manager.HasSplitter(*this, false)) {
+        return HTRIGHT;
+    }
     return Pane::OnNcHitTest(point);
 }
 
@@ -143,14 +146,16 @@ void TopLevelPane::OnNcLButtonDown(UINT hit, CPoint point) {
         return manager.ShowPane(GetPaneId());
     case HTBOTTOM:
         return manager.BeginSplitterDrag(*this, true);
+    case HTRIGHT:
+        return manager.BeginSplitterDrag(*this, false);
     default:
         Pane::OnNcLButtonDown(hit, point);
     }
 }
 
 bool TopLevelPane::OnSetCursor(CWnd* window, UINT hit, UINT message) {
-    if (window == this && static_cast<int>(hit) == HTBOTTOM) {
-        SetCursor(LoadCursorW(IDC_SIZENS));
+    if (const int edge = static_cast<int>(hit); window == this && (edge == HTBOTTOM || edge == HTRIGHT)) {
+        SetCursor(LoadCursorW(edge == HTBOTTOM ? IDC_SIZENS : IDC_SIZEWE));
         return true;
     }
     return Pane::OnSetCursor(window, hit, message);

@@ -1,5 +1,6 @@
 #include "app/panes/PaneManager.h"
 
+#include "app/panes/MediaPane.h"
 #include "app/preview/PreviewFrame.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
@@ -12,11 +13,13 @@ namespace {
 
 constexpr int LeastTimelineHeight = 100;
 constexpr int LeastPaneHeight = 180;
+constexpr int LeastPaneWidth = 160;
 
 } // namespace
 
 PaneManager::PaneManager(CMainFrame* frame, int margin)
     : m_frame(*frame), m_margin(margin), m_preview(std::make_unique<PreviewPane>(frame)),
+      m_media(std::make_unique<MediaPane>(frame)),
       m_timelineAbove(GetAppAttributesMgr().GetBool(u"Timeline Above", false)),
       m_wasFullScreen(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false)) {}
 
@@ -26,6 +29,7 @@ PaneManager::~PaneManager() {
 
 void PaneManager::CreatePanes() {
     m_preview->CreatePaneWindow(&m_frame);
+    m_media->CreatePaneWindow(&m_frame);
 }
 
 void PaneManager::IdleUpdate() {
@@ -36,6 +40,12 @@ void PaneManager::IdleUpdate() {
 }
 
 // --- Showing and hiding ----------------------------------------------------------------------------------------------
+TopLevelPane* PaneManager::FindPane(int id) const {
+    return id == Pane_Preview ? m_preview.get()
+           : id == Pane_Media ? static_cast<TopLevelPane*>(m_media.get())
+                              : nullptr;
+}
+
 void PaneManager::ShowPane(int id) {
     if (!IsPaneVisible(id)) {
         TogglePane(id);
@@ -43,67 +53,94 @@ void PaneManager::ShowPane(int id) {
 }
 
 void PaneManager::TogglePane(int id) {
-    if (id == Pane_Preview) {
-        m_preview->ShowWindow(IsPaneVisible(id) ? SW_HIDE : SW_SHOW);
+    if (TopLevelPane* const pane = FindPane(id)) {
+        pane->ShowWindow(IsPaneVisible(id) ? SW_HIDE : SW_SHOW);
         m_frame.RecalcLayout();
     }
 }
 
 bool PaneManager::IsPaneVisible(int id) const {
-    return id == Pane_Preview && m_preview->GetStyle() & WS_VISIBLE;
+    const TopLevelPane* const pane = FindPane(id);
+    return pane && pane->m_hWnd && pane->GetStyle() & WS_VISIBLE;
 }
 
 // --- Layout ----------------------------------------------------------------------------------------------------------
-bool PaneManager::IsPreviewDocked() const {
-    return m_preview->m_hWnd && !m_fullScreen && IsPaneVisible(Pane_Preview);
+bool PaneManager::IsDocked(int id) const {
+    return IsPaneVisible(id) && !(id == Pane_Preview && m_fullScreen);
 }
 
 int PaneManager::GetTimelineHeight() const {
     return std::max(LeastTimelineHeight, std::min(m_timelineHeight, m_client.Height() - LeastPaneHeight));
 }
 
+int PaneManager::GetMediaWidth() const {
+    return std::max(LeastPaneWidth, std::min(m_mediaWidth, m_client.Width() - LeastPaneHeight));
+}
+
 void PaneManager::RepositionPanes() {
-    if (IsPreviewDocked()) {
-        const int top = m_client.top + (m_timelineAbove ? GetTimelineHeight() : m_margin);
-        const int bottom = m_client.bottom - (m_timelineAbove ? 0 : GetTimelineHeight());
-        m_preview->MoveWindow(CRect(m_client.left + m_margin, top, m_client.right, bottom));
+    const int top = m_client.top + (m_timelineAbove ? GetTimelineHeight() : m_margin);
+    const int bottom = m_client.bottom - (m_timelineAbove ? 0 : GetTimelineHeight());
+    const int left = m_client.left + m_margin;
+    int right = m_client.right;
+    if (IsDocked(Pane_Media)) {
+        const int mediaLeft = IsDocked(Pane_Preview) ? right - GetMediaWidth() : left;
+        m_media->MoveWindow(CRect(mediaLeft, top, right, bottom));
+        right = mediaLeft;
+    }
+    if (IsDocked(Pane_Preview)) {
+        m_preview->MoveWindow(CRect(left, top, right, bottom));
     }
 }
 
 CRect PaneManager::GetViewBorders() const {
-    if (!IsPreviewDocked()) {
+    if (!IsDocked(Pane_Preview) && !IsDocked(Pane_Media)) {
         return {m_margin, m_margin, 0, 0};
     }
     const int rest = m_client.Height() - GetTimelineHeight();
     return m_timelineAbove ? CRect(m_margin, m_margin, 0, rest) : CRect(m_margin, rest, 0, 0);
 }
 
-// --- The timeline's edge ---------------------------------------------------------------------------------------------
+// --- Edges that can be dragged ---------------------------------------------------------------------------------------
+PaneManager::Splitter PaneManager::FindSplitter(const Pane& pane, bool bottomEdge) const {
+    if (bottomEdge) {
+        return (pane.GetPaneId() == Pane_View) == m_timelineAbove ? Splitter::Timeline : Splitter::None;
+    }
+    return pane.GetPaneId() == Pane_Preview && IsDocked(Pane_Media) ? Splitter::Media : Splitter::None;
+}
+
 bool PaneManager::HasSplitter(const Pane& pane, bool bottomEdge) const {
-    return bottomEdge && pane.GetPaneId() == (m_timelineAbove ? Pane_View : Pane_Preview);
+    return FindSplitter(pane, bottomEdge) != Splitter::None;
 }
 
 void PaneManager::BeginSplitterDrag(const Pane& pane, bool bottomEdge) {
-    m_dragging = HasSplitter(pane, bottomEdge);
-    if (m_dragging) {
+    m_dragged = FindSplitter(pane, bottomEdge);
+    if (m_dragged != Splitter::None) {
         m_frame.SetCapture();
     }
 }
 
 void PaneManager::DragSplitter(CPoint point) {
-    m_dragging = m_dragging && CWnd::GetCapture() == &m_frame;
-    if (m_dragging) {
-        m_timelineHeight = m_timelineAbove ? point.y - m_client.top : m_client.bottom - point.y;
-        m_timelineHeight = GetTimelineHeight(); // what is out of reach is forgotten
-        m_frame.RecalcLayout();
-        m_frame.UpdateWindow();
-        SetCursor(LoadCursorW(IDC_SIZENS));
+    if (CWnd::GetCapture() != &m_frame) {
+        m_dragged = Splitter::None;
     }
+    if (m_dragged == Splitter::None) {
+        return;
+    }
+    // What is out of reach is forgotten.
+    if (m_dragged == Splitter::Timeline) {
+        m_timelineHeight = m_timelineAbove ? point.y - m_client.top : m_client.bottom - point.y;
+        m_timelineHeight = GetTimelineHeight();
+    } else {
+        m_mediaWidth = m_client.right - point.x;
+        m_mediaWidth = GetMediaWidth();
+    }
+    m_frame.RecalcLayout();
+    m_frame.UpdateWindow();
+    SetCursor(LoadCursorW(m_dragged == Splitter::Timeline ? IDC_SIZENS : IDC_SIZEWE));
 }
 
 void PaneManager::EndSplitterDrag() {
-    if (m_dragging) {
-        m_dragging = false;
+    if (std::exchange(m_dragged, Splitter::None) != Splitter::None) {
         ReleaseCapture();
     }
 }

@@ -7,6 +7,7 @@
 #include <memory>
 
 class CPreviewFrame;
+class MediaPane;
 class PreviewPane;
 
 class PaneManager {
@@ -16,6 +17,7 @@ public:
 
     void CreatePanes(); // when the main window is being made
     PreviewPane* GetPreviewPane() const { return m_preview.get(); }
+    MediaPane* GetMediaPane() const { return m_media.get(); }
     void IdleUpdate();
 
     // A number that no pane has does nothing.
@@ -30,7 +32,7 @@ public:
     bool IsTimelineAbove() const { return m_timelineAbove; }
     void SetTimelineAbove(bool above) { m_timelineAbove = above; }
 
-    // The edge of a pane that changes the height of the timeline when it is dragged.
+    // The edges of panes that can be dragged: to the timeline, and between the preview and the media.
     bool HasSplitter(const Pane& pane, bool bottomEdge) const;
     void BeginSplitterDrag(const Pane& pane, bool bottomEdge);
     void DragSplitter(CPoint point); // of the main window
@@ -40,16 +42,23 @@ public:
     bool IsFullScreenPreview() const { return m_fullScreen != nullptr; }
 
 private:
-    bool IsPreviewDocked() const;
+    enum class Splitter { None, Timeline, Media };
+
+    TopLevelPane* FindPane(int id) const; // or null
+    bool IsDocked(int id) const;
     int GetTimelineHeight() const;
+    int GetMediaWidth() const;
+    Splitter FindSplitter(const Pane& pane, bool bottomEdge) const;
 
     CMainFrame& m_frame;
     const int m_margin;
     std::unique_ptr<PreviewPane> m_preview;
+    std::unique_ptr<MediaPane> m_media;
     CPreviewFrame* m_fullScreen = nullptr; // deletes itself
     CRect m_client;
     int m_timelineHeight = 300; // as the user wants it
+    int m_mediaWidth = 400;
     bool m_timelineAbove;
     bool m_wasFullScreen; // when the program ended
-    bool m_dragging = false;
+    Splitter m_dragged = Splitter::None;
 };

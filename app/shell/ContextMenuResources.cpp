@@ -164,6 +164,8 @@ constexpr std::array presets = {
     Item(1, ID_PRESET_DELETE, u"&Delete\tDel"),
 };
 constexpr std::array mediaBin = {
+    Item(1, ID_MEDIA_ADD_TO_TIMELINE, u"Add to &Timeline\tEnter"),
+    Line(1),
     Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
     Item(1, ID_MEDIA_NEW_FOLDER, u"New Folder"),
     Line(1),
@@ -295,6 +297,7 @@ constexpr Resources::Text prompts[] = {
     {ID_ITEM_RENAME, u"Rename this item"},
     {ID_MEDIA_IMPORT, u"Add media"},
     {ID_MEDIA_INSERT, u"Insert media at the current position"},
+    {ID_MEDIA_ADD_TO_TIMELINE, u"Put the selection on the timeline, at the current position"},
     {ID_MEDIA_NEW_FOLDER, u"Insert a new folder"},
     {ID_MEDIA_CUT, u"Copy the selection to the Clipboard and remove it from the sequence\nCut [Ctrl+X]"},
     {ID_MEDIA_REMOVE, u"Remove the selection from the sequence\nDelete [Del]"},

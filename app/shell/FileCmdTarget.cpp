@@ -2,10 +2,12 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/FilmCmds.h"
+#include "app/panes/MediaPane.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/DocSettingsDlg.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
@@ -44,6 +46,7 @@ class FileCmdTarget : public BaseCmdTarget {
     void OnUpdateMatchAudio(CCmdUI* item) { item->Enable(GetSelectedStream<Timeline::CAudioObject>() != nullptr); }
     void OnRevert();
     void OnUpdateRevert(CCmdUI* item);
+    void OnImportMedia();
 
     DECLARE_MESSAGE_MAP()
 };
@@ -56,6 +59,7 @@ ON_COMMAND(ID_MATCH_AUDIO_SETTINGS, OnMatchAudio)
 ON_UPDATE_COMMAND_UI(ID_MATCH_AUDIO_SETTINGS, OnUpdateMatchAudio)
 ON_COMMAND(ID_FILE_REVERT, OnRevert)
 ON_UPDATE_COMMAND_UI(ID_FILE_REVERT, OnUpdateRevert)
+ON_COMMAND(ID_MEDIA_IMPORT, OnImportMedia)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<FileCmdTarget> add(BaseCmdTarget::File);
@@ -89,6 +93,11 @@ void FileCmdTarget::OnRevert() {
     if (!document.GetDocTemplate()->OpenDocumentFile(path)) {
         document.SetModifiedFlag(document.GetPathName() == path);
     }
+}
+
+void FileCmdTarget::OnImportMedia() {
+    GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+    GetMainFrame()->GetMediaPane()->GetMediaBinGallery().ImportMedia();
 }
 
 } // namespace

@@ -246,6 +246,7 @@ enum CommandId : UINT {
     ID_MEDIA_ADD_TO_LIBRARY = 33199,
     ID_MEDIA_CONVERT_MP3 = 33263,
     ID_MEDIA_ADD_TO_PROJECT = 33277,
+    ID_MEDIA_ADD_TO_TIMELINE = 33333,
 
     // Others that only stand in context menus
     ID_BLEND_MODE_FIRST = 33294, // in the order of the menu
@@ -306,6 +307,9 @@ enum KestravaMessage : UINT {
     WM_TASK_REVOKED, // wParam: its id
     WM_ENGINE_STATE, // wParam: 1 playing, 0 paused or stopped; lParam: a key of the sender
     WM_NARRATION_READY,
+    // To galleries of media
+    WM_FILE_DESCRIBED, // wParam: the request; lParam: its result
+    WM_FILES_DROPPED,
     WM_MEDIA_CAPTURED = 0x85EB, // wParam: the dialog; lParam: from a CD
 };
 

@@ -1,5 +1,6 @@
 #include "app/shell/MainFrame.h"
 
+#include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/Ids.h"
 #include "app/shell/Recovery.h"
@@ -156,6 +157,13 @@ void CMainFrame::AddWebLinks() {
             menu->DeleteMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND);
         }
     }
+}
+
+std::unique_ptr<CMediaBasket> CMainFrame::CreateBasket() {
+    return GetMediaPane()->GetMediaBinGallery().CreateBasket();
+}
+void CMainFrame::ShowBasket(const CMediaBasket& basket) {
+    GetMediaPane()->GetMediaBinGallery().LoadBasket(basket);
 }
 
 CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {

@@ -37,6 +37,7 @@ public:
     // --- Windows ---
     PaneManager& GetPaneManager() { return m_panes; }
     PreviewPane* GetPreviewPane() const { return m_panes.GetPreviewPane(); }
+    MediaPane* GetMediaPane() const { return m_panes.GetMediaPane(); }
     void SetFullScreenPreview(bool on) { m_panes.SetFullScreenPreview(on); }
     bool IsFullScreenPreview() const { return m_panes.IsFullScreenPreview(); }
     const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }
@@ -50,6 +51,8 @@ public:
 private:
     // What the document asks for
     void ShowStatusText(const CString& text, int milliseconds) override { SetStatusText(text, milliseconds); }
+    std::unique_ptr<CMediaBasket> CreateBasket() override;
+    void ShowBasket(const CMediaBasket& basket) override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 

@@ -20,6 +20,7 @@ constexpr MenuItem mainMenu[] = {
     Line(1),
     Item(1, ID_PROJECT_SETTINGS, u"&Project Settings...\tCtrl+P"),
     Item(1, ID_PROJECT_MEDIA, u"Project &Media..."),
+    Item(1, ID_MEDIA_IMPORT, u"A&dd Media...\tCtrl+I"),
     Line(1),
     Item(1, ID_CAPTURE, u"&Capture..."),
     Item(1, ID_RIP_CD, u"Rip C&D..."),
@@ -243,6 +244,7 @@ constexpr BYTE Control = Accelerator::Control;
 constexpr BYTE ControlShift = Control | Shift;
 
 constexpr Accelerator mainKeys[] = {
+    {Control, 'I', ID_MEDIA_IMPORT},
     {Control, 'N', ID_FILE_NEW},
     {Control, 'O', ID_FILE_OPEN},
     {Control, 'S', ID_FILE_SAVE},

@@ -18,7 +18,7 @@ struct Shown {
     int id;
 };
 constexpr Shown bars[] = {{ID_VIEW_STANDARD_BAR, IDW_STANDARD_BAR}, {ID_VIEW_TASKS_BAR, IDW_TASKS_BAR}};
-constexpr Shown panes[] = {{ID_PANE_PREVIEW, Pane_Preview}};
+constexpr Shown panes[] = {{ID_PANE_PREVIEW, Pane_Preview}, {ID_PANE_MEDIA, Pane_Media}};
 
 constexpr Shown rulerUnits[] = {{ID_RULER_TIME, CKestravaView::Units_Time},
                                 {ID_RULER_TIME_AND_FRAMES, CKestravaView::Units_TimeAndFrames},
@@ -41,7 +41,7 @@ class CViewCmdTarget : public BaseCmdTarget {
 
     void OnPane(UINT command) { GetMainFrame()->GetPaneManager().TogglePane(Find(panes, command)); }
     void OnUpdatePane(CCmdUI* item) {
-        item->Enable(!GetMainFrame()->IsFullScreenPreview());
+        item->Enable(item->m_nID != ID_PANE_PREVIEW || !GetMainFrame()->IsFullScreenPreview());
         item->SetCheck(GetMainFrame()->GetPaneManager().IsPaneVisible(Find(panes, item->m_nID)));
     }
 
@@ -71,6 +71,7 @@ BEGIN_MESSAGE_MAP(CViewCmdTarget, BaseCmdTarget)
 ON_SHOWN(ID_VIEW_STANDARD_BAR, Bar)
 ON_SHOWN(ID_VIEW_TASKS_BAR, Bar)
 ON_SHOWN(ID_PANE_PREVIEW, Pane)
+ON_SHOWN(ID_PANE_MEDIA, Pane)
 ON_COMMAND(ID_TIMELINE_ZOOM_IN, OnZoomIn)
 ON_COMMAND(ID_TIMELINE_ZOOM_OUT, OnZoomOut)
 ON_COMMAND(ID_TIMELINE_ZOOM_ALL, OnZoomAll)

@@ -1,0 +1,30 @@
+#pragma once
+
+// A gallery of media. It finds out what is in the files, those that can be seen first, and makes clips of what is
+// selected.
+
+#include "app/edits/Selections.h"
+#include "app/panes/GalleryWnd.h"
+#include "app/panes/MediaCells.h"
+
+class CMediaGallery : public GalleryWnd {
+public:
+    bool Create(CWnd* parent, UINT id) override;
+    void OnHint(HintObject& hint) override;
+    void OnVisibleSetChanged() override { ProbeFiles(); }
+
+    // New clips of the selected cells, one behind the other from 0 on; long ones overlap. They are the caller's.
+    SourceSelection CreateClips();
+
+protected:
+    bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
+    bool CanSelectMultiple() const override { return true; }
+    std::vector<CMediaBinFileCell*> GetFileCells(bool onlySelected) const;
+
+    LRESULT OnFileDescribed(WPARAM request, LPARAM result);
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ProbeFiles();
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+// Texts of the panes.
+
+enum PaneText : unsigned int {
+    IDS_COLUMN_NAME = 250,
+    IDS_ADD_MEDIA = 252,
+    IDS_COLUMN_START = 255,
+    IDS_COLUMN_DURATION = 256,
+    IDS_MEDIA_TITLE = 600,
+    IDS_ADD_MEDIA_TIP = 601,
+    IDS_ADD_MEDIA_TITLE = 602,
+    IDS_COLUMN_END = 605,
+    IDS_VIEW_STYLE_TIP = 606,
+    IDS_EMPTY_MEDIA_BIN = 941,
+    IDS_MEDIA_FILES = 20'200,
+    IDS_VIDEO_FILES,
+    IDS_AUDIO_FILES,
+    IDS_IMAGE_FILES,
+    IDS_NEW_FOLDER,
+    IDS_FILE_UNREADABLE,
+};
