@@ -8,6 +8,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/Shell.h"
 #include "platform/base/FileFind.h"
+#include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Clipboard.h"
@@ -17,6 +18,7 @@
 #include "platform/windows/Shell.h"
 
 #include <algorithm>
+#include <filesystem>
 
 using namespace OrvanUiGdi::TreeList;
 
@@ -77,7 +79,11 @@ std::vector<std::unique_ptr<Item>> CreateItems(const std::vector<CString>& paths
             CFileFind find;
             for (bool more = find.FindFile(path + u"/*"); more;) {
                 more = find.FindNextFile();
-                inside.push_back(find.GetFilePath());
+                std::error_code ignored;
+                const bool isLink = std::filesystem::is_symlink(ToNative(find.GetFilePath()), ignored);
+                if (!find.IsDirectory() || !isLink) { // a link may lead in circles
+                    inside.push_back(find.GetFilePath());
+                }
             }
             auto folder = std::make_unique<Folder>(true);
             folder->SetLabel(OCFileName::GetFile(path));

@@ -9,6 +9,7 @@
 #include "app/shell/Shell.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
+#include "engine/foundation/MediaFrame.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"
@@ -112,6 +113,7 @@ void CMediaBinFileCell::Restart() {
     }
     m_state = Waiting;
     m_streams = nullptr;
+    m_poster.reset();
 }
 
 void CMediaBinFileCell::StartProbing(CWnd& gallery) {
@@ -202,7 +204,43 @@ CString CMediaBinFileCell::GetTooltipText() {
     return duration.IsEmpty() ? text : text + u"\n" + duration;
 }
 
+// The first frame of the part that is used.
+bool CMediaBinFileCell::DrawPoster(CDC& dc, const CRect& rect) {
+    const auto video = GetVideoStreamInfo();
+    if (!video) {
+        return false;
+    }
+    if (!m_poster) {
+        const CTPos start = GetMediaItem().GetRange().GetLeft();
+        m_poster = std::make_unique<CFilePosterRequest>(
+            GetRenderEngine()->GetPosterServer(0), GetPath(),
+            video->GetScaleMedia2Std().GetInverse().ApplyTo(start, Round_Down), video.get());
+    }
+    const Kernel::CPtr<CVideoFrame> frame = m_poster->Order(rect.Size(), reinterpret_cast<LPARAM>(this), &GetCtrl());
+    if (frame) {
+        dc.FillSolidRect(&rect, RGB(0, 0, 0));
+        frame->PaintFitted(dc, rect, true, true);
+    }
+    return frame != nullptr;
+}
+
+void CMediaBinFileCell::OnPoster() {
+    if (m_poster) {
+        m_poster->OnReceived();
+        Invalidate();
+    }
+}
+
+void CMediaBinFileCell::ReleasePoster() {
+    if (m_poster && m_poster->IsWaiting()) {
+        m_poster->Revoke();
+    }
+}
+
 void CMediaBinFileCell::DrawIcon(CDC& dc, const CRect& rect) {
+    if (DrawPoster(dc, rect)) {
+        return;
+    }
     const bool hasSound = m_state == Ready && !HasVideo() && GetAudioStreamInfo();
     const bool unreadable = m_state == Failed || (m_state == Ready && !HasVideo() && !hasSound);
     DrawPicture(dc, unreadable ? UnreadablePicture : hasSound ? AudioPicture : VideoPicture, rect);

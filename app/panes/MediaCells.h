@@ -6,6 +6,7 @@
 #include "app/document/Media.h"
 #include "app/document/MediaBin.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/servers/PosterRequest.h"
 #include "platform/uikit/TreeList.h"
 
 // New clips, at the start of the timeline; each may be missing.
@@ -47,6 +48,8 @@ public:
     void StartProbing(CWnd& gallery);                  // which gets WM_FILE_DESCRIBED
     bool OnFileDescribed(int request, bool succeeded); // false: of another cell
     void Restart();                                    // the file may have changed
+    void OnPoster();      // a better one is there
+    void ReleasePoster(); // it is not seen any more; one that is there is kept
 
     // Null when there is none, when it is not known yet, or when the user does not want it.
     std::unique_ptr<OrvanAV::CVideoStreamInfo> GetVideoStreamInfo(int* stream = nullptr) const;
@@ -62,10 +65,12 @@ private:
     const CMediaItem& GetMediaItem() const { return static_cast<const CMediaItem&>(GetItem()); }
     OrvanAV::CTDur GetDuration() const;
     void WaitForDescription();
+    bool DrawPoster(CDC& dc, const CRect& rect); // false: there is none yet, or never
 
     State m_state = Waiting;
     int m_request = 0;
     Kernel::CPtr<OrvanAV::CMediaFileStreamsInfo> m_streams; // null until they are known
+    std::unique_ptr<OrvanAV::CFilePosterRequest> m_poster;
 };
 
 // A made picture, or a title.

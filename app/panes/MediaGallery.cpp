@@ -6,6 +6,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/Shell.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/servers/ServerMessages.h"
 
 #include <algorithm>
 
@@ -19,6 +20,7 @@ constexpr int MostProbes = 4; // at a time: a file on a sleeping disk does not h
 
 BEGIN_MESSAGE_MAP(CMediaGallery, GalleryWnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
+ON_MESSAGE(FilePosterReady, OnPoster)
 END_MESSAGE_MAP()
 
 bool CMediaGallery::Create(CWnd* parent, UINT id) {
@@ -68,6 +70,25 @@ LRESULT CMediaGallery::OnFileDescribed(WPARAM request, LPARAM result) {
     }
     ProbeFiles();
     return 0;
+}
+
+LRESULT CMediaGallery::OnPoster(WPARAM, LPARAM cell) {
+    ReplyMessage(0);                                         // the server goes on
+    for (CMediaBinFileCell* file : GetFileCells(false)) { // it may be gone
+        if (reinterpret_cast<LPARAM>(file) == cell) {
+            file->OnPoster();
+        }
+    }
+    return 0;
+}
+
+void CMediaGallery::OnVisibleSetChanged() {
+    for (CMediaBinFileCell* file : GetFileCells(false)) {
+        if (file->GetVisibleRect().IsRectEmpty()) {
+            file->ReleasePoster();
+        }
+    }
+    ProbeFiles();
 }
 
 void CMediaGallery::OnHint(HintObject& hint) {

@@ -11,7 +11,7 @@ class CMediaGallery : public GalleryWnd {
 public:
     bool Create(CWnd* parent, UINT id) override;
     void OnHint(HintObject& hint) override;
-    void OnVisibleSetChanged() override { ProbeFiles(); }
+    void OnVisibleSetChanged() override;
 
     // New clips of the selected cells, one behind the other from 0 on; long ones overlap. They are the caller's.
     SourceSelection CreateClips();
@@ -22,6 +22,7 @@ protected:
     std::vector<CMediaBinFileCell*> GetFileCells(bool onlySelected) const;
 
     LRESULT OnFileDescribed(WPARAM request, LPARAM result);
+    LRESULT OnPoster(WPARAM, LPARAM cell);
 
     DECLARE_MESSAGE_MAP()
 
