@@ -48,8 +48,8 @@ public:
     void StartProbing(CWnd& gallery);                  // which gets WM_FILE_DESCRIBED
     bool OnFileDescribed(int request, bool succeeded); // false: of another cell
     void Restart();                                    // the file may have changed
-    void OnPoster();      // a better one is there
-    void ReleasePoster(); // it is not seen any more; one that is there is kept
+    void OnPoster();                                   // a better one is there
+    void ReleasePoster();                              // it is not seen any more; one that is there is kept
 
     // Null when there is none, when it is not known yet, or when the user does not want it.
     std::unique_ptr<OrvanAV::CVideoStreamInfo> GetVideoStreamInfo(int* stream = nullptr) const;

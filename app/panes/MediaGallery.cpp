@@ -4,9 +4,11 @@
 #include "app/panes/Texts.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/servers/ServerMessages.h"
+#include "platform/windows/Input.h"
 
 #include <algorithm>
 
@@ -73,7 +75,7 @@ LRESULT CMediaGallery::OnFileDescribed(WPARAM request, LPARAM result) {
 }
 
 LRESULT CMediaGallery::OnPoster(WPARAM, LPARAM cell) {
-    ReplyMessage(0);                                         // the server goes on
+    ReplyMessage(0);                                      // the server goes on
     for (CMediaBinFileCell* file : GetFileCells(false)) { // it may be gone
         if (reinterpret_cast<LPARAM>(file) == cell) {
             file->OnPoster();
@@ -99,6 +101,21 @@ void CMediaGallery::OnHint(HintObject& hint) {
         Invalidate(false);
         ProbeFiles();
     }
+}
+
+// --- To the timeline -------------------------------------------------------------------------------------------------
+void CMediaGallery::OnDragMove(CPoint screen) {
+    if (!m_dragged && WindowFromPoint(screen) != this) {
+        m_dragged = std::make_unique<SourceDragDropSession>(CreateClips());
+    }
+    SetCursor(LoadCursorW(m_dragged && m_dragged->DragOver(screen) ? IDC_ARROW : IDC_NO));
+}
+
+void CMediaGallery::OnDragEnd(CPoint) {
+    if (m_dragged && m_dragged->Drop()) {
+        GetKestravaView()->SetFocus();
+    }
+    m_dragged.reset();
 }
 
 // --- Clips -----------------------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "app/edits/Selections.h"
 #include "app/panes/GalleryWnd.h"
 #include "app/panes/MediaCells.h"
+#include "app/timeline/SourceDragDropSession.h"
 
 class CMediaGallery : public GalleryWnd {
 public:
@@ -19,6 +20,10 @@ public:
 protected:
     bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
+    bool CanDrag() const override { return true; }
+    void OnDragMove(CPoint screen) override;
+    void OnDragEnd(CPoint screen) override;
+    void OnDragCancel() override { m_dragged.reset(); }
     std::vector<CMediaBinFileCell*> GetFileCells(bool onlySelected) const;
 
     LRESULT OnFileDescribed(WPARAM request, LPARAM result);
@@ -28,4 +33,6 @@ protected:
 
 private:
     void ProbeFiles();
+
+    std::unique_ptr<SourceDragDropSession> m_dragged; // once they have left the gallery
 };

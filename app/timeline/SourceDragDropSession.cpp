@@ -1,0 +1,126 @@
+#include "app/timeline/SourceDragDropSession.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/edits/Paster.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/KestravaView.h"
+#include "app/timeline/ObjectController.h"
+#include "app/timeline/Strip.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "platform/windows/DC.h"
+
+using namespace OrvanAV;
+using namespace TimelineUI;
+
+namespace {
+
+constexpr int SnapDistance = 8;
+
+// The row of a track at this point of the screen, or null.
+Strip* FindTrackStrip(Control& control, CPoint screen) {
+    if (CWnd::WindowFromPoint(screen) != &control) {
+        return nullptr;
+    }
+    control.ScreenToClient(&screen);
+    for (OUI::Box* box = control.GetRoot()->HitTest(screen); box; box = box->GetParent()) {
+        auto* const strip = dynamic_cast<Strip*>(box);
+        if (strip && dynamic_cast<TrackController*>(&strip->GetController())) {
+            return strip;
+        }
+    }
+    return nullptr;
+}
+
+Timeline::CTrack& GetTrack(const Strip& strip) {
+    return static_cast<TrackController&>(strip.GetController()).GetTrack();
+}
+
+// Either end goes to an end of a clip on the track, or to the caret, when it is near.
+CTPos Snap(CTPos position, CTDur length, Timeline::CTrack& track, const Control& control) {
+    CTDur nearest = control.PixelsToTime(SnapDistance);
+    CTPos snapped = position;
+    const auto offer = [&](CTPos target) {
+        for (const CTPos end : {position, position + length}) {
+            const CTDur distance = target - end;
+            if (std::max(distance, -distance) < nearest) {
+                nearest = std::max(distance, -distance);
+                snapped = position + distance;
+            }
+        }
+    };
+    offer(control.GetCaretPos());
+    for (const Timeline::CTimeObject* clip = track.GetChild(); clip; clip = clip->GetRightSibling()) {
+        offer(clip->GetTimelineRange().GetLeft());
+        offer(clip->GetTimelineRange().GetRight());
+    }
+    return snapped;
+}
+
+} // namespace
+
+SourceDragDropSession::~SourceDragDropSession() {
+    Leave();
+    m_clips.DeleteObjects();
+}
+
+bool SourceDragDropSession::DragOver(CPoint screen) {
+    Control& control = *GetKestravaView()->GetTimelineControl();
+    Strip* strip = FindTrackStrip(control, screen);
+    CTPos position;
+    if (strip) {
+        VPaster test(m_clips, VPaster::TestOnly);
+        GetTrack(*strip).Accept(test);
+        strip = test.GetPlaceCode() == VPaster::Nowhere ? nullptr : strip;
+    }
+    if (strip) {
+        control.ScreenToClient(&screen);
+        position = control.XToTime(strip->AncestorToLocal(screen).x);
+        if (GetAppAttributesMgr().GetBool(u"Snapping On", true)) {
+            position = Snap(position, m_clips.GetRange().Size(), GetTrack(*strip), control);
+        }
+        if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
+            GetOpenDocument()->QuantizeToFrames(position, Quantize_Nearest);
+        }
+        position = std::max(position, CTPos(0));
+    }
+    if (strip != m_strip || position != m_position) {
+        Leave();
+        m_strip = strip;
+        m_position = position;
+        DrawFrame();
+    }
+    return strip != nullptr;
+}
+
+void SourceDragDropSession::DrawFrame() const {
+    if (!m_strip) {
+        return;
+    }
+    GetKestravaView()->GetTimelineControl()->UpdateWindow(); // what was shown before goes first
+    CRect frame = m_strip->RangeToRect(CTRange(m_position, m_position + m_clips.GetRange().Size()));
+    CDC* const dc = m_strip->GetDC();
+    for (int width = 0; width < 3; ++width) {
+        dc->DrawFocusRect(&frame);
+        frame.DeflateRect(1, 1);
+    }
+    m_strip->ReleaseDC(dc);
+}
+
+void SourceDragDropSession::Leave() {
+    if (m_strip) {
+        std::exchange(m_strip, nullptr)->Invalidate();
+    }
+}
+
+bool SourceDragDropSession::Drop() {
+    if (!m_strip) {
+        return false;
+    }
+    Timeline::CTrack& track = GetTrack(*m_strip);
+    Leave();
+    VPaster paster(m_clips, VPaster::LinkAgain);
+    paster.SetInsertPosition(m_position);
+    track.Accept(paster);
+    paster.Finish();
+    return paster.HasPasted();
+}
