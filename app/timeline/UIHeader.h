@@ -2,9 +2,9 @@
 
 // A header with a name and buttons: fold, minimise, mute. Its lower edge can be dragged to make the row higher.
 
-#include "app/preview/RenameEdit.h"
 #include "app/timeline/Header.h"
 #include "app/timeline/HeaderButton.h"
+#include "platform/uikit/RenameEdit.h"
 
 #include <optional>
 
