@@ -14,6 +14,7 @@ namespace {
 constexpr int LeastTimelineHeight = 100;
 constexpr int LeastPaneHeight = 180;
 constexpr int LeastPaneWidth = 160;
+constexpr int LeastPreviewWidth = 480; // for its buttons
 
 } // namespace
 
@@ -74,7 +75,7 @@ int PaneManager::GetTimelineHeight() const {
 }
 
 int PaneManager::GetMediaWidth() const {
-    return std::max(LeastPaneWidth, std::min(m_mediaWidth, m_client.Width() - LeastPaneHeight));
+    return std::max(LeastPaneWidth, std::min(m_mediaWidth, m_client.Width() - LeastPreviewWidth));
 }
 
 void PaneManager::RepositionPanes() {

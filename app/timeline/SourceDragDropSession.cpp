@@ -5,7 +5,7 @@
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/KestravaView.h"
 #include "app/timeline/ObjectController.h"
-#include "app/timeline/Strip.h"
+#include "app/timeline/ToolLayout.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "platform/windows/DC.h"
 
@@ -22,13 +22,9 @@ Strip* FindTrackStrip(Control& control, CPoint screen) {
         return nullptr;
     }
     control.ScreenToClient(&screen);
-    for (OUI::Box* box = control.GetRoot()->HitTest(screen); box; box = box->GetParent()) {
-        auto* const strip = dynamic_cast<Strip*>(box);
-        if (strip && dynamic_cast<TrackController*>(&strip->GetController())) {
-            return strip;
-        }
-    }
-    return nullptr;
+    auto* const rows = dynamic_cast<ToolLayout*>(control.GetRoot()->HitTest(screen));
+    Strip* const strip = rows ? rows->GetStripAt(rows->AncestorToLocal(screen)) : nullptr;
+    return strip && dynamic_cast<TrackController*>(&strip->GetController()) ? strip : nullptr;
 }
 
 Timeline::CTrack& GetTrack(const Strip& strip) {

@@ -15,6 +15,7 @@ public:
     bool IsAudioAt(CPoint point) const { return point.y >= m_audio.GetRect().top; }
 
     std::unique_ptr<Selection> GetSelectionAt(CPoint point); // null outside the rows
+    Strip* GetStripAt(CPoint point) { return GetPlace(point).strip; }
 
     // The strips leave the mouse to this box.
     Box* HitTest(CPoint) override { return this; }
