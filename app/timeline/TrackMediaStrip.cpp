@@ -94,6 +94,7 @@ void TrackMediaStrip::DrawClip(CDC& dc, const CSource& clip, bool isVideo) const
         dc.SetTextColor(RGB(255, 255, 255));
         dc.DrawText(clip.GetName(), &inside, format);
     }
+    DrawTransitions(dc, clip);
     dc.Draw3dRect(&rect, 0xFFFFFF, 0x202020);
     const SelectionHolder& selection = GetKestravaView()->GetSelectionHolder();
     const SourceSelection* const selected = selection.GetSourceSelection(false);
@@ -102,6 +103,21 @@ void TrackMediaStrip::DrawClip(CDC& dc, const CSource& clip, bool isVideo) const
         DrawFrame(dc, rect, selectedFrame, 3);
     } else if (linked && linked->Contains(&clip)) {
         DrawFrame(dc, rect, linkedFrame, 3);
+    }
+}
+
+// At the lower edge, lighter where the clip is faint.
+void TrackMediaStrip::DrawTransitions(CDC& dc, const CSource& clip) const {
+    constexpr COLORREF faint = 0xFCCFC5, full = 0xA6746A, light = 0xFADFD9, dark = 0x885E55;
+    const int bottom = GetRect().Height() - 2, top = bottom - std::min(GetRect().Height() / 3, 17);
+    for (const bool out : {false, true}) {
+        const Timeline::CTransition* const transition = clip.GetTransition(out);
+        const CTRange range = transition ? transition->GetTimelineRange() : CTRange();
+        const CRect rect(TimeToX(range.GetLeft()), top, TimeToX(range.GetRight()), bottom);
+        if (transition && transition->GetEffectiveDuration() > 0 && rect.Width() > 2) {
+            DrawRangeGradient(dc, top, bottom, range, out ? full : faint, out ? faint : full);
+            dc.Draw3dRect(&rect, light, dark);
+        }
     }
 }
 

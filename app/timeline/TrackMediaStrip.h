@@ -29,6 +29,7 @@ public:
     Timeline::CTrack& GetTrack() const;
 
 private:
+    void DrawTransitions(CDC& dc, const Timeline::CSource& clip) const;
     void DrawClip(CDC& dc, const Timeline::CSource& clip, bool isVideo) const;
 };
 

@@ -85,27 +85,48 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     EXPECT_FALSE(OCFileName::Exists(backup));
 }
 
-TEST_F(Films, ShowTheirClips) {
-    CKestravaDoc* const film = GetOpenDocument();
-    OrvanAV::CRenderEngine* const engine = film->GetRenderEngine();
-    const CString red = MakeMedia("red.mp4", "-f lavfi -i color=red:size=720x576:rate=25:duration=2 -pix_fmt yuv420p");
+// A clip of one colour, 2 seconds long.
+Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colour, double start) {
+    const CString path =
+        MakeMedia(colour + ".mp4", "-f lavfi -i color=" + colour + ":size=720x576:rate=25:duration=2 -pix_fmt yuv420p");
     auto* const clip = new Timeline::CVideoFileSource;
-    film->GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
-    clip->SetFileName(red);
-    clip->RefreshFromFile(red, engine, false, true, nullptr, nullptr);
+    film.GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
+    clip->SetFileName(path);
+    clip->RefreshFromFile(path, film.GetRenderEngine(), false, true, nullptr, nullptr);
     EXPECT_FALSE(clip->IsOffline());
     clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
     clip->SetRange(clip->GetMediaRange(false));
-    EXPECT_EQ(film->GetExtent().GetRight(), OrvanAV::CTPos(2.0));
+    clip->SetTimeMap(OrvanAV::CTimeXForm(1, OrvanAV::CDouble128(OrvanAV::CTPos(start).GetSamples())));
+    return clip;
+}
 
-    film->UpdateRender();
-    engine->Pause(); // comes after it
-    ASSERT_TRUE(engine->WaitForState(OrvanAV::PlayState::Pause, 10'000));
-    const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine->GetVideoPreviewFrame();
-    ASSERT_TRUE(frame && frame->GetBitmap());
-    const CPoint middle = frame->GetValidRect().CenterPoint(); // it is as large as the preview
-    const BYTE* const pixel = frame->GetBitmap()->GetPixels().At(middle.x, middle.y);
-    EXPECT_TRUE(pixel[0] < 8 && pixel[1] < 8 && pixel[2] > 247);
+// The colour in the middle of the picture.
+COLORREF ColourAt(CKestravaDoc& film, double seconds) {
+    OrvanAV::CRenderEngine& engine = *film.GetRenderEngine();
+    film.UpdateRender();
+    film.Seek(OrvanAV::CTPos(seconds));
+    engine.Pause(); // comes after it
+    EXPECT_TRUE(engine.WaitForState(OrvanAV::PlayState::Pause, 10'000));
+    const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine.GetVideoPreviewFrame();
+    if (!frame || !frame->GetBitmap()) {
+        return 0;
+    }
+    const PixelView pixels = frame->GetBitmap()->GetPixels();
+    const BYTE* const pixel = pixels.At(pixels.width / 2, pixels.height / 2);
+    return RGB(pixel[2], pixel[1], pixel[0]);
+}
+
+TEST_F(Films, ShowTheirClipsAndFadeFromOneToTheNext) {
+    CKestravaDoc& film = *GetOpenDocument();
+    AddClip(film, "red", 0);
+    Timeline::CVideoFileSource* const blue = AddClip(film, "blue", 1);
+    EXPECT_EQ(film.GetExtent().GetRight(), OrvanAV::CTPos(3.0));
+    blue->GetTransition(false)->SetDuration(OrvanAV::CTDur(1.0));
+    const COLORREF first = ColourAt(film, 0.5), both = ColourAt(film, 1.5), last = ColourAt(film, 2.5);
+    EXPECT_TRUE(GetRValue(first) > 247 && GetBValue(first) < 8) << std::hex << first;
+    EXPECT_TRUE(GetRValue(last) < 8 && GetBValue(last) > 247) << std::hex << last;
+    EXPECT_NEAR(GetRValue(both), 128, 12);
+    EXPECT_NEAR(GetBValue(both), 128, 12);
 }
 
 } // namespace
