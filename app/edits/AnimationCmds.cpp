@@ -1,6 +1,7 @@
 #include "app/edits/AnimationCmds.h"
 
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -46,14 +47,14 @@ void EndDurationCmd::Exchange() {
 }
 
 CString TransitionDurationCmd::GetDescription(int) const {
-    return LoadText(Text_TransitionDuration);
+    return LoadResourceString(Text_TransitionDuration);
 }
 CString AnimationDurationCmd::GetDescription(int) const {
-    return LoadText(Text_AnimationDuration);
+    return LoadResourceString(Text_AnimationDuration);
 }
 CString TransitionInterCmd::GetDescription(int) const {
-    return LoadText(Text_TransitionMode);
+    return LoadResourceString(Text_TransitionMode);
 }
 CString AnimationInterCmd::GetDescription(int) const {
-    return LoadText(Text_AnimationMode);
+    return LoadResourceString(Text_AnimationMode);
 }

@@ -61,7 +61,7 @@ void ReverseCmd::ChangePositions() {
 
 // --- StreamInfoCmd ---------------------------------------------------------------------------------------------------
 CString StreamInfoCmd::GetDescription(int) const {
-    return LoadText(Text_MediaProperties);
+    return LoadResourceString(Text_MediaProperties);
 }
 
 bool StreamInfoCmd::IsNoOp() const {

@@ -4,6 +4,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 #include "engine/foundation/PictureUtilities.h"
 
 #include <cmath>
@@ -29,7 +30,7 @@ CDocSettingsCmd::CDocSettingsCmd(CKestravaDoc& document, const CAudioStreamInfo*
 }
 
 CString CDocSettingsCmd::GetDescription(int) const {
-    return LoadText(Text_ProjectSettings);
+    return LoadResourceString(Text_ProjectSettings);
 }
 
 bool CDocSettingsCmd::IsNoOp() const {
@@ -85,5 +86,5 @@ void CDocSettingsCmd::TellAfter() const {
 }
 
 CString CGalleryCmd::GetDescription(int) const {
-    return LoadText(Text_MediaPane);
+    return LoadResourceString(Text_MediaPane);
 }

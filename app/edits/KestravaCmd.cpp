@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionCreators.h"
+#include "app/shell/Shell.h"
 
 #include <utility>
 
@@ -54,12 +55,6 @@ void CKestravaCmd::UndoWithHints() {
     m_quiet = quiet;
 }
 
-CString LoadText(UINT text) {
-    CString loaded;
-    loaded.LoadStringW(text);
-    return loaded;
-}
-
 CString DescribeEdit(UINT textWithName, UINT text, const Selection& selection) {
     struct NameGetter : Timeline::CVisitor {
         Timeline::Visit_Result VisitNamable(Timeline::CNamable* object) override {
@@ -69,10 +64,10 @@ CString DescribeEdit(UINT textWithName, UINT text, const Selection& selection) {
         CString name;
     } getter;
     if (selection.GetCount() != 1) {
-        return LoadText(text);
+        return LoadResourceString(text);
     }
     selection.Traverse(getter);
-    CString description = LoadText(textWithName);
+    CString description = LoadResourceString(textWithName);
     description.Replace(u"%s", getter.name);
     return description;
 }

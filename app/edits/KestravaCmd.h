@@ -46,7 +46,6 @@ private:
     bool m_quiet = false;
 };
 
-CString LoadText(UINT text);
 // The undo text: the one with the name, when a single object is concerned, else the other.
 CString DescribeEdit(UINT textWithName, UINT text, const Selection& selection);
 

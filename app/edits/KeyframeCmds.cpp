@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/SelectionCreators.h"
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 
 #include <cmath>
 
@@ -33,7 +34,7 @@ void KeyframeEnvelopeCmd::TellKeys(const std::vector<int>& keys) const {
 
 // --- Coming and going ------------------------------------------------------------------------------------------------
 CString AddKeyframeCmd::GetDescription(int) const {
-    return LoadText(Text_AddKey);
+    return LoadResourceString(Text_AddKey);
 }
 
 void AddKeyframeCmd::Change() {
@@ -65,7 +66,7 @@ bool KeyframeSelectionCmd::CanMerge(OCCmd* newer) const {
 }
 
 CString DeleteKeyframeCmd::GetDescription(int) const {
-    return LoadText(Text_DeleteKeys);
+    return LoadResourceString(Text_DeleteKeys);
 }
 
 void DeleteKeyframeCmd::Change() {
@@ -91,7 +92,7 @@ void DeleteKeyframeCmd::TellAfter() const {
 
 // --- Curve and place -------------------------------------------------------------------------------------------------
 CString ChangeKeyframeTypeCmd::GetDescription(int) const {
-    return LoadText(Text_KeyType);
+    return LoadResourceString(Text_KeyType);
 }
 
 bool ChangeKeyframeTypeCmd::IsNoOp() const {
@@ -105,7 +106,7 @@ void ChangeKeyframeTypeCmd::Change() {
 }
 
 CString ScaleKeyframeCmd::GetDescription(int) const {
-    return LoadText(Text_KeyMode);
+    return LoadResourceString(Text_KeyMode);
 }
 
 bool ScaleKeyframeCmd::IsNoOp() const {
@@ -120,7 +121,7 @@ void ScaleKeyframeCmd::Change() {
 }
 
 CString MoveKeyframeCmd::GetDescription(int) const {
-    return LoadText(Text_MoveKeys);
+    return LoadResourceString(Text_MoveKeys);
 }
 
 CTPos MoveKeyframeCmd::GetNewTime(int key) const {
@@ -171,7 +172,7 @@ ParamsCmd::ParamsCmd(const KeyframeSelection& keys, const CParams& params)
     : KeyframeSelectionCmd(keys), m_params(params.Clone()) {}
 
 CString ParamsCmd::GetDescription(int) const {
-    return LoadText(Text_KeyProperties);
+    return LoadResourceString(Text_KeyProperties);
 }
 
 void ParamsCmd::Change() {

@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/SelectionCreators.h"
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 
 using namespace Timeline;
 
@@ -36,14 +37,14 @@ void CLinkCmd::TellAfter() const {
 }
 
 CString CCreateLinkCmd::GetDescription(int) const {
-    return LoadText(Text_CreateLink);
+    return LoadResourceString(Text_CreateLink);
 }
 std::int32_t CCreateLinkCmd::GetGroupId() {
     return CurrentFilm()->timeline->GetLinkIDs().Allocate();
 }
 
 CString CAddLinkCmd::GetDescription(int) const {
-    return LoadText(Text_AddLink);
+    return LoadResourceString(Text_AddLink);
 }
 
 bool CAddLinkCmd::IsValid() const {
@@ -59,7 +60,7 @@ std::int32_t CAddLinkCmd::FindGroup() const {
 }
 
 CString CRemoveLinkCmd::GetDescription(int) const {
-    return LoadText(Text_RemoveLink);
+    return LoadResourceString(Text_RemoveLink);
 }
 bool CRemoveLinkCmd::IsValid() const {
     return std::ranges::any_of(m_selection, [](const CSource* clip) { return clip->GetLinkID() >= 0; });
@@ -70,5 +71,5 @@ void CClearLinkCmd::SetSelection(const SourceSelection& clips) {
     AddLinkedClips(m_selection);
 }
 CString CClearLinkCmd::GetDescription(int) const {
-    return LoadText(Text_ClearLink);
+    return LoadResourceString(Text_ClearLink);
 }

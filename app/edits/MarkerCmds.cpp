@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -13,7 +14,7 @@ MarkerPropertiesCmd::MarkerPropertiesCmd(const MarkerSelection& markers, bool is
     : MarkerCmd(markers), m_new(isChapter ? CMarker::KindChapter : CMarker::KindMarker, option) {}
 
 CString MarkerPropertiesCmd::GetDescription(int) const {
-    return LoadText(Text_MarkerProperties);
+    return LoadResourceString(Text_MarkerProperties);
 }
 
 bool MarkerPropertiesCmd::IsNoOp() const {
@@ -44,7 +45,7 @@ void MoveMarkerCmd::SetPosition(CTPos position, bool useDisplayPos) {
 }
 
 CString MoveMarkerCmd::GetDescription(int) const {
-    return LoadText(Text_MoveMarker);
+    return LoadResourceString(Text_MoveMarker);
 }
 
 CTPos MoveMarkerCmd::GetPos(const CMarker& marker) const {
@@ -140,7 +141,7 @@ InsertMarkerCmd::InsertMarkerCmd(const MarkerSelection& markers, CTDur shift) : 
 }
 
 CString InsertMarkerCmd::GetDescription(int) const {
-    return LoadText(Text_InsertMarker);
+    return LoadResourceString(Text_InsertMarker);
 }
 
 bool InsertMarkerCmd::IsValid() const {
@@ -171,7 +172,7 @@ void InsertMarkerCmd::Change() {
 }
 
 CString DeleteMarkerCmd::GetDescription(int) const {
-    return LoadText(Text_DeleteMarker);
+    return LoadResourceString(Text_DeleteMarker);
 }
 
 void DeleteMarkerCmd::Change() {

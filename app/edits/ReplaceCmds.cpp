@@ -5,6 +5,7 @@
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Shell.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -67,7 +68,7 @@ ChangeTransitionCmd::ChangeTransitionCmd(const TransitionSelection& replaced, co
 }
 
 CString ChangeTransitionCmd::GetDescription(int) const {
-    return LoadText(Text_ReplaceTransition);
+    return LoadResourceString(Text_ReplaceTransition);
 }
 
 std::unique_ptr<Selection> ChangeTransitionCmd::CreateResultSelection() const {
@@ -132,7 +133,7 @@ ChangeAnimationCmd::ChangeAnimationCmd(CDrawObject* object, bool out, const CAni
 ChangeAnimationCmd::~ChangeAnimationCmd() = default;
 
 CString ChangeAnimationCmd::GetDescription(int) const {
-    return LoadText(Text_ReplaceAnimation);
+    return LoadResourceString(Text_ReplaceAnimation);
 }
 
 std::unique_ptr<Selection> ChangeAnimationCmd::CreateResultSelection() const {
@@ -177,7 +178,7 @@ ChangeEnvelopeCmd::ChangeEnvelopeCmd(Timeline::CEnvelope& target, const Timeline
       m_keys(target), m_muted(target.IsMuted()), m_selection(Resolve(target)) {}
 
 CString ChangeEnvelopeCmd::GetDescription(int) const {
-    return LoadText(m_paste ? Text_PasteKeys : Text_ReplaceEnvelope);
+    return LoadResourceString(m_paste ? Text_PasteKeys : Text_ReplaceEnvelope);
 }
 
 bool ChangeEnvelopeCmd::IsValid() const {
@@ -226,7 +227,7 @@ ChangeProcSourceCmd::ChangeProcSourceCmd(CVideoProcSource& clip, const CVideoPro
 }
 
 CString ChangeProcSourceCmd::GetDescription(int) const {
-    return LoadText(Text_ReplaceProcSource);
+    return LoadResourceString(Text_ReplaceProcSource);
 }
 
 bool ChangeProcSourceCmd::IsValid() const {

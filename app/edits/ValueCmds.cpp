@@ -2,6 +2,7 @@
 
 #include "app/edits/SelectionCreators.h"
 #include "app/edits/Texts.h"
+#include "app/shell/Shell.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -72,15 +73,15 @@ void SoloCmd::Exchange() {
 
 // --- Names and switches ----------------------------------------------------------------------------------------------
 CString RenameCmd::GetDescription(int) const {
-    CString text = LoadText(Text_RenameTo);
+    CString text = LoadResourceString(Text_RenameTo);
     text.Replace(u"%s", m_name);
     return text;
 }
 CString CrossfadeModeCmd::GetDescription(int) const {
-    return LoadText(Text_FadeType);
+    return LoadResourceString(Text_FadeType);
 }
 CString AutoCaptionCmd::GetDescription(int) const {
-    return LoadText(Text_MatchClip);
+    return LoadResourceString(Text_MatchClip);
 }
 CString ScrollDirectionCmd::GetDescription(int) const {
     return DescribeEdit(Text_ScrollDirectionOf, Text_ScrollDirection, m_objects);
