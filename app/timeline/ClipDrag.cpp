@@ -4,9 +4,7 @@
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/PositionCmds.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/TimelineControl.h"
-#include "engine/foundation/PictureUtilities.h"
 
 namespace TimelineUI {
 
@@ -17,69 +15,21 @@ using Timeline::CTrack;
 ClipDrag::ClipDrag(Control& control, const SourceSelection& clips, const CSource& grabbed, Zone zone, int x)
     : m_control(control), m_clips(clips), m_zone(zone), m_pressX(x), m_range(grabbed.GetTimelineRange()),
       m_earliest(clips.GetRange().GetLeft()),
-      m_oldTrack(const_cast<CTrack*>(dynamic_cast<const CTrack*>(grabbed.GetParent()))), m_track(m_oldTrack) {
-    if (GetAppAttributesMgr().GetBool(u"Snapping On", true)) {
-        CollectTargets();
-    }
-}
-
-// The ends of all clips that stay where they are, the markers, the caret and the film's start.
-void ClipDrag::CollectTargets() {
-    m_snapTargets = {CTPos(0), m_control.GetCaretPos()};
-    const auto add = [&](const CTRange& range) {
-        m_snapTargets.insert(m_snapTargets.end(), {range.GetLeft(), range.GetRight()});
-    };
-    struct Collector : Timeline::CVisitor {
-        using CVisitor::VisitSource;
-        Timeline::Visit_Result VisitSource(CSource* source) override {
-            clips.push_back(source);
-            return Timeline::Visit_Continue;
-        }
-        std::vector<CSource*> clips;
-    } all;
-    all.Traverse(GetOpenDocument()->GetTimeline());
-    for (const CSource* const clip : all.clips) {
-        if (!m_clips.Contains(clip)) {
-            add(clip->GetTimelineRange());
-        }
-    }
-    for (const Timeline::CMarker* const marker : GetOpenDocument()->GetMarkers().GetAll()) {
-        if (!marker->IsInfinitePos()) {
-            m_snapTargets.push_back(marker->GetPos());
-        }
-    }
-    std::ranges::sort(m_snapTargets);
-}
+      m_oldTrack(const_cast<CTrack*>(dynamic_cast<const CTrack*>(grabbed.GetParent()))), m_track(m_oldTrack),
+      m_snapper(control, clips), m_state(GetOpenDocument()->GetCmdStack().GetState()) {}
 
 CTDur ClipDrag::GetDelta(int x) const {
-    const CTDur raw = m_control.PixelsToTime(x - m_pressX);
-    std::vector<CTPos> ends; // that may lock in
+    const CTDur moved = m_control.PixelsToTime(x - m_pressX);
+    std::vector<CTPos> ends;
     if (m_zone != End) {
-        ends.push_back(m_range.GetLeft());
+        ends.push_back(m_range.GetLeft() + moved);
     }
     if (m_zone != Start) {
-        ends.push_back(m_range.GetRight());
+        ends.push_back(m_range.GetRight() + moved);
     }
-    CTDur best = m_control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels", 5)), delta = raw;
-    bool snapped = false;
-    for (const CTPos end : ends) {
-        const auto after = std::ranges::lower_bound(m_snapTargets, end + raw);
-        for (auto target = after == m_snapTargets.begin() ? after : after - 1;
-             target != m_snapTargets.end() && target <= after; ++target) {
-            const CTDur distance = *target - (end + raw);
-            if (std::max(distance, -distance) < best) {
-                best = std::max(distance, -distance);
-                delta = raw + distance;
-                snapped = true;
-            }
-        }
-    }
-    if (!snapped && GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
-        CTPos position = ends.front() + raw;
-        GetOpenDocument()->QuantizeToFrames(position, Quantize_Nearest);
-        delta = position - ends.front();
-    }
-    return m_zone == Body ? std::max(delta, CTPos(0) - m_earliest) : delta;
+    CTDur toTarget;
+    const CTDur delta = moved + (m_snapper.Find(ends, toTarget) ? toTarget : ToFrame(ends.front()) - ends.front());
+    return m_zone == End ? delta : std::max(delta, CTPos(0) - m_earliest);
 }
 
 bool ClipDrag::Edit(CCmdSession& session) const {
@@ -105,9 +55,15 @@ bool ClipDrag::Edit(CCmdSession& session) const {
     return session.Do(toTrack) || changes;
 }
 
+// An undo key, for instance. What is shown, and perhaps the clips themselves, have gone then.
+bool ClipDrag::IsFilmChangedByOthers() const {
+    return GetOpenDocument()->GetCmdStack().GetState() != m_state;
+}
+
 void ClipDrag::TakeBack() {
     if (std::exchange(m_isShown, false)) {
         GetOpenDocument()->GetCmdStack().UndoAndForget();
+        m_state = GetOpenDocument()->GetCmdStack().GetState();
     }
 }
 
@@ -118,6 +74,9 @@ void ClipDrag::ShowFilmAgain() const {
 }
 
 void ClipDrag::Move(int x, CTrack* track) {
+    if (IsFilmChangedByOthers()) {
+        return;
+    }
     const CTDur delta = GetDelta(x);
     const bool fits = m_zone == Body && track && track->IsVideoTrack() == m_oldTrack->IsVideoTrack();
     CTrack* const newTrack = fits ? track : m_track;
@@ -129,13 +88,16 @@ void ClipDrag::Move(int x, CTrack* track) {
     TakeBack();
     CCmdSession session(GetOpenDocument(), {});
     m_isShown = Edit(session);
+    session.Close();
+    m_state = GetOpenDocument()->GetCmdStack().GetState();
     if (!m_isShown) {
         ShowFilmAgain();
     }
 }
 
 void ClipDrag::Finish() {
-    if (!m_isShown) {
+    if (!m_isShown || IsFilmChangedByOthers()) {
+        m_isShown = false;
         return;
     }
     TakeBack();
@@ -153,7 +115,7 @@ void ClipDrag::Finish() {
 }
 
 void ClipDrag::Cancel() {
-    if (m_isShown) {
+    if (m_isShown && !IsFilmChangedByOthers()) {
         TakeBack();
         ShowFilmAgain();
     }

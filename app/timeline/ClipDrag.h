@@ -3,7 +3,7 @@
 // Moving and trimming clips with the mouse. Each move of the mouse shows the edit as it would be; the last one becomes
 // an undo step, with the cross-fades and the rippling that follow from it.
 
-#include "app/edits/Selections.h"
+#include "app/timeline/Snapper.h"
 
 class CCmdSession;
 
@@ -27,7 +27,7 @@ public:
 private:
     bool Edit(CCmdSession& session) const; // false when it changes nothing
     OrvanAV::CTDur GetDelta(int x) const;
-    void CollectTargets();
+    bool IsFilmChangedByOthers() const;
     void TakeBack();
     void ShowFilmAgain() const; // after an edit was taken back, which tells nobody
 
@@ -35,11 +35,12 @@ private:
     const SourceSelection m_clips;
     const Zone m_zone;
     const int m_pressX;
-    const OrvanAV::CTRange m_range;            // of the clip that was grabbed
-    std::vector<OrvanAV::CTPos> m_snapTargets; // in order
+    const OrvanAV::CTRange m_range; // of the clip that was grabbed
     OrvanAV::CTPos m_earliest;
     Timeline::CTrack* const m_oldTrack;
     Timeline::CTrack* m_track;
+    const Snapper m_snapper;
+    std::uint64_t m_state; // of the undo steps, after what the drag has done
     OrvanAV::CTDur m_delta;
     bool m_isShown = false; // an edit is done and must be taken back first
 };

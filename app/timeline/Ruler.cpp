@@ -2,12 +2,11 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Selections.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/ImageLists.h"
 #include "app/shell/KestravaView.h"
+#include "app/timeline/Snapper.h"
 #include "app/timeline/TimeLayout.h"
 #include "app/timeline/TimelineControl.h"
-#include "engine/foundation/PictureUtilities.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
@@ -23,13 +22,6 @@ using Timeline::CMarker;
 namespace {
 
 constexpr int leastLabelDistance = 70; // pixels
-
-CTPos ToFrame(CTPos position) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
-        GetOpenDocument()->QuantizeToFrames(position, Quantize_Nearest);
-    }
-    return std::max(position, CTPos(0));
-}
 
 } // namespace
 
@@ -98,7 +90,7 @@ CMarker* Ruler::FindMarkerAt(CPoint point) const {
 
 // --- The mouse -------------------------------------------------------------------------------------------------------
 void Ruler::SeekTo(CTPos position) {
-    static_cast<BaseTimeLayout*>(GetParent())->Seek(ToFrame(position));
+    static_cast<BaseTimeLayout*>(GetParent())->Seek(std::max(ToFrame(position), CTPos(0)));
 }
 
 void Ruler::OnLButtonDown(UINT keys, CPoint point) {

@@ -1,20 +1,15 @@
 #include "app/timeline/SourceDragDropSession.h"
 
-#include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/KestravaView.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/ToolLayout.h"
-#include "engine/foundation/PictureUtilities.h"
 #include "platform/windows/DC.h"
 
 using namespace OrvanAV;
 using namespace TimelineUI;
 
 namespace {
-
-constexpr int SnapDistance = 8;
 
 // The row of a track at this point of the screen, or null.
 Strip* FindTrackStrip(Control& control, CPoint screen) {
@@ -31,28 +26,10 @@ Timeline::CTrack& GetTrack(const Strip& strip) {
     return static_cast<TrackController&>(strip.GetController()).GetTrack();
 }
 
-// Either end goes to an end of a clip on the track, or to the caret, when it is near.
-CTPos Snap(CTPos position, CTDur length, Timeline::CTrack& track, const Control& control) {
-    CTDur nearest = control.PixelsToTime(SnapDistance);
-    CTPos snapped = position;
-    const auto offer = [&](CTPos target) {
-        for (const CTPos end : {position, position + length}) {
-            const CTDur distance = target - end;
-            if (std::max(distance, -distance) < nearest) {
-                nearest = std::max(distance, -distance);
-                snapped = position + distance;
-            }
-        }
-    };
-    offer(control.GetCaretPos());
-    for (const Timeline::CTimeObject* clip = track.GetChild(); clip; clip = clip->GetRightSibling()) {
-        offer(clip->GetTimelineRange().GetLeft());
-        offer(clip->GetTimelineRange().GetRight());
-    }
-    return snapped;
-}
-
 } // namespace
+
+SourceDragDropSession::SourceDragDropSession(SourceSelection clips)
+    : m_clips(std::move(clips)), m_snapper(*GetKestravaView()->GetTimelineControl(), m_clips) {}
 
 SourceDragDropSession::~SourceDragDropSession() {
     Leave();
@@ -71,12 +48,9 @@ bool SourceDragDropSession::DragOver(CPoint screen) {
     if (strip) {
         control.ScreenToClient(&screen);
         position = control.XToTime(strip->AncestorToLocal(screen).x);
-        if (GetAppAttributesMgr().GetBool(u"Snapping On", true)) {
-            position = Snap(position, m_clips.GetRange().Size(), GetTrack(*strip), control);
-        }
-        if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
-            GetOpenDocument()->QuantizeToFrames(position, Quantize_Nearest);
-        }
+        const CTPos ends[] = {position, position + m_clips.GetRange().Size()};
+        CTDur toTarget;
+        position = m_snapper.Find(ends, toTarget) ? position + toTarget : ToFrame(position);
         position = std::max(position, CTPos(0));
     }
     if (strip != m_strip || position != m_position) {

@@ -2,7 +2,7 @@
 
 // New clips that are dragged onto the timeline from another window: shows where they would land, and puts them there.
 
-#include "app/edits/Selections.h"
+#include "app/timeline/Snapper.h"
 
 namespace TimelineUI {
 class Strip;
@@ -10,7 +10,7 @@ class Strip;
 
 class SourceDragDropSession {
 public:
-    explicit SourceDragDropSession(SourceSelection clips) : m_clips(std::move(clips)) {} // laid out from 0 on. Its own
+    explicit SourceDragDropSession(SourceSelection clips); // laid out from 0 on. They become its own
     ~SourceDragDropSession();
     SourceDragDropSession(const SourceDragDropSession&) = delete;
     SourceDragDropSession& operator=(const SourceDragDropSession&) = delete;
@@ -23,6 +23,7 @@ private:
     void DrawFrame() const;
 
     SourceSelection m_clips;
+    const TimelineUI::Snapper m_snapper;
     TimelineUI::Strip* m_strip = nullptr; // of the track that takes them
     OrvanAV::CTPos m_position;
 };

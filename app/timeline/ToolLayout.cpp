@@ -48,6 +48,13 @@ Timeline::CSource* ToolLayout::FindClip(CPoint point, ClipDrag::Zone& zone) {
     return clip;
 }
 
+void ToolLayout::OnHint(HintObject& hint) {
+    if (hint.GetID() == Hint_DocumentEmptied) {
+        m_drag.reset(); // while its clips are still there
+    }
+    TimelineLayout::OnHint(hint);
+}
+
 // --- The mouse -------------------------------------------------------------------------------------------------------
 void ToolLayout::Select(UINT keys, CPoint point) {
     GetKestravaView()->SelectAndNotify(GetSelectionAt(point), static_cast<int>(keys));

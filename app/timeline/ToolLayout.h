@@ -19,6 +19,7 @@ public:
 
     // The strips leave the mouse to this box.
     Box* HitTest(CPoint) override { return this; }
+    void OnHint(HintObject& hint) override;
     void OnLButtonDown(UINT keys, CPoint point) override;
     void OnMouseMove(UINT keys, CPoint point) override;
     void OnLButtonUp(UINT keys, CPoint point) override;

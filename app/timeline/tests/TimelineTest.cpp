@@ -63,4 +63,24 @@ TEST_F(TimelineWindow, ADraggedClipLocksIntoItsNeighbourAsOneStep) {
     EXPECT_EQ(clips[1]->GetTimelineRange().GetLeft(), CTPos(4.0));
 }
 
+// The undo key works during a drag. The drag must not take back the step before as well.
+TEST_F(TimelineWindow, ADragLeavesTheFilmAloneOnceItWasUndone) {
+    const auto drag = [&](double to, bool undone) {
+        TimelineUI::ClipDrag drag(control, SourceSelection(*clips[1]), *clips[1], TimelineUI::ClipDrag::Body,
+                                  control.TimeToX(CTPos(5.0)));
+        drag.Move(control.TimeToX(CTPos(to)), nullptr);
+        if (undone) {
+            film.Undo();
+            drag.Move(control.TimeToX(CTPos(to + 1)), nullptr);
+        }
+        drag.Finish();
+    };
+    drag(6, false);
+    const CTPos start = clips[1]->GetTimelineRange().GetLeft();
+    EXPECT_NE(start, CTPos(4.0));
+    drag(7, true);
+    EXPECT_EQ(clips[1]->GetTimelineRange().GetLeft(), start);
+    EXPECT_EQ(film.GetCmdStack().UndoSize(), 1);
+}
+
 } // namespace
