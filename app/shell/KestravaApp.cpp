@@ -112,7 +112,8 @@ void CKestravaApp::InitCaches() {
 
 bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {
     OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
-    return RestoreRestartData() || OCAutoSave::LoadBackup() || ProcessShellCommand(commandLine);
+    // A film that cannot be opened has said so; an empty one takes its place.
+    return RestoreRestartData() || OCAutoSave::LoadBackup() || ProcessShellCommand(commandLine) || OpenDocumentFile({});
 }
 
 bool CKestravaApp::OnIdle(int count) {
