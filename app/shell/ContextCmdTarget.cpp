@@ -3,15 +3,14 @@
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ReplaceCmds.h"
+#include "app/panes/PromptManager.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
 #include "engine/parameters/CropParams.h"
-#include "platform/base/Resources.h"
 #include "platform/uikit/MenuMgr.h"
-#include "platform/windows/MessageBox.h"
 
 #include <algorithm>
 
@@ -21,11 +20,6 @@ using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
-
-constexpr UINT PanAndZoomText = 147;
-constexpr Resources::Text texts[] = {{PanAndZoomText, u"Some of the selected clips have Pan and Zoom applied.\n"
-                                                      u"This action will remove the Pan and Zoom. "}};
-const Resources::Add addTexts(texts);
 
 constexpr struct {
     UINT command;
@@ -105,7 +99,7 @@ const BaseCmdTarget::Add<CContextCmdTarget> add(BaseCmdTarget::Context);
 void CContextCmdTarget::OnFit(UINT command) {
     const PtrSelection<CVideoFileSource> clips = GetPictures();
     if (std::ranges::any_of(clips, IsPannedAndZoomed) &&
-        AfxMessageBox(PanAndZoomText, MB_OKCANCEL | MB_ICONINFORMATION) != IDOK) {
+        PromptManager::Instance().ShowPrompt(Prompt_ResetPanAndZoom) != 0) {
         return;
     }
     const Kernel::CPtr<CCropParams> params = new CCropParams;

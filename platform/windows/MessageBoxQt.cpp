@@ -1,14 +1,17 @@
 #include "platform/windows/MessageBox.h"
 
 #include "platform/windows/AskUser.h"
+#include "platform/windows/ChoiceBox.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtFocus.h"
 
+#include <QCheckBox>
 #include <QGuiApplication>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPushButton>
+#include <QRegularExpression>
 
 #include <algorithm>
 #include <map>
@@ -18,14 +21,13 @@ namespace {
 
 struct Button {
     int answer;
-    const char* text;
-    QMessageBox::ButtonRole role;
+    const char16_t* text;
 };
-constexpr Button ok{IDOK, "OK", QMessageBox::AcceptRole};
-constexpr Button cancel{IDCANCEL, "Cancel", QMessageBox::RejectRole};
-constexpr Button yes{IDYES, "&Yes", QMessageBox::YesRole};
-constexpr Button no{IDNO, "&No", QMessageBox::NoRole};
-constexpr Button retry{IDRETRY, "&Retry", QMessageBox::AcceptRole};
+constexpr Button ok{IDOK, u"OK"};
+constexpr Button cancel{IDCANCEL, u"Cancel"};
+constexpr Button yes{IDYES, u"&Yes"};
+constexpr Button no{IDNO, u"&No"};
+constexpr Button retry{IDRETRY, u"&Retry"};
 
 std::vector<Button> ButtonsOf(UINT style) {
     switch (style & 0xF) {
@@ -50,36 +52,61 @@ QPixmap IconOf(UINT style) {
     return file == files.end() ? QPixmap() : ToPixmap(Picture::FromFile(file->second));
 }
 
-int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style, QPointer<QMessageBox>& shown) {
+// As marked-up text in which only the links mean anything.
+QString WithLinks(const CString& text) {
+    static const QRegularExpression link("&lt;a href=&quot;(.*?)&quot;&gt;(.*?)&lt;/a&gt;");
+    return ToQt(text).toHtmlEscaped().replace(link, R"(<a href="\1">\2</a>)").replace('\n', "<br>");
+}
+
+int ShowBox(HWND owner, ChoiceBox& choice, QPointer<QMessageBox>& shown) {
     const Window* const window = Window::Find(owner);
     QMessageBox box(window && window->widget ? window->widget->window() : nullptr);
     shown = &box;
-    box.setWindowTitle(caption.IsEmpty() ? QGuiApplication::applicationDisplayName() : ToQt(caption));
-    box.setTextFormat(Qt::PlainText);
-    box.setText(ToQt(text));
-    box.setIconPixmap(IconOf(style));
+    box.setWindowTitle(choice.caption.IsEmpty() ? QGuiApplication::applicationDisplayName() : ToQt(choice.caption));
+    box.setTextFormat(choice.links ? Qt::RichText : Qt::PlainText);
+    box.setText(choice.links ? WithLinks(choice.text) : ToQt(choice.text));
+    box.setIconPixmap(IconOf(choice.icon));
 
-    std::map<const QAbstractButton*, int> answers;
-    const std::vector<Button> buttons = ButtonsOf(style);
-    const std::size_t first = std::min<std::size_t>(style >> 8 & 0xF, buttons.size() - 1);
-    for (const Button& button : buttons) {
-        QPushButton* const added = box.addButton(button.text, button.role);
-        answers[added] = button.answer;
-        if (&button == &buttons[first]) {
+    QList<const QAbstractButton*> buttons;
+    for (const CString& text : choice.buttons) {
+        QPushButton* const added = box.addButton(ToQt(text), QMessageBox::AcceptRole); // one role keeps the order
+        if (buttons.size() == choice.defaultButton) {
             box.setDefaultButton(added);
         }
-        if (button.answer == IDCANCEL || buttons.size() == 1) {
+        if (buttons.size() == choice.escapeButton) {
             box.setEscapeButton(added);
         }
+        buttons.append(added);
     }
-    if (style & MB_HELP) {
+    if (choice.help) {
         QPushButton* const help = box.addButton("&Help", QMessageBox::HelpRole);
-        help->disconnect(&box); // it does not end the question
-        QObject::connect(help, &QPushButton::clicked, &box, [owner] { PostMessage(owner, WM_HELP); });
+        help->disconnect(); // it does not end the question
+        QObject::connect(help, &QPushButton::clicked, &box, [&] { PostMessage(owner, WM_HELP, 0, choice.helpId); });
+    }
+    if (!choice.checkBox.IsEmpty()) {
+        box.setCheckBox(new QCheckBox(ToQt(choice.checkBox)));
+        box.checkBox()->setChecked(choice.checked);
     }
     RunDialog(box, owner);
-    const auto answer = answers.find(box.clickedButton());
-    return answer == answers.end() ? IDCANCEL : answer->second;
+    choice.checked = box.checkBox() && box.checkBox()->isChecked();
+    return static_cast<int>(buttons.indexOf(box.clickedButton()));
+}
+
+int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style, QPointer<QMessageBox>& shown) {
+    const std::vector<Button> buttons = ButtonsOf(style);
+    const int last = static_cast<int>(buttons.size()) - 1;
+    ChoiceBox choice;
+    choice.caption = caption;
+    choice.text = text;
+    choice.icon = style;
+    for (const Button& button : buttons) {
+        choice.buttons.emplace_back(button.text);
+    }
+    choice.defaultButton = std::min(static_cast<int>(style >> 8 & 0xF), last);
+    choice.escapeButton = last;
+    choice.help = style & MB_HELP;
+    const int pressed = ShowBox(owner, choice, shown);
+    return pressed < 0 ? IDCANCEL : buttons[static_cast<std::size_t>(pressed)].answer;
 }
 
 // Without an owner, the active window is it.
@@ -101,6 +128,11 @@ int Ask(std::optional<HWND> owner, const CString& text, const CString& caption, 
 }
 
 } // namespace
+
+int ChoiceBox::Show(HWND owner) {
+    QPointer<QMessageBox> shown;
+    return ShowBox(owner, *this, shown);
+}
 
 int MessageBoxW(HWND owner, const CString& text, const CString& caption, UINT style) {
     return Ask(owner, text, caption, style);

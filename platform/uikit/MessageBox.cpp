@@ -1,0 +1,28 @@
+#include "platform/uikit/MessageBox.h"
+
+#include "platform/windows/Wnd.h"
+
+#include <algorithm>
+
+OUIMessageBox::OUIMessageBox(const CString& text, std::vector<CString> buttons, UINT style, int defaultButton) {
+    m_box.text = text;
+    m_box.icon = style;
+    m_box.defaultButton = std::max(defaultButton, 0);
+    m_box.escapeButton = static_cast<int>(buttons.size()) - 1;
+    m_box.buttons = std::move(buttons);
+}
+
+void OUIMessageBox::AddCheckBox(const CString& text, bool checked) {
+    m_box.checkBox = text;
+    m_box.checked = checked;
+}
+
+void OUIMessageBox::AddHelpButton(int helpId) {
+    m_box.help = true;
+    m_box.helpId = helpId;
+}
+
+int OUIMessageBox::DoModal() {
+    const CWnd* const active = CWnd::GetActiveWindow();
+    return m_box.Show(active ? active->m_hWnd : nullptr);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+// A message box with buttons of one's own. User-interface thread only; MessageBox.h has the usual ones.
+
+#include "platform/base/String.h"
+
+#include <vector>
+
+struct ChoiceBox {
+    CString caption; // empty: the program's name
+    CString text;
+    bool links = false; // <a href="...">words</a> in the text can be clicked; all else stands there as it is
+    UINT icon = 0;      // MB_ICON
+    std::vector<CString> buttons;
+    int defaultButton = 0;
+    int escapeButton = -1; // also what closing the window answers; -1: a button must be pressed
+    CString checkBox;      // empty: none
+    bool checked = false;
+    bool help = false; // a button that posts WM_HELP with `helpId` to the owner, and leaves the box open
+    LPARAM helpId = 0;
+
+    int Show(HWND owner); // the index of the button; -1 when the program ended meanwhile
+};
