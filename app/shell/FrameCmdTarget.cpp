@@ -1,12 +1,10 @@
 #include "app/document/KestravaDoc.h"
-#include "app/document/VideoObjects.h"
+#include "app/preview/FilmPicture.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "engine/playback/RenderEngine.h"
-#include "engine/servers/PosterServer.h"
 #include "platform/base/Resources.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/windows/Clipboard.h"
@@ -25,27 +23,10 @@ constexpr UINT SaveTitle = 715;
 constexpr Resources::Text texts[] = {{SaveFailed, u"Error: Could not save frame"}, {SaveTitle, u"Save Frame"}};
 const Resources::Add addTexts(texts);
 
-constexpr UINT PosterServerOfTheTimeline = 1;
-
 // With square pixels, or the picture would look squeezed elsewhere. Empty when it cannot be made.
 OrvanGDI::CLtBitmap GrabFrame() {
     const CWaitCursor wait;
-    CKestravaDoc& document = *GetOpenDocument();
-    const Timeline::CVideoMaster& master = *document.GetTimeline()->GetVideoMaster();
-    CVideoStreamInfo stream = *master.GetStreamInfo();
-    stream.GetDIBFormat().SetFrameSize(stream.GetDIBFormat().GetSquarePixelSize());
-    stream.GetDIBFormat().SetPixelAspectRatio(1);
-    PosterFormat format{document.GetCaret(), stream.GetDIBFormat().GetFrameSize()};
-    format.time.SetFromStandardRate(stream.GetFrameRate());
-    format.useProxies = false;
-
-    CPosterServer& server = *document.GetRenderEngine()->GetPosterServer(PosterServerOfTheTimeline);
-    CVideoRenderUser* const film = server.GetVideoRenderUser();
-    master.RenderVideo(film);
-    Kernel::CPtr<CVideoFrame> frame;
-    server.OrderNow(frame, *film, stream, format, false);
-    server.ReleaseVideoRenderUser(film);
-
+    const Kernel::CPtr<CVideoFrame> frame = GrabTimelineFrame(GetOpenDocument()->GetCaret(), false, true);
     if (!frame || !frame->GetBitmap()) {
         return {};
     }

@@ -313,16 +313,6 @@ enum KestravaMessage : UINT {
     WM_MEDIA_CAPTURED = 0x85EB, // wParam: the dialog; lParam: from a CD
 };
 
-// Controls tell their parent that the user has changed something: the high word of WM_COMMAND.
-enum ControlNotification : WORD {
-    CN_VALUE_CHANGED = 0x7F40,
-    CN_SLIDER_MOVED,
-    CN_COLOUR_CHANGED,
-    CN_TIME_CHANGED,
-    CN_ALIGNMENT_CHANGED,
-    CN_FILE_CHANGED,
-};
-
 enum FrameTimer : UINT_PTR {
     TIMER_STATUS_TEXT = 160, // a text in the status bar has been there long enough
     TIMER_RESUME_TASKS,      // the preview has come to rest
