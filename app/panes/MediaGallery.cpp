@@ -1,6 +1,7 @@
 #include "app/panes/MediaGallery.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionCreators.h"
 #include "app/panes/Texts.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
@@ -106,9 +107,11 @@ void CMediaGallery::OnHint(HintObject& hint) {
 // --- To the timeline -------------------------------------------------------------------------------------------------
 void CMediaGallery::OnDragMove(CPoint screen) {
     if (!m_dragged && WindowFromPoint(screen) != this) {
-        m_dragged = std::make_unique<SourceDragDropSession>(CreateClips());
+        AVSourceGetter made;
+        CreateClips().Traverse(made);
+        m_dragged = std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
     }
-    SetCursor(LoadCursorW(m_dragged && m_dragged->DragOver(screen) ? IDC_ARROW : IDC_NO));
+    SetCursor(LoadCursorW(m_dragged && m_dragged->DragOver() ? IDC_ARROW : IDC_NO));
 }
 
 void CMediaGallery::OnDragEnd(CPoint) {

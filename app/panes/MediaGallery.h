@@ -6,7 +6,7 @@
 #include "app/edits/Selections.h"
 #include "app/panes/GalleryWnd.h"
 #include "app/panes/MediaCells.h"
-#include "app/timeline/SourceDragDropSession.h"
+#include "app/timeline/tools/SourceDragDropSession.h"
 
 class CMediaGallery : public GalleryWnd {
 public:

@@ -2,6 +2,7 @@
 
 #include "app/shell/Ids.h"
 #include "app/shell/Shell.h"
+#include "app/timeline/tools/DragDropSession.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Input.h"
@@ -119,7 +120,9 @@ CRect BaseControl::GetOriginRect() const {
 }
 
 void BaseControl::DrawDragImage(CDC& dc) const {
-    if (m_panning) {
+    if (m_session) {
+        m_session->DrawFeedback(dc);
+    } else if (m_panning) {
         m_originMark.Draw(dc, 0, m_origin.x, m_origin.y, OrvanUiGdi::ImageList::Centred);
     }
 }
@@ -157,8 +160,8 @@ void BaseControl::OnTimer(UINT_PTR id) {
         return;
     }
     AutoScrollStep();
-    m_inStep = true; // the move below must not ask for more
-    FakeMouseMove();
+    m_inStep = true;                                                        // the move below must not ask for more
+    m_session ? static_cast<void>(m_session->DragOver()) : FakeMouseMove(); // its mouse is with another window
     m_inStep = false;
     UpdateWindow();
 }

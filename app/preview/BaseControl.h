@@ -39,7 +39,7 @@ protected:
     int GetHorizontalStep() const { return m_stepX; }
     int GetVerticalStep() const { return m_stepY; }
     int GetScrollMode() const { return m_scrollMode; }
-    void DrawDragImage(CDC& dc) const; // where the middle button went down
+    void DrawDragImage(CDC& dc) const; // where something would land, or where the middle button went down
 
     void OnMButtonDown(UINT keys, CPoint point);
     void OnMButtonUp(UINT keys, CPoint point);

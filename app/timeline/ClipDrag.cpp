@@ -16,19 +16,19 @@ ClipDrag::ClipDrag(Control& control, const SourceSelection& clips, const CSource
     : m_control(control), m_clips(clips), m_zone(zone), m_pressX(x), m_range(grabbed.GetTimelineRange()),
       m_earliest(clips.GetRange().GetLeft()),
       m_oldTrack(const_cast<CTrack*>(dynamic_cast<const CTrack*>(grabbed.GetParent()))), m_track(m_oldTrack),
-      m_snapper(control, clips), m_state(GetOpenDocument()->GetCmdStack().GetState()) {}
+      m_neighbours(*m_oldTrack, clips), m_state(GetOpenDocument()->GetCmdStack().GetState()) {}
 
 CTDur ClipDrag::GetDelta(int x) const {
-    const CTDur moved = m_control.PixelsToTime(x - m_pressX);
-    std::vector<CTPos> ends;
-    if (m_zone != End) {
-        ends.push_back(m_range.GetLeft() + moved);
+    CTDur delta = m_control.PixelsToTime(x - m_pressX);
+    Snapper snapper(m_control);
+    for (const bool start : {true, false}) {
+        if (const CTPos edge = (start ? m_range.GetLeft() : m_range.GetRight()) + delta;
+            m_zone != (start ? End : Start)) {
+            snapper.SnapToFixedTargets(edge) || snapper.SnapToClips(edge, m_neighbours, start);
+        }
     }
-    if (m_zone != Start) {
-        ends.push_back(m_range.GetRight() + moved);
-    }
-    CTDur toTarget;
-    const CTDur delta = moved + (m_snapper.Find(ends, toTarget) ? toTarget : ToFrame(ends.front()) - ends.front());
+    snapper.AddCorrection(delta);
+    QuantizeMove(m_zone == End ? m_range.GetRight() : m_range.GetLeft(), delta);
     return m_zone == End ? delta : std::max(delta, CTPos(0) - m_earliest);
 }
 

@@ -3,7 +3,7 @@
 // Moving and trimming clips with the mouse. Each move of the mouse shows the edit as it would be; the last one becomes
 // an undo step, with the cross-fades and the rippling that follow from it.
 
-#include "app/timeline/Snapper.h"
+#include "app/timeline/tools/Snapper.h"
 
 class CCmdSession;
 
@@ -39,7 +39,7 @@ private:
     OrvanAV::CTPos m_earliest;
     Timeline::CTrack* const m_oldTrack;
     Timeline::CTrack* m_track;
-    const Snapper m_snapper;
+    const ClipTargets m_neighbours;
     std::uint64_t m_state; // of the undo steps, after what the drag has done
     OrvanAV::CTDur m_delta;
     bool m_isShown = false; // an edit is done and must be taken back first

@@ -15,6 +15,8 @@ public:
 
     void SetRect(const CRect& rect) override; // those below it are indented
     virtual void Refresh() { Invalidate(); }  // its object has changed
+    std::optional<DropTargetInfo> GetDropTarget(Timeline::CSelectionToken& token, CPoint point, bool perform,
+                                                bool copy) override;
 
 private:
     Controller& m_controller;

@@ -25,6 +25,7 @@ public:
     Timeline::CRenamable* GetRenamable() const override { return &m_object; }
     Timeline::CSoloable* GetSoloable() const override { return GetMediaObject(); }
     bool IsSelectedBy(const Selection& selection) const override;
+    void AcceptPaster(Timeline::CVisitor& paster) override { m_object.Accept(paster); }
     int GetImageIndex(bool muted) const override { return (muted ? 7 : 9) + GetMediaObject()->IsVideo(); }
 
     bool IsCollapsed() const override { return GetState().collapsed; }

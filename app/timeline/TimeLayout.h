@@ -4,7 +4,7 @@
 // caret, the markers, and while the film plays a line that runs.
 
 #include "app/timeline/Ruler.h"
-#include "app/timeline/ToolLayout.h"
+#include "app/timeline/tools/ToolLayout.h"
 
 namespace TimelineUI {
 

@@ -98,6 +98,7 @@ void Control::OnPaint() {
         OUIMemoryDC dc(paint, dirty);
         dc.FillSolidRect(&dirty, GetSysColor(COLOR_BTNFACE)); // beside the scroll bars
         PaintBoxes(dc);
+        DrawDragImage(dc);
     }
 }
 

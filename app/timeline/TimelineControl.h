@@ -31,6 +31,7 @@ public:
     void ShowTime(const CString& text) { m_layout.GetTimeDisplay().SetText(text); }
 
     // --- Rows ---
+    ToolLayout& GetToolLayout() { return m_layout.GetTimeLayout().GetToolLayout(); }
     ObjectController* FindObjectController(const Timeline::CTimeObject* object) const; // null when it has none
     int GetSectionHeight(bool audio) const;                                            // of all its rows
     void ScrollSection(bool audio, int by);

@@ -22,6 +22,8 @@ public:
     void OnDraw(CDC& dc) override;
     void OnHint(HintObject& hint) override;
     std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position) override;
+    std::optional<DropTargetInfo> GetDropTargetAtTime(const SourceSelection& clips, OrvanAV::CTPos time, bool perform,
+                                                      TrackMediaStrip* linked) override;
 
     CRect ClipRect(const Timeline::CSource& clip) const;
     void InvalidateClip(const Timeline::CSource& clip) const;

@@ -1,6 +1,7 @@
-#include "app/timeline/ToolLayout.h"
+#include "app/timeline/tools/ToolLayout.h"
 
 #include "app/shell/KestravaView.h"
+#include "app/timeline/ObjectController.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "platform/uikit/MenuMgr.h"
@@ -29,6 +30,40 @@ ToolLayout::Place ToolLayout::GetPlace(CPoint point) {
 std::unique_ptr<Selection> ToolLayout::GetSelectionAt(CPoint point) {
     const Place place = GetPlace(point);
     return place.strip ? place.strip->GetSelectionAt(place.inStrip.y, GetAxis().XToTime(point.x)) : nullptr;
+}
+
+BaseTimeLayout& ToolLayout::GetTimeLayout() {
+    return static_cast<BaseTimeLayout&>(*GetParent());
+}
+
+TrackMediaStrip* ToolLayout::FindTrackStrip(const Timeline::CTimeObject* track) const {
+    const ObjectController* const controller = GetTimeline().FindObjectController(track);
+    return controller ? dynamic_cast<TrackMediaStrip*>(controller->GetMediaStrip()) : nullptr;
+}
+
+TimePoint ToolLayout::ToTimePoint(const StripsLayout& pane, CPoint point) const {
+    return {point.y - pane.GetRect().top - pane.GetChildOffset().y, GetAxis().XToTime(point.x)};
+}
+
+CPoint ToolLayout::AutoScroll(const StripsLayout& pane, CPoint point, int verticalMargin, bool extend) {
+    return AutoScroll(pane.GetRect(), point, verticalMargin, extend);
+}
+CPoint ToolLayout::AutoScroll(CPoint point) {
+    return AutoScroll(GetLocalRect(), point, 0, false);
+}
+
+// What is dragged stays under the pointer in the margins too, and so does not jump when the scrolling begins.
+CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend) {
+    constexpr int margin = 20;
+    CPoint inMargins = point;
+    GetTimeline().AutoScrollToPoint(rect, inMargins, margin, verticalMargin, extend);
+    return {std::max(std::min(point.x, rect.right - 1), rect.left),
+            std::max(std::min(point.y, rect.bottom - 1), rect.top)};
+}
+
+void ToolLayout::ShowMenu(const CString& name, CPoint point) const {
+    const CPoint screen = LocalToScreen(point);
+    OUIMenuSession(name).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
 }
 
 // Near its ends a clip is trimmed, in between it is moved; a narrow one can only be moved.
@@ -114,8 +149,7 @@ void ToolLayout::ShowContextMenu(CPoint point) {
     const Place place = GetPlace(point);
     if (place.strip) {
         const CString name = FindClip(point, zone) ? u"Source" : place.strip->GetController().GetMenuName();
-        const CPoint screen = LocalToScreen(point);
-        OUIMenuSession(name).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
+        ShowMenu(name, point);
     }
 }
 

@@ -4,8 +4,11 @@
 
 #include "app/timeline/ClipDrag.h"
 #include "app/timeline/Strip.h"
+#include "app/timeline/tools/Handler.h"
 
 namespace TimelineUI {
+
+class BaseTimeLayout;
 
 class ToolLayout : public TimelineLayout {
 public:
@@ -16,6 +19,17 @@ public:
 
     std::unique_ptr<Selection> GetSelectionAt(CPoint point); // null outside the rows
     Strip* GetStripAt(CPoint point) { return GetPlace(point).strip; }
+
+    // --- For tools, handlers and drops ---
+    using TimelineLayout::GetTimeline;
+    BaseTimeLayout& GetTimeLayout();
+    TrackMediaStrip* FindTrackStrip(const Timeline::CTimeObject* track) const; // or null
+    TimePoint ToTimePoint(const StripsLayout& pane, CPoint point) const;
+    // Scrolls while a drag is near the edges of a section, and with `extend` also beyond the end of the film. The
+    // answer is the nearest point inside.
+    CPoint AutoScroll(const StripsLayout& pane, CPoint point, int verticalMargin, bool extend);
+    CPoint AutoScroll(CPoint point); // only sideways, over both sections
+    void ShowMenu(const CString& name, CPoint point) const;
 
     // The strips leave the mouse to this box.
     Box* HitTest(CPoint) override { return this; }
@@ -35,6 +49,7 @@ private:
         CPoint inStrip;
     };
     Place GetPlace(CPoint point);
+    CPoint AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend);
     Timeline::CSource* FindClip(CPoint point, ClipDrag::Zone& zone); // null between clips
     void Select(UINT keys, CPoint point);
     void ShowContextMenu(CPoint point);

@@ -1,0 +1,112 @@
+#include "app/timeline/tools/DragDropSession.h"
+
+#include "app/document/Visitor.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Shell.h"
+#include "app/timeline/tools/ToolLayout.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
+
+// --- Frames ----------------------------------------------------------------------------------------------------------
+void DragFrame::Draw(CDC& dc) const {
+    constexpr int width = 5;
+    const CClipRectRgn clip(dc);
+    dc.IntersectClipRect(bounds);
+    const COLORREF before = dc.SetBkColor(RGB(128, 128, 128));
+    DrawDragFrame(dc, rect, width, width);
+    dc.SetBkColor(before);
+    dc.SelectClipRgn(&clip);
+}
+
+void DragFrame::Invalidate(CWnd& window) const {
+    if (const CRect seen = rect & bounds; !seen.IsRectEmpty()) {
+        window.InvalidateRect(&seen, false);
+    }
+}
+
+void SessionTarget::Set(const std::optional<DropTargetInfo>& place) {
+    if (place == m_place) {
+        return;
+    }
+    for (const std::optional<DropTargetInfo>& changed : {m_place, place}) {
+        if (changed) {
+            changed->frame.Invalidate(m_window);
+        }
+    }
+    m_place = place;
+}
+
+void SessionTarget::Draw(CDC& dc) const {
+    if (m_place) {
+        m_place->frame.Draw(dc);
+    }
+}
+
+// --- DragDropSession -------------------------------------------------------------------------------------------------
+DragDropSession::DragDropSession() : m_control(*GetKestravaView()->GetActiveControl()) {
+    m_control.SetDragSession(this);
+}
+
+DragDropSession::~DragDropSession() {
+    if (m_control.GetDragSession() == this) {
+        m_control.SetDragSession(nullptr);
+    }
+}
+
+std::optional<CPoint> DragDropSession::GetPointer() const {
+    CPoint point = GetCursorPos();
+    const CWnd* const window = CWnd::WindowFromPoint(point);
+    if (window != &m_control && !m_control.IsChild(window)) {
+        return std::nullopt;
+    }
+    m_control.ScreenToClient(&point);
+    return point;
+}
+
+DropTargetLayout* DragDropSession::GetLayoutAt(CPoint point) {
+    OUI::Box* const box = m_control.GetRoot()->HitTest(point);
+    auto* const rows = dynamic_cast<TimelineUI::ToolLayout*>(box); // it takes the mouse for its strips
+    return rows ? rows->GetStripAt(rows->AncestorToLocal(point)) : dynamic_cast<DropTargetLayout*>(box);
+}
+
+// --- NormalDragDropSession -------------------------------------------------------------------------------------------
+NormalDragDropSession::NormalDragDropSession(std::unique_ptr<Timeline::CSelectionToken> token, UINT statusText)
+    : m_token(std::move(token)), m_statusText(statusText), m_target(m_control) {}
+
+NormalDragDropSession::~NormalDragDropSession() = default;
+
+// The box is looked for each time: rows may come and go while the mouse is held.
+std::optional<DropTargetInfo> NormalDragDropSession::Ask(bool perform) {
+    DropTargetLayout* const layout = GetLayoutAt(m_point);
+    return layout ? layout->GetDropTarget(*m_token, layout->AncestorToLocal(m_point), perform, IsKeyDown(VK_CONTROL))
+                  : std::nullopt;
+}
+
+bool NormalDragDropSession::DragOver() {
+    const std::optional<CPoint> pointer = GetPointer();
+    if (pointer) {
+        m_point = *pointer;
+        if (m_statusText) {
+            ShowStatusMessage(m_statusText, 0);
+        }
+    }
+    m_target.Set(pointer ? Ask(false) : std::nullopt);
+    return HasTarget();
+}
+
+bool NormalDragDropSession::Drop() {
+    const bool lands = HasTarget();
+    Leave();
+    if (lands) {
+        Ask(true);
+    }
+    return lands;
+}
+
+void NormalDragDropSession::Leave() {
+    if (m_statusText) {
+        ShowStatusMessage(CString(), 0);
+    }
+    m_target.Clear();
+}

@@ -1,0 +1,166 @@
+#include "app/timeline/tools/SourceDragDropSession.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Shell.h"
+#include "app/timeline/TrackMediaStrip.h"
+#include "app/timeline/tools/Texts.h"
+#include "app/timeline/tools/ToolLayout.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+using namespace TimelineUI;
+
+namespace {
+
+// The first of its clips that is linked, by the given link if there is one; or null.
+const CSource* FindLinkedClip(const CTrack& track, std::optional<std::int32_t> link = {}) {
+    for (const CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
+        const auto* const clip = dynamic_cast<const CSource*>(child);
+        if (clip && clip->GetLinkID() >= 0 && link.value_or(clip->GetLinkID()) == clip->GetLinkID()) {
+            return clip;
+        }
+    }
+    return nullptr;
+}
+
+} // namespace
+
+SourceDragDropSession::SourceDragDropSession(const SourceSelection& audio, const SourceSelection& video)
+    : m_timeline(*GetKestravaView()->GetTimelineControl()), m_audio{audio, SessionTarget(m_control)},
+      m_video{video, SessionTarget(m_control)},
+      m_length(std::max(audio.GetRange().GetRight(), video.GetRange().GetRight())) {}
+
+SourceDragDropSession::~SourceDragDropSession() {
+    m_timeline.StopAutoScroll();
+    m_audio.clips.DeleteObjects();
+    m_video.clips.DeleteObjects();
+}
+
+TrackMediaStrip* SourceDragDropSession::FindStrip(const CTrack* track) const {
+    return m_timeline.GetToolLayout().FindTrackStrip(track);
+}
+
+// --- Where they would land -------------------------------------------------------------------------------------------
+bool SourceDragDropSession::DragOver() {
+    TrackMediaStrip* strip = nullptr;
+    CTPos time;
+    if (const std::optional<CPoint> pointer = GetPointer()) {
+        ToolLayout& rows = m_timeline.GetToolLayout();
+        const CPoint point = rows.AutoScroll(rows.AncestorToLocal(*pointer));
+        strip = dynamic_cast<TrackMediaStrip*>(rows.GetStripAt(point));
+        time = m_timeline.XToTime(point.x);
+    } else {
+        m_timeline.StopAutoScroll();
+    }
+    ChooseTracks(strip, time);
+    m_time = std::max(ToFrame(Snap(time), Quantize_NearestDown), CTPos(0));
+    for (Medium* medium : {&m_audio, &m_video}) {
+        TrackMediaStrip* const taker = FindStrip(medium->track);
+        medium->target.Set(taker ? taker->GetDropTargetAtTime(medium->clips, m_time, false, nullptr) : std::nullopt);
+    }
+    ShowStatus();
+    return HasTarget();
+}
+
+void SourceDragDropSession::ChooseTracks(TrackMediaStrip* strip, CTPos time) {
+    const bool locks = IsKeyDown(VK_SHIFT);
+    if (!locks) {
+        m_locked = nullptr;
+    }
+    for (Medium* medium : {&m_audio, &m_video}) {
+        if (medium != m_locked) {
+            const bool fits = strip && strip->GetDropTargetAtTime(medium->clips, time, false, nullptr);
+            medium->track = fits ? &strip->GetTrack() : nullptr;
+            if (fits && locks && !m_locked) {
+                m_locked = medium;
+            }
+        }
+    }
+    for (const auto& [chosen, other] : {std::pair(&m_video, &m_audio), std::pair(&m_audio, &m_video)}) {
+        if (!m_locked && chosen->track && !other->track && !other->clips.IsEmpty()) {
+            other->track = FindPartner(*chosen->track);
+        }
+    }
+}
+
+CTrack* SourceDragDropSession::FindPartner(const CTrack& track) {
+    const auto [entry, isNew] = m_partners.try_emplace(&track);
+    if (isNew) {
+        TrackEnum all;
+        all.Traverse(GetOpenDocument()->GetTimeline());
+        const std::vector<CTrack*>& others = all.tracks[!track.IsVideoTrack()];
+        const CSource* const linked = FindLinkedClip(track);
+        const auto partner = std::ranges::find_if(
+            others, [&](const CTrack* other) { return linked && FindLinkedClip(*other, linked->GetLinkID()); });
+        entry->second = partner != others.end() ? *partner : others.empty() ? nullptr : others.front();
+    }
+    return entry->second;
+}
+
+CTPos SourceDragDropSession::Snap(CTPos time) {
+    Snapper snapper(m_timeline);
+    for (const Medium* medium : {&m_video, &m_audio}) {
+        if (!FindStrip(medium->track)) {
+            continue;
+        }
+        const ClipTargets& there =
+            m_neighbours.try_emplace(medium->track, *medium->track, SourceSelection()).first->second;
+        for (const CSource* clip : medium->clips) {
+            const CTRange range = clip->GetTimelineRange() + time;
+            if (snapper.SnapToFixedTargets(range.GetLeft()) || snapper.SnapToFixedTargets(range.GetRight()) ||
+                snapper.SnapToClips(range.GetLeft(), there, true) ||
+                snapper.SnapToClips(range.GetRight(), there, false)) {
+                break;
+            }
+        }
+    }
+    snapper.ApplyToPosition(time);
+    return time;
+}
+
+void SourceDragDropSession::ShowStatus() const {
+    if (!HasTarget()) {
+        ShowStatusMessage(Text_AddMedia, 0);
+        return;
+    }
+    const CKestravaView& view = *GetKestravaView();
+    CString text = LoadAndFormat(Text_AddMediaAt, view.FormatTime(m_time), view.FormatTime(m_time + m_length));
+    if (!m_audio.clips.IsEmpty() && !m_video.clips.IsEmpty()) {
+        text += LoadResourceString(Text_ShiftLocksTrack);
+    }
+    ShowStatusMessage(text, 0);
+}
+
+void SourceDragDropSession::DrawFeedback(CDC& dc) {
+    m_audio.target.Draw(dc);
+    m_video.target.Draw(dc);
+}
+
+// --- The end ---------------------------------------------------------------------------------------------------------
+void SourceDragDropSession::Leave() {
+    ShowStatusMessage(CString(), 0);
+    m_timeline.StopAutoScroll();
+    m_audio.target.Clear();
+    m_video.target.Clear();
+}
+
+bool SourceDragDropSession::Drop() {
+    TrackMediaStrip* const audio = m_audio.target.HasTarget() ? FindStrip(m_audio.track) : nullptr;
+    TrackMediaStrip* const video = m_video.target.HasTarget() ? FindStrip(m_video.track) : nullptr;
+    Leave();
+    if (!audio && !video) {
+        return false;
+    }
+    SourceSelection clips = m_audio.clips;
+    clips.AddAll(m_video.clips.GetAll());
+    if (!audio || !video) { // their other halves stay out
+        for (CSource* clip : clips) {
+            clip->SetLinkID(CSource::NotLinked);
+        }
+    }
+    (audio ? audio : video)->GetDropTargetAtTime(clips, m_time, true, audio ? video : nullptr);
+    return true;
+}
