@@ -10,7 +10,8 @@ using Kernel::CBaseBitmap;
 CFillPixels::CFillPixels(const OrvanGDI::CFill* fill, const CSize& size, const O2DLtGeneral& transform,
                          CBitmapAllocator* allocator) {
     const bool isAlpha = fill->IsTransparency();
-    if (fill->IsNone()) {
+    const auto* const gradient = dynamic_cast<const OrvanGDI::CFillGradient*>(fill);
+    if (fill->IsNone() || (gradient && gradient->GetColourIntPairs().empty())) {
         m_value = 255; // no transparency is full opacity
         m_none = !isAlpha;
     } else if (fill->IsSolid() && isAlpha) {

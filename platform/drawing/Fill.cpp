@@ -206,7 +206,9 @@ void CFillGradient::Serialize(CArchive& archive) {
         CColour colour = pair.GetColour();
         OCFF::Serialize(archive, position);
         colour.Serialize(archive);
-        pair = {colour, position};
+        if (archive.IsLoading()) { // several threads may store one fill
+            pair = {colour, position};
+        }
     }
 }
 

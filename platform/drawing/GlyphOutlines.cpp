@@ -57,19 +57,25 @@ O2DPolyCurve ToCurve(const QPainterPath& path) {
     return curve;
 }
 
+struct Letter {
+    O2DPolyCurve outline;
+    O2DDblRect box;
+};
+
 // Each glyph's outline is made once. The font that was asked for belongs to its name: Qt slants and thickens letters
 // where a font has no such face.
-const O2DPolyCurve* GetOutline(const QRawFont& font, quint32 glyph, const LOGFONTW& asked) {
+const Letter& GetLetter(const QRawFont& font, quint32 glyph, const LOGFONTW& asked) {
     static std::mutex lock; // guards outlines
-    static auto& outlines = *new std::map<std::pair<std::string, quint32>, O2DPolyCurve>;
+    static auto& outlines = *new std::map<std::pair<std::string, quint32>, Letter>;
     const std::string name = font.familyName().toStdString() + '/' + font.styleName().toStdString() + '/' +
                              std::to_string(asked.lfWeight) + (asked.lfItalic ? "/i" : "");
     const std::lock_guard guard(lock);
     const auto [place, isNew] = outlines.try_emplace({name, glyph});
     if (isNew) {
-        place->second = ToCurve(font.pathForGlyph(glyph));
+        place->second.outline = ToCurve(font.pathForGlyph(glyph));
+        place->second.box = place->second.outline.GetBBox();
     }
-    return &place->second;
+    return place->second;
 }
 
 // Scripts that are written from right to left know no slanted letters, and slanted fonts lack them.
@@ -171,25 +177,44 @@ void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<P
             for (qsizetype i = 0; i < run.glyphIndexes().size(); ++i) {
                 const QPointF at = run.positions()[i];
                 const O2DDblPoint place(x + (at.x() - cluster.left) * scale, (at.y() - line.ascent()) * scale);
-                glyphs.push_back({GetOutline(run.rawFont(), run.glyphIndexes()[i], cluster.run->font), scale, place,
-                                  std::exchange(advance, 0), cluster.first, cluster.count, run.isRightToLeft()});
+                const Letter& letter = GetLetter(run.rawFont(), run.glyphIndexes()[i], cluster.run->font);
+                glyphs.push_back({&letter.outline, scale, place, std::exchange(advance, 0), cluster.first,
+                                  cluster.count, run.isRightToLeft(), letter.box});
             }
         }
         x += cluster.width * scale;
     }
 }
 
-O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font) {
+std::vector<PlacedGlyph> ShapeLine(const CString& text, const LOGFONTW& font) {
     const FontRun run{font, text.GetLength()};
     std::vector<PlacedGlyph> glyphs;
     ShapeLine(text, {&run, 1}, glyphs);
+    return glyphs;
+}
+
+O2DPolyCurve GetOutline(std::span<const PlacedGlyph> glyphs) {
     O2DPolyCurve result;
     for (const PlacedGlyph& glyph : glyphs) {
         O2DPolyCurve letter = *glyph.outline;
-        letter.Transform(O2DLtScale(glyph.scale, glyph.scale) + O2DLtTranslate(glyph.place));
+        letter.Transform(glyph.GetTransform());
         result.Append(letter);
     }
     return result;
+}
+
+O2DDblRect GetBBox(std::span<const PlacedGlyph> glyphs) {
+    O2DArrayDblPoint corners;
+    for (const PlacedGlyph& glyph : glyphs) {
+        if (!glyph.box.IsRectEmpty()) {
+            corners.AppendRect(glyph.GetTransform().ApplyTo(glyph.box));
+        }
+    }
+    return GetBBox(corners);
+}
+
+O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font) {
+    return GetOutline(ShapeLine(text, font));
 }
 
 FontMetrics GetFontMetrics(const LOGFONTW& font) {

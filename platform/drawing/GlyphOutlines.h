@@ -23,12 +23,20 @@ struct PlacedGlyph {
     int firstCharacter;
     int characterCount; // several when they are joined in one letter
     bool rightToLeft;
+    O2DDblRect box; // of the outline as it is stored
+
+    O2DLtGeneral GetTransform() const { return {scale, 0, place.x, 0, scale, place.y}; } // of the outline
 };
+
+// The outlines of glyphs in their places. Fill them by winding: letters overlap.
+O2DPolyCurve GetOutline(std::span<const PlacedGlyph> glyphs);
+O2DDblRect GetBBox(std::span<const PlacedGlyph> glyphs); // of that, but fast; empty for spaces
 
 // Places the glyphs of a line, from left to right. Characters without a run have none.
 void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<PlacedGlyph>& glyphs);
 
-// All letters of a line in one font, from the baseline's left end, y down. Fill it by winding: letters overlap.
+// All letters of a line in one font, from the baseline's left end, y down.
+std::vector<PlacedGlyph> ShapeLine(const CString& text, const LOGFONTW& font);
 O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font);
 
 // In the units of the font's height.

@@ -199,7 +199,8 @@ public:
     void PreProcess(Kernel::CBaseBitmap& bitmap) const; // what changes the layer itself
     // Draws the layer with its effects.
     void Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* transform = nullptr, int opacity = 255,
-              BlendMode::Type mode = BlendMode::Normal) const;
+              BlendMode::Type mode = BlendMode::Normal,
+              ResampleOption::Type option = ResampleOption::CubicTaylor) const;
     void Close();
 
     void Serialize(CArchive& archive) override;

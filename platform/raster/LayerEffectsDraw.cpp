@@ -305,7 +305,7 @@ void CLayerEffects::PreProcess(Kernel::CBaseBitmap& bitmap) const {
 }
 
 void CLayerEffects::Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* transform, int opacity,
-                         BlendMode::Type mode) const {
+                         BlendMode::Type mode, ResampleOption::Type option) const {
     const CRect all = GetOutputRect(m_layerRect);
     O2DLtPlanar toLayer;
     if (!m_layer || all.IsRectEmpty() || (transform && !O2DLtPlanar(*transform).GetInverse(toLayer))) {
@@ -316,8 +316,8 @@ void CLayerEffects::Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* tran
     Composition composition(*this, *m_layer, part, m_layerRect.TopLeft() - CSize(all.left, all.top), all.Size());
     composition.Compose(
         [&](const CRasterMemoryBitmap& picture, BlendMode::Type way) {
-            BlendPicture(destination, destination.GetClipRect(), picture, picture.GetPixels().Bounds(), toLayer,
-                         ResampleOption::CubicTaylor, way, opacity);
+            BlendPicture(destination, destination.GetClipRect(), picture, picture.GetPixels().Bounds(), toLayer, option,
+                         way, opacity);
         },
         mode);
 }
