@@ -2,7 +2,9 @@
 
 #include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
+#include "app/shell/BackgroundTasks.h"
 #include "app/shell/Ids.h"
+#include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/Recovery.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
@@ -23,6 +25,7 @@ IMPLEMENT_DYNCREATE(CMainFrame, OUIFrameWnd)
 
 BEGIN_MESSAGE_MAP(CMainFrame, OUIFrameWnd)
 ON_MESSAGE(WM_CREATE, OnCreate)
+ON_MESSAGE(WM_CLOSE, OnClose)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_PAINT, OnPaint)
@@ -31,6 +34,15 @@ ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 ON_MESSAGE(WM_QUERYENDSESSION, OnQueryEndSession)
 ON_MESSAGE(WM_ENDSESSION, OnEndSession)
+ON_MESSAGE(WM_TASK_ADDED, OnTaskAdded)
+ON_MESSAGE(WM_TASK_STARTED, OnTaskStarted)
+ON_MESSAGE(WM_TASK_NOTIFY, OnTaskNotify)
+ON_MESSAGE(WM_TASK_DONE, OnTaskDone)
+ON_MESSAGE(WM_TASK_REVOKED, OnTaskRevoked)
+ON_MESSAGE(WM_WAVEFORM_PROGRESS, OnTaskProgress)
+ON_MESSAGE(WM_ENGINE_STATE, OnEngineState)
+ON_MESSAGE(WM_RENDER_ACTIVITY, OnRenderActivity)
+ON_COMMAND(ID_CANCEL_TASK, OnCancelTask)
 ON_COMMAND(ID_PANES_TIMELINE_AT_TOP, OnTimelineAtTop)
 ON_UPDATE_COMMAND_UI(ID_PANES_TIMELINE_AT_TOP, OnUpdateTimelineAtTop)
 ON_COMMAND(ID_TUTORIALS, OnTutorials)
@@ -92,7 +104,7 @@ void RegisterContextMenus(const OUIBitmapManager& pictures) {
 
 } // namespace
 
-CMainFrame::CMainFrame() : m_panes(this, PaneMargin) {}
+CMainFrame::CMainFrame() : m_player(std::make_unique<MediaPreviewPlayer>(*this)), m_panes(this, PaneMargin) {}
 CMainFrame::~CMainFrame() {
     OUIMenuMgr::Instance().SetBitmapManager(nullptr);
 }
@@ -123,6 +135,7 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     }
     AddWebLinks();
     m_panes.CreatePanes();
+    GetBackgroundTasks().SetNotifyWnd(m_hWnd);
     return OUIFrameWnd::OnCreate(create);
 }
 
@@ -173,7 +186,15 @@ CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& 
     return noToAll ? CString() : dialog.GetPathName();
 }
 
+void CMainFrame::OnClose() {
+    Play(0);
+    if (GetBackgroundTasks().ShutDown()) {
+        OUIFrameWnd::OnClose();
+    }
+}
+
 void CMainFrame::OnDestroy() {
+    GetBackgroundTasks().SetNotifyWnd(nullptr);
     WINDOWPLACEMENT placement;
     if (AfxGetApp()->IsRunning() && GetWindowPlacement(&placement)) { // not when the start has failed
         const auto* const bytes = reinterpret_cast<const BYTE*>(&placement);
@@ -263,13 +284,18 @@ void CMainFrame::SetStatusText(const CString& text, int milliseconds) {
 }
 
 void CMainFrame::OnTimer(UINT_PTR id) {
-    if (id != TIMER_STATUS_TEXT) {
-        OUIFrameWnd::OnTimer(id);
-        return;
+    switch (id) {
+    case TIMER_STATUS_TEXT:
+        m_timedText = false;
+        SetMessageText({});
+        break;
+    case TIMER_RESUME_TASKS:
+        OnRenderRest();
+        break;
+    default:
+        return OUIFrameWnd::OnTimer(id);
     }
     KillTimer(id);
-    m_timedText = false;
-    SetMessageText({});
 }
 
 void CMainFrame::GetMessageString(UINT command, CString& prompt) const {

@@ -8,6 +8,8 @@
 #include "app/shell/ToolbarManager.h"
 #include "engine/foundation/TimeRange.h"
 
+class MediaPreviewPlayer;
+
 // A page of the web that the Help menu offers.
 struct WebLink {
     CString name;
@@ -33,6 +35,8 @@ public:
     bool IsPlaying() const { return m_playing; }
     double GetPlayRate() const { return m_playRate; } // of the Play command
     void SetPlayRate(double rate);
+    void NoteRenderActivity() const; // any thread: holds the background tasks until the preview has come to rest
+    MediaPreviewPlayer& GetMediaPreviewPlayer() const { return *m_player; }
 
     // --- Windows ---
     PaneManager& GetPaneManager() { return m_panes; }
@@ -57,6 +61,7 @@ private:
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);
+    void OnClose();
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnPaint();
@@ -71,6 +76,19 @@ private:
     void OnUpdateTutorials(CCmdUI* item);
     void OnWebLink(UINT id);
 
+    // Background tasks: FrameTasks.cpp
+    static constexpr UINT WM_RENDER_ACTIVITY = 0x8100;
+    LRESULT OnTaskAdded(WPARAM id, LPARAM);
+    LRESULT OnTaskStarted(WPARAM, LPARAM);
+    LRESULT OnTaskNotify(WPARAM wParam, LPARAM lParam);
+    LRESULT OnTaskDone(WPARAM, LPARAM);
+    LRESULT OnTaskRevoked(WPARAM id, LPARAM);
+    LRESULT OnTaskProgress(WPARAM, LPARAM);
+    LRESULT OnEngineState(WPARAM plays, LPARAM engine);
+    LRESULT OnRenderActivity(WPARAM, LPARAM);
+    void OnRenderRest();
+    void OnCancelTask();
+
     void RemoveDebugMenu();
     void AddWebLinks();
 
@@ -78,6 +96,7 @@ private:
     KVToolbarManager m_toolBars;
     KVToolbarManager2 m_toolBars2;
     KVStatusBar m_statusBar;
+    const std::unique_ptr<MediaPreviewPlayer> m_player; // before the panes, which use it to their end
     PaneManager m_panes;
     bool m_playing = false;
     double m_playRate = 1;

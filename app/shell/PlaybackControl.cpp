@@ -70,6 +70,9 @@ void CMainFrame::OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) 
     case OrvanAV::NotifyMsg::StateReached:
         PostMessage(WM_ENGINE_STATE, static_cast<OrvanAV::PlayState>(value) == OrvanAV::PlayState::Play);
         break;
+    case OrvanAV::NotifyMsg::SeekStarted:
+        NoteRenderActivity();
+        break;
     case OrvanAV::NotifyMsg::EndOfStream:
         ::PostMessage(view->m_hWnd, WM_END_OF_STREAM, 0, value);
         break;

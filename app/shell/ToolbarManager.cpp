@@ -56,6 +56,7 @@ constexpr Picture commandPictures[] = {
     {Picture::Png, ID_MENU_DESIGNER, "app/shell/disc-menu.png"},
     {Picture::Png, ID_RECORD_NARRATION, "app/shell/microphone.png"},
     {Picture::Png, ID_CONTEXT_HELP, "app/shell/context-help.png"},
+    {Picture::Png, ID_CANCEL_TASK, "app/shell/cancel.png"},
     {Picture::Png, ID_MARKER_MENU, "app/shell/marker.png"},
     {Picture::Png, ID_ROTATE_MENU, "app/shell/rotate-right.png"},
     {Picture::Png, ID_ROTATE_LEFT, "app/shell/rotate-left.png"},

@@ -106,7 +106,7 @@ void CTaskManager::Resume() {
     }
 }
 
-void CTaskManager::SetForegroundTaskActive(UINT activity, bool active) {
+void CTaskManager::SetForegroundTaskActive(std::uintptr_t activity, bool active) {
     if (active && m_activities.insert(activity).second) {
         Suspend();
     } else if (!active && m_activities.erase(activity)) {

@@ -72,7 +72,7 @@ public:
     void Suspend();
     void Resume();
     bool IsSuspended() const { return m_suspensions != 0; }
-    void SetForegroundTaskActive(UINT activity, bool active); // suspends while any activity is active
+    void SetForegroundTaskActive(std::uintptr_t activity, bool active); // suspends while any activity is active
 
     // --- The running task; false when there is none ---
     void Cancel(); // asks the user
@@ -94,8 +94,8 @@ private:
     // Shared with calls into the task, which may show messages to the user: it can end before they return.
     std::shared_ptr<CTask> m_current;
     int m_suspensions = 0;
-    std::set<UINT> m_activities; // that are active
-    bool m_waiting = false;      // for its end
+    std::set<std::uintptr_t> m_activities; // that are active
+    bool m_waiting = false;                // for its end
     CEvent m_taskDone;
 
     std::recursive_mutex m_lock; // guards what follows

@@ -122,11 +122,11 @@ void CRenderEngine::ReplaceAudioDevice() {
 
 bool CRenderEngine::Init(bool serversOff) {
     m_serversOff = serversOff;
+    m_mine->StartUp(); // here, or a file that is asked for at once would count as missing
     return CreateThread();
 }
 
 bool CRenderEngine::InitInstance() {
-    m_mine->StartUp();
     if (!m_serversOff) {
         for (CPosterServer* const server : m_posterServers) {
             server->Start();

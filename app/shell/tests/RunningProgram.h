@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 class RunningProgram : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -20,5 +22,19 @@ protected:
             ASSERT_TRUE(app->InitInstance());
         }
     }
+
+    // Handles messages until it is so; false after a minute.
+    template<class Condition>
+    static bool WaitUntil(const Condition& condition) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) {
+                return false;
+            }
+            TestInput::HandleMessages(2);
+        }
+        return true;
+    }
+
     static inline CKestravaApp* app = nullptr; // until the process ends
 };

@@ -1,0 +1,51 @@
+#include "app/document/AudioObjects.h"
+#include "app/document/Film.h"
+#include "app/document/VideoObjects.h"
+#include "app/journeys/tests/Journey.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/base/Path.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+template<class Clip>
+CTPos AddClip(CTimeObject& track, const CString& path, CTPos start, CRenderEngine* engine) {
+    auto* const clip = new Clip;
+    track.AddChild(clip);
+    clip->SetFileName(path);
+    clip->RefreshFromFile(path, engine, false, true, nullptr, nullptr);
+    clip->SetMediaRange({CTPos(0), CTPos(clip->GetMediaDuration())}, true);
+    clip->SetRange(clip->GetMediaRange(false));
+    clip->SetTimeMap({1, start.GetSamples()});
+    return clip->GetTimelineRange().GetRight();
+}
+
+} // namespace
+
+Journey::Path Journey::MakeFilm(const std::string& name, const std::vector<Path>& clips) const {
+    const std::unique_ptr<Film> film = CreateFilm();
+    const FilmScope scope(film.get());
+    const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine(false, false));
+    engine->Init(true);
+    CTPos end;
+    for (const Path& clip : clips) {
+        const CString path = FromNative(clip.string());
+        AddClip<CAudioFileSource>(*film->timeline->GetAudioMaster()->GetChild(), path, end, engine);
+        end = AddClip<CVideoFileSource>(*film->timeline->GetVideoMaster()->GetChild(), path, end, engine);
+    }
+    engine->Exit(INFINITE);
+    Report report;
+    EXPECT_TRUE(WriteFilm(*film, FromNative(File(name).string()), report));
+    return File(name);
+}
+
+std::unique_ptr<Film> Journey::ReadFilm(const Path& file) {
+    Report report;
+    std::unique_ptr<Film> film = ::ReadFilm(FromNative(file.string()), report);
+    if (!film) {
+        throw std::runtime_error("cannot read " + file.string());
+    }
+    return film;
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+// Work on media that can wait: one task at a time, and none while the user plays or scrubs. The status bar shows how
+// far it has come. User-interface thread only, but for adding a task.
+//
+// A new kind of task derives from CTaskManager::CTask in a file of its own, like MpegIndexTask.
+
+#include "engine/foundation/TaskManager.h"
+
+namespace OrvanAV {
+class CAudioStreamInfo;
+}
+
+class CBackgroundTasks : public OrvanAV::CTaskManager {
+public:
+    void SetNotifyWnd(HWND window); // which gets the WM_TASK_ messages and hands them back; null: none
+
+    // Each answers the task's id, or 0 when it was not queued: the same one waits already, or nothing can do it.
+    UINT AddIndexTask(const CString& path, int kinds); // MpegIndexFlags. The document hears of the end
+    // There are no writers of proxy files and of converted sound yet.
+    UINT AddProxyTask(const CString& /*path*/, int /*stream*/, const CString& /*folder*/) { return 0; }
+    UINT AddConformAudioTask(const CString& /*path*/, int /*stream*/, const OrvanAV::CAudioStreamInfo& /*format*/,
+                             const CString& /*folder*/) {
+        return 0;
+    }
+    void RevokeTask(UINT id); // any thread
+
+protected:
+    bool ConfirmShutDown() override;
+    void EnableOwnerWindow(bool enable) override;
+
+private:
+    std::atomic<HWND> m_window = nullptr;
+};
+
+CBackgroundTasks& GetBackgroundTasks();
+
+// "Indexing %s" and the like, with the title of the file.
+CString FormatTaskText(UINT textId, const CString& path);

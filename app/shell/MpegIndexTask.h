@@ -1,0 +1,32 @@
+#pragma once
+
+// Reads a media file through once, so that any place in it can be shown at once from then on.
+
+#include "engine/foundation/TaskManager.h"
+#include "engine/mining/MpegCache.h"
+
+class CMpegIndexTask : public OrvanAV::CTaskManager::CTask, private OrvanAV::CMpegCacheObserver {
+public:
+    CMpegIndexTask(OrvanAV::CTaskManager* manager, const CString& path, int kinds)
+        : CTask(manager), m_path(path), m_kinds(kinds) {}
+
+    void GetProgress(CString& text, int& percent) const override;
+    bool Start() override;
+    // It is never held: whoever plays the file waits for the very same index.
+    void Suspend() override {}
+    void Resume() override {}
+    void Cancel(bool ask) override; // the user cannot; the end of the program does
+    bool CanCancel() const override { return false; }
+    void OnNotify(WPARAM type, LPARAM value) override;
+    bool IsEqual(const CTask& other) const override;
+
+private:
+    enum Notification { Progress, End };
+    void OnProgress(int percent) override { m_manager->Notify(Progress, percent); }
+    void OnEnd(bool success) override { m_manager->Notify(End, success); }
+
+    const CString m_path;
+    const int m_kinds; // MpegIndexFlags
+    int m_percent = 0;
+    bool m_isCancelled = false;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+// The running program with a new film for each test.
+
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/shell/tests/RunningProgram.h"
+
+class OpenFilm : public RunningProgram {
+protected:
+    OpenFilm() { NewFilm(); }
+    ~OpenFilm() override { NewFilm(); }
+
+    static CKestravaDoc& Document() { return *GetOpenDocument(); }
+    static Timeline::CTimeObject& VideoTrack() { return *Document().GetTimeline()->GetVideoMaster()->GetChild(); }
+    static void Press(UINT command) { GetMainFrame()->SendMessage(WM_COMMAND, command); }
+
+    static void NewFilm() {
+        Document().SetModifiedFlag(false);
+        app->NewProject(false);
+    }
+
+    static Timeline::CVideoFileSource& AddClip(const CString& path) {
+        auto* const clip = new Timeline::CVideoFileSource;
+        VideoTrack().AddChild(clip);
+        clip->SetFileName(path);
+        clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+        clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
+        clip->SetRange(clip->GetMediaRange(false));
+        return *clip;
+    }
+};
