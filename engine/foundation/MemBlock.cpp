@@ -92,7 +92,8 @@ void CHistoryAllocator::Free(void* memory, std::size_t asked, std::size_t grante
 }
 
 CHistoryAllocator* GetMemAllocator() { // never destroyed: frames die late
-    static auto* const allocator = new CHistoryAllocator(32 << 20);
+    // Playing takes and gives back frames in bursts: this holds sixteen of 1920 x 1080.
+    static auto* const allocator = new CHistoryAllocator(128 << 20);
     return allocator;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/mining/FileMiners.h"
 
 #include "engine/mining/FormatCache.h"
+#include "engine/mining/MineAllocator.h"
 #include "platform/media/StillImage.h"
 
 namespace OrvanAV {
@@ -56,7 +57,7 @@ void StreamMiner::Reader::Open() {
         stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
     } else {
         const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 4; // more are faster, and need twice the memory
-        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads);
+        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads, CMineAllocator::GetBuffer);
     }
     if (stream->sound || stream->video) {
         m_stream = std::move(stream);

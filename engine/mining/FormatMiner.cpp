@@ -43,6 +43,9 @@ MinerType MinerTypeOf(const CString& fileName, const MediaFileFacts& file, const
         return MinerType_WindowsMediaAudio;
     }
     const CString extension = fileName.Right(4);
+    if (extension.CompareNoCase(u".stv") == 0) { // PNG pictures, with their transparency, in a NUT container
+        return MinerType_ImageList;
+    }
     return extension.CompareNoCase(u".mov") == 0 ? MinerType_QuickTime : MinerType_General;
 }
 

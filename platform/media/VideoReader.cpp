@@ -22,7 +22,7 @@ constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is 
 } // namespace
 
 std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
-                                               CString& reason, int threads) {
+                                               CString& reason, int threads, PictureMemory memory) {
     std::unique_ptr<VideoReader> reader(new VideoReader(stop));
     reader->m_input = AvInput::Open(path, stop, reason);
     if (!reader->m_input) {
@@ -34,7 +34,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
         return nullptr;
     }
     reader->m_input->KeepOnly(*reader->m_stream);
-    if (!reader->OpenDecoder(threads, reason)) {
+    if (!reader->OpenDecoder(threads, memory, reason)) {
         return nullptr;
     }
     CFileStatus status;
@@ -46,7 +46,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
 
 VideoReader::~VideoReader() = default;
 
-bool VideoReader::OpenDecoder(int threads, CString& reason) {
+bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason) {
     const AVCodec* const codec = avcodec_find_decoder(m_stream->codecpar->codec_id);
     int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
     if (codec) {
@@ -54,6 +54,9 @@ bool VideoReader::OpenDecoder(int threads, CString& reason) {
         avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
         m_decoder->thread_count = threads;
         m_decoder->pkt_timebase = m_stream->time_base;
+        if (memory) {
+            UsePictureMemory(*m_decoder, memory);
+        }
         error = avcodec_open2(m_decoder.get(), codec, nullptr);
     }
     if (error < 0) {

@@ -6,6 +6,7 @@
 #include "platform/media/DecodedPicture.h"
 #include "platform/media/MediaResult.h"
 #include "platform/media/PacketIndex.h"
+#include "platform/media/PictureMemory.h"
 
 #include <deque>
 
@@ -13,7 +14,7 @@ class VideoReader {
 public:
     // `stop` ends every call soon, and must live as long as the reader. Null, and a reason fit to show, on failure.
     static std::unique_ptr<VideoReader> Open(const CString& path, int stream, const std::atomic<bool>& stop,
-                                             CString& reason, int threads = 4);
+                                             CString& reason, int threads = 4, PictureMemory memory = nullptr);
     ~VideoReader();
 
     PacketIndex& GetIndex() const { return *m_index; }
@@ -34,7 +35,7 @@ private:
     };
 
     explicit VideoReader(const std::atomic<bool>& stop) : m_stop(stop) {}
-    bool OpenDecoder(int threads, CString& reason);
+    bool OpenDecoder(int threads, PictureMemory memory, CString& reason);
     bool Seek(std::int64_t packet);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
     MediaResult Approach(std::int64_t picture, std::int64_t firstNeeded);

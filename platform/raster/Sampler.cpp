@@ -292,7 +292,8 @@ private:
 class ShrinkingWay : public PictureSampler::Way {
 public:
     ShrinkingWay(const PixelView& picture, const Kernel::CMatrix& m, const CSize& size, ResampleOption::Type option)
-        : m_small(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy)) {
+        : m_small(std::move(s_spare)) {
+        m_small.resize(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy));
         const CRect all({}, size);
         const O2DLtGeneral toPicture = O2DLtGeneral::FromTo(all, picture.Bounds());
         const PictureSampler sampler(picture, toPicture, all, ResampleOption::Linear);
@@ -301,9 +302,11 @@ public:
             reinterpret_cast<const BYTE*>(m_small.data()), size.cx, size.cy, size.cx * 4, 4, picture.hasAlpha};
         m_turning = std::make_unique<TurningWay>(small, toPicture.GetInverse().GetMatrix() * m, option);
     }
+    ~ShrinkingWay() override { s_spare = std::move(m_small); }
     void GetRow(int y, int left, int right, DWORD* pixels) const override { m_turning->GetRow(y, left, right, pixels); }
 
 private:
+    static inline thread_local std::vector<DWORD> s_spare; // the next frame needs as much memory again
     std::vector<DWORD> m_small;
     std::unique_ptr<TurningWay> m_turning;
 };

@@ -193,6 +193,23 @@ TEST_F(MineTest, PicturesThatDoNotMove) {
     EXPECT_GT(first->GetUseCount(), 1);
 }
 
+TEST_F(MineTest, ListsOfPicturesKeepTheirTransparency) {
+    const CString path = MakeMedia("list.stv", NumberedPictures(100, "25") + "-frames:v 20 -c:v png -f nut "
+                                                                             "-vf format=rgba,colorchannelmixer=aa=0.5");
+    const auto streams = GetFormats(path);
+    ASSERT_TRUE(streams);
+    const CVideoStreamInfo& info = *streams->GetPrimaryVideo();
+    EXPECT_EQ(info.GetMinerType(), MinerType_ImageList);
+    EXPECT_EQ(info.GetFrameRate(), 25);
+    EXPECT_EQ(info.GetSampleCount(), 20);
+    for (const int number : {19, 0, 7}) {
+        const auto frame = GetFrame({path, 0, info, number});
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(NumberIn(*frame), number);
+        EXPECT_NEAR(frame->GetBitmap()->GetBits(CPoint(3, 3))[3], 128, 1);
+    }
+}
+
 TEST_F(MineTest, FilesThatFailOrChange) {
     EXPECT_FALSE(GetFormats(u"/nowhere/film.mp4"));
     std::system("echo text > text.mp4; rm -f changed.mp4");

@@ -1,0 +1,66 @@
+#include "platform/media/PictureMemory.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavutil/imgutils.h>
+#include <libavutil/pixdesc.h>
+}
+
+namespace {
+
+constexpr int rowAlignment = 64;
+constexpr std::size_t behindPlane = 128; // decoders read a little beyond
+
+using Block = std::shared_ptr<std::byte>;
+
+bool HasPlainPlanes(const AVCodecContext& decoder, AVPixelFormat kind) {
+    const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(kind);
+    return (decoder.codec->capabilities & AV_CODEC_CAP_DR1) && format &&
+           !(format->flags & (AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_HWACCEL));
+}
+
+// All planes lie in one block.
+int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
+    const auto kind = static_cast<AVPixelFormat>(frame->format);
+    if (!HasPlainPlanes(*decoder, kind)) {
+        return avcodec_default_get_buffer2(decoder, frame, flags);
+    }
+    int width = frame->width, height = frame->height, ignored[AV_NUM_DATA_POINTERS];
+    avcodec_align_dimensions2(decoder, &width, &height, ignored);
+    // The width is raised, not each row: decoders count on rows of colour being an exact part of the others.
+    width = FFALIGN(width, rowAlignment << av_pix_fmt_desc_get(kind)->log2_chroma_w);
+    if (const int error = av_image_fill_linesizes(frame->linesize, kind, width); error < 0) {
+        return error;
+    }
+    const std::ptrdiff_t rows[4] = {frame->linesize[0], frame->linesize[1], frame->linesize[2], frame->linesize[3]};
+    std::size_t planes[4];
+    if (const int error = av_image_fill_plane_sizes(planes, kind, height, rows); error < 0) {
+        return error;
+    }
+    const std::size_t bytes = planes[0] + planes[1] + planes[2] + planes[3] + 4 * behindPlane;
+    auto block = std::make_unique<Block>(reinterpret_cast<PictureMemory>(decoder->opaque)(bytes));
+    auto* data = reinterpret_cast<std::uint8_t*>(block->get());
+    const auto release = [](void* held, std::uint8_t*) { delete static_cast<Block*>(held); };
+    frame->buf[0] = data ? av_buffer_create(data, bytes, release, block.get(), 0) : nullptr;
+    if (!frame->buf[0]) {
+        return AVERROR(ENOMEM);
+    }
+    block.release();
+    for (int plane = 0; plane < 4 && planes[plane] > 0; ++plane) {
+        frame->data[plane] = data;
+        data += planes[plane] + behindPlane;
+    }
+    frame->extended_data = frame->data;
+    return 0;
+}
+
+} // namespace
+
+void UsePictureMemory(AVCodecContext& decoder, PictureMemory memory) {
+    decoder.opaque = reinterpret_cast<void*>(memory);
+    decoder.get_buffer2 = GetBuffer;
+#if FF_API_THREAD_SAFE_CALLBACKS // unless it is told so, the decoder's threads wait for the caller's to get memory
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+    decoder.thread_safe_callbacks = 1;
+#endif
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+// Lets a decoder write its pictures into memory of the caller's. A decoder's own memory serves only that decoder, and
+// is cleared first; fresh memory costs more than decoding into it.
+
+#include <cstddef>
+#include <memory>
+
+struct AVCodecContext;
+
+// At least so many bytes at a multiple of 64, with anything in them; null when there is no memory. Any thread calls it,
+// and the last picture may be let go long after its reader.
+using PictureMemory = std::shared_ptr<std::byte> (*)(std::size_t bytes);
+
+void UsePictureMemory(AVCodecContext& decoder, PictureMemory memory); // before it is opened
