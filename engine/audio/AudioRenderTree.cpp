@@ -143,7 +143,7 @@ void CAudioRenderTree::PushStereoPan(double pan) {
 void CAudioRenderTree::PushStereoPanEnvelope(const CEnvelope<double>* envelope) {
     const auto level = new CMaskEffect;
     const std::int32_t mode = m_panModes.empty() ? 0 : m_panModes.back();
-    if (envelope || mode > 4) {
+    if (envelope || MovesChannels(mode)) {
         level->AddPan(ToSamples(envelope).get(), mode);
     }
     PushLevel(level);

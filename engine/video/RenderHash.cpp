@@ -8,6 +8,45 @@
 
 namespace OrvanAV {
 
+// --- Files ---------------------------------------------------------------------------------------------------------
+CTPos HashedFile::GetOrigin(const RenderTimes& times) const {
+    return times.GetTransform().ApplyTo(-media.GetLeft(), Round_Nearest);
+}
+
+void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times) const {
+    archive << name << std::int32_t{stream} << repeat << mediaTime << times.GetTransform().GetScale();
+    archive << (streamInfo != nullptr);
+    if (streamInfo) {
+        streamInfo->Serialize(archive);
+    }
+    archive << segment.FromOrigin(GetOrigin(times));
+
+    // Where the file ends counts only when that shows.
+    CTRange onTimeline = media;
+    times.GetTransform().ApplyTo(onTimeline, Round_Nearest);
+    const bool isEndSeen = !onTimeline.Contains(times.GetClip());
+    archive << isEndSeen;
+    if (isEndSeen) {
+        archive << segment.FromOrigin(onTimeline.GetLeft()) << segment.FromOrigin(onTimeline.GetRight());
+    }
+}
+
+bool HashedFile::DescribeAsSingle(SingleSourceInfo& info, const RenderTimes& times) const {
+    if (!info.path.IsEmpty() || !streamInfo || repeat) {
+        return false;
+    }
+    info.path = name;
+    info.stream = stream;
+    info.clipRange = times.GetClip();
+    info.mediaRange = CTRange(0, CTPos() + (media.GetRight() - media.GetLeft()));
+    times.GetTransform().ApplyTo(info.mediaRange, Round_Nearest);
+    info.mediaOffset = GetOrigin(times);
+    info.mediaTime = mediaTime;
+    info.streamInfo = streamInfo->Clone();
+    return true;
+}
+
+// --- Trees ---------------------------------------------------------------------------------------------------------
 void CRenderHash::AddChild(std::unique_ptr<CRenderHash> child) {
     child->m_times = m_times.GetInnermost();
     m_children.push_back(std::move(child));

@@ -43,6 +43,20 @@ struct SingleSourceInfo {
     std::unique_ptr<CMediaStreamInfo> streamInfo;
 };
 
+// A file as it was described. The times are those in force where it was.
+struct HashedFile {
+    CString name;
+    int stream = 0;
+    CTRange media; // what is used, in the source's own time
+    bool repeat = false;
+    std::shared_ptr<CMediaStreamInfo> streamInfo; // null: as the file says
+    bool mediaTime = false;
+
+    CTPos GetOrigin(const RenderTimes& times) const; // where the start of the stream would lie
+    void Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times) const;
+    bool DescribeAsSingle(SingleSourceInfo& info, const RenderTimes& times) const; // false: it is not the only one
+};
+
 class CRenderHash : public virtual CRenderUser {
 public:
     void PushTimelineTransform(const CTimeXForm& transform) override { m_times.PushTransform(transform); }

@@ -118,53 +118,24 @@ void CVideoHashFileSource::CountOperations(const CTRange& range, int& count) con
     CVideoHash::CountOperations(range, count);
 }
 
-// Where the start of the stream would lie.
 bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {
-    origin = GetTimes().GetTransform().ApplyTo(-m_media.GetLeft(), Round_Nearest);
+    origin = m_file.GetOrigin(GetTimes());
     return true;
 }
 
 void CVideoHashFileSource::Hash(CArchive& archive, const HashSegment& segment) const {
     CVideoHash::Hash(archive, segment);
-    const CTimeXForm& toTimeline = GetTimes().GetTransform();
-    archive << m_fileName << std::int32_t{m_stream} << m_repeat << m_mediaTime << m_samplingRate
-            << toTimeline.GetScale();
-    archive << (m_streamInfo != nullptr);
-    if (m_streamInfo) {
-        m_streamInfo->Serialize(archive);
-    }
+    m_file.Hash(archive, segment, GetTimes());
+    archive << m_samplingRate;
     for (const std::int32_t setting : m_settings) {
         archive << setting;
-    }
-    CTPos origin;
-    FindOrigin(segment.range, origin);
-    archive << segment.FromOrigin(origin);
-
-    // Where the file ends counts only when that shows.
-    CTRange media = m_media;
-    toTimeline.ApplyTo(media, Round_Nearest);
-    const bool isEndSeen = !media.Contains(GetClip());
-    archive << isEndSeen;
-    if (isEndSeen) {
-        archive << segment.FromOrigin(media.GetLeft()) << segment.FromOrigin(media.GetRight());
     }
 }
 
 bool CVideoHashFileSource::GetSingleSource(const CTRange& range, SingleSourceInfo& info) const {
-    if (!info.path.IsEmpty() || !m_streamInfo || m_repeat ||
-        std::fabs(m_samplingRate - m_streamInfo->GetFrameRate()) > 1e-6) {
-        return false;
-    }
-    const CTimeXForm& toTimeline = GetTimes().GetTransform();
-    info.path = m_fileName;
-    info.stream = m_stream;
-    info.clipRange = GetClip();
-    info.mediaRange = CTRange(0, CTPos() + (m_media.GetRight() - m_media.GetLeft()));
-    toTimeline.ApplyTo(info.mediaRange, Round_Nearest);
-    FindOrigin(range, info.mediaOffset);
-    info.mediaTime = m_mediaTime;
-    info.streamInfo = m_streamInfo->Clone();
-    return CVideoHash::GetSingleSource(range, info);
+    const auto* const stream = static_cast<const CVideoStreamInfo*>(m_file.streamInfo.get());
+    return stream && std::fabs(m_samplingRate - stream->GetFrameRate()) <= 1e-6 &&
+           m_file.DescribeAsSingle(info, GetTimes()) && CVideoHash::GetSingleSource(range, info);
 }
 
 // --- Made pictures -------------------------------------------------------------------------------------------------
@@ -234,12 +205,8 @@ CVideoRenderUser* CVideoHashComposite::BeginCompositeSource(const CRect*) {
 void CVideoHashComposite::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                   bool repeat, const CVideoStreamInfo* streamInfo, std::int32_t, bool mediaTime) {
     auto source = std::make_unique<CVideoHashFileSource>();
-    source->m_fileName = fileName;
-    source->m_stream = stream;
-    source->m_media = CTRange(sourceStart, sourceEnd);
-    source->m_repeat = repeat;
-    source->m_streamInfo = streamInfo ? streamInfo->Clone() : nullptr;
-    source->m_mediaTime = mediaTime;
+    source->m_file = {
+        fileName, stream, CTRange(sourceStart, sourceEnd), repeat, streamInfo ? streamInfo->Clone() : nullptr, mediaTime};
     source->m_samplingRate = m_samplingRates.back();
     source->m_settings[0] = m_sizeModes.back();
     source->m_settings[1] = m_spatialResamplings.back();

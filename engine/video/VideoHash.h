@@ -57,12 +57,7 @@ protected:
 private:
     friend class CVideoHashComposite;
 
-    CString m_fileName;
-    int m_stream = 0;
-    CTRange m_media; // what is used, in the source's own time
-    bool m_repeat = false;
-    std::unique_ptr<CVideoStreamInfo> m_streamInfo; // null: as the file says
-    bool m_mediaTime = false;
+    HashedFile m_file;
     double m_samplingRate = 0;
     std::int32_t m_settings[4]; // size mode, the two resamplings, de-interlacing
 };

@@ -78,6 +78,10 @@ TEST(RenderHash, MovedClipsAreRecognised) {
     EXPECT_EQ(GetHash({.skipped = 3}, 2, 4).hash, here.hash);
 }
 
+TEST(RenderHash, IsTheSameInEveryRun) {
+    EXPECT_EQ(GetHash({.fadeTo = 0, .turned = 1}).hash, 1710811277u);
+}
+
 TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     std::set<std::uint32_t> hashes{GetHash({}).hash};
     const Clip changes[] = {
