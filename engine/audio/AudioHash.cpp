@@ -129,7 +129,8 @@ CAudioRenderUser* CAudioHashComposite::BeginComposite(const CTRange* range) {
 void CAudioHashComposite::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                   bool repeat, const CAudioStreamInfo* streamInfo, std::int32_t, bool mediaTime) {
     Adopt(std::make_unique<CAudioHashFileSource>())->m_file = {
-        fileName, stream, CTRange(sourceStart, sourceEnd), repeat, streamInfo ? streamInfo->Clone() : nullptr, mediaTime};
+        fileName, stream, CTRange(sourceStart, sourceEnd), repeat, streamInfo ? streamInfo->Clone() : nullptr,
+        mediaTime};
 }
 
 void CAudioHashComposite::PushGain(const CGain& gain) {

@@ -23,7 +23,7 @@ struct ChannelMatrix {
 
 double FaderGain(double position); // of a fader from -1 to 1; held to +60 dB, since 1 has no limit
 ChannelMatrix PanMatrix(double position, std::int32_t mode); // -1: left, 1: right
-constexpr bool MovesChannels(std::int32_t panMode) { // also without any pan
+constexpr bool MovesChannels(std::int32_t panMode) {         // also without any pan
     return panMode > 4;
 }
 

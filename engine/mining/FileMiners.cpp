@@ -57,7 +57,8 @@ void StreamMiner::Reader::Open() {
         stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
     } else {
         const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 4; // more are faster, and need twice the memory
-        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads, CMineAllocator::GetBuffer);
+        stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads,
+                                          CMineAllocator::GetBuffer);
     }
     if (stream->sound || stream->video) {
         m_stream = std::move(stream);

@@ -206,7 +206,8 @@ void CVideoHashComposite::Compose(const CString& fileName, std::int32_t stream, 
                                   bool repeat, const CVideoStreamInfo* streamInfo, std::int32_t, bool mediaTime) {
     auto source = std::make_unique<CVideoHashFileSource>();
     source->m_file = {
-        fileName, stream, CTRange(sourceStart, sourceEnd), repeat, streamInfo ? streamInfo->Clone() : nullptr, mediaTime};
+        fileName, stream, CTRange(sourceStart, sourceEnd), repeat, streamInfo ? streamInfo->Clone() : nullptr,
+        mediaTime};
     source->m_samplingRate = m_samplingRates.back();
     source->m_settings[0] = m_sizeModes.back();
     source->m_settings[1] = m_spatialResamplings.back();

@@ -58,7 +58,8 @@ TEST(AudioHash, AMovedClipIsStillItsFileAndNothingElse) {
 
 TEST(AudioHash, WhatChangesTheSoundCounts) {
     std::set<std::uint32_t> hashes{Clip().GetHash()};
-    const Clip changes[] = {{.speed = 2}, {.decibels = -3}, {.inverted = true}, {.fadeTo = 0}, {.pan = 1}, {.panMode = 7}};
+    const Clip changes[] = {{.speed = 2},  {.decibels = -3}, {.inverted = true},
+                            {.fadeTo = 0}, {.pan = 1},       {.panMode = 7}};
     for (const Clip& clip : changes) {
         SingleSourceInfo info;
         EXPECT_TRUE(hashes.insert(clip.GetHash()).second) << &clip - changes;

@@ -194,8 +194,9 @@ TEST_F(MineTest, PicturesThatDoNotMove) {
 }
 
 TEST_F(MineTest, ListsOfPicturesKeepTheirTransparency) {
-    const CString path = MakeMedia("list.stv", NumberedPictures(100, "25") + "-frames:v 20 -c:v png -f nut "
-                                                                             "-vf format=rgba,colorchannelmixer=aa=0.5");
+    const CString path =
+        MakeMedia("list.stv", NumberedPictures(100, "25") + "-frames:v 20 -c:v png -f nut "
+                                                            "-vf format=rgba,colorchannelmixer=aa=0.5");
     const auto streams = GetFormats(path);
     ASSERT_TRUE(streams);
     const CVideoStreamInfo& info = *streams->GetPrimaryVideo();

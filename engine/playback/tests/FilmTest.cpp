@@ -51,10 +51,7 @@ protected:
                 m_recording.numbers.push_back(NumberIn(*dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap()));
                 m_recording.times.push_back(range.GetLeft());
             } else {
-                const auto& sound = dynamic_cast<const CAudioFrame&>(*frame.Get());
-                for (int i = sound.GetValidRange().GetLeft(); i < sound.GetValidRange().GetRight(); ++i) {
-                    m_recording.sound.push_back(*sound.GetBuffer()->GetData16i(0, static_cast<std::uint32_t>(i)));
-                }
+                AppendLeftChannel(dynamic_cast<const CAudioFrame&>(*frame.Get()), m_recording.sound);
             }
         }
         return S_OK;
@@ -64,39 +61,67 @@ private:
     Recording& m_recording;
 };
 
-using FilmTest = NumberedFilm;
+class FilmTest : public NumberedFilm {
+protected:
+    void Export(Recording& recording) {
+        const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
+            if (message == NotifyMsg::JobFinished) {
+                auto& result = reinterpret_cast<Recording*>(key)->result;
+                result = static_cast<HRESULT>(value);
+                result.notify_all();
+            }
+        };
+        m_engine->AddObserver(onDone, reinterpret_cast<std::uintptr_t>(&recording));
+        m_engine->EnterExportMode();
+        ASSERT_TRUE(m_engine->IsExportMode());
+        const Kernel::CPtr<CExportConfig> config(new CExportConfig(new RecordingExporter(recording, m_video, m_audio)));
+        ASSERT_TRUE(m_engine->ConfigureExport(config, nullptr));
+        m_engine->Seek(0);
+        m_engine->Play();
+        recording.result.wait(E_PENDING);
+        EXPECT_EQ(recording.result, S_OK);
+        m_engine->LeaveExportMode();
+        m_engine->RemoveObserver(onDone, reinterpret_cast<std::uintptr_t>(&recording));
+    }
+};
 
 } // namespace
 
 TEST_F(FilmTest, AnExportHasEveryPictureAndEverySample) {
     Recording recording;
-    const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
-        if (message == NotifyMsg::JobFinished) {
-            auto& result = reinterpret_cast<Recording*>(key)->result;
-            result = static_cast<HRESULT>(value);
-            result.notify_all();
-        }
-    };
-    m_engine->AddObserver(onDone, reinterpret_cast<std::uintptr_t>(&recording));
-    m_engine->EnterExportMode();
-    ASSERT_TRUE(m_engine->IsExportMode());
-    const Kernel::CPtr<CExportConfig> config(new CExportConfig(new RecordingExporter(recording, m_video, m_audio)));
-    ASSERT_TRUE(m_engine->ConfigureExport(config, nullptr));
-    m_engine->Seek(0);
-    m_engine->Play();
-    recording.result.wait(E_PENDING);
-    EXPECT_EQ(recording.result, S_OK);
-    m_engine->LeaveExportMode();
-    m_engine->RemoveObserver(onDone, reinterpret_cast<std::uintptr_t>(&recording));
+    Export(recording);
 
     ASSERT_EQ(recording.numbers.size(), 125u);
     for (int i = 0; i < 125; ++i) {
         EXPECT_EQ(recording.numbers[i], i < 75 ? i : i + 25);
         EXPECT_EQ(recording.times[i], CTPos(i / 25.0));
     }
-    ASSERT_EQ(recording.sound.size(), 5u * sampleRate);
-    constexpr double tones[] = {400, 500, 600, 800, 900};
-    for (std::size_t second = 0; second < std::size(tones); ++second) {
-        EXPECT_NEAR(ToneIn(recording.sound, second * sampleRate, sampleRate), tones[second], 2) << second;
-    }
+    ExpectSoundOfFilm(recording.sound);
+}
+
+// Neither rate of the file is a whole number of the other, and that of its sound is not the film's.
+TEST_F(FilmTest, AClapInTheSixtiethMinuteIsHeardWhereItIsSeen) {
+    // The clap is seen in frame 107,400, and heard from that frame's first moment on.
+    constexpr double clap = 107'400 * 1001 / 30'000.0;
+    const CString file =
+        MakeMedia("hour.mov", "-f lavfi -i \"color=black:s=16x16:r=30000/1001:d=3590,negate=enable='eq(n,107400)'\" "
+                              "-f lavfi -i \"sine=1000:r=44100:d=0.03,volume=6,adelay=" +
+                                  std::to_string(std::llround(clap * 44'100)) +
+                                  "S,apad=pad_dur=5\" -c:v mpeg4 -g 300 -threads 1 -c:a alac -max_prediction_order 4");
+    m_video.SetFrameRate(29.97);
+    const double start = std::floor(clap) - 1;
+    CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
+    CAudioRenderUser* const sound = m_engine->OpenAudioRender();
+    Place(*pictures, 0, file, 0, start, 3);
+    Place(*sound, 0, file, 1, start, 3);
+    const CTRange film(CTPos(0), CTPos(3.0));
+    m_engine->CloseAndSeek(sound, pictures, 0, &film);
+
+    Recording recording;
+    Export(recording);
+    const auto bright = std::ranges::find_if(recording.numbers, [](int number) { return number != 0; });
+    const auto loud = std::ranges::find_if(recording.sound, [](int sample) { return std::abs(sample) > 5'000; });
+    ASSERT_TRUE(bright != recording.numbers.end() && loud != recording.sound.end());
+    EXPECT_NEAR(static_cast<double>(bright - recording.numbers.begin()) / 29.97, clap - start, 1 / 29.97);
+    EXPECT_NEAR(static_cast<double>(loud - recording.sound.begin()) / sampleRate, clap - start, 0.001);
 }

@@ -3,9 +3,9 @@
 // A film whose pictures show their numbers, with a tone for each second, in an engine of its own. What comes out at the
 // other end can be told picture by picture.
 
-#include "engine/description/RenderUsers.h"
 #include "engine/foundation/Bitmap.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/video/tests/Scene.h"
 #include "platform/media/tests/TestMedia.h"
 
 namespace OrvanAV {
@@ -37,13 +37,10 @@ inline double ToneIn(const std::vector<std::int16_t>& sound, std::size_t first, 
     return rises * static_cast<double>(sampleRate) / static_cast<double>(count);
 }
 
-template<class User>
-void Place(User& user, double start, const CString& file, int stream, double sourceStart, double duration) {
-    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(duration)));
-    user.Compose(file, stream, CTPos(sourceStart), CTPos(sourceStart + duration), false, nullptr, 0, false);
-    user.PopClipRange();
-    user.PopTimelineTransform();
+inline void AppendLeftChannel(const CAudioFrame& frame, std::vector<std::int16_t>& sound) {
+    for (int i = frame.GetValidRange().GetLeft(); i < frame.GetValidRange().GetRight(); ++i) {
+        sound.push_back(*frame.GetBuffer()->GetData16i(0, static_cast<std::uint32_t>(i)));
+    }
 }
 
 class NumberedFilm : public testing::Test {
@@ -65,6 +62,14 @@ protected:
         m_engine->CloseAndSeek(sound, pictures, 0, &film);
     }
     ~NumberedFilm() override { m_engine->Exit(soon); }
+
+    static void ExpectSoundOfFilm(const std::vector<std::int16_t>& sound) {
+        ASSERT_EQ(sound.size(), 5u * sampleRate);
+        constexpr double tones[] = {400, 500, 600, 800, 900};
+        for (std::size_t second = 0; second < std::size(tones); ++second) {
+            EXPECT_NEAR(ToneIn(sound, second * sampleRate, sampleRate), tones[second], 2) << second;
+        }
+    }
 
     const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine};
     CVideoStreamInfo m_video;

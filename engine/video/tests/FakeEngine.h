@@ -39,6 +39,7 @@ public:
     }
 
     int requestCount = 0;
+    std::map<CString, CContextPtr<CVideoFrame>> files; // that have this one picture instead
 
 private:
     void Answer(int id, HRESULT result) {
@@ -49,7 +50,8 @@ private:
         const CVideoRequest request = found->second;
         m_waiting.erase(found);
         if (result >= 0) {
-            m_ready[id] = MakeFrame(request.target);
+            const auto file = files.find(request.target.GetFileName());
+            m_ready[id] = file == files.end() ? MakeFrame(request.target) : file->second.Get();
         }
         CMineFeedback feedback;
         request.callback(id, request.target, result, request.context, &feedback);

@@ -1,0 +1,91 @@
+// The numbered film is played in real time; what is heard and seen is recorded with the time of the sound device.
+
+#include "engine/playback/FakeAudioDevice.h"
+#include "engine/playback/tests/NumberedFilm.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class RecordingDevice : public CFakeAudioDevice {
+public:
+    static Kernel::CPtr<CAudioDevice> Create() { return new RecordingDevice; }
+
+    bool Render(CAudioFrame* frame) override {
+        {
+            const std::lock_guard lock(m_lock);
+            AppendLeftChannel(*frame, m_sound);
+        }
+        return CFakeAudioDevice::Render(frame);
+    }
+    void Flush() override {
+        CFakeAudioDevice::Flush();
+        const std::lock_guard lock(m_lock);
+        m_sound.clear();
+    }
+    std::vector<std::int16_t> GetSound() {
+        const std::lock_guard lock(m_lock);
+        return m_sound;
+    }
+
+private:
+    std::mutex m_lock;
+    std::vector<std::int16_t> m_sound;
+};
+
+struct WithRecordingDevice {
+    WithRecordingDevice() { SetAudioDeviceFactory(RecordingDevice::Create); }
+    ~WithRecordingDevice() { SetAudioDeviceFactory(nullptr); }
+};
+
+class PlayedFilm : private WithRecordingDevice, public NumberedFilm {
+protected:
+    struct Shown {
+        int number;
+        double heard; // seconds of sound by then
+    };
+
+    void PlayToTheEnd() {
+        m_engine->AddObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
+        m_engine->Play();
+        m_ended.wait(false);
+        m_engine->RemoveObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
+    }
+    RecordingDevice& GetDevice() const { return static_cast<RecordingDevice&>(*m_engine->GetAudioDevice()); }
+
+    std::vector<Shown> m_shown;
+
+private:
+    static void OnNotify(CPlayable*, NotifyMsg message, std::int64_t, std::uintptr_t key) {
+        auto& test = *reinterpret_cast<PlayedFilm*>(key);
+        if (message == NotifyMsg::FramePainted) {
+            const std::uint64_t samples = test.GetDevice().IsOpen() ? test.GetDevice().GetRenderedSamples() : 0;
+            test.m_shown.push_back({NumberIn(*test.m_engine->GetVideoPreviewFrame()->GetBitmap()),
+                                    static_cast<double>(samples) / sampleRate});
+        } else if (message == NotifyMsg::EndOfStream) {
+            test.m_ended = true;
+            test.m_ended.notify_all();
+        }
+    }
+
+    std::atomic<bool> m_ended = false;
+};
+
+} // namespace
+
+// A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.
+TEST_F(PlayedFilm, PicturesComeInOrderWithTheirSound) {
+    PlayToTheEnd();
+
+    int previous = -1, inTime = 0;
+    for (const auto& [number, heard] : m_shown) {
+        ASSERT_GT(number, previous);
+        ASSERT_TRUE(number < 75 || (number >= 100 && number < 150)) << number;
+        const double late = heard - (number < 75 ? number : number - 25) / 25.0;
+        EXPECT_GT(late, -0.005) << number;
+        inTime += late < 1 / 25.0;
+        previous = number;
+    }
+    EXPECT_GT(inTime, 125 / 2);
+    ExpectSoundOfFilm(GetDevice().GetSound());
+}

@@ -1,0 +1,57 @@
+// From a description to pixels. The frames are left as scene-NN.png, to be looked at.
+
+#include "engine/video/tests/Scene.h"
+
+#include "engine/video/tests/MemoryEngine.h"
+#include "platform/drawing/FilterManager.h"
+
+#include <gmock/gmock.h>
+
+using namespace OrvanAV;
+
+namespace {
+
+class SceneTest : public testing::Test {
+protected:
+    SceneTest() {
+        engine.AddFile(u"red", [](int, int) { return 0xC80000; });
+        engine.AddFile(u"blue", [](int, int) { return 0x0000C8; });
+        engine.AddFile(u"green", [](int, int) { return 0x00C800; });
+    }
+    Kernel::CPtr<CVideoFrame> Render(int frame) {
+        return RenderFrame(engine, *film.GetRecList(), engine.format, frame);
+    }
+
+    MemoryEngine engine{CSize(320, 180)};
+    Rec::AV::Video::CRecTree film;
+};
+
+} // namespace
+
+TEST_F(SceneTest, AnOverlayMovesOverACrossFade) {
+    PlaceCrossFade(film, u"red", u"blue", 3, 2);
+    PlaceOverlay(film, u"green", 4);
+    const struct {
+        int frame;
+        CPoint place;
+        int red, green, blue;
+    } cases[] = {{0, {80, 90}, 50, 150, 0},   {0, {240, 90}, 200, 0, 0}, {50, {160, 90}, 25, 150, 25},
+                 {50, {10, 90}, 100, 0, 100}, {99, {80, 90}, 0, 0, 200}, {99, {240, 90}, 0, 150, 50},
+                 {99, {315, 175}, 0, 0, 200}};
+    for (const auto& [number, place, red, green, blue] : cases) {
+        const auto frame = Render(number);
+        ASSERT_TRUE(frame);
+        const BYTE* const pixel = std::as_const(*frame->GetBitmap()).GetBits(place);
+        const auto near = [](double value) { return testing::DoubleNear(value, 4); };
+        EXPECT_THAT(std::vector<double>(pixel, pixel + 3), testing::ElementsAre(near(blue), near(green), near(red)))
+            << number << " at " << place.x;
+        OrvanGDI::FilterManager::GetInstance()->Save(*frame->GetBitmap(),
+                                                     CString::FromUtf8("scene-" + std::to_string(number) + ".png"));
+    }
+}
+
+TEST_F(SceneTest, AFrameThatNothingChangesIsPassedOn) {
+    PlaceCrossFade(film, u"red", u"blue", 3, 2);
+    EXPECT_EQ(Render(10)->GetBitmap(), engine.mine->files[u"red"]->GetBitmap());
+    EXPECT_EQ(Render(90)->GetBitmap(), engine.mine->files[u"blue"]->GetBitmap());
+}
