@@ -38,12 +38,10 @@ enum Control : UINT {
 };
 
 constexpr UINT PanText = 349;
-constexpr UINT SelectText = 796;
 constexpr UINT MonitorText = 74;
 constexpr UINT FrameStatusText = 377;
 constexpr Resources::Text texts[] = {
     {PanText, u"Select the pan tool to scroll the video preview\nPan"},
-    {SelectText, u"Select"},
     {MonitorText, u"Monitor %d"},
     {FrameStatusText, u"Size %d x %d, Zoom %.0lf%%, Rate %.1lf fps"},
 };
@@ -91,22 +89,23 @@ int PreviewPane::OnCreate(CREATESTRUCTW* create) {
     m_video.OnParentCreate(this, VideoId);
     m_frameStatus.Create(u"", WS_CHILD | WS_VISIBLE, CRect(), this);
     m_timeStatus.Create(u"", WS_CHILD | WS_VISIBLE | SS_RIGHT, CRect(), this);
+    m_titlePreview.Create(this);
     m_speed.Create(this, SpeedId);
     m_time.Create(this, TimeId);
     m_levels.Create(this, LevelsId);
     m_levels.ShowWindow(GetAppAttributesMgr().GetBool(u"Show Levels Meter", true) ? SW_SHOW : SW_HIDE);
     CreateButtons();
     ConnectEngine();
-    SetTool(GetSelectTool());
+    SetTool(GetObjectOrSelectTool());
     SetTimer(StatusTimer, StatusPeriod);
     return 0;
 }
 
 void PreviewPane::CreateButtons() {
     const auto& icons = GetImageLists().GetCanvasToolIcons();
-    m_contextButton.Create(0, ContextButton, icons, -1, &m_toolBar);
+    m_contextButton.Create(0, ContextButton, icons, 0, &m_toolBar);
     m_contextButton.SetHidden(true);
-    m_selectButton.Create(SelectText, SelectButton, icons, 4, &m_toolBar);
+    m_selectButton.Create(m_selectTool.GetTooltipId(), SelectButton, icons, m_selectTool.GetButtonImage(), &m_toolBar);
     m_panButton.Create(PanText, PanButton, icons, m_panTool.GetButtonImage(), &m_toolBar);
     for (PngHotButton* const button : {&m_contextButton, &m_selectButton, &m_panButton}) {
         m_toolBar.AddButton(button);
@@ -153,6 +152,7 @@ void PreviewPane::CreateButtons() {
 }
 
 void PreviewPane::OnIdleUpdate() {
+    m_canvas.OnIdle();
     for (PngHotToolbarButton* const button : {&m_zoomIn, &m_zoomOut, &m_fit, &m_borders, &m_saveFrame, &m_fullScreen}) {
         button->Update();
     }
@@ -235,7 +235,9 @@ void PreviewPane::RecalcLayout() {
     const int bottom = std::max(top, transportTop - Margin);
     const int levelsLeft = width - Margin - (m_levels.GetStyle() & WS_VISIBLE ? LevelsWidth : 0);
     m_levels.MoveWindow(CRect(levelsLeft, top, width - Margin, bottom));
-    m_video.MoveRect(CRect(Margin, top, levelsLeft, bottom), false);
+    CRect picture(Margin, top, std::max(Margin, levelsLeft), bottom);
+    m_titlePreview.TakeSpace(picture);
+    m_video.MoveRect(picture, false);
     UpdateLayout();
     Invalidate(false);
 }
@@ -317,9 +319,9 @@ bool PreviewPane::OnMouseWheel(UINT keys, SHORT delta, CPoint) {
     const CSize seen = m_view.GetVisibleRect().Size();
     const int part = delta > 0 ? 10 : -10;
     if (keys & MK_SHIFT) {
-        SetScrollOffset(GetScrollOffset() + CSize(0, seen.cy / part));
+        SetScrollOffset(GetScrollOffset() + CSize(0, seen.cx / part));
     } else if (keys & MK_CONTROL) {
-        SetScrollOffset(GetScrollOffset() + CSize(seen.cx / part, 0));
+        SetScrollOffset(GetScrollOffset() + CSize(seen.cy / part, 0));
     } else if (delta > 0) {
         ZoomIn(true);
     } else {
@@ -331,31 +333,37 @@ bool PreviewPane::OnMouseWheel(UINT keys, SHORT delta, CPoint) {
 // --- Tools -----------------------------------------------------------------------------------------------------------
 void PreviewPane::SetTool(Tool* tool) {
     m_video.SetTool(tool);
-    m_selectButton.SetCheck(tool == GetSelectTool());
+    m_selectButton.SetCheck(tool == GetObjectOrSelectTool());
     m_panButton.SetCheck(tool == &m_panTool);
     m_contextButton.SetCheck(tool == m_contextTool);
+    const bool wasHidden = m_contextButton.IsHidden();
     m_contextButton.SetHidden(!m_contextTool);
     if (m_contextTool) {
         m_contextButton.SetImage(m_contextTool->GetButtonImage());
         m_contextButton.SetTooltips(LoadResourceString(m_contextTool->GetTooltipId()));
     }
-    m_toolBar.ResizeToContent();
+    if (wasHidden != m_contextButton.IsHidden()) {
+        m_toolBar.ResizeToContent();
+        RecalcLayout();
+    }
 }
 
 void PreviewPane::OnTool(UINT id) {
-    SetTool(id == PanButton ? &m_panTool : id == ContextButton && m_contextTool ? m_contextTool : GetSelectTool());
+    SetTool(id == PanButton                        ? &m_panTool
+            : id == ContextButton && m_contextTool ? m_contextTool
+                                                   : GetObjectOrSelectTool());
 }
 
 void PreviewPane::SetContextTool(Tool* tool, bool activate) {
     const bool wasCurrent = m_contextTool && m_video.GetTool() == m_contextTool;
     m_contextTool = tool;
-    SetTool(tool && activate ? tool : wasCurrent ? GetSelectTool() : m_video.GetTool());
+    SetTool(tool && activate ? tool : wasCurrent ? GetObjectOrSelectTool() : m_video.GetTool());
 }
 
 void PreviewPane::SetObjectTool(Tool* tool, bool activate) {
-    const bool wasCurrent = m_video.GetTool() == GetSelectTool();
+    const bool wasCurrent = m_video.GetTool() == GetObjectOrSelectTool();
     m_objectTool = tool;
-    SetTool(wasCurrent || (tool && activate) ? GetSelectTool() : m_video.GetTool());
+    SetTool(wasCurrent || (tool && activate) ? GetObjectOrSelectTool() : m_video.GetTool());
 }
 
 bool PreviewPane::OnToolCommand(UINT id) {
@@ -412,6 +420,8 @@ void PreviewPane::OnHint(HintObject& hint) {
         document.ApplyPreviewSettings();
         break;
     }
+    m_canvas.OnHint(hint);
+    m_titlePreview.OnHint(hint);
 }
 
 void PreviewPane::OnTimer(UINT_PTR id) {

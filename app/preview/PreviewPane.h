@@ -4,10 +4,13 @@
 
 #include "app/panes/Pane.h"
 #include "app/preview/AppLevelsMeter.h"
+#include "app/preview/CanvasEditor.h"
 #include "app/preview/FrameView.h"
+#include "app/preview/ObjectTools.h"
 #include "app/preview/PanTool.h"
 #include "app/preview/PlaySpeedSlider.h"
 #include "app/preview/TimeSlider.h"
+#include "app/preview/TitlePreview.h"
 #include "app/preview/TransportButton.h"
 #include "app/preview/VideoWnd.h"
 #include "engine/foundation/StreamInfo.h"
@@ -36,8 +39,13 @@ public:
     // away (null) before it deletes it ---
     void SetContextTool(Tool* tool, bool activate); // has a button of its own
     void SetObjectTool(Tool* tool, bool activate);  // instead of the one for selecting
-    bool OnToolCommand(UINT id);                    // true: the current tool has dealt with it
+    Tool* GetCurrentTool() const { return m_video.GetTool(); }
+    Tool* GetObjectOrSelectTool() { return m_objectTool ? m_objectTool : &m_selectTool; }
+    void SelectObjectOrSelectTool() { SetTool(GetObjectOrSelectTool()); }
+    bool OnToolCommand(UINT id); // true: the current tool has dealt with it
     bool OnToolUpdateCommand(CCmdUI* item);
+
+    TitlePreview& GetTitlePreview() { return m_titlePreview; }
 
     void ShowLevelsMeter(bool show);
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
@@ -65,7 +73,6 @@ private:
     void ShowTime(OrvanAV::CTPos time);
     void ShowFrameStatus();
 
-    Tool* GetSelectTool() { return m_objectTool ? m_objectTool : &m_selectTool; }
     void SetTool(Tool* tool);
 
     CVideoWnd m_video{*this};
@@ -76,9 +83,11 @@ private:
     bool m_stretchPixels;
 
     CPanTool m_panTool{*this};
-    Tool m_selectTool;
+    CSelectDrawObjectTool m_selectTool;
     Tool* m_contextTool = nullptr;
     Tool* m_objectTool = nullptr;
+    CanvasEditor m_canvas{*this};
+    TitlePreview m_titlePreview{m_video};
 
     PngHotButton m_contextButton, m_selectButton, m_panButton, m_monitorButton;
     PngHotToolbarButton m_zoomIn, m_zoomOut, m_fit, m_borders, m_saveFrame, m_fullScreen;

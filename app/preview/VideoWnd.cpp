@@ -2,15 +2,12 @@
 
 #include "app/document/Film.h"
 #include "app/preview/PreviewPane.h"
-#include "app/shell/Shell.h"
-#include "engine/playback/RenderEngine.h"
-#include "engine/playback/VideoDevice.h"
-#include "platform/windows/DC.h"
+#include "engine/servers/ServerMessages.h"
 
 BEGIN_MESSAGE_MAP(CVideoWnd, CVideoPreviewWindow)
 ON_MESSAGE(WM_CREATE, OnCreate)
-ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(OrvanAV::PosterReady, OnPosterReady)
 ON_MESSAGE(WM_MOUSEACTIVATE, OnMouseActivate)
 ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
@@ -26,16 +23,6 @@ ON_MESSAGE(WM_SYSKEYUP, OnSysKeyUp)
 ON_MESSAGE(WM_CHAR, OnChar)
 END_MESSAGE_MAP()
 
-namespace {
-
-constexpr UINT_PTR OverlayTimer = 2050;
-constexpr UINT OverlayPeriod = 250;
-
-} // namespace
-
-CVideoWnd::CVideoWnd(PreviewPane& pane) : m_pane(pane) {}
-CVideoWnd::~CVideoWnd() = default;
-
 int CVideoWnd::OnCreate(CREATESTRUCTW* create) {
     const int result = CVideoPreviewWindow::OnCreate(create);
     if (result == 0) {
@@ -44,91 +31,102 @@ int CVideoWnd::OnCreate(CREATESTRUCTW* create) {
     return result;
 }
 
-void CVideoWnd::OnDestroy() {
-    SetOverlayActive(false);
-    CVideoPreviewWindow::OnDestroy();
-}
-
+// --- The view --------------------------------------------------------------------------------------------------------
 void CVideoWnd::SetViewTransform(const O2DLtGeneral& view, bool repaint) {
     const OrvanAV::CDIBFormat* const format = GetProjectVideoFormat();
     const double aspect = format ? format->GetPixelAspectRatio() : 1;
     m_projectToDevice = O2DLtScale(1 / aspect, 1) + view;
     CVideoPreviewWindow::SetViewTransform(view, repaint);
+    RefreshPoster();
 }
 
-// --- Feedback --------------------------------------------------------------------------------------------------------
-// It is drawn with every picture that this window paints. What the engine paints by itself, from its own thread, gets
-// it a moment later.
-void CVideoWnd::SetTool(Tool* tool) {
-    CClientDC dc(this);
-    for (Tool* const one : {std::exchange(m_tool, tool), tool}) { // erases the one and shows the other
-        if (one) {
-            one->SetOwner(this);
-            one->DrawFeedback(&dc);
-        }
+O2DLtGeneral CVideoWnd::GetProjectToDevice(bool withScroll) const {
+    return withScroll ? GetScrollTranslation() + m_projectToDevice : m_projectToDevice;
+}
+
+void CVideoWnd::SetScrollX(int x) {
+    m_scroll.x = x;
+    RefreshPoster();
+    if (m_tool) {
+        m_tool->OnScrollX(x);
     }
+}
+
+void CVideoWnd::SetScrollY(int y) {
+    m_scroll.y = y;
+    RefreshPoster();
+    if (m_tool) {
+        m_tool->OnScrollY(y);
+    }
+}
+
+// --- What lies over the picture --------------------------------------------------------------------------------------
+void CVideoWnd::SetTool(Tool* tool) {
+    if (tool == m_tool) {
+        return;
+    }
+    if (m_tool) {
+        m_tool->OnDeactivate();
+    }
+    m_tool = tool;
+    if (m_tool) {
+        m_tool->SetOwner(this);
+    }
+    Invalidate();
 }
 
 void CVideoWnd::SetOverlayActive(bool active) {
-    if (std::exchange(m_overlay, active) == active) {
-        return;
-    }
-    const auto key = reinterpret_cast<std::uintptr_t>(this);
-    if (active) {
-        SetTimer(OverlayTimer, OverlayPeriod);
-        m_observed = GetRenderEngine();
-        if (m_observed) {
-            m_observed->AddObserver(OnEngine, key);
-        }
-    } else {
-        KillTimer(OverlayTimer);
-        if (m_observed) {
-            std::exchange(m_observed, nullptr)->RemoveObserver(OnEngine, key);
-        }
-    }
-    if (m_tool) {
-        active ? m_tool->ShowFeedback() : m_tool->HideFeedback();
+    if (std::exchange(m_overlay, active) != active) {
+        SetUseBackBuffer(active);
+        Invalidate();
     }
 }
 
-void CVideoWnd::OnEngine(OrvanAV::CPlayable*, OrvanAV::NotifyMsg message, std::int64_t value, std::uintptr_t self) {
-    if (message == OrvanAV::NotifyMsg::FramePainted) {
-        auto& window = *reinterpret_cast<CVideoWnd*>(self);
-        const std::lock_guard hold(window.m_lock);
-        window.m_painted.UnionRect(window.m_painted, *reinterpret_cast<const CRect*>(value));
+void CVideoWnd::SetPreviewSource(Timeline::CDrawSource* title, Timeline::CDrawObject* edited) {
+    if (!title) {
+        m_poster.reset();
+        m_scroll = {};
+        Invalidate();
+        return;
     }
+    if (!m_poster) {
+        m_poster.emplace(*this);
+    }
+    m_poster->SetSource(*title, edited);
+    RefreshPoster();
+}
+
+void CVideoWnd::RefreshPoster() {
+    if (m_poster) {
+        m_poster->Refresh();
+        Invalidate();
+    }
+}
+
+LRESULT CVideoWnd::OnPosterReady(WPARAM wParam, LPARAM lParam) {
+    // The record is the server's, which goes on as soon as anybody has replied.
+    OrvanAV::POSTERNOTIFY note = *reinterpret_cast<const OrvanAV::POSTERNOTIFY*>(wParam);
+    if (m_poster && m_poster->OnPosterNotify(lParam)) {
+        Invalidate();
+    } else if (m_tool) {
+        m_tool->OnPosterReady(reinterpret_cast<WPARAM>(&note), lParam);
+    }
+    return 0;
 }
 
 void CVideoWnd::OnAddDC(CDC* dc, const CRect&) {
-    DrawFeedback(*dc);
-}
-
-void CVideoWnd::DrawFeedback(CDC& dc) {
+    if (m_overlay && m_poster) {
+        m_poster->Draw(*dc);
+    }
     if (m_overlay && m_tool) {
-        m_tool->DrawFeedback(&dc);
+        m_tool->DrawFeedback(dc);
     }
 }
 
 void CVideoWnd::OnTimer(UINT_PTR id) {
-    OrvanAV::CVideoWindowHandler* const video = GetVideoWindowHandler();
-    if (id != OverlayTimer || !m_tool) {
-        return;
+    if (m_overlay && m_tool) {
+        m_tool->OnTimer(id);
     }
-    m_tool->OnTimer();
-    if (!video || !TryEnterCriticalSection(video->GetDrawCS())) {
-        return; // a picture is being drawn: next time
-    }
-    CRect painted;
-    {
-        const std::lock_guard hold(m_lock);
-        painted = std::exchange(m_painted, CRect());
-    }
-    if (!painted.IsRectEmpty()) {
-        CClientDC dc(this);
-        dc.IntersectClipRect(painted);
-        DrawFeedback(dc);
-    }
-    LeaveCriticalSection(video->GetDrawCS());
 }
 
 // --- Mouse -----------------------------------------------------------------------------------------------------------
@@ -157,8 +155,10 @@ void CVideoWnd::OnLButtonUp(UINT keys, CPoint point) {
     }
 }
 
+// The second press of a double click may begin a drag like any other.
 void CVideoWnd::OnLButtonDblClk(UINT keys, CPoint point) {
     if (m_tool) {
+        SetCapture();
         m_tool->OnLButtonDblClk(keys, point);
     }
 }
@@ -191,6 +191,9 @@ void CVideoWnd::CancelDrag() {
         tool->CancelDrag();
     }
     m_panTool.reset();
+    if (GetCapture() == this) {
+        ReleaseCapture();
+    }
 }
 
 bool CVideoWnd::OnSetCursor(CWnd* window, UINT hit, UINT message) {

@@ -4,25 +4,31 @@
 // feedback over each new picture.
 
 #include "app/preview/PanTool.h"
-#include "engine/playback/Playable.h"
+#include "app/preview/SourcePoster.h"
 #include "engine/playback/VideoPreviewWindow.h"
 
-#include <mutex>
 #include <optional>
 
 class CVideoWnd : public OrvanAV::CVideoPreviewWindow, public CToolOwner {
 public:
-    explicit CVideoWnd(PreviewPane& pane);
-    ~CVideoWnd() override;
+    explicit CVideoWnd(PreviewPane& pane) : m_pane(pane) {}
 
     void SetViewTransform(const O2DLtGeneral& view, bool repaint) override; // from pixels of the frame to this window
     void SetTool(Tool* tool);                                               // not owned; null: none
     Tool* GetTool() const { return m_tool; }
-    void SetOverlayActive(bool active); // no feedback while the film plays
+    void SetOverlayActive(bool active); // neither feedback nor poster while the film plays
     void CancelDrag();
 
+    // A title that is shown over the film, without the object in it that is being typed; null: none. Call it again
+    // when the title has changed.
+    void SetPreviewSource(Timeline::CDrawSource* title, Timeline::CDrawObject* edited);
+    void SetScrollX(int x); // of that title
+    void SetScrollY(int y);
+
     CWnd* GetWnd() override { return this; }
-    O2DLtGeneral GetProjectToDevice() const override { return m_projectToDevice; }
+    bool IsOverlaySuspended() const override { return !m_overlay; }
+    O2DLtGeneral GetProjectToDevice(bool withScroll) const override;
+    O2DLtTranslate GetScrollTranslation() const override { return O2DLtTranslate(m_scroll).GetInverse(); }
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -30,8 +36,8 @@ protected:
     void OnAddDC(CDC* dc, const CRect& painted) override;
 
     int OnCreate(CREATESTRUCTW* create);
-    void OnDestroy();
     void OnTimer(UINT_PTR id);
+    LRESULT OnPosterReady(WPARAM wParam, LPARAM lParam);
     int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
@@ -50,16 +56,13 @@ protected:
 
 private:
     Tool* GetActiveTool(); // the middle button pans, whatever the current tool is
-    void DrawFeedback(CDC& dc);
-    static void OnEngine(OrvanAV::CPlayable*, OrvanAV::NotifyMsg message, std::int64_t value, std::uintptr_t self);
+    void RefreshPoster();
 
     PreviewPane& m_pane;
     Tool* m_tool = nullptr;
-    std::optional<CPanTool> m_panTool; // while the middle button is down
+    std::optional<CPanTool> m_panTool;    // while the middle button is down
+    std::optional<SourcePoster> m_poster; // while a title is shown
     O2DLtGeneral m_projectToDevice;
+    CPoint m_scroll;
     bool m_overlay = false;
-    OrvanAV::CRenderEngine* m_observed = nullptr;
-
-    std::mutex m_lock; // guards what follows
-    CRect m_painted;   // by the engine, without feedback so far
 };

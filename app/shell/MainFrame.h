@@ -58,6 +58,7 @@ private:
     std::unique_ptr<CMediaBasket> CreateBasket() override;
     void ShowBasket(const CMediaBasket& basket) override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
+    Timeline::CTimeObject* GetEditedObject() const override;
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);

@@ -1,3 +1,4 @@
+#include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
@@ -82,4 +83,8 @@ void CMainFrame::OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) 
     default:
         break;
     }
+}
+
+Timeline::CTimeObject* CMainFrame::GetEditedObject() const {
+    return GetPreviewPane() ? GetPreviewPane()->GetTitlePreview().GetShownAlone() : nullptr;
 }

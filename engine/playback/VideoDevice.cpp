@@ -26,7 +26,9 @@ void CVideoWindowDevice::Render(CVideoFrame* frame) {
         m_renderedFrames += window != nullptr;
     }
     CRect painted;
-    if (window) {
+    if (window && window == m_paintsItself) {
+        PostMessage(window, NewFrame);
+    } else if (window) {
         const CSingleLock drawing(&m_drawLock, true);
         const DrawnWindow drawn(window);
         CClientDC dc(&drawn);

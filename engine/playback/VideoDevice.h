@@ -29,6 +29,9 @@ class CVideoWindowHandler {
 public:
     virtual void SetDisplayWindow(HWND window) = 0; // null: none
     virtual HWND GetDisplayWindow() const = 0;
+    // Nothing is drawn into this window: it gets NewFrame, and repaints. Null: no such window.
+    static constexpr UINT NewFrame = 0x8328;
+    virtual void LeavePaintingTo(HWND window) = 0;
     virtual void RepaintFrame(HWND window, CDC* dc) = 0; // nothing for another window
     virtual CRect GetDrawRect() const = 0;               // of the frame on show, in the window
     virtual CRITICAL_SECTION* GetDrawCS() = 0;           // held while a frame is drawn: only try to enter it
@@ -55,6 +58,7 @@ public:
 
     void SetDisplayWindow(HWND window) override;
     HWND GetDisplayWindow() const override;
+    void LeavePaintingTo(HWND window) override { m_paintsItself = window; }
     void RepaintFrame(HWND window, CDC* dc) override;
     CRect GetDrawRect() const override;
     CRITICAL_SECTION* GetDrawCS() override { return m_drawLock; }
@@ -71,6 +75,7 @@ private:
     CRect Paint(CDC& dc) const; // the frame on show
 
     std::atomic<CVideoRenderCallback*> m_callback = nullptr;
+    std::atomic<HWND> m_paintsItself = nullptr;
     CCriticalSection m_drawLock; // around all drawing into the window; taken before the other one
 
     mutable std::mutex m_lock; // guards what follows

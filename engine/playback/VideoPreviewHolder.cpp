@@ -6,6 +6,7 @@
 
 namespace OrvanAV {
 
+CVideoPreviewHolder::CVideoPreviewHolder() = default;
 CVideoPreviewHolder::~CVideoPreviewHolder() = default;
 
 void CVideoPreviewHolder::Init(CRenderEngine* engine, const CPreviewOptions& options) {

@@ -19,6 +19,7 @@ class CVideoWindowHandler;
 
 class CVideoPreviewHolder {
 public:
+    CVideoPreviewHolder();
     virtual ~CVideoPreviewHolder();
 
     // Null: no engine. The options take effect once the window is there.

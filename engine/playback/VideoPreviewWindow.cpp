@@ -11,7 +11,25 @@ ON_MESSAGE(WM_SHOWWINDOW, OnShowWindow)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(CVideoWindowHandler::NewFrame, OnNewFrame)
 END_MESSAGE_MAP()
+
+void CVideoPreviewWindow::Init(CRenderEngine* engine, const CPreviewOptions& options) {
+    CVideoPreviewHolder::Init(engine, options);
+    SetUseBackBuffer(m_usesBackBuffer);
+}
+
+void CVideoPreviewWindow::SetUseBackBuffer(bool use) {
+    m_usesBackBuffer = use;
+    if (CVideoWindowHandler* const video = GetVideoWindowHandler()) {
+        video->LeavePaintingTo(use ? m_hWnd : nullptr);
+    }
+}
+
+LRESULT CVideoPreviewWindow::OnNewFrame(WPARAM, LPARAM) {
+    RedrawWindow();
+    return 0;
+}
 
 void CVideoPreviewWindow::OnParentCreate(CWnd* parent, UINT id) {
     Create(AfxRegisterWndClass(CS_DBLCLKS), u"", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(),

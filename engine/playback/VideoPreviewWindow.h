@@ -10,6 +10,11 @@ namespace OrvanAV {
 class CVideoPreviewWindow : public CWnd, public CVideoPreviewHolder {
     DECLARE_MESSAGE_MAP()
 public:
+    void Init(CRenderEngine* engine, const CPreviewOptions& options) override;
+    // New frames then come by the window's own painting, together with what OnAddDC draws over them. Too slow for
+    // playing: they wait for the user-interface thread.
+    void SetUseBackBuffer(bool use);
+
     void MoveRect(const CRect& rect, bool repaint) override { MoveWindow(rect, repaint); }
     CRect GetRect() const override;
     void Invalidate() override { CWnd::Invalidate(); }
@@ -25,6 +30,11 @@ protected:
     void OnDestroy();
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnPaint();
+
+private:
+    LRESULT OnNewFrame(WPARAM, LPARAM);
+
+    bool m_usesBackBuffer = false;
 };
 
 } // namespace OrvanAV

@@ -1,0 +1,70 @@
+#include "app/preview/DrawObjectFinder.h"
+
+#include "app/preview/VideoObjectGeometry.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+CDrawObjectFinder::CDrawObjectFinder(const O2DDblPoint& point, CTPos position, DrawObjectSelection& result,
+                                     const CDrawSource* currentTitle, const O2DDblPoint& titlePoint,
+                                     const CDrawObject* selected)
+    : m_point(point), m_titlePoint(titlePoint), m_position(position), m_result(result), m_currentTitle(currentTitle) {
+    if (selected && Hits(*selected)) {
+        m_start = selected;
+    }
+}
+
+bool CDrawObjectFinder::Hits(const CDrawObject& object) const {
+    VideoObjectGeometry geometry = VideoObjectGeometry::At(object, m_position);
+    const bool isCurrent = object.GetDrawSource() == m_currentTitle;
+    if (!isCurrent) {
+        geometry.SetFrameOffset(m_titleOffset);
+    }
+    return geometry.IsShown() && geometry.GetOutline().PtInQuad(isCurrent ? m_titlePoint : m_point);
+}
+
+Visit_Result CDrawObjectFinder::VisitDrawSource(CDrawSource* title) {
+    const VideoObjectGeometry geometry = VideoObjectGeometry::At(*title, m_position);
+    if (!geometry.IsShown()) {
+        return Visit_SkipChildren;
+    }
+    m_titleOffset = geometry.GetFrameOffset();
+    return Visit_Continue;
+}
+
+Visit_Result CDrawObjectFinder::VisitDrawObject(CDrawObject* object) {
+    if (m_start) {
+        if (m_result.IsEmpty() && Hits(*object)) { // in case none comes below
+            m_result.Add(object);
+        }
+        if (object == m_start) {
+            m_start = nullptr;
+        }
+        return Visit_Continue;
+    }
+    if (!Hits(*object)) {
+        return Visit_Continue;
+    }
+    m_result.Clear();
+    m_result.Add(object);
+    return Visit_Stop;
+}
+
+std::vector<CVideoSource*> FindClipsAt(CTimeObject& master, const O2DDblPoint& point, CTPos position) {
+    struct Finder : CVisitor {
+        Finder(const O2DDblPoint& point, CTPos position) : point(point), position(position) {}
+        Visit_Result VisitDrawSource(CDrawSource*) override { return Visit_SkipChildren; }
+        Visit_Result VisitVideoSource(CVideoSource* clip) override {
+            const VideoObjectGeometry geometry = VideoObjectGeometry::At(*clip, position);
+            if (geometry.IsShown() && geometry.GetOutline().PtInQuad(point)) {
+                clips.push_back(clip);
+            }
+            return Visit_SkipChildren;
+        }
+        const O2DDblPoint point;
+        const CTPos position;
+        std::vector<CVideoSource*> clips;
+    } finder(point, position);
+    finder.Traverse(&master);
+    return finder.clips;
+}
