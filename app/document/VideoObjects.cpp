@@ -126,6 +126,9 @@ void CVideoFileSource::Serialize(CArchive& archive) {
         OCFF::Serialize(archive, m_setting5);
     }
     if (archive.IsStoring()) {
+        if (m_embeddedAudio) { // or the record would depend on when the film was last described
+            m_embeddedAudio->Follow(*this);
+        }
         archive.WriteObject(m_embeddedAudio.get());
     } else if (version >= 5) {
         m_embeddedAudio = archive.ReadOwned<CEmbeddedAudio>();

@@ -74,6 +74,10 @@ bool StreamInfoCmd::IsNoOp() const {
 void StreamInfoCmd::ChangePositions() {
     for (CSource* clip : m_selection) {
         clip->GetMediaObject()->SetStreamInfo(*m_info);
+        if (HasTimedMedia(*clip)) { // at a higher rate the media ends sooner
+            CFileSource& file = *GetFile(clip);
+            file.SetMediaRange(file.GetMediaRange(false), true);
+        }
     }
 }
 

@@ -1,3 +1,4 @@
+#include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
@@ -90,6 +91,13 @@ TEST_F(Edits, SlippingEndsWithTheMedia) {
         slip->SetStartOrEnd(false, 50 * TicksPerSecond);
         return Do(slip);
     });
+}
+
+TEST_F(Edits, AHigherFrameRateEndsTheMediaSooner) {
+    CVideoStreamInfo faster = *first->GetStreamInfo();
+    faster.SetFrameRate(25 * 13);
+    EXPECT_TRUE(Do(With(SourceSelection(*first), new StreamInfoCmd(faster))));
+    EXPECT_EQ(first->GetMediaRange(false), CTRange(0, Seconds(2)));
 }
 
 TEST_F(Edits, AnEnvelopeKeepsTheFrameForWhichItWasMade) {

@@ -30,21 +30,8 @@ void Edit(RandomFilm& film, SourceCmd* command, RippleEdit::Anchor anchor) {
     }
 }
 
-// One of the envelopes of a clip or of what belongs to it.
-Timeline::CEnvelope* PickEnvelope(RandomFilm& film) {
-    struct Collector : CEnvelopeTraverser {
-        Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
-            envelopes.push_back(envelope);
-            return Visit_Continue;
-        }
-        std::vector<Timeline::CEnvelope*> envelopes;
-    } collector;
-    collector.Traverse(film.document.GetTimeline());
-    return film.PickFrom(collector.envelopes);
-}
-
 IndexSelection* PickKeys(RandomFilm& film, std::unique_ptr<IndexSelection>& keys) {
-    Timeline::CEnvelope* const envelope = PickEnvelope(film);
+    Timeline::CEnvelope* const envelope = film.PickEnvelope();
     if (dynamic_cast<CDoubleEnvelope*>(envelope)) {
         keys = std::make_unique<NodeSelection>(envelope);
     } else {
@@ -226,7 +213,7 @@ const AddRandomEdit effects("effects", [](RandomFilm& film) {
 });
 
 const AddRandomEdit addKey("add a key",
-                           [](RandomFilm& film) { film.Do(new AddKeyframeCmd(*PickEnvelope(film), film.Time())); });
+                           [](RandomFilm& film) { film.Do(new AddKeyframeCmd(*film.PickEnvelope(), film.Time())); });
 const AddRandomEdit changeKeys("change keys", [](RandomFilm& film) {
     std::unique_ptr<IndexSelection> keys;
     PickKeys(film, keys);
@@ -238,7 +225,7 @@ const AddRandomEdit changeKeys("change keys", [](RandomFilm& film) {
     film.Do(commands[film.Below(4)]);
 });
 const AddRandomEdit replaceEnvelope("replace an envelope", [](RandomFilm& film) {
-    film.Do(new ChangeEnvelopeCmd(*PickEnvelope(film), film.Toss() ? nullptr : PickEnvelope(film), film.Toss(),
+    film.Do(new ChangeEnvelopeCmd(*film.PickEnvelope(), film.Toss() ? nullptr : film.PickEnvelope(), film.Toss(),
                                   film.Toss()));
 });
 

@@ -24,6 +24,7 @@ public:
     SourceSelection GetAllClips();
     SourceSelection PickClips(); // up to three
     Timeline::CTrack* PickTrack();
+    Timeline::CEnvelope* PickEnvelope(); // of a clip, or of what belongs to one
     Timeline::CMarker* PickMarker() { return PickFrom(document.GetMarkers().GetAll()); }
 
 private:

@@ -50,6 +50,18 @@ CTrack* RandomFilm::PickTrack() {
     return PickFrom(all.tracks[Toss()]);
 }
 
+Timeline::CEnvelope* RandomFilm::PickEnvelope() {
+    struct Collector : CEnvelopeTraverser {
+        Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
+            envelopes.push_back(envelope);
+            return Visit_Continue;
+        }
+        std::vector<Timeline::CEnvelope*> envelopes;
+    } collector;
+    collector.Traverse(document.GetTimeline());
+    return PickFrom(collector.envelopes);
+}
+
 namespace {
 
 // What holds for every film, whatever was done to it.
@@ -127,7 +139,7 @@ TEST(RandomEdits, CanBeUndoneAndRedoneExactly) {
         return;
     }
     for (unsigned int seed = 1; seed <= 4 && !HasFailure(); ++seed) {
-        RunEdits(seed, 250);
+        RunEdits(seed, 750);
     }
 }
 
