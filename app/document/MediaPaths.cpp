@@ -1,5 +1,6 @@
 #include "app/document/MediaPaths.h"
 
+#include "engine/exporting/ProxyManager.h"
 #include "platform/common/FileName.h"
 
 namespace Timeline {
@@ -56,10 +57,13 @@ CString Resolve(const CString& storedPath) {
         return OCFileName::ToUNC(storedPath);
     }
     const CString here = OCFileName::ToUNC(OCFileName::Join(projectFolder, storedPath));
-    if (OCFileName::Exists(here)) {
-        return here;
+    const CString there =
+        storedFolder.IsEmpty() ? storedPath : OCFileName::ToUNC(OCFileName::Join(storedFolder, storedPath));
+    if (!OCFileName::Exists(here)) {
+        return there;
     }
-    return storedFolder.IsEmpty() ? storedPath : OCFileName::ToUNC(OCFileName::Join(storedFolder, storedPath));
+    OrvanAV::CProxyManager::Instance().OnSourcePathChanged(there, here); // the film has moved, with its media
+    return here;
 }
 
 } // namespace Timeline

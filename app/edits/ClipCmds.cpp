@@ -3,6 +3,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/Texts.h"
 #include "app/shell/Shell.h"
+#include "engine/exporting/ProxyManager.h"
 #include "platform/common/FileName.h"
 
 using namespace OrvanAV;
@@ -146,6 +147,7 @@ void ReplaceMediaCmd::Change() {
         clip.SetName(OCFileName::GetTitle(m_path));
     }
     for (CFileSource* file : m_files) {
+        CProxyManager::Instance().OnSourcePathChanged(file->GetFileName(), m_path);
         file->SetFileName(m_path);
         file->RefreshFromFile(m_path, GetRenderEngine(), false, false, nullptr, nullptr);
     }
@@ -164,6 +166,7 @@ ReplaceMediaCmd::Media ReplaceMediaCmd::Get(const CFileSource& file) {
 }
 
 void ReplaceMediaCmd::Set(CFileSource& file, const Media& media) {
+    CProxyManager::Instance().OnSourcePathChanged(file.GetFileName(), media.path);
     file.SetFile(media.path, media.stream);
     file.SetOffline(media.offline);
     if (media.info) {

@@ -2,8 +2,11 @@
 
 #include "engine/audio/FileSource.h"
 #include "engine/description/ConstEnvelope.h"
+#include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/video/RenderServices.h"
+
+#include <optional>
 
 namespace OrvanAV {
 
@@ -197,25 +200,42 @@ void CAudioRenderTree::EndComposite(std::int32_t meterKey) {
     delete this;
 }
 
+static std::optional<CAudioStreamInfo> GetFormat(RenderServices& engine, const CProxyManager::Stream& file) {
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    const auto* const formats =
+        engine.GetFileFormats(streams, file.path, 30'000) ? streams->GetAudioStream(file.number) : nullptr;
+    const CAudioStreamInfo* const first =
+        formats && formats->GetFormatCount() > 0 ? formats->GetAudioFormat(0) : nullptr;
+    return first ? std::optional(*first) : std::nullopt;
+}
+
 void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                bool repeat, const CAudioStreamInfo* streamInfo, std::int32_t requestTag,
                                bool mediaTime) {
     CTRange audible = GetTimes().GetClip();
     m_context.GetTimelineToFrame().ApplyMax(audible);
-    Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    if (!HasFrameToLocal() || !audible.Overlaps(GetNeededRange()) ||
-        !m_context.GetEngine().GetFileFormats(streams, fileName, 30'000)) {
+    if (!HasFrameToLocal() || !audible.Overlaps(GetNeededRange())) {
         return;
     }
-    const auto* const formats = streams->GetAudioStream(stream);
-    const CAudioStreamInfo* const found =
-        formats && formats->GetFormatCount() > 0 ? formats->GetAudioFormat(0) : nullptr;
+    CProxyManager::Stream file{fileName, stream};
+    std::optional<CAudioStreamInfo> found = GetFormat(m_context.GetEngine(), file);
     if (!found) {
         return;
     }
+    CTRange used(sourceStart, std::max(sourceEnd, sourceStart + CTDur(1)));
+    double rate = (streamInfo ? *streamInfo : *found).GetPCMFormat().GetSampleRate(); // as the user wants it played
+    if (CProxyManager::Stream proxy;
+        CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), found->GetModifiedTime(), proxy)) {
+        if (const std::optional<CAudioStreamInfo> own = GetFormat(m_context.GetEngine(), proxy)) {
+            used = ToProxyTime(used, mediaTime, *found, *own);
+            rate = rate * own->GetPCMFormat().GetSampleRate() / found->GetPCMFormat().GetSampleRate();
+            found = own;
+            file = proxy;
+        }
+    }
     auto* const source = Prepare(new Cmd::Audio::CFileSource);
-    source->m_fileName = fileName;
-    source->m_stream = stream;
+    source->m_fileName = file.path;
+    source->m_stream = file.number;
     source->m_info = *found;
     source->m_tag = static_cast<std::uint32_t>(requestTag);
     source->m_audible = audible;
@@ -223,9 +243,8 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     source->m_kernel = m_context.GetKernel();
     source->m_kernelWidth = m_context.GetKernelWidth();
     source->m_toSource = GetFrameToLocal();
-    source->m_source.SetRange(sourceStart, std::max(sourceEnd, sourceStart + CTDur(1)));
+    source->m_source = used;
     if (!mediaTime) {
-        const int rate = (streamInfo ? *streamInfo : *found).GetPCMFormat().GetSampleRate();
         source->m_source.SetFromStandardRate(rate);
         source->m_toSource += CTimeXForm(GetScaleFromStandard(rate), 0);
     }

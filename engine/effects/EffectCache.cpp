@@ -21,4 +21,9 @@ Kernel::CPtr<CEffectOp> CEffectCache::Find(std::uint32_t key) {
     return found == m_operations.end() ? nullptr : found->second;
 }
 
+void CEffectCache::Clear() {
+    const CSingleLock lock(&m_lock, true);
+    m_operations.clear();
+}
+
 } // namespace OrvanAV

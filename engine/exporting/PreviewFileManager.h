@@ -17,6 +17,16 @@ public:
     bool IsAutomatic() const { return m_isAutomatic; }
     void SetAutoSaving(bool saving) { m_isAutoSaving = saving; }
 
+    struct Segment {
+        std::uint32_t hash;
+        CTRange part; // that lies in the frame, counted from the segment's origin
+    };
+    bool HasFiles() const { return false; }
+    // The file that has the frame with this range on the timeline, and the frame's number in it. Any thread.
+    virtual bool LookUp(const CTRange&, const std::vector<Segment>&, CString& /*path*/, std::int64_t& /*frame*/) const {
+        return false;
+    }
+
     void Serialize(CArchive& archive) override;
 
 private:

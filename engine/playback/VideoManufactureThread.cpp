@@ -1,7 +1,10 @@
 #include "engine/playback/VideoManufactureThread.h"
 
+#include "engine/effects/EffectCache.h"
+#include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/BitmapAllocator.h"
 #include "engine/playback/Clock.h"
+#include "engine/playback/PreviewFileFinder.h"
 #include "engine/playback/RenderEngine.h"
 
 #include <cmath>
@@ -11,6 +14,10 @@ namespace OrvanAV {
 
 CVideoManufactureThread::CVideoManufactureThread(CRenderEngine& engine) : CManufactureThread(engine) {
     m_format.SetFrameRate(25);
+}
+
+CVideoManufactureThread::~CVideoManufactureThread() {
+    EndThread();
 }
 
 void CVideoManufactureThread::SetVideoFormat(const CVideoStreamInfo& format) {
@@ -88,6 +95,7 @@ void CVideoManufactureThread::Go() {
     m_pool = std::make_unique<PipelineThreadPool>(threads, m_encoder);
     CManufactureThread::Go();
     m_pool = nullptr;
+    m_finder = nullptr; // the format may change now
 }
 
 void CVideoManufactureThread::OnRestart() {
@@ -171,7 +179,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     const Kernel::CPtr<CVideoPipeline> pipeline(
         new CVideoPipeline(m_engine, settings.options.useResultCache ? m_engine.GetDataCache() : nullptr));
     pipeline->SetThreadCount(std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
-    pipeline->BuildNodeTree(frame, *GetPlayTree(), settings);
+    pipeline->BuildNodeTree(frame, *GetDescription(frame, settings.format), settings);
     const bool dumps = TakeDump();
     pipeline->Build(optimises, dumps);
     if (dumps) {
@@ -181,6 +189,25 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     }
     m_pool->Add(pipeline, playback);
     return Next_Begun;
+}
+
+// The film's, unless a preview file has the frame.
+Kernel::CPtr<Rec::CRecList> CVideoManufactureThread::GetDescription(std::int64_t frame,
+                                                                    const CVideoStreamInfo& format) {
+    if (HasPlayTreeChanged()) {
+        m_engine.GetVideoEffectCache()->Clear();
+        m_finder = nullptr;
+    }
+    const Kernel::CPtr<Rec::CRecList> film = GetPlayTree();
+    const CPreviewFileManager& files = *m_engine.GetPreviewFileManager();
+    if (!files.IsEnabled() || !files.HasFiles()) {
+        return film;
+    }
+    if (!m_finder) {
+        m_finder = std::make_unique<PreviewFileFinder>(*film, format);
+    }
+    const Kernel::CPtr<Rec::CRecList> substitute = m_finder->Find(frame, files);
+    return substitute ? substitute : film;
 }
 
 Kernel::CPtr<CVideoFrame> CVideoManufactureThread::MakeBlankFrame() const {

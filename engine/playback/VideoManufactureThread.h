@@ -5,11 +5,13 @@
 
 namespace OrvanAV {
 
+class PreviewFileFinder;
+
 // Makes the pictures of a film. While it plays, frames are left out when they would come too late.
 class CVideoManufactureThread : public CManufactureThread {
 public:
     explicit CVideoManufactureThread(CRenderEngine& engine);
-    ~CVideoManufactureThread() override { EndThread(); }
+    ~CVideoManufactureThread() override;
 
     // --- Any thread; from the next frame on ---
     void SetVideoFormat(const CVideoStreamInfo& format); // all of the frame is made again, in full size
@@ -40,10 +42,12 @@ protected:
 private:
     enum Next { Next_Begun, Next_End, Next_Obsolete };
     Next BeginFrame(); // has the next frame made
+    Kernel::CPtr<Rec::CRecList> GetDescription(std::int64_t frame, const CVideoStreamInfo& format);
     int SkipLateFrames();
     Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
 
-    std::unique_ptr<PipelineThreadPool> m_pool; // while the thread runs, and of it
+    std::unique_ptr<PipelineThreadPool> m_pool;  // while the thread runs, and of it
+    std::unique_ptr<PreviewFileFinder> m_finder; // the thread's, too; since it was first needed for this film
 
     CVideoStreamInfo m_format;
     CRect m_output;

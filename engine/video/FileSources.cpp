@@ -1,5 +1,6 @@
 // Which frames of a file make the picture of a moment.
 
+#include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/Rounding.h"
@@ -60,6 +61,32 @@ double Repeated(double position, double length) {
 
 } // namespace
 
+// In which a stream can be read, the usual one first.
+static std::vector<CVideoStreamInfo> GetFormats(RenderServices& engine, const CProxyManager::Stream& file) {
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    const CVideoStreamInfoArray* const found =
+        engine.GetFileFormats(streams, file.path, 30'000) ? streams->GetVideoStream(file.number) : nullptr;
+    std::vector<CVideoStreamInfo> formats;
+    for (int i = 0; found && i < found->GetFormatCount(); ++i) {
+        if (const CVideoStreamInfo* const format = found->GetVideoFormat(i)) {
+            formats.push_back(*format);
+        }
+    }
+    return formats;
+}
+
+// A proxy's format, changed as the user has changed that of its source.
+static CVideoStreamInfo AsProxy(CVideoStreamInfo proxy, const CVideoStreamInfo& source,
+                                const CVideoStreamInfo& changed) {
+    const auto aspectOf = [](const CVideoStreamInfo& info) { return info.GetDIBFormat().GetPixelAspectRatio(); };
+    proxy.GetDIBFormat().SetPixelAspectRatio(aspectOf(proxy) * aspectOf(changed) / aspectOf(source));
+    if (source.GetFrameRate() > 0) {
+        proxy.SetFrameRate(proxy.GetFrameRate() * changed.GetFrameRate() / source.GetFrameRate());
+    }
+    proxy.SetRotation(changed.GetRotation());
+    return proxy;
+}
+
 void CVideoRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                bool repeat, const CVideoStreamInfo* streamInfo, std::int32_t requestTag,
                                bool mediaTime) {
@@ -80,17 +107,11 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
                                                              CTRange range, bool repeat,
                                                              const CVideoStreamInfo* streamInfo,
                                                              std::int32_t requestTag, bool mediaTime) const {
-    Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    if (!HasFrameToLocal() || !m_context.GetEngine().GetFileFormats(streams, fileName, 30'000)) {
+    if (!HasFrameToLocal()) {
         return nullptr;
     }
-    const CVideoStreamInfoArray* const found = streams->GetVideoStream(stream);
-    std::vector<CVideoStreamInfo> formats;
-    for (int i = 0; found && i < found->GetFormatCount(); ++i) {
-        if (const CVideoStreamInfo* const format = found->GetVideoFormat(i)) {
-            formats.push_back(*format);
-        }
-    }
+    CProxyManager::Stream file{fileName, stream};
+    std::vector<CVideoStreamInfo> formats = GetFormats(m_context.GetEngine(), file);
     if (formats.empty()) {
         return nullptr;
     }
@@ -102,6 +123,15 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
         info.SetFrameRate(streamInfo->GetFrameRate());
         info.SetInterlacingType(streamInfo->GetInterlacingType());
         info.SetRotation(streamInfo->GetRotation());
+    }
+    if (CProxyManager::Stream proxy;
+        CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
+        if (std::vector<CVideoStreamInfo> own = GetFormats(m_context.GetEngine(), proxy); !own.empty()) {
+            range = ToProxyTime(range, mediaTime, formats.front(), own.front());
+            info = AsProxy(own.front(), formats.front(), info);
+            formats = std::move(own);
+            file = proxy;
+        }
     }
     if (!m_context.m_quality.fieldRendering) {
         info.SetInterlacingType(Interlace_None);
@@ -117,8 +147,8 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
     }
 
     MediaSource source;
-    source.fileName = fileName;
-    source.stream = stream;
+    source.fileName = file.path;
+    source.stream = file.number;
     source.format = formats.front();
     source.tag = static_cast<std::uint32_t>(requestTag);
     source.forward = (speed > 0) != m_context.m_playsBackwards;

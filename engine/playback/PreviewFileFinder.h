@@ -1,0 +1,26 @@
+#pragma once
+
+// Finds the frames of a film in files that were rendered beforehand. Stretches are known by their hashes, so a file
+// still serves after its clips were moved.
+
+#include "engine/description/Record.h"
+#include "engine/video/VideoHash.h"
+
+namespace OrvanAV {
+
+class CPreviewFileManager;
+
+class PreviewFileFinder {
+public:
+    PreviewFileFinder(const Rec::CRecList& film, const CVideoStreamInfo& format);
+
+    // A description that shows this one frame from a file, in the place of the film's. Null when no file has it.
+    Kernel::CPtr<Rec::CRecList> Find(std::int64_t frame, const CPreviewFileManager& files) const;
+
+private:
+    const CTimeXForm m_framesToTicks;
+    CVideoHashComposite m_film;
+    std::set<CTPos> m_boundaries; // of its segments
+};
+
+} // namespace OrvanAV
