@@ -1,15 +1,172 @@
 #include "app/document/ExportCache.h"
 
+#include "app/document/FileSource.h"
+#include "app/document/Timeline.h"
+#include "engine/exporting/ExportTemplate.h"
+#include "engine/foundation/TimeText.h"
+#include "engine/templates/OptionIds.h"
+#include "engine/templates/TemplateInterpreters.h"
+#include "platform/base/File.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/common/HashArchive.h"
+#include "platform/kernel/PtrMap.h"
+
+#include <cmath>
+
+using namespace OrvanAV;
+
+namespace {
+
+template<class Write>
+DWORD HashOf(Write write) {
+    CArchive* const archive = OCHashArchiveOpen();
+    {
+        const Persist::CPtrMapsSession session(*archive);
+        write(*archive);
+    }
+    return OCHashArchiveClose(archive);
+}
+
+void WriteMedia(Timeline::CTimeline& timeline, CArchive& archive) {
+    for (const Timeline::CFileSource* const source : timeline.GetFileSources()) {
+        if (CFileStatus file; CFile::GetStatus(source->GetFileName(), file)) {
+            archive << file.m_mtime.Value() << file.m_size;
+        }
+    }
+}
+
+bool IsUnchanged(const ExportCacheEntry& entry) {
+    CFileStatus file;
+    return CFile::GetStatus(entry.path, file) && file.m_mtime == entry.written;
+}
+
+CString GetCachePath() {
+    CString path;
+    OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"ExportCache", path);
+    return path;
+}
+
+} // namespace
+
+void ExportCacheKey::Serialize(CArchive& archive) {
+    DWORD version = 1;
+    for (DWORD* const value : {&version, &timeline, &exportTemplate, &media}) {
+        OCFF::Serialize(archive, *value);
+    }
+}
+
+void ExportCacheEntry::Serialize(CArchive& archive) {
+    DWORD version = 2;
+    OCFF::Serialize(archive, version);
+    OCFF::Serialize(archive, written.dwLowDateTime);
+    OCFF::Serialize(archive, written.dwHighDateTime);
+    OCFF::Serialize(archive, path);
+    key.Serialize(archive);
+    if (version >= 2) {
+        OCFF::Serialize(archive, bitRate);
+    }
+}
+
 ExportCache& ExportCache::Instance() {
-    static ExportCache cache;
+    static ExportCache cache(GetCachePath());
     return cache;
 }
 
-bool ExportCache::Find(const Timeline::CTimeline&, const OrvanAV::CExportTemplate&, const OrvanAV::CTRange&, int,
-                       CString&, double*) const {
-    return false;
+// Of a damaged file, what comes before the damage is kept.
+ExportCache::ExportCache(const CString& path) : m_path(path) {
+    try {
+        CFile file(m_path, CFile::modeRead | CFile::shareDenyWrite);
+        CArchive archive(&file, CArchive::load);
+        DWORD version = 0, count = 0;
+        archive >> version >> count;
+        while (m_entries.size() < count) {
+            ExportCacheEntry entry;
+            entry.Serialize(archive);
+            m_entries.push_back(entry);
+        }
+    } catch (CException* error) {
+        error->Delete();
+    }
 }
-bool ExportCache::Add(const CString&, const Timeline::CTimeline&, const OrvanAV::CExportTemplate&,
-                      const OrvanAV::CTRange&, int) {
-    return false;
+
+// Without its file the cache still works until the program ends.
+void ExportCache::Save() {
+    try {
+        CReplaceFile file;
+        file.OpenOrThrow(m_path, CFile::modeCreate | CFile::modeWrite);
+        CArchive archive(&file, CArchive::store);
+        archive << DWORD{1} << static_cast<DWORD>(m_entries.size());
+        for (ExportCacheEntry& entry : m_entries) {
+            entry.Serialize(archive);
+        }
+        archive.Close();
+        file.Close();
+    } catch (CException* error) {
+        error->Delete();
+    }
+}
+
+// What a template is called makes no difference to the file. Nor does the bit rate of MPEG to the key: a disc can do
+// with a file that is smaller than it asks for.
+std::optional<ExportCache::Wanted> ExportCache::ComputeKey(Timeline::CTimeline& timeline,
+                                                           const CExportTemplate& exportTemplate, const CTRange& range,
+                                                           int quality) {
+    Wanted wanted{};
+    const std::unique_ptr<CMediaTemplate> plain = exportTemplate.GetMediaTemplate().Clone();
+    if (exportTemplate.GetFileType() == CExportOptions::Mpeg) {
+        const Kernel::CPtr<CExportOptions> options = ReadTemplate(*plain, CExportOptions::Mpeg);
+        wanted.bitRate = options->GetOr(GUID_OptionVideoBitrate, 0.0);
+        options->Set(GUID_OptionVideoBitrate, 0.0);
+        CMediaTemplateVisitorMpg(*options).Write(*plain);
+    }
+    CClearMediaTemplateReadOnlyFlags().Traverse(plain.get());
+    plain->SetName({});
+    plain->SetGenericTemplate({});
+    plain->SetCategory({});
+    plain->SetCustomTemplate(false);
+    CString xml;
+    if (!plain->SaveAsXmlString(xml)) {
+        return std::nullopt;
+    }
+    wanted.key.timeline = HashOf([&](CArchive& archive) { timeline.Serialize(archive); });
+    wanted.key.exportTemplate = HashOf([&](CArchive& archive) {
+        archive << xml << UI::TPosToString(range.GetLeft(), -1) << UI::TPosToString(range.GetRight(), -1)
+                << static_cast<WORD>(quality);
+    });
+    wanted.key.media = HashOf([&](CArchive& archive) { WriteMedia(timeline, archive); });
+    return wanted;
+}
+
+bool ExportCache::Find(Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate, const CTRange& range,
+                       int quality, CString& path, double* bitRate) const {
+    const std::optional<Wanted> wanted = ComputeKey(timeline, exportTemplate, range, quality);
+    const ExportCacheEntry* found = nullptr;
+    for (const ExportCacheEntry& entry : m_entries) {
+        if (!wanted || entry.key != wanted->key) {
+            continue;
+        }
+        const bool fits = bitRate ? entry.bitRate <= wanted->bitRate && entry.bitRate > (found ? found->bitRate : 0)
+                                  : !found && std::fabs(entry.bitRate - wanted->bitRate) <= 1e-6;
+        if (fits && IsUnchanged(entry)) {
+            found = &entry;
+        }
+    }
+    path = found ? found->path : CString();
+    if (bitRate) {
+        *bitRate = found ? found->bitRate : 0;
+    }
+    return found != nullptr;
+}
+
+bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate,
+                      const CTRange& range, int quality) {
+    CFileStatus file;
+    if (!CFile::GetStatus(path, file)) {
+        return false;
+    }
+    if (const std::optional<Wanted> made = ComputeKey(timeline, exportTemplate, range, quality)) {
+        m_entries.push_back({path, made->key, file.m_mtime, made->bitRate});
+        Save();
+    }
+    return true;
 }

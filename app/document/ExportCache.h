@@ -1,8 +1,10 @@
 #pragma once
 
-// Remembers exported files, so that the same part of the same film need not be exported twice for a disc.
+// Remembers exported files, so that the same part of the same film need not be exported twice. User-interface
+// thread only.
 
 #include "engine/foundation/TimeRange.h"
+#include "platform/base/String.h"
 #include "platform/base/Time.h"
 
 #include <optional>
@@ -35,14 +37,15 @@ struct ExportCacheEntry {
 
 class ExportCache {
 public:
-    static ExportCache& Instance();
+    static ExportCache& Instance(); // in a file of the user's
+    explicit ExportCache(const CString& path);
 
     // With `bitRate`: the best file that is not above the template's rate; it receives that file's. Else one of the
     // same.
-    bool Find(const Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
+    bool Find(Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
               const OrvanAV::CTRange& range, int quality, CString& path, double* bitRate = nullptr) const;
     // False when the file cannot be found.
-    bool Add(const CString& path, const Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
+    bool Add(const CString& path, Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
              const OrvanAV::CTRange& range, int quality);
 
 private:
@@ -50,9 +53,11 @@ private:
         ExportCacheKey key;
         double bitRate;
     };
-    static std::optional<Wanted> ComputeKey(const Timeline::CTimeline& timeline,
+    static std::optional<Wanted> ComputeKey(Timeline::CTimeline& timeline,
                                             const OrvanAV::CExportTemplate& exportTemplate,
                                             const OrvanAV::CTRange& range, int quality);
+    void Save();
 
+    const CString m_path;
     std::vector<ExportCacheEntry> m_entries;
 };

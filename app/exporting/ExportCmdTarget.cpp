@@ -6,7 +6,7 @@
 namespace {
 
 class ExportCmdTarget : public BaseCmdTarget {
-    void OnExportMovie() { ExportWizard(*GetOpenDocument()).DoModal(); }
+    void OnExportMovie() { ExportWizard(ExportKind::File).DoModal(); }
     void OnUpdateExportMovie(CCmdUI* item) { item->Enable(!GetOpenDocument()->GetExtent().IsEmpty()); }
 
     DECLARE_MESSAGE_MAP()

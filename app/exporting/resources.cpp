@@ -1,51 +1,114 @@
-#include "app/exporting/ExportWizard.h"
 #include "app/exporting/Texts.h"
+#include "platform/windows/Dialog.h"
+#include "platform/windows/TreeCtrl.h"
 
 namespace {
 
 constexpr Resources::Text texts[] = {
-    {Text_ExportMovie, u"Export Movie"},
-    {Text_DefaultName, u"Export"},
+    {Text_ContinueAfterExport, u"&Continue"},
+    {Text_DeleteTemplate, u"Are you sure you want to delete the template %s?"},
+    {Text_TemplateExists, u"A template called \"%s\" already exists. Do you want to replace it?"},
+    {Text_TemplateReadOnly, u"A read-only template called \"%s\" already exits. Please choose another name."},
+    {Text_ReplaceTemplate, u"Do you want to replace the template \"%s\"?"},
     {Text_NoSpace, u"There is not enough space on drive %s to export the project.\nSpace required: %d MB\n"
                    u"Space available: %d MB"},
+    {Text_NoTemplates, u"Error: Unable to load any export templates."},
+    {Text_CloseAfterExport, u"&Close"},
+    {Text_DefaultName, u"Export"},
+    {Text_IdenticalExport, u"%s\nIs identical to the file about to be exported.\nRe-export?"},
     {Text_FileInUse, u"You cannot overwrite a file which is used in this project. Please choose another file name."},
-    {Text_QualityBest, u"Best"},
-    {Text_QualityGood, u"Good"},
-    {Text_QualityNormal, u"Normal"},
-    {Text_QualityLow, u"Low"},
+    {Text_CustomFolder, u"Custom"},
+    {Text_ExportMovie, u"Export Movie"},
+
     {Text_QualityDraft, u"Draft"},
-    {Text_VideoSummary, u"%d x %d, %g frames/s\n"},
-    {Text_AudioSummary, u"Sound: %d Hz, %s\n"},
+    {Text_QualityDraft + 1, u"Low"},
+    {Text_QualityDraft + 2, u"Normal"},
+    {Text_QualityDraft + 3, u"Good"},
+    {Text_QualityDraft + 4, u"Best"},
+    {Text_Progressive, u"Progressive"},
+    {Text_Progressive + 1, u"Top field first"},
+    {Text_Progressive + 2, u"Bottom field first"},
+    {Text_VideoSummary, u"Video:"},
+    {Text_PictureSummary, u"%d x %d (%s)"},
+    {Text_RateSummary, u"%g frames per second"},
+    {Text_AudioSummary, u"Audio:"},
+    {Text_SoundSummary, u"%g kHz, %s"},
     {Text_Mono, u"mono"},
     {Text_Stereo, u"stereo"},
-    {Text_Duration, u"Duration: %s"},
-    {Text_TimeLeft, u"%d %% done, %s left"},
+    {Text_Uncompressed, u"Uncompressed"},
+    {Text_BitRateSummary, u"Bit rate:"},
+    {Text_DurationSummary, u"Duration:"},
+    {Text_SizeUnknown, u"not known yet"},
+    {Text_Megabytes, u"%.1f MB"},
+    {Text_Gigabytes, u"%.2f GB"},
+    {Text_TemplatesNotSaved, u"The change to your templates could not be saved, because this file cannot be read or "
+                             u"written:\n%s\n\nThe change holds until you leave this type of file."},
+    {Text_BadValue, u"\"%s\" is not a possible value here."},
+    {Text_MediaMissing, u"These files of the project are missing:\n\n%s\nTheir clips will be empty and silent in the "
+                        u"exported movie. Export all the same?"},
+    {Text_MoreMissing, u"and %d more\n"},
+    {Text_Starting, u"%d %% done"},
+    {Text_TimeLeft, u"%d %% done, about %s left"},
+    {Text_Paused, u"%d %% done, paused"},
+    {Text_Finishing, u"Finishing the file..."},
     {Text_Pause, u"&Pause"},
     {Text_Resume, u"&Resume"},
-    {Text_Failed, u"The film could not be exported to\n%s\n\n%s"},
-    {Text_Done, u"Exported: "},
+    {Text_StopQuestion, u"The movie has not been exported completely. Do you want to stop?"},
+    {Text_StopDiscard, u"Stop and &Discard"},
+    {Text_StopKeep, u"Stop and &Keep This Part"},
+    {Text_StopNot, u"&Continue Exporting"},
+    {Text_Failed, u"The movie could not be exported to\n%s\n\n%s"},
+    {Text_Done, u"Finished: %s in %s"},
+    {Text_DoneInPart, u"Stopped early: %s in %s"},
 };
 const Resources::Add addTexts(texts);
 
-constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP, popup = WS_POPUP | WS_CAPTION | WS_SYSMENU;
 constexpr Resources::DialogControl typeControls[] = {
-    {u"STATIC", 0, u"Which type of file do you want to export?", visible, 10, 10, 280, 10},
-    {u"LISTBOX", 1085, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 10, 24, 290, 150},
+    {u"STATIC", 0, u"Which type of file do you want to export?", visible, 10, 10, 340, 10},
+    {u"LISTBOX", Export_Types, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 10, 24, 340, 166},
 };
 constexpr Resources::DialogControl templateControls[] = {
-    {u"SysTreeView32", 4053, u"", tab | WS_BORDER | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS,
-     10, 10, 140, 164},
-    {u"BUTTON", 0, u"Summary", visible | BS_GROUPBOX, 158, 6, 142, 76},
-    {u"STATIC", 1088, u"", visible, 166, 20, 128, 58},
-    {u"STATIC", 0, u"Estimated file size:", visible, 158, 92, 70, 10},
-    {u"STATIC", 1093, u"", visible, 230, 92, 70, 10},
-    {u"STATIC", 0, u"Render &Quality:", visible, 158, 112, 70, 10},
-    {u"COMBOBOX", 1010, u"", tab | CBS_DROPDOWNLIST, 230, 110, 70, 80},
-    {u"BUTTON", 1140, u"Export &selected range", tab | BS_AUTOCHECKBOX, 158, 132, 142, 12},
+    {u"SysTreeView32", Export_Templates, u"",
+     tab | WS_BORDER | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS, 10, 10, 172, 162},
+    {u"BUTTON", Export_Customize, u"C&ustomize...", tab, 10, 176, 60, 14},
+    {u"BUTTON", Export_Delete, u"&Delete", tab, 74, 176, 50, 14},
+    {u"BUTTON", 0, u"Summary", visible | BS_GROUPBOX, 190, 8, 160, 126},
+    {u"STATIC", Export_Summary, u"", visible, 197, 24, 148, 106},
+    {u"STATIC", 0, u"Estimated file size:", visible, 190, 142, 74, 10},
+    {u"STATIC", Export_FileSize, u"", visible, 268, 142, 82, 10},
+    {u"STATIC", 0, u"Render &Quality:", visible, 190, 160, 74, 10},
+    {u"COMBOBOX", Export_Quality, u"", tab | CBS_DROPDOWNLIST, 268, 157, 82, 80},
+    {u"BUTTON", Export_SelectedRange, u"Export &selected range", tab | BS_AUTOCHECKBOX, 190, 177, 160, 12},
+};
+constexpr Resources::DialogControl nameControls[] = {
+    {u"STATIC", 0, u"Choose a name for the template", visible, 10, 10, 180, 10},
+    {u"EDIT", Export_TemplateName, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 10, 23, 180, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 86, 46, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 140, 46, 50, 14},
+};
+constexpr Resources::DialogControl progressControls[] = {
+    {u"STATIC", Export_FileName, u"", visible | SS_NOPREFIX | SS_PATHELLIPSIS, 10, 10, 240, 10},
+    {u"msctls_progress32", Export_Progress, u"", visible, 10, 24, 240, 12},
+    {u"STATIC", Export_TimeLeft, u"", visible, 10, 42, 240, 10},
+    {u"BUTTON", Export_Pause, u"&Pause", tab, 146, 62, 50, 14},
+    {u"BUTTON", Export_ShowInFolder, u"&Show in Folder", WS_TABSTOP, 126, 62, 70, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 200, 62, 50, 14},
+};
+// The dialog makes the rest, and puts all in their places.
+constexpr Resources::DialogControl customControls[] = {
+    {u"BUTTON", Export_VideoGroup, u"Video", BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_AudioGroup, u"Audio", BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_FileGroup, u"File", BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 0, 0, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
-    {ExportWizardFileTypePage::Template, u"File Type", WS_CHILD, 310, 184, typeControls},
-    {ExportWizardTemplatesPage::Template, u"Export Settings", WS_CHILD, 310, 184, templateControls},
+    {Dialog_FileType, u"File Type", WS_CHILD, 360, 194, typeControls},
+    {Dialog_Templates, u"Export Settings", WS_CHILD, 360, 194, templateControls},
+    {Dialog_TemplateName, u"Template Name", popup, 200, 68, nameControls},
+    {Dialog_Progress, u"Exporting", popup, 260, 84, progressControls},
+    {Dialog_CustomExport, u"Custom Export Settings", popup, 200, 100, customControls},
 };
 const Resources::Add addDialogs(dialogs);
 

@@ -4,9 +4,15 @@
 #include "engine/templates/OptionIds.h"
 #include "platform/base/MessageQueue.h"
 
+#include <algorithm>
+
 namespace OrvanAV {
 
 CExportFile::CExportFile(CExportConfig* config, const CString& path) : m_config(config), m_path(path) {}
+
+CExportFile::~CExportFile() {
+    Exit();
+}
 
 void CExportFile::Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies) {
     m_engine = engine;
@@ -21,7 +27,7 @@ bool CExportFile::Start(HWND window) {
     if (!m_engine || !m_config->Start()) {
         return false;
     }
-    m_oldQuality = m_engine->GetAVQuality();
+    m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {
         m_engine->LeaveExportMode();
@@ -31,6 +37,7 @@ bool CExportFile::Start(HWND window) {
     m_isRunning = true;
     m_engine->AddObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
     m_engine->SetAVQuality(m_quality, false);
+    m_engine->SetPlayRate(1);
     m_engine->SetEndTime(m_range.GetRight());
     m_engine->Seek(m_range.GetLeft());
     m_engine->Play();
@@ -42,13 +49,27 @@ void CExportFile::OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, st
     if (message == NotifyMsg::JobFinished) {
         const HWND window = reinterpret_cast<const CExportFile*>(key)->m_window;
         PostMessage(window, Message, Notice_Status, static_cast<LPARAM>(value));
-        PostMessage(window, Message, Notice_Finished, 0);
+        if (value != ExportResult_NextPass) {
+            PostMessage(window, Message, Notice_Finished, 0);
+        }
     }
 }
 
+void CExportFile::Restart() {
+    if (m_isRunning) {
+        ++m_passesDone;
+        m_engine->Seek(m_range.GetLeft());
+        m_engine->NextExportPass();
+    }
+}
+
+// Pictures and sound are made ahead of what is written, each by its own distance: only an end beyond both is the same
+// for both.
 void CExportFile::CutShort() {
     if (m_isRunning) {
-        m_engine->SetEndTime(GetPos());
+        const CTPos end = m_engine->GetSeekFramePos(GetPos() + CTDur(2.0), 1);
+        m_range.SetRight(std::min(end, m_range.GetRight()));
+        m_engine->SetEndTime(m_range.GetRight());
     }
 }
 
@@ -71,7 +92,9 @@ void CExportFile::Exit() {
     m_engine->ResumeExport(); // or its threads would never end
     m_engine->LeaveExportMode();
     m_engine->RemoveObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
-    m_engine->SetAVQuality(m_oldQuality, false);
+    m_engine->SetAVQuality(m_before.quality, false);
+    m_engine->SetPlayRate(m_before.rate);
+    m_engine->Seek(m_before.position);
     m_config->Stop();
 }
 
@@ -79,9 +102,12 @@ CTPos CExportFile::GetPos() const {
     return m_isRunning ? m_range.GetLeft() + (m_engine->GetExportProgress() - CTPos()) : m_range.GetLeft();
 }
 
-CString CExportFile::GetReason() const {
-    const CExporter* const exporter = m_config->GetExporter();
-    return exporter ? exporter->GetReason() : CString();
+double CExportFile::GetProgress() const {
+    if (!m_isRunning || m_range.IsEmpty()) {
+        return 0;
+    }
+    const double ofPass = (GetPos() - m_range.GetLeft()).GetSeconds() / m_range.Size().GetSeconds();
+    return (m_passesDone + std::clamp(ofPass, 0.0, 1.0)) / m_config->GetExporter()->GetPassCount();
 }
 
 } // namespace OrvanAV

@@ -16,26 +16,29 @@ class CRenderEngine;
 
 class CExportFile {
 public:
-    // What the window gets: a Notice in wParam, for a status its HRESULT in lParam.
+    // What the window gets: a Notice in wParam, for a status its HRESULT in lParam. ExportResult_NextPass asks for
+    // Restart; after every other status the export has finished.
     static constexpr UINT Message = 0x85DC;
     enum Notice : WPARAM { Notice_Started = 0, Notice_Finished = 2, Notice_Status = 3 };
 
     CExportFile(CExportConfig* config, const CString& path);
-    ~CExportFile() { Exit(); }
+    ~CExportFile();
     CExportFile(const CExportFile&) = delete;
     CExportFile& operator=(const CExportFile&) = delete;
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
     bool Start(HWND window); // false: GetReason says why not
-    void CutShort();         // the film ends here, and what there is becomes the file
+    void Restart();          // for the next pass
+    void CutShort();         // the film ends a moment from here, and what there is becomes the file
     void Suspend();
     void Resume();
-    void Exit(); // gives up what has not been written. The engine plays as before
+    // Gives up what has not been written. The engine has its rate, quality and position again; its end is the owner's.
+    void Exit();
 
-    CTPos GetPos() const;      // on the timeline
-    CString GetReason() const; // why it failed
+    CTPos GetPos() const;                                       // on the timeline
+    double GetProgress() const;                                 // from 0 to 1, over all passes
+    CString GetReason() const { return m_config->GetReason(); } // why it failed
     const CString& GetPathName() const { return m_path; }
-    const CTRange& GetRange() const { return m_range; }
 
 private:
     static void OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key);
@@ -45,9 +48,14 @@ private:
     Kernel::CPtr<CRenderEngine> m_engine;
     CTRange m_range;
     CAVQuality m_quality;
-    CAVQuality m_oldQuality;
     HWND m_window = nullptr;
     bool m_isRunning = false;
+    int m_passesDone = 0;
+    struct {
+        CAVQuality quality;
+        double rate = 1;
+        CTPos position;
+    } m_before;
 };
 
 } // namespace OrvanAV

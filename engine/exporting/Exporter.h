@@ -16,6 +16,7 @@
 namespace OrvanAV {
 
 // Beside S_OK, which an export that was given up answers too.
+inline constexpr HRESULT ExportResult_NextPass = 0x00040001;
 inline constexpr auto ExportResult_NotBuilt = static_cast<HRESULT>(0x80040002); // an encoder is missing, or refuses
 inline constexpr auto ExportResult_Aborted = static_cast<HRESULT>(0x80040005);  // writing failed
 
@@ -38,6 +39,8 @@ public:
     virtual bool Configure(CExportOptions* options);       // false: it cannot write that
     virtual std::int32_t GetBitRate() const { return -1; } // a second; -1: unknown
     virtual void NextExportPass() {}
+    virtual int GetPassCount() const { return 1; }
+    virtual CString GetCodecName(bool) const { return {}; }
     // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
     virtual PictureFormat GetPictureFormat() const { return {}; }
     CString GetReason() const; // why it failed, to be shown; any thread

@@ -3,8 +3,8 @@
 // The exporters for each type of file. They differ in what they ask of the encoders.
 
 #include "engine/exporting/Exporter.h"
-#include "engine/exporting/WmProfile.h"
 #include "platform/media/MediaWriter.h"
+#include "platform/media/WmProfile.h"
 
 #include <optional>
 

@@ -16,6 +16,7 @@ enum OrvanMP4Type : std::int32_t { MP4_Generic, MP4_iPod, MP4_PSP, MP4_3GP, MP4_
 enum OrvanMP4VideoType : std::int32_t { MP4Video_H264, MP4Video_Mpeg4 };
 enum OrvanMP4AudioType : std::int32_t { MP4Audio_AAC, MP4Audio_AMR };
 enum OrvanH264Profile : std::int32_t { H264_Baseline, H264_Main, H264_High };
+inline constexpr auto VideoStandard_None = static_cast<OrvanAnalogVideoStandardOutput>(-1);
 using OrvanH264Level = std::int32_t; // 0: the encoder chooses; 1 to 15: from 1 to 5.1
 
 // The names of an option's values in templates.
@@ -34,6 +35,12 @@ extern const ValueNames mpegTypeNames, videoStandardNames, interlacingNames, bit
 struct BitrateRange {
     std::int32_t min, max, standard;
 };
+
+namespace DX {
+constexpr bool IsMpeg2(std::int32_t type) {
+    return type != Mpeg_1 && type != Mpeg_VCD;
+}
+} // namespace DX
 
 namespace DX::Mpg {
 

@@ -30,17 +30,17 @@ Option Rebuilding(Option option) {
     return option;
 }
 
+Option Sending(Option option) {
+    option.sendsOptionsChanged = true;
+    return option;
+}
+
 Option SamplingRate() {
     return Rebuilding(Listed(0, {8'000, 11'025, 12'000, 16'000, 22'050, 24'000, 32'000, 44'100, 48'000}));
 }
 Option FrameRate(Values rates) {
     Option option = Ranged(0.0, 0.01, 100, 25);
     option.list = [rates = std::move(rates)] { return rates; };
-    return option;
-}
-Option VideoQuality() {
-    Option option = Ranged(0.0, 0, 1, 0.75);
-    option.sendsOptionsChanged = true;
     return option;
 }
 
@@ -66,7 +66,7 @@ CExportOptions::CExportOptions(FileType type) : m_fileType(type) {
                         std::int32_t type = Mpeg_DVD;
                         const bool hasNone = SUCCEEDED(Get(GUID_OptionMpgType, type)) && type != Mpeg_VCD &&
                                              type != Mpeg_SVCD && type != Mpeg_DVD;
-                        return hasNone ? Values{-1} : Values{VideoStandard_PAL, VideoStandard_NTSC};
+                        return hasNone ? Values{VideoStandard_None} : Values{VideoStandard_PAL, VideoStandard_NTSC};
                     }});
     RegisterOption(GUID_OptionBitdepth, Rebuilding(Listed(0, {8, 16})));
     RegisterOption(GUID_OptionChannels, Rebuilding(Listed(0, {1, 2})));
@@ -106,7 +106,7 @@ CAviExportOptions::CAviExportOptions() : CExportOptions(Avi) {
     RegisterOption(GUID_OptionVideoCompressor,
                    Listed(CString(), {CString(MjpegCompressor), CString(DvCompressor), CString(Mpeg4Compressor),
                                       CString()})); // the last: uncompressed
-    RegisterOption(GUID_OptionVideoQuality, VideoQuality());
+    RegisterOption(GUID_OptionVideoQuality, Sending(Ranged(0.0, 0, 1, 0.75)));
     RegisterOption(GUID_OptionAudioCompressor, Listed(CString(), {CString(Mp3Compressor), CString()}));
     RegisterOption(GUID_OptionAudioCompressionFormat, Listed(CString(), {}));
     RegisterOption(GUID_OptionAudioAverageBitrate, Plain(0));
@@ -170,7 +170,7 @@ CQuickTimeExportOptions::CQuickTimeExportOptions() : CExportOptions(QuickTime) {
     RegisterOption(GUID_OptionSamplingRate, SamplingRate());
     RegisterOption(GUID_OptionFramerate, FrameRate({12.5, 14.985, 23.976, 25.0, 29.97}));
     RegisterOption(GUID_OptionVideoCompressor, Plain(CString()));
-    RegisterOption(GUID_OptionVideoQuality, {.value = 0.0, .sendsOptionsChanged = true});
+    RegisterOption(GUID_OptionVideoQuality, Sending(Plain(0.0)));
     RegisterOption(GUID_OptionColourDepth, Plain(0));
     RegisterOption(GUID_OptionVideoBitrate, Plain(0));
     RegisterOption(GUID_OptionAudioCompressor, Plain(CString()));
@@ -193,6 +193,32 @@ CMp4ExportOptions::CMp4ExportOptions() : CExportOptions(Mp4) {
 
 CStvExportOptions::CStvExportOptions() : CExportOptions(ImageList) {
     RegisterOption(GUID_OptionFramerate, Plain(0.0));
+}
+
+void CExportOptions::RegisterCaptureOptions(std::initializer_list<GUID> deviceNames) {
+    for (const GUID& id : deviceNames) {
+        RegisterOption(id, Sending(Rebuilding(Plain(CString()))));
+    }
+    Set(GUID_OptionPixelAspectRatio, 1.0);
+    RegisterOption(GUID_OptionCaptureSwitch, Sending(Plain(false)));
+    RegisterOption(GUID_OptionPreviewViaCapturePin, Rebuilding(Plain(false)));
+    RegisterOption(GUID_OptionFileName, Sending(Plain(CString())));
+}
+
+CAviCaptureOptions::CAviCaptureOptions() {
+    RegisterCaptureOptions({GUID_OptionVideoDeviceName, GUID_OptionAudioDeviceName});
+    Set(GUID_OptionPreviewViaCapturePin, true);
+    for (const GUID& id : {GUID_OptionVideoOutputMediaId, GUID_OptionVideoOutputStandard, GUID_OptionVideoFourCC}) {
+        RegisterOption(id, Sending(Rebuilding(Plain(0))));
+    }
+}
+
+CDvCaptureOptions::CDvCaptureOptions() : CExportOptions(Avi) {
+    RegisterCaptureOptions({GUID_OptionVideoDeviceName});
+}
+
+CWavCaptureOptions::CWavCaptureOptions() {
+    RegisterCaptureOptions({GUID_OptionAudioDeviceName});
 }
 
 } // namespace OrvanAV

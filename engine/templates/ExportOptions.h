@@ -18,6 +18,7 @@ public:
 
 protected:
     explicit CExportOptions(FileType type);
+    void RegisterCaptureOptions(std::initializer_list<GUID> deviceNames);
 
 private:
     const FileType m_fileType;
@@ -56,6 +57,22 @@ public:
 class CStvExportOptions : public CExportOptions { // pictures, each in a file of its own
 public:
     CStvExportOptions();
+};
+
+// --- Of recordings. What a device can be told is added while it is open ---
+class CAviCaptureOptions : public CAviExportOptions {
+public:
+    CAviCaptureOptions();
+};
+
+class CDvCaptureOptions : public CExportOptions { // into AVI files
+public:
+    CDvCaptureOptions();
+};
+
+class CWavCaptureOptions : public CWavExportOptions {
+public:
+    CWavCaptureOptions();
 };
 
 // The names of encoders that AVI files can have. Templates and films keep them.

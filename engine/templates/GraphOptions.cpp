@@ -27,6 +27,15 @@ HRESULT CGraphOptions::GetValue(const GUID& id, Value& value) const {
     return S_OK;
 }
 
+HRESULT CGraphOptions::GetValues(const GUID& id, std::vector<Value>& values) const {
+    const Option* const option = Find(id);
+    if (!option || !option->list) {
+        return E_NOTIMPL;
+    }
+    values = option->list();
+    return S_OK;
+}
+
 HRESULT CGraphOptions::IsReadOnly(const GUID& id, bool& isReadOnly) const {
     const Option* const option = Find(id);
     if (!option) {
@@ -87,6 +96,10 @@ void CGraphOptions::RegisterOption(const GUID& id, Option option) {
     m_options.insert_or_assign(id, std::move(option));
 }
 
+void CGraphOptions::DeleteOptions(bool removableOnly) {
+    std::erase_if(m_options, [=](const auto& entry) { return !removableOnly || entry.second.isRemovable; });
+}
+
 void CGraphOptions::AddObserver(CGraphOptionsEvents* observer) {
     const auto lower = std::ranges::find_if(m_observers, [observer](const CGraphOptionsEvents* other) {
         return other->GetPriority() < observer->GetPriority();
@@ -94,11 +107,14 @@ void CGraphOptions::AddObserver(CGraphOptionsEvents* observer) {
     m_observers.insert(lower, observer);
 }
 
-void CGraphOptions::RemoveObserver(CGraphOptionsEvents* observer) {
+HRESULT CGraphOptions::RemoveObserver(CGraphOptionsEvents* observer) {
+    constexpr DWORD notFound = 1168;
     const auto found = std::ranges::find(m_observers, observer);
-    if (found != m_observers.end()) {
-        m_observers.erase(found);
+    if (found == m_observers.end()) {
+        return HRESULT_FROM_WIN32(notFound);
     }
+    m_observers.erase(found);
+    return S_OK;
 }
 
 } // namespace OrvanAV

@@ -44,7 +44,8 @@ public:
         bool rebuildsGraph = false;
         std::function<std::vector<Value>()> list = {}; // none: whatever it takes
         std::function<Range<double>()> range = {};
-        bool isReadOnly = false; // for dialogs: it can be set all the same
+        bool isReadOnly = false;  // for dialogs: it can be set all the same
+        bool isRemovable = false; // it belongs to a device, and goes with it
     };
 
     // Anything but S_OK leaves the value as it was: E_NOTIMPL when there is no such option, DISP_E_TYPEMISMATCH when it
@@ -59,6 +60,7 @@ public:
     }
     template<class T>
     HRESULT GetList(const GUID& id, std::vector<T>& values) const;
+    HRESULT GetValues(const GUID& id, std::vector<Value>& values) const; // the list, of any type
     template<class T>
     HRESULT GetRange(const GUID& id, Range<T>& range) const;
     HRESULT GetOptionType(const GUID& id, OptionType& type) const;
@@ -70,11 +72,11 @@ public:
     HRESULT SetList(const GUID& id, const std::vector<CString>& values);
 
     void RegisterOption(const GUID& id, Option option); // in the place of one that is there
-    void DeleteOption(const GUID& id) { m_options.erase(id); }
+    void DeleteOptions(bool removableOnly);
     unsigned int GetChangeCount() const { return m_changes; }
 
     void AddObserver(CGraphOptionsEvents* observer);
-    void RemoveObserver(CGraphOptionsEvents* observer);
+    HRESULT RemoveObserver(CGraphOptionsEvents* observer); // fails for one that is not there
 
 private:
     const Option* Find(const GUID& id) const;

@@ -1,64 +1,23 @@
 #include "engine/templates/MediaTemplates.h"
 
-#include "engine/templates/CodecTables.h"
-#include "engine/templates/OptionIds.h"
+#include "engine/templates/TemplateVisitors.h"
+#include "platform/base/File.h"
 #include "platform/common/XMLUtils.h"
 
-#include <algorithm>
 #include <pugixml.hpp>
 #include <sstream>
 
 namespace OrvanAV {
 
+using OCXMLUtils::CAttributeMap;
+using ByName = CMediaTemplateVisitorGetTemplateFromName;
+
 namespace {
 
-using Group = CMediaTemplate::Group;
-using Attribute = CMediaTemplate::Attribute;
-
-// --- XML -------------------------------------------------------------------------------------------------------------
-// What stands inside what.
-struct Element {
-    Group group;
-    Group parent;
-    const char* name;
-};
-constexpr Element elements[] = {{CMediaTemplate::VideoStream, CMediaTemplate::General, "video_stream"},
-                                {CMediaTemplate::VideoCompression, CMediaTemplate::VideoStream, "video_compression"},
-                                {CMediaTemplate::AudioStream, CMediaTemplate::General, "audio_stream"},
-                                {CMediaTemplate::AudioCompression, CMediaTemplate::AudioStream, "audio_compression"},
-                                {CMediaTemplate::Mux, CMediaTemplate::General, "mux"}};
-
-void ReadGroup(const pugi::xml_node& node, Group group, CMediaTemplate& into) {
-    for (const pugi::xml_node& child : node.children("attribute")) {
-        const OCXMLUtils::CAttributeMap attributes(child);
-        into.groups[group].push_back(
-            {attributes.GetString("Name"), attributes.GetString("Value"), attributes.GetBool("ReadOnly")});
-    }
-    for (const Element& element : elements) {
-        if (element.parent == group) {
-            ReadGroup(node.child(element.name), element.group, into);
-        }
-    }
-}
-
-void WriteGroup(pugi::xml_node node, Group group, const CMediaTemplate& from) {
-    for (const Attribute& attribute : from.groups[group]) {
-        OCXMLUtils::CAttributeMap attributes(node.append_child("attribute"));
-        attributes.SetString("Name", attribute.name);
-        attributes.SetBool("ReadOnly", attribute.isReadOnly);
-        attributes.SetString("Value", attribute.value);
-    }
-    for (const Element& element : elements) {
-        if (element.parent == group) {
-            const pugi::xml_node child = node.append_child(element.name);
-            OCXMLUtils::CAttributeMap(child).SetString("Name", {});
-            WriteGroup(child, element.group, from);
-            if (!child.first_child()) {
-                node.remove_child(child);
-            }
-        }
-    }
-}
+constexpr const char* rootName = "OrvanXML";
+constexpr const char16_t* formatVersion = u"1.0";
+constexpr std::size_t largestFile = 64 << 20;
+constexpr int deepestFolder = 64; // reading calls itself
 
 std::string TextOf(const pugi::xml_node& node) {
     std::ostringstream text;
@@ -66,194 +25,286 @@ std::string TextOf(const pugi::xml_node& node) {
     return text.str();
 }
 
-// --- Options ---------------------------------------------------------------------------------------------------------
-// Which attribute an option is. Values of some have names; others are written as they are.
-struct Row {
-    Group group;
-    const char16_t* name;
-    const GUID& option;
-    const ValueNames* names = nullptr;
-    std::int32_t otherwise = 0; // for names that nobody knows
-};
-const Row rows[] = {
-    {CMediaTemplate::General, u"TwoPassEncodingAudio", GUID_OptionTwoPassEncodingAudio},
-    {CMediaTemplate::VideoStream, u"Export", GUID_OptionVideoExport},
-    {CMediaTemplate::VideoStream, u"Size", GUID_OptionSize},
-    {CMediaTemplate::VideoStream, u"Framerate", GUID_OptionFramerate},
-    {CMediaTemplate::VideoStream, u"PixelAspectRatio", GUID_OptionPixelAspectRatio},
-    {CMediaTemplate::VideoStream, u"Standard", GUID_OptionVideoStandard, &videoStandardNames},
-    {CMediaTemplate::VideoStream, u"Interlacing", GUID_OptionInterlacing, &interlacingNames},
-    {CMediaTemplate::VideoStream, u"MPGType", GUID_OptionMpgType, &mpegTypeNames},
-    {CMediaTemplate::VideoStream, u"Mp4VideoType", GUID_OptionMp4VideoType, &mp4VideoTypeNames},
-    {CMediaTemplate::VideoCompression, u"Compressor", GUID_OptionVideoCompressor},
-    {CMediaTemplate::VideoCompression, u"Quality", GUID_OptionVideoQuality},
-    {CMediaTemplate::VideoCompression, u"Bitrate", GUID_OptionVideoBitrate},
-    {CMediaTemplate::VideoCompression, u"MinBitrate", GUID_OptionMinBitrate},
-    {CMediaTemplate::VideoCompression, u"MaxBitrate", GUID_OptionMaxBitrate},
-    {CMediaTemplate::VideoCompression, u"BitrateType", GUID_OptionVideoBitrateType, &bitrateTypeNames},
-    {CMediaTemplate::VideoCompression, u"ColourDepth", GUID_OptionColourDepth, &colourDepthNames, 5},
-    {CMediaTemplate::VideoCompression, u"KeyFrameInterval", GUID_OptionMovKeyFrameInterval},
-    {CMediaTemplate::VideoCompression, u"KeyFrameInterval", GUID_OptionMp4KeyFrameInterval},
-    {CMediaTemplate::VideoCompression, u"TwoPassEncodingVideo", GUID_OptionTwoPassEncodingVideo},
-    {CMediaTemplate::VideoCompression, u"Profile", GUID_OptionProfile, &h264ProfileNames},
-    {CMediaTemplate::VideoCompression, u"Level", GUID_OptionLevel, &h264LevelNames},
-    {CMediaTemplate::AudioStream, u"Export", GUID_OptionAudioExport},
-    {CMediaTemplate::AudioStream, u"SamplingRate", GUID_OptionSamplingRate},
-    {CMediaTemplate::AudioStream, u"Bitdepth", GUID_OptionBitdepth},
-    {CMediaTemplate::AudioStream, u"Channels", GUID_OptionChannels},
-    {CMediaTemplate::AudioStream, u"MPGMode", GUID_OptionMpgMode},
-    {CMediaTemplate::AudioStream, u"AudioType", GUID_OptionMpgAudioType, &mpegAudioTypeNames, MpegAudio_Layer2},
-    {CMediaTemplate::AudioStream, u"AudioType", GUID_OptionMp4AudioType, &mp4AudioTypeNames},
-    {CMediaTemplate::AudioCompression, u"Compressor", GUID_OptionAudioCompressor},
-    {CMediaTemplate::AudioCompression, u"AverageBitrate", GUID_OptionAudioAverageBitrate},
-    {CMediaTemplate::AudioCompression, u"Bitrate", GUID_OptionAudioBitrate},
-    {CMediaTemplate::AudioCompression, u"BitrateType", GUID_OptionAudioBitrateType, &bitrateTypeNames},
-    {CMediaTemplate::Mux, u"CompatibleAvi", GUID_OptionCompatibleAvi},
-    {CMediaTemplate::Mux, u"InterleaveRate", GUID_OptionInterleaveRate},
-    {CMediaTemplate::Mux, u"Type1DV", GUID_OptionType1DV},
-    {CMediaTemplate::Mux, u"MPGType", GUID_OptionMuxMpgType, &mpegTypeNames},
-    {CMediaTemplate::Mux, u"Streaming", GUID_OptionStreaming, &streamingNames},
-    {CMediaTemplate::Mux, u"MP4Type", GUID_OptionMP4Type, &mp4TypeNames}};
-
-constexpr const char16_t* profileName = u"Windows Media Profile";
-
-CGraphOptions::Value Parse(const CString& text, CGraphOptions::OptionType type) {
-    switch (type) {
-    case CGraphOptions::OptionType::Bool:
-        return _wtoi(text) != 0;
-    case CGraphOptions::OptionType::Long:
-        return static_cast<std::int32_t>(_wtoi(text));
-    case CGraphOptions::OptionType::Double:
-        return _wtof(text);
-    case CGraphOptions::OptionType::Size: { // "(720, 576)"
-        CString numbers = text;
-        numbers.Remove(u'(');
-        numbers.Remove(u')');
-        const int comma = numbers.Find(u',');
-        return CSize(_wtoi(numbers), comma < 0 ? 0 : _wtoi(CString(numbers.Mid(comma + 1)).Trim()));
-    }
-    default:
-        return text;
-    }
-}
-
-struct Formatter {
-    CString operator()(bool value) const { return value ? u"1" : u"0"; }
-    CString operator()(const CString& value) const { return value; }
-    CString operator()(std::int32_t value) const { return Formatted(u"%d", value); }
-    CString operator()(double value) const { return Formatted(u"%f", value); }
-    CString operator()(const CSize& value) const { return Formatted(u"(%d, %d)", value.cx, value.cy); }
-
-    template<class... Values>
-    static CString Formatted(const char16_t* pattern, Values... values) {
-        CString text;
-        text.Format(pattern, values...);
-        return text;
-    }
-};
-
-} // namespace
-
-bool CMediaTemplate::HasCategory(const CString& wanted) const {
-    const CString all = u";" + category + u";";
-    return CString(all).MakeLower().Find((u";" + CString(wanted).MakeLower() + u";").View()) >= 0;
-}
-
-CString CMediaTemplate::SaveAsXmlString() const {
+// Comments and declarations count as nodes: where the format has no place for one, it is refused.
+bool ReadDocument(const std::string& text, CMediaTemplateObject& into) {
     pugi::xml_document document;
-    pugi::xml_node root = document.append_child("OrvanXML");
-    OCXMLUtils::CAttributeMap(root).SetString("version", u"1.0");
-    pugi::xml_node node = root.append_child("media_template");
-    OCXMLUtils::CAttributeMap attributes(node);
-    attributes.SetString("Name", name);
-    attributes.SetString("Type", type);
-    attributes.SetString("Category", category);
-    attributes.SetBool("CustomTemplate", isCustom);
-    attributes.SetString("Generic", generic);
-    if (!fileExtension.IsEmpty()) {
-        attributes.SetString("FileExtension", fileExtension);
-    }
-    WriteGroup(node, General, *this);
-    if (pugi::xml_document embedded; embedded.load_string(embeddedXml.value.ToUtf8().c_str())) {
-        pugi::xml_node child = node.append_child("embedded_xml");
-        OCXMLUtils::CAttributeMap(child).SetString("Name", embeddedXml.name);
-        OCXMLUtils::CAttributeMap(child).SetBool("ReadOnly", embeddedXml.isReadOnly);
-        child.append_copy(embedded.first_child());
-    }
-    return CString::FromUtf8(TextOf(root));
-}
-
-bool CMediaTemplate::LoadFromXmlString(const CString& xml) {
-    pugi::xml_document document;
-    if (!document.load_string(xml.ToUtf8().c_str())) {
+    if (!document.load_buffer(text.data(), text.size(), pugi::parse_full)) {
         return false;
     }
     const pugi::xml_node root = document.first_child();
-    const pugi::xml_node node = root.first_child();
-    if (!OCXMLUtils::ValidateNodeName(root, "OrvanXML") || !OCXMLUtils::ValidateNodeName(node, "media_template") ||
-        OCXMLUtils::CAttributeMap(root).GetString("version") != u"1.0") {
+    return OCXMLUtils::ValidateNodeName(root, rootName) && CAttributeMap(root).GetString("version") == formatVersion &&
+           into.Load(root.first_child());
+}
+
+bool WriteDocument(const CMediaTemplateObject& from, std::string& text) {
+    pugi::xml_document document;
+    const pugi::xml_node root = document.append_child(rootName);
+    CAttributeMap(root).SetString("version", formatVersion);
+    if (!from.Save(root)) {
         return false;
     }
-    const OCXMLUtils::CAttributeMap attributes(node);
-    *this = {};
-    name = attributes.GetString("Name");
-    type = attributes.GetString("Type");
-    category = attributes.GetString("Category");
-    isCustom = attributes.GetBool("CustomTemplate");
-    generic = attributes.GetString("Generic");
-    fileExtension = attributes.GetString("FileExtension");
-    ReadGroup(node, General, *this);
-    if (const pugi::xml_node child = node.child("embedded_xml"); child.first_child()) {
-        const OCXMLUtils::CAttributeMap embedded(child);
-        embeddedXml = {embedded.GetString("Name"), CString::FromUtf8(TextOf(child.first_child())),
-                       embedded.GetBool("ReadOnly")};
+    text = TextOf(root);
+    return true;
+}
+
+int DepthOf(pugi::xml_node node) {
+    int depth = 0;
+    while ((node = node.parent())) {
+        ++depth;
+    }
+    return depth;
+}
+
+} // namespace
+
+#define IMPLEMENT_TEMPLATE_NODE(Node, Visit)                                                                           \
+    Visit_Result Node::Accept(CMediaTemplateVisitor& visitor) const {                                                  \
+        return visitor.Visit(this);                                                                                    \
+    }                                                                                                                  \
+    Visit_Result Node::Accept(CMediaTemplateVisitor& visitor) {                                                        \
+        return visitor.Visit(this);                                                                                    \
+    }
+
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateAttribute, VisitMediaTemplateAttribute)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateEmbeddedXml, VisitMediaTemplateEmbeddedXml)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateVideoStream, VisitMediaTemplateVideoStream)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateAudioStream, VisitMediaTemplateAudioStream)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateVideoCompression, VisitMediaTemplateVideoCompression)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateAudioCompression, VisitMediaTemplateAudioCompression)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateMux, VisitMediaTemplateMux)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplate, VisitMediaTemplate)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplateFolder, VisitMediaTemplateFolder)
+IMPLEMENT_TEMPLATE_NODE(CMediaTemplates, VisitMediaTemplates)
+
+// --- Any node --------------------------------------------------------------------------------------------------------
+CMediaTemplateObject::CMediaTemplateObject(const CMediaTemplateObject& other) : OCTree(other), m_name(other.m_name) {
+    for (const CMediaTemplateObject* child = other.GetChild(); child; child = child->GetRightSibling()) {
+        AddChild(child->BaseClone());
+    }
+}
+
+bool CMediaTemplateObject::Load(const pugi::xml_node& element) {
+    if (!OCXMLUtils::ValidateNodeName(element, GetNodeName())) {
+        return false;
+    }
+    m_name = CAttributeMap(element).GetString("Name");
+    return LoadContent(element);
+}
+
+bool CMediaTemplateObject::LoadContent(const pugi::xml_node& element) {
+    pugi::xml_node cursor = element.first_child();
+    LoadAttributeChildren(cursor);
+    return true;
+}
+
+template<class Node>
+bool CMediaTemplateObject::LoadChild(pugi::xml_node& cursor) {
+    auto child = std::make_unique<Node>();
+    if (!child->Load(cursor)) {
+        return false;
+    }
+    Add(std::move(child));
+    cursor = cursor.next_sibling();
+    return true;
+}
+
+void CMediaTemplateObject::LoadAttributeChildren(pugi::xml_node& cursor) {
+    while (LoadChild<CMediaTemplateAttribute>(cursor)) {
+    }
+}
+
+bool CMediaTemplateObject::Save(pugi::xml_node parent) const {
+    const pugi::xml_node element = parent.append_child(GetNodeName());
+    CAttributeMap(element).SetString("Name", m_name);
+    bool isSaved = SaveAttributes(element);
+    for (const CMediaTemplateObject* child = GetChild(); child && isSaved; child = child->GetRightSibling()) {
+        isSaved = child->Save(element);
+    }
+    return isSaved;
+}
+
+bool CMediaTemplateObject::SaveAttributes(pugi::xml_node) const {
+    return true;
+}
+
+// --- Inside a template -----------------------------------------------------------------------------------------------
+bool CMediaTemplateAttribute::LoadContent(const pugi::xml_node& element) {
+    const CAttributeMap attributes(element);
+    SetReadOnly(attributes.GetBool("ReadOnly"));
+    SetValue(attributes.GetString("Value"));
+    return true;
+}
+
+bool CMediaTemplateAttribute::SaveAttributes(pugi::xml_node element) const {
+    CAttributeMap attributes(element);
+    attributes.SetBool("ReadOnly", IsReadOnly());
+    attributes.SetString("Value", GetValue());
+    return true;
+}
+
+bool CMediaTemplateEmbeddedXml::LoadContent(const pugi::xml_node& element) {
+    SetReadOnly(CAttributeMap(element).GetBool("ReadOnly"));
+    SetValue(CString::FromUtf8(TextOf(element.first_child())));
+    return !element.first_child().empty();
+}
+
+bool CMediaTemplateEmbeddedXml::SaveAttributes(pugi::xml_node element) const {
+    CAttributeMap(element).SetBool("ReadOnly", IsReadOnly());
+    pugi::xml_document content;
+    return content.load_string(GetValue().ToUtf8().c_str()) && element.append_copy(content.first_child());
+}
+
+bool CMediaTemplateVideoStream::LoadContent(const pugi::xml_node& element) {
+    pugi::xml_node cursor = element.first_child();
+    LoadAttributeChildren(cursor);
+    return !cursor || LoadChild<CMediaTemplateVideoCompression>(cursor);
+}
+
+bool CMediaTemplateAudioStream::LoadContent(const pugi::xml_node& element) {
+    pugi::xml_node cursor = element.first_child();
+    LoadAttributeChildren(cursor);
+    LoadChild<CMediaTemplateAudioCompression>(cursor);
+    return true;
+}
+
+// --- CMediaTemplate --------------------------------------------------------------------------------------------------
+bool CMediaTemplate::GetFileExtension(CString& extension) const {
+    if (!m_fileExtension.IsEmpty()) {
+        extension = m_fileExtension;
+    }
+    return !m_fileExtension.IsEmpty();
+}
+
+// The children have a fixed order; from the first that does not fit on, all are passed over.
+bool CMediaTemplate::LoadContent(const pugi::xml_node& element) {
+    const CAttributeMap attributes(element);
+    m_type = attributes.GetString("Type");
+    m_category = attributes.GetString("Category");
+    m_isCustom = attributes.GetBool("CustomTemplate");
+    m_generic = attributes.GetString("Generic");
+    m_fileExtension = attributes.GetString("FileExtension");
+    pugi::xml_node cursor = element.first_child();
+    LoadAttributeChildren(cursor);
+    LoadChild<CMediaTemplateVideoStream>(cursor);
+    LoadChild<CMediaTemplateAudioStream>(cursor);
+    if (!LoadChild<CMediaTemplateMux>(cursor)) {
+        LoadChild<CMediaTemplateEmbeddedXml>(cursor);
     }
     return true;
 }
 
-void ReadTemplate(const CMediaTemplate& from, CExportOptions& options) {
-    for (const Row& row : rows) {
-        CGraphOptions::OptionType type;
-        if (options.GetOptionType(row.option, type) != S_OK) {
-            continue;
-        }
-        for (const Attribute& attribute : from.groups[row.group]) {
-            if (attribute.name != row.name) {
-                continue;
-            }
-            std::int32_t named = row.otherwise;
-            if (row.names) {
-                row.names->GetValue(attribute.value, named);
-            }
-            options.Set(row.option, row.names ? CGraphOptions::Value(named) : Parse(attribute.value, type));
-            options.SetReadOnly(row.option, attribute.isReadOnly);
-        }
+bool CMediaTemplate::SaveAttributes(pugi::xml_node element) const {
+    CAttributeMap attributes(element);
+    attributes.SetString("Type", m_type);
+    attributes.SetString("Category", m_category);
+    attributes.SetBool("CustomTemplate", m_isCustom);
+    attributes.SetString("Generic", m_generic);
+    if (!m_fileExtension.IsEmpty()) {
+        attributes.SetString("FileExtension", m_fileExtension);
     }
-    if (from.embeddedXml.name == profileName) {
-        options.Set(GUID_OptionWindowsMediaProfile, from.embeddedXml.value);
+    return true;
+}
+
+bool CMediaTemplate::SaveAsXmlString(CString& xml) const {
+    std::string text;
+    const bool isSaved = WriteDocument(*this, text);
+    xml = CString::FromUtf8(text);
+    return isSaved;
+}
+
+bool CMediaTemplate::LoadFromXmlString(const CString& xml) {
+    return ReadDocument(xml.ToUtf8(), *this);
+}
+
+// --- Folders and sets ------------------------------------------------------------------------------------------------
+bool CMediaTemplateFolder::LoadContent(const pugi::xml_node& element) {
+    if (DepthOf(element) > deepestFolder) {
+        return false;
     }
-    if (!from.fileExtension.IsEmpty()) {
-        options.Set(GUID_OptionFileExtension, from.fileExtension);
+    pugi::xml_node cursor = element.first_child();
+    while (LoadChild<CMediaTemplateFolder>(cursor) || LoadChild<CMediaTemplate>(cursor)) {
+    }
+    return !cursor;
+}
+
+CMediaTemplates::CMediaTemplates(const CMediaTemplates& other)
+    : CMediaTemplateFolder(other), m_fileExtension(other.m_fileExtension), m_fileDescription(other.m_fileDescription) {}
+
+bool CMediaTemplates::LoadContent(const pugi::xml_node& element) {
+    const CAttributeMap attributes(element);
+    m_fileExtension = attributes.GetString("FileExtension");
+    m_fileDescription = attributes.GetString("FileDescription");
+    return CMediaTemplateFolder::LoadContent(element);
+}
+
+bool CMediaTemplates::SaveAttributes(pugi::xml_node element) const {
+    CAttributeMap attributes(element);
+    attributes.SetString("FileExtension", m_fileExtension);
+    attributes.SetString("FileDescription", m_fileDescription);
+    return true;
+}
+
+std::unique_ptr<CMediaTemplates> CMediaTemplates::Load(const CString& path) {
+    std::string text;
+    try {
+        CFile file(path, CFile::modeRead);
+        text.resize(std::min<ULONGLONG>(file.GetLength(), largestFile));
+        text.resize(file.Read(text.data(), static_cast<UINT>(text.size())));
+    } catch (CFileException* error) {
+        error->Delete();
+        return nullptr;
+    }
+    auto set = std::make_unique<CMediaTemplates>();
+    return ReadDocument(text, *set) ? std::move(set) : nullptr;
+}
+
+bool CMediaTemplates::Save(const CString& path) const {
+    std::string text;
+    if (!WriteDocument(*this, text)) {
+        return false;
+    }
+    try {
+        CReplaceFile file;
+        file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+        file.Write(text.data(), static_cast<UINT>(text.size()));
+        file.Close();
+        return true;
+    } catch (CFileException* error) {
+        error->Delete();
+        return false;
     }
 }
 
-CMediaTemplate WriteTemplate(const CString& name, const CString& type, const CExportOptions& options) {
-    CMediaTemplate made;
-    made.name = name;
-    made.type = type;
-    made.fileExtension = options.GetOr(GUID_OptionFileExtension, CString());
-    for (const Row& row : rows) {
-        CGraphOptions::Value value;
-        if (options.GetValue(row.option, value) == S_OK) {
-            const CString text =
-                row.names ? row.names->GetName(std::get<std::int32_t>(value)) : std::visit(Formatter(), value);
-            made.groups[row.group].push_back({row.name, text});
-        }
+CMediaTemplate* CMediaTemplates::GetDefaultTemplate() {
+    return ByName::StaticGetTemplate(this, m_defaultName);
+}
+
+CMediaTemplate* CMediaTemplates::AddNewTemplate(std::unique_ptr<CMediaTemplate> added, CMediaTemplateObject* parent) {
+    return added ? (parent ? parent : this)->Add(std::move(added)) : nullptr;
+}
+
+CMediaTemplate* CMediaTemplates::ReplaceTemplate(std::unique_ptr<CMediaTemplate> added, CMediaTemplateObject* parent) {
+    const std::unique_ptr<CMediaTemplate> old(added ? ByName::StaticGetTemplate(this, added->GetName()) : nullptr);
+    if (!old) {
+        return AddNewTemplate(std::move(added), parent);
     }
-    if (const CString profile = options.GetOr(GUID_OptionWindowsMediaProfile, CString()); !profile.IsEmpty()) {
-        made.embeddedXml = {profileName, profile};
+    old->InsertRsibling(added.get());
+    return added.release();
+}
+
+bool CMediaTemplates::DeleteTemplate(const CMediaTemplate& named) {
+    const std::unique_ptr<CMediaTemplate> found(ByName::StaticGetTemplate(this, named.GetName()));
+    return found != nullptr;
+}
+
+std::unique_ptr<CMediaTemplate> CMediaTemplates::CloneTemplate(const CMediaTemplate& original,
+                                                               bool copyReadOnlyFlags) const {
+    std::unique_ptr<CMediaTemplate> copy = original.Clone();
+    const CMediaTemplate* const own = copyReadOnlyFlags ? ByName::StaticGetTemplate(this, original.GetName()) : nullptr;
+    if (own) {
+        CCopyMediaTemplateReadOnlyFlags::StaticCopy(*own, *copy);
     }
-    return made;
+    return copy;
 }
 
 } // namespace OrvanAV

@@ -1,60 +1,232 @@
 // A film with a clip is exported as a person does it.
 
+#include "app/document/ExportCache.h"
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/exporting/ExportProgress.h"
+#include "app/exporting/ExportFields.h"
 #include "app/exporting/ExportWizard.h"
-#include "app/shell/Ids.h"
+#include "app/exporting/Texts.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/tests/RunningProgram.h"
 #include "engine/playback/RenderEngine.h"
-#include "platform/base/Path.h"
+#include "engine/templates/OptionIds.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/common/FileName.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/tests/TestMedia.h"
+
+#include <deque>
+#include <functional>
 
 using namespace OrvanAV;
 
 namespace {
 
+// Does one step after the other while dialogs run their loops, each as soon as it can be done.
+class Person : public CWnd {
+public:
+    Person() {
+        CreateEx(0, nullptr, u"", WS_POPUP, {}, nullptr, 0);
+        SetTimer(1, 10);
+    }
+    ~Person() override { EXPECT_TRUE(m_steps.empty()) << m_steps.size() << " steps were not done"; }
+
+    void Then(std::function<bool()> step) { m_steps.push_back(std::move(step)); }
+    // With the control that is shown in the window in front.
+    void Use(int id, std::function<void(CWnd&)> use, const CString& text = {}) {
+        Then([=] {
+            const CWnd* const front = GetActiveWindow();
+            CWnd* const control = front && front->IsWindowEnabled() ? front->GetDescendantWindow(id) : nullptr;
+            const bool isThere = control && control->IsWindowVisible() && control->IsWindowEnabled() &&
+                                 (text.IsEmpty() || control->GetWindowText() == text);
+            return isThere && (use(*control), true);
+        });
+    }
+    void Press(int id, const CString& text = {}) {
+        Use(
+            id, [=](CWnd& button) { button.GetParent()->PostMessage(WM_COMMAND, static_cast<WPARAM>(id)); }, text);
+    }
+    void Enter(int id, const CString& text) {
+        Use(id, [=](CWnd& control) { control.SetWindowText(text); });
+    }
+    // In a message box or a file dialog, which keeps its owner disabled.
+    void Answer(const CWnd& owner, const char* text) {
+        Then([=, &owner] {
+            if (owner.IsWindowEnabled()) {
+                return false;
+            }
+            TestInput::HandleMessages(20); // it gets the keyboard
+            TestInput::Type(text);
+            TestInput::Key(VK_RETURN);
+            return true;
+        });
+    }
+
+private:
+    void OnTimer(UINT_PTR) {
+        if (!m_steps.empty() && !std::exchange(m_isBusy, true)) {
+            if (m_steps.front()()) {
+                m_steps.pop_front();
+                m_lastStep = GetTickCount();
+            } else if (GetTickCount() - m_lastStep > 60'000) { // a dialog would wait for ever
+                ADD_FAILURE() << "stuck " << m_steps.size() << " steps before the end";
+                std::abort();
+            }
+            m_isBusy = false;
+        }
+    }
+    DECLARE_MESSAGE_MAP()
+
+    std::deque<std::function<bool()>> m_steps;
+    DWORD m_lastStep = GetTickCount();
+    bool m_isBusy = false;
+};
+
+BEGIN_MESSAGE_MAP(Person, CWnd)
+ON_MESSAGE(WM_TIMER, OnTimer)
+END_MESSAGE_MAP()
+
 class Exports : public RunningProgram {
 protected:
     Exports() {
+        OCFileName::DeleteDirectory(OCAppUserFile::Instance().GetUserRegFolder(u"Export Plugins"));
+        OCFileName::DeleteDirectory(m_folder);
+        GetAppAttributesMgr().Set(u"Export Path", m_folder);
+        app->NewProject(false);
         CKestravaDoc& film = *GetOpenDocument();
-        const CString path = MakeMedia("clip.mp4", "-f lavfi -i testsrc2=s=320x180:r=25:d=3 -pix_fmt yuv420p");
         auto* const clip = new Timeline::CVideoFileSource;
         film.GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
-        clip->SetFileName(path);
-        clip->RefreshFromFile(path, film.GetRenderEngine(), false, true, nullptr, nullptr);
+        clip->SetFileName(m_clipPath);
+        clip->RefreshFromFile(m_clipPath, film.GetRenderEngine(), false, true, nullptr, nullptr);
         clip->SetMediaRange({CTPos(0), CTPos(clip->GetMediaDuration())}, true);
         clip->SetRange(clip->GetMediaRange(false));
     }
     ~Exports() override { GetOpenDocument()->SetModifiedFlag(false); }
+
+    const CString m_folder = CString::FromUtf8((std::filesystem::current_path() / "exported").string());
+    const CString m_clipPath = MakeMedia("second.mp4", "-f lavfi -i testsrc2=s=320x180:r=25:d=1 -pix_fmt yuv420p");
 };
 
-MediaFileFacts FactsOf(const CString& path) {
+int FieldId(const CExportOptions& options, const GUID& option) {
+    const std::vector<const ExportField*> fields = GetExportFields(options, true);
+    return Export_FirstField +
+           static_cast<int>(std::ranges::find(fields, option, &ExportField::option) - fields.begin());
+}
+
+TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
+    CKestravaDoc& film = *GetOpenDocument();
+    {
+        ExportWizard wizard(ExportKind::File);
+        Person person;
+        person.Press(ID_WIZNEXT);
+        person.Press(Export_Customize);
+        person.Enter(FieldId(*CExportOptions::Create(CExportOptions::Mp4), GUID_OptionSize), u"160x90");
+        person.Press(IDOK);
+        person.Enter(Export_TemplateName, u"Tiny");
+        person.Press(IDOK);
+        person.Press(ID_WIZFINISH);
+        person.Answer(wizard, "tiny");
+        person.Press(IDCANCEL, u"&Close");
+        ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
+    }
     const std::atomic<bool> goOn = false;
     MediaFileFacts facts;
     CString reason;
-    EXPECT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
-    return facts;
+    ASSERT_TRUE(ReadMediaFile(OCFileName::Join(m_folder, u"tiny.mp4"), goOn, facts, reason)) << reason.ToUtf8();
+    ASSERT_EQ(facts.streams.size(), 2u);
+    EXPECT_EQ(facts.streams[0].count, 25);
+    EXPECT_EQ(facts.streams[0].size, CSize(160, 90));
+    EXPECT_FALSE(film.GetRenderEngine()->IsExportMode());
+    EXPECT_TRUE(film.GetRenderEngine()->WaitForState(PlayState::Pause, 30'000)); // and shows the film again
+
+    // The next time it is chosen already; deleted, the film still has it.
+    for (const bool isDeleted : {false, true}) {
+        ExportWizard wizard(ExportKind::File);
+        Person person;
+        person.Press(ID_WIZNEXT);
+        person.Use(Export_Templates, [&](CWnd&) {
+            EXPECT_EQ(wizard.GetData().GetTemplate()->GetName(), u"Tiny");
+            EXPECT_EQ(wizard.GetData().GetFileType()->GetTempMediaTemplate() != nullptr, isDeleted);
+        });
+        person.Press(Export_Delete);
+        person.Answer(wizard, "");
+        person.Press(IDCANCEL);
+        EXPECT_EQ(wizard.DoModal(), IDCANCEL);
+    }
 }
 
-TEST_F(Exports, WriteTheFilm) {
+TEST_F(Exports, NeverOverwriteAFileOfTheFilm) {
+    const CString link = OCFileName::Join(GetFolderSetting(u"Export Path"), u"other name.mp4");
+    std::filesystem::create_hard_link(m_clipPath.ToUtf8(), link.ToUtf8());
+    const auto factory = CreateFileTypeFactory(ExportKind::File, *GetOpenDocument());
+    factory->SetPathName(link);
+    Person person;
+    person.Answer(*GetMainFrame(), "");
+    EXPECT_FALSE(factory->ValidatePathName());
+}
+
+TEST_F(Exports, OfEveryKindFindTemplatesThatCanBeWritten) {
+    for (int kind = 0; kind <= static_cast<int>(ExportKind::Sharing); ++kind) {
+        const auto factory = CreateFileTypeFactory(static_cast<ExportKind>(kind), *GetOpenDocument());
+        int suitable = 0;
+        for (int i = 0; CExportFileType* const type = factory->SelectFileType(i); ++i) {
+            for (int index = 0; const CExportTemplate* const chosen = type->SelectExporter(index); ++index) {
+                suitable += SuitsKind(chosen->GetMediaTemplate(), static_cast<ExportKind>(kind));
+                EXPECT_EQ(chosen->GetSummary().refusal, u"") << chosen->GetName().ToUtf8();
+            }
+        }
+        EXPECT_GT(suitable, 1) << kind;
+    }
+}
+
+TEST_F(Exports, AreFoundAgainWhileNothingHasChanged) {
     CKestravaDoc& film = *GetOpenDocument();
-    ExportWizardData data(film);
-    EXPECT_EQ(data.GetExportRange().GetRight(), CTPos(3.0));
-    const Kernel::CPtr<CExportConfig> config(new CExportConfig);
-    config->CreateExportOptions(data.fileType->options);
-    ReadTemplate(data.chosen, *config->GetExportOptions());
-    const CString path = GetTempPathW() + u"exported.mp4";
-    EXPECT_TRUE(ExportFilm(film, *config, path, data.GetExportRange(), 4));
-    const MediaFileFacts facts = FactsOf(path);
-    ASSERT_EQ(facts.streams.size(), 2u);
-    EXPECT_EQ(facts.streams[0].count, 75);
-    EXPECT_EQ(facts.streams[0].size,
-              film.GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetDIBFormat().GetFrameSize());
-    EXPECT_FALSE(film.GetRenderEngine()->IsExportMode());
-    EXPECT_TRUE(film.GetRenderEngine()->WaitForState(PlayState::Pause, 10'000)); // and shows the film again
+    const auto factory = CreateFileTypeFactory(ExportKind::DVD, film);
+    CExportFileType& type = *factory->GetCurrentFileType();
+    CExportTemplate& dvd = *type.SelectExporter(type.GetTemplateIndex(u"DVD PAL"));
+    const auto withRate = [&](double rate) -> CExportTemplate& {
+        dvd.SetAndGetExportOptions().Set(GUID_OptionVideoBitrate, rate);
+        dvd.TakeOverOptions();
+        return dvd;
+    };
+    const CString cacheFile = OCFileName::Join(GetFolderSetting(u"Export Path"), u"cache");
+    const CTRange range = film.GetExtent();
+    for (const char16_t* const name : {u"4", u"5", u"7"}) {
+        const CString path = OCFileName::Join(m_folder, name);
+        std::ofstream(path.ToUtf8()) << "a film";
+        EXPECT_TRUE(ExportCache(cacheFile).Add(path, *film.GetTimeline(), withRate(_wtof(name) * 1e6), range, 4));
+    }
+    const auto find = [&](double rate, bool orLess, int quality = 4) {
+        CString path;
+        double found = 0;
+        ExportCache(cacheFile).Find(*film.GetTimeline(), withRate(rate), range, quality, path,
+                                    orLess ? &found : nullptr);
+        return OCFileName::GetFile(path);
+    };
+    EXPECT_EQ(find(6e6, true), u"5");
+    EXPECT_EQ(find(6e6, false), u"");
+    EXPECT_EQ(find(7e6, false), u"7");
+    EXPECT_EQ(find(7e6, false, 2), u"");
+    std::filesystem::last_write_time("exported/5", {});
+    EXPECT_EQ(find(6e6, true), u"4");
+    film.GetTimeline()->GetVideoMaster()->GetChild()->DeleteChildren();
+    EXPECT_EQ(find(7e6, false), u"");
+}
+
+TEST(ExportFields, FollowTheTypeOfDisc) {
+    const Kernel::CPtr<CExportOptions> options = CExportOptions::Create(CExportOptions::Mpeg);
+    options->Set(GUID_OptionMpgType, Mpeg_DVD);
+    options->Set(GUID_OptionVideoStandard, VideoStandard_NTSC);
+    options->Set(GUID_OptionPixelAspectRatio, 1.3);
+    options->Set(GUID_OptionVideoBitrate, 20e6);
+    MakeConsistent(*options);
+    EXPECT_EQ(options->GetOr(GUID_OptionSize, CSize()), CSize(720, 480));
+    EXPECT_EQ(options->GetOr(GUID_OptionFramerate, 0.0), 29.97);
+    EXPECT_EQ(options->GetOr(GUID_OptionPixelAspectRatio, 0.0), 40.0 / 33);
+    EXPECT_EQ(options->GetOr(GUID_OptionVideoBitrate, 0.0), 8e6);
+    EXPECT_EQ(options->GetOr(GUID_OptionMpgAudioType, 0), MpegAudio_AC3);
+    EXPECT_EQ(options->GetOr(GUID_OptionSamplingRate, 0), 48'000);
 }
 
 } // namespace

@@ -1,12 +1,12 @@
 // Films are exported to every type of file, and read again.
 
 #include "engine/exporting/ExportConfig.h"
-#include "engine/exporting/WmProfile.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
+#include "platform/media/WmProfile.h"
 
 namespace OrvanAV {
 namespace {

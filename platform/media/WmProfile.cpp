@@ -1,11 +1,9 @@
-#include "engine/exporting/WmProfile.h"
+#include "platform/media/WmProfile.h"
 
 #include <cmath>
 #include <cstring>
 #include <pugixml.hpp>
 #include <sstream>
-
-namespace OrvanAV {
 
 namespace {
 
@@ -28,7 +26,7 @@ CString WmProfile::ToXml() const {
     pugi::xml_document document;
     pugi::xml_node profile = document.append_child("profile");
     profile.append_attribute("version") = 589824; // 9.0
-    if (audioBitRate > 0) {
+    if (HasAudio()) {
         pugi::xml_node format =
             AddStream(profile, audio, "Audio", audioBitRate).append_child("wmmediatype").append_child("waveformatex");
         format.append_attribute("nChannels") = channelCount;
@@ -36,7 +34,7 @@ CString WmProfile::ToXml() const {
         format.append_attribute("nAvgBytesPerSec") = audioBitRate / 8;
         format.append_attribute("wBitsPerSample") = 16;
     }
-    if (videoBitRate > 0) {
+    if (HasVideo()) {
         pugi::xml_node header = AddStream(profile, video, "Video", videoBitRate)
                                     .append_child("wmmediatype")
                                     .append_child("videoinfoheader");
@@ -59,9 +57,17 @@ bool WmProfile::FromXml(const CString& xml) {
         const char* const kind = stream.attribute("majortype").as_string();
         const pugi::xml_node type = stream.child("wmmediatype");
         if (strcasecmp(kind, video) == 0) {
-            const pugi::xml_node header = type.child("videoinfoheader"), bitmap = header.child("bitmapinfoheader");
+            const pugi::xml_node longer = type.child("videoinfoheader2");
+            const pugi::xml_node header = longer ? longer : type.child("videoinfoheader");
+            const pugi::xml_node bitmap = header.child("bitmapinfoheader");
             videoBitRate = stream.attribute("bitrate").as_int();
-            size = {bitmap.attribute("biwidth").as_int(), bitmap.attribute("biheight").as_int()};
+            size = {bitmap.attribute("biwidth").as_int(), std::abs(bitmap.attribute("biheight").as_int())};
+            if (const double width = longer.attribute("dwpictaspectratioy").as_double() * size.cx; width > 0) {
+                pixelAspect = longer.attribute("dwpictaspectratiox").as_double() * size.cy / width;
+            }
+            constexpr int isInterlaced = 1, isUpperFirst = 4;
+            const int flags = longer.attribute("dwinterlaceflags").as_int();
+            fields = !(flags & isInterlaced) ? 0 : flags & isUpperFirst ? 1 : 2;
             // The times are cut off: 333667 means 29.97.
             const double rate = 1e7 / std::max(header.attribute("avgtimeperframe").as_double(), 1.0);
             frameRate = std::round(rate * 1000) / 1000;
@@ -72,7 +78,5 @@ bool WmProfile::FromXml(const CString& xml) {
             channelCount = format.attribute("nChannels").as_int();
         }
     }
-    return videoBitRate > 0 || audioBitRate > 0;
+    return HasVideo() || HasAudio();
 }
-
-} // namespace OrvanAV

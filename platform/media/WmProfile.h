@@ -5,8 +5,6 @@
 #include "platform/base/Rect.h"
 #include "platform/base/String.h"
 
-namespace OrvanAV {
-
 struct WmProfile {
     int videoBitRate = 0; // 0: no pictures
     CSize size = {};
@@ -14,9 +12,13 @@ struct WmProfile {
     int audioBitRate = 0; // 0: no sound
     int sampleRate = 0;
     int channelCount = 0;
+    // Only some profiles say these; they are read, and not written.
+    double pixelAspect = 0;
+    std::int32_t fields = 0; // 1: the upper one first; 2: the lower one
+
+    bool HasVideo() const { return videoBitRate > 0; }
+    bool HasAudio() const { return audioBitRate > 0; }
 
     CString ToXml() const;
     bool FromXml(const CString& xml); // false when there is no stream in it
 };
-
-} // namespace OrvanAV

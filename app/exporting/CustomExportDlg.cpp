@@ -1,0 +1,251 @@
+#include "app/exporting/CustomExportDlg.h"
+
+#include "app/exporting/Texts.h"
+#include "app/preview/UiHelpers.h"
+
+#include <algorithm>
+
+using namespace OrvanAV;
+
+namespace {
+
+// In dialog units.
+constexpr int margin = 8, groupWidth = 176, labelWidth = 76, rowHeight = 16, controlHeight = 13, groupCaption = 16;
+constexpr int buttonWidth = 50, buttonHeight = 14;
+
+CRect Place(int left, int top, int width, int height) {
+    return FromDialogUnits({left, top, left + width, top + height});
+}
+
+ExportField::Value ValueOf(const CExportOptions& options, const ExportField& field) {
+    ExportField::Value value;
+    options.GetValue(field.option, value);
+    return value;
+}
+
+} // namespace
+
+// --- CCustomExportDlg ------------------------------------------------------------------------------------------------
+CCustomExportDlg::CCustomExportDlg(CExportTemplate& changed, bool hasVideo, CWnd* parent)
+    : CDialog(Dialog_CustomExport, parent), m_template(changed), m_options(changed.SetAndGetExportOptions()),
+      m_hasVideo(hasVideo) {
+    UnpackProfile(m_options);
+    m_changesAtStart = m_options.GetChangeCount();
+}
+
+bool CCustomExportDlg::OnInitDialog() {
+    const int videoEnd = AddGroup(ExportField::Video, margin, margin);
+    const int left = m_hasVideo ? 2 * margin + groupWidth : margin;
+    const int bottom =
+        std::max(videoEnd, AddGroup(ExportField::File, left, AddGroup(ExportField::Audio, left, margin)));
+    int buttonLeft = left + groupWidth - 2 * buttonWidth - 4;
+    for (const int id : {IDOK, IDCANCEL}) {
+        const CRect place =
+            Place(std::exchange(buttonLeft, buttonLeft + buttonWidth + 4), bottom, buttonWidth, buttonHeight);
+        GetDlgItem(id)->SetWindowPos(&wndBottom, place.left, place.top, place.Width(), place.Height(), 0);
+    }
+    const CRect whole = Place(0, 0, left + groupWidth + margin, bottom + buttonHeight + margin);
+    SetWindowPos(nullptr, 0, 0, whole.Width(), whole.Height(), SWP_NOMOVE | SWP_NOZORDER);
+    CenterWindow();
+    ShowOptions();
+    return CDialog::OnInitDialog();
+}
+
+int CCustomExportDlg::AddGroup(ExportField::Group group, int left, int top) {
+    int bottom = top + groupCaption;
+    for (const ExportField* const field : GetExportFields(m_options, m_hasVideo)) {
+        if (field->group == group) {
+            AddRow(*field, left + margin, std::exchange(bottom, bottom + rowHeight));
+        }
+    }
+    if (bottom == top + groupCaption) {
+        return top;
+    }
+    CWnd* const frame = GetDlgItem(static_cast<int>(Export_VideoGroup) + group);
+    frame->MoveWindow(Place(left, top, groupWidth, bottom + 3 - top));
+    frame->ShowWindow(SW_SHOW);
+    return bottom + 3 + margin;
+}
+
+void CCustomExportDlg::AddRow(const ExportField& field, int left, int top) {
+    constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP;
+    constexpr int width = groupWidth - 2 * margin;
+    const UINT id = Export_FirstField + static_cast<UINT>(m_rows.size());
+    if (std::holds_alternative<bool>(ValueOf(m_options, field))) {
+        auto box = std::make_unique<CButton>();
+        box->Create(field.label, style | BS_AUTOCHECKBOX, Place(left, top, width, controlHeight), this, id);
+        m_rows.push_back({field, nullptr, std::move(box)});
+        return;
+    }
+    auto label = std::make_unique<CStatic>();
+    label->Create(field.label, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, Place(left, top, labelWidth, controlHeight),
+                  this);
+    const CRect place = Place(left + labelWidth, top, width - labelWidth, controlHeight);
+    if (field.IsTyped() && field.GetChoices(m_options).empty()) {
+        auto edit = std::make_unique<CEdit>();
+        edit->Create(style | WS_BORDER | ES_AUTOHSCROLL, place, this, id);
+        m_rows.push_back({field, std::move(label), std::move(edit)});
+    } else {
+        auto list = std::make_unique<CComboBox>();
+        list->Create(style | (field.IsTyped() ? CBS_DROPDOWN : CBS_DROPDOWNLIST), place, this, id);
+        m_rows.push_back({field, std::move(label), std::move(list)});
+    }
+}
+
+void CCustomExportDlg::ShowOptions() {
+    m_isShowing = true;
+    for (Row& row : m_rows) {
+        const ExportField::Value value = ValueOf(m_options, row.field);
+        if (auto* const box = dynamic_cast<CButton*>(row.control.get())) {
+            box->SetCheck(std::get<bool>(value));
+        } else if (auto* const list = dynamic_cast<CComboBox*>(row.control.get())) {
+            ShowChoices(row, *list, value);
+        } else if (row.control->GetWindowText() != row.field.ToText(value)) {
+            row.control->SetWindowText(row.field.ToText(value));
+        }
+        for (CWnd* const window : {row.label.get(), row.control.get()}) {
+            if (window) {
+                window->EnableWindow(row.field.IsEnabled(m_options));
+            }
+        }
+    }
+    m_isShowing = false;
+}
+
+// What the template has is among them, usual or not.
+void CCustomExportDlg::ShowChoices(Row& row, CComboBox& list, const ExportField::Value& value) {
+    const CString text = row.field.ToText(value);
+    std::vector<ExportField::Value> choices = row.field.GetChoices(m_options);
+    if (std::ranges::none_of(choices, [&](const auto& choice) { return row.field.ToText(choice) == text; })) {
+        choices.push_back(value);
+    }
+    if (choices != row.choices) {
+        list.ResetContent();
+        for (const ExportField::Value& choice : choices) {
+            list.AddString(row.field.ToText(choice));
+        }
+        row.choices = std::move(choices);
+    }
+    list.SetCurSel(list.FindStringExact(-1, text));
+    if (row.field.IsTyped() && list.GetWindowText() != text) {
+        list.SetWindowText(text);
+    }
+}
+
+bool CCustomExportDlg::OnCommand(WPARAM wParam, LPARAM lParam) {
+    const std::size_t index = LOWORD(wParam) - std::size_t{Export_FirstField};
+    if (index >= m_rows.size() || m_isShowing) {
+        return CDialog::OnCommand(wParam, lParam);
+    }
+    const Row& row = m_rows[index];
+    const int code = HIWORD(wParam);
+    const auto* const list = dynamic_cast<const CComboBox*>(row.control.get());
+    if (!row.label && code == BN_CLICKED) {
+        Change(row, IsDlgButtonChecked(LOWORD(wParam)) != 0);
+    } else if (list && code == CBN_SELCHANGE && list->GetCurSel() >= 0) {
+        Change(row, ExportField::Value(row.choices.at(static_cast<std::size_t>(list->GetCurSel()))));
+    } else if (row.label && code == (list ? CBN_KILLFOCUS : EN_KILLFOCUS)) {
+        TakeText(row);
+    }
+    return true;
+}
+
+bool CCustomExportDlg::TakeText(const Row& row) {
+    ExportField::Value value = ValueOf(m_options, row.field);
+    if (!row.field.IsTyped() || row.control->GetWindowText() == row.field.ToText(value)) {
+        return true;
+    }
+    if (!row.field.FromText(row.control->GetWindowText(), value)) {
+        return false;
+    }
+    Change(row, value);
+    return true;
+}
+
+void CCustomExportDlg::Change(const Row& row, const ExportField::Value& value) {
+    m_options.Set(row.field.option, value);
+    MakeConsistent(m_options);
+    ShowOptions();
+}
+
+void CCustomExportDlg::OnOK() {
+    for (const Row& row : m_rows) {
+        if (!TakeText(row)) {
+            AfxMessageBox(LoadAndFormat(Text_BadValue, row.control->GetWindowText()), MB_OK | MB_ICONWARNING);
+            return GotoDlgCtrl(row.control.get());
+        }
+    }
+    if (const CString refusal = IsChanged() ? m_template.GetSummary().refusal : CString(); !refusal.IsEmpty()) {
+        AfxMessageBox(refusal, MB_OK | MB_ICONWARNING);
+    } else if (SaveTemplate()) {
+        EndDialog(IDOK);
+    }
+}
+
+bool CCustomExportDlg::SaveTemplate() {
+    m_template.TakeOverOptions();
+    return true;
+}
+
+// --- KVCustomExportDlg -----------------------------------------------------------------------------------------------
+class KVCustomExportDlg::TemplateNameDlg : public CDialog {
+public:
+    TemplateNameDlg(CString& name, CWnd* parent) : CDialog(Dialog_TemplateName, parent), m_name(name) {}
+
+private:
+    void DoDataExchange(CDataExchange* exchange) override { DDX_Text(exchange, Export_TemplateName, m_name); }
+    void OnOK() override {
+        if (UpdateData() && !m_name.Trim().IsEmpty()) {
+            EndDialog(IDOK);
+        }
+    }
+
+    CString& m_name;
+};
+
+KVCustomExportDlg::KVCustomExportDlg(CExportTemplate& changed, CExportFileType& type, CWnd* parent)
+    : CCustomExportDlg(changed, type.GetFileTypeInfo().HasVideo(), parent), m_type(type) {}
+
+bool KVCustomExportDlg::SaveTemplate() {
+    if (!IsChanged()) {
+        return true;
+    }
+    CCustomExportDlg::SaveTemplate();
+    CString name = m_template.GetName();
+    if (!ChooseName(name)) {
+        return false;
+    }
+    const std::unique_ptr<CMediaTemplate> saved = m_template.GetMediaTemplate().Clone();
+    saved->SetName(name);
+    m_savedTemplateIndex =
+        m_type.ReplaceTemplate(*saved, FindOrAddFolder(m_type.GetTemplates(), LoadResourceString(Text_CustomFolder)));
+    SaveTemplatesOrSay(m_type);
+    return true;
+}
+
+bool KVCustomExportDlg::ChooseName(CString& name) {
+    for (bool isTyped = false;; isTyped = true) {
+        const CMediaTemplate* const other = m_type.GetTemplate(m_type.GetTemplateIndex(name));
+        if (!other) {
+            return true;
+        }
+        if (other->IsCustomTemplate()) {
+            const int answer = AfxMessageBox(LoadAndFormat(isTyped ? Text_TemplateExists : Text_ReplaceTemplate, name),
+                                             MB_YESNOCANCEL | MB_ICONQUESTION);
+            if (answer != IDNO) {
+                return answer == IDYES;
+            }
+        } else if (isTyped) {
+            AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, name), MB_OK | MB_ICONWARNING);
+        }
+        if (TemplateNameDlg(name, this).DoModal() != IDOK) {
+            return false;
+        }
+    }
+}
+
+void SaveTemplatesOrSay(CExportFileType& type) {
+    if (!type.SaveTemplates()) {
+        AfxMessageBox(LoadAndFormat(Text_TemplatesNotSaved, type.GetXMLPathName()), MB_OK | MB_ICONWARNING);
+    }
+}

@@ -1,0 +1,151 @@
+#include "app/exporting/ExportProgressDlg.h"
+
+#include "app/exporting/ExportControls.h"
+#include "app/exporting/Texts.h"
+#include "app/preview/UiHelpers.h"
+#include "engine/foundation/TimeText.h"
+#include "platform/base/File.h"
+#include "platform/uikit/MessageBox.h"
+#include "platform/windows/Shell.h"
+
+#include <cmath>
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr int steps = 1'000; // of the bar
+constexpr UINT_PTR progressTimer = 1;
+
+CString FormatSeconds(double seconds) {
+    return FormatTPos(CTPos(std::ceil(seconds)), 0);
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CExportProgressDlg, CDialog)
+ON_MESSAGE(WM_TIMER, OnTimer)
+ON_COMMAND(Export_Pause, OnPause)
+ON_COMMAND(Export_ShowInFolder, OnShowInFolder)
+ON_MESSAGE(CExportFile::Message, OnNotice)
+END_MESSAGE_MAP()
+
+CExportProgressDlg::CExportProgressDlg(CExportFile& file, const CString& closeCaption, CWnd* parent)
+    : CDialog(Dialog_Progress, parent), m_file(file), m_closeCaption(closeCaption) {}
+
+bool CExportProgressDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    m_progress.SubclassDlgItem(Export_Progress, this);
+    m_progress.SetRange(0, steps);
+    SetDlgItemText(Export_FileName, m_file.GetPathName());
+    if (!m_file.Start(m_hWnd)) {
+        PostMessage(CExportFile::Message, CExportFile::Notice_Status, ExportResult_NotBuilt);
+    }
+    SetStage(Stage::Running);
+    SetTimer(progressTimer, 200);
+    return true;
+}
+
+void CExportProgressDlg::SetStage(Stage stage) {
+    const bool ran = std::exchange(m_stage, stage) == Stage::Running, runs = stage == Stage::Running;
+    if (ran && !runs) {
+        m_ranBefore += GetTickCount() - m_runsSince;
+        m_file.Suspend();
+    } else if (runs && !ran) {
+        m_runsSince = GetTickCount();
+        m_file.Resume();
+    }
+    SetDlgItemText(Export_Pause, LoadResourceString(stage == Stage::Paused ? Text_Resume : Text_Pause));
+    OnTimer(progressTimer);
+}
+
+double CExportProgressDlg::GetSeconds() const {
+    return (m_ranBefore + (m_stage == Stage::Running ? GetTickCount() - m_runsSince : 0)) / 1e3;
+}
+
+void CExportProgressDlg::OnTimer(UINT_PTR) {
+    if (m_stage == Stage::Done) {
+        return;
+    }
+    const double part = std::max(m_file.GetProgress(), m_progress.GetPos() / double{steps}), seconds = GetSeconds();
+    const int percent = static_cast<int>(part * 100);
+    const bool canTell = part > 0.005 && seconds > 1.5; // before, it would be a guess
+    m_progress.SetPos(static_cast<int>(std::lround(part * steps)));
+    SetDlgItemText(Export_TimeLeft,
+                   m_stage != Stage::Running       ? LoadAndFormat(Text_Paused, percent)
+                   : m_isCutShort || part >= 0.999 ? LoadResourceString(Text_Finishing)
+                   : canTell ? LoadAndFormat(Text_TimeLeft, percent, FormatSeconds(seconds * (1 - part) / part))
+                             : LoadAndFormat(Text_Starting, percent));
+}
+
+void CExportProgressDlg::OnPause() {
+    SetStage(m_stage == Stage::Paused ? Stage::Running : Stage::Paused);
+}
+
+void CExportProgressDlg::OnShowInFolder() {
+    ShellShowInFolder(m_file.GetPathName());
+}
+
+void CExportProgressDlg::OnCancel() {
+    if (m_stage == Stage::Done) {
+        return EndDialog(m_isCutShort ? IDCANCEL : IDOK);
+    }
+    enum Answer { Discard, Keep, GoOn };
+    const Stage before = m_stage;
+    SetStage(Stage::Asking);
+    const int answer = OUIMessageBox(LoadResourceString(Text_StopQuestion),
+                                     {LoadResourceString(Text_StopDiscard), LoadResourceString(Text_StopKeep),
+                                      LoadResourceString(Text_StopNot)},
+                                     MB_ICONQUESTION, Discard)
+                           .DoModal();
+    const std::optional<HRESULT> status = std::exchange(m_waitingStatus, std::nullopt);
+    if (!status || status == ExportResult_NextPass) { // else it was too late for stopping
+        if (answer == Discard) {
+            return EndDialog(IDCANCEL);
+        }
+        if (answer == Keep) {
+            m_isCutShort = true;
+            m_file.CutShort();
+        }
+    }
+    SetStage(answer == GoOn ? before : Stage::Running);
+    if (status) {
+        OnStatus(*status);
+    }
+}
+
+LRESULT CExportProgressDlg::OnNotice(WPARAM notice, LPARAM result) {
+    if (notice == CExportFile::Notice_Status && m_stage == Stage::Asking) {
+        m_waitingStatus = static_cast<HRESULT>(result);
+    } else if (notice == CExportFile::Notice_Status) {
+        OnStatus(static_cast<HRESULT>(result));
+    }
+    return 0;
+}
+
+void CExportProgressDlg::OnStatus(HRESULT result) {
+    if (result == ExportResult_NextPass) {
+        return m_file.Restart();
+    }
+    SetStage(Stage::Done);
+    KillTimer(progressTimer);
+    m_file.Exit();
+    if (SUCCEEDED(result)) {
+        return ShowDone();
+    }
+    AfxMessageBox(LoadAndFormat(Text_Failed, m_file.GetPathName(), m_file.GetReason()), MB_OK | MB_ICONERROR);
+    EndDialog(IDCANCEL);
+}
+
+void CExportProgressDlg::ShowDone() {
+    CFileStatus file;
+    CFile::GetStatus(m_file.GetPathName(), file);
+    m_progress.SetPos(steps);
+    SetDlgItemText(Export_TimeLeft, LoadAndFormat(m_isCutShort ? Text_DoneInPart : Text_Done,
+                                                  FormatFileSize(file.m_size), FormatSeconds(GetSeconds())));
+    SetDlgItemText(IDCANCEL, m_closeCaption);
+    SetDefID(IDCANCEL);
+    GotoDlgCtrl(GetDlgItem(IDCANCEL));
+    GetDlgItem(Export_Pause)->ShowWindow(SW_HIDE);
+    GetDlgItem(Export_ShowInFolder)->ShowWindow(SW_SHOW);
+}

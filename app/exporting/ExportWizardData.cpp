@@ -1,0 +1,94 @@
+#include "app/exporting/ExportWizardData.h"
+
+#include "app/document/FileSource.h"
+#include "app/document/KestravaDoc.h"
+#include "app/exporting/Texts.h"
+#include "engine/templates/OptionIds.h"
+#include "engine/templates/TemplateChoice.h"
+#include "engine/templates/TemplateInterpreters.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/MessageBox.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace OrvanAV;
+
+namespace {
+
+std::vector<const char16_t*> GetTypesOf(ExportKind kind) {
+    switch (kind) {
+    case ExportKind::File:
+        return {u"AVI", u"MPG", u"WAV", u"WMV", u"WMA", u"MOV", u"MP4"};
+    case ExportKind::DVD:
+    case ExportKind::VCD:
+    case ExportKind::HDV:
+        return {u"MPG"};
+    case ExportKind::DV:
+        return {u"AVI"};
+    case ExportKind::Player:
+        return {u"MP4"};
+    case ExportKind::Sharing:
+        return {u"WMV"};
+    }
+    return {};
+}
+
+} // namespace
+
+CKVExportFileTypeFactory::CKVExportFileTypeFactory(ExportKind kind, CKestravaDoc& document)
+    : CExportFileTypeFactoryXML(u"Export Plugins", *document.GetTimeline()->GetVideoMaster()->GetStreamInfo(),
+                                *document.GetTimeline()->GetAudioMaster()->GetStreamInfo()),
+      m_kind(kind), m_document(document) {
+    for (const char16_t* const type : GetTypesOf(kind)) {
+        AddFileType(type);
+    }
+}
+
+CString CKVExportFileTypeFactory::GetSubType(const CString&) const {
+    return m_kind == ExportKind::DV ? u"DV" : u"";
+}
+
+bool CKVExportFileTypeFactory::ValidatePathName() const {
+    const auto isOutput = [this](const CString& path) { return OCFileName::IsSameFileAs(path, GetPathName()); };
+    if (isOutput(m_document.GetPathName()) || std::ranges::any_of(m_document.GetTimeline()->GetFileSources(), isOutput,
+                                                                  &Timeline::CFileSource::GetFileName)) {
+        AfxMessageBox(Text_FileInUse, MB_OK | MB_ICONWARNING);
+        return false;
+    }
+    return true;
+}
+
+std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind, CKestravaDoc& document) {
+    auto factory = std::make_unique<CKVExportFileTypeFactory>(kind, document);
+    return factory->SelectFileType(0) ? std::move(factory) : nullptr;
+}
+
+bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {
+    const CMTBurningInfo mpeg = CMTBurningInfo::GetInfo(candidate);
+    switch (kind) {
+    case ExportKind::DVD:
+        return mpeg.type == Mpeg_DVD;
+    case ExportKind::VCD: // players know no wide pictures
+        return mpeg.type == Mpeg_VCD &&
+               std::min(std::fabs(mpeg.pixelAspect - 59.0 / 54), std::fabs(mpeg.pixelAspect - 10.0 / 11)) <= 0.001;
+    case ExportKind::DV:
+        return candidate.GetCategory() == u"DV";
+    case ExportKind::HDV:
+        return mpeg.type == Mpeg_HDV1 || mpeg.type == Mpeg_HDV2;
+    case ExportKind::Player: {
+        const std::int32_t type = ReadTemplate(candidate, CExportOptions::Mp4)->GetOr(GUID_OptionMP4Type, 0);
+        return type == MP4_iPod || type == MP4_PSP;
+    }
+    default:
+        return true;
+    }
+}
+
+CExportFileType* ExportWizardData::GetFileType() const {
+    return fileTypeFactory ? fileTypeFactory->GetCurrentFileType() : nullptr;
+}
+
+CExportTemplate* ExportWizardData::GetTemplate() const {
+    return GetFileType() ? GetFileType()->GetCurrentTemplate() : nullptr;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+// What has been chosen so far in the export wizard, which all its pages share.
+
+#include "app/exporting/ExportRecord.h"
+#include "engine/exporting/ExportFileTypes.h"
+
+class CKestravaDoc;
+
+enum class ExportKind : std::int32_t { File, DVD, VCD, DV, HDV, Player, Sharing };
+
+// The types of files of one kind of export.
+class CKVExportFileTypeFactory : public OrvanAV::CExportFileTypeFactoryXML {
+public:
+    CKVExportFileTypeFactory(ExportKind kind, CKestravaDoc& document);
+    bool ValidatePathName() const override; // the project and its media are never overwritten
+
+private:
+    CString GetSubType(const CString& type) const override;
+
+    const ExportKind m_kind;
+    CKestravaDoc& m_document;
+};
+
+// With its first type selected; null when the kind has none.
+std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind, CKestravaDoc& document);
+
+bool SuitsKind(const OrvanAV::CMediaTemplate& candidate, ExportKind kind);
+
+struct ExportWizardData {
+    OrvanAV::CTRange GetExportRange() const { return useSelectedRange ? selectedRange : wholeRange; }
+    bool IsFileExport() const { return exportKind == ExportKind::File; }
+    // Either may be null.
+    OrvanAV::CExportFileType* GetFileType() const;
+    OrvanAV::CExportTemplate* GetTemplate() const;
+
+    std::unique_ptr<CKVExportFileTypeFactory> fileTypeFactory;
+    OrvanAV::CTRange selectedRange; // between the markers; all when there are none
+    OrvanAV::CTRange wholeRange;
+    bool useSelectedRange = false;
+    ExportKind exportKind = ExportKind::File;
+    ExportRecord record;
+};

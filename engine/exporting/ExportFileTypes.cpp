@@ -1,0 +1,173 @@
+#include "engine/exporting/ExportFileTypes.h"
+
+#include "engine/exporting/ShippedTemplates.h"
+#include "engine/templates/TemplateChoice.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/common/FileName.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+namespace {
+
+using ByIndex = CMediaTemplateVisitorGetTemplateFromIndex;
+using ByName = CMediaTemplateVisitorGetTemplateFromName;
+
+constexpr CExportFileTypeInfo fileTypes[] = {
+    {u"AVI", u"AVI - for other editors and DV cameras", CExportOptions::Avi},
+    {u"MPG", u"MPEG - for discs and televisions", CExportOptions::Mpeg},
+    {u"WAV", u"WAV - sound only", CExportOptions::Wav},
+    {u"WMV", u"Windows Media Video", CExportOptions::WindowsMediaVideo},
+    {u"WMA", u"Windows Media Audio - sound only", CExportOptions::WindowsMediaVideo},
+    {u"MP4", u"MP4 - for the web, players and telephones", CExportOptions::Mp4},
+};
+
+CString XmlOf(const CMediaTemplate& mediaTemplate) {
+    CString xml;
+    mediaTemplate.SaveAsXmlString(xml);
+    return xml;
+}
+
+} // namespace
+
+const CExportFileTypeInfo* CExportFileTypeInfo::Find(const CString& type) {
+    const auto found = std::ranges::find_if(
+        fileTypes, [&](const CExportFileTypeInfo& info) { return type.CompareNoCase(info.GetType()) == 0; });
+    return found == std::end(fileTypes) ? nullptr : found;
+}
+
+// --- CExportFileType -------------------------------------------------------------------------------------------------
+void CExportFileType::Init(const CString& subType) {
+    m_subType = subType;
+    if (!m_templates.LoadTemplates(m_xmlPath)) {
+        m_isFileDamaged = OCFileName::Exists(m_xmlPath);
+        m_templates.SetTemplates(CreateShippedTemplates(m_info));
+        SaveTemplates();
+    }
+}
+
+void CExportFileType::AddProjectTemplate(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) {
+    GetTemplates().Add1stChild(CreateProjectTemplate(m_info, video, audio).release());
+}
+
+int CExportFileType::GetCount() const {
+    return CMediaTemplateVisitorGetTemplateCount::StaticGetCount(m_templates.GetMediaTemplates(), m_subType);
+}
+
+const CMediaTemplate* CExportFileType::GetTemplate(int index) const {
+    return index == GetCount() ? m_temporary.get()
+                               : ByIndex::StaticGetTemplate(m_templates.GetMediaTemplates(), index, m_subType);
+}
+
+int CExportFileType::IndexOf(const CMediaTemplate* own) const {
+    if (own && own == m_temporary.get()) {
+        return GetCount();
+    }
+    return CMediaTemplateVisitorGetIndexFromTemplate::StaticGetTemplate(m_templates.GetMediaTemplates(), own,
+                                                                        m_subType);
+}
+
+int CExportFileType::GetTemplateIndex(const CString& name) const {
+    return IndexOf(ByName::StaticGetTemplate(m_templates.GetMediaTemplates(), name, m_subType));
+}
+
+int CExportFileType::FindNearestTemplateIndex(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) const {
+    CMTStreamInfoMatch match;
+    match.SetCategory(m_subType);
+    return std::max(IndexOf(match.MatchTemplate(m_templates.GetMediaTemplates(), video, audio, nullptr, false)), 0);
+}
+
+// One that comes with the program is the same whatever it says by now.
+int CExportFileType::FindOrCreateTemporaryTemplate(const CMediaTemplate& wanted) {
+    const int index = GetTemplateIndex(wanted.GetName());
+    const CMediaTemplate* const own = GetTemplate(index);
+    if (own && (wanted.IsCustomTemplate() ? XmlOf(*own) == XmlOf(wanted) : !own->IsCustomTemplate())) {
+        return index;
+    }
+    Deselect(m_temporary.get());
+    m_temporary = wanted.Clone();
+    return GetCount();
+}
+
+CExportTemplate* CExportFileType::SelectExporter(int index) {
+    m_selected = GetTemplate(index);
+    m_current = m_selected ? CreateExporter(*m_selected) : nullptr;
+    return m_current.get();
+}
+
+CExportTemplate* CExportFileType::SelectExporterFromTemplate(const CMediaTemplate* own) {
+    return SelectExporter(IndexOf(own));
+}
+
+void CExportFileType::Deselect(const CMediaTemplate* gone) {
+    if (gone == m_selected) {
+        SelectExporter(-1);
+    }
+}
+
+std::unique_ptr<CExportTemplate> CExportFileType::CreateExporter(const CMediaTemplate& mediaTemplate) const {
+    return std::make_unique<CExportTemplate>(mediaTemplate, m_info.GetOptionsType(), m_info.GetFileExtension());
+}
+
+void CExportFileType::ModifyTemplate(CMediaTemplate& copy) const {
+    if (!copy.IsCustomTemplate()) {
+        copy.SetGenericTemplate(copy.GetName());
+        copy.SetCustomTemplate(true);
+    }
+}
+
+int CExportFileType::ReplaceTemplate(const CMediaTemplate& changed, CMediaTemplateObject* folder) {
+    Deselect(ByName::StaticGetTemplate(&GetTemplates(), changed.GetName()));
+    CMediaTemplate* const placed = GetTemplates().ReplaceTemplate(changed.Clone(), folder);
+    m_templates.CommitChanges(placed);
+    return IndexOf(placed);
+}
+
+bool CExportFileType::DeleteTemplate(int index) {
+    Deselect(GetTemplate(index));
+    if (index == GetCount()) {
+        return std::exchange(m_temporary, nullptr) != nullptr;
+    }
+    return m_templates.DeleteTemplate(ByIndex::StaticGetTemplate(&GetTemplates(), index, m_subType));
+}
+
+bool CExportFileType::SaveTemplates() {
+    return !m_isFileDamaged && m_templates.SaveTemplates(m_xmlPath);
+}
+
+// --- CExportFileTypeFactoryXML ---------------------------------------------------------------------------------------
+void CExportFileTypeFactoryXML::AddFileType(const CString& type) {
+    if (const CExportFileTypeInfo* const info = CExportFileTypeInfo::Find(type)) {
+        m_types.push_back(info);
+    }
+}
+
+int CExportFileTypeFactoryXML::FindFileType(const CString& type) const {
+    const auto found = std::ranges::find(m_types, CExportFileTypeInfo::Find(type));
+    return found == m_types.end() ? -1 : static_cast<int>(found - m_types.begin());
+}
+
+CString CExportFileTypeFactoryXML::GetXMLPathName(int index) const {
+    CString path;
+    OCAppUserFile::Instance().GetUserRegFile(m_folder, GetFileTypeInfo(index).GetType(), path);
+    return path;
+}
+
+std::unique_ptr<CExportFileType> CExportFileTypeFactoryXML::CreateFileType(int index) const {
+    if (index < 0 || index >= GetFileTypeCount()) {
+        return nullptr;
+    }
+    auto type = std::make_unique<CExportFileType>(GetFileTypeInfo(index), GetXMLPathName(index));
+    type->Init(GetSubType(GetFileTypeInfo(index).GetType()));
+    type->AddProjectTemplate(m_video, m_audio);
+    return type;
+}
+
+CExportFileType* CExportFileTypeFactoryXML::SelectFileType(int index) {
+    m_current = CreateFileType(index);
+    m_currentIndex = m_current ? index : -1;
+    return m_current.get();
+}
+
+} // namespace OrvanAV
