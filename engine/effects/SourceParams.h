@@ -21,10 +21,9 @@ public:
     // What the picture covers of the frame. An animator may be null; it moves titles only.
     virtual CRect GetSourceRect(const CAnimatorParams* /*animator*/) const { return GetScaledProjectRect(); }
 
-    // A title draws itself where the layer's transform puts it, so that its letters stay sharp, and is moved by an
-    // animator. The renderer gives it both, in a set made for one frame.
+    // A title draws itself where the layer's transform puts it, so that its letters stay sharp. The renderer gives it
+    // that as the source transform of a set made for one frame.
     virtual bool IsText() const { return false; }
-    virtual void SetAnimator(CAnimatorParams*) {}
 
     const O2DLtPlanar& GetSourceTransform() const { return m_sourceTransform; }
     void SetSourceTransform(const O2DLtPlanar& transform) { m_sourceTransform = transform; }

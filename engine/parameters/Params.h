@@ -63,7 +63,8 @@ public:
     virtual bool IsUsingProgress() const { return false; }
 
     void SetDIBFormat(const CDIBFormat& format); // of the film; also gives back the taken-over transform
-    virtual CRect GetScaledProjectRect() const;  // the film's frame as the set has to fill it
+    CSize GetProjectSize() const { return {m_projectWidth, m_projectHeight}; }
+    virtual CRect GetScaledProjectRect() const; // the film's frame as the set has to fill it
 
     // The renderer offers a transform that follows the set. What the set accepts it applies itself, which can look
     // better than a transformed picture: a title drawn larger is sharp. Called on a clone, never on a shared set.

@@ -111,6 +111,9 @@ void BlendNormalMasked(CBaseBitmap& to, const CBaseBitmap& background, const CBa
     const PixelView below = background.GetPixels().Part(backgroundRect);
     const PixelView cover = mask.GetPixels().Part(maskRect);
     ForPixels(maskRect.Size(), colour, alpha, [&](int x, int y, Pixel pixel) {
+        if (*cover.At(x, y) == 0) {
+            return; // most of a line of letters
+        }
         const int product = *cover.At(x, y) * pixel.alpha * opacity;
         pixel.alpha = static_cast<BYTE>(((product >> 7) + product + 32768) >> 16); // by 255 * 255
         if (pixel.alpha > 0) {

@@ -111,7 +111,7 @@ void CProcSourceNode::BuildCommands(CVideoCmdBuilder& builder) {
     PassTransformToParams();
     auto* const command = new CVideoProcSource;
     command->m_params = m_params;
-    command->m_op = m_op;
+    command->m_animator = m_animator;
     command->m_format = m_format;
     command->m_quality = m_placement.quality;
     builder.AddSource(command);

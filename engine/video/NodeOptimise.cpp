@@ -361,12 +361,19 @@ bool CFileSourceNode::MergeFieldPair(CVideoNode& other) {
     return true;
 }
 
+// Titles move between two fields by their source transform and by their animator.
+bool CProcSourceNode::ShowsTheSame(const CProcSourceNode& other) const {
+    const CAnimatorParams *const a = m_animator, *const b = other.m_animator;
+    return m_format == other.m_format && *m_params == *other.m_params &&
+           m_params->GetSourceTransform().IsAlmostEqual(other.m_params->GetSourceTransform(), 1e-6) &&
+           (a && b ? *a == *b && std::fabs(a->GetProgress() - b->GetProgress()) <= 1e-6 : a == b);
+}
+
 bool CProcSourceNode::MergeFieldPair(CVideoNode& other) {
     const auto* const source = dynamic_cast<const CProcSourceNode*>(&other);
     const int wanted = GetSingleField(m_wantedFields);
     if (!source || wanted == WholeFrame || GetSingleField(source->m_wantedFields) != OtherField(wanted) ||
-        !(m_format == source->m_format) || !(*m_params == *source->m_params) ||
-        !IsEqual(m_placement, source->m_placement) || !FieldToFrame(m_placement)) {
+        !ShowsTheSame(*source) || !IsEqual(m_placement, source->m_placement) || !FieldToFrame(m_placement)) {
         return false;
     }
     m_wantedFields = WholeFrame;
@@ -670,11 +677,12 @@ void CProcSourceNode::PassTransformToParams() {
         return;
     }
     const Kernel::CPtr<CSourceParams> moved(static_cast<CSourceParams*>(m_params->Clone()));
+    const O2DLtPlanar offered = m_params->GetTakenTransform() + ofFrame.transform; // a clone has taken nothing yet
     O2DLtPlanar taken, back;
-    if (!moved->DoTransform(ofFrame.transform, taken) || !taken.GetInverse(back)) {
+    if (!moved->DoTransform(offered, taken) || !taken.GetInverse(back)) {
         return;
     }
-    const O2DLtPlanar rest = back + ofFrame.transform;
+    const O2DLtPlanar rest = back + offered;
     if (kill == WholeFrame || rest.IsIdentity()) {
         m_params = moved;
         m_placement.transform = rest;

@@ -36,7 +36,6 @@ void CVideoRenderTree::ComposeProcedural(const CEnvelope<CSourceParams*>* envelo
         if (isText) {
             m_textBounds |= transform.ApplyToMaxRect(source->GetSourceRect(nullptr));
             source->SetSourceTransform(transform);
-            source->SetAnimator(animator);
             m_placements.emplace_back(); // it draws itself in its place
         }
         if (animator && animator->IsCompositeSource()) {
@@ -45,7 +44,7 @@ void CVideoRenderTree::ComposeProcedural(const CEnvelope<CSourceParams*>* envelo
             animator->RenderCompositeSource(tree, *source, format, range, transform);
             tree->EndCompositeSource();
         } else {
-            AddToLayer(layer, swap, offset, std::make_unique<CProcSourceNode>(source, nullptr, format));
+            AddToLayer(layer, swap, offset, std::make_unique<CProcSourceNode>(source, animator, format));
         }
         if (isText) {
             Pop(m_placements);

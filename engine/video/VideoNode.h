@@ -10,6 +10,7 @@
 // Fields are numbered 0 and 1; 2 means the whole frame.
 
 #include "engine/effects/SourceParams.h"
+#include "engine/text/AnimatorParams.h"
 #include "engine/transitions/CompositorParams.h"
 #include "engine/video/EffectNode.h"
 #include "engine/video/MediaSource.h"
@@ -283,8 +284,8 @@ private:
 // A picture made from settings.
 class CProcSourceNode : public CVideoNode {
 public:
-    CProcSourceNode(CSourceParams* params, CSourceOp* op, const CDIBFormat& format)
-        : m_params(params), m_op(op), m_format(format) {}
+    CProcSourceNode(CSourceParams* params, CAnimatorParams* animator, const CDIBFormat& format)
+        : m_params(params), m_animator(animator), m_format(format) {}
 
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override { return u"Proc source"; }
@@ -296,9 +297,10 @@ public:
 
 private:
     void PassTransformToParams();
+    bool ShowsTheSame(const CProcSourceNode& other) const;
 
     Kernel::CPtr<CSourceParams> m_params;
-    Kernel::CPtr<CSourceOp> m_op; // may be null
+    Kernel::CPtr<CAnimatorParams> m_animator; // may be null
     CDIBFormat m_format;
     int m_wantedFields = WholeFrame; // as in a file source
     Placement m_placement;

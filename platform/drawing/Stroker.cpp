@@ -10,7 +10,7 @@ using Points = std::vector<O2DDblPoint>;
 class Side {
 public:
     Side(double distance, double tolerance)
-        : m_distance(distance), m_step(2 * std::acos(std::max(1 - tolerance / distance, 0.0))) {}
+        : m_distance(distance), m_step(2 * std::acos(std::clamp(1 - tolerance / distance, 0.0, 0.9999))) {}
 
     // Follows a path from its second point on; every point but the first and the last is a corner.
     void Follow(const Points& path, Points& side) const {
@@ -49,7 +49,7 @@ private:
 
 O2DPolyDblPolygon GetStroke(const O2DPolyCurve& outline, double width, double tolerance) {
     O2DPolyDblPolygon stroke;
-    if (width <= 0) {
+    if (!(width > 0 && tolerance > 0) || std::isinf(width)) {
         return stroke;
     }
     const Side side(width / 2, std::min(tolerance, width / 4));

@@ -1,5 +1,7 @@
 #include "platform/raster/Coverage.h"
 
+#include <cstring>
+
 namespace {
 
 // Some rows of the mask while edges are added. A number says by how much the coverage changes from the pixel before it.
@@ -13,7 +15,7 @@ public:
         const bool down = from.y < to.y;
         const O2DDblPoint &upper = down ? from : to, &lower = down ? to : from;
         const double top = std::max(upper.y - m_top, 0.0), bottom = std::min(lower.y - m_top, double(m_height));
-        if (top >= bottom) {
+        if (!(top < bottom) || !(std::abs(from.x) + std::abs(to.x) < 1e12)) { // also what is no number
             return;
         }
         const double slope = (lower.x - upper.x) / (lower.y - upper.y);
@@ -62,6 +64,16 @@ private:
     std::vector<float> m_changes;
 };
 
+BYTE GetLevel(float covered, bool winding) {
+    if (winding) {
+        covered = std::min(covered, 1.0f);
+    } else {
+        covered -= 2 * static_cast<float>(static_cast<int>(covered / 2));
+        covered = covered > 1 ? 2 - covered : covered;
+    }
+    return static_cast<BYTE>(covered * 255 + 0.5f);
+}
+
 } // namespace
 
 void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, bool winding) {
@@ -83,16 +95,19 @@ void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, 
             const float* const changes = band.GetRow(row);
             BYTE* const to = pixels.At(0, top + row);
             float sum = 0;
-            for (int x = box.left; x < box.right; ++x) {
-                sum += changes[x];
-                float covered = std::abs(sum);
-                if (winding) {
-                    covered = std::min(covered, 1.0f);
-                } else {
-                    covered -= 2 * static_cast<float>(static_cast<int>(covered / 2));
-                    covered = covered > 1 ? 2 - covered : covered;
+            BYTE level = 0;
+            for (int x = box.left; x < box.right;) {
+                constexpr int Run = 8; // between edges nothing changes
+                constexpr float none[Run] = {};
+                if (x + Run <= box.right && std::memcmp(changes + x, none, sizeof(none)) == 0) {
+                    std::fill_n(to + x, Run, level);
+                    x += Run;
+                    continue;
                 }
-                to[x] = static_cast<BYTE>(covered * 255 + 0.5f);
+                for (const int end = std::min(x + Run, int{box.right}); x < end; ++x) {
+                    sum += changes[x];
+                    to[x] = level = GetLevel(std::abs(sum), winding);
+                }
             }
         }
     }

@@ -1,6 +1,7 @@
 // How layer effects are made. All of them begin with the layer's alpha as a mask: blurred and moved it is a shadow or a
 // glow, and as a landscape with light on it a bevel.
 
+#include "platform/kernel/Processor.h"
 #include "platform/raster/Blend.h"
 #include "platform/raster/Convolver.h"
 #include "platform/raster/LayerEffects.h"
@@ -8,12 +9,66 @@
 #include "platform/raster/PixelRows.h"
 
 #include <numbers>
+#include <numeric>
 
 namespace {
 
+// Within what memory and time allow, whatever a film holds and however far it is zoomed.
+double Limit(double pixels, double least, double most) {
+    return pixels > least ? std::min(pixels, most) : least;
+}
+
 // A blur's strength by the radius that people set.
 double GetStrength(double radius) {
-    return std::max(radius, 0.0) / 2;
+    return Limit(radius / 2, 0, 250);
+}
+
+O2DDblPoint GetMove(const CShadowEffect& shadow, double scale) {
+    const double distance = shadow.GetDistance() * scale;
+    return {Limit(std::cos(shadow.GetAngle()) * distance, -1000, 1000),
+            Limit(std::sin(shadow.GetAngle()) * distance, -1000, 1000)};
+}
+
+// --- Blurring bytes ------------------------------------------------------------------------------------------------
+// What each pixel gets of its neighbours, from `first` pixels away on, when it is blurred and moved. 65535 is all.
+struct BlurWeights {
+    BlurWeights(double strength, double move) {
+        const double reach = 3 * strength + 1, width = std::max(strength, 0.01) * std::numbers::sqrt2;
+        first = static_cast<int>(std::ceil(-move - reach));
+        const auto sumBefore = [&](int i) { return 65535 * (1 + std::erf((i - 0.5 + move) / width)) / 2; };
+        for (int i = first; i <= -move + reach; ++i) {
+            const double sharp = 65535 * std::max(1 - std::abs(i + move), 0.0); // shares itself between two pixels
+            weights.push_back(strength < 0.4 ? sharp : sumBefore(i + 1) - sumBefore(i));
+        }
+        const double all = std::accumulate(weights.begin(), weights.end(), 0.0);
+        for (double& weight : weights) {
+            weight *= 65535 / all;
+        }
+    }
+    int first;
+    std::vector<double> weights;
+};
+
+using Fine = std::uint16_t; // a byte with eight more bits
+
+PIXEL_LOOP void AddWeighted(Fine* sums, const Fine* values, Fine weight, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        sums[i] = static_cast<Fine>(sums[i] + static_cast<Fine>(DWORD{values[i]} * weight >> 16));
+    }
+}
+PIXEL_LOOP void AddWeighted(Fine* sums, const BYTE* values, Fine weight, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        sums[i] =
+            static_cast<Fine>(sums[i] + static_cast<Fine>(DWORD{static_cast<Fine>(values[i] << 8)} * weight >> 16));
+    }
+}
+PIXEL_LOOP void RoundToBytes(BYTE* to, const Fine* sums, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        to[i] = static_cast<BYTE>((sums[i] + 200) >> 8); // the sums are a little short
+    }
 }
 
 // --- Masks: one number for each pixel of a rectangle, 0 to 255 ------------------------------------------------------
@@ -38,10 +93,41 @@ public:
     }
 
     Mask GetBlurred(double strength, const O2DDblPoint& move = {}) const {
+        constexpr double Strong = 12; // from here on it is faster to blur a smaller picture
+        return strength < Strong ? Convolve({strength, move.x}, {strength, move.y}) : BlurSmaller(strength, move);
+    }
+
+private:
+    Mask Convolve(const BlurWeights& across, const BlurWeights& down) const {
+        Mask result(m_size);
+#pragma omp parallel for if (Width() * Height() > 250000)
+        for (int y = 0; y < Height(); ++y) {
+            thread_local std::vector<Fine> column, sums;
+            column.assign(static_cast<std::size_t>(Width()), 0);
+            sums = column;
+            for (int from = y + down.first; const double weight : down.weights) {
+                if (from >= 0 && from < Height()) {
+                    AddWeighted(column.data(), GetRow(from), static_cast<Fine>(weight), Width());
+                }
+                ++from;
+            }
+            for (int away = across.first; const double weight : across.weights) {
+                if (std::abs(away) < Width()) {
+                    AddWeighted(sums.data() + std::max(-away, 0), column.data() + std::max(away, 0),
+                                static_cast<Fine>(weight), Width() - std::abs(away));
+                }
+                ++away;
+            }
+            RoundToBytes(result.GetRow(y), sums.data(), Width());
+        }
+        return result;
+    }
+
+    Mask BlurSmaller(double strength, const O2DDblPoint& move) const {
         Mask result(m_size);
         CRasterMemoryBitmap blurred;
         const PixelView pixels{m_values.data(), Width(), Height(), Width(), 1, false};
-        BlurPicture(blurred, pixels, pixels.Bounds(), std::max(strength, 0.01), true, move);
+        BlurPicture(blurred, pixels, pixels.Bounds(), strength, true, move);
         for (int y = 0; y < Height() && blurred.GetBits(); ++y) {
             const BYTE* pixel = blurred.GetBits(CPoint(0, y));
             std::generate_n(result.GetRow(y), Width(), [&] {
@@ -53,35 +139,75 @@ public:
         return result;
     }
 
-private:
     CSize m_size;
     std::vector<BYTE> m_values;
 };
 
-// A colour as strong as the mask.
-CRasterMemoryBitmap GetPicture(const Mask& mask, COLORREF colour, int opacity, double intensity = 1) {
-    CRasterMemoryBitmap picture(mask.Width(), mask.Height(), 32);
-    const DWORD pixel = RGB(GetBValue(colour), GetGValue(colour), GetRValue(colour));
-    DWORD pixels[256];
-    for (int i = 0; i < 256; ++i) {
-        pixels[i] = pixel | static_cast<DWORD>(std::clamp(i * intensity, 0.0, 255.0) * opacity / 255 + 0.5) << 24;
-    }
-    for (int y = 0; y < mask.Height() && picture.GetBits(); ++y) {
-        auto* const row = reinterpret_cast<DWORD*>(picture.GetBits(CPoint(0, y)));
-        std::transform(mask.GetRow(y), mask.GetRow(y) + mask.Width(), row, [&](BYTE value) { return pixels[value]; });
-    }
-    return picture;
-}
+// A colour as strong as a mask.
+struct Tint {
+    Mask mask;
+    COLORREF colour;
+    int opacity;
+    double intensity = 1;
+};
 
-Mask GetAlpha(const Kernel::CBaseBitmap& picture) {
-    Mask alpha(picture.Size());
-    for (int y = 0; y < picture.Height(); ++y) {
-        const BYTE* const row = picture.GetBits(CPoint(0, y));
-        for (int x = 0; x < picture.Width(); ++x) {
-            alpha.GetRow(y)[x] = row[x * 4 + 3];
+// Where the pictures of a composition go. They all begin at the same place.
+class Canvas {
+public:
+    Canvas(Kernel::CBaseBitmap& bitmap, const O2DLtPlanar& toPictures = {}, int opacity = 255,
+           ResampleOption::Type option = ResampleOption::Nearest)
+        : m_bitmap(bitmap), m_toPictures(toPictures), m_opacity(opacity), m_option(option) {}
+
+    void Draw(const Kernel::CBaseBitmap& picture, const CRect& part, const CPoint& place, BlendMode::Type mode) const {
+        BlendPicture(m_bitmap, m_bitmap.GetClipRect(), picture, part,
+                     m_toPictures + O2DLtTranslate(part.left - place.x, part.top - place.y), m_option, mode, m_opacity);
+    }
+
+    // Where pixels fall on pixels, a few rows at a time: they stay in the processor's cache.
+    void Draw(const Tint& tint, BlendMode::Type mode) const {
+        const Mask& mask = tint.mask;
+        const bool inBands =
+            m_toPictures.IsTranslate() && IsWhole(m_toPictures.GetM23(), 1e-6) && GetBlendWay(mode).opacityInAlpha;
+        CRasterMemoryBitmap band(mask.Width(), inBands ? 32 : mask.Height(), 32);
+        const DWORD pixel = RGB(GetBValue(tint.colour), GetGValue(tint.colour), GetRValue(tint.colour));
+        DWORD pixels[256];
+        for (int i = 0; i < 256; ++i) {
+            const double alpha = Limit(Limit(i * tint.intensity, 0, 255) * tint.opacity / 255, 0, 255);
+            pixels[i] = pixel | static_cast<DWORD>(alpha + 0.5) << 24;
+        }
+        for (int top = 0; top < mask.Height() && band.GetBits(); top += band.Height()) {
+            const int rows = std::min(band.Height(), mask.Height() - top);
+            std::transform(mask.GetRow(top), mask.GetRow(top + rows), reinterpret_cast<DWORD*>(band.GetBits()),
+                           [&](BYTE value) { return pixels[value]; });
+            Draw(band, {0, 0, mask.Width(), rows}, {0, top}, mode);
         }
     }
+
+private:
+    Kernel::CBaseBitmap& m_bitmap;
+    const O2DLtPlanar m_toPictures;
+    const int m_opacity;
+    const ResampleOption::Type m_option;
+};
+
+PIXEL_LOOP void CopyAlpha(BYTE* to, const DWORD* pixels, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        to[i] = static_cast<BYTE>(pixels[i] >> 24);
+    }
+}
+
+// Of a part of a picture with 32 bits a pixel, at a place in a mask of this size.
+Mask GetAlpha(const Kernel::CBaseBitmap& picture, const CRect& part, const CPoint& place, const CSize& size) {
+    Mask alpha(size);
+    for (int y = 0; y < part.Height(); ++y) {
+        const auto* const row = reinterpret_cast<const DWORD*>(picture.GetBits(CPoint(part.left, part.top + y)));
+        CopyAlpha(alpha.GetRow(place.y + y) + place.x, row, part.Width());
+    }
     return alpha;
+}
+Mask GetAlpha(const Kernel::CBaseBitmap& picture) {
+    return GetAlpha(picture, CRect(CPoint(), picture.Size()), {}, picture.Size());
 }
 
 void SetAlpha(Kernel::CBaseBitmap& picture, const Mask& alpha) {
@@ -112,7 +238,7 @@ Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
     const Mask height = alpha.GetBlurred(strength);
     const int reach = std::max(RoundToInt(strength / 2), 1); // differences of neighbours would show steps
     const double steepness = bevel.GetDepth() * scale / 255 / (2 * reach) * (bevel.GetInvert() ? -1 : 1);
-    const double elevation = std::clamp(bevel.GetElevation(), 5.0, 85.0) * std::numbers::pi / 180;
+    const double elevation = Limit(bevel.GetElevation(), 5, 85) * std::numbers::pi / 180;
     const double flat = std::sin(elevation);
     const double toLightX = -std::cos(bevel.GetAngle()) * std::cos(elevation);
     const double toLightY = -std::sin(bevel.GetAngle()) * std::cos(elevation);
@@ -139,44 +265,49 @@ Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
     return light;
 }
 
-// --- A layer and what is drawn with it
-// -------------------------------------------------------------------------------- All pictures here cover the same
-// rectangle: what the effects can reach.
+// --- A layer and what is drawn with it -----------------------------------------------------------------------------
+// All masks here cover the same rectangle: what the effects can reach. The layer lies at a place in it.
 class Composition {
 public:
     Composition(const CLayerEffects& effects, const Kernel::CBaseBitmap& layer, const CRect& part, const CPoint& place,
                 const CSize& size)
-        : m_effects(effects), m_scale(effects.GetScale()), m_body(size.cx, size.cy, 32), m_alpha(CSize()) {
-        m_body.BitBlt(place.x, place.y, part.Width(), part.Height(), layer, part.left, part.top);
+        : m_effects(effects), m_scale(effects.GetScale()), m_size(size), m_layer(&layer), m_part(part), m_place(place),
+          m_alpha(CSize()) {
+        if (!IsDrawnWithAlpha(layer.GetPixelFormat())) {
+            OwnLayer();
+        }
         if (const auto* blur = Get<CBlurredAlphaEffect>(Effect::Blur)) {
+            OwnLayer();
             CRasterMemoryBitmap blurred;
-            BlurPicture(blurred, m_body.GetPixels(), m_body.GetPixels().Bounds(),
-                        std::max(GetStrength(blur->GetRadius() * m_scale), 0.01), true, {});
+            BlurPicture(blurred, m_body.GetPixels(), m_part, std::max(GetStrength(blur->GetRadius() * m_scale), 0.01),
+                        true, {});
             m_body.BitBlt(0, 0, size.cx, size.cy, blurred, 0, 0);
         }
-        m_alpha = GetAlpha(m_body);
+        m_alpha = GetAlpha(*m_layer, m_part, m_place, size);
     }
 
-    // Gives everything to a function, from the lowest to the highest: draw(picture, mode).
-    template<class Draw>
-    void Compose(Draw&& draw, BlendMode::Type mode) {
+    // From the lowest to the highest.
+    void Compose(const Canvas& canvas, BlendMode::Type mode) {
         if (const auto* shadow = Get<CShadowEffect>(Effect::OuterShadow)) {
-            draw(GetSoft(*shadow, GetDistance(*shadow)), shadow->GetPrimaryBlendMode());
+            canvas.Draw(GetSoft(*shadow, GetMove(*shadow, m_scale)), shadow->GetPrimaryBlendMode());
         }
         if (const auto* glow = Get<CGlowEffect>(Effect::OuterGlow)) {
-            draw(GetSoft(*glow, {}), glow->GetPrimaryBlendMode());
+            canvas.Draw(GetSoft(*glow, {}), glow->GetPrimaryBlendMode());
         }
         std::vector<std::pair<const CBevelEmbossEffect*, Light>> bevels;
         for (const Effect::Type type : {Effect::BevelEmboss, Effect::PhongBevel}) {
             if (const auto* bevel = Get<CBevelEmbossEffect>(type)) {
                 bevels.emplace_back(bevel, GetLight(m_alpha, *bevel, m_scale));
                 if (bevel->GetBevelType() != Bevel::Inner) {
-                    DrawLight(*bevel, bevels.back().second, bevel->GetBevelType() == Bevel::Pillow, draw);
+                    DrawLight(*bevel, bevels.back().second, bevel->GetBevelType() == Bevel::Pillow, canvas);
                 }
             }
         }
-        ChangeBody(bevels);
-        draw(m_body, mode);
+        if (!bevels.empty() || Get<CLayerEffect>(Effect::ColourFill) || Get<CLayerEffect>(Effect::InnerGlow) ||
+            Get<CLayerEffect>(Effect::InnerShadow)) {
+            ChangeBody(bevels);
+        }
+        canvas.Draw(*m_layer, m_part, m_place, mode);
     }
 
 private:
@@ -186,52 +317,57 @@ private:
         return effect && effect->IsOn() ? effect : nullptr;
     }
 
-    O2DDblPoint GetDistance(const CShadowEffect& shadow) const {
-        return O2DDblPoint(std::cos(shadow.GetAngle()), std::sin(shadow.GetAngle())) * (shadow.GetDistance() * m_scale);
+    // From now on the layer is a copy that may be changed, as large as the masks.
+    void OwnLayer() {
+        if (m_layer != &m_body) {
+            m_body.Create(m_size.cx, m_size.cy, 32);
+            m_body.BitBlt(m_place.x, m_place.y, m_part.Width(), m_part.Height(), *m_layer, m_part.left, m_part.top);
+            m_layer = &m_body;
+            m_part = CRect(CPoint(), m_body.Size());
+            m_place = {};
+        }
     }
 
-    CRasterMemoryBitmap GetSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move) const {
-        return GetPicture(m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move),
-                          effect.GetPrimaryColour(), effect.GetPrimaryOpacity(), effect.GetIntensity());
+    Tint GetSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move) const {
+        return {m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move), effect.GetPrimaryColour(),
+                effect.GetPrimaryOpacity(), effect.GetIntensity()};
     }
 
     // The same within the layer: what the blurred outline leaves free.
-    CRasterMemoryBitmap GetInnerSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool fromEdge) const {
-        Mask mask = m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move);
+    Tint GetInnerSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool fromEdge) const {
+        Tint tint = GetSoft(effect, move);
         if (fromEdge) {
-            mask.Change([](int value, int, int) { return 255 - value; });
+            tint.mask.Change([](int value, int, int) { return 255 - value; });
         }
-        return GetPicture(mask, effect.GetPrimaryColour(), effect.GetPrimaryOpacity(), effect.GetIntensity());
+        return tint;
     }
 
-    template<class Draw>
-    static void DrawLight(const CBevelEmbossEffect& bevel, const Light& light, bool inverted, Draw&& draw) {
-        draw(GetPicture(inverted ? light.bright : light.dark, bevel.GetPrimaryColour(), bevel.GetPrimaryOpacity()),
-             bevel.GetPrimaryBlendMode());
-        draw(GetPicture(inverted ? light.dark : light.bright, bevel.GetSecondaryColour(), bevel.GetSecondaryOpacity()),
-             bevel.GetSecondaryBlendMode());
+    static void DrawLight(const CBevelEmbossEffect& bevel, const Light& light, bool inverted, const Canvas& canvas) {
+        canvas.Draw({inverted ? light.bright : light.dark, bevel.GetPrimaryColour(), bevel.GetPrimaryOpacity()},
+                    bevel.GetPrimaryBlendMode());
+        canvas.Draw({inverted ? light.dark : light.bright, bevel.GetSecondaryColour(), bevel.GetSecondaryOpacity()},
+                    bevel.GetSecondaryBlendMode());
     }
 
     // What happens within the layer changes its colours only.
     void ChangeBody(const std::vector<std::pair<const CBevelEmbossEffect*, Light>>& bevels) {
-        const auto draw = [&](const CRasterMemoryBitmap& picture, BlendMode::Type mode) {
-            BlendLayer(m_body, picture, 255, mode);
-        };
+        OwnLayer();
+        const Canvas body(m_body);
         Mask all = m_alpha;
         all.Change([](int, int, int) { return 255; });
         SetAlpha(m_body, all);
         if (const auto* fill = Get<CLayerEffect>(Effect::ColourFill)) {
-            draw(GetPicture(all, fill->GetPrimaryColour(), fill->GetPrimaryOpacity()), fill->GetPrimaryBlendMode());
+            body.Draw({all, fill->GetPrimaryColour(), fill->GetPrimaryOpacity()}, fill->GetPrimaryBlendMode());
         }
         if (const auto* glow = Get<CInnerGlowEffect>(Effect::InnerGlow)) {
-            draw(GetInnerSoft(*glow, {}, glow->GetEdge()), glow->GetPrimaryBlendMode());
+            body.Draw(GetInnerSoft(*glow, {}, glow->GetEdge()), glow->GetPrimaryBlendMode());
         }
         if (const auto* shadow = Get<CShadowEffect>(Effect::InnerShadow)) {
-            draw(GetInnerSoft(*shadow, GetDistance(*shadow), true), shadow->GetPrimaryBlendMode());
+            body.Draw(GetInnerSoft(*shadow, GetMove(*shadow, m_scale), true), shadow->GetPrimaryBlendMode());
         }
         for (const auto& [bevel, light] : bevels) {
             if (bevel->GetBevelType() != Bevel::Outer) {
-                DrawLight(*bevel, light, false, draw);
+                DrawLight(*bevel, light, false, body);
             }
             const auto* const phong = dynamic_cast<const CPhongBevelEffect*>(bevel);
             if (phong && phong->ChangesOpacity()) {
@@ -243,6 +379,10 @@ private:
 
     const CLayerEffects& m_effects;
     const double m_scale;
+    const CSize m_size;
+    const Kernel::CBaseBitmap* m_layer;
+    CRect m_part;
+    CPoint m_place;
     CRasterMemoryBitmap m_body;
     Mask m_alpha;
 };
@@ -255,7 +395,7 @@ int GetReach(const CLayerEffect& effect, double scale) {
         return 0;
     }
     if (const auto* shadow = dynamic_cast<const CShadowEffect*>(&effect)) {
-        return blur(shadow->GetRadius()) + static_cast<int>(std::ceil(std::abs(shadow->GetDistance() * scale)));
+        return blur(shadow->GetRadius()) + static_cast<int>(std::ceil(Distance(GetMove(*shadow, scale), {})));
     }
     if (const auto* soft = dynamic_cast<const CBlurredAlphaEffect*>(&effect)) {
         return blur(soft->GetRadius());
@@ -312,12 +452,7 @@ void CLayerEffects::Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* tran
         return;
     }
     toLayer += O2DLtTranslate(-all.left, -all.top);
-    const CRect part = m_layerRect - m_origin;
-    Composition composition(*this, *m_layer, part, m_layerRect.TopLeft() - CSize(all.left, all.top), all.Size());
-    composition.Compose(
-        [&](const CRasterMemoryBitmap& picture, BlendMode::Type way) {
-            BlendPicture(destination, destination.GetClipRect(), picture, picture.GetPixels().Bounds(), toLayer, option,
-                         way, opacity);
-        },
-        mode);
+    const CRect part = (m_layerRect - m_origin) & CRect(CPoint(), m_layer->Size());
+    Composition(*this, *m_layer, part, part.TopLeft() + CSize(m_origin.x - all.left, m_origin.y - all.top), all.Size())
+        .Compose({destination, toLayer, opacity, option}, mode);
 }

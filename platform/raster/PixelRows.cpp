@@ -73,6 +73,15 @@ DWORD GetOver(Pixel to, const Pixel& from) {
     return to;
 }
 
+// Most of a title is empty, and so is most of what it is drawn on. False when the two must be mixed.
+bool CoverIfEmpty(DWORD& to, DWORD from) {
+    if (from >> 24 && !(to >> 24)) {
+        to = from;
+        return true;
+    }
+    return !(from >> 24);
+}
+
 void CopyRow(DWORD* to, const DWORD* from, int count, int) {
     std::copy_n(from, count, to);
 }
@@ -87,7 +96,9 @@ void NormalRow(DWORD* to, const DWORD* from, int count, int) {
             continue;
         }
         for (int j = i; j < i + run; ++j) {
-            to[j] = GetOver(to[j], from[j]);
+            if (!CoverIfEmpty(to[j], from[j])) {
+                to[j] = GetOver(to[j], from[j]);
+            }
         }
     }
 }
@@ -149,14 +160,14 @@ void UnmaskRow(DWORD* to, const DWORD* from, int count, int) {
 template<auto Formula>
 void FormulaRow(DWORD* to, const DWORD* from, int count, int) {
     for (int i = 0; i < count; ++i) {
-        Pixel layer(from[i]);
+        if (CoverIfEmpty(to[i], from[i])) {
+            continue;
+        }
+        Pixel layer(from[i]), mixed = layer;
         const Pixel below(to[i]);
-        if (layer.a && below.a) {
-            Pixel mixed = layer;
-            Formula(below.c, layer.c, mixed.c);
-            for (int j = 0; j < 3; ++j) {
-                layer.c[j] = Div255(layer.c[j] * (255 - below.a) + std::clamp(mixed.c[j], 0, 255) * below.a);
-            }
+        Formula(below.c, layer.c, mixed.c);
+        for (int j = 0; j < 3; ++j) {
+            layer.c[j] = Div255(layer.c[j] * (255 - below.a) + std::clamp(mixed.c[j], 0, 255) * below.a);
         }
         to[i] = GetOver(below, layer);
     }

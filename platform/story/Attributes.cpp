@@ -22,7 +22,11 @@ bool CGlyphAtts::Get(GlyphBool kind) const {
     return kind == GlyphBool::Italic ? m_italic : m_weight >= 700;
 }
 void CGlyphAtts::Set(GlyphInt kind, int value) {
-    (kind == GlyphInt::Size ? m_size : kind == GlyphInt::Weight ? m_weight : m_underline) = value;
+    if (kind == GlyphInt::Size) {
+        m_size = std::clamp(value, 1, LargestSize);
+    } else {
+        (kind == GlyphInt::Weight ? m_weight : m_underline) = value;
+    }
 }
 void CGlyphAtts::Set(GlyphBool kind, bool value) {
     if (kind == GlyphBool::Italic) {

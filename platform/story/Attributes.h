@@ -43,6 +43,8 @@ private:
 
 class CGlyphAtts {
 public:
+    static constexpr int LargestSize = 10'000'000; // sizes are kept between 1 and this
+
     int Get(GlyphInt kind) const;
     bool Get(GlyphBool kind) const;
     const CString& Get(GlyphString) const { return m_face; }

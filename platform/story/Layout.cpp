@@ -4,16 +4,16 @@
 namespace Story {
 
 // --- A line --------------------------------------------------------------------------------------------------------
-CLinePart::CLinePart(const Fragment& paragraph, int first, double unitsPerInch)
-    : m_range{first, paragraph.GetLength()}, m_edges(paragraph.text.size() - 1) {
+CLinePart::CLinePart(Fragment paragraph, double unitsPerInch)
+    : m_paragraph(std::move(paragraph)), m_range{0, m_paragraph.GetLength()}, m_edges(m_paragraph.text.size() - 1) {
     std::vector<FontRun> fonts;
-    for (const GlyphRun& run : paragraph.runs) {
+    for (const GlyphRun& run : m_paragraph.runs) {
         fonts.push_back({run.atts.GetLogFont(unitsPerInch), run.length});
         const FontMetrics metrics = GetFontMetrics(fonts.back().font);
         m_ascent = std::max(m_ascent, metrics.ascent);
         m_descent = std::max(m_descent, metrics.descent + metrics.leading);
     }
-    ShapeLine(std::u16string_view(paragraph.text).substr(0, m_edges.size()), fonts, m_glyphs);
+    ShapeLine(std::u16string_view(m_paragraph.text).substr(0, m_edges.size()), fonts, m_glyphs);
     for (const PlacedGlyph& glyph : m_glyphs) {
         if (glyph.advance == 0) {
             continue;
@@ -26,6 +26,18 @@ CLinePart::CLinePart(const Fragment& paragraph, int first, double unitsPerInch)
         }
         m_width = std::max(m_width, glyph.place.x + glyph.advance);
     }
+}
+
+bool CLinePart::Shows(const Fragment& paragraph) const {
+    return m_paragraph.text == paragraph.text &&
+           std::ranges::equal(m_paragraph.runs, paragraph.runs, [](const GlyphRun& a, const GlyphRun& b) {
+               return a.length == b.length && a.atts.IsSameFont(b.atts);
+           });
+}
+
+void CLinePart::MoveTo(int first, const O2DDblPoint& baseline) {
+    m_range.first = first;
+    m_baseline = baseline;
 }
 
 double CLinePart::GetCaretX(int place) const {
@@ -50,16 +62,29 @@ int CLinePart::GetPlace(double x) const {
     return nearest;
 }
 
-CRect CLinePart::GetBBox(const GlyphRange& range) const {
-    double left = m_width, right = 0;
-    for (int i = std::max(range.first - m_range.first, 0), end = range.GetEnd() - m_range.first;
-         i < std::min<int>(end, static_cast<int>(m_edges.size())); ++i) {
-        left = std::min(left, m_edges[static_cast<std::size_t>(i)].left);
-        right = std::max(right, m_edges[static_cast<std::size_t>(i)].right);
+std::vector<CLinePart::Stretch> CLinePart::GetStretches(const GlyphRange& range) const {
+    std::vector<Stretch> letters, joined;
+    const int end = std::min<int>(range.GetEnd() - m_range.first, static_cast<int>(m_edges.size()));
+    for (int i = std::max(range.first - m_range.first, 0); i < end; ++i) {
+        if (const Edges& edges = m_edges[static_cast<std::size_t>(i)]; edges.left < edges.right) {
+            letters.push_back({m_baseline.x + edges.left, m_baseline.x + edges.right});
+        }
     }
-    left = std::min(left, right);
-    return O2DDblRect(m_baseline.x + left, m_baseline.y - m_ascent, m_baseline.x + right, m_baseline.y + m_descent)
-        .Round();
+    std::ranges::sort(letters, {}, &Stretch::left);
+    for (const Stretch& letter : letters) {
+        if (joined.empty() || letter.left > joined.back().right + m_ascent / 20) {
+            joined.push_back(letter);
+        }
+        joined.back().right = std::max(joined.back().right, letter.right);
+    }
+    return joined;
+}
+
+CRect CLinePart::GetBBox(const GlyphRange& range) const {
+    const std::vector<Stretch> stretches = GetStretches(range);
+    const double left = stretches.empty() ? GetCaretX(range.first) : stretches.front().left;
+    const double right = stretches.empty() ? left : stretches.back().right;
+    return O2DDblRect(left, m_baseline.y - m_ascent, right, m_baseline.y + m_descent).Round();
 }
 
 std::vector<PlacedGlyph> CLinePart::GetGlyphs(const GlyphRange& range) const {
@@ -87,28 +112,42 @@ void CColumn::Compose(bool) {
     if (m_composed) {
         return;
     }
-    m_lines.clear();
     const Fragment& content = m_story.GetContent();
     const double unitsPerInch = m_story.GetRoot().GetUnit().GetUnitsPerInch();
-    double width = 0, y = 0;
-    for (int first = 0; first < content.GetLength();) {
+    // Shaping letters is slow, and a key changes one line of long credits: the others are taken over.
+    std::vector<CLinePart> old = std::exchange(m_lines, {});
+    auto unused = old.begin();
+    double width = 0;
+    for (int first = 0; first < content.GetLength(); first += m_lines.back().GetRange().count) {
         const int end = static_cast<int>(content.text.find(u'\n', static_cast<std::size_t>(first))) + 1;
-        CLinePart line(content.GetPart(first, end - first), first, unitsPerInch);
-        y += m_lines.empty() ? 0 : m_lines.back().GetDescent() + line.GetAscent();
-        line.MoveTo({0, y});
-        width = std::max(width, line.GetWidth());
-        m_lines.push_back(std::move(line));
-        first = end;
+        Fragment paragraph = content.GetPart(first, end - first);
+        const auto near = unused + std::min<std::ptrdiff_t>(old.end() - unused, 4);
+        const auto same = std::find_if(unused, near, [&](const CLinePart& line) { return line.Shows(paragraph); });
+        if (same == near) {
+            m_lines.emplace_back(std::move(paragraph), unitsPerInch);
+        } else {
+            m_lines.push_back(std::move(*same));
+            unused = same + 1;
+        }
+        width = std::max(width, m_lines.back().GetWidth());
     }
+    int first = 0;
+    double y = -m_lines.front().GetAscent();
     for (std::size_t i = 0; i < m_lines.size(); ++i) {
-        const double room = width - m_lines[i].GetWidth();
+        CLinePart& line = m_lines[i];
+        const double room = width - line.GetWidth();
         const int alignment = content.alignments[i];
-        m_lines[i].MoveTo({alignment == Centre  ? room / 2
-                           : alignment == Right ? room
-                                                : 0,
-                           m_lines[i].GetBaselinePos().y});
+        y += line.GetAscent();
+        line.MoveTo(first, {alignment == Centre ? room / 2 : alignment == Right ? room : 0, y});
+        y += line.GetDescent();
+        first += line.GetRange().count;
     }
     m_composed = true;
+}
+
+void CColumn::CopyLines(const CColumn& other) {
+    m_lines = other.m_lines;
+    m_composed = other.m_composed;
 }
 
 const CLinePart& CColumn::GetLine(int place) const {

@@ -17,20 +17,26 @@ struct GlyphRange { // characters of a story
 class CLinePart {
 public:
     // Lays out a paragraph. It has its mark, which draws nothing.
-    CLinePart(const Fragment& paragraph, int first, double unitsPerInch);
+    CLinePart(Fragment paragraph, double unitsPerInch);
+    bool Shows(const Fragment& paragraph) const; // these letters, however they are aligned
 
     GlyphRange GetRange() const { return m_range; } // with the mark
     O2DDblPoint GetBaselinePos() const { return m_baseline; }
     double GetWidth() const { return m_width; }
     double GetAscent() const { return m_ascent; }
-    double GetDescent() const { return m_descent; } // with the room to the next line
-    void MoveTo(const O2DDblPoint& baseline) { m_baseline = baseline; }
+    double GetDescent() const { return m_descent; }      // with the room to the next line
+    void MoveTo(int first, const O2DDblPoint& baseline); // in the text and in the column
 
     CRect GetBBox() const { return GetBBox(m_range); }
     CRect GetBBox(const GlyphRange& range) const;                      // of some of its letters, as high as the line
     double GetCaretX(int place) const;                                 // before a character, or behind the last
     int GetPlace(double x) const;                                      // the nearest one for a caret
     std::vector<PlacedGlyph> GetGlyphs(const GlyphRange& range) const; // placed in the column
+    // Where some of its letters lie across the column: in several places when the direction of writing changes.
+    struct Stretch {
+        double left, right;
+    };
+    std::vector<Stretch> GetStretches(const GlyphRange& range) const;
 
 private:
     struct Edges { // of a character
@@ -38,6 +44,7 @@ private:
         bool rightToLeft = false;
     };
 
+    Fragment m_paragraph;
     GlyphRange m_range;
     O2DDblPoint m_baseline;
     double m_width = 0, m_ascent = 0, m_descent = 0;
@@ -55,6 +62,7 @@ public:
     const CStory& GetStory() const { return m_story; }
     void Compose(bool all = true); // lays out what changed
     void Uncompose() { m_composed = false; }
+    void CopyLines(const CColumn& other); // of an equal text
     bool IsComposed() const { return m_composed; }
     const std::vector<CLinePart>& GetLines() const { return m_lines; } // after Compose
     const CLinePart& GetLine(int place) const;                         // that holds a character
@@ -74,6 +82,7 @@ public:
 
     CStory& GetStory() const { return m_story; }
     CColumn* GetColumn(int index = 0) { return index == 0 ? &m_column : nullptr; }
+    const CColumn* GetColumn() const { return &m_column; }
     CSelection* GetSelection() { return &m_selection; }
     bool IsComposed() const { return m_column.IsComposed(); }
 

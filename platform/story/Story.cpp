@@ -4,7 +4,15 @@
 
 namespace Story {
 
-CStory::CStory(CRoot& root) : m_root(root), m_content{u"\n", {{1, root.GetStyleSheet()}}, {Left}}, m_layout(*this) {}
+CStory::CStory(CRoot& root) : m_root(root), m_content{u"\n", {{1, root.GetStyleSheet()}}, {Left}}, m_layout(*this) {
+    Changed();
+}
+
+void CStory::Changed() {
+    static std::atomic<std::uint64_t> last = 0;
+    m_revision = ++last;
+    m_layout.GetColumn()->Uncompose();
+}
 
 CString CStory::GetText() const {
     const CSingleLock lock(&GetLock(), true);
@@ -15,7 +23,7 @@ Fragment CStory::Exchange(int first, int count, const Fragment& with) {
     const CSingleLock lock(&GetLock(), true);
     Fragment old = m_content.GetPart(first, count);
     m_content.Replace(first, count, with);
-    m_layout.GetColumn()->Uncompose();
+    Changed();
     return old;
 }
 
@@ -43,7 +51,7 @@ void CStory::Apply(int first, int count, const CParaAttsDelta& delta) {
          ++i) {
         m_content.alignments[static_cast<std::size_t>(i)] = delta.value;
     }
-    m_layout.GetColumn()->Uncompose();
+    Changed();
 }
 
 void CStory::SetContent(const Fragment& content) {
@@ -52,6 +60,10 @@ void CStory::SetContent(const Fragment& content) {
 void CStory::CopyFrom(const CStory& other) {
     const CSingleLock lock(&GetLock(), true);
     SetContent(other.m_content);
+    if (m_root.GetUnit().GetUnitsPerInch() == other.m_root.GetUnit().GetUnitsPerInch()) {
+        m_revision = other.m_revision;
+        m_layout.GetColumn()->CopyLines(*other.m_layout.GetColumn());
+    }
 }
 
 } // namespace Story

@@ -20,6 +20,8 @@ public:
     int GetLength() const { return m_content.GetLength() - 1; }
     bool IsClientEmpty() const { return GetLength() == 0; }
     const Fragment& GetContent() const { return m_content; } // with the last paragraph's mark
+    // Another number after each change, which no other text has unless it is a copy of this one; never 0.
+    std::uint64_t GetRevision() const { return m_revision; }
 
     // New text looks like `atts`, or else as what it stands behind.
     void Replace(int first, int count, const CString& text, const CGlyphAtts* atts = nullptr);
@@ -31,8 +33,11 @@ public:
     Fragment Exchange(int first, int count, const Fragment& with);
 
 private:
+    void Changed();
+
     CRoot& m_root;
     Fragment m_content;
+    std::uint64_t m_revision = 0;
     CLayout m_layout;
 };
 
