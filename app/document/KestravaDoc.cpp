@@ -9,7 +9,6 @@
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
-#include "platform/windows/DocTemplate.h"
 #include "platform/windows/MessageBox.h"
 
 using namespace OrvanAV;
@@ -72,11 +71,6 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         SetFilm(std::move(film));
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
-    } else if (OCFileName::Exists(path)) { // damaged
-        if (GetDocTemplate()) {
-            GetDocTemplate()->SetDefaultTitle(this);
-        }
-        OnNewDocument();
     }
     report.Show();
     return opened;

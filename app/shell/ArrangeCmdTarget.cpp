@@ -1,9 +1,12 @@
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Selected.h"
+#include "app/shell/Shell.h"
 
 #include <algorithm>
 
@@ -41,11 +44,10 @@ struct Destination {
 
 // The one track or group that is selected, or null.
 CTimeObject* GetSelectedRow() {
-    const Selection* const selection = GetKestravaView()->GetSelection();
-    if (const auto* const tracks = dynamic_cast<const TrackSelection*>(selection)) {
+    if (const auto* const tracks = GetSelectedAs<TrackSelection>()) {
         return tracks->GetSingle();
     }
-    const auto* const groups = dynamic_cast<const GroupSelection*>(selection);
+    const auto* const groups = GetSelectedAs<GroupSelection>();
     return groups ? groups->GetSingle() : nullptr;
 }
 
@@ -72,8 +74,8 @@ Destination FindDestination(UINT command) {
         }
         return below && below->IsGroup() ? Destination{below, VPaster::Into} : Destination{};
     default: // out of the group, to the side that is nearer
-        return row->GetParent()->IsTopLevel() ? Destination{}
-                                              : Destination{row->GetParent(), above ? VPaster::After : VPaster::Before};
+        return {row->GetParent()->IsTopLevel() ? nullptr : row->GetParent(),
+                !above && below ? VPaster::Before : VPaster::After};
     }
 }
 
@@ -87,33 +89,31 @@ class CArrangeCmdTarget : public BaseCmdTarget {
     void OnUpdateRippleMode(CCmdUI* item) {
         item->SetRadio(GetAppAttributesMgr().GetInt(u"RippleMode", 0) == GetRippleMode(item->m_nID));
     }
+    void OnRippleMenu() { GetMainFrame()->ShowMenuBelowButton(u"RippleMode", ID_RIPPLING); }
     void OnMove(UINT command);
     void OnUpdateMove(CCmdUI* item) { item->Enable(FindDestination(item->m_nID).object != nullptr); }
 
     DECLARE_MESSAGE_MAP()
 };
 
-#define ON_ARRANGE(command, handler)                                                                                   \
-    ON_COMMAND(command, On##handler)                                                                                   \
-    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
-
 BEGIN_MESSAGE_MAP(CArrangeCmdTarget, BaseCmdTarget)
-ON_ARRANGE(ID_SNAPPING, Switch)
-ON_ARRANGE(ID_LINKING, Switch)
-ON_ARRANGE(ID_ALIGN_TO_FRAMES, Switch)
-ON_ARRANGE(ID_MOVE_CARET_WHEN_PASTING, Switch)
-ON_ARRANGE(ID_RIPPLING, Switch)
-ON_ARRANGE(ID_AUTO_TRANSITIONS, Switch)
-ON_ARRANGE(ID_RIPPLE_AFFECTED_TRACKS, RippleMode)
-ON_ARRANGE(ID_RIPPLE_RELATED, RippleMode)
-ON_ARRANGE(ID_RIPPLE_RELATED_AND_MARKERS, RippleMode)
-ON_ARRANGE(ID_RIPPLE_ALL, RippleMode)
-ON_ARRANGE(ID_ARRANGE_TO_TOP, Move)
-ON_ARRANGE(ID_ARRANGE_UP, Move)
-ON_ARRANGE(ID_ARRANGE_DOWN, Move)
-ON_ARRANGE(ID_ARRANGE_TO_BOTTOM, Move)
-ON_ARRANGE(ID_ARRANGE_INTO_GROUP, Move)
-ON_ARRANGE(ID_ARRANGE_OUT_OF_GROUP, Move)
+ON_COMMAND_AND_UPDATE(ID_SNAPPING, Switch)
+ON_COMMAND_AND_UPDATE(ID_LINKING, Switch)
+ON_COMMAND_AND_UPDATE(ID_ALIGN_TO_FRAMES, Switch)
+ON_COMMAND_AND_UPDATE(ID_MOVE_CARET_WHEN_PASTING, Switch)
+ON_COMMAND_AND_UPDATE(ID_RIPPLING, Switch)
+ON_CONTROL(OUITwoPartButton::Arrow, ID_RIPPLING, OnRippleMenu)
+ON_COMMAND_AND_UPDATE(ID_AUTO_TRANSITIONS, Switch)
+ON_COMMAND_AND_UPDATE(ID_RIPPLE_AFFECTED_TRACKS, RippleMode)
+ON_COMMAND_AND_UPDATE(ID_RIPPLE_RELATED, RippleMode)
+ON_COMMAND_AND_UPDATE(ID_RIPPLE_RELATED_AND_MARKERS, RippleMode)
+ON_COMMAND_AND_UPDATE(ID_RIPPLE_ALL, RippleMode)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_TO_TOP, Move)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_UP, Move)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_DOWN, Move)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_TO_BOTTOM, Move)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_INTO_GROUP, Move)
+ON_COMMAND_AND_UPDATE(ID_ARRANGE_OUT_OF_GROUP, Move)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CArrangeCmdTarget> add(BaseCmdTarget::Arrange);
@@ -131,7 +131,7 @@ void CArrangeCmdTarget::OnSwitch(UINT command) {
 
 void CArrangeCmdTarget::OnMove(UINT command) {
     if (const Destination destination = FindDestination(command); destination.object) {
-        const std::unique_ptr<Selection> row = GetKestravaView()->GetSelection()->Clone();
+        const std::unique_ptr<Selection> row = GetSelected()->Clone();
         VPaster paster(*row, VPaster::Move, destination.place);
         destination.object->Accept(paster);
     }

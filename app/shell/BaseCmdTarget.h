@@ -36,3 +36,8 @@ private:
     using Factory = std::unique_ptr<BaseCmdTarget> (*)();
     static void Enter(Order order, Factory factory);
 };
+
+// The handler On<Name> and its rule OnUpdate<Name>.
+#define ON_COMMAND_AND_UPDATE(command, Name)                                                                           \
+    ON_COMMAND(command, On##Name)                                                                                      \
+    ON_UPDATE_COMMAND_UI(command, OnUpdate##Name)

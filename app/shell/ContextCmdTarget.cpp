@@ -1,4 +1,5 @@
 #include "app/document/EnvelopeKinds.h"
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
@@ -6,11 +7,10 @@
 #include "app/panes/PromptManager.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
 #include "engine/parameters/CropParams.h"
-#include "platform/uikit/MenuMgr.h"
 
 #include <algorithm>
 
@@ -29,17 +29,34 @@ constexpr struct {
              {ID_ANIMATION_MENU, u"Animation"},
              {ID_MARKER_MENU, u"MarkerDropdown"}};
 
-// The selected clips that come from files.
 PtrSelection<CVideoFileSource> GetPictures() {
-    PtrSelection<CVideoFileSource> pictures;
-    if (const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false)) {
-        for (CSource* clip : *clips) {
-            if (auto* const picture = dynamic_cast<CVideoFileSource*>(clip)) {
-                pictures.Add(picture);
-            }
-        }
+    return GetSelectedClipsOf<CVideoFileSource>();
+}
+
+template<class Clip>
+bool AreAll(const SourceSelection& clips) {
+    return std::ranges::all_of(clips, [](const CSource* clip) { return dynamic_cast<const Clip*>(clip) != nullptr; });
+}
+
+// The buttons that suit all that is selected.
+std::vector<UINT> GetContextCommands() {
+    const SourceSelection* const clips = GetSelectedClips(false);
+    if (!clips) {
+        return {};
     }
-    return pictures;
+    std::vector<UINT> commands = {ID_EDIT_SET_START, ID_EDIT_SPLIT, ID_EDIT_SET_END};
+    if (AreAll<CFileSource>(*clips)) {
+        commands.push_back(ID_EDIT_TRIM);
+    }
+    if (AreAll<CVideoFileSource>(*clips)) {
+        commands.insert(commands.end(), {ID_ROTATE_MENU, ID_FIT_MENU});
+    }
+    return commands;
+}
+
+CCropParams::CropMode GetModeOf(UINT command) {
+    return command == ID_FIT_AUTOMATIC ? CCropParams::CropAuto
+                                       : static_cast<CCropParams::CropMode>(command - ID_FIT_CROP);
 }
 
 CCropEnvelope& GetCrop(const CVideoFileSource& clip) {
@@ -61,10 +78,14 @@ std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
 }
 
 class CContextCmdTarget : public BaseCmdTarget {
+    void OnHint(HintObject& hint) override {
+        if (hint.GetID() == Hint_SelectionChanged) {
+            GetMainFrame()->SetContextToolBarItems(GetContextCommands());
+        }
+    }
     void OnMenu(UINT command) {
         const auto* const entry = std::ranges::find(menus, command, [](const auto& one) { return one.command; });
-        const CRect button = GetMainFrame()->GetButtonScreenRect(command);
-        OUIMenuSession(entry->menu).TrackPopupMenu(TPM_LEFTBUTTON, button.left, button.bottom, GetMainFrame());
+        GetMainFrame()->ShowMenuBelowButton(entry->menu, command);
     }
     void OnRotate(UINT command) {
         const std::int32_t quarterTurns = command == ID_ROTATE_LEFT ? 1 : 3;
@@ -82,16 +103,12 @@ ON_COMMAND(ID_ROTATE_MENU, OnMenu)
 ON_COMMAND(ID_FIT_MENU, OnMenu)
 ON_COMMAND(ID_ANIMATION_MENU, OnMenu)
 ON_COMMAND(ID_MARKER_MENU, OnMenu)
-ON_COMMAND(ID_ROTATE_LEFT, OnRotate)
-ON_UPDATE_COMMAND_UI(ID_ROTATE_LEFT, OnUpdateRotate)
-ON_COMMAND(ID_ROTATE_RIGHT, OnRotate)
-ON_UPDATE_COMMAND_UI(ID_ROTATE_RIGHT, OnUpdateRotate)
-ON_COMMAND(ID_FIT_CROP, OnFit)
-ON_UPDATE_COMMAND_UI(ID_FIT_CROP, OnUpdateFit)
-ON_COMMAND(ID_FIT_LETTERBOX, OnFit)
-ON_UPDATE_COMMAND_UI(ID_FIT_LETTERBOX, OnUpdateFit)
-ON_COMMAND(ID_FIT_STRETCH, OnFit)
-ON_UPDATE_COMMAND_UI(ID_FIT_STRETCH, OnUpdateFit)
+ON_COMMAND_AND_UPDATE(ID_ROTATE_LEFT, Rotate)
+ON_COMMAND_AND_UPDATE(ID_ROTATE_RIGHT, Rotate)
+ON_COMMAND_AND_UPDATE(ID_FIT_CROP, Fit)
+ON_COMMAND_AND_UPDATE(ID_FIT_LETTERBOX, Fit)
+ON_COMMAND_AND_UPDATE(ID_FIT_STRETCH, Fit)
+ON_COMMAND_AND_UPDATE(ID_FIT_AUTOMATIC, Fit)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CContextCmdTarget> add(BaseCmdTarget::Context);
@@ -103,7 +120,7 @@ void CContextCmdTarget::OnFit(UINT command) {
         return;
     }
     const Kernel::CPtr<CCropParams> params = new CCropParams;
-    params->SetMode(static_cast<CCropParams::CropMode>(command - ID_FIT_CROP));
+    params->SetMode(GetModeOf(command));
     CCropEnvelope crop;
     crop.SetKeyParams(0, *params);
     CmdTransaction transaction(GetOpenDocument(), {});
@@ -114,7 +131,7 @@ void CContextCmdTarget::OnFit(UINT command) {
 
 void CContextCmdTarget::OnUpdateFit(CCmdUI* item) {
     const PtrSelection<CVideoFileSource> clips = GetPictures();
-    const auto mode = static_cast<CCropParams::CropMode>(item->m_nID - ID_FIT_CROP);
+    const auto mode = GetModeOf(item->m_nID);
     item->Enable(!clips.IsEmpty());
     item->SetRadio(!clips.IsEmpty() &&
                    std::ranges::all_of(clips, [=](const CVideoFileSource* clip) { return GetFitMode(clip) == mode; }));

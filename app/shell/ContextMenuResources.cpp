@@ -33,6 +33,12 @@ constexpr std::array editClips = {
     Item(1, ID_EDIT_SET_START, u"Set St&art Time\tI"),
     Item(1, ID_EDIT_SET_END, u"Set &End Time\tO"),
 };
+constexpr std::array editClip = {
+    Item(1, ID_EDIT_SPLIT_CLIP, u"Split At..."),
+    Item(1, ID_EDIT_TRIM, u"T&rim..."),
+    Item(1, ID_CLIP_EXTRACT_AUDIO, u"E&xtract Audio"),
+    Item(1, ID_CLIP_REPLACE_FROM_CLIPBOARD, u"Replace from Clipboard"),
+};
 constexpr std::array clipEffects = {
     Line(1),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
@@ -271,24 +277,29 @@ constexpr std::array drawnObject = {
     Item(1, ID_ALIGN_VERTICALLY, u"Align Others Vertically"),
 };
 
+constexpr std::array toolBars = {
+    Item(1, ID_VIEW_STANDARD_BAR, u"&Standard"),
+    Item(1, ID_VIEW_TASKS_BAR, u"&Tasks"),
+};
+
 constexpr auto Named(const char16_t* name) {
     return std::array{Popup(0, name)};
 }
 
 constexpr auto contextMenus = Join(
-    Named(u"Node"), clipboard, editKeys, properties, Named(u"Source"), clipboard, editClips, clipEffects, properties,
-    clipMedia, Named(u"Track"), clipboard, editTrack, properties, Named(u"Group"), clipboard, editTrack, properties,
-    Named(u"Effect"), clipboard, editEffect, properties, Named(u"EffectGroup"), clipboard, editEffect, properties,
-    Named(u"Transition"), clipboard, selectAll, editTransition, properties, prerenderTransition, Named(u"Envelope"),
-    editEnvelope, properties, Named(u"BlendMode"), blendModes, Named(u"RenderQuality"), qualities, Named(u"Ruler"),
-    ruler, Named(u"RippleMode"), rippleModes, Named(u"SourceMulti"), clipboard, editClips, properties, prerenderClips,
-    Named(u"Params"), presets, Named(u"MediaBasket"), mediaBin, Named(u"Marker"), marker, properties,
+    Named(u"Node"), clipboard, editKeys, properties, Named(u"Source"), clipboard, editClips, editClip, clipEffects,
+    properties, clipMedia, Named(u"Track"), clipboard, editTrack, properties, Named(u"Group"), clipboard, editTrack,
+    properties, Named(u"Effect"), clipboard, editEffect, properties, Named(u"EffectGroup"), clipboard, editEffect,
+    properties, Named(u"Transition"), clipboard, selectAll, editTransition, properties, prerenderTransition,
+    Named(u"Envelope"), editEnvelope, properties, Named(u"BlendMode"), blendModes, Named(u"RenderQuality"), qualities,
+    Named(u"Ruler"), ruler, Named(u"RippleMode"), rippleModes, Named(u"SourceMulti"), clipboard, editClips, properties,
+    prerenderClips, Named(u"Params"), presets, Named(u"MediaBasket"), mediaBin, Named(u"Marker"), marker, properties,
     Named(u"Explorer"), presets, Named(u"ParamsFolder"), presets, Named(u"FillSwatch"), swatch, Named(u"Text"), text,
     Named(u"Trimmer"), trimmer, Named(u"GetMedia"), getMedia, Named(u"Context"), context, Named(u"Fit"), fit,
     Named(u"Animation"), animation, Named(u"MarkerDropdown"), markers, Named(u"ObjectStyle"), styles, Named(u"Rotate"),
     rotate, Named(u"SaveFrame"), frame, Named(u"Pane"), pane, Named(u"StoryboardClip"), clipboard, selectAll,
     imageDuration, Named(u"StoryboardTransition"), clipboard, selectAll, editTransition, properties,
-    Named(u"TextObject"), drawnObject);
+    Named(u"TextObject"), drawnObject, Named(u"MainFrame"), toolBars);
 
 constexpr Resources::Menu menus[] = {{IDR_CONTEXT_MENUS, contextMenus}};
 const Resources::Add addMenus(menus);

@@ -1,4 +1,5 @@
 #include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/FilmCmds.h"
@@ -6,8 +7,9 @@
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/DocSettingsDlg.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/MediaDlg.h"
+#include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
@@ -26,20 +28,20 @@ const Resources::Add addTexts(texts);
 // Null: as it is.
 void SetProjectFormats(const CAudioStreamInfo* audio, const CVideoStreamInfo* video) {
     if (!ExecuteCmd(new CDocSettingsCmd(*GetOpenDocument(), audio, video), GetOpenDocument())) {
-        ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
+        SayImpossible();
     }
 }
 
 // Of the only selected clip, if it is of this kind; or null.
 template<class Object>
 auto GetSelectedStream() {
-    const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
-    const auto* const object = clips ? dynamic_cast<const Object*>(clips->GetSingle()) : nullptr;
+    const auto* const object = dynamic_cast<const Object*>(GetSingleClip());
     return object ? object->GetStreamInfo() : nullptr;
 }
 
 class FileCmdTarget : public BaseCmdTarget {
     void OnProjectSettings();
+    void OnProjectMedia() { CMediaDlg(*GetOpenDocument()->GetTimeline()).DoModal(); }
     void OnMatchVideo();
     void OnMatchAudio() { SetProjectFormats(GetSelectedStream<Timeline::CAudioObject>(), nullptr); }
     void OnUpdateMatchVideo(CCmdUI* item) { item->Enable(GetSelectedStream<Timeline::CVideoObject>() != nullptr); }
@@ -53,18 +55,17 @@ class FileCmdTarget : public BaseCmdTarget {
 
 BEGIN_MESSAGE_MAP(FileCmdTarget, BaseCmdTarget)
 ON_COMMAND(ID_PROJECT_SETTINGS, OnProjectSettings)
-ON_COMMAND(ID_MATCH_VIDEO_SETTINGS, OnMatchVideo)
-ON_UPDATE_COMMAND_UI(ID_MATCH_VIDEO_SETTINGS, OnUpdateMatchVideo)
-ON_COMMAND(ID_MATCH_AUDIO_SETTINGS, OnMatchAudio)
-ON_UPDATE_COMMAND_UI(ID_MATCH_AUDIO_SETTINGS, OnUpdateMatchAudio)
-ON_COMMAND(ID_FILE_REVERT, OnRevert)
-ON_UPDATE_COMMAND_UI(ID_FILE_REVERT, OnUpdateRevert)
+ON_COMMAND(ID_PROJECT_MEDIA, OnProjectMedia)
+ON_COMMAND_AND_UPDATE(ID_MATCH_VIDEO_SETTINGS, MatchVideo)
+ON_COMMAND_AND_UPDATE(ID_MATCH_AUDIO_SETTINGS, MatchAudio)
+ON_COMMAND_AND_UPDATE(ID_FILE_REVERT, Revert)
 ON_COMMAND(ID_MEDIA_IMPORT, OnImportMedia)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<FileCmdTarget> add(BaseCmdTarget::File);
 
 void FileCmdTarget::OnProjectSettings() {
+    GetOpenDocument()->SendHint(Hint_BeforeSettings);
     const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
     CDocSettingsDlg dialog(*timeline.GetVideoMaster()->GetStreamInfo(), *timeline.GetAudioMaster()->GetStreamInfo());
     if (dialog.DoModal() == IDOK) {
@@ -91,7 +92,7 @@ void FileCmdTarget::OnRevert() {
     // Without the mark nobody asks for the changes again. It comes back when they are still there.
     document.SetModifiedFlag(false);
     if (!document.GetDocTemplate()->OpenDocumentFile(path)) {
-        document.SetModifiedFlag(document.GetPathName() == path);
+        document.SetModifiedFlag(true);
     }
 }
 

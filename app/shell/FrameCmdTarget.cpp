@@ -1,14 +1,14 @@
 #include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/panes/MediaPane.h"
 #include "app/preview/FilmPicture.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/SaveFrameDlg.h"
 #include "app/shell/Shell.h"
-#include "platform/base/Resources.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/windows/Clipboard.h"
-#include "platform/windows/FileDialog.h"
 
 #include <cstring>
 
@@ -19,73 +19,84 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT SaveFailed = 88;
-constexpr UINT SaveTitle = 715;
-constexpr Resources::Text texts[] = {{SaveFailed, u"Error: Could not save frame"}, {SaveTitle, u"Save Frame"}};
+constexpr Resources::Text texts[] = {{SaveFailed, u"Error: Could not save frame"}};
 const Resources::Add addTexts(texts);
 
-// With square pixels, or the picture would look squeezed elsewhere. Empty when it cannot be made.
-OrvanGDI::CLtBitmap GrabFrame() {
+// Empty when it cannot be made.
+OrvanGDI::CLtBitmap GrabPicture(bool withAlpha, bool squarePixels) {
     const CWaitCursor wait;
-    const Kernel::CPtr<CVideoFrame> frame = GrabTimelineFrame(GetOpenDocument()->GetCaret(), false, true);
-    if (!frame || !frame->GetBitmap()) {
+    const Kernel::CPtr<CVideoFrame> frame = GrabTimelineFrame(GetOpenDocument()->GetCaret(), withAlpha, squarePixels);
+    if (!frame || !frame->GetBitmap() || frame->GetValidRect().IsRectEmpty()) {
         return {};
     }
     const CRect part = frame->GetValidRect();
-    OrvanGDI::CLtBitmap picture(part.Width(), part.Height(), 24);
+    OrvanGDI::CLtBitmap picture(part.Width(), part.Height(), withAlpha ? 32 : 24);
     picture.BitBlt(0, 0, part.Width(), part.Height(), *frame->GetBitmap(), part.left, part.top);
     return picture;
 }
 
-class CFrameCmdTarget : public BaseCmdTarget {
-    void OnSaveFrame();
-    void OnCopyFrame();
-    DECLARE_MESSAGE_MAP()
-};
-
-BEGIN_MESSAGE_MAP(CFrameCmdTarget, BaseCmdTarget)
-ON_COMMAND(ID_SAVE_FRAME, OnSaveFrame)
-ON_COMMAND(ID_COPY_FRAME, OnCopyFrame)
-END_MESSAGE_MAP()
-
-const BaseCmdTarget::Add<CFrameCmdTarget> add(BaseCmdTarget::Preview);
-
-void CFrameCmdTarget::OnSaveFrame() {
-    CFileDialog dialog(false, u"png", u"Frame", OFN_OVERWRITEPROMPT, u"PNG|*.png|JPEG|*.jpg|Bitmap|*.bmp||",
-                       GetMainFrame());
-    dialog.title = LoadResourceString(SaveTitle);
-    dialog.initialFolder = GetAppAttributesMgr().GetString(u"Save Frame Path", {});
-    if (dialog.DoModal() != IDOK) {
-        return;
-    }
-    GetAppAttributesMgr().Set(u"Save Frame Path", dialog.GetFolderPath());
-    const OrvanGDI::CLtBitmap picture = GrabFrame();
-    if (picture.GetDataSize() == 0 || !OrvanGDI::FilterManager::GetInstance()->Save(picture, dialog.GetPathName())) {
-        AfxMessageBox(SaveFailed, MB_ICONWARNING);
-    }
-}
-
-void CFrameCmdTarget::OnCopyFrame() {
-    const OrvanGDI::CLtBitmap picture = GrabFrame();
-    if (picture.GetDataSize() == 0) {
-        return;
-    }
+HGLOBAL ToDib(const OrvanGDI::CLtBitmap& picture) {
     const PixelView pixels = picture.GetPixels();
+    const std::size_t rowSize = static_cast<std::size_t>(pixels.width * picture.GetBitsPerPixel() / 8);
+    const std::size_t stride = (rowSize + 3) / 4 * 4;
     BITMAPINFOHEADER header;
     header.biWidth = pixels.width;
     header.biHeight = pixels.height;
-    header.biBitCount = 24;
-    const std::size_t rowSize = static_cast<std::size_t>(pixels.width) * 3;
-    const std::size_t stride = (rowSize + 3) / 4 * 4;
-    const HGLOBAL memory = GlobalAlloc(sizeof header + stride * static_cast<std::size_t>(pixels.height));
+    header.biBitCount = static_cast<WORD>(picture.GetBitsPerPixel());
+    header.biSizeImage = static_cast<DWORD>(stride * static_cast<std::size_t>(pixels.height));
+    const HGLOBAL memory = GlobalAlloc(sizeof header + header.biSizeImage);
     auto* bytes = static_cast<BYTE*>(GlobalLock(memory));
     std::memcpy(bytes, &header, sizeof header);
     bytes += sizeof header;
     for (int y = pixels.height - 1; y >= 0; --y, bytes += stride) { // from the lowest row up
         std::memcpy(bytes, pixels.At(0, y), rowSize);
     }
-    auto source = std::make_unique<COleDataSource>();
-    source->CacheGlobalData(CF_DIB, memory);
-    COleDataSource::SetClipboard(std::move(source));
+    return memory;
+}
+
+// Both pictures are made at once: the clipboard outlives the film and its engine.
+class CBitmapDataSource : public COleDataSource {
+public:
+    CBitmapDataSource() {
+        Offer(CF_DIB, false);
+        Offer(RegisterClipboardFormatW(u"Orvan Transparent DIB"), true);
+    }
+
+private:
+    void Offer(UINT format, bool withAlpha) {
+        if (const OrvanGDI::CLtBitmap picture = GrabPicture(withAlpha, true); picture.GetDataSize() != 0) {
+            CacheGlobalData(format, ToDib(picture));
+        }
+    }
+};
+
+class FrameCmdTarget : public BaseCmdTarget {
+    void OnSaveFrame();
+    void OnCopyFrame() { COleDataSource::SetClipboard(std::make_unique<CBitmapDataSource>()); }
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(FrameCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_SAVE_FRAME, OnSaveFrame)
+ON_COMMAND(ID_COPY_FRAME, OnCopyFrame)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<FrameCmdTarget> add(BaseCmdTarget::Preview);
+
+void FrameCmdTarget::OnSaveFrame() {
+    CSaveFrameDlg dialog;
+    if (dialog.DoModal() != IDOK) {
+        return;
+    }
+    const OrvanGDI::CLtBitmap picture = GrabPicture(dialog.isTransparent, dialog.stretchesPixels);
+    if (picture.GetDataSize() == 0 ||
+        !OrvanGDI::FilterManager::GetInstance()->Save(picture, dialog.path, dialog.GetFormat(), -1)) {
+        AfxMessageBox(SaveFailed, MB_ICONERROR);
+    } else if (dialog.addsToMedia) {
+        CMediaBinGallery& bin = GetMainFrame()->GetMediaPane()->GetMediaBinGallery();
+        bin.AddFiles({dialog.path}, bin.GetRootFolder());
+        GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+    }
 }
 
 } // namespace

@@ -1,19 +1,21 @@
 #include "app/document/AudioObjects.h"
+#include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/Paster.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/PasteInsert.h"
+#include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
-#include "platform/windows/Input.h"
 
 #include <optional>
 
-// The Insert menu, and what context menus add to it: tracks, groups, markers, transitions.
+// The Insert menu, and what context menus add to it: tracks, groups, markers, transitions. Made pictures and titles
+// have targets of their own.
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -21,6 +23,7 @@ using namespace Timeline;
 namespace {
 
 enum Text : UINT {
+    Text_EffectGroup = 201,
     Text_AudioGroup = 229,
     Text_VideoGroup = 230,
     Text_AudioTrack = 231,
@@ -33,32 +36,6 @@ constexpr Resources::Text texts[] = {{Text_AudioGroup, u"Audio Group"},
                                      {Text_Marker, u"Marker %d"},
                                      {Text_Chapter, u"Chapter %d"}};
 const Resources::Add addTexts(texts);
-
-CTPos GetCaret() {
-    return GetKestravaView()->GetTimelineControl()->GetCaretPos();
-}
-
-// Puts copies of new objects where the selected object suggests, or else there. With Shift they come below it.
-bool PasteInsert(const Selection& objects, bool testOnly, CTimeObject* otherwise = nullptr) {
-    const Selection* const selected = GetKestravaView()->GetSelection();
-    const std::unique_ptr<Selection> target = selected && selected->GetCount() == 1 ? selected->Clone() : nullptr;
-    const bool below = GetKeyState(VK_SHIFT) < 0;
-    VPaster paster(objects, VPaster::AsStored | (testOnly ? VPaster::TestOnly : 0),
-                   below ? VPaster::After : VPaster::Into);
-    paster.SetInsertPosition(GetCaret());
-    const auto isPlaced = [&] { return paster.GetPlaceCode() != VPaster::Nowhere; };
-    if (target) {
-        target->Traverse(paster);
-    }
-    if (target && !isPlaced() && objects.HoldsTimeObjects()) {
-        IntelligentPaster around(paster);
-        target->Traverse(around);
-    }
-    if (otherwise && !isPlaced()) {
-        otherwise->Accept(paster);
-    }
-    return isPlaced();
-}
 
 // --- Tracks and groups -----------------------------------------------------------------------------------------------
 template<class Row>
@@ -90,21 +67,16 @@ std::optional<bool> IsVideoSelected() {
         }
         std::optional<bool> video;
     } found;
-    if (const Selection* const selection = GetKestravaView()->GetSelection()) {
+    if (const Selection* const selection = GetSelected()) {
         selection->Traverse(found);
     }
     return found.video;
 }
 
 // --- Markers ---------------------------------------------------------------------------------------------------------
-CSource* GetSelectedClip() {
-    const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
-    return clips ? clips->GetSingle() : nullptr;
-}
-
 // At the caret; one that hangs on a clip is in the clip's time and has its name.
 bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
-    CTPos position = GetCaret();
+    CTPos position = GetShownCaret();
     Film& film = GetOpenDocument()->GetFilm();
     CString name;
     if (clip) {
@@ -126,60 +98,62 @@ bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     return inserted;
 }
 
+// --- Groups of effects -----------------------------------------------------------------------------------------------
+template<class Group>
+bool InsertEffectGroup(bool testOnly) {
+    Group group;
+    group.SetName(LoadResourceString(Text_EffectGroup));
+    return PasteInsert(EffectGroupSelection(group), testOnly);
+}
+
 // --- The commands ----------------------------------------------------------------------------------------------------
-const TransitionSelection* GetTransitions() {
-    return dynamic_cast<const TransitionSelection*>(GetKestravaView()->GetSelection());
+const CTransition* GetSingleTransition() {
+    const auto* const transitions = GetSelectedAs<TransitionSelection>();
+    return transitions ? transitions->GetSingle() : nullptr;
 }
 
 class InsertCmdTarget : public BaseCmdTarget {
-    void OnRow(UINT command) { Row(command, false); }
-    void OnUpdateRow(CCmdUI* item) { item->Enable(Row(item->m_nID, true)); }
-    static bool Row(UINT command, bool testOnly);
-    void OnMarker(UINT command) { Marker(command, false); }
-    void OnUpdateMarker(CCmdUI* item) { item->Enable(Marker(item->m_nID, true)); }
-    static bool Marker(UINT command, bool testOnly);
+    void OnInsert(UINT command) { Insert(command, false); }
+    void OnUpdateInsert(CCmdUI* item) { item->Enable(Insert(item->m_nID, true)); }
+    static bool Insert(UINT command, bool testOnly);
 
-    void OnResetTransition() {
-        ExecuteCmd(new ChangeTransitionCmd(*GetTransitions(), nullptr, ChangeTransitionCmd::KeepDuration),
-                   GetOpenDocument());
-    }
-    void OnUpdateResetTransition(CCmdUI* item) { item->Enable(GetTransitions() != nullptr); }
-    void OnSetOverlap() {
-        GetAppAttributesMgr().Set(u"Overlap Duration",
-                                  GetTransitions()->GetSingle()->GetTimelineRange().Size().GetSamples());
-    }
-    void OnUpdateSetOverlap(CCmdUI* item) {
-        const CTransition* const transition = GetTransitions() ? GetTransitions()->GetSingle() : nullptr;
-        item->Enable(transition && (transition->IsOverlap() || transition->GetDuration() == 0));
-    }
+    void OnResetTransition();
+    void OnUpdateResetTransition(CCmdUI* item) { item->Enable(GetSelectedAs<TransitionSelection>() != nullptr); }
+    void OnSetDefault() { GetKestravaApp()->SetDefaultTransition(*GetSingleTransition()); }
+    void OnUpdateSetDefault(CCmdUI* item);
+    void OnSetOverlap();
+    void OnUpdateSetOverlap(CCmdUI* item);
+
+    void OnReplaceClip();
+    void OnUpdateReplaceClip(CCmdUI* item) { item->Enable(!GetSelectedClipsOf<CVideoProcSource>().IsEmpty()); }
 
     DECLARE_MESSAGE_MAP()
 };
 
-#define ON_INSERT(command, handler)                                                                                    \
-    ON_COMMAND(command, On##handler)                                                                                   \
-    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
-
 BEGIN_MESSAGE_MAP(InsertCmdTarget, BaseCmdTarget)
-ON_INSERT(ID_INSERT_VIDEO_TRACK, Row)
-ON_INSERT(ID_INSERT_AUDIO_TRACK, Row)
-ON_INSERT(ID_INSERT_VIDEO_GROUP, Row)
-ON_INSERT(ID_INSERT_AUDIO_GROUP, Row)
-ON_INSERT(ID_INSERT_TRACK, Row)
-ON_INSERT(ID_INSERT_GROUP, Row)
-ON_INSERT(ID_INSERT_MARKER, Marker)
-ON_INSERT(ID_INSERT_CHAPTER, Marker)
-ON_INSERT(ID_INSERT_CLIP_MARKER, Marker)
-ON_INSERT(ID_INSERT_CLIP_CHAPTER, Marker)
-ON_INSERT(ID_SET_SELECTION_START, Marker)
-ON_INSERT(ID_SET_SELECTION_END, Marker)
-ON_INSERT(ID_TRANSITION_RESET, ResetTransition)
-ON_INSERT(ID_TRANSITION_SET_OVERLAP, SetOverlap)
+ON_COMMAND_AND_UPDATE(ID_INSERT_VIDEO_TRACK, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_AUDIO_TRACK, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_VIDEO_GROUP, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_AUDIO_GROUP, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_TRACK, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_GROUP, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_VIDEO_EFFECT_GROUP, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_AUDIO_EFFECT_GROUP, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_MARKER, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_CHAPTER, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_CLIP_MARKER, Insert)
+ON_COMMAND_AND_UPDATE(ID_INSERT_CLIP_CHAPTER, Insert)
+ON_COMMAND_AND_UPDATE(ID_SET_SELECTION_START, Insert)
+ON_COMMAND_AND_UPDATE(ID_SET_SELECTION_END, Insert)
+ON_COMMAND_AND_UPDATE(ID_TRANSITION_RESET, ResetTransition)
+ON_COMMAND_AND_UPDATE(ID_TRANSITION_SET_OVERLAP, SetOverlap)
+ON_COMMAND_AND_UPDATE(ID_TRANSITION_SET_DEFAULT, SetDefault)
+ON_COMMAND_AND_UPDATE(ID_CLIP_REPLACE_FROM_CLIPBOARD, ReplaceClip)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<InsertCmdTarget> add(BaseCmdTarget::Insert);
 
-bool InsertCmdTarget::Row(UINT command, bool testOnly) {
+bool InsertCmdTarget::Insert(UINT command, bool testOnly) {
     switch (command) {
     case ID_INSERT_VIDEO_TRACK:
     case ID_INSERT_VIDEO_GROUP:
@@ -187,29 +161,64 @@ bool InsertCmdTarget::Row(UINT command, bool testOnly) {
     case ID_INSERT_AUDIO_TRACK:
     case ID_INSERT_AUDIO_GROUP:
         return InsertRow(false, command == ID_INSERT_AUDIO_GROUP, testOnly);
-    default:
+    case ID_INSERT_TRACK:
+    case ID_INSERT_GROUP: {
         const std::optional<bool> video = IsVideoSelected();
-        return video && InsertRow(*video, command == ID_INSERT_GROUP, testOnly);
+        return video && GetSelected()->GetCount() == 1 && InsertRow(*video, command == ID_INSERT_GROUP, testOnly);
     }
-}
-
-bool InsertCmdTarget::Marker(UINT command, bool testOnly) {
-    switch (command) {
+    case ID_INSERT_VIDEO_EFFECT_GROUP:
+        return InsertEffectGroup<CVideoEffectGroup2>(testOnly);
+    case ID_INSERT_AUDIO_EFFECT_GROUP:
+        return InsertEffectGroup<CAudioEffectGroup>(testOnly);
     case ID_INSERT_MARKER:
         return InsertMarker(CMarker::KindMarker, nullptr, testOnly);
     case ID_INSERT_CHAPTER:
         return InsertMarker(CMarker::KindChapter, nullptr, testOnly);
-    case ID_SET_SELECTION_START:
-    case ID_SET_SELECTION_END: {
-        const bool start = command == ID_SET_SELECTION_START;
-        const std::unique_ptr<CMarker> marker = CMarkers::CreateUnsetEnd(start); // with its name
-        marker->SetStoredPos(GetCaret());
+    case ID_INSERT_CLIP_MARKER:
+        return GetSingleClip() && InsertMarker(CMarker::KindMarker, GetSingleClip(), testOnly);
+    case ID_INSERT_CLIP_CHAPTER:
+        return GetSingleClip() && InsertMarker(CMarker::KindChapter, GetSingleClip(), testOnly);
+    default:
+        const std::unique_ptr<CMarker> marker = CMarkers::CreateUnsetEnd(command == ID_SET_SELECTION_START);
+        marker->SetStoredPos(GetShownCaret());
         return PasteInsert(MarkerSelection(*marker), testOnly, GetOpenDocument()->GetTimeline());
     }
-    default:
-        CSource* const clip = GetSelectedClip();
-        const bool chapter = command == ID_INSERT_CLIP_CHAPTER;
-        return clip && InsertMarker(chapter ? CMarker::KindChapter : CMarker::KindMarker, clip, testOnly);
+}
+
+void InsertCmdTarget::OnResetTransition() {
+    const TransitionSelection& transitions = *GetSelectedAs<TransitionSelection>();
+    ExecuteCmd(new ChangeTransitionCmd(transitions, nullptr, ChangeTransitionCmd::KeepDuration), GetOpenDocument());
+}
+
+void InsertCmdTarget::OnUpdateSetDefault(CCmdUI* item) {
+    const CTransition* const transition = GetSingleTransition();
+    item->Enable(transition && transition->IsVideo() && transition->GetDuration() > 0);
+}
+
+void InsertCmdTarget::OnSetOverlap() {
+    GetAppAttributesMgr().Set(u"Overlap Duration", GetSingleTransition()->GetTimelineRange().Size().GetSamples());
+}
+void InsertCmdTarget::OnUpdateSetOverlap(CCmdUI* item) {
+    const CTransition* const transition = GetSingleTransition();
+    item->Enable(transition && (transition->IsOverlap() || transition->GetDuration() == 0));
+}
+
+// Made pictures get the settings of the one on the clipboard.
+void InsertCmdTarget::OnReplaceClip() {
+    const std::unique_ptr<Selection> copied = ReadClipboardSelection(GetSelectionClipboardFormat());
+    const auto* const clips = dynamic_cast<const SourceSelection*>(copied.get());
+    bool replaced = false;
+    if (const auto* const model = clips ? dynamic_cast<const CVideoProcSource*>(clips->GetSingle()) : nullptr) {
+        CmdTransaction transaction(GetOpenDocument(), {});
+        for (CVideoProcSource* clip : GetSelectedClipsOf<CVideoProcSource>()) {
+            replaced |= transaction.Do(new ChangeProcSourceCmd(*clip, *model));
+        }
+    }
+    if (!replaced) {
+        SayImpossible();
+    }
+    if (copied) {
+        copied->DeleteObjects();
     }
 }
 

@@ -2,11 +2,13 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/shell/DefaultTransition.h"
 #include "app/shell/Ids.h"
 #include "app/shell/InstalledValues.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
+#include "app/shell/Shell.h"
 #include "engine/mining/MpegCache.h"
 #include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
@@ -33,6 +35,17 @@ END_MESSAGE_MAP()
 
 namespace {
 
+constexpr char16_t DefaultTransitionFile[] = u"Default Transition";
+
+constexpr UINT ImportsDisabled = 156;
+constexpr Resources::Text texts[] = {
+    {ImportsDisabled,
+     u"The following legacy import methods have been automatically disabled by the %s patch:\n\"Use DirectShow for "
+     u"importing MPEG files\"\n\"Use DirectShow for importing AVCHD files\"\n\nIf you experience problems with these "
+     u"file types, please try re-enabling the relevant option (Tools -> Options ->Advanced)"},
+};
+const Resources::Add addTexts(texts);
+
 // "Orvan/Kestrava/2.0": what belongs to the user lies there, below several folders. Each version has its own.
 CString UserSubPath() {
     return OCVersionString::Expand(u"%=CompanyShortName%/%=InternalName%/%=ProductVersion%");
@@ -42,6 +55,11 @@ CString HelpPath() {
     CString path;
     OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine)->Get(u"Misc", u"HelpPath", path);
     return path;
+}
+
+// There is no wizard yet that offers the kinds of projects: with it switched on, a new one is like the last.
+bool AsksForSettings() {
+    return !GetAppAttributesMgr().GetBool(u"Use Startup Wizard", false);
 }
 
 class CKSFCmdLineInfo : public CCommandLineInfo {
@@ -58,7 +76,10 @@ public:
 
 } // namespace
 
-CKestravaApp::CKestravaApp() : CWinApp(OCVersionString::Expand(u"%=ProductName%")) {}
+CKestravaApp::CKestravaApp()
+    : CWinApp(OCVersionString::Expand(u"%=ProductName%")), m_defaultTransition(std::make_unique<CDefaultTransition>()) {
+}
+CKestravaApp::~CKestravaApp() = default;
 
 // --- The start -------------------------------------------------------------------------------------------------------
 bool CKestravaApp::InitInstance() {
@@ -69,15 +90,22 @@ bool CKestravaApp::InitInstance() {
     }
     InitSettings();
     InitCaches();
+    ShowUpgradeNotice();
     AddDocTemplate(std::make_unique<CSingleDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
                                                         RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
     RegisterShellFileTypes();
     SetThreadPriority(THREAD_PRIORITY_HIGHEST);
+    if (commandLine.m_nShellCommand == CCommandLineInfo::AppRegister ||
+        commandLine.m_nShellCommand == CCommandLineInfo::AppUnregister) {
+        return ProcessShellCommand(commandLine);
+    }
     if (!OpenFirstDocument(commandLine)) {
         return false;
     }
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);
+    } else if (AsksForSettings() && GetOpenDocument()->GetPathName().IsEmpty() && !GetOpenDocument()->IsModified()) {
+        m_pMainWnd->PostMessage(WM_COMMAND, ID_PROJECT_SETTINGS);
     }
     m_bStartupDone = true;
     return true;
@@ -94,7 +122,15 @@ void CKestravaApp::InitSettings() {
     m_strProfileName = version;
     LoadStdProfileSettings();
     GetAppAttributesMgr().LoadDefaultConfiguration();
+    LoadSettingsObject(DefaultTransitionFile, *m_defaultTransition);
+    m_bStateLoaded = true;
     SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path", {}));
+
+    int keepsNames = 0;
+    OCAppRegistry::Instance()
+        .GetRegistry(OCAppRegistry::Machine)
+        ->Get(u"Settings", u"UseGallerySourceNames", keepsNames);
+    GetAppAttributesMgr().Set(u"UseGallerySourceNames", keepsNames != 0);
 }
 
 void CKestravaApp::InitCaches() {
@@ -108,6 +144,25 @@ void CKestravaApp::InitCaches() {
     folder = GetCacheFolder(u"Waveforms");
     settings.Get(u"Waveforms", u"Folder", folder);
     OrvanAV::CWaveformServer::SetFolder(folder);
+}
+
+void CKestravaApp::ShowUpgradeNotice() {
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    const CString version = OCVersionString::Expand(u"%=FileVersion%");
+    const int build = _wtoi(version.Mid(version.ReverseFind(u'.') + 1));
+    bool wasOn = false;
+    for (const char16_t* legacy : {u"DirectShow MPEG Import", u"DirectShow AVCHD Import"}) {
+        if (settings.GetInt(u"Last Run Build", 0) < build && settings.GetBool(legacy, false)) {
+            settings.Set(legacy, false);
+            wasOn = true;
+        }
+    }
+    settings.Set(u"Last Run Build", build);
+    if (wasOn) {
+        CString notice;
+        notice.Format(LoadResourceString(ImportsDisabled), version);
+        AfxMessageBox(notice, MB_ICONINFORMATION);
+    }
 }
 
 bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {
@@ -129,16 +184,24 @@ int CKestravaApp::ExitInstance() {
         OCFileName::DeleteDirectory(folder);
     }
     OrvanAV::CMpegCache::Instance().ShutDown();
-    GetAppAttributesMgr().SaveDefaultConfiguration(); // nothing, unless they were loaded
+    if (m_bStateLoaded) {
+        SaveState();
+    }
     if (m_bStartupDone) {
         OCAutoSave::DeleteAllAutoSaves();
     }
     return CWinApp::ExitInstance();
 }
 
+void CKestravaApp::SaveState() {
+    GetAppAttributesMgr().Set(u"Clean Shutdown", 1);
+    GetAppAttributesMgr().SaveDefaultConfiguration();
+    SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
+}
+
 // --- Projects --------------------------------------------------------------------------------------------------------
 void CKestravaApp::OnFileNew() {
-    NewProject(m_bStartupDone && !GetAppAttributesMgr().GetBool(u"Use Startup Wizard", false));
+    NewProject(m_bStartupDone && AsksForSettings());
 }
 
 void CKestravaApp::NewProject(bool showSettings) {
@@ -152,15 +215,44 @@ void CKestravaApp::SetDocumentPath(const CString& folder) {
     GetAppAttributesMgr().Set(u"Document Path", folder);
 }
 
+const Timeline::CVideoTransition* CKestravaApp::GetDefaultTransition() const {
+    return m_defaultTransition->transition.get();
+}
+
+void CKestravaApp::SetDefaultTransition(const Timeline::CTransition& transition) {
+    m_defaultTransition->transition =
+        std::make_unique<Timeline::CVideoTransition>(nullptr, transition.GetName(), transition.GetEnvelope());
+}
+
 CString CKestravaApp::GetCacheFolder(const CString& name) const {
     return OCFileName::Join(OCFileName::Join(GetSpecialFolder(CSIDL_INTERNET_CACHE), UserSubPath()), name);
 }
 
 // --- Help ------------------------------------------------------------------------------------------------------------
-void CKestravaApp::HtmlHelp(DWORD_PTR topic, UINT) {
-    if (const CString path = HelpPath(); !path.IsEmpty()) {
-        ShellOpen(topic ? path + reinterpret_cast<const char16_t*>(topic) : path);
+bool CKestravaApp::HasHelp() const {
+    return !HelpPath().IsEmpty();
+}
+
+void CKestravaApp::WinHelp(DWORD_PTR topic, UINT command) {
+    if (command == HELP_CONTEXT) {
+        HtmlHelp(topic, HH_HELP_CONTEXT);
+    } else if (command == HELP_FINDER) {
+        OnHelp();
     }
+}
+
+// The help is a set of pages for the browser; its first page has an anchor for each number.
+void CKestravaApp::HtmlHelp(DWORD_PTR topic, UINT command) {
+    if (!HasHelp()) {
+        return;
+    }
+    CString page = HelpPath();
+    if (command == HH_HELP_CONTEXT) {
+        page.AppendFormat(u"#%d", static_cast<int>(topic));
+    } else if (topic) {
+        page += reinterpret_cast<const char16_t*>(topic);
+    }
+    ShellOpen(page);
 }
 
 void CKestravaApp::OnHelpInterface() {
@@ -168,7 +260,7 @@ void CKestravaApp::OnHelpInterface() {
 }
 
 void CKestravaApp::OnUpdateHelp(CCmdUI* item) {
-    item->Enable(!HelpPath().IsEmpty());
+    item->Enable(HasHelp());
 }
 
 void CKestravaApp::OnAbout() {

@@ -6,25 +6,41 @@
 
 #include <set>
 
+class CDefaultTransition;
+namespace Timeline {
+class CTransition;
+class CVideoTransition;
+} // namespace Timeline
+
 class CKestravaApp : public CWinApp {
     DECLARE_DYNAMIC(CKestravaApp)
 public:
     CKestravaApp();
+    ~CKestravaApp() override;
 
     bool InitInstance() override;
     bool OnIdle(int count) override;
     int ExitInstance() override;
-    void HtmlHelp(DWORD_PTR topic, UINT command) override; // topic: a page as text, or 0
+
+    // Nothing happens where no help is installed.
+    bool HasHelp() const;
+    void WinHelp(DWORD_PTR topic, UINT command) override;
+    void HtmlHelp(DWORD_PTR topic, UINT command) override; // topic: 0, a page as text, or with HH_HELP_CONTEXT a number
 
     void NewProject(bool showSettings);          // in place of the open one, whose changes are asked for
     void SetDocumentPath(const CString& folder); // where films are looked for first
     void AddTempFolder(const CString& folder) { m_TempFolders.insert(folder); } // deleted when the program ends
+    // Of new video clips; null until the user chooses one.
+    const Timeline::CVideoTransition* GetDefaultTransition() const;
+    void SetDefaultTransition(const Timeline::CTransition& transition);
     // For what the engine can make again: "Waveforms". It need not exist.
     CString GetCacheFolder(const CString& name) const;
 
 private:
     void InitSettings();
     void InitCaches();
+    void ShowUpgradeNotice();
+    void SaveState();
     bool OpenFirstDocument(const CCommandLineInfo& commandLine);
 
     void OnFileNew();
@@ -34,7 +50,9 @@ private:
     void OnUpdateHelp(CCmdUI* item);
 
     bool m_bStartupDone = false; // only then what a crash has left may be deleted at the end
+    bool m_bStateLoaded = false; // else it is that of another run, which must stay
     std::set<CString> m_TempFolders;
+    const std::unique_ptr<CDefaultTransition> m_defaultTransition;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -8,6 +8,7 @@
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
 #include "engine/playback/RenderEngine.h"
 
@@ -19,6 +20,7 @@ BEGIN_MESSAGE_MAP(CKestravaView, CView)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_SETFOCUS, OnSetFocus)
+ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
 ON_MESSAGE(WM_END_OF_STREAM, OnEndOfStream)
 ON_MESSAGE(WM_OUTPUT_FORMAT_CHANGED, OnOutputFormatChanged)
 END_MESSAGE_MAP()
@@ -111,6 +113,7 @@ void CKestravaView::OnUpdate(CView* sender, LPARAM hint, CObject* object) {
 
 void CKestravaView::OnHint(HintObject& hint) {
     const int id = hint.GetID();
+    ForgetTrials();
     if (id == Hint_NewDocument || id == Hint_FormatChanged) {
         m_rulerUnit = CreateRulerUnit(); // before the others show times with it
     }
@@ -120,10 +123,22 @@ void CKestravaView::OnHint(HintObject& hint) {
     }
     CHintManager::Instance().BroadcastHint(hint);
     // While the film is scrubbed, only a moved render position counts.
-    CKestravaDoc* const document = GetOpenDocument();
-    if (id == (document->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange)) {
-        document->UpdateRender();
+    m_isRenderDue |= id == (GetOpenDocument()->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange);
+    UpdateRenderIfDue();
+}
+
+void CKestravaView::UpdateRenderIfDue() {
+    if (m_renderHolds == 0 && std::exchange(m_isRenderDue, false)) {
+        GetOpenDocument()->UpdateRender();
     }
+}
+
+CKestravaView::RenderHold::RenderHold() {
+    ++theView->m_renderHolds;
+}
+CKestravaView::RenderHold::~RenderHold() {
+    --theView->m_renderHolds;
+    theView->UpdateRenderIfDue();
 }
 
 // --- Times -----------------------------------------------------------------------------------------------------------

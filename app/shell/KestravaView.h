@@ -20,6 +20,9 @@ public:
 
     // --- What is selected ---
     Selection* GetSelection() const { return m_selection.Get(); } // null: nothing
+    const SourceSelection* GetSourceSelection(bool withLinked) const {
+        return m_selection.GetSourceSelection(withLinked);
+    }
     void Select(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
     void SelectAndNotify(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
     void Unselect(const Selection* selection) { m_selection.Unselect(selection); } // null: all
@@ -36,6 +39,14 @@ public:
     int GetRulerUnits() const { return m_rulerUnits; }
     void SetRulerUnits(int units);
 
+    // While one lives, the engine is not told of each edit, but once at the end: of many steps that are undone at once.
+    struct RenderHold {
+        RenderHold();
+        ~RenderHold();
+        RenderHold(const RenderHold&) = delete;
+        RenderHold& operator=(const RenderHold&) = delete;
+    };
+
     void OnHint(HintObject& hint);
     void OnUpdate(CView* sender, LPARAM hint, CObject* object) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
@@ -44,8 +55,10 @@ private:
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT type, int width, int height);
     void OnSetFocus(CWnd* before);
+    void OnContextMenu(CWnd*, CPoint) {} // the controls have their own; that of the frame is about its bars
     LRESULT OnEndOfStream(WPARAM, LPARAM);
     LRESULT OnOutputFormatChanged(WPARAM, LPARAM);
+    void UpdateRenderIfDue();
     std::unique_ptr<RulerUnit> CreateRulerUnit() const;
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
@@ -54,6 +67,8 @@ private:
     SelectionHolder m_selection;
     std::unique_ptr<RulerUnit> m_rulerUnit;
     int m_rulerUnits;
+    int m_renderHolds = 0;
+    bool m_isRenderDue = false;
 
     DECLARE_MESSAGE_MAP()
 };

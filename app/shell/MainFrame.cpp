@@ -4,19 +4,22 @@
 #include "app/preview/PreviewPane.h"
 #include "app/shell/BackgroundTasks.h"
 #include "app/shell/Ids.h"
+#include "app/shell/KestravaApp.h"
 #include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/Recovery.h"
+#include "app/shell/Shell.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/media/WaveOut.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Document.h"
+#include "platform/windows/DragDrop.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
 #include "platform/windows/MessageBox.h"
-#include "platform/windows/Shell.h"
 #include "platform/windows/WinApp.h"
 
 #include <cstring>
@@ -30,6 +33,10 @@ ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
+ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
+ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
+ON_MESSAGE(WM_DEVICECHANGE, OnDeviceChange)
+ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 ON_MESSAGE(WM_QUERYENDSESSION, OnQueryEndSession)
@@ -47,6 +54,8 @@ ON_COMMAND(ID_PANES_TIMELINE_AT_TOP, OnTimelineAtTop)
 ON_UPDATE_COMMAND_UI(ID_PANES_TIMELINE_AT_TOP, OnUpdateTimelineAtTop)
 ON_COMMAND(ID_TUTORIALS, OnTutorials)
 ON_UPDATE_COMMAND_UI(ID_TUTORIALS, OnUpdateTutorials)
+ON_COMMAND(ID_CONTEXT_HELP, OnContextHelp)
+ON_UPDATE_COMMAND_UI(ID_CONTEXT_HELP, OnUpdateContextHelp)
 ON_COMMAND_RANGE(ID_WEB_LINK_FIRST, ID_WEB_LINK_LAST, OnWebLink)
 END_MESSAGE_MAP()
 
@@ -81,12 +90,6 @@ bool WantsDebugMenu() {
     return (Settings().Get(u"Settings", u"Debug Menu", wanted) && wanted == 1) ||
            (MachineSettings().Get(u"Settings", u"Debug Menu", wanted) && wanted == 1) ||
            (MachineSettings().Get(u"Settings", u"Debug", wanted) && wanted == 1);
-}
-
-CString TutorialsPath() {
-    CString path;
-    MachineSettings().Get(u"Misc", u"TutorialsPath", path);
-    return path;
 }
 
 // Each popup of the context menus by its text, and the preview's, which is also in the main menu.
@@ -135,6 +138,8 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     }
     AddWebLinks();
     m_panes.CreatePanes();
+    DragAcceptFiles(m_hWnd);
+    waveOutNotifyOfDevices(m_hWnd);
     GetBackgroundTasks().SetNotifyWnd(m_hWnd);
     return OUIFrameWnd::OnCreate(create);
 }
@@ -150,33 +155,15 @@ void CMainFrame::RemoveDebugMenu() {
     }
 }
 
-// In the Help menu, between two lines: in place of the numbers that stand there, or nothing at all.
-void CMainFrame::AddWebLinks() {
-    constexpr UINT most = ID_WEB_LINK_LAST - ID_WEB_LINK_FIRST + 1;
-    const OCRegistry& machine = MachineSettings();
-    for (const CString& name : machine.LocalGetKeyList(u"WebSites")) {
-        WebLink link{name, {}, {}};
-        machine.Get(u"WebSites\\" + name, u"HINT", link.hint);
-        machine.Get(u"WebSites\\" + name, u"URL", link.url);
-        if (m_webLinks.size() < most) {
-            m_webLinks.push_back(link);
-        }
-    }
-    CMenu* const menu = ::GetMenu(m_hWnd);
-    for (UINT i = 0; i < most; ++i) {
-        if (i < m_webLinks.size()) {
-            menu->ModifyMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND, ID_WEB_LINK_FIRST + i, m_webLinks[i].name);
-        } else {
-            menu->DeleteMenu(ID_WEB_LINK_FIRST + i, MF_BYCOMMAND);
-        }
-    }
-}
-
 std::unique_ptr<CMediaBasket> CMainFrame::CreateBasket() {
     return GetMediaPane()->GetMediaBinGallery().CreateBasket();
 }
 void CMainFrame::ShowBasket(const CMediaBasket& basket) {
     GetMediaPane()->GetMediaBinGallery().LoadBasket(basket);
+}
+
+const Timeline::CVideoTransition* CMainFrame::GetDefaultVideoTransition() const {
+    return GetKestravaApp() ? GetKestravaApp()->GetDefaultTransition() : nullptr;
 }
 
 CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {
@@ -195,6 +182,7 @@ void CMainFrame::OnClose() {
 
 void CMainFrame::OnDestroy() {
     GetBackgroundTasks().SetNotifyWnd(nullptr);
+    waveOutNotifyOfDevices(nullptr);
     WINDOWPLACEMENT placement;
     if (AfxGetApp()->IsRunning() && GetWindowPlacement(&placement)) { // not when the start has failed
         const auto* const bytes = reinterpret_cast<const BYTE*>(&placement);
@@ -212,8 +200,7 @@ void CMainFrame::OnUpdateFrameTitle(bool addToTitle) {
     SetWindowText(document ? document->GetTitle() + (document->IsModified() ? u" *" : u"") : m_strTitle);
 }
 
-// --- Bars
-// --------------------------------------------------------------------------------------------------------------
+// --- Bars ------------------------------------------------------------------------------------------------------------
 OUIToolBar* CMainFrame::FindToolBar(UINT id) const {
     OUIToolBar* const bar = m_toolBars.ToolBarFromID(id);
     return bar ? bar : m_toolBars2.ToolBarFromID(id);
@@ -230,6 +217,21 @@ CRect CMainFrame::GetButtonScreenRect(UINT command) const {
         button->GetToolBar()->ClientToScreen(&rect);
     }
     return rect;
+}
+
+void CMainFrame::ShowMenuBelowButton(const CString& menu, UINT command) {
+    const CRect button = GetButtonScreenRect(command);
+    OUIMenuSession(menu).TrackPopupMenu(TPM_LEFTBUTTON, button.left, button.bottom, this);
+}
+
+void CMainFrame::SetContextToolBarItems(std::span<const UINT> commands) {
+    m_toolBars2.ShowContextCommands(commands, false);
+}
+
+void CMainFrame::OnContextMenu(CWnd* window, CPoint screen) {
+    if (dynamic_cast<OUIControlBar*>(window) || dynamic_cast<OUIDockBar*>(window)) {
+        OUIMenuSession(u"MainFrame").TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, this);
+    }
 }
 
 // --- Panes -----------------------------------------------------------------------------------------------------------
@@ -292,34 +294,13 @@ void CMainFrame::OnTimer(UINT_PTR id) {
     case TIMER_RESUME_TASKS:
         OnRenderRest();
         break;
+    case TIMER_AUDIO_DEVICES:
+        ReconfigureAudio();
+        break;
     default:
         return OUIFrameWnd::OnTimer(id);
     }
     KillTimer(id);
-}
-
-void CMainFrame::GetMessageString(UINT command, CString& prompt) const {
-    const UINT link = command - ID_WEB_LINK_FIRST;
-    if (link < m_webLinks.size()) {
-        prompt = m_webLinks[link].hint;
-    } else {
-        OUIFrameWnd::GetMessageString(command, prompt);
-    }
-}
-
-// --- Help ------------------------------------------------------------------------------------------------------------
-void CMainFrame::OnTutorials() {
-    ShellOpen(TutorialsPath());
-}
-void CMainFrame::OnUpdateTutorials(CCmdUI* item) {
-    item->Enable(!TutorialsPath().IsEmpty());
-}
-
-void CMainFrame::OnWebLink(UINT id) {
-    const std::size_t link = id - ID_WEB_LINK_FIRST;
-    if (link < m_webLinks.size() && !ShellOpen(m_webLinks[link].url)) {
-        AfxMessageBox(IDS_WEBSITE_FAILED);
-    }
 }
 
 // --- The end of the desktop's session --------------------------------------------------------------------------------

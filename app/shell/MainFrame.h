@@ -47,7 +47,9 @@ public:
     const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }
     OUIToolBar* FindToolBar(UINT id) const; // null when there is none
     OUIToolBarButton* FindToolBarButton(UINT command) const;
-    CRect GetButtonScreenRect(UINT command) const; // menus open below it; empty without such a button
+    CRect GetButtonScreenRect(UINT command) const; // empty without such a button
+    void ShowMenuBelowButton(const CString& menu, UINT command);
+    void SetContextToolBarItems(std::span<const UINT> commands); // the buttons that suit what is selected
 
     // See ShowStatusMessage.
     void SetStatusText(const CString& text, int milliseconds);
@@ -57,6 +59,7 @@ private:
     void ShowStatusText(const CString& text, int milliseconds) override { SetStatusText(text, milliseconds); }
     std::unique_ptr<CMediaBasket> CreateBasket() override;
     void ShowBasket(const CMediaBasket& basket) override;
+    const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
     Timeline::CTimeObject* GetEditedObject() const override;
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
@@ -73,9 +76,19 @@ private:
     void OnUpdateTimelineAtTop(CCmdUI* item);
     bool OnQueryEndSession();
     void OnEndSession(bool ending);
+    void OnContextMenu(CWnd* window, CPoint screen);
+    bool OnDeviceChange(UINT, DWORD_PTR);
+    void ReconfigureAudio();
+
+    // Help: FrameHelp.cpp
+    void AddWebLinks();
+    void OnWebLink(UINT id);
     void OnTutorials();
     void OnUpdateTutorials(CCmdUI* item);
-    void OnWebLink(UINT id);
+    void OnContextHelp();
+    void OnUpdateContextHelp(CCmdUI* item);
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnCaptureChanged(CWnd* window);
 
     // Background tasks: FrameTasks.cpp
     static constexpr UINT WM_RENDER_ACTIVITY = 0x8100;
@@ -91,7 +104,6 @@ private:
     void OnCancelTask();
 
     void RemoveDebugMenu();
-    void AddWebLinks();
 
     OUIBitmapManager m_pictures{16, 16};
     KVToolbarManager m_toolBars;
@@ -102,6 +114,7 @@ private:
     bool m_playing = false;
     double m_playRate = 1;
     std::vector<WebLink> m_webLinks;
+    bool m_isPickingHelp = false;
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()

@@ -14,7 +14,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr DWORD LongestWait = 60'000;
+constexpr DWORD LongestWait = 1000; // a file that hangs must not hold up the pointer that merely rests on it
 constexpr int Quality = 2;
 constexpr double PosterRate = 25;
 constexpr CPreviewOptions InWindow{CPreviewOptions::Window};
@@ -130,9 +130,11 @@ void MediaPreviewPlayer::Pause() {
 }
 
 void MediaPreviewPlayer::Stop() {
-    if (m_engine) {
-        m_engine->Stop();
-        m_engine->WaitForState(PlayState::Stop, LongestWait);
+    if (!m_engine) {
+        return;
+    }
+    m_engine->Stop();
+    if (m_engine->WaitForState(PlayState::Stop, LongestWait)) {
         m_engine->FlushMine();
     }
 }
@@ -148,6 +150,12 @@ bool MediaPreviewPlayer::IsStopping() const {
 void MediaPreviewPlayer::OnEndReached(WPARAM wParam, LPARAM) {
     if (wParam == 0 && IsPlaying()) {
         m_engine->Seek(m_range.GetLeft());
+    }
+}
+
+void MediaPreviewPlayer::OnAudioDeviceChange() {
+    if (m_engine) {
+        m_engine->OnAudioDeviceChange();
     }
 }
 

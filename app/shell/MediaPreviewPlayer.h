@@ -42,7 +42,7 @@ public:
     void DetachPreviewRect(const OrvanAV::CVideoPreviewRect* rect); // stops, if it is that one; null: whichever
 
     // --- What it shows ---
-    bool OpenDescription(); // waits until it has stopped; false when it does not: then describe nothing
+    bool OpenDescription(); // false when it does not stop soon: then describe nothing
     OrvanAV::CVideoRenderUser* GetVideoRenderUser() const { return m_video; } // while the description is open
     OrvanAV::CAudioRenderUser* GetAudioRenderUser() const { return m_audio; }
     // Shows the first frame. An empty range discards the description; without a size there is only sound.
@@ -50,10 +50,11 @@ public:
 
     void Play();
     void Pause();
-    void Stop(); // waits for it, and lets go of the files
+    void Stop(); // waits a moment for it, and lets go of the files
     bool IsPlaying() const;
     bool IsStopping() const;
     void OnEndReached(WPARAM wParam, LPARAM = 0); // begins again
+    void OnAudioDeviceChange();
 
     // Describes pictures and says which time they cover; false: there are none.
     using Describer = std::function<bool(OrvanAV::CVideoRenderUser& pictures, OrvanAV::CTRange& span)>;

@@ -5,6 +5,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/Shell.h"
 #include "engine/playback/RenderEngine.h"
 
@@ -15,6 +16,7 @@
 namespace {
 
 constexpr double Standstill = 1e-6;
+constexpr UINT DeviceMilliseconds = 1000;
 
 } // namespace
 
@@ -62,6 +64,24 @@ void CMainFrame::SetPlayRate(double rate) {
     m_playRate = rate;
     if (OrvanAV::CRenderEngine* const engine = GetRenderEngine(); engine && engine->IsPlaying()) {
         engine->SetPlayRate(rate);
+    }
+}
+
+// Devices come and go in bursts.
+bool CMainFrame::OnDeviceChange(UINT, DWORD_PTR) {
+    SetTimer(TIMER_AUDIO_DEVICES, DeviceMilliseconds);
+    return true;
+}
+
+void CMainFrame::ReconfigureAudio() {
+    const bool exports = GetRenderEngine()->IsExportMode();
+    if (!exports) {
+        GetOpenDocument()->SendHint(Hint_BeforeFormatChange);
+    }
+    GetRenderEngine()->OnAudioDeviceChange();
+    m_player->OnAudioDeviceChange();
+    if (!exports) {
+        GetOpenDocument()->SendHint(Hint_FormatChanged);
     }
 }
 

@@ -18,7 +18,7 @@ class CSeekCmdTarget : public BaseCmdTarget {
     void OnPreviousMarker();
     void OnNextMarker();
     void OnMarker();
-    void OnUpdateMarker(CCmdUI* item) { item->Enable(!GetOpenDocument()->GetMarkers().GetAll().empty()); }
+    void OnUpdateMarker(CCmdUI* item);
     void OnPreviousFrame() { StepFrames(-1); }
     void OnNextFrame() { StepFrames(1); }
     void OnUpdatePreviousFrame(CCmdUI* item) { item->Enable(IsPaused() && GetOpenDocument()->GetCaret() > 0); }
@@ -36,12 +36,9 @@ ON_COMMAND(ID_GO_TO_START, OnStart)
 ON_COMMAND(ID_GO_TO_END, OnEnd)
 ON_COMMAND(ID_GO_TO_PREVIOUS_MARKER, OnPreviousMarker)
 ON_COMMAND(ID_GO_TO_NEXT_MARKER, OnNextMarker)
-ON_COMMAND(ID_GO_TO_MARKER, OnMarker)
-ON_UPDATE_COMMAND_UI(ID_GO_TO_MARKER, OnUpdateMarker)
-ON_COMMAND(ID_GO_TO_PREVIOUS_FRAME, OnPreviousFrame)
-ON_UPDATE_COMMAND_UI(ID_GO_TO_PREVIOUS_FRAME, OnUpdatePreviousFrame)
-ON_COMMAND(ID_GO_TO_NEXT_FRAME, OnNextFrame)
-ON_UPDATE_COMMAND_UI(ID_GO_TO_NEXT_FRAME, OnUpdateNextFrame)
+ON_COMMAND_AND_UPDATE(ID_GO_TO_MARKER, Marker)
+ON_COMMAND_AND_UPDATE(ID_GO_TO_PREVIOUS_FRAME, PreviousFrame)
+ON_COMMAND_AND_UPDATE(ID_GO_TO_NEXT_FRAME, NextFrame)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CSeekCmdTarget> add(BaseCmdTarget::Seek);
@@ -68,6 +65,12 @@ void CSeekCmdTarget::OnNextMarker() {
     markers.Assign(GetOpenDocument()->GetMarkers());
     const Timeline::CMarker* const marker = markers.FindNext(GetOpenDocument()->GetCaret());
     SeekAndShow(marker ? marker->GetPos() : GetOpenDocument()->GetExtent().GetRight());
+}
+
+void CSeekCmdTarget::OnUpdateMarker(CCmdUI* item) {
+    Timeline::MarkerSet markers;
+    markers.Assign(GetOpenDocument()->GetMarkers());
+    item->Enable(markers.begin() != markers.end());
 }
 
 void CSeekCmdTarget::OnMarker() {

@@ -1,5 +1,8 @@
 #include "platform/media/WaveOut.h"
 
+#include "platform/base/Messages.h"
+#include "platform/base/WindowMessages.h"
+
 #include <algorithm>
 #include <cubeb/cubeb.h>
 #include <deque>
@@ -135,6 +138,16 @@ void WaveOutDevice::Fill(std::int16_t* out, std::size_t count, std::vector<WAVEH
     }
     std::fill_n(out + filled * channels, (count - filled) * channels, std::int16_t{0});
     written += count;
+}
+
+void waveOutNotifyOfDevices(HWND window) {
+    const cubeb_device_collection_changed_callback tell = [](cubeb*, void* told) {
+        PostMessage(static_cast<HWND>(told), WM_DEVICECHANGE);
+    };
+    if (SoundSystem()) {
+        cubeb_register_device_collection_changed(SoundSystem(), CUBEB_DEVICE_TYPE_OUTPUT, window ? tell : nullptr,
+                                                 window);
+    }
 }
 
 UINT waveOutGetNumDevs() {

@@ -27,6 +27,8 @@ struct WAVEHDR {
 using WaveOutProcedure = void (*)(HWAVEOUT device, UINT message, DWORD_PTR user, WAVEHDR* header);
 
 UINT waveOutGetNumDevs(); // 0: there is nothing that could play
+// The window gets WM_DEVICECHANGE when a device comes or goes. One window at a time; null: none.
+void waveOutNotifyOfDevices(HWND window);
 // 16-bit samples only.
 MMRESULT waveOutOpen(HWAVEOUT* device, UINT id, const WAVEFORMATEX& format, WaveOutProcedure procedure, DWORD_PTR user);
 MMRESULT waveOutWrite(HWAVEOUT device, WAVEHDR* header); // the buffer belongs to the device until it is done

@@ -59,7 +59,8 @@ private:
 class OUITwoPartButton : public OUIToolBarButton {
     DECLARE_DYNCREATE(OUITwoPartButton)
 public:
-    int GetPart(CPoint point) const override { return point.x >= GetItemRect().right - ArrowWidth; }
+    static constexpr int Arrow = 1; // the notification of that part
+    int GetPart(CPoint point) const override { return point.x >= GetItemRect().right - ArrowWidth ? Arrow : 0; }
 };
 
 // Buttons that are more than a picture.

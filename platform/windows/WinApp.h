@@ -14,6 +14,11 @@ class CDocument;
 class CWnd;
 struct ShellFileType;
 
+// What WinHelp and HtmlHelp are asked for.
+inline constexpr UINT HELP_CONTEXT = 1; // a topic by its number
+inline constexpr UINT HELP_FINDER = 11;
+inline constexpr UINT HH_HELP_CONTEXT = 15;
+
 // What the command line asks for: "film.ksf", and switches that begin with "-" or "--".
 class CCommandLineInfo {
 public:

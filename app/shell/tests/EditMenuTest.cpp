@@ -1,8 +1,11 @@
 #include "app/document/DrawObjects.h"
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/DefaultTransition.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
-#include "app/shell/tests/RunningProgram.h"
+#include "app/shell/tests/OpenFilm.h"
 
 #include <gtest/gtest.h>
 
@@ -11,25 +14,18 @@ using namespace Timeline;
 
 namespace {
 
-class EditMenu : public RunningProgram {
+// Two clips of four seconds, end to end.
+class EditMenu : public OpenFilm {
 protected:
     EditMenu() {
-        Press(ID_FILE_NEW);
-        track = static_cast<CTrack*>(GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild());
         for (const int start : {0, 4}) {
             auto* const clip = new CDrawSource;
             clip->SetRange({0, 4 * TicksPerSecond});
             clip->SetTimeMap({1, start * TicksPerSecond});
-            track->AddChild(clip);
+            VideoTrack().AddChild(clip);
         }
     }
-    ~EditMenu() override {
-        GetOpenDocument()->SetModifiedFlag(false);
-        Press(ID_FILE_NEW);
-    }
-    static void Press(UINT command) { GetMainFrame()->SendMessage(WM_COMMAND, command); }
-
-    CTrack* track;
+    static CSource& FirstClip() { return dynamic_cast<CSource&>(*VideoTrack().GetChild()); }
 };
 
 TEST_F(EditMenu, ActsOnWhatIsSelected) {
@@ -42,10 +38,61 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
                           {ID_EDIT_CUT, 0},        {ID_EDIT_PASTE, 4}, {ID_EDIT_UNDO, 0},   {ID_EDIT_UNDO, 4}};
     for (const Step& step : steps) {
         Press(step.command);
-        EXPECT_EQ(track->GetChildCount(), step.clips) << step.command;
+        EXPECT_EQ(VideoTrack().GetChildCount(), step.clips) << step.command;
     }
     EXPECT_EQ(GetOpenDocument()->GetCmdStack().GetRedoDescription(0, 50), u"Delete Objects");
     EXPECT_TRUE(GetOpenDocument()->IsModified());
+}
+
+TEST_F(EditMenu, FollowsCaretAndSelection) {
+    EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
+    Select<SourceSelection>(FirstClip());
+    for (const auto& [seconds, cuts] : {std::pair(0.0, false), {1.0, true}, {5.0, false}}) {
+        Document().Seek(CTPos(seconds));
+        EXPECT_EQ(IsEnabled(ID_EDIT_SPLIT), cuts) << seconds;
+        EXPECT_EQ(IsEnabled(ID_EDIT_SET_START), cuts) << seconds;
+    }
+    Document().Seek(CTPos(1.0));
+    Press(ID_EDIT_SET_END);
+    EXPECT_EQ(FirstClip().GetTimelineRange().GetRight(), CTPos(1.0));
+    EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
+}
+
+TEST_F(EditMenu, TellsTheEngineOnceOfManyUndoneSteps) {
+    struct Counter : CHintObjectNotify {
+        using CHintObjectNotify::CHintObjectNotify;
+        void OnHint(HintObject& hint) override { descriptions += hint.GetID() == Hint_PreviewFilesChanged; }
+        int descriptions = 0;
+    };
+    Select<SourceSelection>(FirstClip());
+    for (const double seconds : {1.0, 2.0, 3.0}) {
+        Document().Seek(CTPos(seconds));
+        Press(ID_EDIT_SPLIT);
+    }
+    GetKestravaView()->SelectAndNotify(nullptr); // the preview shows a selected title by itself
+    const Counter counter(GetMainFrame());
+    {
+        const CKestravaView::RenderHold hold;
+        Document().Undo(3);
+    }
+    EXPECT_EQ(VideoTrack().GetChildCount(), 2);
+    EXPECT_EQ(counter.descriptions, 1);
+}
+
+TEST_F(EditMenu, NewClipsGetTheDefaultTransition) {
+    CTransition& chosen = *FirstClip().GetTransition(false);
+    chosen.SetName(u"Mine");
+    Select<TransitionSelection>(chosen);
+    EXPECT_FALSE(IsEnabled(ID_TRANSITION_SET_DEFAULT)); // it has no length
+    chosen.SetDuration(CTDur(1.0));
+    Press(ID_TRANSITION_SET_DEFAULT);
+    EXPECT_EQ(CDrawSource().GetTransition(true)->GetName(), u"Mine");
+
+    CDefaultTransition kept, loaded;
+    kept.transition = std::make_unique<CVideoTransition>(*app->GetDefaultTransition());
+    ASSERT_TRUE(SaveSettingsObject(u"Transition", kept) && LoadSettingsObject(u"Transition", loaded));
+    EXPECT_EQ(loaded.transition->GetName(), u"Mine");
+    EXPECT_TRUE(loaded.transition->GetEnvelope());
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/shell/KestravaView.h"
 #include "app/shell/tests/RunningProgram.h"
 
 class OpenFilm : public RunningProgram {
@@ -14,6 +15,20 @@ protected:
     static CKestravaDoc& Document() { return *GetOpenDocument(); }
     static Timeline::CTimeObject& VideoTrack() { return *Document().GetTimeline()->GetVideoMaster()->GetChild(); }
     static void Press(UINT command) { GetMainFrame()->SendMessage(WM_COMMAND, command); }
+
+    static bool IsEnabled(UINT command) {
+        struct : CCmdUI {
+            void Enable(bool on) override { enabled = on; }
+            bool enabled = true;
+        } item;
+        item.m_nID = command;
+        item.DoUpdate(GetMainFrame(), true);
+        return item.enabled;
+    }
+    template<class Kind, class Object>
+    static void Select(Object& object) {
+        GetKestravaView()->SelectAndNotify(std::make_unique<Kind>(object));
+    }
 
     static void NewFilm() {
         Document().SetModifiedFlag(false);

@@ -6,11 +6,13 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
 #include "platform/base/Registry.h"
+#include "platform/windows/Dialog.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <functional>
 
 class RunningProgram : public testing::Test {
 protected:
@@ -34,6 +36,21 @@ protected:
             TestInput::HandleMessages(2);
         }
         return true;
+    }
+
+    // Runs the action, which opens a dialog, and uses that once it is there.
+    static void InDialog(const std::function<void()>& action, const std::function<void(CDialog&)>& use) {
+        static const std::function<void(CDialog&)>* due;
+        due = &use;
+        const UINT_PTR timer = SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR, DWORD) {
+            auto* const dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
+            if (due && dialog && dialog->ContinueModal()) {
+                (*std::exchange(due, nullptr))(*dialog);
+            }
+        });
+        action();
+        KillTimer(nullptr, timer);
+        EXPECT_FALSE(due) << "no dialog came";
     }
 
     static inline CKestravaApp* app = nullptr; // until the process ends

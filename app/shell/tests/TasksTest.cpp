@@ -67,18 +67,13 @@ TEST_F(Tasks, IndexAFile) {
 }
 
 TEST_F(Tasks, InTheForegroundEndWithTheirDialog) {
-    static CForegroundTaskDlg* shown;
     CForegroundTaskDlg dialog;
-    shown = &dialog;
-    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR timer, DWORD) {
-        if (shown->ContinueModal()) {
-            KillTimer(nullptr, timer);
-            EXPECT_EQ(shown->GetWindowText(), u"Counting");
-            EXPECT_TRUE(GetBackgroundTasks().IsSuspended());
-            shown->PostMessage(WM_COMMAND, IDCANCEL);
-        }
-    });
-    dialog.Run(std::make_unique<EndlessTask>(&dialog, held));
+    InDialog([&] { dialog.Run(std::make_unique<EndlessTask>(&dialog, held)); },
+             [](CDialog& shown) {
+                 EXPECT_EQ(shown.GetWindowText(), u"Counting");
+                 EXPECT_TRUE(GetBackgroundTasks().IsSuspended());
+                 shown.PostMessage(WM_COMMAND, IDCANCEL);
+             });
 }
 
 TEST_F(Tasks, AreHeldWhileAPreviewPlaysRoundAndRound) {

@@ -45,7 +45,8 @@ TEST_F(TimelineMenus, InsertAndMoveTracks) {
         {ID_ARRANGE_DOWN, u"Video Group 1() Video Track 1 Video Track 2 "},
         {ID_ARRANGE_TO_TOP, u"Video Track 2 Video Group 1() Video Track 1 "},
         {ID_ARRANGE_INTO_GROUP, u"Video Group 1(Video Track 2 ) Video Track 1 "},
-        {ID_ARRANGE_OUT_OF_GROUP, u"Video Track 2 Video Group 1() Video Track 1 "},
+        {ID_ARRANGE_OUT_OF_GROUP, u"Video Group 1() Video Track 2 Video Track 1 "},
+        {ID_ARRANGE_UP, u"Video Track 2 Video Group 1() Video Track 1 "},
         {ID_ARRANGE_UP, u"Video Track 2 Video Group 1() Video Track 1 "}, // there is nothing above it
         {ID_ARRANGE_TO_BOTTOM, u"Video Group 1() Video Track 1 Video Track 2 "},
     };

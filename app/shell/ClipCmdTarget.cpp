@@ -1,0 +1,196 @@
+#include "app/document/AudioObjects.h"
+#include "app/document/DocumentEngine.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/InsertCmds.h"
+#include "app/edits/LinkCmds.h"
+#include "app/edits/Paster.h"
+#include "app/edits/SplitCmd.h"
+#include "app/edits/ValueCmds.h"
+#include "app/shell/BaseCmdTarget.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Selected.h"
+#include "app/shell/Shell.h"
+
+// The part of the Edit menu that is about clips: links, splitting and trimming, their media.
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// The command with the selected clips; null when there are none.
+template<class Command>
+Kernel::CPtr<Command> ForSelectedClips(Command* command, bool withLinked) {
+    const Kernel::CPtr<Command> held = command;
+    const SourceSelection* const clips = GetSelectedClips(withLinked);
+    if (!clips) {
+        return nullptr;
+    }
+    held->SetSelection(*clips);
+    return held;
+}
+
+bool WouldChange(const CKestravaCmd* command) {
+    return command && command->IsValid() && !command->IsNoOp();
+}
+
+void Execute(CKestravaCmd* command) {
+    if (!command || !ExecuteCmd(command, GetOpenDocument())) {
+        SayImpossible();
+    }
+}
+
+// --- Links -----------------------------------------------------------------------------------------------------------
+CLinkCmd* NewLinkCmd(UINT command) {
+    switch (command) {
+    case ID_LINK_CREATE:
+        return new CCreateLinkCmd;
+    case ID_LINK_ADD:
+        return new CAddLinkCmd;
+    case ID_LINK_REMOVE:
+        return new CRemoveLinkCmd;
+    default:
+        return new CClearLinkCmd;
+    }
+}
+
+// --- Splitting and trimming ------------------------------------------------------------------------------------------
+void SplitAt(CTPos position) {
+    const Kernel::CPtr<CSplitCmd> split = ForSelectedClips(new CSplitCmd(position), true);
+    if (!WouldChange(split)) {
+        return SayImpossible();
+    }
+    AutoXFadeEdit edit;
+    edit.AddSelection(*split->GetSelection());
+    edit.GetTransaction().Do(split);
+    edit.Finish();
+    GetKestravaView()->SelectAndNotify(split->CreateResultSelection());
+}
+
+// Makes the clip begin or end at the caret, as far as its media reaches.
+Kernel::CPtr<TrimCmd> CreateTrimToCaret(CSource& clip, bool start) {
+    CTPos position = GetShownCaret();
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    if (CTRange media;
+        file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
+        clip.GetTimelineXForm().ApplyTo(media, Round_Nearest);
+        position = start ? std::max(position, media.GetLeft()) : std::min(position, media.GetRight());
+    }
+    const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
+    trim->SetPoint(start, position);
+    trim->SetSelection(SourceSelection(clip));
+    return trim;
+}
+
+// --- Sound that belongs to a video clip ------------------------------------------------------------------------------
+std::vector<CVideoFileSource*> GetClipsWithSound() {
+    std::vector<CVideoFileSource*> clips = GetSelectedClipsOf<CVideoFileSource>().GetAll();
+    std::erase_if(clips, [](const CVideoFileSource* clip) {
+        return !clip->GetEmbeddedAudio() || !clip->GetEmbeddedAudio()->GetFileSource();
+    });
+    return clips;
+}
+
+void EnsureAudioTrack(CmdTransaction& transaction) {
+    CTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    TrackEnum all;
+    all.Traverse(timeline.GetAudioMaster());
+    if (all.tracks[false].empty()) {
+        CAudioTrack track;
+        track.SetName(CreateTimeObjectName(timeline, IDS_AUDIO_TRACK));
+        transaction.Do(new InsertTimeObjectCmd(TrackSelection(track), false, timeline.GetAudioMaster()));
+    }
+}
+
+class ClipCmdTarget : public BaseCmdTarget {
+    void OnLink(UINT command) { Execute(ForSelectedClips(NewLinkCmd(command), false)); }
+    void OnUpdateLink(CCmdUI* item) { item->Enable(WouldChange(ForSelectedClips(NewLinkCmd(item->m_nID), false))); }
+
+    void OnSplit() { SplitAt(GetShownCaret()); }
+    void OnUpdateSplit(CCmdUI* item);
+    void OnTrimToCaret(UINT command);
+    void OnUpdateTrimToCaret(CCmdUI* item);
+
+    void OnFindCodec();
+    void OnUpdateFindCodec(CCmdUI* item);
+    void OnExtractAudio();
+    void OnUpdateExtractAudio(CCmdUI* item) { item->Enable(!GetClipsWithSound().empty()); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(ClipCmdTarget, BaseCmdTarget)
+ON_COMMAND_AND_UPDATE(ID_LINK_CREATE, Link)
+ON_COMMAND_AND_UPDATE(ID_LINK_ADD, Link)
+ON_COMMAND_AND_UPDATE(ID_LINK_REMOVE, Link)
+ON_COMMAND_AND_UPDATE(ID_LINK_DESTROY, Link)
+ON_COMMAND_AND_UPDATE(ID_EDIT_SPLIT, Split)
+ON_COMMAND_AND_UPDATE(ID_EDIT_SET_START, TrimToCaret)
+ON_COMMAND_AND_UPDATE(ID_EDIT_SET_END, TrimToCaret)
+ON_COMMAND_AND_UPDATE(ID_CLIP_FIND_CODEC, FindCodec)
+ON_COMMAND_AND_UPDATE(ID_CLIP_EXTRACT_AUDIO, ExtractAudio)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<ClipCmdTarget> add(BaseCmdTarget::Edit);
+
+void ClipCmdTarget::OnUpdateSplit(CCmdUI* item) {
+    item->Enable(
+        RememberTrial(item->m_nID, [] { return WouldChange(ForSelectedClips(new CSplitCmd(GetShownCaret()), true)); }));
+}
+
+void ClipCmdTarget::OnTrimToCaret(UINT command) {
+    const bool start = command == ID_EDIT_SET_START;
+    const SourceSelection clips = *GetSelectedClips(true);
+    RippleEdit edit(start ? RippleEdit::AtStart : RippleEdit::AtEnd, false, clips);
+    for (CSource* clip : clips) {
+        edit.GetTransaction().Do(CreateTrimToCaret(*clip, start));
+    }
+    edit.Finish();
+}
+
+void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
+    item->Enable(RememberTrial(item->m_nID, [start = item->m_nID == ID_EDIT_SET_START] {
+        const SourceSelection* const clips = GetSelectedClips(true);
+        return clips &&
+               std::ranges::any_of(*clips, [=](CSource* clip) { return WouldChange(CreateTrimToCaret(*clip, start)); });
+    }));
+}
+
+void ClipCmdTarget::OnFindCodec() {
+    if (!GetOpenDocument()->TryCustomFilters(dynamic_cast<const CFileSource&>(*GetSingleClip()).GetFileName())) {
+        SayImpossible();
+    }
+}
+
+void ClipCmdTarget::OnUpdateFindCodec(CCmdUI* item) {
+    const auto* const file = dynamic_cast<const CFileSource*>(GetSingleClip());
+    const auto streams = file ? GetFileFormats(GetRenderEngine(), file->GetFileName()) : nullptr;
+    item->Enable(streams && streams->HasUnhandledStreams());
+}
+
+// It is copied to a track of its own, and falls silent in the clip.
+void ClipCmdTarget::OnExtractAudio() {
+    SourceSelection sounds;
+    MutableSelection silenced;
+    for (const CVideoFileSource* clip : GetClipsWithSound()) {
+        clip->GetEmbeddedAudio()->Follow(*clip);
+        sounds.Add(clip->GetEmbeddedAudio()->GetFileSource());
+        silenced.Add(clip->GetEmbeddedAudio()->GetFileSource());
+    }
+    CmdTransaction transaction(GetOpenDocument(), LoadResourceString(IDS_EXTRACT_AUDIO));
+    EnsureAudioTrack(transaction);
+    VPaster paster(sounds, VPaster::KeepTimes);
+    GetOpenDocument()->GetTimeline()->GetAudioMaster()->Accept(paster);
+    paster.Finish();
+    if (paster.HasPasted()) {
+        transaction.Do(new MuteCmd(silenced));
+    } else {
+        transaction.SetAbandon();
+        SayImpossible();
+    }
+}
+
+} // namespace

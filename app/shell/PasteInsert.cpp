@@ -1,0 +1,26 @@
+#include "app/shell/PasteInsert.h"
+
+#include "app/edits/Paster.h"
+#include "app/shell/Selected.h"
+#include "platform/base/WindowMessages.h"
+#include "platform/windows/Input.h"
+
+bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject* otherwise) {
+    const std::unique_ptr<Selection> target = GetSelected() ? GetSelected()->Clone() : nullptr; // pasting selects anew
+    const bool below = GetKeyState(VK_SHIFT) < 0;
+    VPaster paster(objects, VPaster::AsStored | (testOnly ? VPaster::TestOnly : 0),
+                   below ? VPaster::After : VPaster::Into);
+    paster.SetInsertPosition(GetShownCaret());
+    const auto isPlaced = [&] { return paster.GetPlaceCode() != VPaster::Nowhere; };
+    if (target && target->GetCount() == 1) {
+        target->Traverse(paster);
+    }
+    if (target && !isPlaced() && objects.HoldsTimeObjects()) {
+        IntelligentPaster around(paster);
+        target->Traverse(around);
+    }
+    if (otherwise && !isPlaced()) {
+        otherwise->Accept(paster);
+    }
+    return isPlaced();
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+// How the Insert menu puts new objects into the film: as copies, at the caret, where the selected object suggests or
+// else into `otherwise`. With Shift they come below what is selected. False when they suit nowhere.
+
+class Selection;
+namespace Timeline {
+class CTimeObject;
+}
+
+bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject* otherwise = nullptr);

@@ -1,0 +1,174 @@
+#include "app/shell/SaveFrameDlg.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Shell.h"
+#include "engine/foundation/StreamInfo.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+
+#include <cmath>
+
+namespace {
+
+enum Control : UINT {
+    DialogId = 715,
+    PathId = 1005,
+    BrowseId = 1051,
+    FormatId = 1068,
+    StretchId = 1069,
+    TransparentId = 1070,
+    AddId = 1071
+};
+
+constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl controls[] = {
+    {u"STATIC", 0xFFFF, u"Filename:", WS_VISIBLE, 7, 10, 38, 8},
+    {u"EDIT", PathId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 48, 7, 190, 14},
+    {u"BUTTON", BrowseId, u"Browse...", tab, 243, 7, 50, 14},
+    {u"STATIC", 0xFFFF, u"Format:", WS_VISIBLE, 7, 29, 38, 8},
+    {u"COMBOBOX", FormatId, u"", tab | CBS_DROPDOWNLIST, 48, 26, 70, 60},
+    {u"BUTTON", StretchId, u"Stretch Pixels", tab | BS_AUTOCHECKBOX, 48, 46, 120, 10},
+    {u"BUTTON", TransparentId, u"Transparent", tab | BS_AUTOCHECKBOX, 48, 58, 120, 10},
+    {u"BUTTON", AddId, u"Add to Media Pane", tab | BS_AUTOCHECKBOX, 48, 70, 120, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 189, 86, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 86, 50, 14},
+};
+constexpr Resources::Dialog dialogs[] = {
+    {DialogId, u"Save Frame", WS_POPUP | WS_CAPTION | WS_SYSMENU, 300, 107, controls}};
+const Resources::Add addDialogs(dialogs);
+
+enum Text : UINT { Text_Browse = 87, Text_Png = 90, Text_Jpeg, Text_Bmp, Text_Replace };
+constexpr Resources::Text texts[] = {{Text_Browse, u"Save Frame"},
+                                     {Text_Png, u"PNG"},
+                                     {Text_Jpeg, u"JPEG"},
+                                     {Text_Bmp, u"BMP"},
+                                     {Text_Replace, u"%s\nThis file already exists.\nReplace existing file?"}};
+const Resources::Add addTexts(texts);
+
+constexpr struct {
+    const char16_t* extension;
+    const char* writer;
+    UINT name;
+    bool hasAlpha;
+} formats[] = {{u"png", "png", Text_Png, true}, {u"jpg", "jpg", Text_Jpeg, false}, {u"bmp", "bmp", Text_Bmp, false}};
+constexpr int FormatCount = std::ssize(formats);
+
+bool IsTaken(const CString& path) {
+    return OCFileName::Exists(path) || OCFileName::ExistsAsDir(path);
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CSaveFrameDlg, CDialog)
+ON_CONTROL(CBN_SELCHANGE, FormatId, OnFormat)
+ON_CONTROL(EN_CHANGE, PathId, OnPathEdited)
+ON_COMMAND(TransparentId, OnTransparent)
+ON_COMMAND(BrowseId, OnBrowse)
+END_MESSAGE_MAP()
+
+CSaveFrameDlg::CSaveFrameDlg()
+    : CDialog(DialogId), isTransparent(GetAppAttributesMgr().GetBool(u"Save Frame Transparent", true)),
+      addsToMedia(GetAppAttributesMgr().GetBool(u"Save Frame Add", true)),
+      m_format(std::clamp(GetAppAttributesMgr().GetInt(u"Save Frame Format", 0), 0, FormatCount - 1)),
+      m_wantsTransparent(isTransparent), m_folder(GetFolderSetting(u"Save Frame Path")) {}
+
+const char* CSaveFrameDlg::GetFormat() const {
+    return formats[m_format].writer;
+}
+
+void CSaveFrameDlg::DoDataExchange(CDataExchange* exchange) {
+    DDX_Control(exchange, FormatId, m_formats);
+    DDX_Text(exchange, PathId, path);
+    DDX_Check(exchange, StretchId, stretchesPixels);
+    DDX_Check(exchange, TransparentId, isTransparent);
+    DDX_Check(exchange, AddId, addsToMedia);
+}
+
+bool CSaveFrameDlg::OnInitDialog() {
+    const bool isSquare = std::abs(GetProjectVideoFormat()->GetPixelAspectRatio() - 1) <= 1e-6;
+    stretchesPixels = !isSquare && GetAppAttributesMgr().GetBool(u"Save Frame Stretch", true);
+    CDialog::OnInitDialog();
+    GetDlgItem(StretchId)->EnableWindow(!isSquare);
+    for (const auto& format : formats) {
+        m_formats.AddString(LoadResourceString(format.name));
+    }
+    m_formats.SetCurSel(m_format);
+    ShowTransparent();
+    ProposePath();
+    return true;
+}
+
+void CSaveFrameDlg::ShowTransparent() {
+    GetDlgItem(TransparentId)->EnableWindow(formats[m_format].hasAlpha);
+    CheckDlgButton(TransparentId, formats[m_format].hasAlpha && m_wantsTransparent);
+}
+
+void CSaveFrameDlg::ProposePath() {
+    const CString film = OCFileName::GetTitle(GetOpenDocument()->GetTitle());
+    CString proposed;
+    for (int number = 0; proposed.IsEmpty() || IsTaken(proposed); ++number) {
+        proposed.Format(u"%s-%d.%s", OCFileName::Join(m_folder, film), number, formats[m_format].extension);
+    }
+    path = proposed;
+    SetDlgItemText(PathId, path);
+    m_isProposed = true;
+}
+
+void CSaveFrameDlg::OnFormat() {
+    m_format = m_formats.GetCurSel();
+    ShowTransparent();
+    if (m_isProposed) {
+        return ProposePath();
+    }
+    const CString typed = GetDlgItemText(PathId);
+    const int ending = OCFileName::GetExt(typed).GetLength();
+    SetDlgItemText(PathId,
+                   typed.Left(typed.GetLength() - ending) + (ending ? u"" : u".") + formats[m_format].extension);
+}
+
+void CSaveFrameDlg::OnPathEdited() {
+    const CString typed = GetDlgItemText(PathId);
+    m_isProposed &= typed == path;
+    for (int format = 0; format < FormatCount; ++format) {
+        if (OCFileName::GetExt(typed).CompareNoCase(formats[format].extension) == 0) {
+            m_formats.SetCurSel(m_format = format);
+            ShowTransparent();
+        }
+    }
+}
+
+void CSaveFrameDlg::OnTransparent() {
+    m_wantsTransparent = IsDlgButtonChecked(TransparentId);
+}
+
+void CSaveFrameDlg::OnBrowse() {
+    const auto& format = formats[m_format];
+    const CString filter = LoadResourceString(format.name) + u"|*." + format.extension + u"||";
+    CFileDialog dialog(false, format.extension, GetDlgItemText(PathId), OFN_HIDEREADONLY, filter, this);
+    dialog.title = LoadResourceString(Text_Browse);
+    if (dialog.DoModal() == IDOK) {
+        SetDlgItemText(PathId, dialog.GetPathName());
+        m_folder = dialog.GetFolderPath();
+    }
+}
+
+void CSaveFrameDlg::OnOK() {
+    const CString chosen = OCFileName::Join(m_folder, GetDlgItemText(PathId));
+    CString question;
+    question.Format(LoadResourceString(Text_Replace), chosen);
+    if (IsTaken(chosen) && AfxMessageBox(question, MB_YESNO | MB_ICONWARNING) != IDYES) {
+        return;
+    }
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    UpdateData(true);
+    path = chosen;
+    settings.Set(u"Save Frame Path", m_folder);
+    settings.Set(u"Save Frame Format", m_format);
+    settings.Set(u"Save Frame Add", addsToMedia);
+    settings.Set(u"Save Frame Transparent", m_wantsTransparent);
+    if (GetDlgItem(StretchId)->IsWindowEnabled()) {
+        settings.Set(u"Save Frame Stretch", stretchesPixels);
+    }
+    EndDialog(IDOK);
+}

@@ -1,0 +1,55 @@
+// What leaves the program: lists of media, single frames.
+
+#include "app/shell/Ids.h"
+#include "app/shell/MediaDlg.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/drawing/FilterManager.h"
+#include "platform/media/tests/TestMedia.h"
+#include "platform/windows/Clipboard.h"
+
+namespace {
+
+class FileMenu : public OpenFilm {
+protected:
+    const CString clip = MakeMedia("red.mp4", "-f lavfi -i color=red:s=160x90:r=25:d=0.4 -pix_fmt yuv420p");
+};
+
+TEST_F(FileMenu, ListsEachFileOnce) {
+    AddClip(clip);
+    AddClip(clip);
+    EXPECT_EQ(CMediaDlg(*Document().GetTimeline()).GetText(), clip + u"\n");
+}
+
+TEST_F(FileMenu, SavesTheFrameInTheFormatOfItsName) {
+    constexpr int pathField = 1005, formatList = 1068, transparentBox = 1070;
+    AddClip(clip);
+    const CString path = GetTempPathW() + u"frame.JPG";
+    DeleteFileW(path);
+    InDialog([] { Press(ID_SAVE_FRAME); },
+             [&](CDialog& dialog) {
+                 EXPECT_EQ(dialog.GetDlgItemText(pathField).Right(15), u"/Untitled-0.png");
+                 dialog.SetDlgItemText(pathField, path);
+                 EXPECT_EQ(dialog.SendDlgItemMessage(formatList, CB_GETCURSEL), 1);
+                 EXPECT_FALSE(dialog.GetDlgItem(transparentBox)->IsWindowEnabled());
+                 dialog.PostMessage(WM_COMMAND, IDOK);
+             });
+    const auto picture = OrvanGDI::FilterManager::GetInstance()->Load(path);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(CSize(picture->Width(), picture->Height()), GetProjectVideoFormat()->GetSquarePixelSize());
+    EXPECT_GT(picture->GetPixels().At(picture->Width() / 2, picture->Height() / 2)[2], 200);
+}
+
+TEST_F(FileMenu, CopiesTheFrame) {
+    Press(ID_COPY_FRAME);
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_DIB));
+    const HGLOBAL transparent = GetClipboardData(RegisterClipboardFormatW(u"Orvan Transparent DIB"));
+    ASSERT_TRUE(transparent);
+    const auto* const header = static_cast<const BITMAPINFOHEADER*>(GlobalLock(transparent));
+    EXPECT_EQ(header->biBitCount, 32);
+    EXPECT_EQ(reinterpret_cast<const BYTE*>(header + 1)[3], 0); // nothing is in the film
+    GlobalFree(transparent);
+}
+
+} // namespace
