@@ -129,7 +129,7 @@ bool AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
-    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac", "ac3", "eac3", "dts"};
+    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac", "ac3", "eac3", "dts", "h264", "hevc"};
     return std::find(std::begin(byPlace), std::end(byPlace), m_context->iformat->name) != std::end(byPlace)
                ? Seeking::ByPlace
                : Seeking::ByTime;
@@ -142,8 +142,13 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
                                   AVSEEK_FLAG_BYTE) >= 0;
     }
     const std::int64_t second = av_rescale_q(1, {1, 1}, stream.time_base);
-    const std::int64_t time = wanted.dts == AV_NOPTS_VALUE ? 0 : wanted.dts;
-    return av_seek_frame(m_context, stream.index, time - attempt * attempt * second, AVSEEK_FLAG_BACKWARD) >= 0;
+    const std::int64_t time = (wanted.dts == AV_NOPTS_VALUE ? 0 : wanted.dts) - attempt * attempt * second;
+    return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 || (time < 0 && Rewind(stream));
+}
+
+bool AvInput::Rewind(const AVStream& stream) {
+    return GetSeeking() == Seeking::ByPlace ? Seek(stream, {}, 0, 0)
+                                            : av_seek_frame(m_context, stream.index, 0, AVSEEK_FLAG_BACKWARD) >= 0;
 }
 
 bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,

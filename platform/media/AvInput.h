@@ -47,6 +47,8 @@ public:
     // caller names: how far depends on how the stream lies between others.
     bool FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore);
 
+    bool Rewind(const AVStream& stream); // to the start of the file
+
     bool IsStopped() const { return m_stop; }
 
 private:

@@ -177,9 +177,10 @@ void PacketIndex::GiveUnusedTimes(Unplaced& unplaced) {
 // Containers without such times leave the order to the decoder: it gets each packet's number, and gives it back with
 // the picture. Times are then those of the packets, in the order found.
 void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced) {
+    const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
     std::vector<std::int64_t> times;
     for (const Packet& packet : m_packets) {
-        times.push_back(packet.dts != AV_NOPTS_VALUE ? packet.dts : static_cast<std::int64_t>(times.size()));
+        times.push_back(packet.dts != AV_NOPTS_VALUE ? packet.dts : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
     }
     std::vector<std::int64_t> order; // packets as they are shown
     const std::unique_ptr<AVCodecContext, AvDelete> codec(
@@ -191,7 +192,7 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     codec->skip_loop_filter = AVDISCARD_ALL;
     codec->thread_count = 4;
     if (codec->codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 &&
-        av_seek_frame(input.Context(), stream.index, 0, AVSEEK_FLAG_BACKWARD) >= 0) {
+        input.Rewind(stream)) {
         const auto receive = [&] {
             while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
                 order.push_back(frame->pts);

@@ -22,8 +22,8 @@ class SampleCounter {
 public:
     explicit SampleCounter(const AVStream& stream) : m_stream(stream) {
         const AVCodecID codec = stream.codecpar->codec_id;
-        const bool varies = codec == AV_CODEC_ID_WMAV1 || codec == AV_CODEC_ID_WMAV2 || codec == AV_CODEC_ID_WMAPRO ||
-                            codec == AV_CODEC_ID_WMAVOICE || codec == AV_CODEC_ID_VORBIS || codec == AV_CODEC_ID_OPUS;
+        constexpr AVCodecID varying[] = {AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO, AV_CODEC_ID_WMAVOICE, AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS, AV_CODEC_ID_PCM_DVD};
+        const bool varies = std::ranges::count(varying, codec) != 0;
         if (const AVCodec* const decoder = varies ? avcodec_find_decoder(codec) : nullptr) {
             m_decoder.reset(avcodec_alloc_context3(decoder));
             m_decoder->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL;
@@ -69,7 +69,7 @@ std::int64_t LeadIn(const AVPacket& packet) {
 
 // Decoders need some packets before the first that counts until they give what decoding from the start gives.
 int WarmUp(AVCodecID codec) {
-    return codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 ? 10 : 2;
+    return codec == AV_CODEC_ID_OPUS ? 25 : codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 ? 10 : 2;
 }
 
 } // namespace

@@ -39,7 +39,7 @@ TEST_P(EverySound, GivesTheExactSamples) {
     CString reason;
     const auto reader = SoundReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(reader) << reason.ToUtf8();
-    EXPECT_EQ(reader->GetSampleRate(), 44'100);
+    EXPECT_EQ(reader->GetSampleRate(), std::strstr(container.options, "-ar 48000") ? 48'000 : 44'100);
     SoundIndex::Packet first;
     ASSERT_TRUE(reader->GetIndex().GetPacket(0, first, goOn));
     const std::int64_t leadIn = -first.firstSample;
@@ -67,6 +67,8 @@ INSTANTIATE_TEST_SUITE_P(Media, EverySound,
                                          Container{"sound.wav", "-c:a pcm_s16le", 0},
                                          Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
                                          Container{"sound.ts", "-c:a mp2", 1},
-                                         Container{"sound.mpg", "-c:a mp2 -f vob", 1}));
+                                         Container{"sound.mpg", "-c:a mp2 -f vob", 1}, Container{"sound.flac", "", 0},
+ Container{"vorbis.ogg", "-c:a libvorbis", 1}, Container{"opus.webm", "-c:a libopus -ar 48000", 2},Container{"opus.opus", "-c:a libopus -ar 48000", 2},
+ Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400}, Container{"deep.wav", "-c:a pcm_s24le", 1}, Container{"sound.aiff", "", 0}, Container{"bare.aac", "", 1}, Container{"alac.m4a", "-c:a alac", 0}, Container{"pcm.mov", "-c:a pcm_s16le", 0},Container{"pcm.m2ts", "-c:a pcm_bluray -ar 48000", 0}, Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0}));
 
 } // namespace

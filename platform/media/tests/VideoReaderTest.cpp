@@ -47,7 +47,7 @@ TEST_P(EveryContainer, GivesTheExactPicture) {
         ASSERT_EQ(reader->Read(index.PictureOfFrame(frame, goOn), picture), MediaResult::Done) << frame;
         ASSERT_EQ(NumberIn(*picture), frame);
     };
-    for (int i = 0; i < 60; ++i) {
+    for (int i = 0; i < 300; ++i) {
         expectPicture(static_cast<int>(random() % count));
     }
     for (int frame = 130; frame > 60; --frame) { // backwards, with what a waiting thread does between
@@ -65,6 +65,13 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
                     Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
+                    Container{"camera.mxf", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2"},
+                    Container{"camera.m2ts", "25", "-c:v libx264 -g 25 -flags +ildct"},
+                    Container{"tape.dv", "25", "-s 720x576 -pix_fmt yuv420p"},
+                    Container{"phone.mov", "30", "-c:v libx265 -x265-params keyint=30:log-level=none"},
+                    Container{"web.webm", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
+                    Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"},
+                    Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
 
 TEST(PacketIndex, TimesAtAVariableRate) {
