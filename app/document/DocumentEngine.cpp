@@ -14,6 +14,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/MineOptions.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/servers/PosterServer.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 
@@ -46,6 +47,11 @@ void CKestravaDoc::StartEngine() {
 
     CMineOptions mining;
     m_engine->GetMineOptions(mining);
+    const auto minerFor = [&](const char16_t* setting) {
+        return settings.GetBool(setting, false) ? MinerType_MpegVideo : MinerType_Mpeg;
+    };
+    mining.mpegMiner = minerFor(u"DirectShow MPEG Import");
+    mining.avchdMiner = minerFor(u"DirectShow AVCHD Import");
     mining.useCustomFilters = settings.GetBool(u"Use Custom Filters", false);
     int least = 0, most = 0, standard = 0;
     GetVideoCacheLimits(least, most, standard);
@@ -215,6 +221,7 @@ void CKestravaDoc::UpdateCustomFilters() {
     mining.useCustomFilters = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
     m_engine->SetMineOptions(mining);
     m_engine->FlushFormats();
+    m_engine->GetPosterServer(0)->FlushCache();
     RefreshClips();
     SendHint(Hint_CustomFilters);
 }
@@ -230,6 +237,7 @@ bool CKestravaDoc::TryCustomFilters(const CString& path) {
 }
 
 void CKestravaDoc::MediaFileChanged(const CString& path) {
+    m_engine->GetPosterServer(0)->FlushCache();
     m_engine->FlushFile(path);
     RefreshClips(path);
     SendHint(Hint_MediaFileChanged);

@@ -180,7 +180,9 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
     std::vector<std::int64_t> times;
     for (const Packet& packet : m_packets) {
-        times.push_back(packet.dts != AV_NOPTS_VALUE ? packet.dts : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
+        times.push_back(packet.dts != AV_NOPTS_VALUE
+                            ? packet.dts
+                            : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
     }
     std::vector<std::int64_t> order; // packets as they are shown
     const std::unique_ptr<AVCodecContext, AvDelete> codec(
@@ -191,8 +193,7 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     codec->skip_idct = AVDISCARD_ALL; // only the order counts
     codec->skip_loop_filter = AVDISCARD_ALL;
     codec->thread_count = 4;
-    if (codec->codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 &&
-        input.Rewind(stream)) {
+    if (codec->codec && avcodec_open2(codec.get(), nullptr, nullptr) >= 0 && input.Rewind(stream)) {
         const auto receive = [&] {
             while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
                 order.push_back(frame->pts);

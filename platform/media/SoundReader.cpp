@@ -22,7 +22,9 @@ class SampleCounter {
 public:
     explicit SampleCounter(const AVStream& stream) : m_stream(stream) {
         const AVCodecID codec = stream.codecpar->codec_id;
-        constexpr AVCodecID varying[] = {AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO, AV_CODEC_ID_WMAVOICE, AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS, AV_CODEC_ID_PCM_DVD};
+        constexpr AVCodecID varying[] = {AV_CODEC_ID_WMAV1,    AV_CODEC_ID_WMAV2,  AV_CODEC_ID_WMAPRO,
+                                         AV_CODEC_ID_WMAVOICE, AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,
+                                         AV_CODEC_ID_PCM_DVD};
         const bool varies = std::ranges::count(varying, codec) != 0;
         if (const AVCodec* const decoder = varies ? avcodec_find_decoder(codec) : nullptr) {
             m_decoder.reset(avcodec_alloc_context3(decoder));

@@ -61,14 +61,18 @@ TEST_P(EverySound, GivesTheExactSamples) {
     EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
 }
 
-INSTANTIATE_TEST_SUITE_P(Media, EverySound,
-                         testing::Values(Container{"aac.mp4", "-c:a aac", 1}, Container{"aac.mkv", "-c:a aac", 1},
-                                         Container{"sound.mp3", "-c:a libmp3lame -q:a 3", 1},
-                                         Container{"sound.wav", "-c:a pcm_s16le", 0},
-                                         Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
-                                         Container{"sound.ts", "-c:a mp2", 1},
-                                         Container{"sound.mpg", "-c:a mp2 -f vob", 1}, Container{"sound.flac", "", 0},
- Container{"vorbis.ogg", "-c:a libvorbis", 1}, Container{"opus.webm", "-c:a libopus -ar 48000", 2},Container{"opus.opus", "-c:a libopus -ar 48000", 2},
- Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400}, Container{"deep.wav", "-c:a pcm_s24le", 1}, Container{"sound.aiff", "", 0}, Container{"bare.aac", "", 1}, Container{"alac.m4a", "-c:a alac", 0}, Container{"pcm.mov", "-c:a pcm_s16le", 0},Container{"pcm.m2ts", "-c:a pcm_bluray -ar 48000", 0}, Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0}));
+INSTANTIATE_TEST_SUITE_P(
+    Media, EverySound,
+    testing::Values(Container{"aac.mp4", "-c:a aac", 1}, Container{"aac.mkv", "-c:a aac", 1},
+                    Container{"sound.mp3", "-c:a libmp3lame -q:a 3", 1}, Container{"sound.wav", "-c:a pcm_s16le", 0},
+                    Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
+                    Container{"sound.ts", "-c:a mp2", 1}, Container{"sound.mpg", "-c:a mp2 -f vob", 1},
+                    Container{"sound.flac", "", 0}, Container{"vorbis.ogg", "-c:a libvorbis", 1},
+                    Container{"opus.webm", "-c:a libopus -ar 48000", 2},
+                    Container{"opus.opus", "-c:a libopus -ar 48000", 2},
+                    Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400}, Container{"deep.wav", "-c:a pcm_s24le", 1},
+                    Container{"sound.aiff", "", 0}, Container{"bare.aac", "", 1}, Container{"alac.m4a", "-c:a alac", 0},
+                    Container{"pcm.mov", "-c:a pcm_s16le", 0}, Container{"pcm.m2ts", "-c:a pcm_bluray -ar 48000", 0},
+                    Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0}));
 
 } // namespace

@@ -70,8 +70,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"tape.dv", "25", "-s 720x576 -pix_fmt yuv420p"},
                     Container{"phone.mov", "30", "-c:v libx265 -x265-params keyint=30:log-level=none"},
                     Container{"web.webm", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
-                    Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"},
-                    Container{"moving.gif", "25", ""},
+                    Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
 
 TEST(PacketIndex, TimesAtAVariableRate) {
