@@ -22,16 +22,13 @@ constexpr UINT_PTR followTimer = 3;
 constexpr UINT followInterval = 40; // milliseconds
 constexpr int lineStep = 20;
 
-// Positions on the screen go a little beyond it and no farther, or a long film would run out of numbers.
+// As far as 16 hours at the closest zoom.
 int ToPixel(CTPos position) {
-    constexpr std::int64_t limit = 1 << 24;
+    constexpr std::int64_t limit = 1 << 29; // differences of two still fit
     return static_cast<int>(std::clamp(position.GetSamples(), -limit, limit));
 }
 
 } // namespace
-
-BaseTimelineControl::BaseTimelineControl()
-    : m_xform(1e-9, 0), m_scrollDuringPlay(GetAppAttributesMgr().GetBool(u"Scroll During Play", true)) {}
 
 bool BaseTimelineControl::Create(CWnd* parent, UINT id) {
     return BaseControl::Create(parent, id) &&
@@ -59,10 +56,11 @@ int BaseTimelineControl::GetWidth() const {
     return GetTimeBox().GetRect().Width();
 }
 int BaseTimelineControl::GetScrollPos() const {
-    return -static_cast<int>(static_cast<double>(m_xform.GetTranslate()));
+    return m_margin - static_cast<int>(static_cast<double>(m_xform.GetTranslate()));
 }
 int BaseTimelineControl::GetMaxScroll() const {
-    return std::max(ToPixel(CTPos(m_xform.ApplyTo(m_duration, Round_Nearest))), 0);
+    const int length = ToPixel(CTPos(m_xform.ApplyTo(m_duration, Round_Nearest))) + 2 * m_margin;
+    return std::max(CanScrollPastEnd() ? length : length - GetWidth(), 0);
 }
 
 void BaseTimelineControl::SetXForm(const CTimeXForm& xform) {
@@ -73,8 +71,8 @@ void BaseTimelineControl::SetXForm(const CTimeXForm& xform) {
 
 void BaseTimelineControl::SetXFormClamped(double scale, CDouble128 translate) {
     m_xform.SetScale(scale);
-    const double scroll = std::min(-static_cast<double>(translate), static_cast<double>(GetMaxScroll()));
-    SetXForm(CTimeXForm(scale, CDouble128(-std::trunc(scroll))));
+    const double scroll = std::clamp<double>(m_margin - static_cast<double>(translate), 0, GetMaxScroll());
+    SetXForm(CTimeXForm(scale, CDouble128(m_margin - std::trunc(scroll))));
     UpdateScrollBar();
 }
 
@@ -101,7 +99,18 @@ void BaseTimelineControl::ZoomBy(double steps, bool fine, const int* anchorX) {
     const int x = TimeToX(anchor);
     const double scale = std::clamp(m_xform.GetScale() * factor, leastScale, mostScale);
     const double translate = x - std::trunc(static_cast<double>(anchor.GetSamples()) * scale);
-    SetXFormClamped(scale, CDouble128(std::min(translate, 0.0)));
+    SetXFormClamped(scale, CDouble128(translate));
+    if (!CanScrollPastEnd() && GetMaxScroll() == 0) {
+        ZoomToFit();
+    }
+}
+
+void BaseTimelineControl::ZoomToFit() {
+    const int width = GetWidth() - 2 * m_margin;
+    if (width > 0 && m_duration > 0) {
+        SetXForm({width / static_cast<double>(m_duration.GetSamples()), m_margin});
+        UpdateScrollBar();
+    }
 }
 
 void BaseTimelineControl::ZoomToRange(const CTRange& range) {
@@ -136,11 +145,11 @@ void BaseTimelineControl::SetScrollPos(int x, bool extend, bool stopFollowing, b
         x += GetScrollPos();
     }
     int most = GetMaxScroll();
-    if (extend && x > most) {
+    if (extend && x > most && CanScrollPastEnd()) {
         m_duration = PixelsToTime(x);
         most = x;
     }
-    m_xform.SetTranslate(CDouble128(-std::clamp(x, 0, most)));
+    m_xform.SetTranslate(CDouble128(m_margin - std::clamp(x, 0, most)));
     m_following &= !stopFollowing;
     UpdateScrollBar();
     OnViewChanged();
@@ -178,7 +187,8 @@ void BaseTimelineControl::AutoScrollStep() {
     }
 }
 bool BaseTimelineControl::SetHorizontalStep(int step, int extend) {
-    return BaseControl::SetHorizontalStep(step < 0 && GetScrollPos() == 0 ? 0 : step, extend);
+    const bool isAtEnd = step < 0 ? GetScrollPos() == 0 : !CanScrollPastEnd() && GetScrollPos() == GetMaxScroll();
+    return BaseControl::SetHorizontalStep(isAtEnd ? 0 : step, extend);
 }
 void BaseTimelineControl::EndAutoScroll() {
     StopAutoScroll();
@@ -202,7 +212,8 @@ void BaseTimelineControl::OnTimer(UINT_PTR id) {
     if (engine) {
         const CTPos now = engine->GetTimelineTime();
         const CTRange visible = GetVisibleRange();
-        if (m_scrollDuringPlay && m_following && (now < visible.GetLeft() || now >= visible.GetRight())) {
+        if (m_following && (now < visible.GetLeft() || now >= visible.GetRight()) &&
+            GetAppAttributesMgr().GetBool(u"Scroll During Play", true)) {
             const CTPos left = engine->GetPlayRate() < 0 ? now - visible.Size() : now;
             SetScrollPos(TimeToX(left), false, false, true);
         }

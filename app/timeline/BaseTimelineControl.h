@@ -17,7 +17,6 @@ class BaseTimeLayout;
 
 class BaseTimelineControl : public BaseControl {
 public:
-    BaseTimelineControl();
     bool Create(CWnd* parent, UINT id);
 
     // --- The axis ---
@@ -27,10 +26,12 @@ public:
     OrvanAV::CTRange GetVisibleRange() const;
     const OrvanAV::CTimeXForm& GetXForm() const { return m_xform; }
     OrvanAV::CTPos GetCaretPos() const;
+    virtual OrvanAV::CRenderEngine* GetRenderEngine() const = 0; // that plays it, and draws its posters and waveforms
 
     // --- Zoom ---
     void ZoomBy(double steps, bool fine = false, const int* anchorX = nullptr); // about the caret while it can be seen
     void ZoomToRange(const OrvanAV::CTRange& range);
+    void ZoomToFit(); // all of the duration, between the margins
     void ZoomToSelection() { ZoomToRange(GetSelectionRange()); }
     bool CanZoomToSelection() const { return !GetSelectionRange().IsEmpty(); }
 
@@ -43,12 +44,13 @@ public:
 
 protected:
     static constexpr UINT ScrollBarId = 1;
+    static constexpr double FirstScale = 1e-9; // pixels a tick
 
     virtual BaseTimeLayout& GetTimeBox() = 0;
     const BaseTimeLayout& GetTimeBox() const { return const_cast<BaseTimelineControl*>(this)->GetTimeBox(); }
-    virtual OrvanAV::CRenderEngine* GetRenderEngine() const = 0;
     virtual void OnViewChanged() {}                                   // another part is shown, or at another scale
     virtual OrvanAV::CTRange GetSelectionRange() const { return {}; } // of what is selected
+    virtual bool CanScrollPastEnd() const { return true; }
 
     void SetXForm(const OrvanAV::CTimeXForm& xform);
     void UpdateScrollBar();
@@ -56,6 +58,8 @@ protected:
     void StartCaretFollowing();
     void StopCaretFollowing();
     void SetDuration(OrvanAV::CTDur duration) { m_duration = duration; } // how far one can scroll
+    void SetMargin(int pixels) { m_margin = pixels; }                    // before the start and after the end
+    int GetMaxScroll() const;                                            // 0: all of it can be seen
     CScrollBar& GetScrollBar() { return m_scrollBar; }
 
     void AutoScrollStep() override;
@@ -66,14 +70,13 @@ protected:
 private:
     int GetWidth() const;
     int GetScrollPos() const;
-    int GetMaxScroll() const;
     void SetXFormClamped(double scale, OrvanAV::CDouble128 translate);
 
     CScrollBar m_scrollBar;
-    OrvanAV::CTimeXForm m_xform;
+    OrvanAV::CTimeXForm m_xform{FirstScale, 0};
     OrvanAV::CTDur m_duration;
+    int m_margin = 0;
     bool m_following = true;
-    const bool m_scrollDuringPlay;
 };
 
 } // namespace TimelineUI

@@ -1,43 +1,48 @@
 #include "app/timeline/Controller.h"
 
-#include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/timeline/Colours.h"
+#include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/Header.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/Strip.h"
 #include "app/timeline/TimelineControl.h"
-#include "platform/kernel/Colours.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
 
 namespace TimelineUI {
 
-namespace {
-
-COLORREF Lighter(COLORREF colour, double by) {
-    double hue = 0, saturation = 0, lightness = 0;
-    Kernel::RGBToHSL(colour, hue, saturation, lightness);
-    return Kernel::HSLToRGB(hue, saturation, std::clamp(lightness + by, 0.0, 1.0));
+Controller::~Controller() {
+    if (m_control && m_control->GetRangeAnchor() == this) {
+        m_control->SetRangeAnchor(nullptr);
+    }
 }
 
-} // namespace
+bool Controller::Accept(Visitor& visitor) {
+    return visitor.VisitController(*this);
+}
+
+// --- What it stands for ----------------------------------------------------------------------------------------------
+Timeline::CMutable* Controller::GetMutable() const {
+    return GetSoloable();
+}
+
+bool Controller::IsActive() const {
+    const Timeline::CMutable* const self = GetMutable();
+    const Timeline::CSoloable* const solo = GetSoloable();
+    if ((self && self->IsMuted()) || (solo && !solo->IsSoloed() && solo->GetSoloed())) {
+        return false;
+    }
+    // Attributes follow what is above their owner: they can be prepared while it is muted.
+    const Controller* const above = GetParent() || !GetRowAbove() ? GetParent() : GetRowAbove()->GetRowAbove();
+    return !above || above->IsActive();
+}
 
 // --- The row ---------------------------------------------------------------------------------------------------------
 int Controller::GetHeight() const {
-    return !m_hasRow ? 0 : IsMinimised() ? MinimisedHeight : m_liveHeight ? m_liveHeight : GetRowHeight();
-}
-
-int Controller::GetChildrenHeight() const {
-    int height = 0;
-    for (const Controller* child = IsCollapsed() ? nullptr : GetChild(); child; child = child->GetRightSibling()) {
-        height += child->GetTotalHeight();
-    }
-    return height;
-}
-
-bool Controller::IsVisible() const {
-    return !GetParent() || (!GetParent()->IsCollapsed() && GetParent()->IsVisible());
+    return !m_hasOwnRow ? 0 : IsMinimised() ? MinimisedHeight : m_liveHeight ? m_liveHeight : GetRowHeight();
 }
 
 bool Controller::SnapRowHeight(int& height) {
@@ -55,7 +60,6 @@ void Controller::SetLiveRowHeight(int height) {
     SnapRowHeight(height);
     m_liveHeight = height;
     GetOpenDocument()->SendHint(Hint_RowHeight);
-    UpdateMediaDisplay();
 }
 
 void Controller::CommitRowHeight(int height) {
@@ -63,7 +67,45 @@ void Controller::CommitRowHeight(int height) {
     if (!SnapRowHeight(height)) {
         SetRowHeight(height);
     }
-    UpdateMediaDisplay();
+}
+
+// --- The rows around it ----------------------------------------------------------------------------------------------
+int Controller::GetChildrenHeight() const {
+    int height = 0;
+    ForEachRowBelow([&](Controller&, int top, int bottom) { height += bottom - top; });
+    return height;
+}
+
+void Controller::ForEachRowBelow(const std::function<void(Controller&, int, int)>& use) const {
+    int top = GetHeight();
+    const auto stack = [&](Controller* row, bool shown) {
+        if (row && row->GetStrip()) {
+            const int bottom = top + (shown ? row->GetTotalHeight() : 0);
+            use(*row, std::exchange(top, bottom), bottom);
+        }
+    };
+    stack(GetAttributeFolder(), true);
+    const bool shown = !IsCollapsed();
+    for (Controller* child = const_cast<Controller*>(GetChild()); child; child = child->GetRightSibling()) {
+        stack(child, shown);
+    }
+}
+
+bool Controller::IsVisible() const {
+    return !(GetParent() && GetParent()->IsCollapsed()) && (!GetRowAbove() || GetRowAbove()->IsVisible());
+}
+
+bool Controller::Holds(const Controller& other) const {
+    return &other == this || (other.GetRowAbove() && Holds(*other.GetRowAbove()));
+}
+
+void Controller::Reveal() {
+    if (GetParent()) {
+        GetParent()->SetCollapsed(false);
+    }
+    if (GetRowAbove()) {
+        const_cast<Controller*>(GetRowAbove())->Reveal();
+    }
 }
 
 // --- Its looks -------------------------------------------------------------------------------------------------------
@@ -82,35 +124,13 @@ void Controller::GetEdgeColours(COLORREF& light, COLORREF& dark) const {
     dark = Lighter(GetColour(), -0.2);
 }
 
-void Controller::UpdateActive(bool parentActive) {
-    if (const Timeline::CMutable* const self = GetMutable()) {
-        const Timeline::CSoloable* const solo = GetSoloable();
-        const bool silenced = solo && !solo->IsSoloed() && solo->GetSoloed();
-        const bool active = parentActive && !self->IsMuted() && !silenced;
-        if (!m_activeShown || active != m_active) {
-            m_active = active;
-            m_activeShown = true;
-            RepaintHeader();
-        }
-    } else {
-        m_active = parentActive;
-    }
-    for (Controller* child = GetChild(); child; child = child->GetRightSibling()) {
-        child->UpdateActive(m_active);
-    }
-}
-
-void Controller::RepaintHeader() {
-    if (m_header) {
-        m_header->Refresh();
-    }
-}
-
 // --- Changes ---------------------------------------------------------------------------------------------------------
-void Controller::OnUpdate(HintObject& hint) {
-    for (Controller *child = GetChild(), *next = nullptr; child; child = next) {
-        next = child->GetRightSibling();
-        child->OnUpdate(hint);
+void Controller::Synchronise() {
+    for (Controller* child = GetChild(); child; child = child->GetRightSibling()) {
+        child->Synchronise();
+    }
+    if (Controller* const folder = GetAttributeFolder()) {
+        folder->Synchronise();
     }
 }
 
@@ -118,23 +138,35 @@ void Controller::UpdateMediaDisplay() {
     for (Controller* child = GetChild(); child; child = child->GetRightSibling()) {
         child->UpdateMediaDisplay();
     }
-}
-
-void Controller::MakeRow(OUI::Box& headerParent, OUI::Box& stripParent) {
-    if (auto header = CreateHeader()) {
-        m_header = header.release();
-        m_header->Create(&headerParent);
-    }
-    if (auto strip = CreateStrip()) {
-        m_strip = strip.release();
-        m_strip->Create(&stripParent);
+    if (Controller* const folder = GetAttributeFolder()) {
+        folder->UpdateMediaDisplay();
     }
 }
 
-// Perhaps one of them is just handling the click that removes it.
-void Controller::RetireRow() {
-    GetControl().Retire(std::exchange(m_header, nullptr));
-    GetControl().Retire(std::exchange(m_strip, nullptr));
+void Controller::MatchChildren(std::span<const void* const> subjects,
+                               const std::function<std::unique_ptr<Controller>(std::size_t)>& create) {
+    std::size_t index = 0;
+    Controller* next = GetChild(); // the first one that has no place yet
+    for (; next && index < subjects.size() && next->m_subject == subjects[index]; ++index) {
+        next = next->GetRightSibling();
+    }
+    std::unordered_map<const void*, Controller*> unplaced;
+    for (Controller* child = next; child; child = child->GetRightSibling()) {
+        unplaced.emplace(child->m_subject, child);
+    }
+    for (; index < subjects.size(); ++index) {
+        const auto known = unplaced.find(subjects[index]);
+        if (known == unplaced.end()) {
+            InsertChild(create(index), next);
+        } else if (known->second == next) {
+            next = next->GetRightSibling();
+        } else {
+            next->InsertLsibling(known->second);
+        }
+    }
+    while (next) {
+        RemoveChild(std::exchange(next, next->GetRightSibling()));
+    }
 }
 
 void Controller::InsertChild(std::unique_ptr<Controller> owned, Controller* before) {
@@ -144,29 +176,54 @@ void Controller::InsertChild(std::unique_ptr<Controller> owned, Controller* befo
     } else {
         AddChild(child);
     }
-    child->Attach(GetControl());
-    if (m_header && m_strip) {
-        child->MakeRow(*m_header, *m_strip);
+    AttachBelow(*child);
+}
+
+void Controller::AttachBelow(Controller& row) {
+    row.Attach(GetControl());
+    if (row.NeedsRows()) {
+        row.CreateRows(*m_header, *m_strip);
     }
-    child->Synchronise();
+    row.OnInserted();
 }
 
 void Controller::RemoveChild(Controller* child) {
-    child->RetireRow();
+    child->RetireRows();
     delete child;
 }
 
+std::unique_ptr<Header> Controller::CreateHeader() {
+    return std::make_unique<Header>(*this);
+}
+std::unique_ptr<Strip> Controller::CreateStrip() {
+    return std::make_unique<Strip>(*this);
+}
+
+void Controller::CreateRows(OUI::Box& headers, OUI::Box& strips) {
+    m_header = CreateHeader().release();
+    m_header->Create(&headers);
+    m_strip = CreateStrip().release();
+    m_strip->Create(&strips);
+}
+
+// Perhaps one of them is just handling the click that removes it.
+void Controller::RetireRows() {
+    GetControl().Retire(std::exchange(m_header, nullptr));
+    GetControl().Retire(std::exchange(m_strip, nullptr));
+}
+
 // --- The masters -----------------------------------------------------------------------------------------------------
-void RootController::Build(OUI::Box* const (&headers)[2], OUI::Box* const (&strips)[2]) {
+void RootController::Build() {
     Clear();
     const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    Timeline::CTimeObject* const masters[] = {timeline.GetVideoMaster(), timeline.GetAudioMaster()};
-    for (int i = 0; i < 2; ++i) {
-        Controller* const master = CreateObjectController(*masters[i]).release();
+    for (const bool audio : {false, true}) {
+        Controller* const master =
+            audio ? new GroupController(*timeline.GetAudioMaster()) : new GroupController(*timeline.GetVideoMaster());
         AddChild(master);
+        master->m_hasOwnRow = GetControl().IsShowMasters();
         master->Attach(GetControl());
-        master->MakeRow(*headers[i], *strips[i]);
-        master->Synchronise();
+        master->CreateRows(GetControl().GetHeaders(audio), GetControl().GetStrips(audio));
+        master->OnInserted();
     }
 }
 
@@ -182,7 +239,7 @@ const Controller* RootController::GetSection(bool audio) const {
 
 void RootController::SetShowMasters(bool show) {
     for (Controller* master = GetChild(); master; master = master->GetRightSibling()) {
-        master->SetHasRow(show);
+        master->SetNoOwnRow(!show);
     }
 }
 

@@ -10,23 +10,18 @@ namespace TimelineUI {
 
 void Header::SetRect(const CRect& rect) {
     Box::SetRect(rect);
-    int top = m_controller.GetHeight();
-    for (const Controller* child = m_controller.GetChild(); child; child = child->GetRightSibling()) {
-        if (Header* const header = child->GetHeader()) {
-            const int bottom = top + (child->IsVisible() && !rect.IsRectEmpty() ? child->GetTotalHeight() : 0);
-            header->SetRect({m_controller.GetChildIndent(), top, rect.Width(), bottom});
-            top = bottom;
-        }
-    }
+    m_controller.ForEachRowBelow([&](Controller& row, int top, int bottom) {
+        const CRect place(m_controller.GetChildIndent(), top, rect.Width(), bottom);
+        row.GetHeader()->SetRect(rect.IsRectEmpty() ? CRect() : place);
+    });
 }
 
 void HeadersLayout::SetRect(const CRect& rect) {
     Box::SetRect(rect);
-    m_bottom = 0;
-    for (Box* box = GetChild(); box; box = box->GetRightSibling()) {
-        const int bottom = m_bottom + static_cast<Header*>(box)->GetController().GetTotalHeight();
-        box->SetRect({0, m_bottom, rect.Width(), bottom});
-        m_bottom = bottom;
+    auto* const master = static_cast<Header*>(GetChild());
+    m_bottom = master ? master->GetController().GetTotalHeight() : 0;
+    if (master) {
+        master->SetRect({0, 0, rect.Width(), m_bottom});
     }
 }
 

@@ -14,7 +14,7 @@ public:
     Controller& GetController() const { return m_controller; }
 
     void SetRect(const CRect& rect) override; // those below it are indented
-    virtual void Refresh() { Invalidate(); }  // its object has changed
+    virtual void Refresh() {}                 // the film, or the state of the row, has changed
     std::optional<DropTargetInfo> GetDropTarget(Timeline::CSelectionToken& token, CPoint point, bool perform,
                                                 bool copy) override;
 
@@ -26,6 +26,7 @@ private:
 class HeadersLayout : public TimelineLayout {
 public:
     explicit HeadersLayout(bool audio) : m_audio(audio) {}
+    bool IsAudio() const { return m_audio; }
 
     void SetRect(const CRect& rect) override;
     void OnDraw(CDC& dc) override;

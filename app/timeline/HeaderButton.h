@@ -11,6 +11,7 @@ class ButtonLayout : public Layout {
 public:
     bool Create(Box* parent, UINT textId, UINT id, const OrvanUiGdi::ImageList& images, int image);
     void SetImage(int image) { m_button.SetImage(image); }
+    void SetCheck(bool checked) { m_button.SetCheck(checked); }
     void SetColours(COLORREF light, COLORREF dark) { m_button.SetColours(light, dark); }
 
     void SetRect(const CRect& rect) override;

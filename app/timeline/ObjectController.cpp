@@ -1,20 +1,35 @@
 #include "app/timeline/ObjectController.h"
 
-#include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/Selections.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/timeline/MediaDisplay.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/KestravaView.h"
+#include "app/timeline/AttributeController.h"
+#include "app/timeline/ControllerVisitor.h"
+#include "app/timeline/DrawObjectStrip.h"
+#include "app/timeline/EnvelopeStrip.h"
+#include "app/timeline/ObjectHeader.h"
+#include "app/timeline/ObjectStrip.h"
+#include "app/timeline/SourceController.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
-#include "app/timeline/UIHeader.h"
 
 namespace TimelineUI {
 
 using namespace Timeline;
 
+class ObjectController::Folder : public SubController {
+public:
+    explicit Folder(ObjectController& owner) : SubController(owner) { SetNoOwnRow(true); }
+    const Controller* GetRowAbove() const override { return &GetOwner(); }
+    using SubController::RetireRows;
+};
+
 ObjectController::~ObjectController() {
     GetControl().Forget(*this);
+}
+
+bool ObjectController::Accept(Visitor& visitor) {
+    return visitor.VisitObjectController(*this);
 }
 
 void ObjectController::Attach(Control& control) {
@@ -25,6 +40,36 @@ void ObjectController::Attach(Control& control) {
     }
 }
 
+void ObjectController::OnInserted() {
+    Synchronise();
+    if (HasOwnRow() || IsClip()) {
+        const auto shown = GetState().shown;
+        for (std::size_t type = 0; type < shown.size(); ++type) {
+            if (shown[type]) {
+                ShowAttribute(static_cast<AttributeType>(type), true);
+            }
+        }
+    }
+}
+
+void ObjectController::Synchronise() {
+    if (!IsClip()) { // what a title holds is shown as its attributes
+        SynchroniseChildren(GetChildren(m_object), CreateObjectController);
+    }
+    Controller::Synchronise();
+}
+
+bool ObjectController::IsSelectedBy(const Selection& selection) const {
+    const auto holds = [&]<class T>(const T*) {
+        const auto* const objects = dynamic_cast<const PtrSelection<T>*>(&selection);
+        return objects && objects->Contains(dynamic_cast<const T*>(&m_object));
+    };
+    return holds(static_cast<CTimeObject*>(nullptr)) || holds(static_cast<CSource*>(nullptr)) ||
+           holds(static_cast<CTrack*>(nullptr)) || holds(static_cast<CGroup*>(nullptr)) ||
+           holds(static_cast<CDrawObject*>(nullptr));
+}
+
+// --- The row ---------------------------------------------------------------------------------------------------------
 CTimeObjectUIState& ObjectController::GetState() const {
     static CTimeObjectUIState none; // of an object that an edit has taken out; its row goes with the next hint
     auto* const state = dynamic_cast<CTimeObjectUIState*>(m_object.GetAppState());
@@ -38,124 +83,232 @@ void ObjectController::Set(T& field, T value) {
     }
 }
 
-bool ObjectController::IsSelectedBy(const Selection& selection) const {
-    const auto holds = [&]<class T>(T* object) {
-        const auto* const objects = dynamic_cast<const PtrSelection<T>*>(&selection);
-        return objects && objects->Contains(object);
-    };
-    return holds(&m_object) || holds(dynamic_cast<CSource*>(&m_object)) || holds(dynamic_cast<CTrack*>(&m_object)) ||
-           holds(dynamic_cast<CGroup*>(&m_object));
+void ObjectController::SetCollapsed(bool collapsed) {
+    Set(GetState().collapsed, collapsed);
+}
+void ObjectController::SetMinimised(bool minimised) {
+    Set(GetState().minimised, minimised);
+}
+void ObjectController::SetRowHeight(int height) {
+    Set(GetState().rowHeight, height);
+}
+int ObjectController::GetRowHeight() const {
+    return std::clamp<int>(GetState().rowHeight, MinimisedHeight, LargestHeight); // it comes from a file
+}
+
+void ObjectController::SetShowWaveforms(bool show) {
+    Set(GetState().showWaveforms, show);
+    GetControl().Invalidate();
+}
+
+void ObjectController::SetNoOwnRow(bool none) {
+    Controller::SetNoOwnRow(none);
+    if (none) {
+        HideAllAttributes(true);
+    }
 }
 
 MediaStrip* ObjectController::GetMediaStrip() const {
-    const auto* const strip = dynamic_cast<const ObjectStrip*>(GetStrip());
-    return strip ? &strip->GetMediaStrip() : nullptr;
+    return GetStrip() ? static_cast<ObjectStrip*>(GetStrip())->GetMediaStrip() : nullptr;
 }
 
-std::unique_ptr<MediaStrip> ObjectController::CreateMediaStrip() {
-    return std::make_unique<MediaStrip>(*this);
-}
 std::unique_ptr<Header> ObjectController::CreateHeader() {
-    return std::make_unique<UIHeader>(*this);
+    if (IsClip()) {
+        return std::make_unique<Header>(*this);
+    }
+    if (IsAudio()) {
+        return std::make_unique<AudioObjectHeader>(*this);
+    }
+    return std::make_unique<VideoObjectHeader>(*this);
 }
 std::unique_ptr<Strip> ObjectController::CreateStrip() {
     return std::make_unique<ObjectStrip>(*this, CreateMediaStrip());
 }
 
-// --- Changes ---------------------------------------------------------------------------------------------------------
-void ObjectController::OnUpdate(HintObject& hint) {
-    if (hint.GetID() == Hint_AfterChange || hint.GetID() == Hint_RowsChanged) {
-        Synchronise();
+// --- Attribute rows --------------------------------------------------------------------------------------------------
+std::unique_ptr<AttributeController> ObjectController::CreateAttributeController(AttributeType type) {
+    switch (type) {
+    case AttributeType::Envelopes:
+        return std::make_unique<EnvelopesController>(*this);
+    case AttributeType::Effects:
+        return std::make_unique<EffectAttributeController>(*this);
+    default:
+        return nullptr;
     }
-    Controller::OnUpdate(hint);
 }
 
-// Controllers stay with their objects; those of objects that have gone go too.
-void ObjectController::Synchronise() {
-    Controller* next = GetChild();
-    for (CTimeObject* object = m_object.GetChild(); object; object = object->GetRightSibling()) {
-        Controller* const known = GetControl().FindObjectController(object);
-        if (known && known == next) {
-            next = next->GetRightSibling();
-        } else if (known && known->GetParent() == this) {
-            next->InsertLsibling(known);
-        } else {
-            if (known) { // it has come from another parent, which has not noticed yet
-                known->GetParent()->RemoveChild(known);
+std::vector<AttributeController*> ObjectController::GetAttributeControllers() const {
+    std::vector<AttributeController*> rows;
+    for (Controller* row = m_folder ? m_folder->GetChild() : nullptr; row; row = row->GetRightSibling()) {
+        rows.push_back(static_cast<AttributeController*>(row));
+    }
+    return rows;
+}
+
+AttributeController* ObjectController::GetAttributeController(AttributeType type) const {
+    const auto rows = GetAttributeControllers();
+    const auto found = std::ranges::find(rows, type, &AttributeController::GetType);
+    return found != rows.end() ? *found : nullptr;
+}
+
+AttributeController* ObjectController::ShowAttribute(AttributeType type, bool quiet) {
+    if (AttributeController* const shown = GetAttributeController(type)) {
+        return shown;
+    }
+    std::unique_ptr<AttributeController> row = CreateAttributeController(type);
+    if (!row) {
+        return nullptr;
+    }
+    if (!GetStrip()) {
+        CreateRows(*GetParent()->GetHeader(), *GetParent()->GetStrip());
+    }
+    if (!m_folder) {
+        m_folder = std::make_unique<Folder>(*this);
+        AttachBelow(*m_folder);
+    }
+    const auto others = GetAttributeControllers();
+    const auto behind = std::ranges::upper_bound(others, type, {}, &AttributeController::GetType);
+    m_folder->InsertChild(std::move(row), behind != others.end() ? *behind : nullptr);
+    GetState().shown[static_cast<std::size_t>(type)] = true;
+    if (!quiet) {
+        GetOpenDocument()->SetModifiedFlag(true);
+        SetAttributePinned(type, false);
+        for (std::size_t other = 0; other < CTimeObjectUIState::AttributeCount; ++other) {
+            if (static_cast<AttributeType>(other) != type) {
+                HideAttribute(static_cast<AttributeType>(other), false);
             }
-            InsertChild(CreateObjectController(*object), next);
         }
     }
-    while (next) {
-        Controller* const gone = std::exchange(next, next->GetRightSibling());
-        RemoveChild(gone);
+    return GetAttributeController(type);
+}
+
+void ObjectController::HideAttribute(AttributeType type, bool quiet) {
+    AttributeController* row = GetAttributeController(type);
+    if (!row || (!quiet && IsAttributePinned(type))) {
+        return;
     }
+    // Nothing stays selected that cannot be seen.
+    const Selection* const selection = GetKestravaView()->GetSelection();
+    if (selection && row->IsSelectable() &&
+        FindRow(*row, [&](const Controller& below) { return below.IsSelectedBy(*selection); })) {
+        GetKestravaView()->SelectAndNotify(nullptr);
+        if (row = GetAttributeController(type); !row) { // by whoever heard of that
+            return;
+        }
+    }
+    m_folder->RemoveChild(row);
+    if (!m_folder->GetChild()) {
+        static_cast<Folder&>(*m_folder).RetireRows();
+        m_folder.reset();
+        if (IsClip()) {
+            RetireRows();
+        }
+    }
+    SetAttributePinned(type, false);
+    Set(GetState().shown[static_cast<std::size_t>(type)], false);
+}
+
+void ObjectController::HideAllAttributes(bool quiet) {
+    for (std::size_t type = 0; type < CTimeObjectUIState::AttributeCount; ++type) {
+        HideAttribute(static_cast<AttributeType>(type), quiet);
+    }
+}
+
+void ObjectController::SetAttributePinned(AttributeType type, bool pinned) {
+    Set(GetState().pinned[static_cast<std::size_t>(type)], pinned);
+}
+
+bool ObjectController::HasActiveAttributes() const {
+    const CMediaObject& media = GetMediaObject();
+    return media.GetEnvelopeGroup()->HasNonDefault() || (media.IsVideo() && media.GetEffectGroup()->GetChild());
+}
+
+int ObjectController::GetAttributesImage() const {
+    return GetHeaderStateImage(HasActiveAttributes(), m_folder != nullptr);
+}
+
+EnvelopeStrip* ObjectController::FindEnvelopeStrip(const CEnvelope& envelope) const {
+    const auto showsIt = [&](const Controller& row) {
+        const auto* const strip = dynamic_cast<const EnvelopeStrip*>(row.GetStrip());
+        return strip && strip->GetEnvelope() == &envelope;
+    };
+    const Controller* const row = m_folder ? FindRow(*m_folder, showsIt) : nullptr;
+    return row ? static_cast<EnvelopeStrip*>(row->GetStrip()) : nullptr;
 }
 
 // --- The kinds -------------------------------------------------------------------------------------------------------
+bool GroupController::Accept(Visitor& visitor) {
+    return visitor.VisitGroupController(*this);
+}
 std::unique_ptr<Selection> GroupController::CreateSelection() const {
     return std::make_unique<GroupSelection>(static_cast<CGroup&>(GetTimeObject()));
+}
+std::unique_ptr<MediaStrip> GroupController::CreateMediaStrip() {
+    return std::make_unique<GroupMediaStrip>(*this);
+}
+
+TrackMediaStrip& TrackController::GetTrackStrip() const {
+    return static_cast<TrackMediaStrip&>(*GetMediaStrip());
 }
 std::unique_ptr<Selection> TrackController::CreateSelection() const {
     return std::make_unique<TrackSelection>(GetTrack());
 }
-std::unique_ptr<Selection> SourceController::CreateSelection() const {
-    return std::make_unique<SourceSelection>(GetSource());
-}
-
 std::unique_ptr<MediaStrip> TrackController::CreateMediaStrip() {
     return std::make_unique<TrackMediaStrip>(*this);
 }
+bool AudioTrackController::Accept(Visitor& visitor) {
+    return visitor.VisitAudioTrackController(*this);
+}
+bool VideoTrackController::Accept(Visitor& visitor) {
+    return visitor.VisitVideoTrackController(*this);
+}
 
-void SourceController::RepaintHeader() {
-    if (const auto* const track = dynamic_cast<const TrackController*>(GetParent()); track && track->GetStrip()) {
-        static_cast<TrackMediaStrip*>(track->GetMediaStrip())->InvalidateClip(GetSource());
+DrawObjectController::DrawObjectController(CDrawObject& object) : BaseTrackController(object) {}
+CDrawObject& DrawObjectController::GetDrawObject() const {
+    return static_cast<CDrawObject&>(GetTimeObject());
+}
+std::unique_ptr<Selection> DrawObjectController::CreateSelection() const {
+    return std::make_unique<DrawObjectSelection>(GetDrawObject());
+}
+std::unique_ptr<MediaStrip> DrawObjectController::CreateMediaStrip() {
+    return std::make_unique<DrawObjectStrip>(*this);
+}
+
+namespace {
+
+class ObjectControllerCreator : public CVisitor {
+public:
+    std::unique_ptr<Controller> result;
+
+    Visit_Result VisitGroup(CGroup* group) override { return Make<GroupController>(*group); }
+    Visit_Result VisitAudioTrack(CAudioTrack* track) override { return Make<AudioTrackController>(*track); }
+    Visit_Result VisitVideoTrack(CVideoTrack* track) override { return Make<VideoTrackController>(*track); }
+    Visit_Result VisitAudioFileSource(CAudioFileSource* clip) override {
+        return Make<AudioFileSourceController>(*clip);
     }
-}
-
-// --- What a clip looks or sounds like --------------------------------------------------------------------------------
-SourceController::SourceController(CTimeObject& clip) : ObjectController(clip) {
-    SetHasRow(false);
-}
-SourceController::~SourceController() = default;
-
-void SourceController::DrawMedia(CDC& dc, const CRect& rect) {
-    if (GetMediaObject()->IsVideo() ? GetAppAttributesMgr().GetBool(u"Show Posters", true) : ShowsWaveforms()) {
-        if (!m_media) {
-            m_media = CreateMediaDisplay(GetControl(), GetSource());
-        }
-        m_media->Draw(dc, rect);
+    Visit_Result VisitVideoFileSource(CVideoFileSource* clip) override {
+        return Make<VideoFileSourceController>(*clip);
     }
-}
-
-void SourceController::OnMediaReady(std::int64_t place) {
-    if (m_media) {
-        m_media->OnReady(place);
-        RepaintHeader();
+    Visit_Result VisitVideoProcSource(CVideoProcSource* clip) override {
+        return Make<VideoProcSourceController>(*clip);
     }
-}
+    Visit_Result VisitDrawSource(CDrawSource* title) override { return Make<DrawSourceController>(*title); }
+    Visit_Result VisitDrawObject(CDrawObject* object) override { return Make<DrawObjectController>(*object); }
 
-void SourceController::UpdateMediaDisplay() {
-    if (m_media) {
-        m_media->OnViewChanged();
+private:
+    template<class Kind, class Object>
+    Visit_Result Make(Object& object) {
+        result = std::make_unique<Kind>(object);
+        return Visit_Continue;
     }
-}
+};
 
-void SourceController::OnUpdate(HintObject& hint) {
-    if (hint.GetID() == Hint_AfterChange || hint.GetID() == Hint_FormatChanged) {
-        m_media = nullptr;
-    }
-    ObjectController::OnUpdate(hint);
-}
+} // namespace
 
 std::unique_ptr<Controller> CreateObjectController(CTimeObject& object) {
-    if (object.IsSource()) {
-        return std::make_unique<SourceController>(object);
-    }
-    if (object.IsTrack()) {
-        return std::make_unique<TrackController>(object);
-    }
-    return std::make_unique<GroupController>(object);
+    ObjectControllerCreator creator;
+    object.Accept(creator);
+    return std::move(creator.result);
 }
 
 } // namespace TimelineUI

@@ -1,105 +1,221 @@
 #include "app/timeline/PosterFrames.h"
 
-#include "app/document/Media.h"
-#include "app/shell/Shell.h"
-#include "app/timeline/TimelineControl.h"
+#include "app/document/VideoObjects.h"
+#include "app/preview/FilmPicture.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/ImageLists.h"
+#include "app/timeline/BaseTimelineControl.h"
+#include "app/timeline/Colours.h"
+#include "app/timeline/Texts.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/servers/PosterRequest.h"
+#include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/Picture.h"
 
 #include <cmath>
+#include <map>
 
 namespace TimelineUI {
 
 using namespace OrvanAV;
 
-constexpr int gap = 6, leastWidth = 10;
+namespace {
 
-// The last server is that of the timeline.
-static CPosterServer* GetServer() {
-    CRenderEngine* const engine = ::GetRenderEngine();
-    return engine->GetPosterServer(engine->GetPosterServerCount() - 1);
+constexpr int gap = 6;                     // around each frame
+constexpr int leastSize = 10;              // of a clip that shows any
+constexpr int bandTop = 9, bandBottom = 8; // from the edges of the strip
+
+// Where there are two, the first is that of the galleries.
+CPosterServer* GetServer(const CRenderEngine& engine) {
+    return engine.GetPosterServer(engine.GetPosterServerCount() - 1);
 }
 
-PosterFrames::PosterFrames(Control& control, const Timeline::CSource& clip)
-    : MediaDisplay(control, clip), m_server(GetServer()), m_film(m_server->GetVideoRenderUser()) {
-    static_cast<const Timeline::CVideoObject*>(clip.GetMediaObject())->RenderVideoAlone(m_film, true, true);
-}
+class PosterFrames : public MediaDisplay {
+public:
+    void Draw(CDC& dc, const CRect& body) override;
+    bool KeepVisible(const CRect& strip) override;
+    CRect OnReceived(const Delivery& delivery, const CRect& strip) override;
 
-PosterFrames::~PosterFrames() {
-    m_requests.clear(); // they point to the film
-    m_server->ReleaseVideoRenderUser(m_film);
-}
+protected:
+    struct Slot {
+        std::int64_t frame; // at a variable rate, its time
+        double x;           // where that frame lies on the axis
+        CRect rect;
+    };
 
-const CVideoStreamInfo* PosterFrames::GetFilmFormat() const {
-    return m_clip.GetParent() ? Timeline::GetOutermostVideoStreamInfo(*m_clip.GetParent()) : nullptr;
-}
+    PosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip, Extent extent,
+                 const CVideoStreamInfo& stream)
+        : MediaDisplay(control, clip, extent), m_stream(stream), m_server(GetServer(*control.GetRenderEngine())) {}
 
-std::vector<PosterFrames::Slot> PosterFrames::GetSlots(int top, int bottom, int visibleLeft, int visibleRight) const {
-    std::vector<Slot> slots;
-    const CVideoStreamInfo* const format = GetFilmFormat();
-    const CTRange range = m_clip.GetTimelineRange();
+    virtual std::int64_t GetFrameCount() const = 0; // 0: all frames are the same
+    virtual bool IsReversed() const { return false; }
+    virtual std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const = 0;
+    virtual void DrawSlot(CDC& dc, const Slot& slot);
+
+    const CVideoStreamInfo m_stream;
+    const Kernel::CPtr<CPosterServer> m_server;
+    std::map<std::int64_t, std::unique_ptr<CPosterRequest>> m_requests; // by frame
+
+private:
+    std::vector<Slot> PlaceSlots(const CRect& area) const; // those between its sides; its bottom is that of the strip
+
+    CSize m_size; // that was asked for
+};
+
+std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) const {
+    const CTRange range = GetRange();
     const double left = TimeToX(range.GetLeft()), right = TimeToX(range.GetRight());
-    if (!format || right - left < leastWidth || bottom - top < leastWidth) {
-        return slots;
+    const int height = area.bottom - bandBottom - bandTop;
+    const CDIBFormat& picture = m_stream.GetDIBFormat();
+    if (right - left < leastSize || height < leastSize || picture.GetHeight() <= 0) {
+        return {};
     }
-    const CDIBFormat& picture = format->GetDIBFormat();
-    const int width = static_cast<int>(picture.GetSquareWidth() / picture.GetHeight() * (bottom - top));
-    const double first = left + gap, last = right - gap - width;
-    const bool isMoving = m_clip.GetMediaObject()->HasTimedStream();
-    const std::int64_t frameCount = FrameAt(CTPos(range.Size()), format->GetFrameRate());
-    std::int64_t count = last < first ? 1 : static_cast<std::int64_t>((last - first) / (width + gap)) + 1;
-    if (isMoving) {
-        count = std::clamp<std::int64_t>(frameCount, 1, count);
-    }
-    const double step = count > 1 ? (last - first) / static_cast<double>(count - 1) : width + gap;
-    const auto begin = std::max<std::int64_t>(static_cast<std::int64_t>((visibleLeft - width - first) / step), 0);
-    for (std::int64_t i = begin; i < count && first + static_cast<double>(i) * step < visibleRight; ++i) {
-        const int x = static_cast<int>(std::lround(first + static_cast<double>(i) * step));
-        const std::int64_t frame = isMoving && count > 1 ? (i * (frameCount - 1) + (count - 1) / 2) / (count - 1) : 0;
-        slots.push_back({frame, CRect(x, top, x + width, bottom)});
+    const int width = std::max(static_cast<int>(picture.GetSquareWidth() / picture.GetHeight() * height), 1);
+    const std::int64_t frames = GetFrameCount();
+    const double first = left + gap, room = right - gap - width - first;
+    // With no room for a second frame, as much of the last one follows as there is room for.
+    std::int64_t count =
+        std::max<std::int64_t>(static_cast<std::int64_t>(room / (width + gap)) + 1, room > gap ? 2 : 1);
+    count = frames > 0 ? std::min(count, frames) : count;
+    const double step = std::max<double>(count > 1 ? room / static_cast<double>(count - 1) : 0, width + gap);
+
+    std::vector<Slot> slots;
+    const auto begin = static_cast<std::int64_t>(std::max(std::ceil((area.left - 1 - width - first) / step), 0.0));
+    for (std::int64_t i = begin; i < count && first + static_cast<double>(i) * step <= area.right; ++i) {
+        const double part = count > 1 ? static_cast<double>(i) / static_cast<double>(count - 1) : 0;
+        const std::int64_t frame = frames > 0 ? std::llround(part * static_cast<double>(frames - 1)) : 0;
+        const double x =
+            left + (right - left) * (static_cast<double>(frame) + 0.5) / static_cast<double>(frames + !frames);
+        const CPoint corner(static_cast<int>(std::lround(first + static_cast<double>(i) * step)), bandTop);
+        slots.push_back(
+            {IsReversed() && frames > 0 ? frames - 1 - frame : frame, x, CRect(corner, CSize(width, height))});
     }
     return slots;
 }
 
-void PosterFrames::Draw(CDC& dc, const CRect& rect) {
-    m_top = rect.top + gap;
-    m_bottom = rect.bottom - gap;
-    CRect box;
-    dc.GetClipBox(&box);
-    for (const Slot& slot : GetSlots(m_top, m_bottom, box.left, box.right)) {
-        auto& request = m_requests[slot.frame];
-        if (!request) {
-            request = std::make_unique<CVRUPosterRequest>(m_server, m_film, *GetFilmFormat(), slot.frame);
+void PosterFrames::Draw(CDC& dc, const CRect& body) {
+    CRect area;
+    dc.GetClipBox(&area);
+    area.bottom = body.bottom + 2;
+    const bool showsPosters = GetAppAttributesMgr().GetBool(u"Show Posters", true);
+    const auto& ticks = GetImageLists().GetTinyArrows();
+    for (const Slot& slot : PlaceSlots(area)) {
+        if (std::exchange(m_size, slot.rect.Size()) != slot.rect.Size()) {
+            m_requests.clear();
         }
-        if (const auto frame = request->Order(slot.rect.Size(), GetClient().parameter, &m_control)) {
-            // A short clip shows part of a frame.
-            CRect shown = slot.rect;
-            shown.right = std::min<LONG>(shown.right, rect.right - 2);
-            CRect source = frame->GetValidRect();
-            source.right = source.left + source.Width() * shown.Width() / slot.rect.Width();
-            std::as_const(*frame).GetBitmap()->PaintToDevice(dc, shown, source);
-            shown.InflateRect(1, 1);
-            dc.Draw3dRect(&shown, 0x505050, 0x505050);
+        showsPosters ? DrawSlot(dc, slot) : dc.FillSolidRect(&slot.rect, RGB(0, 0, 0));
+        if (GetFrameCount() > 0 && slot.x > slot.rect.left - 3 && slot.x < slot.rect.right + 3) {
+            ticks.Draw(dc, 0, static_cast<int>(slot.x) - ticks.GetWidth() / 2, slot.rect.top - 1 - ticks.GetHeight());
         }
     }
 }
 
-void PosterFrames::OnViewChanged() {
-    CRect client;
-    m_control.GetClientRect(&client);
-    std::map<std::int64_t, std::unique_ptr<CVRUPosterRequest>> kept;
-    for (const Slot& slot : GetSlots(m_top, m_bottom, 0, client.right)) {
-        if (const auto known = m_requests.find(slot.frame); known != m_requests.end()) {
-            kept.insert(m_requests.extract(known));
-        }
+void PosterFrames::DrawSlot(CDC& dc, const Slot& slot) {
+    auto& request = m_requests[slot.frame];
+    if (!request) {
+        request = CreateRequest(slot.frame);
     }
-    m_requests.swap(kept);
+    if (const auto frame = request->Order(slot.rect.Size(), GetClient().parameter, &m_control)) {
+        std::as_const(*frame).GetBitmap()->PaintToDevice(dc, slot.rect, frame->GetValidRect());
+        CRect outline = slot.rect;
+        outline.InflateRect(1, 1);
+        DrawFrame(dc, outline, RGB(80, 80, 80), 1);
+    } else if (request->IsBroken()) {
+        dc.DrawPixels(LoadPicture(Resources::Picture::Bitmap, IDB_NO_POSTER)->GetPixels(), slot.rect);
+    }
 }
 
-void PosterFrames::OnReady(std::int64_t frame) {
-    if (const auto request = m_requests.find(frame); request != m_requests.end()) {
-        request->second->OnReceived();
+bool PosterFrames::KeepVisible(const CRect& strip) {
+    const std::vector<Slot> slots = PlaceSlots(strip);
+    std::erase_if(m_requests,
+                  [&](const auto& request) { return std::ranges::count(slots, request.first, &Slot::frame) == 0; });
+    return !slots.empty();
+}
+
+// Those that still wait are drawn again too: the new frame may be nearer to them than what they show meanwhile.
+CRect PosterFrames::OnReceived(const Delivery& delivery, const CRect& strip) {
+    const auto received = m_requests.find(delivery.place);
+    if (received == m_requests.end() || !received->second->Awaits(delivery.order)) {
+        return {};
     }
+    received->second->OnReceived();
+    CRect changed;
+    for (const Slot& slot : PlaceSlots(strip)) {
+        const auto request = m_requests.find(slot.frame);
+        if (request == received || (request != m_requests.end() && request->second->IsWaiting())) {
+            changed |= slot.rect;
+        }
+    }
+    changed.InflateRect(1, 1);
+    return changed;
+}
+
+// --- The clip with its effects, as a little film of its own ----------------------------------------------------------
+class TrackStripPosterFrames : public PosterFrames {
+public:
+    TrackStripPosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip)
+        : PosterFrames(control, clip, Clip, *GetDocumentVideoStreamInfo()), m_film(m_server->GetVideoRenderUser()) {
+        GetPicture().RenderVideoAlone(m_film, true, true);
+    }
+    ~TrackStripPosterFrames() override {
+        m_requests.clear(); // they point to the film
+        m_server->ReleaseVideoRenderUser(m_film);
+    }
+
+private:
+    const Timeline::CVideoObject& GetPicture() const {
+        return static_cast<const Timeline::CVideoObject&>(*m_clip.GetMediaObject());
+    }
+    std::int64_t GetFrameCount() const override {
+        const CVideoStreamInfo* const own = GetPicture().GetStreamInfo();
+        const std::int64_t frames = FrameAt(CTPos(m_clip.GetTimelineRange().Size()), m_stream.GetFrameRate());
+        return own && own->IsStatic() && dynamic_cast<const Timeline::CFileSource*>(&m_clip)
+                   ? 0
+                   : std::max<std::int64_t>(frames, 1);
+    }
+    std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const override {
+        return std::make_unique<CVRUPosterRequest>(m_server, m_film, m_stream, frame);
+    }
+
+    CVideoRenderUser* const m_film;
+};
+
+// --- The file as it is, with the numbers of its frames ---------------------------------------------------------------
+class SourceStripPosterFrames : public PosterFrames {
+public:
+    SourceStripPosterFrames(BaseTimelineControl& control, const Timeline::CVideoFileSource& clip)
+        : PosterFrames(control, clip, WholeFile, *clip.GetStreamInfo()), m_file(clip) {}
+
+private:
+    std::int64_t GetFrameCount() const override { return m_stream.GetMediaEnd().GetSamples(); }
+    bool IsReversed() const override { return m_file.IsReversed(); }
+    std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const override {
+        return std::make_unique<CFilePosterRequest>(m_server, m_file.GetFileName(), frame, &m_stream);
+    }
+    void DrawSlot(CDC& dc, const Slot& slot) override {
+        PosterFrames::DrawSlot(dc, slot);
+        if (slot.rect.Height() > 30 && !m_stream.IsVariableRate()) {
+            CFont* const font = dc.SelectObject(&GetSmallFont());
+            DrawLabel(dc, FormatText(u" %d ", static_cast<int>(slot.frame)), slot.rect + CPoint(0, -2),
+                      DT_CENTER | DT_BOTTOM);
+            dc.SelectObject(font);
+        }
+    }
+
+    const Timeline::CFileSource& m_file;
+};
+
+} // namespace
+
+std::unique_ptr<MediaDisplay> CreatePosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip,
+                                                 MediaDisplay::Extent extent) {
+    if (extent == MediaDisplay::Clip) {
+        return std::make_unique<TrackStripPosterFrames>(control, clip);
+    }
+    const auto& file = static_cast<const Timeline::CVideoFileSource&>(clip);
+    return file.GetStreamInfo() ? std::make_unique<SourceStripPosterFrames>(control, file) : nullptr;
 }
 
 } // namespace TimelineUI

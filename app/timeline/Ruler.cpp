@@ -1,18 +1,20 @@
 #include "app/timeline/Ruler.h"
 
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/Selections.h"
+#include "app/edits/MarkerCmds.h"
+#include "app/preview/FilmPicture.h"
+#include "app/preview/UiHelpers.h"
 #include "app/shell/ImageLists.h"
 #include "app/shell/KestravaView.h"
 #include "app/timeline/TimeLayout.h"
-#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/Snapper.h"
+#include "app/timeline/tools/Texts.h"
 #include "platform/uikit/MenuMgr.h"
-#include "platform/uikit/Util.h"
-#include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
-#include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
+
+#include <ranges>
 
 namespace TimelineUI {
 
@@ -21,53 +23,143 @@ using Timeline::CMarker;
 
 namespace {
 
-constexpr int leastLabelDistance = 70; // pixels
+const MarkerSelection* GetSelectedMarkers() {
+    return dynamic_cast<const MarkerSelection*>(GetKestravaView()->GetSelection());
+}
+bool IsSelected(const CMarker& marker) {
+    return GetSelectedMarkers() && GetSelectedMarkers()->Contains(&marker);
+}
+void Select(CMarker& marker, UINT keys) {
+    GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(marker), static_cast<int>(keys));
+}
+
+// All from those that are selected already to this one.
+void SelectMarkerRange(CMarker& clicked) {
+    const std::vector<CMarker*> markers = Ruler::GetShownMarkers();
+    const auto isEnd = [&](const CMarker* marker) { return marker == &clicked || IsSelected(*marker); };
+    const std::vector range(std::ranges::find_if(markers, isEnd),
+                            std::find_if(markers.rbegin(), markers.rend(), isEnd).base());
+    GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(range));
+}
 
 } // namespace
 
-void Ruler::OnDraw(CDC& dc) {
-    const COLORREF colour = GetSysColor(COLOR_BTNFACE);
-    const int width = GetRect().Width(), bottom = GetRect().Height() - 1;
-    OUIUtil::DrawGradient(dc, GetLocalRect(), colour, OUIUtil::GetColourShade(colour, 0.9));
-    dc.FillSolidRect(0, bottom, width, 1, GetSysColor(COLOR_3DDKSHADOW));
-    const RulerUnit* const unit = GetKestravaView()->GetRulerUnit();
-    if (!unit) {
-        return;
-    }
-    // Times are exact multiples of the unit, so that the marks of a long film do not drift off its frames.
-    const double unitTicks = GetScaleToStandard(unit->GetRate());
-    const double unitWidth = GetAxis().GetXForm().GetScale() * unitTicks;
-    const auto steps = unit->GetSteps();
-    const auto step = std::ranges::find_if(
-        steps, [&](const RulerUnit::Step& each) { return each.label * unitWidth >= leastLabelDistance; });
-    if (step == steps.end()) {
-        return;
-    }
-    CPen pen(PS_SOLID, 1, OUIUtil::GetColourShade(colour, 0.5));
-    CPen* const old = dc.SelectObject(&pen);
-    dc.SetTextColor(OUIUtil::GetColourShade(colour, 0.25));
-    const int textHeight = dc.GetTextExtent(u"0").cy;
-    const CTRange visible = GetAxis().GetVisibleRange();
-    const auto toSteps = [&](CTPos position) {
-        return static_cast<double>(position.GetSamples()) / (unitTicks * step->tick);
-    };
-    const auto ticksInLabel = static_cast<std::int64_t>(std::round(step->label / step->tick));
-    const auto first = static_cast<std::int64_t>(std::floor(toSteps(visible.GetLeft()))) / ticksInLabel * ticksInLabel;
-    const auto last = static_cast<std::int64_t>(std::ceil(toSteps(visible.GetRight())));
-    for (std::int64_t i = first; i <= last; ++i) {
-        const CTPos position(std::llround(static_cast<double>(i) * step->tick * unitTicks));
-        const int x = GetAxis().TimeToX(position);
-        const bool hasLabel = i % ticksInLabel == 0;
-        dc.MoveTo(x, bottom - 1);
-        dc.LineTo(x, bottom - (hasLabel ? 13 : 5));
-        if (hasLabel) {
-            dc.TextOut(x + 2, bottom - textHeight - 4, unit->Format(position, true));
+// --- Markers that are dragged: shown where they would be, and the preview shows the frame there ----------------------
+class Ruler::MarkerDrag {
+public:
+    MarkerDrag(BaseTimeLayout& axis, const MarkerSelection& markers, const CMarker& grabbed, CTPos grabTime);
+    ~MarkerDrag();
+    bool IsEditing() const { return m_isEditing; } // the hints that are under way are its own
+    void MoveTo(CTPos time, const BaseTimelineControl& control);
+    void Finish();
+
+private:
+    void Execute(bool undoable);
+    void TakeBack();
+
+    BaseTimeLayout& m_axis;
+    const MarkerSelection m_markers;
+    const CTPos m_start; // of the one that was grabbed
+    const CTPos m_grabTime;
+    CTDur m_least, m_most; // that they can be moved by
+    CTDur m_offset;
+    Kernel::CPtr<MoveMarkerCmd> m_preview;
+    bool m_isEditing = false;
+};
+
+Ruler::MarkerDrag::MarkerDrag(BaseTimeLayout& axis, const MarkerSelection& markers, const CMarker& grabbed,
+                              CTPos grabTime)
+    : m_axis(axis), m_markers(markers), m_start(grabbed.GetPos()), m_grabTime(grabTime), m_least(CTPos(0) - m_start),
+      m_most(std::numeric_limits<std::int64_t>::max()) {
+    for (const CMarker* const marker : markers) {
+        m_least = std::max(m_least, CTPos(0) - marker->GetPos());
+        // The ends of what the user has selected do not cross. One that is not set stands at the end of the film.
+        const bool isStart = marker->GetKind() == CMarker::KindSelectionStart;
+        const CMarker* const other =
+            marker->IsFixedKind() ? GetOpenDocument()->GetMarkers().FindSelectionMarker(!isStart) : nullptr;
+        if (other && !markers.Contains(other)) {
+            const CTDur room = other->GetPos() - marker->GetPos();
+            isStart ? m_most = room : m_least = std::max(m_least, room);
         }
     }
-    dc.SelectObject(old);
+    m_axis.SetPlaying(GetOpenDocument()->SaveCaret());
 }
 
-// --- Markers ---------------------------------------------------------------------------------------------------------
+Ruler::MarkerDrag::~MarkerDrag() {
+    TakeBack();
+    if (m_axis.IsPlaying()) {
+        m_axis.SetPlaying(false);
+        GetOpenDocument()->RestoreCaret();
+    }
+}
+
+void Ruler::MarkerDrag::MoveTo(CTPos time, const BaseTimelineControl& control) {
+    CTPos position = ToFrame(m_start + (time - m_grabTime));
+    Snapper snapper(control);
+    snapper.SnapToZero(position) || snapper.SnapToCaret(position) || snapper.SnapToGrid(position);
+    snapper.ApplyToPosition(position);
+    m_offset = std::max(std::min(position - m_start, m_most), m_least);
+    Execute(false);
+    if (m_axis.IsPlaying()) {
+        GetOpenDocument()->SetRenderPos(m_start + m_offset);
+        GetOpenDocument()->SendHint(Hint_RenderPosition);
+        m_axis.MovePlayLine(m_start + m_offset);
+    }
+}
+
+void Ruler::MarkerDrag::Finish() {
+    Execute(true);
+}
+
+void Ruler::MarkerDrag::Execute(bool undoable) {
+    TakeBack();
+    const Kernel::CPtr<MoveMarkerCmd> move(new MoveMarkerCmd(m_markers));
+    move->SetOffset(m_offset);
+    m_isEditing = true;
+    if (!move->IsNoOp() && ExecuteCmd(move, GetOpenDocument(), undoable) && !undoable) {
+        m_preview = move;
+    }
+    m_isEditing = false;
+}
+
+void Ruler::MarkerDrag::TakeBack() {
+    if (const Kernel::CPtr<MoveMarkerCmd> preview = std::exchange(m_preview, nullptr)) {
+        m_isEditing = true;
+        preview->UndoWithHints();
+        m_isEditing = false;
+    }
+}
+
+// --- The ruler -------------------------------------------------------------------------------------------------------
+Ruler::Ruler() = default;
+Ruler::~Ruler() = default;
+
+const RulerUnit* Ruler::GetUnit() const {
+    return GetKestravaView()->GetRulerUnit();
+}
+
+double Ruler::GetFrameRate() const {
+    return GetDocumentVideoStreamInfo()->GetFrameRate();
+}
+
+CTPos Ruler::SnapCaret(CTPos position) const {
+    Snapper snapper(GetAxis());
+    snapper.SnapToZero(position) || snapper.SnapToMarkers(position) || snapper.SnapToGrid(position);
+    snapper.ApplyToPosition(position);
+    return position;
+}
+
+std::vector<CMarker*> Ruler::GetShownMarkers() {
+    const Timeline::CMarkers& markers = GetOpenDocument()->GetMarkers();
+    Timeline::MarkerSet sorted;
+    sorted.Assign(markers);
+    std::vector<CMarker*> shown(sorted.begin(), sorted.end());
+    if (!markers.HasSelection()) {
+        std::erase_if(shown, [](const CMarker* marker) { return marker->IsFixedKind(); });
+    }
+    return shown;
+}
+
 CRect Ruler::GetFlagRect(const CMarker& marker) const {
     const auto& icons = GetImageLists().GetMarkerIcons();
     const int x = GetAxis().TimeToX(marker.GetPos());
@@ -76,49 +168,88 @@ CRect Ruler::GetFlagRect(const CMarker& marker) const {
 }
 
 CMarker* Ruler::FindMarkerAt(CPoint point) const {
-    const Timeline::CMarkers& markers = GetOpenDocument()->GetMarkers();
-    Timeline::MarkerSet sorted;
-    sorted.Assign(markers);
-    CMarker* found = nullptr; // the last one lies on top
-    for (CMarker* const marker : sorted) {
-        if ((!marker->IsFixedKind() || markers.HasSelection()) && GetFlagRect(*marker).PtInRect(point)) {
-            found = marker;
-        }
-    }
-    return found;
+    const std::vector<CMarker*> markers = GetShownMarkers();
+    const auto topmost = std::find_if(markers.rbegin(), markers.rend(),
+                                      [&](const CMarker* marker) { return GetFlagRect(*marker).PtInRect(point); });
+    return topmost != markers.rend() ? *topmost : nullptr;
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------------------
-void Ruler::SeekTo(CTPos position) {
-    static_cast<BaseTimeLayout*>(GetParent())->Seek(std::max(ToFrame(position), CTPos(0)));
-}
-
 void Ruler::OnLButtonDown(UINT keys, CPoint point) {
-    if (CMarker* const marker = FindMarkerAt(point)) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(*marker), static_cast<int>(keys));
+    CMarker* marker = FindMarkerAt(point);
+    if (!marker) {
+        return BaseRuler::OnLButtonDown(keys, point);
+    }
+    SetFocus();
+    const bool wasSelected = IsSelected(*marker);
+    if (!wasSelected) {
+        keys& MK_SHIFT ? SelectMarkerRange(*marker) : Select(*marker, keys);
+    }
+    const bool isClick = WaitForDragStart(250) == WM_LBUTTONUP;
+    if (marker = FindMarkerAt(point); !marker) { // the program went on meanwhile
+        return;
+    }
+    if (isClick) {
+        if (wasSelected) {
+            Select(*marker, keys);
+        }
         SeekTo(marker->GetPos());
-    } else {
+    } else if (IsSelected(*marker)) {
+        m_drag =
+            std::make_unique<MarkerDrag>(GetTimeLayout(), *GetSelectedMarkers(), *marker, GetAxis().XToTime(point.x));
         SetCapture();
-        SeekTo(GetAxis().XToTime(point.x));
+        GetWnd()->FakeMouseMove();
     }
 }
 
-void Ruler::OnMouseMove(UINT, CPoint point) {
-    if (IsCaptured()) {
-        GetAxis().AutoScrollToPoint(GetLocalRect(), point, 20, 0);
-        SeekTo(GetAxis().XToTime(point.x));
+void Ruler::OnMouseMove(UINT keys, CPoint point) {
+    m_drag ? m_drag->MoveTo(DragTo(point), GetAxis()) : BaseRuler::OnMouseMove(keys, point);
+}
+
+void Ruler::OnLButtonUp(UINT keys, CPoint point) {
+    BaseRuler::OnLButtonUp(keys, point);
+    if (const std::unique_ptr<MarkerDrag> drag = std::move(m_drag)) {
+        drag->Finish();
     }
 }
 
-void Ruler::OnLButtonUp(UINT, CPoint) {
-    GetAxis().EndAutoScroll();
+void Ruler::OnCaptureLost() {
+    BaseRuler::OnCaptureLost();
+    m_drag.reset();
+}
+
+void Ruler::CancelDrag() {
     ReleaseCapture();
+    OnCaptureLost();
+}
+
+bool Ruler::OnKeyDown(UINT key, UINT, UINT) {
+    const bool cancels = key == VK_ESCAPE && m_drag;
+    if (cancels) {
+        CancelDrag();
+    }
+    return cancels;
+}
+
+// Keys work during a drag: one may undo, or delete the markers.
+void Ruler::OnHint(HintObject& hint) {
+    const int id = hint.GetID();
+    if (m_drag && !m_drag->IsEditing() &&
+        (id == Hint_BeforeChange || id == Hint_BeforeMarkerChange || id == Hint_DocumentEmptied ||
+         id == Hint_BeforePlay)) {
+        CancelDrag();
+    }
 }
 
 void Ruler::OnRButtonDown(UINT, CPoint point) {
+    if (IsCaptured()) {
+        return;
+    }
     CString menu = u"Ruler";
     if (CMarker* const marker = FindMarkerAt(point)) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(*marker));
+        if (!IsSelected(*marker)) {
+            Select(*marker, 0);
+        }
         SeekTo(marker->GetPos());
         menu = u"Marker";
         point.y = GetFlagRect(*marker).bottom;
@@ -127,8 +258,9 @@ void Ruler::OnRButtonDown(UINT, CPoint point) {
     OUIMenuSession(menu).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
 }
 
-HCURSOR Ruler::GetCursorAndHint(CPoint point, CString&) {
-    return LoadCursorW(FindMarkerAt(point) ? IDC_HAND : IDC_ARROW);
+HCURSOR Ruler::GetCursorAndHint(CPoint point, CString& hint) {
+    return m_drag || (!IsCaptured() && FindMarkerAt(point)) ? LoadCursorW(Cursor_Move)
+                                                            : BaseRuler::GetCursorAndHint(point, hint);
 }
 
 } // namespace TimelineUI

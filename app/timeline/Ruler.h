@@ -1,9 +1,11 @@
 #pragma once
 
-// The scale above the strips, in the unit that the user has chosen. A click or drag on it moves the caret; the flags of
-// markers stand in its upper part.
+// The ruler of the timeline, in the unit that the user has chosen. The flags of markers stand in its upper part, where
+// they are selected and dragged.
 
-#include "app/timeline/Layout.h"
+#include "app/timeline/BaseRuler.h"
+
+#include <vector>
 
 namespace Timeline {
 class CMarker;
@@ -11,20 +13,34 @@ class CMarker;
 
 namespace TimelineUI {
 
-class Ruler : public TimelineLayout {
+class Ruler : public BaseRuler {
 public:
+    Ruler();
+    ~Ruler() override;
+
+    static std::vector<Timeline::CMarker*> GetShownMarkers(); // by their time
     CRect GetFlagRect(const Timeline::CMarker& marker) const;
 
-    void OnDraw(CDC& dc) override;
+    void OnHint(HintObject& hint) override;
     void OnLButtonDown(UINT keys, CPoint point) override;
     void OnMouseMove(UINT keys, CPoint point) override;
     void OnLButtonUp(UINT keys, CPoint point) override;
     void OnRButtonDown(UINT keys, CPoint point) override;
+    void OnCaptureLost() override;
+    bool OnKeyDown(UINT key, UINT repeated, UINT flags) override;
     HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
 
+protected:
+    const RulerUnit* GetUnit() const override;
+    double GetFrameRate() const override;
+    OrvanAV::CTPos SnapCaret(OrvanAV::CTPos position) const override;
+
 private:
+    class MarkerDrag;
     Timeline::CMarker* FindMarkerAt(CPoint point) const; // or null
-    void SeekTo(OrvanAV::CTPos position);
+    void CancelDrag();
+
+    std::unique_ptr<MarkerDrag> m_drag;
 };
 
 } // namespace TimelineUI

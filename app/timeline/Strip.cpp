@@ -1,7 +1,8 @@
 #include "app/timeline/Strip.h"
 
+#include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/ObjectController.h"
-#include "app/timeline/TimelineControl.h"
+#include "app/timeline/SubController.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
@@ -10,31 +11,37 @@ namespace TimelineUI {
 
 using namespace OrvanAV;
 
+constexpr COLORREF rowLine = RGB(128, 128, 128);
+constexpr int shadowWidth = 2;
+
 // --- Rows ------------------------------------------------------------------------------------------------------------
 void Strip::SetRect(const CRect& rect) {
     Box::SetRect(rect);
-    int top = m_controller.GetHeight();
-    for (const Controller* child = m_controller.GetChild(); child; child = child->GetRightSibling()) {
-        if (Strip* const strip = child->GetStrip()) {
-            const int bottom = top + (child->IsVisible() && !rect.IsRectEmpty() ? child->GetTotalHeight() : 0);
-            strip->SetRect({0, top, rect.Width(), bottom});
-            top = bottom;
-        }
-    }
+    m_controller.ForEachRowBelow([&](Controller& row, int top, int bottom) {
+        row.GetStrip()->SetRect(rect.IsRectEmpty() ? CRect() : CRect(0, top, rect.Width(), bottom));
+    });
+}
+
+std::unique_ptr<Selection> Strip::GetSelectionAt(int, CTPos) {
+    return m_controller.CreateSelection();
 }
 
 int Strip::TimeToX(CTPos position) const {
     return ClampX(GetAxis().TimeToX(position));
 }
 
-CRect Strip::RangeToRect(const CTRange& range) const {
-    return {TimeToX(range.GetLeft()), 0, TimeToX(range.GetRight()), m_controller.GetHeight()};
+CRect Strip::GetRowRect() const {
+    return {0, 0, GetRect().Width(), std::min<int>(m_controller.GetHeight(), GetRect().Height())};
 }
 
-void Strip::InvalidateRange(const CTRange& range, int widenBy) const {
-    CRect rect = RangeToRect(range);
-    rect.InflateRect(widenBy, 0);
-    InvalidateRect(rect);
+CRect Strip::RangeToRect(const CTRange& range) const {
+    return {TimeToX(range.GetLeft()), 0, TimeToX(range.GetRight()), GetRowRect().bottom};
+}
+
+CTRange Strip::GetRangeToDraw(const CDC& dc) const {
+    CRect box;
+    dc.GetClipBox(&box);
+    return {GetAxis().XToTime(box.left - 2 * shadowWidth), GetAxis().XToTime(box.right + 1)};
 }
 
 void Strip::DrawRangeGradient(CDC& dc, int top, int bottom, const CTRange& range, COLORREF start, COLORREF end) const {
@@ -49,8 +56,11 @@ void Strip::DrawRangeGradient(CDC& dc, int top, int bottom, const CTRange& range
 }
 
 void Strip::DrawBackground(CDC& dc) const {
+    const CRect row = GetRowRect();
+    if (row.IsRectEmpty()) {
+        return;
+    }
     const COLORREF colour = m_controller.GetColour();
-    const CRect row(0, 0, GetRect().Width(), std::min<int>(m_controller.GetHeight(), GetRect().Height()));
     CTRange range;
     if (m_controller.IsClipRow() && GetObjectRange(range)) {
         dc.FillSolidRect(&row, OUIUtil::GetColourShade(colour, 0.7));
@@ -59,8 +69,7 @@ void Strip::DrawBackground(CDC& dc) const {
     } else {
         dc.FillSolidRect(&row, colour);
     }
-    dc.MoveTo(0, 0);
-    dc.LineTo(row.right, 0);
+    dc.FillSolidRect(0, 0, row.right, 1, rowLine);
 }
 
 void Strip::OnDraw(CDC& dc) {
@@ -68,72 +77,79 @@ void Strip::OnDraw(CDC& dc) {
     Layout::OnDraw(dc);
 }
 
-// --- What an object contains -----------------------------------------------------------------------------------------
+// --- Raised blocks ---------------------------------------------------------------------------------------------------
+CRect Strip::BodyRect(const CTRange& range) const {
+    const int left = TimeToX(range.GetLeft());
+    return {left, 3, std::max(TimeToX(range.GetRight()), left + 2), GetRect().Height() - shadowWidth};
+}
+
+COLORREF Strip::GetShadowColour() const {
+    COLORREF light = 0, dark = 0;
+    m_controller.GetEdgeColours(light, dark);
+    return dark;
+}
+
+void Strip::DrawShadow(CDC& dc, const CRect& body, COLORREF colour) {
+    dc.FillSolidRect(body.left + shadowWidth, body.bottom, body.Width(), shadowWidth, colour);
+    dc.FillSolidRect(body.right, body.top + shadowWidth, shadowWidth, body.Height() - shadowWidth, colour);
+}
+
+void Strip::FillBody(CDC& dc, const CRect& body, const CTRange& range, bool isPicture) const {
+    if (isPicture && body.Width() > 15) {
+        DrawRangeGradient(dc, body.top, body.bottom, range, RGB(168, 168, 168), RGB(220, 220, 220));
+    } else {
+        dc.FillSolidRect(&body, RGB(194, 194, 194));
+    }
+}
+
+void Strip::DrawBevel(CDC& dc, const CRect& body) {
+    dc.Draw3dRect(&body, RGB(255, 255, 255), RGB(32, 32, 32));
+}
+
+// --- The kinds -------------------------------------------------------------------------------------------------------
+SubStrip::SubStrip(SubController& controller) : Strip(controller) {}
+
+SubController& SubStrip::GetSubController() const {
+    return static_cast<SubController&>(GetController());
+}
+ObjectController& SubStrip::GetOwner() const {
+    return GetSubController().GetOwner();
+}
+bool SubStrip::GetObjectRange(CTRange& range) const {
+    range = GetOwner().GetTimeObject().GetTimelineRange();
+    return true;
+}
+
 MediaStrip::MediaStrip(ObjectController& controller) : Strip(controller) {}
 
 ObjectController& MediaStrip::GetObject() const {
     return static_cast<ObjectController&>(GetController());
 }
 
-std::unique_ptr<Selection> MediaStrip::GetSelectionAt(int, CTPos) {
-    return GetObject().CreateSelection();
-}
-
-void MediaStrip::OnDraw(CDC& dc) {
-    DrawBackground(dc);
-    const int height = GetRect().Height(), y = height / 2;
-    CPen pen(PS_SOLID, 3, GetSysColor(COLOR_BTNSHADOW));
-    CPen* const old = dc.SelectObject(&pen);
-    for (const Controller* member = GetController().GetChild(); member; member = member->GetRightSibling()) {
-        const CTRange range = static_cast<const ObjectController*>(member)->GetTimeObject().GetTimelineRange();
-        const int left = TimeToX(range.GetLeft()) + 2, right = TimeToX(range.GetRight()) - 1;
-        if (left < right) { // a bracket
-            dc.MoveTo(left, height / 3);
-            dc.LineTo(left, 2 * height / 3);
-            dc.MoveTo(left, y);
-            dc.LineTo(right, y);
-            dc.MoveTo(right, height / 3);
-            dc.LineTo(right, 2 * height / 3);
-        }
-    }
-    dc.SelectObject(old);
-}
-
-bool ObjectStrip::Create(Box* parent) {
-    return Strip::Create(parent) && m_unplaced.release()->Create(this);
-}
-
-void ObjectStrip::SetRect(const CRect& rect) {
-    Strip::SetRect(rect);
-    m_media.SetRect({0, 0, rect.Width(), std::min<int>(GetController().GetHeight(), rect.Height())});
-}
-
 // --- A section -------------------------------------------------------------------------------------------------------
 void StripsLayout::SetRect(const CRect& rect) {
     Box::SetRect(rect);
-    m_bottom = 0;
-    for (Box* box = GetChild(); box; box = box->GetRightSibling()) {
-        const int bottom = m_bottom + static_cast<Strip*>(box)->GetController().GetTotalHeight();
-        box->SetRect({0, m_bottom, rect.Width(), bottom});
-        m_bottom = bottom;
+    auto* const master = static_cast<Strip*>(GetChild());
+    m_bottom = master ? master->GetController().GetTotalHeight() : 0;
+    if (master) {
+        master->SetRect({0, 0, rect.Width(), m_bottom});
     }
 }
 
 void StripsLayout::OnDraw(CDC& dc) {
     Layout::OnDraw(dc);
     const int bottom = m_bottom + GetChildOffset().y;
-    dc.MoveTo(0, bottom);
-    dc.LineTo(GetRect().Width(), bottom);
+    dc.FillSolidRect(0, bottom, GetRect().Width(), 1, rowLine);
     dc.FillSolidRect(0, bottom + 1, GetRect().Width(), GetRect().Height() - bottom - 1, GetSysColor(COLOR_3DDKSHADOW));
 }
 
 Strip* StripsLayout::GetStripAt(int y) {
-    for (Box* box = HitTest({0, y}); box && box != this; box = box->GetParent()) {
-        if (auto* const strip = dynamic_cast<Strip*>(box)) {
-            return strip;
-        }
-    }
-    return nullptr;
+    return dynamic_cast<Strip*>(HitTest({0, y}));
+}
+
+std::unique_ptr<Selection> StripsLayout::SelectionAt(CPoint point) {
+    Strip* const strip = GetStripAt(point.y);
+    return strip ? strip->GetSelectionAt(LocalToDescendant(point, *strip).y, GetAxis().XToTime(point.x)) : nullptr;
 }
 
 } // namespace TimelineUI

@@ -1,7 +1,7 @@
 #pragma once
 
 // The rows at the right, beside the headers. A strip draws the background of its row and holds the strips of the rows
-// below it; a media strip inside it draws what the object contains.
+// below it. The mouse is left to the tool layout, which asks the strips what lies under it.
 
 #include "app/edits/Selection.h"
 #include "app/timeline/Layout.h"
@@ -12,6 +12,18 @@ namespace TimelineUI {
 
 class Controller;
 class ObjectController;
+class SubController;
+
+// What of a clip lies under the pointer. In the row of its whole file, the start and the end are its in and out points.
+enum class HitZone {
+    Nothing,
+    Start,
+    Body,
+    End,
+    Mark,     // a transition or an animation
+    MarkEdge, // where its duration is dragged
+    Attributes
+};
 
 class Strip : public TimelineLayout {
 public:
@@ -23,23 +35,42 @@ public:
     bool CanHaveFocus() const override { return true; }
 
     // What a click there selects: the height in the strip, the time.
-    virtual std::unique_ptr<Selection> GetSelectionAt(int, OrvanAV::CTPos) { return nullptr; }
+    virtual std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position);
     virtual bool GetObjectRange(OrvanAV::CTRange&) const { return false; } // where a clip's attribute row is not shaded
 
     // --- Times on the screen. What lies far outside ends just outside. ---
     int ClampX(int x) const { return std::clamp(x, -100, GetRect().Width() + 100); }
     int TimeToX(OrvanAV::CTPos position) const;
+    CRect GetRowRect() const;                               // without the rows below
     CRect RangeToRect(const OrvanAV::CTRange& range) const; // as high as the row
-    void InvalidateRange(const OrvanAV::CTRange& range, int widenBy = 0) const;
     // As if all of the range was drawn, though only a part of it can be seen.
     void DrawRangeGradient(CDC& dc, int top, int bottom, const OrvanAV::CTRange& range, COLORREF start,
                            COLORREF end) const;
 
 protected:
     void DrawBackground(CDC& dc) const;
+    OrvanAV::CTRange GetRangeToDraw(const CDC& dc) const; // with room for shadows
+
+    // --- A clip, a drawn object or a whole file: a raised block ---
+    CRect BodyRect(const OrvanAV::CTRange& range) const;
+    COLORREF GetShadowColour() const;
+    static void DrawShadow(CDC& dc, const CRect& body, COLORREF colour);
+    void FillBody(CDC& dc, const CRect& body, const OrvanAV::CTRange& range, bool isPicture) const;
+    static void DrawBevel(CDC& dc, const CRect& body);
 
 private:
     Controller& m_controller;
+};
+
+// The row of an attribute.
+class SubStrip : public Strip {
+public:
+    explicit SubStrip(SubController& controller);
+    bool GetObjectRange(OrvanAV::CTRange& range) const override; // that of its owner
+
+protected:
+    SubController& GetSubController() const;
+    ObjectController& GetOwner() const;
 };
 
 // What an object contains, drawn over its own row.
@@ -47,28 +78,9 @@ class MediaStrip : public Strip {
 public:
     explicit MediaStrip(ObjectController& controller);
     void SetRect(const CRect& rect) override { Box::SetRect(rect); }
-    void OnDraw(CDC& dc) override; // marks where the members of a group lie
-    std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position) override;
 
 protected:
     ObjectController& GetObject() const;
-};
-
-class ObjectStrip : public Strip {
-public:
-    ObjectStrip(Controller& controller, std::unique_ptr<MediaStrip> media)
-        : Strip(controller), m_unplaced(std::move(media)), m_media(*m_unplaced) {}
-    MediaStrip& GetMediaStrip() const { return m_media; }
-
-    bool Create(Box* parent) override;
-    void SetRect(const CRect& rect) override;
-    std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position) override {
-        return m_media.GetSelectionAt(y, position);
-    }
-
-private:
-    std::unique_ptr<MediaStrip> m_unplaced; // until it has a parent
-    MediaStrip& m_media;
 };
 
 // All strips of a section, one below the other.
@@ -76,7 +88,8 @@ class StripsLayout : public TimelineLayout {
 public:
     void SetRect(const CRect& rect) override;
     void OnDraw(CDC& dc) override;
-    Strip* GetStripAt(int y); // null below the last row
+    Strip* GetStripAt(int y);                             // null below the last row
+    std::unique_ptr<Selection> SelectionAt(CPoint point); // the same
 
 private:
     int m_bottom = 0; // of the last row

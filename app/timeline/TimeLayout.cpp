@@ -1,10 +1,13 @@
 #include "app/timeline/TimeLayout.h"
 
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/preview/UiHelpers.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/ImageLists.h"
 #include "app/shell/KestravaView.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -58,7 +61,10 @@ void BaseTimeLayout::SetPlaying(bool playing) {
 }
 
 void BaseTimeLayout::DrawLine(CDC& dc, int x, COLORREF colour) const {
-    CPen pen(PS_SOLID, 1, colour);
+    if (x < 0 || x >= GetRect().Width()) {
+        return;
+    }
+    const CPen pen(PS_SOLID, 1, colour);
     CPen* const old = dc.SelectObject(&pen);
     dc.MoveTo(x, 0);
     dc.LineTo(x, GetRect().Height());
@@ -78,6 +84,16 @@ void BaseTimeLayout::OnDraw(CDC& dc) {
     DrawOverlay(dc);
     DrawLine(dc, GetAxis().TimeToX(m_caret), caretColour);
     DrawPlayLine(dc);
+}
+
+bool BaseTimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
+    const int notches = delta / WHEEL_DELTA;
+    if (keys & MK_SHIFT) {
+        GetAxis().SetScrollPos(notches * -50, false, true, true);
+    } else {
+        GetAxis().ZoomBy(notches, false, &point.x);
+    }
+    return true;
 }
 
 // --- In the timeline -------------------------------------------------------------------------------------------------
@@ -102,28 +118,26 @@ void TimeLayout::OnCaretChanged(CTPos position) {
 
 // Each marker's name reaches as far as the next marker.
 void TimeLayout::DrawOverlay(CDC& dc) {
-    const Timeline::CMarkers& markers = GetOpenDocument()->GetMarkers();
-    Timeline::MarkerSet sorted;
-    sorted.Assign(markers);
+    const std::vector<CMarker*> markers = Ruler::GetShownMarkers();
     const auto* const selected = dynamic_cast<const MarkerSelection*>(GetKestravaView()->GetSelection());
-    const auto& icons = GetImageLists().GetMarkerIcons();
-    int end = GetRect().Width();
-    std::vector<CMarker*> shown;
-    std::ranges::copy_if(sorted, std::back_inserter(shown),
-                         [&](const CMarker* marker) { return !marker->IsFixedKind() || markers.HasSelection(); });
-    for (auto marker = shown.rbegin(); marker != shown.rend(); ++marker) {
+    CFont* const font = dc.SelectObject(&GetSmallFont());
+    dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
+    for (std::size_t i = 0; i < markers.size(); ++i) {
         constexpr int images[] = {2, 0, 4, 6}; // by kind; the next one is that of a selected marker
-        const int x = GetAxis().TimeToX((*marker)->GetPos());
-        const CRect flag = m_ruler.GetFlagRect(**marker);
-        DrawLine(dc, x, markerColour);
-        icons.Draw(dc, images[(*marker)->GetKind()] + (selected && selected->Contains(*marker)), flag.left, flag.top);
-        if (!(*marker)->GetName().IsEmpty() && flag.right + 1 < end) {
-            CRect text(flag.right + 1, 0, end, flag.bottom + 2);
-            dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-            dc.DrawText((*marker)->GetName(), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+        const CMarker& marker = *markers[i];
+        const CRect flag = m_ruler.GetFlagRect(marker);
+        const int end = i + 1 < markers.size() ? GetAxis().TimeToX(markers[i + 1]->GetPos()) : GetRect().Width();
+        if (end < -flag.Width() || flag.left > GetRect().Width()) {
+            continue;
         }
-        end = x;
+        DrawLine(dc, GetAxis().TimeToX(marker.GetPos()), markerColour);
+        const int image = images[marker.GetKind()] + (selected && selected->Contains(&marker));
+        GetImageLists().GetMarkerIcons().Draw(dc, image, flag.left, flag.top);
+        if (CRect text(flag.right + 1, -1, end, GetSmallFont().GetFontHeight()); !text.IsRectEmpty()) {
+            dc.DrawText(marker.GetName(), &text, DT_SINGLELINE | DT_NOPREFIX);
+        }
     }
+    dc.SelectObject(font);
 }
 
 void TimeLayout::OnHint(HintObject& hint) {
@@ -131,32 +145,31 @@ void TimeLayout::OnHint(HintObject& hint) {
     case Hint_CaretMoved:
         SetCaretPos(GetOpenDocument()->GetCaret());
         break;
+    case Hint_NewDocument:
+        MoveCaret(GetOpenDocument()->GetCaret());
+        break;
     case Hint_FormatChanged:
     case Hint_DisplayMode:
         OnCaretChanged(GetCaretPos());
         m_ruler.Invalidate();
         break;
-    case Hint_SelectionChanged:
     case Hint_AfterMarkerChange:
-    case Hint_AfterChange: // an end of the film, where unset marks stand, may have moved
         Invalidate();
         break;
     }
     BaseTimeLayout::OnHint(hint);
 }
 
-// Zooms; with Shift along the time, with Ctrl through the rows, with both from frame to frame.
+// With Ctrl through the rows, and with Shift as well from frame to frame.
 bool TimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
+    if (!(keys & MK_CONTROL)) {
+        return BaseTimeLayout::OnMouseWheel(keys, delta, point);
+    }
     const int notches = delta / WHEEL_DELTA;
-    const bool shift = keys & MK_SHIFT, control = keys & MK_CONTROL;
-    if (control && shift) {
+    if (keys & MK_SHIFT) {
         GetOpenDocument()->Seek(-notches, true);
-    } else if (control) {
-        GetTimeline().ScrollSection(m_toolLayout.IsAudioAt(point + -m_toolLayout.GetRect().TopLeft()), notches * -30);
-    } else if (shift) {
-        GetTimeline().SetScrollPos(notches * -50, false, true, true);
     } else {
-        GetTimeline().ZoomBy(notches, false, &point.x);
+        GetTimeline().ScrollSection(m_toolLayout.IsAudioAt(LocalToDescendant(point, m_toolLayout)), notches * -30);
     }
     return true;
 }

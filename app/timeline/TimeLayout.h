@@ -19,6 +19,7 @@ public:
     virtual void Seek(OrvanAV::CTPos) {} // the user wants it there
 
     void OnDraw(CDC& dc) override;
+    bool OnMouseWheel(UINT keys, int delta, CPoint point) override; // zooms; with Shift it scrolls
 
 protected:
     virtual void OnCaretChanged(OrvanAV::CTPos) {}

@@ -1,12 +1,16 @@
 #include "app/timeline/TimelineControl.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Paster.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
-#include "app/timeline/ObjectController.h"
-#include "engine/servers/ServerMessages.h"
+#include "app/timeline/AttributeController.h"
+#include "app/timeline/ControllerVisitor.h"
+#include "app/timeline/MainLayout.h"
+#include "app/timeline/SourceController.h"
+#include "app/timeline/tools/Snapper.h"
 #include "platform/base/Messages.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/windows/Accelerators.h"
@@ -16,30 +20,82 @@
 namespace TimelineUI {
 
 using namespace OrvanAV;
+using namespace Timeline;
 
 namespace {
 
 constexpr UINT audioScrollId = 2, videoScrollId = 3;
-constexpr UINT FreeRetired = WM_USER + 100;
 constexpr auto mastersSetting = u"Show Masters";
 
+// The objects that look different when those of a selection have changed.
+class OwnerCollector : public CVisitor {
+public:
+    std::vector<const CTimeObject*> owners;
+
+    Visit_Result VisitTimeObject(CTimeObject* object) override { return Add(object); }
+    Visit_Result VisitOwnable(COwnable* attribute) override { return Add(attribute->GetOwnerObject()); }
+    Visit_Result VisitTransition(CTransition*) override { return Visit_Continue; } // posters show none
+    Visit_Result Add(const CTimeObject* object) {
+        const bool isInTitle = object && object->GetParent() && object->GetParent()->IsSource();
+        owners.push_back(isInTitle ? object->GetParent() : object);
+        return Visit_Continue;
+    }
+};
+
+// The rows in which an attribute stands, if it has one that opens when it is selected.
+class AttributeLocator : public CVisitor {
+public:
+    const CTimeObject* owner = nullptr;
+    AttributeType type = AttributeType::Envelopes;
+
+    Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
+        const CMediaObject* const media = envelope->GetMediaObject();
+        const int kind = envelope->GetKind();
+        if (media && kind != Timeline::CEnvelope::NoKind && media->GetEnvelopeGroup()->GetEnvelope(kind) == envelope) {
+            owner = envelope->GetOwnerObject();
+        }
+        return Visit_Stop;
+    }
+    Visit_Result VisitEffectBase(CEffectBase* effect) override {
+        owner = effect->GetOwnerObject();
+        type = AttributeType::Effects;
+        return Visit_Stop;
+    }
+};
+
 } // namespace
+
+// A box may lose its row while it handles an event, also in a menu or a wait that lets other events through.
+class Control::EventScope {
+public:
+    explicit EventScope(Control& control) : m_control(control) { ++m_control.m_eventDepth; }
+    ~EventScope() {
+        if (--m_control.m_eventDepth == 0) {
+            std::exchange(m_control.m_retired, {});
+        }
+    }
+
+private:
+    Control& m_control;
+};
 
 BEGIN_MESSAGE_MAP(Control, BaseTimelineControl)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_PAINT, OnPaint)
-ON_MESSAGE(FreeRetired, OnFreeRetired)
+ON_MESSAGE(WM_MBUTTONDOWN, OnMButtonDown)
 ON_MESSAGE(PosterReady, OnPosterReady)
+ON_MESSAGE(FilePosterReady, OnFilePosterReady)
 ON_MESSAGE(WaveformReady, OnWaveformReady)
 END_MESSAGE_MAP()
 
 Control::Control()
-    : m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(mastersSetting, false)) {
-    SetRoot(&m_layout);
-    m_root.Attach(*this);
+    : m_layout(std::make_unique<MainLayout>()), m_root(std::make_unique<RootController>(*this)),
+      m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(mastersSetting, false)) {
+    SetRoot(m_layout.get());
 }
 Control::~Control() {
-    m_root.Clear();
+    m_root->Clear();
+    DestroyAcceleratorTable(m_keys);
     GetAppAttributesMgr().Set(mastersSetting, m_showMasters);
 }
 
@@ -48,11 +104,17 @@ bool Control::Create(CWnd* parent, UINT id) {
         !m_audioScroll.Create(this, audioScrollId)) {
         return false;
     }
-    m_layout.CreateChildren();
+    m_layout->CreateChildren();
     return true;
 }
 
+LRESULT Control::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const EventScope event(*this);
+    return BaseTimelineControl::WindowProc(message, wParam, lParam);
+}
+
 bool Control::PreTranslateMessage(MSG* message) {
+    const EventScope event(*this);
     return TranslateAccelerator(AfxGetMainWnd()->m_hWnd, m_keys, message) ||
            BaseTimelineControl::PreTranslateMessage(message);
 }
@@ -66,11 +128,46 @@ CTRange Control::GetSelectionRange() const {
     return clips ? clips->GetRange() : CTRange();
 }
 
+void Control::Paste(const Selection& copied) {
+    const CTPos caret = GetCaretPos();
+    if (!PasteAt(copied, caret)) {
+        return ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
+    }
+    const auto* const clips = dynamic_cast<const SourceSelection*>(&copied);
+    if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting", false)) {
+        const CTPos end = ToFrame(caret + clips->GetRange().Size());
+        GetOpenDocument()->Seek(end);
+        ScrollToPos(end, true, false);
+    }
+}
+
+// --- Its parts -------------------------------------------------------------------------------------------------------
+BaseTimeLayout& Control::GetTimeBox() {
+    return GetTimeLayout();
+}
+TimeLayout& Control::GetTimeLayout() const {
+    return m_layout->GetTimeLayout();
+}
+ToolLayout& Control::GetToolLayout() const {
+    return GetTimeLayout().GetToolLayout();
+}
+HeadersLayout& Control::GetHeaders(bool audio) const {
+    return m_layout->GetHeaders(audio);
+}
+StripsLayout& Control::GetStrips(bool audio) const {
+    return GetToolLayout().GetStrips(audio);
+}
+void Control::MoveCaret(CTPos position) {
+    GetTimeLayout().MoveCaret(position);
+}
+void Control::ShowTime(const CString& text) {
+    m_layout->GetTimeDisplay().SetText(text);
+}
+
 // --- Layout ----------------------------------------------------------------------------------------------------------
 void Control::OnSize(UINT, int width, int height) {
     if (width > 0 && height > 0) {
         Relayout();
-        UpdateScrollBar();
     }
 }
 
@@ -78,15 +175,16 @@ void Control::Relayout() {
     CRect client;
     GetClientRect(&client);
     const int barWidth = GetSystemMetrics(SM_CXVSCROLL), barHeight = GetSystemMetrics(SM_CYHSCROLL);
-    m_layout.SetRect({0, 0, client.right - barWidth, client.bottom});
+    m_layout->SetRect({0, 0, client.right - barWidth, client.bottom});
     for (const bool audio : {false, true}) {
-        const CRect rows = m_layout.GetSectionRect(audio);
+        const CRect rows = m_layout->GetSectionRect(audio);
         CSimpleScrollBar& bar = GetSectionScrollBar(audio);
         bar.MoveWindow(rows.right, rows.top, barWidth, rows.Height());
         bar.SetRange(0, std::max(GetSectionHeight(audio), 1));
     }
-    const CRect axis = m_layout.GetTimeLayout().GetRect();
+    const CRect axis = GetTimeLayout().GetRect();
     GetScrollBar().MoveWindow(axis.left, client.bottom - barHeight, axis.Width(), barHeight);
+    UpdateScrollBar();
     OnViewChanged();
     Invalidate();
 }
@@ -96,19 +194,32 @@ void Control::OnPaint() {
     const CRect dirty = paint.m_ps.rcPaint;
     if (!dirty.IsRectEmpty()) {
         OUIMemoryDC dc(paint, dirty);
-        dc.FillSolidRect(&dirty, GetSysColor(COLOR_BTNFACE)); // beside the scroll bars
+        const int right = m_layout->GetRect().right;
+        dc.FillSolidRect(right, dirty.top, dirty.right - right, dirty.Height(), GetSysColor(COLOR_BTNFACE));
         PaintBoxes(dc);
         DrawDragImage(dc);
     }
 }
 
+void Control::OnViewChanged() {
+    m_root->UpdateMediaDisplay();
+}
+
 int Control::GetSectionHeight(bool audio) const {
-    const Controller* const section = m_root.GetSection(audio);
+    const Controller* const section = m_root->GetSection(audio);
     return section ? section->GetTotalHeight() : 0;
 }
 
+void Control::SetShowMasters(bool show) {
+    if (std::exchange(m_showMasters, show) != show) {
+        m_root->SetShowMasters(show);
+        GetOpenDocument()->SendHint(Hint_RowsChanged);
+    }
+}
+
+// --- Scrolling up and down -------------------------------------------------------------------------------------------
 void Control::OnVScrollPos(int position, CSimpleScrollBar* bar) {
-    m_layout.SetSectionScroll(bar == &m_audioScroll, position);
+    m_layout->SetSectionScroll(bar == &m_audioScroll, position);
     OnViewChanged();
     Invalidate();
 }
@@ -117,118 +228,241 @@ void Control::ScrollSection(bool audio, int by) {
     GetSectionScrollBar(audio).SetPos(by, false, true);
 }
 
-void Control::SetShowMasters(bool show) {
-    if (std::exchange(m_showMasters, show) != show) {
-        m_root.SetShowMasters(show);
-        Relayout();
+// As little as it takes; of a row that is higher than the section, the top.
+void Control::EnsureRowVisible(const Controller& row, bool audio) {
+    const HeadersLayout& section = GetHeaders(audio);
+    const CRect rect = row.GetHeader()->GetRectAsAncestor(&section);
+    ScrollSection(audio, std::min<int>(rect.top, std::max<int>(rect.bottom - section.GetRect().Height(), 0)));
+}
+
+bool Control::AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, bool audio) {
+    m_scrollsAudio = audio;
+    return AutoScrollToPoint(rect, point, marginX, marginY, mode);
+}
+
+void Control::OnMButtonDown(UINT keys, CPoint point) {
+    m_scrollsAudio = point.y >= m_layout->GetSectionRect(true).top;
+    BaseControl::OnMButtonDown(keys, point);
+}
+
+int Control::FilterVerticalStep(int step) {
+    const CSimpleScrollBar& bar = GetSectionScrollBar(m_scrollsAudio);
+    return (step < 0 ? bar.GetPos() > 0 : bar.GetPos() < bar.GetMaximum() - bar.GetPage()) ? step : 0;
+}
+
+void Control::AutoScrollStep() {
+    BaseTimelineControl::AutoScrollStep();
+    if (GetVerticalStep()) {
+        ScrollSection(m_scrollsAudio, GetVerticalStep());
     }
 }
 
 // --- The film --------------------------------------------------------------------------------------------------------
-void Control::BuildRows() {
-    TimeLayout& axis = m_layout.GetTimeLayout();
-    m_root.Build({&m_layout.GetHeaders(false), &m_layout.GetHeaders(true)},
-                 {&axis.GetToolLayout().GetStrips(false), &axis.GetToolLayout().GetStrips(true)});
-    m_root.SetShowMasters(m_showMasters);
-}
-
 void Control::UpdateDuration() {
     CTPos end = GetOpenDocument()->GetExtent().GetRight();
-    for (const Timeline::CMarker* const marker : GetOpenDocument()->GetMarkers().GetAll()) {
+    for (const CMarker* const marker : GetOpenDocument()->GetMarkers().GetAll()) {
         if (!marker->IsInfinitePos()) {
             end = std::max(end, marker->GetPos());
         }
     }
     SetDuration(CTDur(end));
-    UpdateScrollBar();
 }
 
+// Whatever an edit or a selection has changed, all that can be seen is painted again: that is as quick as scrolling.
 void Control::OnHint(HintObject& hint) {
-    const int id = hint.GetID();
-    switch (id) {
+    UpdateRows(hint);
+    m_layout->OnHint(hint);
+    switch (hint.GetID()) {
+    case Hint_Playing:
+        return StartCaretFollowing();
+    case Hint_Paused:
+        return StopCaretFollowing();
+    case Hint_NewDocument:
+        AfxGetMainWnd()->PostMessage(WM_COMMAND, ID_TIMELINE_ZOOM_ALL);
+        [[fallthrough]];
     case Hint_AfterChange:
     case Hint_AfterMarkerChange:
         UpdateDuration();
-        break;
+        [[fallthrough]];
+    case Hint_DocumentEmptied:
+    case Hint_RowHeight:
+    case Hint_RowsRefreshed:
+    case Hint_RowsChanged:
+        Relayout();
+        // The film is shorter for a moment while its end is dragged.
+        if (GetCapture() != this) {
+            ClampScroll();
+        }
+        return;
+    default:
+        if (hint.IsAboutSelection()) {
+            Invalidate();
+        }
+    }
+}
+
+void Control::UpdateRows(const HintObject& hint) {
+    switch (hint.GetID()) {
     case Hint_AfterLinking:
         GetKestravaView()->GetSelectionHolder().RefreshLinked();
         break;
+    case Hint_SelectionChanged:
+        UpdatePropertyView();
+        break;
     case Hint_DocumentEmptied: // what is selected dies with it
         GetKestravaView()->Unselect(nullptr);
-        m_root.Clear();
+        m_root->Clear();
+        SetDuration(0);
+        SetXForm({FirstScale, 0});
         break;
     case Hint_NewDocument:
-        UpdateDuration();
-        BuildRows();
-        AfxGetMainWnd()->PostMessage(WM_COMMAND, ID_TIMELINE_ZOOM_ALL);
+        m_root->Build();
         break;
-    case Hint_Playing:
-        StartCaretFollowing();
-        break;
-    case Hint_Paused:
-        StopCaretFollowing();
-        break;
-    }
-    m_root.OnUpdate(hint);
-    m_layout.OnHint(hint);
-    switch (id) {
     case Hint_AfterChange:
-    case Hint_NewDocument:
+        m_root->Synchronise();
+        if (!hint.GetFirstFlag()) { // clips that have only moved keep their posters
+            ResetMediaDisplays(hint.GetSelection());
+        }
+        break;
     case Hint_RowsChanged:
-    case Hint_RowsRefreshed:
-    case Hint_DocumentEmptied:
-        m_root.UpdateActive(true);
-        [[fallthrough]];
-    case Hint_RowHeight:
-        Relayout();
-        UpdateScrollBar();
+        m_root->Synchronise();
+        HideAttributesWhere([](const AttributeController& rows) { return rows.IsEmpty(); }, true);
+        break;
+    case Hint_FormatChanged:
+    case Hint_CustomFilters:
+    case Hint_MediaFileChanged:
+        ResetMediaDisplays(nullptr);
+        Invalidate();
         break;
     }
+}
+
+void Control::ResetMediaDisplays(const Selection* changed) {
+    if (!changed) {
+        for (const auto& [object, controller] : m_controllers) {
+            controller->ResetMediaDisplay();
+        }
+        return;
+    }
+    OwnerCollector collector;
+    changed->Traverse(collector);
+    collector.Add(changed->GetOwner());
+    for (const CTimeObject* const object : collector.owners) {
+        if (ObjectController* const controller = FindObjectController(object)) {
+            controller->ResetMediaDisplay();
+        }
+    }
+}
+
+// --- Attribute rows --------------------------------------------------------------------------------------------------
+// One by one: closing a row takes others with it, and may send hints.
+template<class Test>
+void Control::HideAttributesWhere(Test test, bool quiet) {
+    const auto isToGo = [&](const Controller& row) {
+        const auto* const rows = row.GetStrip() ? dynamic_cast<const AttributeController*>(&row) : nullptr;
+        return rows && (quiet || !rows->IsPinned()) && test(*rows);
+    };
+    while (const auto* const rows = static_cast<AttributeController*>(FindRow(*m_root, isToGo))) {
+        rows->GetOwner().HideAttribute(rows->GetType(), quiet);
+    }
+}
+
+AttributeController* Control::ShowAttributes(const CTimeObject& object, AttributeType type) {
+    if (!FindObjectController(&object) && object.GetParent() && object.GetParent()->IsSource()) {
+        ShowAttributes(*object.GetParent(), AttributeType::DrawObjects);
+    }
+    ObjectController* const owner = FindObjectController(&object);
+    if (!owner) {
+        return nullptr;
+    }
+    const bool wasShown = owner->GetAttributeController(type);
+    HideAttributesWhere(
+        [&](const AttributeController& rows) { return &rows.GetOwner() != owner && !rows.Holds(*owner); }, false);
+    AttributeController* const rows = owner->ShowAttribute(type, false);
+    if (rows) {
+        rows->Reveal();
+    }
+    Relayout();
+    if (rows && !wasShown) {
+        EnsureRowVisible(*rows, owner->IsAudio());
+    }
+    return rows;
+}
+
+void Control::UpdatePropertyView() {
+    const Selection* const selection = GetKestravaView()->GetSelection();
+    AttributeLocator locator;
+    if (selection && selection->GetCount() == 1) {
+        selection->Traverse(locator);
+    }
+    if (locator.owner) {
+        ShowAttributes(*locator.owner, locator.type);
+    }
+}
+
+void Control::RefreshSelectedAttribute() {
+    UpdatePropertyView();
+    GetOpenDocument()->SendHint(Hint_RowsRefreshed);
 }
 
 // --- Controllers and their boxes -------------------------------------------------------------------------------------
 void Control::Register(ObjectController& controller) {
     m_controllers[&controller.GetTimeObject()] = &controller;
 }
+// An object that has moved may have got its new controller before the old one goes.
 void Control::Forget(const ObjectController& controller) {
     const auto found = m_controllers.find(&controller.GetTimeObject());
     if (found != m_controllers.end() && found->second == &controller) {
         m_controllers.erase(found);
     }
 }
-ObjectController* Control::FindObjectController(const Timeline::CTimeObject* object) const {
+
+ObjectController* Control::FindObjectController(const CTimeObject* object) const {
     const auto found = m_controllers.find(object);
     return found != m_controllers.end() ? found->second : nullptr;
 }
-
-// The clip may have gone meanwhile: then it has no controller.
-static void ShowMedia(ObjectController* clip, std::int64_t place) {
-    ReplyMessage(0); // the server goes on
-    if (clip) {
-        static_cast<SourceController*>(clip)->OnMediaReady(place);
-    }
+MediaStrip* Control::FindMediaStrip(const CTimeObject* object) const {
+    const ObjectController* const controller = FindObjectController(object);
+    return controller ? controller->GetMediaStrip() : nullptr;
 }
-LRESULT Control::OnPosterReady(WPARAM record, LPARAM clip) {
-    ShowMedia(FindObjectController(reinterpret_cast<const Timeline::CTimeObject*>(clip)),
-              reinterpret_cast<const POSTERNOTIFY*>(record)->time.GetSamples());
-    return 0;
-}
-LRESULT Control::OnWaveformReady(WPARAM record, LPARAM clip) {
-    ShowMedia(FindObjectController(reinterpret_cast<const Timeline::CTimeObject*>(clip)),
-              reinterpret_cast<const WAVEFORMNOTIFY*>(record)->start);
-    return 0;
+EnvelopeStrip* Control::FindEnvelopeStrip(const Timeline::CEnvelope& envelope) const {
+    const ObjectController* const controller = FindObjectController(envelope.GetOwnerObject());
+    return controller ? controller->FindEnvelopeStrip(envelope) : nullptr;
 }
 
 void Control::Retire(OUI::Box* box) {
     if (box) {
+        box->ReleaseCapture();
         box->Detach();
         m_retired.emplace_back(box);
-        PostMessage(FreeRetired);
     }
 }
-LRESULT Control::OnFreeRetired(WPARAM, LPARAM) {
-    m_retired.clear();
+
+// --- What the servers have made --------------------------------------------------------------------------------------
+// The clip may have gone meanwhile: then it has no controller.
+static LRESULT Deliver(const Control& control, LPARAM clip, MediaDisplay::Delivery delivery,
+                       std::initializer_list<MediaDisplay::Extent> extents) {
+    ReplyMessage(0); // the server goes on
+    ObjectController* const controller = control.FindObjectController(reinterpret_cast<const CTimeObject*>(clip));
+    if (controller && controller->IsClip()) {
+        for (const MediaDisplay::Extent extent : extents) {
+            static_cast<SourceController*>(controller)->InvalidateMedia(extent, delivery);
+        }
+    }
     return 0;
+}
+
+LRESULT Control::OnPosterReady(WPARAM record, LPARAM clip) {
+    const auto& poster = *reinterpret_cast<const POSTERNOTIFY*>(record);
+    return Deliver(*this, clip, {poster.id, poster.time.GetSamples()}, {MediaDisplay::Clip});
+}
+LRESULT Control::OnFilePosterReady(WPARAM record, LPARAM clip) {
+    const auto& poster = *reinterpret_cast<const FILEPOSTERNOTIFY*>(record);
+    return Deliver(*this, clip, {poster.id, poster.time.GetSamples()}, {MediaDisplay::WholeFile});
+}
+LRESULT Control::OnWaveformReady(WPARAM record, LPARAM clip) {
+    const auto& tiles = *reinterpret_cast<const WAVEFORMNOTIFY*>(record);
+    return Deliver(*this, clip, {tiles.id, tiles.start}, {MediaDisplay::Clip, MediaDisplay::WholeFile});
 }
 
 } // namespace TimelineUI

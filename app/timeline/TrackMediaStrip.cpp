@@ -1,149 +1,256 @@
 #include "app/timeline/TrackMediaStrip.h"
 
-#include "app/document/Hints.h"
-#include "app/edits/Selections.h"
 #include "app/edits/SourceRangeMap.h"
+#include "app/preview/UiHelpers.h"
 #include "app/shell/ImageLists.h"
 #include "app/shell/KestravaView.h"
-#include "app/timeline/ObjectController.h"
+#include "app/timeline/Colours.h"
+#include "app/timeline/SourceController.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
+
+#include <optional>
 
 namespace TimelineUI {
 
 using namespace OrvanAV;
-using Timeline::CSource;
+using namespace Timeline;
 
 namespace {
 
-constexpr COLORREF selectedFrame = 0xFF4848, linkedFrame = 0xFFA6A6;
+// Clips show less as they become narrower: these are the widths up to which each is left out.
+constexpr int withoutName = 20, withoutContent = 15, withoutState = 10;
 
-void DrawFrame(CDC& dc, CRect rect, COLORREF colour, int width) {
-    for (; width > 0; --width) {
-        dc.Draw3dRect(&rect, colour, colour);
-        rect.DeflateRect(1, 1);
-    }
+// Where the name and the icons stand: they stay in sight while the start of the clip is scrolled away.
+CRect GetCaptionRect(const CRect& body) {
+    return {std::max<int>(body.left + 4, 1), body.top + 4, body.right - 4, body.bottom - 4};
 }
 
 } // namespace
 
-TrackMediaStrip::TrackMediaStrip(TrackController& controller) : MediaStrip(controller) {}
+TrackMediaStrip::TrackMediaStrip(TrackController& controller) : BodyStrip(controller) {}
 
-Timeline::CTrack& TrackMediaStrip::GetTrack() const {
+CTrack& TrackMediaStrip::GetTrack() const {
     return static_cast<TrackController&>(GetController()).GetTrack();
 }
 
-CRect TrackMediaStrip::ClipRect(const CSource& clip) const {
-    const CTRange range = clip.GetTimelineRange();
-    const int left = TimeToX(range.GetLeft());
-    return {left, 3, std::max(TimeToX(range.GetRight()), left + 2), GetRect().Height() - 2};
+// --- What lies where -------------------------------------------------------------------------------------------------
+std::vector<TrackMediaStrip::Clip> TrackMediaStrip::GetClips(const CTRange& within) const {
+    std::vector<Clip> clips;
+    for (const auto& [range, source] : SourceRangeMap(GetTrack(), within, 0)) {
+        clips.push_back({source, range, BodyRect(range)});
+    }
+    return clips;
 }
 
-void TrackMediaStrip::InvalidateClip(const CSource& clip) const {
-    CRect rect = ClipRect(clip);
-    rect.InflateRect(0, 0, 2, 2); // its shadow
-    InvalidateRect(rect);
+CRect TrackMediaStrip::AttributesIconRect(const CRect& body) const {
+    const auto& icons = GetImageLists().GetTimelineIcons();
+    if (body.Width() <= withoutName || GetRect().Height() < 4 * icons.GetHeight()) {
+        return {};
+    }
+    return {GetCaptionRect(body).TopLeft() + CSize(0, icons.GetHeight()), CSize(icons.GetWidth(), icons.GetHeight())};
 }
 
-void TrackMediaStrip::OnDraw(CDC& dc) {
-    DrawBackground(dc);
-    CRect box;
-    dc.GetClipBox(&box);
-    const CTRange visible(GetAxis().XToTime(box.left - 2), GetAxis().XToTime(box.right));
-    const SourceRangeMap clips(GetTrack(), visible, GetAxis().PixelsToTime(2));
-    COLORREF light = 0, dark = 0;
-    GetController().GetEdgeColours(light, dark);
-    CPen shadow(PS_SOLID, 2, dark);
-    CPen* const pen = dc.SelectObject(&shadow);
-    for (const auto& [range, clip] : clips) {
-        const CRect rect = ClipRect(*clip);
-        dc.MoveTo(rect.left + 3, rect.bottom + 1);
-        dc.LineTo(rect.right + 1, rect.bottom + 1);
-        dc.LineTo(rect.right + 1, rect.top + 2);
-    }
-    dc.SelectObject(pen);
-    for (const auto& [range, clip] : clips) {
-        DrawClip(dc, *clip, GetTrack().GetMediaObject()->IsVideo());
-    }
+CRect TrackMediaStrip::TransitionRect(const CTransition& transition) const {
+    return MarkRect(transition, GetRect().Height() - 2, TransitionMarkSize());
 }
 
-void TrackMediaStrip::DrawClip(CDC& dc, const CSource& clip, bool isVideo) const {
-    const CRect rect = ClipRect(clip);
-    if (isVideo && rect.Width() > 15) {
-        DrawRangeGradient(dc, rect.top, rect.bottom, clip.GetTimelineRange(), 0xA8A8A8, 0xDCDCDC);
-    } else {
-        dc.FillSolidRect(&rect, 0xC2C2C2);
-    }
-    auto* const controller = static_cast<SourceController*>(GetTimeline().FindObjectController(&clip));
-    if (controller) {
-        controller->DrawMedia(dc, rect);
-    }
-    CRect inside = rect;
-    inside.DeflateRect(4, 4);
-    inside.left = std::max<LONG>(inside.left, 1);
-    if (rect.Width() > 10 && controller) {
-        const auto& dots = GetImageLists().GetStateDots();
-        dots.Draw(dc, controller->IsActive() ? 0 : 1, inside.left, inside.top);
-        inside.left += dots.GetWidth() + 2;
-    }
-    if (rect.Width() > 20) {
-        constexpr UINT format = DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX;
-        CRect below = inside + CPoint(1, 1);
-        dc.SetTextColor(RGB(0, 0, 0));
-        dc.DrawText(clip.GetName(), &below, format);
-        dc.SetTextColor(RGB(255, 255, 255));
-        dc.DrawText(clip.GetName(), &inside, format);
-    }
-    DrawTransitions(dc, clip);
-    dc.Draw3dRect(&rect, 0xFFFFFF, 0x202020);
-    const SelectionHolder& selection = GetKestravaView()->GetSelectionHolder();
-    const SourceSelection* const selected = selection.GetSourceSelection(false);
-    const SourceSelection* const linked = selection.GetSourceSelection(true);
-    if (selected && selected->Contains(&clip)) {
-        DrawFrame(dc, rect, selectedFrame, 3);
-    } else if (linked && linked->Contains(&clip)) {
-        DrawFrame(dc, rect, linkedFrame, 3);
-    }
+CRect TrackMediaStrip::AnimationRect(const CAnimation& animation) const {
+    return MarkRect(animation, GetRect().Height() - 2 - TransitionMarkSize(), TransitionMarkSize());
 }
 
-// At the lower edge, lighter where the clip is faint.
-void TrackMediaStrip::DrawTransitions(CDC& dc, const CSource& clip) const {
-    constexpr COLORREF faint = 0xFCCFC5, full = 0xA6746A, light = 0xFADFD9, dark = 0x885E55;
-    const int bottom = GetRect().Height() - 2, top = bottom - std::min(GetRect().Height() / 3, 17);
-    for (const bool out : {false, true}) {
-        const Timeline::CTransition* const transition = clip.GetTransition(out);
-        const CTRange range = transition ? transition->GetTimelineRange() : CTRange();
-        const CRect rect(TimeToX(range.GetLeft()), top, TimeToX(range.GetRight()), bottom);
-        if (transition && transition->GetEffectiveDuration() > 0 && rect.Width() > 2) {
-            DrawRangeGradient(dc, top, bottom, range, out ? full : faint, out ? faint : full);
-            dc.Draw3dRect(&rect, light, dark);
-        }
-    }
+// One that lasts as long as two clips overlap cannot be dragged.
+HitZone TrackMediaStrip::TransitionZone(const CTransition& transition, CPoint point) const {
+    const HitZone zone = MarkZone(transition, TransitionRect(transition), point);
+    return zone == HitZone::MarkEdge && transition.IsOverlap() ? HitZone::Nothing : zone;
 }
 
-CSource* TrackMediaStrip::FindClip(CPoint point) const {
-    CSource* found = nullptr; // of clips that overlap, the later one lies on top
-    for (const auto& [range, clip] :
-         SourceRangeMap(GetTrack(), GetAxis().GetVisibleRange(), GetAxis().PixelsToTime(2))) {
-        if (ClipRect(*clip).PtInRect(point)) {
-            found = clip;
-        }
+TrackMediaStrip::Hit TrackMediaStrip::FindMarkAt(const CSource& clip, CPoint point) const {
+    CTransition* const nearer = clip.GetTransition(
+        IsNearerToEnd(TransitionRect(*clip.GetTransition(false)), TransitionRect(*clip.GetTransition(true)), point.x));
+    if (TransitionZone(*nearer, point) != HitZone::Nothing) {
+        return {.transition = nearer};
     }
-    return found;
+    const auto* const made = dynamic_cast<const CVideoProcSource*>(&clip);
+    return {.animation = made ? FindAnimation(made->GetAnimation(false), made->GetAnimation(true), point) : nullptr};
+}
+
+TrackMediaStrip::Hit TrackMediaStrip::FindAt(CPoint point) const {
+    const std::vector<Clip> clips = GetClips(GetAxis().GetVisibleRange());
+    if (clips.empty()) {
+        return {};
+    }
+    const auto distance = [&](const Clip& clip) {
+        return std::min(std::abs(point.x - clip.rect.left), std::abs(point.x - (clip.rect.right - 1)));
+    };
+    const auto isAtEdge = [&](const Clip& clip) {
+        const HitZone zone = ClipZone(clip.rect, point, true);
+        return zone == HitZone::Start || zone == HitZone::End;
+    };
+    const auto under = std::ranges::find_if(clips, [&](const Clip& clip) { return clip.rect.PtInRect(point); });
+    const Clip& candidate = under != clips.end() ? *under : *std::ranges::min_element(clips, {}, distance);
+    if (HitsNarrowBody(candidate.rect, point) || ClipZone(candidate.rect, point, false) == HitZone::Attributes) {
+        return {.clip = candidate.source};
+    }
+    if (const Hit mark = FindMarkAt(*candidate.source, point); mark.transition || mark.animation) {
+        return mark;
+    }
+    if (isAtEdge(candidate)) {
+        return {.clip = candidate.source};
+    }
+    const auto neighbour = std::ranges::find_if(clips, isAtEdge);
+    return {.clip = neighbour != clips.end() ? neighbour->source : under != clips.end() ? under->source : nullptr};
 }
 
 std::unique_ptr<Selection> TrackMediaStrip::GetSelectionAt(int y, CTPos position) {
-    if (CSource* const clip = FindClip({TimeToX(position), y})) {
-        return std::make_unique<SourceSelection>(*clip);
+    const Hit hit = FindAt({TimeToX(position), y});
+    if (hit.transition) {
+        return std::make_unique<TransitionSelection>(*hit.transition);
     }
-    return MediaStrip::GetSelectionAt(y, position);
+    if (hit.animation) {
+        return std::make_unique<AnimationSelection>(*hit.animation);
+    }
+    return hit.clip ? std::make_unique<SourceSelection>(*hit.clip) : GetController().CreateSelection();
 }
 
-void TrackMediaStrip::OnHint(HintObject& hint) {
-    if (hint.IsAboutSelection()) {
-        Invalidate();
+// --- Drawing ---------------------------------------------------------------------------------------------------------
+struct TrackMediaStrip::Painting {
+    const bool isActive; // the track
+    const SourceSelection* const selected = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
+    const SourceSelection* const linked = GetKestravaView()->GetSelectionHolder().GetSourceSelection(true);
+
+    bool IsActive(const CSource& clip) const { return isActive && !clip.GetMediaObject()->IsMuted(); }
+    std::optional<COLORREF> GetFrameColour(const CSource& clip) const {
+        if (!linked || !linked->Contains(&clip)) {
+            return std::nullopt;
+        }
+        return selected->Contains(&clip) ? SelectedColour : LinkedColour;
     }
-    MediaStrip::OnHint(hint);
+};
+
+void TrackMediaStrip::OnDraw(CDC& dc) {
+    DrawBackground(dc);
+    const std::vector<Clip> clips = GetClips(GetRangeToDraw(dc));
+    const Painting painting{GetController().IsActive()};
+    const COLORREF shadow = GetShadowColour();
+    for (const Clip& clip : clips) {
+        if (clip.rect.Width() > SmallestBody) {
+            DrawShadow(dc, clip.rect, shadow);
+        }
+    }
+    CFont* const font = dc.SelectObject(&GetSmallFont());
+    const CClipRectRgn whole(dc);
+    for (const Clip& clip : clips) {
+        if (clip.rect.Width() > SmallestBody) {
+            dc.IntersectClipRect(clip.rect);
+            DrawClip(dc, clip, painting);
+            dc.SelectClipRgn(&whole);
+        } else {
+            DrawSliver(dc, clip, painting);
+        }
+    }
+    dc.SelectObject(font);
+    DrawCoveredEnds(dc, clips);
+}
+
+// From far away there are thousands, and all that can be told is where each one ends.
+void TrackMediaStrip::DrawSliver(CDC& dc, const Clip& clip, const Painting& painting) {
+    const bool isActive = painting.IsActive(*clip.source);
+    const CRect& rect = clip.rect;
+    dc.FillSolidRect(&rect, painting.GetFrameColour(*clip.source).value_or(isActive ? 0xC2C2C2 : 0xDEDEDE));
+    dc.FillSolidRect(rect.right - 1, rect.top, 1, rect.Height(), isActive ? 0x606060 : 0xB0B0B0);
+}
+
+void TrackMediaStrip::DrawClip(CDC& dc, const Clip& clip, const Painting& painting) const {
+    const CRect& body = clip.rect;
+    // A preview of an edit may have made the clip without telling anybody.
+    auto* const controller = static_cast<SourceController*>(GetTimeline().FindObjectController(clip.source));
+    FillBody(dc, body, clip.range, !GetObject().IsAudio());
+    if (controller && body.Width() > withoutContent && !IsMinimised()) {
+        if (MediaDisplay* const content = controller->GetMediaDisplay(MediaDisplay::Clip)) {
+            content->Draw(dc, body);
+        }
+    }
+    const bool isActive = painting.IsActive(*clip.source);
+    if (!isActive) {
+        DrawInactive(dc, body);
+    }
+    if (controller && body.Width() > withoutState) {
+        DrawCaption(dc, body, *controller, isActive);
+    }
+    DrawBevel(dc, body);
+    if (const auto colour = painting.GetFrameColour(*clip.source)) {
+        DrawFrame(dc, body, *colour, 3);
+    }
+    DrawLoopMarks(dc, clip);
+    DrawTransitions(dc, clip);
+    if (const auto* const made = dynamic_cast<const CVideoProcSource*>(clip.source)) {
+        DrawAnimations(dc, body, made->GetAnimation(false), made->GetAnimation(true));
+    }
+}
+
+void TrackMediaStrip::DrawCaption(CDC& dc, const CRect& body, const SourceController& clip, bool isActive) const {
+    if (const CRect icon = AttributesIconRect(body); !icon.IsRectEmpty()) {
+        GetImageLists().GetTimelineIcons().Draw(dc, clip.GetAttributesImage(), icon.left, icon.top);
+    }
+    const auto& dots = GetImageLists().GetStateDots();
+    CRect rect = GetCaptionRect(body);
+    dots.Draw(dc, isActive ? 0 : 1, rect.left + dots.GetWidth() / 2, rect.top + dots.GetWidth() / 2, dots.Centred);
+    rect.left += dots.GetWidth();
+    if (body.Width() > withoutName) {
+        DrawLabel(dc, clip.GetName(), rect, DT_END_ELLIPSIS);
+    }
+}
+
+// Where the media of a clip begin and end, or begin again.
+void TrackMediaStrip::DrawLoopMarks(CDC& dc, const Clip& clip) const {
+    const auto* const file = dynamic_cast<const CFileSource*>(clip.source);
+    const CTRange media = file ? file->GetTimelineMediaRange(true) : CTRange();
+    if (media.Size() <= GetAxis().PixelsToTime(5)) {
+        return;
+    }
+    const auto& ticks = GetImageLists().GetTinyArrows();
+    const auto mark = [&](CTPos time) {
+        ticks.Draw(dc, 1, TimeToX(time) - ticks.GetWidth() / 2, clip.rect.bottom - ticks.GetHeight());
+    };
+    if (file->GetRepeatMode() != CFileSource::RepeatLoop) {
+        mark(media.GetLeft());
+        return mark(media.GetRight());
+    }
+    const CTRange shown = GetRangeToDraw(dc) & clip.range;
+    for (CTPos time = GetRoundAt(media, shown.GetLeft()).GetLeft(); time <= shown.GetRight(); time += media.Size()) {
+        mark(time);
+    }
+}
+
+void TrackMediaStrip::DrawTransitions(CDC& dc, const Clip& clip) const {
+    const auto* const selected = dynamic_cast<const TransitionSelection*>(GetKestravaView()->GetSelection());
+    std::vector<Mark> marks;
+    for (const bool out : {true, false}) {
+        const CTransition& transition = *clip.source->GetTransition(out);
+        marks.push_back({transition, TransitionRect(transition), selected && selected->Contains(&transition),
+                         !transition.IsOverlap(), transition.GetName()});
+    }
+    DrawMarks(dc, clip.rect, marks, {RGB(197, 207, 252), RGB(106, 116, 166), RGB(217, 223, 250), RGB(85, 94, 136)});
+}
+
+// A dotted line where a clip ends under a later one.
+void TrackMediaStrip::DrawCoveredEnds(CDC& dc, const std::vector<Clip>& clips) const {
+    const CPen dotted(PS_DOT, 1, RGB(255, 0, 0));
+    CPen* const pen = dc.SelectObject(&dotted);
+    for (auto clip = clips.begin(); clip != clips.end(); ++clip) {
+        const CTPos end = clip->range.GetRight();
+        auto later = clip + 1;
+        while (later != clips.end() && later->range.GetLeft() < end && later->range.GetRight() <= end) {
+            ++later;
+        }
+        if (clip->rect.Width() > withoutState && later != clips.end() && later->range.GetLeft() < end) {
+            dc.MoveTo(clip->rect.right, clip->rect.top);
+            dc.LineTo(clip->rect.right, clip->rect.bottom);
+        }
+    }
+    dc.SelectObject(pen);
 }
 
 } // namespace TimelineUI

@@ -2,8 +2,7 @@
 
 #include "app/document/FileSource.h"
 #include "app/document/Media.h"
-#include "app/shell/Shell.h"
-#include "app/timeline/TimelineControl.h"
+#include "app/timeline/BaseTimelineControl.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/DC.h"
 
@@ -13,70 +12,128 @@ namespace TimelineUI {
 
 using namespace OrvanAV;
 
-WaveformDisplay::WaveformDisplay(Control& control, const Timeline::CSource& clip)
-    : MediaDisplay(control, clip), m_server(::GetRenderEngine()->GetWaveformServer()),
-      m_file(dynamic_cast<const Timeline::CFileSource*>(&clip)) {}
+constexpr int tileWidth = CWaveformServer::GetPixelsPerWaveform();
 
-void WaveformDisplay::OnViewChanged() {
-    for (const auto& [pixel, id] : m_orders) {
-        m_server->Cancel(id);
-    }
-    m_orders.clear();
+WaveformDisplay::WaveformDisplay(BaseTimelineControl& control, const Timeline::CSource& clip, Extent extent)
+    : MediaDisplay(control, clip, extent), m_server(control.GetRenderEngine()->GetWaveformServer()),
+      m_file(dynamic_cast<const Timeline::CFileSource&>(clip)) {}
+
+WaveformDisplay::~WaveformDisplay() {
+    DropTiles([](std::int64_t) { return true; });
 }
 
-void WaveformDisplay::Draw(CDC& dc, const CRect& rect) {
-    if (!m_file || m_file->IsOffline() || !m_clip.GetMediaObject()->GetStreamInfo()) {
-        return;
+// --- Which pixel of the stream is drawn where ------------------------------------------------------------------------
+const CAudioStreamInfo* WaveformDisplay::GetStream() const {
+    return static_cast<const CAudioStreamInfo*>(m_clip.GetMediaObject()->GetStreamInfo());
+}
+
+double WaveformDisplay::GetSamplesPerPixel() const {
+    const double secondsPerPixel = GetTicksPerPixel() / m_clip.GetTimelineXForm().GetScale() / TicksPerSecond;
+    return GetStream() ? secondsPerPixel * GetStream()->GetPCMFormat().GetSampleRate() : 0;
+}
+
+std::vector<WaveformDisplay::Span> WaveformDisplay::GetSpans(int left, int right) const {
+    const CTRange range = GetRange();
+    const bool isWhole = m_extent == WholeFile;
+    CTRange round = isWhole ? range : m_file.GetTimelineMediaRange(true);
+    const double from = std::max<double>(left, std::round(TimeToX(range.GetLeft())));
+    const double to = std::min<double>(right, std::round(TimeToX(range.GetRight())));
+    if (!GetStream() || m_file.IsOffline() || from >= to || round.Size() < m_control.PixelsToTime(1)) {
+        return {};
     }
-    CRect visible;
-    dc.GetClipBox(&visible);
-    visible &= rect;
-    const CTRange media = m_file->GetMediaRange(false);
-    CTRange played = m_file->GetTimelineMediaRange(true);
-    if (visible.IsRectEmpty() || media.IsEmpty() || played.IsEmpty()) {
-        return;
+    const double mediaStart = isWhole ? 0 : m_file.GetMediaRange(false).GetLeft().GetSeconds();
+    const auto firstPixel =
+        std::llround(mediaStart * GetStream()->GetPCMFormat().GetSampleRate() / GetSamplesPerPixel());
+    const bool repeats = !isWhole && m_file.GetRepeatMode() == Timeline::CFileSource::RepeatLoop;
+    if (repeats) {
+        round = GetRoundAt(round, m_control.XToTime(static_cast<int>(from)));
     }
-    const CTDur length = played.Size();
-    const bool isLoop = m_file->GetRepeatMode() == Timeline::CFileSource::RepeatLoop;
-    if (isLoop) { // from the turn that shows first
-        const std::int64_t before = (m_control.XToTime(visible.left) - played.GetLeft()).GetSamples();
-        played.Offset(CTPos(before / length.GetSamples() * length.GetSamples()));
-    }
+    std::vector<Span> spans;
     do {
-        CRect part = visible;
-        part.left = std::max(part.left, static_cast<LONG>(std::lround(std::max(TimeToX(played.GetLeft()), -1e6))));
-        part.right = std::min(part.right, static_cast<LONG>(std::lround(std::min(TimeToX(played.GetRight()), 1e6))));
-        if (part.left < part.right) {
-            const CTPos edge = m_control.XToTime(m_file->IsReversed() ? part.right : part.left);
-            const double place = m_file->IsReversed() ? 1 - played.GetParam(edge) : played.GetParam(edge);
-            DrawPart(dc, part, media.Interpolate(place));
+        const double start = std::round(TimeToX(round.GetLeft())), end = std::round(TimeToX(round.GetRight()));
+        if (const double first = std::max(start, from), last = std::min(end, to); first < last) {
+            const auto skipped = static_cast<std::int64_t>(m_file.IsReversed() ? end - last : first - start);
+            AddSpans(spans, static_cast<int>(first), static_cast<int>(last), firstPixel + skipped);
         }
-        played.Offset(CTPos(length));
-    } while (isLoop && TimeToX(played.GetLeft()) < visible.right);
+        round = round + round.Size();
+    } while (repeats && TimeToX(round.GetLeft()) < to);
+    return spans;
 }
 
-// The media time is that of the edge where the part begins to play.
-void WaveformDisplay::DrawPart(CDC& dc, const CRect& rect, CTPos mediaTime) {
-    const auto& info = static_cast<const CAudioStreamInfo&>(*m_clip.GetMediaObject()->GetStreamInfo());
-    const double speed = static_cast<double>(m_file->GetMediaRange(false).Size().GetSamples()) /
-                         static_cast<double>(m_file->GetTimelineMediaRange(false).Size().GetSamples());
-    const double samplesPerPixel = GetTicksPerPixel() / TicksPerSecond * speed * info.GetPCMFormat().GetSampleRate();
-    const std::int64_t first =
-        std::llround(mediaTime.GetSeconds() * info.GetPCMFormat().GetSampleRate() / samplesPerPixel);
-
-    constexpr std::int64_t width = CWaveformServer::GetPixelsPerWaveform();
-    for (std::int64_t pixel = first / width * width; pixel < first + rect.Width(); pixel += width) {
-        std::vector<Kernel::CPtr<CWaveform>> tiles;
-        std::int32_t id = -1;
-        m_server->Order(tiles, m_file->GetFileName(), samplesPerPixel, pixel, width, !m_orders.contains(pixel),
-                        GetClient(), id);
-        if (id != -1) {
-            m_orders[pixel] = id;
+void WaveformDisplay::AddSpans(std::vector<Span>& spans, int left, int right, std::int64_t pixel) const {
+    while (left < right) {
+        const int width = std::min(tileWidth - static_cast<int>(pixel % tileWidth), right - left);
+        if (m_file.IsReversed()) {
+            spans.push_back({right - width, right, pixel});
+            right -= width;
+        } else {
+            spans.push_back({left, left + width, pixel});
+            left += width;
         }
-        for (const CWaveform* const tile : tiles) {
-            tile->Draw(dc, rect, first, m_file->IsReversed());
+        pixel += width;
+    }
+}
+
+// --- Tiles -----------------------------------------------------------------------------------------------------------
+const WaveformDisplay::Tile& WaveformDisplay::GetTile(std::int64_t pixel) {
+    Tile& tile = m_tiles[pixel];
+    if (tile.waveforms.empty() && tile.order == -1) {
+        m_server->Order(tile.waveforms, m_file.GetFileName(), m_samplesPerPixel, pixel, tileWidth, true, GetClient(),
+                        tile.order);
+    }
+    return tile;
+}
+
+template<class Test>
+void WaveformDisplay::DropTiles(Test test) {
+    for (auto tile = m_tiles.begin(); tile != m_tiles.end();) {
+        if (!test(tile->first)) {
+            ++tile;
+            continue;
+        }
+        if (tile->second.order != -1) {
+            m_server->Cancel(tile->second.order);
+        }
+        tile = m_tiles.erase(tile);
+    }
+}
+
+// The flat line stays where nothing is heard, or nothing is known yet.
+void WaveformDisplay::Draw(CDC& dc, const CRect& body) {
+    if (std::exchange(m_samplesPerPixel, GetSamplesPerPixel()) != GetSamplesPerPixel()) {
+        DropTiles([](std::int64_t) { return true; });
+    }
+    CRect area;
+    dc.GetClipBox(&area);
+    if (GetStream()) {
+        CSilentWaveform(GetStream()->GetPCMFormat().GetChannelCount()).Draw(dc, body, 0, false);
+    }
+    for (const Span& span : GetSpans(area.left, area.right)) {
+        for (const CWaveform* const waveform : GetTile(span.GetTile()).waveforms) {
+            waveform->Draw(dc, {span.left, body.top, span.right, body.bottom}, span.pixel, m_file.IsReversed());
         }
     }
+}
+
+bool WaveformDisplay::KeepVisible(const CRect& strip) {
+    const std::vector<Span> spans = GetSpans(strip.left, strip.right);
+    DropTiles([&](std::int64_t pixel) { return std::ranges::count(spans, pixel, &Span::GetTile) == 0; });
+    return !spans.empty() && m_samplesPerPixel == GetSamplesPerPixel();
+}
+
+CRect WaveformDisplay::OnReceived(const Delivery& delivery, const CRect& strip) {
+    const auto tile = m_tiles.find(delivery.place);
+    if (tile == m_tiles.end() || tile->second.order != delivery.order) {
+        return {};
+    }
+    m_tiles.erase(tile); // the next order is answered at once
+    CRect changed;
+    for (const Span& span : GetSpans(strip.left, strip.right)) {
+        if (span.GetTile() == delivery.place) {
+            changed |= CRect(span.left, strip.top, span.right, strip.bottom);
+        }
+    }
+    return changed;
 }
 
 } // namespace TimelineUI

@@ -27,7 +27,8 @@ public:
     void OnReceived();
 
     bool IsWaiting() const { return m_id != -1; }
-    bool IsBroken() const { return m_isBroken; } // there is no such picture
+    bool Awaits(std::int32_t id) const { return IsWaiting() && m_id == id; } // as a message of the server names it
+    bool IsBroken() const { return m_isBroken; }                             // there is no such picture
     CTPos GetFrameTime() const { return m_time; }
     void SetWantNearFrames(bool want) { m_wantsNearFrames = want; } // one of another time until the right one is there
     void Revoke();

@@ -22,12 +22,17 @@ COLORREF GetColourBlend(COLORREF a, COLORREF b, double share) {
 
 void DrawGradient(CDC& dc, const CRect& rect, COLORREF from, COLORREF to, bool leftToRight) {
     const int steps = leftToRight ? rect.Width() : rect.Height();
-    for (int step = 0; step < steps; ++step) {
-        const COLORREF colour = GetColourBlend(to, from, steps > 1 ? static_cast<double>(step) / (steps - 1) : 0);
+    const auto colourAt = [&](int step) {
+        return GetColourBlend(to, from, steps > 1 ? static_cast<double>(step) / (steps - 1) : 0);
+    };
+    for (int first = 0, end = 0; first < steps; first = end) { // each colour at once
+        const COLORREF colour = colourAt(first);
+        while (++end < steps && colourAt(end) == colour) {
+        }
         if (leftToRight) {
-            dc.FillSolidRect(rect.left + step, rect.top, 1, rect.Height(), colour);
+            dc.FillSolidRect(rect.left + first, rect.top, end - first, rect.Height(), colour);
         } else {
-            dc.FillSolidRect(rect.left, rect.top + step, rect.Width(), 1, colour);
+            dc.FillSolidRect(rect.left, rect.top + first, rect.Width(), end - first, colour);
         }
     }
 }

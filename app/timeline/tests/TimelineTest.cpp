@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "app/timeline/ClipDrag.h"
 #include "app/timeline/ObjectController.h"
 
 using namespace OrvanAV;

@@ -1,6 +1,7 @@
 #include "app/timeline/tools/Handler.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/timeline/TimeLayout.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/Snapper.h"
 #include "platform/windows/DC.h"

@@ -2,6 +2,7 @@
 
 #include "app/shell/KestravaView.h"
 #include "app/timeline/ObjectController.h"
+#include "app/timeline/TimeLayout.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "platform/uikit/MenuMgr.h"
@@ -70,7 +71,7 @@ void ToolLayout::ShowMenu(const CString& name, CPoint point) const {
 Timeline::CSource* ToolLayout::FindClip(CPoint point, ClipDrag::Zone& zone) {
     const Place place = GetPlace(point);
     const auto* const track = dynamic_cast<const TrackMediaStrip*>(place.strip);
-    Timeline::CSource* const clip = track ? track->FindClip(place.inStrip) : nullptr;
+    Timeline::CSource* const clip = track ? track->FindAt(place.inStrip).clip : nullptr;
     if (clip) {
         constexpr int edge = 6;
         const CRect rect = track->ClipRect(*clip);

@@ -1,0 +1,89 @@
+#include "app/timeline/Slider.h"
+
+#include "app/preview/UiHelpers.h"
+#include "app/timeline/Texts.h"
+#include "platform/uikit/Fonts.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
+#include "platform/windows/Picture.h"
+
+#include <cmath>
+#include <utility>
+
+namespace TimelineUI {
+
+constexpr int valueLeft = 42, trackLeft = 100;
+constexpr CSize thumbSize(11, 13);
+
+bool Slider::Create(Box* parent, int command, UINT labelId) {
+    m_command = command;
+    m_label = LoadResourceString(labelId);
+    return Layout::Create(parent);
+}
+
+void Slider::SetValue(double value) {
+    if (std::exchange(m_value, value) != value) {
+        Invalidate();
+    }
+}
+
+double Slider::SnapValue(double value) const {
+    return std::trunc(value * 100 + std::copysign(1e-9, value)) / 100;
+}
+
+CRect Slider::GetTrack() const {
+    const int middle = GetRect().Height() / 2;
+    return {trackLeft, middle - 1, std::max(GetRect().Width() - 6, trackLeft + 1), middle + 1};
+}
+
+int Slider::ValueToPos() const {
+    return trackLeft + static_cast<int>(std::clamp(m_mapper->ToNormal(m_value), 0.0, 1.0) * GetTrack().Width());
+}
+
+bool Slider::HitThumb(CPoint point) const {
+    CRect rect = GetTrack();
+    rect.InflateRect(thumbSize.cx / 2 + 1, thumbSize.cy / 2);
+    return rect.PtInRect(point);
+}
+
+void Slider::OnDraw(CDC& dc) {
+    const CRect track = GetTrack();
+    dc.Draw3dRect(&track, m_dark, m_light);
+    const CPoint corner(ValueToPos() - thumbSize.cx / 2, track.top + 1 - thumbSize.cy / 2);
+    dc.DrawPixels(LoadPicture(Resources::Picture::Png, IDB_SLIDER_THUMB)->GetPixels(), CRect(corner, thumbSize));
+
+    CFont* const font = dc.SelectObject(&GetSmallFont());
+    const auto write = [&](const CString& text, int left, int colour) {
+        CRect rect(left, 0, trackLeft, GetRect().Height());
+        dc.SetTextColor(GetSysColor(colour));
+        dc.DrawText(text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    };
+    write(m_label, 2, COLOR_GRAYTEXT);
+    write(m_mapper->Format(m_value), valueLeft, COLOR_BTNTEXT);
+    dc.SelectObject(font);
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------------------
+void Slider::Change(double value) {
+    SetValue(value);
+    OnCommand(m_command);
+}
+
+void Slider::OnLButtonDown(UINT keys, CPoint point) {
+    SetCapture();
+    m_lastX = ValueToPos();
+    OnMouseMove(keys, point);
+}
+
+void Slider::OnMouseMove(UINT, CPoint point) {
+    if (IsCaptured() && std::exchange(m_lastX, point.x) != point.x) {
+        const double part = std::clamp(static_cast<double>(point.x - trackLeft) / GetTrack().Width(), 0.0, 1.0);
+        Change(m_mapper->Clamp(SnapValue(m_mapper->FromNormal(part))));
+    }
+}
+
+void Slider::OnLButtonDblClk(UINT, CPoint) {
+    Change(m_mapper->GetDefault());
+}
+
+} // namespace TimelineUI
