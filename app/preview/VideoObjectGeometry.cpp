@@ -3,7 +3,7 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
-#include "engine/effects/SourceParams.h"
+#include "engine/effects/TextParams.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -28,8 +28,9 @@ Kernel::CPtr<CMotionParams> GetMotionAt(const CVideoObject& object, CTPos time) 
 }
 
 // As the renderer gets it.
-Kernel::CPtr<CSourceParams> GetPicture(const CKeyframeEnvelope& envelope, CTPos time, const CDIBFormat& format) {
-    const Kernel::CPtr<CSourceParams> picture = Evaluate<CSourceParams>(envelope, time);
+template<class Params = CSourceParams>
+Kernel::CPtr<Params> GetPicture(const CKeyframeEnvelope& envelope, CTPos time, const CDIBFormat& format) {
+    const Kernel::CPtr<Params> picture = Evaluate<Params>(envelope, time);
     if (picture) {
         double x = envelope.GetSpatialScale(), y = x;
         picture->DoScale(x, y);
@@ -84,8 +85,8 @@ bool VideoObjectGeometry::IsShown() const {
 // --- Its place -------------------------------------------------------------------------------------------------------
 O2DDblRect VideoObjectGeometry::GetBounds() const {
     if (const auto* const text = dynamic_cast<const CTextObject*>(&m_object)) {
-        const Kernel::CPtr<CSourceParams> params = GetPicture(text->GetTextEnvelope(), m_position, m_format);
-        return params ? params->GetSourceRect(nullptr) : CRect();
+        const auto params = GetPicture<Sources::CTextParams>(text->GetTextEnvelope(), m_position, m_format);
+        return params ? params->GetTextRect() : CRect();
     }
     if (const auto* const made = dynamic_cast<const CVideoProcSource*>(&m_object)) { // a shape may leave room
         if (const Kernel::CPtr<CSourceParams> params = GetPicture(made->GetParamsEnvelope(), m_position, m_format)) {

@@ -56,6 +56,22 @@ protected:
     virtual CmdResult RenderSource(SourceRenderTarget& target) = 0;
 };
 
+// An operation that reads all it needs from the set that it was given last, which must be one that is counted.
+template<class Params>
+class TSourceOp : public CSourceOp {
+public:
+    static bool Give(const Params& params, CParamsTarget* target) {
+        auto* const operation = dynamic_cast<TSourceOp*>(target);
+        if (operation) {
+            operation->m_params = &params;
+        }
+        return operation != nullptr;
+    }
+
+protected:
+    Kernel::CPtr<const Params> m_params;
+};
+
 extern template class CParamsEnvelope<CSourceParams, CSourceOp>;
 
 } // namespace OrvanAV

@@ -23,6 +23,7 @@ class CCompositorParams : public CVideoParams {
 public:
     void Serialize(CArchive& archive) override;
     bool IsUsingProgress() const override { return true; }
+    CParamsTarget* CreateTarget() const override; // one that mixes nothing
 
     virtual bool IsSymmetric() const { return false; } // the same backwards
     // Only blends, with the progress as opacity: says in which mode.

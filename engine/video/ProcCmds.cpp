@@ -22,9 +22,14 @@ static bool Prepare(Kernel::CPtr<Op>& op, const CParams& params, int threadCount
     return op;
 }
 
+// With the transform that the set has taken over, which a clone does not have.
 template<class P>
 static Kernel::CPtr<P> Copy(const Kernel::CPtr<P>& params) {
-    return params ? static_cast<P*>(params->Clone()) : nullptr;
+    const Kernel::CPtr<P> copy = params ? static_cast<P*>(params->Clone()) : nullptr;
+    if (copy) {
+        static_cast<CVideoParams&>(*copy) = *params;
+    }
+    return copy;
 }
 
 // --- Sources -------------------------------------------------------------------------------------------------------
