@@ -8,20 +8,23 @@
 using namespace OrvanAV;
 using namespace Timeline;
 
-#define ACCEPT(Kind)                                                                                                   \
+#define DEFINE_SELECTION(Kind)                                                                                         \
+    std::unique_ptr<Selection> Kind::Clone() const {                                                                   \
+        return std::make_unique<Kind>(*this);                                                                          \
+    }                                                                                                                  \
     bool Kind::Accept(SelectionVisitor& visitor) const {                                                               \
         return visitor.Visit##Kind(*this);                                                                             \
     }
 #define STORED(Kind)                                                                                                   \
-    ACCEPT(Kind)                                                                                                       \
+    DEFINE_SELECTION(Kind)                                                                                             \
     namespace {                                                                                                        \
     const Persist::Class<Kind> entered##Kind{"class " #Kind, #Kind};                                                   \
     }
-ACCEPT(TimeObjectSelection)
-ACCEPT(EffectBaseSelection)
-ACCEPT(EnvelopeSelection)
-ACCEPT(KeyframeSelection)
-ACCEPT(NodeSelection)
+DEFINE_SELECTION(TimeObjectSelection)
+DEFINE_SELECTION(EffectBaseSelection)
+DEFINE_SELECTION(EnvelopeSelection)
+DEFINE_SELECTION(KeyframeSelection)
+DEFINE_SELECTION(NodeSelection)
 STORED(SourceSelection)
 STORED(TrackSelection)
 STORED(GroupSelection)

@@ -102,15 +102,13 @@ public:
 
 private:
     Items m_items;
-    std::unordered_set<const T*> m_known;
+    std::unordered_set<const void*> m_known; // one type for all kinds: each further one takes long to compile
 };
 
 #define DECLARE_SELECTION(Name, Class)                                                                                 \
 public:                                                                                                                \
     using PtrSelection<Timeline::Class>::PtrSelection;                                                                 \
-    std::unique_ptr<Selection> Clone() const override {                                                                \
-        return std::make_unique<Name>(*this);                                                                          \
-    }                                                                                                                  \
+    std::unique_ptr<Selection> Clone() const override;                                                                 \
     bool Accept(SelectionVisitor& visitor) const override;
 
 // --- Objects of any kind that has something in common; not stored ----------------------------------------------------
@@ -180,9 +178,7 @@ protected:
 #define DECLARE_OWNED_SELECTION(Name, Class)                                                                           \
 public:                                                                                                                \
     using OwnedSelection<Timeline::Class>::OwnedSelection;                                                             \
-    std::unique_ptr<Selection> Clone() const override {                                                                \
-        return std::make_unique<Name>(*this);                                                                          \
-    }                                                                                                                  \
+    std::unique_ptr<Selection> Clone() const override;                                                                 \
     bool Accept(SelectionVisitor& visitor) const override;                                                             \
     void Serialize(CArchive& archive) override;
 
@@ -254,12 +250,12 @@ private:
 class KeyframeSelection : public IndexSelection {
 public:
     using IndexSelection::IndexSelection;
-    std::unique_ptr<Selection> Clone() const override { return std::make_unique<KeyframeSelection>(*this); }
+    std::unique_ptr<Selection> Clone() const override;
     bool Accept(SelectionVisitor& visitor) const override;
 };
 class NodeSelection : public IndexSelection {
 public:
     using IndexSelection::IndexSelection;
-    std::unique_ptr<Selection> Clone() const override { return std::make_unique<NodeSelection>(*this); }
+    std::unique_ptr<Selection> Clone() const override;
     bool Accept(SelectionVisitor& visitor) const override;
 };
