@@ -3,26 +3,34 @@
 #include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
+#include "app/panes/MadeSources.h"
+#include "app/panes/MediaBinItems.h"
+#include "app/panes/MediaPane.h"
+#include "app/panes/PromptManager.h"
 #include "app/panes/Texts.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "platform/base/FileFind.h"
-#include "platform/base/Path.h"
+#include "engine/mining/MpegMiningOptions.h"
 #include "platform/common/FileName.h"
+#include "platform/common/VersionString.h"
+#include "platform/uikit/Fonts.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Clipboard.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Shell.h"
 
 #include <algorithm>
-#include <filesystem>
 
 using namespace OrvanUiGdi::TreeList;
 
 namespace {
+
+constexpr char16_t LibraryFile[] = u"Library";
 
 constexpr UINT MediaKeys = 424;
 using Resources::Accelerator;
@@ -37,102 +45,75 @@ constexpr Resources::Accelerators tables[] = {{MediaKeys, keys}};
 const Resources::Add addKeys(tables);
 
 UINT GetMediaClipboardFormat() {
-    static const UINT format = RegisterClipboardFormatW(u"Kestrava2Basket");
+    static const UINT format = RegisterClipboardFormatW(OCVersionString::Expand(u"KV%=MajorVersion%Basket"));
     return format;
 }
 
-// --- The list and what is stored of it -------------------------------------------------------------------------------
-void Store(const Folder& folder, CMediaFolder& stored) {
-    for (const Folder* inside : folder.GetFolders()) {
-        stored.folders.push_back(std::make_unique<CMediaFolder>(inside->GetLabel(), inside->IsCollapsed()));
-        Store(*inside, *stored.folders.back());
-    }
-    for (const Cell* cell : folder.GetCells()) {
-        stored.items.push_back(static_cast<const CMediaCell*>(cell)->GetItem().Clone());
-    }
-}
-
-std::vector<std::unique_ptr<Item>> CreateItems(const CMediaFolder& stored) {
-    std::vector<std::unique_ptr<Item>> items;
-    for (const auto& inside : stored.folders) {
-        auto folder = std::make_unique<Folder>(inside->IsCollapsed());
-        folder->SetLabel(inside->GetName());
-        for (std::unique_ptr<Item>& item : CreateItems(*inside)) {
-            folder->Add(std::move(item));
-        }
-        items.push_back(std::move(folder));
-    }
-    for (const auto& item : stored.items) {
-        items.push_back(CMediaCell::Create(item->Clone()));
-    }
-    return items;
-}
-
-// --- Files -----------------------------------------------------------------------------------------------------------
-// Cells for media files, folders for folders with media in them, in the order of their names.
-std::vector<std::unique_ptr<Item>> CreateItems(const std::vector<CString>& paths) {
-    std::vector<std::unique_ptr<Item>> items;
-    std::vector<std::unique_ptr<Cell>> cells;
-    for (const CString& path : paths) {
-        if (OCFileName::ExistsAsDir(path)) {
-            std::vector<CString> inside;
-            CFileFind find;
-            for (bool more = find.FindFile(path + u"/*"); more;) {
-                more = find.FindNextFile();
-                std::error_code ignored;
-                const bool isLink = std::filesystem::is_symlink(ToNative(find.GetFilePath()), ignored);
-                if (!find.IsDirectory() || !isLink) { // a link may lead in circles
-                    inside.push_back(find.GetFilePath());
-                }
-            }
-            auto folder = std::make_unique<Folder>(true);
-            folder->SetLabel(OCFileName::GetFile(path));
-            for (std::unique_ptr<Item>& item : CreateItems(inside)) {
-                folder->Add(std::move(item));
-            }
-            if (!folder->IsEmpty()) {
-                items.push_back(std::move(folder));
-            }
-        } else if (CMediaBinGallery::IsMediaFile(path)) {
-            cells.push_back(CMediaCell::Create(std::make_unique<CMediaItem>(path)));
-        }
-    }
-    Cell::Sort(cells);
-    std::ranges::move(cells, std::back_inserter(items));
-    return items;
-}
-
 // "Video|*.mp4;*.avi"
-CString MakeFilter(const CString& name, std::initializer_list<const std::vector<CString>*> types) {
+CString MakeFilter(UINT name, std::initializer_list<const std::vector<CString>*> types) {
     CString patterns;
     for (const std::vector<CString>* extensions : types) {
         for (const CString& extension : *extensions) {
             patterns += (patterns.IsEmpty() ? u"*." : u";*.") + extension;
         }
     }
-    return name + u"|" + patterns + u"|";
+    return LoadResourceString(name) + u"|" + patterns + u"|";
 }
+
+// Once for all that come together.
+void OfferToIndex(const Items& items) {
+    std::vector<CFileCell*> files;
+    for (const std::unique_ptr<Item>& item : items) {
+        auto* const file = dynamic_cast<CFileCell*>(item.get());
+        if (file && OrvanAV::MpegMiningOptions::IsMpeg(file->GetPath(), false) && !file->IsIndexed()) {
+            files.push_back(file);
+        }
+    }
+    if (!files.empty() && PromptManager::Instance().ShowPrompt(Prompt_IndexMpegs) == 0) {
+        std::ranges::for_each(files, &CFileCell::SetIndexWhenReady);
+    }
+}
+
+// What the user says of the streams of files, exchanged for something else.
+class OverridesEdit final : public Edit {
+public:
+    void Add(CMediaBinFileCell& cell, const StreamOverrides& overrides) { m_others.emplace_back(&cell, overrides); }
+    void Do() override {
+        for (auto& [cell, other] : m_others) {
+            cell->SetOverrides(std::exchange(other, cell->GetItem().GetOverrides()));
+        }
+    }
+    void Undo() override { Do(); }
+
+private:
+    std::vector<std::pair<CMediaBinFileCell*, StreamOverrides>> m_others;
+};
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CMediaBinGallery, CMediaGallery)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
 ON_MESSAGE(WM_FILES_DROPPED, OnFilesDropped)
-ON_COMMAND(ID_MEDIA_IMPORT, OnImport)
-ON_COMMAND(ID_MEDIA_ADD_TO_TIMELINE, OnAddToTimeline)
+ON_COMMAND_RANGE(ID_MEDIA_INSERT, ID_MEDIA_IMPORT, OnImport)
+ON_COMMAND_RANGE(ID_MEDIA_NEW_QUICK_SHAPE, ID_MEDIA_NEW_TITLE, OnNewSource)
+ON_COMMAND(ID_MEDIA_NEW_TIME_CODE, OnNewSource)
+ON_COMMAND(ID_MEDIA_ADD_TO_TIMELINE, AddToTimeline)
 ON_COMMAND(ID_MEDIA_NEW_FOLDER, OnNewFolder)
 ON_COMMAND(ID_EDIT_COPY, OnCopy)
 ON_COMMAND(ID_MEDIA_CUT, OnCut)
 ON_COMMAND(ID_EDIT_PASTE, OnPaste)
+ON_COMMAND(ID_MEDIA_ADD_TO_LIBRARY, OnAddToOther)
+ON_COMMAND(ID_MEDIA_ADD_TO_PROJECT, OnAddToOther)
 ON_COMMAND(ID_ITEM_RENAME, OnRename)
 ON_COMMAND(ID_MEDIA_REMOVE, OnRemove)
-ON_COMMAND(ID_EDIT_SELECT_ALL, OnSelectAll)
 ON_COMMAND(ID_MEDIA_OPEN, OnOpen)
 ON_COMMAND(ID_MEDIA_OPEN_FOLDER, OnOpenFolder)
 END_MESSAGE_MAP()
 
-CMediaBinGallery::CMediaBinGallery() {
+CMediaBinGallery::CMediaBinGallery(bool library) : m_library(library) {
     SetAccelerators(MediaKeys);
+    AttachRootFolder(std::make_unique<CMediaBinFolder>());
 }
 
 bool CMediaBinGallery::Create(CWnd* parent, UINT id) {
@@ -145,79 +126,174 @@ bool CMediaBinGallery::Create(CWnd* parent, UINT id) {
     return true;
 }
 
-std::unique_ptr<CMediaBasket> CMediaBinGallery::CreateBasket() const {
-    auto basket = std::make_unique<CMediaBasket>();
-    Store(GetRootFolder(), *basket);
-    return basket;
-}
-
-void CMediaBinGallery::LoadBasket(const CMediaBasket& basket) {
-    for (std::unique_ptr<Item>& item : CreateItems(basket)) {
-        GetRootFolder().Add(std::move(item));
-    }
-    UpdateLayout();
+void CMediaBinGallery::OnDestroy() {
+    RevokeDragDrop(m_hWnd);
+    CMediaGallery::OnDestroy();
 }
 
 void CMediaBinGallery::OnHint(HintObject& hint) {
-    if (hint.GetID() == Hint_DocumentEmptied) {
+    if (hint.GetID() == Hint_DocumentEmptied && !m_library) {
+        SetSelection({});
         Clear();
     }
     CMediaGallery::OnHint(hint);
 }
 
-// --- Importing -------------------------------------------------------------------------------------------------------
-bool CMediaBinGallery::IsMediaFile(const CString& path) {
-    const CString extension = OCFileName::GetExt(path).MakeLower();
-    const AppAttributesMgr& settings = GetAppAttributesMgr();
-    return std::ranges::any_of(std::initializer_list{&settings.VideoTypes, &settings.AudioTypes, &settings.ImageTypes},
-                               [&](const auto* types) { return std::ranges::find(*types, extension) != types->end(); });
+void CMediaBinGallery::OnPaintBackground(CDC& dc, const CRect& rect) {
+    CMediaGallery::OnPaintBackground(dc, rect);
+    if (GetRootFolder().IsEmpty()) {
+        CRect place = rect;
+        place.DeflateRect(10, std::max(10, rect.Height() / 2 - 30), 10, 0);
+        dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
+        CFont* const usual = dc.SelectObject(&OCBoldGuiFont::Instance());
+        place.top += dc.DrawText(LoadResourceString(IDS_EMPTY_MEDIA_BIN), &place, DT_CENTER | DT_WORDBREAK) + 4;
+        dc.SelectObject(usual);
+        dc.DrawText(LoadResourceString(IDS_DROP_FILES_HERE), &place, DT_CENTER | DT_WORDBREAK);
+    }
 }
 
-bool CMediaBinGallery::ImportMedia() {
+// --- What is stored --------------------------------------------------------------------------------------------------
+std::unique_ptr<CMediaBasket> CMediaBinGallery::CreateBasket() const {
+    auto basket = std::make_unique<CMediaBasket>(m_library);
+    for (const Item* item : GetRootFolder().GetItems()) {
+        if (item->CanMove()) {
+            MediaBinItems::Store(*item, *basket);
+        }
+    }
+    return basket;
+}
+
+void CMediaBinGallery::LoadBasket(const CMediaBasket& basket) {
+    GetRootFolder().AddItems(MediaBinItems::FromStored(basket));
+    UpdateLayout();
+}
+
+void CMediaBinGallery::LoadLibrary() {
+    GetRootFolder().Add(MediaBinItems::CreateSamples());
+    CMediaBasket basket(true);
+    const bool read = LoadSettingsObject(LibraryFile, basket);
+    if (!read || basket.HasLostItems()) {
+        SetAsideSettingsFile(LibraryFile);
+    }
+    if (!read) {
+        basket.DeleteContents();
+    }
+    LoadBasket(basket);
+}
+
+void CMediaBinGallery::SaveLibrary() const {
+    SaveSettingsObject(LibraryFile, *CreateBasket());
+}
+
+void CMediaBinGallery::OnEdited() {
+    if (m_library) { // no film keeps a copy of it for the case of a crash
+        SaveLibrary();
+    }
+}
+
+// --- Media come in ---------------------------------------------------------------------------------------------------
+Folder& CMediaBinGallery::GetInsertFolder(Folder* wanted) const {
+    Folder& folder = wanted ? *wanted : GetCurrentFolder();
+    return folder.CanDropItems() ? folder : GetRootFolder();
+}
+
+void CMediaBinGallery::AddItems(Items items, Folder* folder) {
+    OfferToIndex(items);
+    AddToFolder(std::move(items), GetInsertFolder(folder));
+}
+
+void CMediaBinGallery::AddItem(const CMediaItemBase& item, Folder* folder) {
+    Items items;
+    items.push_back(CMediaBinCell::Create(item));
+    AddItems(std::move(items), folder);
+}
+
+void CMediaBinGallery::AddFiles(const std::vector<CString>& paths, Folder* folder) {
+    const auto list = [&] {
+        const CWaitCursor wait;
+        return MediaBinItems::FromPaths(paths);
+    };
+    AddItems(list(), folder);
+}
+
+void CMediaBinGallery::AddFile(const CString& path, double pixelAspect) {
+    CMediaItem item(path);
+    item.GetOverrides().pixelAspectRatio = pixelAspect;
+    AddItem(item);
+}
+
+void CMediaBinGallery::AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name) {
+    CProcMediaItem item(params);
+    item.SetName(name);
+    AddItem(item, &GetRootFolder());
+}
+
+void CMediaBinGallery::AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name) {
+    CDrawSourceMediaItem item(source);
+    item.SetName(name);
+    AddItem(item, &GetRootFolder());
+}
+
+void CMediaBinGallery::OnNewSource(UINT command) {
+    const MadeSource& source = FindMadeSource(command);
+    if (const auto params = source.CreateEnvelope()) {
+        AddProcItem(*params, LoadResourceString(source.nameId));
+    }
+}
+
+bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
     const auto& [video, audio, images] = std::tie(settings.VideoTypes, settings.AudioTypes, settings.ImageTypes);
-    const CString filter = MakeFilter(LoadResourceString(IDS_MEDIA_FILES), {&video, &audio, &images}) +
-                           MakeFilter(LoadResourceString(IDS_VIDEO_FILES), {&video}) +
-                           MakeFilter(LoadResourceString(IDS_AUDIO_FILES), {&audio}) +
-                           MakeFilter(LoadResourceString(IDS_IMAGE_FILES), {&images}) + u"|";
+    const CString filter = MakeFilter(IDS_MEDIA_FILES, {&video, &audio, &images}) +
+                           MakeFilter(IDS_VIDEO_FILES, {&video}) + MakeFilter(IDS_AUDIO_FILES, {&audio}) +
+                           MakeFilter(IDS_IMAGE_FILES, {&images}) + u"|";
     CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_ALLOWMULTISELECT | OFN_FILEMUSTEXIST, filter, this);
-    dialog.title = LoadResourceString(IDS_ADD_MEDIA_TITLE);
+    dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
     dialog.initialFolder = settings.GetString(u"AddMedia Path", {});
     if (dialog.DoModal() != IDOK) {
         return false;
     }
     settings.Set(u"AddMedia Path", dialog.GetFolderPath());
-    AddFiles(dialog.GetPathNames(), GetCurrentFolder());
+    AddFiles(dialog.GetPathNames());
     return true;
 }
 
-void CMediaBinGallery::AddFiles(const std::vector<CString>& paths, Folder& folder) {
-    AddToFolder(CreateItems(paths), folder);
+void CMediaBinGallery::OnImport(UINT command) {
+    ImportMedia(command == ID_MEDIA_INSERT);
 }
 
-void CMediaBinGallery::DragEnter(const std::vector<CString>&, CPoint point) {
-    DragOver(point);
-}
-void CMediaBinGallery::DragOver(CPoint point) {
-    ScreenToClient(&point);
-    SetDropFolder(HitTestFolders(point));
+// --- From the desktop ------------------------------------------------------------------------------------------------
+bool CMediaBinGallery::AcceptFiles(const std::vector<CString>& paths) {
+    return std::ranges::any_of(paths, MediaBinItems::IsMediaFile) ||
+           std::ranges::any_of(paths, OCFileName::ExistsAsDir);
 }
 
-void CMediaBinGallery::Drop(const std::vector<CString>& files, CPoint point) {
-    SetDropFolder(nullptr);
-    m_dropped = files;
-    m_dropPoint = point;
+Folder& CMediaBinGallery::GetFolderAt(CPoint screen) const {
+    ScreenToClient(&screen);
+    Folder* const folder = HitTestFolders(screen);
+    return GetInsertFolder(folder ? folder : &GetRootFolder());
+}
+
+void CMediaBinGallery::OnDragOverFiles(CPoint screen) {
+    SetDropFolder(&GetFolderAt(screen));
+}
+
+void CMediaBinGallery::OnDropFiles(const std::vector<CString>& paths, CPoint screen) {
+    m_dropped.insert(m_dropped.end(), paths.begin(), paths.end());
+    m_dropPoint = screen;
     PostMessage(WM_FILES_DROPPED);
 }
 
 LRESULT CMediaBinGallery::OnFilesDropped(WPARAM, LPARAM) {
-    ScreenToClient(&m_dropPoint);
-    Folder* const folder = HitTestFolders(m_dropPoint);
-    AddFiles(std::exchange(m_dropped, {}), folder ? *folder : GetRootFolder());
+    AddFiles(std::exchange(m_dropped, {}), &GetFolderAt(m_dropPoint));
     return 0;
 }
 
-// --- To the timeline -------------------------------------------------------------------------------------------------
+// --- The selection ---------------------------------------------------------------------------------------------------
+bool CMediaBinGallery::IsSelectionReadOnly() const {
+    return !std::ranges::all_of(GetSelectedItems(), &Item::CanMove);
+}
+
 void CMediaBinGallery::AddToTimeline() {
     SourceSelection clips = CreateClips();
     CKestravaDoc* const film = GetOpenDocument();
@@ -239,82 +315,70 @@ void CMediaBinGallery::OnActivated() {
     }
 }
 
-// --- Commands --------------------------------------------------------------------------------------------------------
-void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
-    if (screen == CPoint(-1, -1)) { // by a key
-        const Item* const item = GetFirstSelectedItem();
-        screen = item ? item->LocalToScreen(item->GetLocalRect().CenterPoint()) : GetRootFolder().LocalToScreen({});
+bool CMediaBinGallery::CanRotate() const {
+    return std::ranges::any_of(GetSelectedFileCells(), &CFileCell::HasVideo);
+}
+
+void CMediaBinGallery::Rotate(int quarterTurns) {
+    if (!CanRotate()) {
+        return;
     }
+    const Kernel::CPtr<OverridesEdit> edit(new OverridesEdit);
+    for (CFileCell* file : GetSelectedFileCells()) {
+        if (const auto video = file->GetVideoStreamInfo()) {
+            auto& cell = static_cast<CMediaBinFileCell&>(*file);
+            StreamOverrides overrides = cell.GetItem().GetOverrides();
+            overrides.rotation = (video->GetRotation() + quarterTurns + 4) % 4;
+            edit->Add(cell, overrides);
+        }
+    }
+    ExecuteEdit(edit);
+}
+
+void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
     const OUIMenuSession session(u"MediaBasket");
     CMenu* const menu = session.GetMenu();
     if (!menu) {
         return;
     }
-    const auto cells = GetSelectedCells().size(), files = GetFileCells(true).size();
-    const bool any = GetFirstSelectedItem() != nullptr;
-    const bool single = cells + GetSelectedFolders().size() == 1;
+    const std::vector<CFileCell*> files = GetSelectedFileCells();
+    const std::size_t items = GetSelectedItems().size();
+    const bool writable = !IsSelectionReadOnly();
     const struct {
         UINT command;
         bool enabled;
     } states[] = {
-        {ID_MEDIA_ADD_TO_TIMELINE, cells > 0},
-        {ID_MEDIA_CUT, any},
-        {ID_EDIT_COPY, any},
-        {ID_EDIT_PASTE, IsClipboardFormatAvailable(GetMediaClipboardFormat())},
-        {ID_ITEM_RENAME, single},
-        {ID_MEDIA_REMOVE, any},
-        {ID_MEDIA_OPEN, files == 1},
-        {ID_MEDIA_OPEN_FOLDER, files == 1},
+        {ID_MEDIA_ADD_TO_TIMELINE, !GetSelectedCells().empty()},
+        {ID_MEDIA_IMPORT, writable},
+        {ID_MEDIA_NEW_FOLDER, writable},
+        {ID_MEDIA_CUT, items > 0 && writable},
+        {ID_EDIT_COPY, items > 0},
+        {ID_EDIT_PASTE, writable && IsClipboardFormatAvailable(GetMediaClipboardFormat())},
+        {ID_ITEM_RENAME, items == 1 && writable},
+        {ID_MEDIA_REMOVE, items > 0 && writable},
+        {ID_MEDIA_ADD_TO_LIBRARY, items > 0},
+        {ID_MEDIA_ADD_TO_PROJECT, items > 0},
+        {ID_MEDIA_OPEN, files.size() == 1},
+        {ID_MEDIA_OPEN_FOLDER, files.size() == 1},
+        {ID_MEDIA_CREATE_INDEX, std::ranges::any_of(files, &CFileCell::NeedsIndex)},
+        // There are no such dialogs yet, and no converter.
+        {ID_MEDIA_TRIM, false},
+        {ID_MEDIA_SCENES, false},
+        {ID_MEDIA_PROPERTIES, false},
+        {ID_MEDIA_CONVERT_MP3, false},
     };
     for (const auto& state : states) {
         menu->EnableMenuItem(state.command, state.enabled ? MF_ENABLED : MF_GRAYED);
     }
-    for (const UINT missing : {ID_MEDIA_ADD_TO_LIBRARY, ID_MEDIA_TRIM, ID_MEDIA_SCENES, ID_MEDIA_PROPERTIES,
-                               ID_MEDIA_CREATE_INDEX, ID_MEDIA_CONVERT_MP3}) {
-        menu->EnableMenuItem(missing, MF_GRAYED);
-    }
-    menu->DeleteMenu(ID_MEDIA_ADD_TO_PROJECT, MF_BYCOMMAND); // for the library
-    if (const int command = session.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, this)) {
-        SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
-    }
+    menu->DeleteMenu(m_library ? ID_MEDIA_ADD_TO_LIBRARY : ID_MEDIA_ADD_TO_PROJECT, MF_BYCOMMAND);
+    TrackContextMenu(*menu, screen);
 }
 
 void CMediaBinGallery::OnNewFolder() {
-    std::vector<std::unique_ptr<Item>> items;
-    items.push_back(std::make_unique<Folder>());
-    items.back()->SetLabel(LoadResourceString(IDS_NEW_FOLDER));
-    Item& folder = *items.back();
-    AddToFolder(std::move(items), GetCurrentFolder());
+    Items items;
+    Item& folder = *items.emplace_back(std::make_unique<CMediaBinFolder>(LoadResourceString(IDS_NEW_FOLDER)));
+    AddItems(std::move(items));
     StartRename(folder);
-}
-
-void CMediaBinGallery::OnCopy() {
-    CMediaFolder copied;
-    for (const Folder* folder : GetSelectedFolders()) {
-        copied.folders.push_back(std::make_unique<CMediaFolder>(folder->GetLabel(), folder->IsCollapsed()));
-        Store(*folder, *copied.folders.back());
-    }
-    for (const Cell* cell : GetSelectedCells()) {
-        copied.items.push_back(static_cast<const CMediaCell*>(cell)->GetItem().Clone());
-    }
-    if (GetFirstSelectedItem()) {
-        CClipboardWriter writer(GetMediaClipboardFormat());
-        copied.Serialize(writer.GetArchive());
-    }
-}
-
-void CMediaBinGallery::OnCut() {
-    OnCopy();
-    RemoveSelected();
-}
-
-void CMediaBinGallery::OnPaste() {
-    CClipboardReader reader(GetMediaClipboardFormat());
-    if (reader.HasData()) {
-        CMediaFolder pasted;
-        pasted.Serialize(reader.GetArchive());
-        AddToFolder(CreateItems(pasted), GetCurrentFolder());
-    }
 }
 
 void CMediaBinGallery::OnRename() {
@@ -323,23 +387,80 @@ void CMediaBinGallery::OnRename() {
     }
 }
 
-void CMediaBinGallery::OnOpen() {
-    for (const CMediaBinFileCell* file : GetFileCells(true)) {
-        ShellOpen(file->GetPath());
-    }
-}
-void CMediaBinGallery::OnOpenFolder() {
-    for (const CMediaBinFileCell* file : GetFileCells(true)) {
-        ShellShowInFolder(file->GetPath());
+void CMediaBinGallery::OnRemove() {
+    if (!IsSelectionReadOnly()) {
+        RemoveSelected();
     }
 }
 
-void CMediaBinGallery::OnPaintBackground(CDC& dc, const CRect& rect) {
-    CMediaGallery::OnPaintBackground(dc, rect);
-    if (GetRootFolder().IsEmpty()) {
-        CRect place = rect;
-        place.DeflateRect(10, 10);
-        dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
-        dc.DrawText(LoadResourceString(IDS_EMPTY_MEDIA_BIN), &place, DT_CENTER | DT_WORDBREAK);
+void CMediaBinGallery::OnOpen() {
+    for (const CFileCell* file : GetSelectedFileCells()) {
+        ShellOpen(file->GetPath());
     }
+}
+
+void CMediaBinGallery::OnOpenFolder() {
+    if (const std::vector<CFileCell*> files = GetSelectedFileCells(); files.size() == 1) {
+        ShellShowInFolder(files.front()->GetPath());
+    }
+}
+
+// --- Copies ----------------------------------------------------------------------------------------------------------
+void CMediaBinGallery::StoreSelection(CMediaFolder& into) const {
+    for (const Item* item : GetSelectedItems()) {
+        MediaBinItems::Store(*item, into);
+    }
+}
+
+// On the clipboard: the items, then a folder that holds the folders.
+bool CMediaBinGallery::Copy() const {
+    if (!GetFirstSelectedItem()) {
+        return false;
+    }
+    CMediaFolder copied;
+    StoreSelection(copied);
+    const auto items = std::exchange(copied.items, {});
+    {
+        CClipboardWriter writer(GetMediaClipboardFormat());
+        writer.GetArchive() << static_cast<std::uint32_t>(items.size());
+        for (const auto& item : items) {
+            writer.GetArchive() << item.get();
+        }
+        copied.Serialize(writer.GetArchive());
+    }
+    return IsClipboardFormatAvailable(GetMediaClipboardFormat());
+}
+
+void CMediaBinGallery::OnCut() {
+    if (Copy()) {
+        OnRemove();
+    }
+}
+
+void CMediaBinGallery::OnPaste() {
+    CClipboardReader reader(GetMediaClipboardFormat());
+    if (!reader.HasData()) {
+        return;
+    }
+    CArchive& archive = reader.GetArchive();
+    std::uint32_t count = 0;
+    archive >> count;
+    std::vector<std::unique_ptr<CMediaItemBase>> items;
+    for (; count > 0; --count) {
+        items.push_back(Persist::ReadOwned<CMediaItemBase>(archive));
+    }
+    std::erase(items, nullptr);
+    CMediaFolder pasted;
+    pasted.Serialize(archive);
+    pasted.items = std::move(items);
+    AddToFolder(MediaBinItems::FromStored(pasted), GetInsertFolder());
+}
+
+void CMediaBinGallery::OnAddToOther() {
+    MediaPane& pane = *GetMainFrame()->GetMediaPane();
+    CMediaBinGallery& other = m_library ? pane.GetMediaBinGallery() : pane.GetLibraryGallery();
+    CMediaFolder copied;
+    StoreSelection(copied);
+    m_library ? pane.ShowMediaBin() : pane.ShowLibrary();
+    other.AddToFolder(MediaBinItems::FromStored(copied), other.GetRootFolder());
 }

@@ -1,54 +1,79 @@
 #pragma once
 
-// The media that belong to the open film, in folders: files come in by a dialog, from the desktop or the clipboard, and
-// leave for the timeline.
+// Media in folders: those of the open film, which stores them, or the user's library for all films. Files come in by a
+// dialog, from the desktop or the clipboard, and leave for the timeline. Each change is one undo step.
 
+#include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaGallery.h"
-#include "platform/windows/DragDrop.h"
+#include "app/preview/FileDropTarget.h"
 
-class CMediaBinGallery : public CMediaGallery, private IDropTarget {
+class CMediaBinGallery : public CMediaGallery, private CFileDropTarget {
 public:
-    CMediaBinGallery();
+    using Folder = OrvanUiGdi::TreeList::Folder;
+
+    explicit CMediaBinGallery(bool library);
     bool Create(CWnd* parent, UINT id) override;
+    bool IsLibrary() const { return m_library; }
 
-    // What the film stores.
-    std::unique_ptr<CMediaBasket> CreateBasket() const;
-    void LoadBasket(const CMediaBasket& basket); // adds to what is there
+    // --- What is stored ---
+    std::unique_ptr<CMediaBasket> CreateBasket() const; // without the samples
+    void LoadBasket(const CMediaBasket& basket);        // adds to what is there
+    void LoadLibrary();
+    void SaveLibrary() const;
 
-    static bool IsMediaFile(const CString& path); // by its name
-    bool ImportMedia();                           // asks for files; false: none
-    void AddFiles(const std::vector<CString>& paths, OrvanUiGdi::TreeList::Folder& folder); // and folders; one edit
-    void AddToTimeline(); // what is selected, at the caret, which moves behind it
+    // --- Media come in; without a folder, where the selection is ---
+    bool ImportMedia(bool insert = false); // asks for files; false: none. `insert` only changes the dialog's title
+    void AddFiles(const std::vector<CString>& paths, Folder* folder = nullptr); // and folders with media in them
+    void AddFile(const CString& path, double pixelAspect = -1);                 // whatever its name says
+    void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
+    void AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name);
+
+    // --- The selection ---
+    void AddToTimeline(); // at the caret, which moves behind it
+    bool IsSelectionReadOnly() const;
+    bool CanRotate() const;
+    void Rotate(int quarterTurns); // to the left
 
     void OnHint(HintObject& hint) override;
 
 protected:
+    bool CanRename(const OrvanUiGdi::TreeList::Item& item) const override { return item.CanMove(); }
     bool CanReorder() const override { return true; }
     void OnActivated() override;
+    void OnEdited() override;
     void OnPaintBackground(CDC& dc, const CRect& rect) override;
 
+    void OnDestroy();
     void OnContextMenu(CWnd* window, CPoint screen);
     LRESULT OnFilesDropped(WPARAM, LPARAM);
-    void OnImport() { ImportMedia(); }
-    void OnAddToTimeline() { AddToTimeline(); }
+    void OnImport(UINT command);
+    void OnNewSource(UINT command);
     void OnNewFolder();
-    void OnCopy();
+    void OnCopy() { Copy(); }
     void OnCut();
     void OnPaste();
+    void OnAddToOther();
     void OnRename();
-    void OnRemove() { RemoveSelected(); }
-    void OnSelectAll() { SelectAllCells(); }
+    void OnRemove();
     void OnOpen();
     void OnOpenFolder();
 
     DECLARE_MESSAGE_MAP()
 
 private:
-    void DragEnter(const std::vector<CString>& files, CPoint point) override;
-    void DragOver(CPoint point) override;
-    void DragLeave() override { SetDropFolder(nullptr); }
-    void Drop(const std::vector<CString>& files, CPoint point) override;
+    Folder& GetInsertFolder(Folder* wanted = nullptr) const; // the root instead of one that takes nothing
+    void AddItems(OrvanUiGdi::TreeList::Items items, Folder* folder = nullptr);
+    void AddItem(const CMediaItemBase& item, Folder* folder = nullptr);
+    void StoreSelection(CMediaFolder& into) const;
+    bool Copy() const;
 
+    bool AcceptFiles(const std::vector<CString>& paths) override;
+    void OnDragOverFiles(CPoint screen) override;
+    void OnDragLeaveFiles() override { SetDropFolder(nullptr); }
+    void OnDropFiles(const std::vector<CString>& paths, CPoint screen) override;
+    Folder& GetFolderAt(CPoint screen) const;
+
+    const bool m_library;
     std::vector<CString> m_dropped; // to be imported when the other program has its answer
     CPoint m_dropPoint;
 };

@@ -5,8 +5,8 @@
 #include "app/panes/Texts.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
+#include "app/timeline/tools/SourceDragDropSession.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/servers/ServerMessages.h"
 #include "platform/windows/Input.h"
@@ -14,20 +14,35 @@
 #include <algorithm>
 
 using namespace OrvanAV;
+using OrvanUiGdi::TreeList::Cell;
 
 namespace {
 
-constexpr int MostProbes = 4; // at a time: a file on a sleeping disk does not hold up the others
+constexpr int MostProbes = 4;                       // at a time
+constexpr std::chrono::milliseconds Patience(2000); // a file that takes longer does not hold up the others
+constexpr UINT_PTR PatienceTimer = 1;
+
+std::vector<CFileCell*> FileCellsOf(const std::vector<Cell*>& cells) {
+    std::vector<CFileCell*> files;
+    for (Cell* cell : cells) {
+        if (auto* const file = dynamic_cast<CFileCell*>(cell)) {
+            files.push_back(file);
+        }
+    }
+    return files;
+}
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CMediaGallery, GalleryWnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
 ON_MESSAGE(FilePosterReady, OnPoster)
+ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_SHOWWINDOW, OnShowWindow)
+ON_COMMAND(ID_MEDIA_CREATE_INDEX, OnCreateIndex)
 END_MESSAGE_MAP()
 
 bool CMediaGallery::Create(CWnd* parent, UINT id) {
-    SetCellSize({80, 60});
     if (!GalleryWnd::Create(parent, id)) {
         return false;
     }
@@ -35,49 +50,66 @@ bool CMediaGallery::Create(CWnd* parent, UINT id) {
     return true;
 }
 
-std::vector<CMediaBinFileCell*> CMediaGallery::GetFileCells(bool onlySelected) const {
-    std::vector<CMediaBinFileCell*> files;
-    for (OrvanUiGdi::TreeList::Cell* cell : onlySelected ? GetSelectedCells() : GetRootFolder().GetAllCells()) {
-        if (auto* const file = dynamic_cast<CMediaBinFileCell*>(cell)) {
-            files.push_back(file);
-        }
-    }
-    return files;
+std::vector<CFileCell*> CMediaGallery::GetFileCells() const {
+    return FileCellsOf(GetRootFolder().GetAllCells());
+}
+std::vector<CFileCell*> CMediaGallery::GetSelectedFileCells() const {
+    return FileCellsOf(GetSelectedCells());
+}
+
+bool CMediaGallery::IsPreviewEnabled() const {
+    return GalleryWnd::IsPreviewEnabled() && GetAppAttributesMgr().GetBool(u"Media Preview", true);
 }
 
 // --- What is in the files --------------------------------------------------------------------------------------------
 void CMediaGallery::ProbeFiles() {
-    if (!m_hWnd || !GetRenderEngine()) {
+    if (!m_hWnd || !(GetStyle() & WS_VISIBLE) || !GetRenderEngine()) { // a library that nobody looks at can wait
         return;
     }
-    const std::vector<CMediaBinFileCell*> files = GetFileCells(false);
-    auto running = std::ranges::count(files, CMediaBinFileCell::Probing, &CMediaBinFileCell::GetState);
-    for (const bool visible : {true, false}) {
-        for (CMediaBinFileCell* file : files) {
-            if (running >= MostProbes) {
-                return;
-            }
-            if (file->GetState() == CMediaBinFileCell::Waiting && file->GetVisibleRect().IsRectEmpty() != visible) {
-                file->StartProbing(*this);
-                ++running;
-            }
+    const auto recently = std::chrono::steady_clock::now() - Patience;
+    std::vector<CFileCell*> files = GetFileCells();
+    auto running = std::ranges::count_if(files, [&](const CFileCell* file) {
+        return file->GetState() == CFileCell::Probing && file->GetProbeStart() > recently;
+    });
+    std::erase_if(files, [](const CFileCell* file) { return file->GetState() != CFileCell::Waiting; });
+    std::ranges::stable_partition(files, [](const CFileCell* file) { return !file->GetVisibleRect().IsRectEmpty(); });
+    for (CFileCell* file : files) {
+        if (running++ >= MostProbes) {
+            SetTimer(PatienceTimer, static_cast<UINT>(Patience.count()));
+            break;
         }
+        file->StartProbing(*this);
+    }
+}
+
+void CMediaGallery::OnTimer(UINT_PTR id) {
+    if (id != PatienceTimer) {
+        return GalleryWnd::OnTimer(id);
+    }
+    KillTimer(id);
+    ProbeFiles();
+}
+
+void CMediaGallery::OnShowWindow(bool show, UINT reason) {
+    GalleryWnd::OnShowWindow(show, reason);
+    if (show) {
+        SetTimer(PatienceTimer, 0); // once it is there
     }
 }
 
 LRESULT CMediaGallery::OnFileDescribed(WPARAM request, LPARAM result) {
-    for (CMediaBinFileCell* file : GetFileCells(false)) {
+    for (CFileCell* file : GetFileCells()) {
         if (file->OnFileDescribed(static_cast<int>(request), SUCCEEDED(static_cast<HRESULT>(result)))) {
             break;
         }
     }
     ProbeFiles();
-    return 0;
+    return GetParent()->SendMessage(WM_FILE_DESCRIBED, request, result);
 }
 
 LRESULT CMediaGallery::OnPoster(WPARAM, LPARAM cell) {
-    ReplyMessage(0);                                      // the server goes on
-    for (CMediaBinFileCell* file : GetFileCells(false)) { // it may be gone
+    ReplyMessage(0);                         // the server goes on
+    for (CFileCell* file : GetFileCells()) { // it may be gone
         if (reinterpret_cast<LPARAM>(file) == cell) {
             file->OnPoster();
         }
@@ -86,48 +118,61 @@ LRESULT CMediaGallery::OnPoster(WPARAM, LPARAM cell) {
 }
 
 void CMediaGallery::OnVisibleSetChanged() {
-    for (CMediaBinFileCell* file : GetFileCells(false)) {
+    for (CFileCell* file : GetFileCells()) {
         if (file->GetVisibleRect().IsRectEmpty()) {
             file->ReleasePoster();
         }
     }
     ProbeFiles();
+    GalleryWnd::OnVisibleSetChanged();
 }
 
 void CMediaGallery::OnHint(HintObject& hint) {
-    if (hint.GetID() == Hint_CustomFilters || hint.GetID() == Hint_MediaFileChanged) {
-        for (CMediaBinFileCell* file : GetFileCells(false)) {
-            file->Restart();
-        }
+    switch (hint.GetID()) {
+    case Hint_MiningStarted:
+        std::ranges::for_each(GetFileCells(), &CFileCell::RefreshPoster);
+        break;
+    case Hint_CustomFilters:
+    case Hint_MediaFileChanged:
+        std::ranges::for_each(GetFileCells(),
+                              hint.GetID() == Hint_CustomFilters ? &CFileCell::Restart : &CFileCell::RestartIfChanged);
         Invalidate(false);
         ProbeFiles();
+        break;
+    default:
+        break;
     }
 }
 
-// --- To the timeline -------------------------------------------------------------------------------------------------
-void CMediaGallery::OnDragMove(CPoint screen) {
-    if (!m_dragged && WindowFromPoint(screen) != this) {
-        AVSourceGetter made;
-        CreateClips().Traverse(made);
-        m_dragged = std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
-    }
-    SetCursor(LoadCursorW(m_dragged && m_dragged->DragOver() ? IDC_ARROW : IDC_NO));
+void CMediaGallery::OnCreateIndex() {
+    std::ranges::for_each(GetSelectedFileCells(), &CFileCell::StartIndexing);
 }
 
-void CMediaGallery::OnDragEnd(CPoint) {
-    if (m_dragged && m_dragged->Drop()) {
-        GetKestravaView()->SetFocus();
+void CMediaGallery::NotifyIndexed(const CString& path, bool success) {
+    for (CFileCell* file : GetFileCells()) {
+        if (file->GetPath() == path) {
+            file->IndexDone(success);
+        }
     }
-    m_dragged.reset();
+    ProbeFiles();
 }
 
 // --- Clips -----------------------------------------------------------------------------------------------------------
+std::unique_ptr<DragDropSession> CMediaGallery::CreateDragSession() {
+    const SourceSelection clips = CreateClips();
+    AVSourceGetter made;
+    clips.Traverse(made);
+    return clips.IsEmpty() ? nullptr : std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
+}
+
 SourceSelection CMediaGallery::CreateClips() {
+    const CWaitCursor wait;
+    std::ranges::for_each(GetSelectedFileCells(), &CFileCell::WaitForDescription);
     std::vector<CMediaCell*> cells;
-    for (OrvanUiGdi::TreeList::Cell* cell : GetSelectedCells()) {
+    for (Cell* cell : GetSelectedCells()) {
         cells.push_back(static_cast<CMediaCell*>(cell));
     }
-    const bool onlyVideo = std::ranges::any_of(cells, [](const CMediaCell* cell) { return cell->HasVideo(); });
+    const bool onlyVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
     const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour
     SourceSelection made;
@@ -135,8 +180,11 @@ SourceSelection CMediaGallery::CreateClips() {
     std::int32_t link = 0;
     for (CMediaCell* cell : cells) {
         MediaClips clips = cell->CreateSources(onlyVideo);
+        if (!clips.audio && !clips.video) {
+            continue;
+        }
         CTPos start = before.GetRight();
-        if ((clips.duration >= enough || clips.duration == 0) && before.Size() >= enough) {
+        if (clips.duration >= enough && before.Size() >= enough) {
             start -= overlap;
         }
         if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {

@@ -1,12 +1,11 @@
 #pragma once
 
 // A gallery of media. It finds out what is in the files, those that can be seen first, and makes clips of what is
-// selected.
+// selected. Its parent gets WM_FILE_DESCRIBED whenever one more is known.
 
 #include "app/edits/Selections.h"
+#include "app/panes/FileCell.h"
 #include "app/panes/GalleryWnd.h"
-#include "app/panes/MediaCells.h"
-#include "app/timeline/tools/SourceDragDropSession.h"
 
 class CMediaGallery : public GalleryWnd {
 public:
@@ -14,25 +13,27 @@ public:
     void OnHint(HintObject& hint) override;
     void OnVisibleSetChanged() override;
 
+    std::vector<CFileCell*> GetFileCells() const;
+    std::vector<CFileCell*> GetSelectedFileCells() const;
+    void NotifyIndexed(const CString& path, bool success);
+
     // New clips of the selected cells, one behind the other from 0 on; long ones overlap. They are the caller's.
     SourceSelection CreateClips();
 
 protected:
     bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
-    bool CanDrag() const override { return true; }
-    void OnDragMove(CPoint screen) override;
-    void OnDragEnd(CPoint screen) override;
-    void OnDragCancel() override { m_dragged.reset(); }
-    std::vector<CMediaBinFileCell*> GetFileCells(bool onlySelected) const;
+    bool IsPreviewEnabled() const override;
+    std::unique_ptr<DragDropSession> CreateDragSession() override;
 
     LRESULT OnFileDescribed(WPARAM request, LPARAM result);
     LRESULT OnPoster(WPARAM, LPARAM cell);
+    void OnTimer(UINT_PTR id);
+    void OnShowWindow(bool show, UINT reason);
+    void OnCreateIndex();
 
     DECLARE_MESSAGE_MAP()
 
 private:
     void ProbeFiles();
-
-    std::unique_ptr<SourceDragDropSession> m_dragged; // once they have left the gallery
 };

@@ -1,31 +1,36 @@
 #pragma once
 
-// The pane with the media of the film, and the buttons to add some and to change how they are shown.
+// The pane with the media of the film and the user's library, which lives as long as its window.
 
-#include "app/panes/MediaBinGallery.h"
 #include "app/panes/Pane.h"
-#include "app/preview/PngHotButton.h"
-#include "platform/uikit/HotButtonBar.h"
+
+#include <memory>
+
+class CMediaBinGallery;
+class CMediaChooser;
 
 class MediaPane : public TopLevelPane {
 public:
     explicit MediaPane(CMainFrame* frame);
-    void OnHint(HintObject& hint) override { m_mediaBin.OnHint(hint); }
-    CMediaBinGallery& GetMediaBinGallery() { return m_mediaBin; }
+    ~MediaPane() override;
+
+    CMediaBinGallery& GetMediaBinGallery() const;
+    CMediaBinGallery& GetLibraryGallery() const;
+    CMediaBinGallery& GetActiveGallery() const; // of the two
+    void ShowMediaBin();
+    void ShowLibrary();
+    void NotifyIndexed(const CString& path, bool success); // tells both
+
+    int GetIconIndex() const override { return 7; }
+    void OnHint(HintObject& hint) override;
 
 protected:
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT type, int width, int height);
-    void OnPaint();
-    void OnAddMedia() { m_mediaBin.ImportMedia(); }
-    void OnViewStyle() { m_mediaBin.SetGridStyle(!m_mediaBin.IsGridStyle()); }
+    void OnDestroy();
 
     DECLARE_MESSAGE_MAP()
 
 private:
-    PngHotButton m_addMedia;
-    PngHotButton m_viewStyle;
-    OUIHotButtonBar m_buttons;
-    OUIHotButtonBar m_viewButtons;
-    CMediaBinGallery m_mediaBin;
+    const std::unique_ptr<CMediaChooser> m_chooser;
 };

@@ -34,11 +34,18 @@ HBRUSH Pane::OnCtlColor(CDC* dc, CWnd* control, UINT type) {
     return brush ? brush : CWnd::OnCtlColor(dc, control, type);
 }
 
+COLORREF GetPaneBackgroundColour() {
+    return GetSysColor(COLOR_3DFACE);
+}
+COLORREF GetPaneLineColour() {
+    return GetSysColor(COLOR_3DDKSHADOW);
+}
+
 HBRUSH PaneCtlColor(CDC* dc, UINT type) {
     if (type == CTLCOLOR_EDIT || type == CTLCOLOR_LISTBOX || type == CTLCOLOR_SCROLLBAR) {
         return nullptr;
     }
-    dc->SetBkColor(GetSysColor(COLOR_3DFACE));
+    dc->SetBkColor(GetPaneBackgroundColour());
     return *GetSysColorBrush(COLOR_3DFACE);
 }
 
@@ -55,7 +62,8 @@ const Resources::Add addPictures(pictures);
 
 // What the frame takes on each side; with a title, more at the top.
 constexpr CRect FrameWidths(7, 7, 12, 12);
-constexpr CRect CaptionPlace(4, 4, 9, 21); // from the left, top and right edges; the last is its bottom
+constexpr int GapWidth = 9; // of that, at the right and below: the shadow, by which an edge is dragged
+constexpr CRect CaptionPlace(4, 4, GapWidth, 21); // from the left, top and right edges; the last is its bottom
 
 void DrawFrame(CDC& dc, UINT picture, const CRect& rect) {
     constexpr int corner = 14;
@@ -69,11 +77,13 @@ ON_MESSAGE(WM_NCCALCSIZE, OnNcCalcSize)
 ON_MESSAGE(WM_NCPAINT, OnNcPaint)
 ON_MESSAGE(WM_NCHITTEST, OnNcHitTest)
 ON_MESSAGE(WM_NCLBUTTONDOWN, OnNcLButtonDown)
+ON_MESSAGE(WM_NCLBUTTONDBLCLK, OnNcLButtonDblClk)
+ON_MESSAGE(WM_NCRBUTTONUP, OnNcRButtonUp)
 ON_MESSAGE(WM_SETCURSOR, OnSetCursor)
 END_MESSAGE_MAP()
 
 bool TopLevelPane::HasOwnFrame() const {
-    return GetPaneId() != Pane_Preview || !GetMainWindow().GetPaneManager().IsFullScreenPreview();
+    return GetPaneId() == Pane_View || GetParent() == GetFrame();
 }
 
 CRect TopLevelPane::GetCaptionRect() const {
@@ -110,52 +120,71 @@ void TopLevelPane::OnNcPaint() {
     OUIMemoryDC dc(target, window);
     DrawFrame(dc, FramePicture, window);
     if (!GetTitle().IsEmpty()) {
-        CRect caption = GetCaptionRect();
-        DrawFrame(dc, CaptionPicture, caption);
-        dc.SelectStockObject(DEFAULT_GUI_FONT);
-        dc.SetTextColor(RGB(255, 255, 255));
-        dc.SetBkMode(TRANSPARENT);
-        dc.DrawText(GetTitle(), &caption, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX);
+        PaintCaption(dc);
     }
 }
 
-LRESULT TopLevelPane::OnNcHitTest(CPoint point) {
+void TopLevelPane::PaintCaption(CDC& dc) const {
+    CRect caption = GetCaptionRect();
+    DrawFrame(dc, CaptionPicture, caption);
+    dc.SelectStockObject(DEFAULT_GUI_FONT);
+    dc.SetTextColor(RGB(255, 255, 255));
+    dc.SetBkMode(TRANSPARENT);
+    dc.DrawText(GetTitle(), &caption, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    if (GetMainWindow().GetPaneManager().IsCollapsed(*this)) { // there is more behind it
+        const CPoint tip(caption.left + 13, caption.CenterPoint().y);
+        const POINT arrow[] = {{tip.x - 4, tip.y - 4}, tip, {tip.x - 4, tip.y + 4}};
+        dc.SelectStockObject(WHITE_BRUSH);
+        dc.SelectStockObject(NULL_PEN);
+        dc.Polygon(arrow, 3);
+    }
+}
+
+LRESULT TopLevelPane::OnNcHitTest(CPoint screen) {
+    if (!HasOwnFrame()) {
+        return Pane::OnNcHitTest(screen);
+    }
     CRect window;
     GetWindowRect(&window);
-    const CPoint place(point.x - window.left, point.y - window.top);
-    if (!HasOwnFrame()) {
-        return Pane::OnNcHitTest(point);
-    }
     const PaneManager& manager = GetMainWindow().GetPaneManager();
-    if (GetCaptionRect().PtInRect(place)) {
+    if (GetCaptionRect().PtInRect(screen + -window.TopLeft())) {
         return HTCAPTION;
     }
-    if (place.y >= window.Height() - FrameWidths.bottom + 3 && manager.HasSplitter(*this, true)) {
-        return HTBOTTOM;
-    }
-    if (place.x >= window.Width() - FrameWidths.right + 3 && manager.HasSplitter(*this, false)) {
+    if (screen.x >= window.right - GapWidth && manager.HasSplitter(*this, false)) {
         return HTRIGHT;
     }
-    return Pane::OnNcHitTest(point);
+    if (screen.y >= window.bottom - GapWidth && manager.HasSplitter(*this, true)) {
+        return HTBOTTOM;
+    }
+    return Pane::OnNcHitTest(screen);
 }
 
-void TopLevelPane::OnNcLButtonDown(UINT hit, CPoint point) {
+void TopLevelPane::OnNcLButtonDown(UINT hit, CPoint screen) {
     PaneManager& manager = GetMainWindow().GetPaneManager();
-    switch (static_cast<int>(hit)) {
-    case HTCAPTION:
-        return manager.ShowPane(GetPaneId());
-    case HTBOTTOM:
-        return manager.BeginSplitterDrag(*this, true);
-    case HTRIGHT:
-        return manager.BeginSplitterDrag(*this, false);
-    default:
-        Pane::OnNcLButtonDown(hit, point);
+    if (hit == HTCAPTION) {
+        m_openedByClick = manager.IsCollapsed(*this);
+        manager.ShowPane(GetPaneId());
+    } else if (hit == HTBOTTOM || hit == HTRIGHT) {
+        manager.BeginSplitterDrag(*this, hit == HTBOTTOM, screen);
+    }
+}
+
+void TopLevelPane::OnNcLButtonDblClk(UINT hit, CPoint) {
+    PaneManager& manager = GetMainWindow().GetPaneManager();
+    if (hit == HTCAPTION && !manager.IsCollapsed(*this) && !m_openedByClick) {
+        manager.SetFloating(*this, true);
+    }
+}
+
+void TopLevelPane::OnNcRButtonUp(UINT hit, CPoint screen) {
+    if (hit == HTCAPTION) {
+        GetMainWindow().GetPaneManager().ShowPaneMenu(*this, screen);
     }
 }
 
 bool TopLevelPane::OnSetCursor(CWnd* window, UINT hit, UINT message) {
-    if (const int edge = static_cast<int>(hit); window == this && (edge == HTBOTTOM || edge == HTRIGHT)) {
-        SetCursor(LoadCursorW(edge == HTBOTTOM ? IDC_SIZENS : IDC_SIZEWE));
+    if (window == this && hit == HTCAPTION) {
+        SetCursor(LoadCursorW(IDC_HAND));
         return true;
     }
     return Pane::OnSetCursor(window, hit, message);

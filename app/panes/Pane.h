@@ -4,18 +4,10 @@
 // with a caption to show, float or move it by.
 
 #include "app/document/Hints.h"
+#include "app/panes/PaneId.h"
 #include "platform/windows/Wnd.h"
 
 class CMainFrame;
-
-enum PaneId : int {
-    Pane_View = -1,
-    Pane_Preview = 2,
-    Pane_Properties = 5,
-    Pane_Media = 10,
-    Pane_Galleries = 13,
-    Pane_HowTo = 18
-};
 
 class Pane : public CWnd, public CHintObjectNotify {
 public:
@@ -45,22 +37,28 @@ class TopLevelPane : public Pane {
 public:
     using Pane::Pane;
 
-    // What the caption takes of a pane that only shows that.
-    static constexpr int CollapsedHeight = 30;
     bool HasOwnFrame() const; // not while it floats or fills a screen
 
 protected:
     void OnNcCalcSize(bool validRects, NCCALCSIZE_PARAMS* parameters);
     void OnNcPaint();
-    LRESULT OnNcHitTest(CPoint point);
-    void OnNcLButtonDown(UINT hit, CPoint point);
+    LRESULT OnNcHitTest(CPoint screen);
+    void OnNcLButtonDown(UINT hit, CPoint screen);
+    void OnNcLButtonDblClk(UINT hit, CPoint screen);
+    void OnNcRButtonUp(UINT hit, CPoint screen);
     bool OnSetCursor(CWnd* window, UINT hit, UINT message);
 
     DECLARE_MESSAGE_MAP()
 
 private:
     CRect GetCaptionRect() const; // in the window
+    void PaintCaption(CDC& dc) const;
+
+    bool m_openedByClick = false; // the second click of a double click must not float it
 };
 
+// --- The look that panes, bars and galleries share ---
+COLORREF GetPaneBackgroundColour();
+COLORREF GetPaneLineColour();
 // Controls on a pane get its background; those that have their own (lists, edits) none.
 HBRUSH PaneCtlColor(CDC* dc, UINT type);

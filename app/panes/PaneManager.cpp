@@ -1,164 +1,272 @@
 #include "app/panes/PaneManager.h"
 
 #include "app/panes/MediaPane.h"
+#include "app/panes/PaneFrame.h"
+#include "app/panes/PaneLayout.h"
 #include "app/preview/PreviewFrame.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
+#include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Input.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int LeastTimelineHeight = 100;
-constexpr int LeastPaneHeight = 180;
-constexpr int LeastPaneWidth = 160;
-constexpr int LeastPreviewWidth = 480; // for its buttons
+constexpr char16_t LayoutFile[] = u"DockState";
+constexpr char16_t FullScreenSetting[] = u"Full Screen Preview";
+constexpr char16_t TimelineAboveSetting[] = u"Timeline Above";
+constexpr int LeastFloatingHeight = 300; // the first time
 
 } // namespace
 
 PaneManager::PaneManager(CMainFrame* frame, int margin)
-    : m_frame(*frame), m_margin(margin), m_preview(std::make_unique<PreviewPane>(frame)),
-      m_media(std::make_unique<MediaPane>(frame)),
-      m_timelineAbove(GetAppAttributesMgr().GetBool(u"Timeline Above", false)),
-      m_wasFullScreen(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false)) {}
+    : m_frame(*frame), m_layout(std::make_unique<PaneLayout>(margin)), m_dragged(PaneLayout::Splitter_None) {
+    m_layout->SetTimelineAbove(GetAppAttributesMgr().GetBool(TimelineAboveSetting, false));
+    AddPane(std::make_unique<PreviewPane>(frame));
+    AddPane(std::make_unique<MediaPane>(frame));
+    for (const int id : {Pane_HowTo, Pane_Galleries, Pane_Properties}) {
+        m_layout->SetAway(id, !FindPane(id)); // its place is kept until there is such a pane
+    }
+}
 
-PaneManager::~PaneManager() {
-    GetAppAttributesMgr().Set(u"Timeline Above", m_timelineAbove);
+PaneManager::~PaneManager() = default;
+
+void PaneManager::AddPane(std::unique_ptr<TopLevelPane> pane) {
+    auto frame = std::make_unique<CPaneFrame>(*this, *pane);
+    m_panes.push_back({std::move(pane), std::move(frame)});
 }
 
 void PaneManager::CreatePanes() {
-    m_preview->CreatePaneWindow(&m_frame);
-    m_media->CreatePaneWindow(&m_frame);
+    for (const Entry& entry : m_panes) {
+        entry.pane->CreatePaneWindow(&m_frame);
+    }
+    PaneState stored;
+    m_layout->SetState(LoadSettingsObject(LayoutFile, stored) ? stored : PaneState());
+    UpdateWindows();
 }
 
 void PaneManager::IdleUpdate() {
-    if (std::exchange(m_wasFullScreen, false)) { // only now: the main window would have come up over it
-        SetFullScreenPreview(true);
+    if (!std::exchange(m_started, true)) {
+        SetFullScreenPreview(GetAppAttributesMgr().GetBool(FullScreenSetting, false));
     }
-    m_preview->OnIdleUpdate();
+    for (const Entry& entry : m_panes) {
+        entry.pane->OnIdleUpdate();
+    }
 }
 
-// --- Showing and hiding ----------------------------------------------------------------------------------------------
 TopLevelPane* PaneManager::FindPane(int id) const {
-    return id == Pane_Preview ? m_preview.get()
-           : id == Pane_Media ? static_cast<TopLevelPane*>(m_media.get())
-                              : nullptr;
+    const auto found = std::ranges::find(m_panes, id, [](const Entry& entry) { return entry.pane->GetPaneId(); });
+    return found == m_panes.end() ? nullptr : found->pane.get();
 }
 
+PreviewPane* PaneManager::GetPreviewPane() const {
+    return static_cast<PreviewPane*>(FindPane(Pane_Preview));
+}
+MediaPane* PaneManager::GetMediaPane() const {
+    return static_cast<MediaPane*>(FindPane(Pane_Media));
+}
+
+// --- The whole arrangement -------------------------------------------------------------------------------------------
+const PaneState& PaneManager::CaptureState() const {
+    return m_layout->GetState();
+}
+
+void PaneManager::ApplyState(const PaneState& state) {
+    m_layout->SetState(state);
+    SetFullScreenPreview(false);
+}
+
+void PaneManager::SaveLayout() const {
+    SaveSettingsObject(LayoutFile, CaptureState());
+}
+
+void PaneManager::RestoreDefaultLayout() {
+    ApplyState({});
+}
+
+void PaneManager::UpdateWindows() {
+    for (const Entry& entry : m_panes) {
+        UpdateWindow(entry);
+    }
+    m_frame.RecalcLayout();
+}
+
+void PaneManager::UpdateWindow(const Entry& entry) {
+    TopLevelPane& pane = *entry.pane;
+    CPaneFrame& frame = *entry.frame;
+    const PaneSlotState slot = m_layout->GetSlot(pane.GetPaneId());
+    const bool fillsScreen = slot.id == Pane_Preview && m_fullScreen;
+
+    if (slot.floating && !frame.m_hWnd) {
+        CRect place = slot.rect;
+        if (place.IsRectEmpty()) {
+            pane.GetWindowRect(&place);
+            place.right = std::max(place.right, place.left + LeastFloatingHeight);
+            place.bottom = std::max(place.bottom, place.top + LeastFloatingHeight);
+        }
+        frame.Create(place, &m_frame);
+    }
+    CWnd* const host = fillsScreen     ? static_cast<CWnd*>(m_fullScreen)
+                       : slot.floating ? static_cast<CWnd*>(&frame)
+                                       : &m_frame;
+    if (pane.GetParent() != host) {
+        pane.SetParent(host);
+        pane.SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_FRAMECHANGED);
+    }
+    const auto show = [](CWnd& window, bool visible, int command) {
+        if (visible != bool(window.GetStyle() & WS_VISIBLE)) {
+            window.ShowWindow(visible ? command : SW_HIDE);
+        }
+    };
+    show(pane, slot.visible || fillsScreen, SW_SHOW);
+    if (slot.floating) {
+        frame.FitPane();
+        show(frame, slot.visible && !fillsScreen && m_started, SW_SHOWNA);
+    } else if (frame.m_hWnd) {
+        frame.DestroyWindow();
+    }
+}
+
+// --- One pane --------------------------------------------------------------------------------------------------------
 void PaneManager::ShowPane(int id) {
-    if (!IsPaneVisible(id)) {
-        TogglePane(id);
+    if (FindPane(id)) {
+        m_layout->SetVisible(id, true);
+        UpdateWindows();
     }
 }
 
 void PaneManager::TogglePane(int id) {
-    if (TopLevelPane* const pane = FindPane(id)) {
-        pane->ShowWindow(IsPaneVisible(id) ? SW_HIDE : SW_SHOW);
-        m_frame.RecalcLayout();
+    if (FindPane(id)) {
+        m_layout->SetVisible(id, !IsPaneVisible(id));
+        UpdateWindows();
     }
 }
 
 bool PaneManager::IsPaneVisible(int id) const {
-    const TopLevelPane* const pane = FindPane(id);
-    return pane && pane->m_hWnd && pane->GetStyle() & WS_VISIBLE;
+    return FindPane(id) && m_layout->GetSlot(id).visible;
+}
+
+bool PaneManager::IsFloating(const Pane& pane) const {
+    return FindPane(pane.GetPaneId()) && m_layout->GetSlot(pane.GetPaneId()).floating;
+}
+
+bool PaneManager::IsCollapsed(const Pane& pane) const {
+    return m_layout->IsCollapsed(pane.GetPaneId());
+}
+
+void PaneManager::SetFloating(const Pane& pane, bool floating) {
+    if (FindPane(pane.GetPaneId())) {
+        m_layout->SetFloating(pane.GetPaneId(), floating);
+        UpdateWindows();
+    }
+}
+
+void PaneManager::OnFrameMoved(const Pane& pane, const CRect& client) {
+    m_layout->SetFloatingRect(pane.GetPaneId(), client);
+}
+
+void PaneManager::ShowPaneMenu(const Pane& pane, CPoint screen) {
+    const int id = pane.GetPaneId();
+    const OUIMenuSession session(u"Pane");
+    CMenu* const menu = session.GetMenu();
+    if (!menu || (id == Pane_Preview && m_fullScreen)) {
+        return;
+    }
+    menu->CheckMenuItem(ID_PANE_FLOATING, IsFloating(pane) ? MF_CHECKED : MF_UNCHECKED);
+    menu->EnableMenuItem(ID_PANE_MOVE_LEFT, m_layout->CanMove(id, PaneLayout::Left) ? MF_ENABLED : MF_GRAYED);
+    menu->EnableMenuItem(ID_PANE_MOVE_RIGHT, m_layout->CanMove(id, PaneLayout::Right) ? MF_ENABLED : MF_GRAYED);
+    if (!m_layout->IsInGroup(id)) {
+        menu->Items().resize(2); // no line, no moves
+    }
+    switch (const int command = session.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, &m_frame)) {
+    case ID_PANE_FLOATING:
+        return SetFloating(pane, !IsFloating(pane));
+    case ID_PANE_HIDE:
+        return TogglePane(id);
+    case ID_PANE_MOVE_LEFT:
+    case ID_PANE_MOVE_RIGHT:
+        m_layout->Move(id, command == ID_PANE_MOVE_LEFT ? PaneLayout::Left : PaneLayout::Right);
+        return UpdateWindows();
+    default:
+        break;
+    }
 }
 
 // --- Layout ----------------------------------------------------------------------------------------------------------
-bool PaneManager::IsDocked(int id) const {
-    return IsPaneVisible(id) && !(id == Pane_Preview && m_fullScreen);
-}
-
-int PaneManager::GetTimelineHeight() const {
-    return std::max(LeastTimelineHeight, std::min(m_timelineHeight, m_client.Height() - LeastPaneHeight));
-}
-
-int PaneManager::GetMediaWidth() const {
-    return std::max(LeastPaneWidth, std::min(m_mediaWidth, m_client.Width() - LeastPreviewWidth));
+void PaneManager::SetClientRect(const CRect& rect) {
+    m_layout->SetClientRect(rect);
 }
 
 void PaneManager::RepositionPanes() {
-    const int top = m_client.top + (m_timelineAbove ? GetTimelineHeight() : m_margin);
-    const int bottom = m_client.bottom - (m_timelineAbove ? 0 : GetTimelineHeight());
-    const int left = m_client.left + m_margin;
-    int right = m_client.right;
-    if (IsDocked(Pane_Media)) {
-        const int mediaLeft = IsDocked(Pane_Preview) ? right - GetMediaWidth() : left;
-        m_media->MoveWindow(CRect(mediaLeft, top, right, bottom));
-        right = mediaLeft;
-    }
-    if (IsDocked(Pane_Preview)) {
-        m_preview->MoveWindow(CRect(left, top, right, bottom));
+    for (const auto& [id, place] : m_layout->Place()) {
+        if (TopLevelPane* const pane = FindPane(id); pane->m_hWnd) {
+            pane->MoveWindow(place);
+        }
     }
 }
 
 CRect PaneManager::GetViewBorders() const {
-    if (!IsDocked(Pane_Preview) && !IsDocked(Pane_Media)) {
-        return {m_margin, m_margin, 0, 0};
-    }
-    const int rest = m_client.Height() - GetTimelineHeight();
-    return m_timelineAbove ? CRect(m_margin, m_margin, 0, rest) : CRect(m_margin, rest, 0, 0);
+    return m_layout->GetViewBorders();
+}
+
+bool PaneManager::IsTimelineAbove() const {
+    return m_layout->IsTimelineAbove();
+}
+
+void PaneManager::SetTimelineAbove(bool above) {
+    m_layout->SetTimelineAbove(above);
+    GetAppAttributesMgr().Set(TimelineAboveSetting, above);
 }
 
 // --- Edges that can be dragged ---------------------------------------------------------------------------------------
-PaneManager::Splitter PaneManager::FindSplitter(const Pane& pane, bool bottomEdge) const {
-    if (bottomEdge) {
-        return (pane.GetPaneId() == Pane_View) == m_timelineAbove ? Splitter::Timeline : Splitter::None;
-    }
-    return pane.GetPaneId() == Pane_Preview && IsDocked(Pane_Media) ? Splitter::Media : Splitter::None;
-}
-
 bool PaneManager::HasSplitter(const Pane& pane, bool bottomEdge) const {
-    return FindSplitter(pane, bottomEdge) != Splitter::None;
+    return m_layout->SplitterForEdge(pane.GetPaneId(), bottomEdge) != PaneLayout::Splitter_None;
 }
 
-void PaneManager::BeginSplitterDrag(const Pane& pane, bool bottomEdge) {
-    m_dragged = FindSplitter(pane, bottomEdge);
-    if (m_dragged != Splitter::None) {
+void PaneManager::BeginSplitterDrag(const Pane& pane, bool bottomEdge, CPoint screen) {
+    m_dragged = m_layout->SplitterForEdge(pane.GetPaneId(), bottomEdge);
+    if (m_dragged != PaneLayout::Splitter_None) {
+        CRect window;
+        pane.GetWindowRect(&window);
+        m_grip = window.BottomRight() - screen;
         m_frame.SetCapture();
     }
 }
 
 void PaneManager::DragSplitter(CPoint point) {
     if (CWnd::GetCapture() != &m_frame) {
-        m_dragged = Splitter::None;
+        m_dragged = PaneLayout::Splitter_None;
     }
-    if (m_dragged == Splitter::None) {
-        return;
+    if (m_dragged != PaneLayout::Splitter_None) {
+        m_layout->DragSplitter(m_dragged, point + m_grip);
+        m_frame.RecalcLayout();
+        m_frame.UpdateWindow();
+        SetCursor(LoadCursorW(m_dragged == PaneLayout::Splitter_Timeline ? IDC_SIZENS : IDC_SIZEWE));
     }
-    // What is out of reach is forgotten.
-    if (m_dragged == Splitter::Timeline) {
-        m_timelineHeight = m_timelineAbove ? point.y - m_client.top : m_client.bottom - point.y;
-        m_timelineHeight = GetTimelineHeight();
-    } else {
-        m_mediaWidth = m_client.right - point.x;
-        m_mediaWidth = GetMediaWidth();
-    }
-    m_frame.RecalcLayout();
-    m_frame.UpdateWindow();
-    SetCursor(LoadCursorW(m_dragged == Splitter::Timeline ? IDC_SIZENS : IDC_SIZEWE));
 }
 
 void PaneManager::EndSplitterDrag() {
-    if (std::exchange(m_dragged, Splitter::None) != Splitter::None) {
+    if (std::exchange(m_dragged, PaneLayout::Splitter_None) != PaneLayout::Splitter_None) {
         ReleaseCapture();
     }
 }
 
 // --- The whole screen ------------------------------------------------------------------------------------------------
 void PaneManager::SetFullScreenPreview(bool on) {
+    CPreviewFrame* const ended = on ? nullptr : std::exchange(m_fullScreen, nullptr);
     if (on && !m_fullScreen) {
-        m_fullScreen = new CPreviewFrame(*m_preview);
+        m_fullScreen = new CPreviewFrame(*GetPreviewPane());
         m_fullScreen->Create(&m_frame);
-        m_preview->SetParent(m_fullScreen);
     }
+    m_layout->SetAway(Pane_Preview, on);
+    UpdateWindows();
     if (on) {
         m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(u"Full Screen Monitor", 0));
-    } else if (CPreviewFrame* const frame = std::exchange(m_fullScreen, nullptr)) {
-        m_preview->SetParent(&m_frame);
-        frame->DestroyWindow();
+    } else if (ended) {
+        ended->DestroyWindow();
     }
-    m_frame.RecalcLayout();
-    GetAppAttributesMgr().Set(u"Full Screen Preview", on);
+    GetAppAttributesMgr().Set(FullScreenSetting, on);
 }

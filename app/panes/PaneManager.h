@@ -1,13 +1,19 @@
 #pragma once
 
-// Where the panes stand: around the timeline, which keeps a band of the main window for itself, or over a whole screen.
+// Owns the panes and puts their windows where the PaneLayout has them: docked around the timeline, floating in frames
+// of their own, or (the preview) over a whole screen.
 
 #include "app/panes/Pane.h"
 
 #include <memory>
+#include <vector>
 
+class CPaneFrame;
 class CPreviewFrame;
+class GalleriesPane;
 class MediaPane;
+class PaneLayout;
+class PaneState;
 class PreviewPane;
 
 class PaneManager {
@@ -15,26 +21,39 @@ public:
     PaneManager(CMainFrame* frame, int margin);
     ~PaneManager();
 
-    void CreatePanes(); // when the main window is being made
-    PreviewPane* GetPreviewPane() const { return m_preview.get(); }
-    MediaPane* GetMediaPane() const { return m_media.get(); }
+    void CreatePanes(); // when the main window is being made: as they were left
+    void SaveLayout() const;
+    void RestoreDefaultLayout();
+    void ApplyState(const PaneState& state);
+    const PaneState& CaptureState() const;
     void IdleUpdate();
 
+    TopLevelPane* FindPane(int id) const; // or null
+    PreviewPane* GetPreviewPane() const;
+    MediaPane* GetMediaPane() const;
+    GalleriesPane* GetGalleriesPane() const;
+
     // A number that no pane has does nothing.
-    void ShowPane(int id);
+    void ShowPane(int id); // and opens it, if it only shows its caption
     void TogglePane(int id);
     bool IsPaneVisible(int id) const;
 
+    bool IsFloating(const Pane& pane) const;
+    bool IsCollapsed(const Pane& pane) const;
+    void SetFloating(const Pane& pane, bool floating);
+    void OnFrameMoved(const Pane& pane, const CRect& client); // of a floating one
+    void ShowPaneMenu(const Pane& pane, CPoint screen);
+
     // --- Layout: the main window says what is free, and gives the timeline what the panes leave ---
-    void SetClientRect(const CRect& rect) { m_client = rect; }
+    void SetClientRect(const CRect& rect);
     void RepositionPanes();
     CRect GetViewBorders() const; // how much is taken from the timeline on each side
-    bool IsTimelineAbove() const { return m_timelineAbove; }
-    void SetTimelineAbove(bool above) { m_timelineAbove = above; }
+    bool IsTimelineAbove() const;
+    void SetTimelineAbove(bool above);
 
-    // The edges of panes that can be dragged: to the timeline, and between the preview and the media.
+    // The right and lower edges of panes can be dragged where there is something beside them.
     bool HasSplitter(const Pane& pane, bool bottomEdge) const;
-    void BeginSplitterDrag(const Pane& pane, bool bottomEdge);
+    void BeginSplitterDrag(const Pane& pane, bool bottomEdge, CPoint screen);
     void DragSplitter(CPoint point); // of the main window
     void EndSplitterDrag();
 
@@ -42,23 +61,20 @@ public:
     bool IsFullScreenPreview() const { return m_fullScreen != nullptr; }
 
 private:
-    enum class Splitter { None, Timeline, Media };
+    struct Entry {
+        std::unique_ptr<TopLevelPane> pane;
+        std::unique_ptr<CPaneFrame> frame; // has a window while the pane floats
+    };
 
-    TopLevelPane* FindPane(int id) const; // or null
-    bool IsDocked(int id) const;
-    int GetTimelineHeight() const;
-    int GetMediaWidth() const;
-    Splitter FindSplitter(const Pane& pane, bool bottomEdge) const;
+    void AddPane(std::unique_ptr<TopLevelPane> pane);
+    void UpdateWindows(); // after the layout has changed
+    void UpdateWindow(const Entry& entry);
 
     CMainFrame& m_frame;
-    const int m_margin;
-    std::unique_ptr<PreviewPane> m_preview;
-    std::unique_ptr<MediaPane> m_media;
+    const std::unique_ptr<PaneLayout> m_layout;
+    std::vector<Entry> m_panes;
     CPreviewFrame* m_fullScreen = nullptr; // deletes itself
-    CRect m_client;
-    int m_timelineHeight = 300; // as the user wants it
-    int m_mediaWidth = 400;
-    bool m_timelineAbove;
-    bool m_wasFullScreen; // when the program ended
-    Splitter m_dragged = Splitter::None;
+    bool m_started = false;                // the main window has come up: others may come up over it
+    int m_dragged;                         // a PaneLayout::Splitter
+    CSize m_grip;                          // from the pointer to that edge
 };

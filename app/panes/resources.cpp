@@ -4,15 +4,30 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
+    {IDS_SOURCE_TEXT, u"Text"},
+    {IDS_ROTATE_LEFT_TIP, u"Rotate Left"},
+    {IDS_ROTATE_RIGHT_TIP, u"Rotate Right"},
+    {IDS_TRIM_TIP, u"Trim"},
+    {IDS_SAMPLES, u"Samples"},
+    {IDS_SOURCE_BACKGROUND, u"Background"},
     {IDS_COLUMN_NAME, u"Name"},
     {IDS_ADD_MEDIA, u"Add Media..."},
     {IDS_COLUMN_START, u"Start time"},
     {IDS_COLUMN_DURATION, u"Duration"},
+    {IDS_NEEDS_CODEC, u"This file contains an audio or video stream that requires a third party codec. \nSelect the "
+                      u"file, then click the \"Find Codec\" button above to find a suitable codec. "},
+    {IDS_SOURCE_QUICK_SHAPE, u"QuickShape"},
     {IDS_MEDIA_TITLE, u"Media"},
     {IDS_ADD_MEDIA_TIP, u"Add media to the sequence\nAdd Media..."},
     {IDS_ADD_MEDIA_TITLE, u"Add media"},
     {IDS_COLUMN_END, u"End Time"},
     {IDS_VIEW_STYLE_TIP, u"Cycle through the available view styles\nChange View Style"},
+    {IDS_FIND_CODEC_TIP, u"Search your computer for a codec that can decode the selected file\nFind Codec"},
+    {IDS_INSERT_MEDIA_TITLE, u"Insert media"},
+    {IDS_TAB_LIBRARY, u"Library"},
+    {IDS_TAB_PROJECT, u"Project"},
+    {IDS_MY_TITLE, u"My Title"},
+    {IDS_SCENES_TIP, u"Scenes"},
     {IDS_EMPTY_MEDIA_BIN, u"Click \"Add Media\" to get started"},
     {IDS_MEDIA_FILES, u"Media Files"},
     {IDS_VIDEO_FILES, u"Video Files"},
@@ -20,6 +35,15 @@ constexpr Resources::Text texts[] = {
     {IDS_IMAGE_FILES, u"Image Files"},
     {IDS_NEW_FOLDER, u"New Folder"},
     {IDS_FILE_UNREADABLE, u"This file cannot be read."},
+    {IDS_FILE_MISSING, u"This file is not there any more."},
+    {IDS_NO_CODEC_FOUND, u"No codec for this file was found on this computer."},
+    {IDS_DROP_FILES_HERE, u"or drop files and folders here"},
+    {IDS_IMPORT_MEDIA, u"Import Media..."},
+    {IDS_VIDEO_FACTS, u"%d x %d, %.4g frames a second"},
+    {IDS_PICTURE_FACTS, u"%d x %d"},
+    {IDS_MONO_FACTS, u"%d Hz, mono"},
+    {IDS_STEREO_FACTS, u"%d Hz, stereo"},
+    {IDS_CHANNELS_FACTS, u"%d Hz, %d channels"},
 };
 const Resources::Add addTexts(texts);
 

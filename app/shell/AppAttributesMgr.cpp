@@ -222,9 +222,12 @@ CSize GetPairSetting(const CString& key) {
 
 bool LoadSettingsObject(const CString& fileName, CPersist& object) {
     CString path;
+    return OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) && LoadObjectFile(path, object);
+}
+
+bool LoadObjectFile(const CString& path, CPersist& object) {
     CFile file;
-    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) ||
-        !file.Open(path, CFile::modeRead | CFile::shareDenyWrite) || file.GetLength() == 0) {
+    if (!file.Open(path, CFile::modeRead | CFile::shareDenyWrite) || file.GetLength() == 0) {
         return false;
     }
     try {

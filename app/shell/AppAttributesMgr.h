@@ -41,3 +41,4 @@ CSize GetPairSetting(const CString& key);
 // Whole objects, each in a file of the user's own. False when it cannot be written, or there is nothing good to read.
 bool LoadSettingsObject(const CString& fileName, CPersist& object);
 bool SaveSettingsObject(const CString& fileName, const CPersist& object);
+bool LoadObjectFile(const CString& path, CPersist& object); // such a file anywhere

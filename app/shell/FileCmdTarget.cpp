@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/FilmCmds.h"
+#include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/DocSettingsDlg.h"
@@ -98,6 +99,7 @@ void FileCmdTarget::OnRevert() {
 
 void FileCmdTarget::OnImportMedia() {
     GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+    GetMainFrame()->GetMediaPane()->ShowMediaBin();
     GetMainFrame()->GetMediaPane()->GetMediaBinGallery().ImportMedia();
 }
 

@@ -1,5 +1,6 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/preview/FilmPicture.h"
 #include "app/shell/BaseCmdTarget.h"
@@ -94,7 +95,7 @@ void FrameCmdTarget::OnSaveFrame() {
         AfxMessageBox(SaveFailed, MB_ICONERROR);
     } else if (dialog.addsToMedia) {
         CMediaBinGallery& bin = GetMainFrame()->GetMediaPane()->GetMediaBinGallery();
-        bin.AddFiles({dialog.path}, bin.GetRootFolder());
+        bin.AddFile(dialog.path);
         GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
     }
 }

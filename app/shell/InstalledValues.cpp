@@ -56,6 +56,12 @@ void EnterInstalledValues() {
         machine.Set(number.section, number.name, number.value);
     }
     machine.Set(u"Install", u"Target", GetProgramFolder() + u"/");
+    const CString samples = GetProgramFolder() + u"/pictures/app/panes/samples";
+    machine.Set(u"Samples", u"Program Media", samples);
+    for (const char16_t* name : {u"EffectsMedia", u"EnvelopesMedia", u"TransAMedia"}) {
+        machine.Set(u"Misc", name, samples + u"/Lake.png");
+    }
+    machine.Set(u"Misc", u"TransBMedia", samples + u"/Dunes.png");
     machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
 
     // The user has a list of these, too, to add others.

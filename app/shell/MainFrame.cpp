@@ -1,5 +1,6 @@
 #include "app/shell/MainFrame.h"
 
+#include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/BackgroundTasks.h"
@@ -189,6 +190,7 @@ void CMainFrame::OnDestroy() {
         Settings().Set({}, PlacementValue, std::vector<BYTE>(bytes, bytes + sizeof placement));
     }
     m_toolBars.SaveState(BarState);
+    m_panes.SaveLayout();
     OUIFrameWnd::OnDestroy();
 }
 

@@ -1,7 +1,10 @@
 #include "app/shell/MpegIndexTask.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/panes/MediaPane.h"
 #include "app/shell/BackgroundTasks.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/MessageBox.h"
 
@@ -16,9 +19,10 @@ constexpr Resources::Text texts[] = {
     {Failed, u"Failed to index %s"}, {CannotCancel, u"Indexing cannot be cancelled"}, {Indexing, u"Indexing %s"}};
 const Resources::Add addTexts(texts);
 
-void TellIndexed(const CString& path) {
+void TellIndexed(const CString& path, bool success) {
     if (CKestravaDoc* const document = GetOpenDocument()) {
         document->MediaFileChanged(path);
+        GetMainFrame()->GetMediaPane()->NotifyIndexed(path, success);
     }
 }
 
@@ -35,7 +39,7 @@ bool CMpegIndexTask::Start() {
     if (missing) {
         CMpegCache::Instance().IndexFile(m_path, missing, *this);
     } else {
-        TellIndexed(m_path);
+        TellIndexed(m_path, true);
     }
     return missing != 0;
 }
@@ -63,7 +67,7 @@ void CMpegIndexTask::OnNotify(WPARAM type, LPARAM value) {
     if (!value && !m_isCancelled) {
         AfxMessageBox(FormatTaskText(Failed, m_path), MB_ICONWARNING);
     }
-    TellIndexed(m_path);
+    TellIndexed(m_path, value != 0 || m_isCancelled);
     Done();
 }
 

@@ -1,5 +1,4 @@
 #include "app/document/KestravaDoc.h"
-#include "app/panes/PaneManager.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
@@ -12,13 +11,12 @@
 
 namespace {
 
-// Each item shows or hides the bar or pane with this number.
+// Each item shows or hides the bar with this number.
 struct Shown {
     UINT command;
     int id;
 };
 constexpr Shown bars[] = {{ID_VIEW_STANDARD_BAR, IDW_STANDARD_BAR}, {ID_VIEW_TASKS_BAR, IDW_TASKS_BAR}};
-constexpr Shown panes[] = {{ID_PANE_PREVIEW, Pane_Preview}, {ID_PANE_MEDIA, Pane_Media}};
 
 constexpr Shown rulerUnits[] = {{ID_RULER_TIME, CKestravaView::Units_Time},
                                 {ID_RULER_TIME_AND_FRAMES, CKestravaView::Units_TimeAndFrames},
@@ -38,12 +36,6 @@ class CViewCmdTarget : public BaseCmdTarget {
 
     void OnBar(UINT command) { GetBar(command).ShowControlBar(!IsShown(GetBar(command))); }
     void OnUpdateBar(CCmdUI* item) { item->SetCheck(IsShown(GetBar(item->m_nID))); }
-
-    void OnPane(UINT command) { GetMainFrame()->GetPaneManager().TogglePane(Find(panes, command)); }
-    void OnUpdatePane(CCmdUI* item) {
-        item->Enable(item->m_nID != ID_PANE_PREVIEW || !GetMainFrame()->IsFullScreenPreview());
-        item->SetCheck(GetMainFrame()->GetPaneManager().IsPaneVisible(Find(panes, item->m_nID)));
-    }
 
     static TimelineUI::Control& GetTimeline() { return *GetKestravaView()->GetTimelineControl(); }
     void OnZoomIn() { GetTimeline().ZoomBy(1); }
@@ -70,8 +62,6 @@ class CViewCmdTarget : public BaseCmdTarget {
 BEGIN_MESSAGE_MAP(CViewCmdTarget, BaseCmdTarget)
 ON_SHOWN(ID_VIEW_STANDARD_BAR, Bar)
 ON_SHOWN(ID_VIEW_TASKS_BAR, Bar)
-ON_SHOWN(ID_PANE_PREVIEW, Pane)
-ON_SHOWN(ID_PANE_MEDIA, Pane)
 ON_COMMAND(ID_TIMELINE_ZOOM_IN, OnZoomIn)
 ON_COMMAND(ID_TIMELINE_ZOOM_OUT, OnZoomOut)
 ON_COMMAND(ID_TIMELINE_ZOOM_ALL, OnZoomAll)

@@ -68,11 +68,13 @@ void Ctrl::InsertColumn(int index, const CString& title, int width) {
 }
 
 CRect Ctrl::GetColumnRect(int column) const {
-    int left = 0;
-    for (int i = 0; i < column; ++i) {
-        left += m_columns[static_cast<std::size_t>(i)].width;
+    int all = 0, right = 0;
+    for (int i = 0; i < GetColumnCount(); ++i) {
+        all += m_columns[i].width;
+        right = i == column ? all : right;
     }
-    return {left, 0, left + m_columns[static_cast<std::size_t>(column)].width, 0};
+    right += std::max(0, m_view.GetRect().Width() - all);
+    return {column == 0 ? 0 : right - m_columns[column].width, 0, right, 0};
 }
 
 void Ctrl::SetGridStyle(bool grid) {
@@ -91,7 +93,7 @@ CSize Ctrl::GetIconSize() const {
 
 CSize Ctrl::GetBoxSize() const {
     const int text = OCGuiFont::Instance().GetFontHeight();
-    return m_grid ? CSize(m_cellSize.cx + 16, m_cellSize.cy + text + 12) : CSize(0, std::max(text, ListIconHeight) + 6);
+    return m_grid ? CSize(m_cellSize.cx + 8, m_cellSize.cy + text + 12) : CSize(0, std::max(text, ListIconHeight) + 6);
 }
 
 // --- Layout ----------------------------------------------------------------------------------------------------------
@@ -133,8 +135,7 @@ void Ctrl::ScrollTo(int position) {
 
 void Ctrl::EnsureVisible(const Item& item) {
     const CRect view = m_view.GetRect();
-    CRect place = item.GetRectAsAncestor(&m_view) + CPoint(0, m_position);
-    place.bottom = std::min(place.bottom, place.top + view.Height()); // of a long folder the first rows
+    const CRect place = item.GetRowRect() + item.GetAncestorOffset(&m_view) + CPoint(0, m_position);
     if (place.top < m_position) {
         ScrollTo(place.top);
     } else if (place.bottom > m_position + view.Height()) {

@@ -29,7 +29,7 @@ public:
 
     void InsertColumn(int index, const CString& title, int width = 80);
     int GetColumnCount() const { return static_cast<int>(m_columns.size()); }
-    CRect GetColumnRect(int column) const; // only left and right count
+    CRect GetColumnRect(int column) const; // only left and right count. The first one takes what is left over
     void SetGridStyle(bool grid);          // pictures side by side, or a list
     bool IsGridStyle() const { return m_grid; }
     void SetCellSize(const CSize& size); // of the pictures
@@ -50,6 +50,8 @@ public:
 protected:
     CRect GetListRect() const { return m_view.GetRect(); } // without header and scroll bar
     virtual void OnPaintOver(CDC&) {}                      // in the window's coordinates
+    int GetScrollPosition() const { return m_position; }
+    void ScrollTo(int position);
 
     void OnPaint();
     void OnSize(UINT type, int width, int height);
@@ -66,7 +68,6 @@ private:
     };
 
     void DrawHeader(CDC& dc) const;
-    void ScrollTo(int position);
 
     OUI::Box m_root; // the window
     OUI::Box m_view; // the part of it that scrolls
@@ -92,13 +93,13 @@ class CtrlWithSelection : public Ctrl, private CRenameEditOwner {
 public:
     Folder& GetCurrentFolder() const; // the selected one, or that of the first selected cell
     std::vector<Cell*> GetSelectedCells() const;
-    std::vector<Folder*> GetSelectedFolders() const; // without those that lie in others
-    Item* GetFirstSelectedItem() const;              // or null
+    std::vector<Item*> GetSelectedItems() const; // folders and cells, without what lies in selected folders
+    Item* GetFirstSelectedItem() const;          // or null
     void SetSelection(const std::vector<Item*>& items);
     void SelectAllCells();
 
     // --- What the user does. Each of these is one edit ---
-    void AddToFolder(std::vector<std::unique_ptr<Item>> items, Folder& folder); // and selects them
+    void AddToFolder(Items items, Folder& folder); // and selects them
     void RemoveSelected();
     void StartRename(Item& item);
 
@@ -128,6 +129,7 @@ protected:
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
     void OnCaptureChanged(CWnd* window);
+    void OnTimer(UINT_PTR id);
 
     DECLARE_MESSAGE_MAP()
 
@@ -138,10 +140,11 @@ private:
     void Press(Item* item, UINT keys);
     void SelectRange(const Item* from, Item* to);
     bool OnKey(UINT key);
-    bool MoveTo(int cell);
+    void MoveTo(Item* item);
     void BeginDrag();
-    void SelectInBand();
-    void MoveSelectionTo(Folder& folder, CPoint point);
+    void SelectInBand(CPoint point);
+    void TrackDropPlace(CPoint point);
+    void MoveSelectionTo(Folder& folder, int index);
     void OnRenamed(const CString& text) override;
 
     // Only compared with what is in the list: they may be gone.
@@ -151,8 +154,11 @@ private:
 
     Drag m_drag = Drag::None;
     bool m_selectOnRelease = false; // a press on one of several selected cells may begin a drag of all
-    CPoint m_pressed;
+    CPoint m_pressed;               // and how far the list was scrolled then
+    int m_pressedPosition = 0;
     CRect m_band;
+    int m_dropIndex = -1; // among the cells of the drop folder; -1: at the end
+    CRect m_dropMark;     // shows that place
 };
 
 } // namespace OrvanUiGdi::TreeList

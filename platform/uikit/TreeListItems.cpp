@@ -14,7 +14,7 @@ namespace OrvanUiGdi::TreeList {
 
 namespace {
 
-constexpr int Indent = 14;
+constexpr int Indent = 10;
 constexpr int Gap = 4; // around pictures and names
 
 int GetRowHeight() {
@@ -28,7 +28,7 @@ void DrawLabel(CDC& dc, const CString& text, CRect rect, UINT format, bool selec
     }
     dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
     rect.DeflateRect(Gap / 2, 0);
-    dc.DrawText(text, &rect, format | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc.DrawText(text, &rect, format | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
 } // namespace
@@ -51,6 +51,21 @@ void Item::SetSelected(bool selected) {
 
 Ctrl& Item::GetCtrl() const {
     return static_cast<Ctrl&>(*GetWnd());
+}
+
+bool Item::CanMove() const {
+    return m_folder && m_folder->CanDropItems();
+}
+
+void SortByLabel(Items& items) {
+    QCollator order(QLocale(QLocale::English)); // without a language it does not know numbers
+    order.setNumericMode(true);
+    order.setCaseSensitivity(Qt::CaseInsensitive);
+    std::ranges::stable_sort(items, [&](const auto& a, const auto& b) {
+        const CString first = a->GetLabel(), second = b->GetLabel();
+        return order.compare(QStringView(first.GetString(), first.GetLength()),
+                             QStringView(second.GetString(), second.GetLength())) < 0;
+    });
 }
 
 // --- Cell ------------------------------------------------------------------------------------------------------------
@@ -82,48 +97,60 @@ void Cell::OnDraw(CDC& dc) {
             dc.FrameRect(&icon, &frame);
         }
     }
-    DrawLabel(dc, GetText(0), GetLabelRect(), ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT, IsSelected(), focused);
+    // The names of a camera's files differ at their ends.
+    const UINT format = (ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT) | DT_PATH_ELLIPSIS;
+    DrawLabel(dc, GetText(0), GetLabelRect(), format, IsSelected(), focused);
     if (!ctrl.IsGridStyle()) {
         for (int column = 1; column < ctrl.GetColumnCount(); ++column) {
             const CRect place = ctrl.GetColumnRect(column) + CPoint(-GetAncestorOffset().x, 0);
-            DrawLabel(dc, GetText(column), {place.left, 0, place.right, GetLocalRect().bottom}, DT_LEFT, false, false);
+            DrawLabel(dc, GetText(column), {place.left, 0, place.right, GetLocalRect().bottom}, DT_END_ELLIPSIS, false,
+                      false);
         }
     }
 }
 
-void Cell::Sort(std::vector<std::unique_ptr<Cell>>& cells) {
-    QCollator order(QLocale(QLocale::English)); // without a language it does not know numbers
-    order.setNumericMode(true);
-    order.setCaseSensitivity(Qt::CaseInsensitive);
-    std::ranges::stable_sort(cells, [&](const auto& a, const auto& b) {
-        const CString first = a->GetLabel(), second = b->GetLabel();
-        return order.compare(QStringView(first.GetString(), first.GetLength()),
-                             QStringView(second.GetString(), second.GetLength())) < 0;
-    });
-}
-
 // --- Folder ----------------------------------------------------------------------------------------------------------
-std::vector<Cell*> Folder::GetAllCells(bool onlyShown) const {
-    std::vector<Cell*> all;
-    if (onlyShown && m_collapsed && GetParentFolder()) {
-        return all;
+namespace {
+
+template<class T>
+void Collect(const Folder& folder, bool onlyShown, std::vector<T*>& all) {
+    if (onlyShown && folder.IsCollapsed() && folder.GetParentFolder()) {
+        return;
     }
-    for (const Folder* folder : m_folders) {
-        const std::vector<Cell*> inside = folder->GetAllCells(onlyShown);
-        all.insert(all.end(), inside.begin(), inside.end());
+    for (Folder* inside : folder.GetFolders()) {
+        if constexpr (std::derived_from<Folder, T>) {
+            all.push_back(inside);
+        }
+        Collect(*inside, onlyShown, all);
     }
-    all.insert(all.end(), m_cells.begin(), m_cells.end());
+    if constexpr (std::derived_from<Cell, T>) {
+        all.insert(all.end(), folder.GetCells().begin(), folder.GetCells().end());
+    }
+}
+
+template<class T>
+std::vector<T*> Collect(const Folder& folder, bool onlyShown) {
+    std::vector<T*> all;
+    Collect(folder, onlyShown, all);
     return all;
 }
 
+} // namespace
+
+std::vector<Item*> Folder::GetItems() const {
+    std::vector<Item*> items(m_folders.begin(), m_folders.end());
+    items.insert(items.end(), m_cells.begin(), m_cells.end());
+    return items;
+}
+
+std::vector<Cell*> Folder::GetAllCells(bool onlyShown) const {
+    return Collect<Cell>(*this, onlyShown);
+}
 std::vector<Folder*> Folder::GetAllFolders() const {
-    std::vector<Folder*> all;
-    for (Folder* folder : m_folders) {
-        all.push_back(folder);
-        const std::vector<Folder*> inside = folder->GetAllFolders();
-        all.insert(all.end(), inside.begin(), inside.end());
-    }
-    return all;
+    return Collect<Folder>(*this, false);
+}
+std::vector<Item*> Folder::GetAllItems(bool onlyShown) const {
+    return Collect<Item>(*this, onlyShown);
 }
 
 int Folder::IndexOf(const Item& item) const {
@@ -147,18 +174,33 @@ void Folder::Add(std::unique_ptr<Item> item, int index) {
     item.release()->Create(this);
 }
 
-void Folder::AddCells(std::vector<std::unique_ptr<Cell>> cells) {
-    for (std::unique_ptr<Cell>& cell : cells) {
-        Add(std::move(cell));
+void Folder::AddItems(Items items) {
+    for (std::unique_ptr<Item>& item : items) {
+        Add(std::move(item));
+    }
+}
+
+void Folder::OnRemoved() {
+    for (Cell* cell : GetAllCells()) {
+        static_cast<Item*>(cell)->OnRemoved();
     }
 }
 
 std::unique_ptr<Item> Folder::Remove(Item& item) {
     std::erase(m_folders, &item);
     std::erase(m_cells, &item);
+    item.OnRemoved();
     item.m_folder = nullptr;
     item.Detach();
     return std::unique_ptr<Item>(&item);
+}
+
+Items Folder::TakeItems() {
+    Items items;
+    for (Item* item : GetItems()) {
+        items.push_back(Remove(*item));
+    }
+    return items;
 }
 
 void Folder::Clear() {
@@ -177,7 +219,7 @@ int Folder::Layout(const Ctrl& ctrl, int left, int top, int right) {
         const CSize box = ctrl.GetBoxSize();
         const int inset = GetParentFolder() ? Indent : 0;
         const int columns = ctrl.IsGridStyle() ? std::max(1, (width - inset) / box.cx) : 1;
-        const int cellWidth = ctrl.IsGridStyle() ? box.cx : width - inset;
+        const int cellWidth = std::max(box.cx, (width - inset) / columns); // what is left over is shared
         for (std::size_t i = 0; i < m_cells.size(); ++i) {
             const int index = static_cast<int>(i);
             const CPoint place(inset + index % columns * cellWidth, below + index / columns * box.cy);
@@ -221,7 +263,8 @@ void Folder::OnDraw(CDC& dc) {
 
         CRect label = GetLabelRect();
         label.bottom -= 1;
-        DrawLabel(dc, m_label, label, DT_LEFT, IsSelected() || isDropPlace, CWnd::GetFocus() == &ctrl || isDropPlace);
+        DrawLabel(dc, m_label, label, DT_END_ELLIPSIS, IsSelected() || isDropPlace,
+                  CWnd::GetFocus() == &ctrl || isDropPlace);
     }
     Box::OnDraw(dc);
 }

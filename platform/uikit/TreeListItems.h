@@ -21,16 +21,22 @@ public:
     bool IsInside(const Folder& folder) const;           // at any depth
     bool IsSelected() const { return m_selected; }
     void SetSelected(bool selected);
-    virtual CRect GetLabelRect() const = 0; // where it is renamed
+    virtual CRect GetLabelRect() const = 0;                     // where it is renamed
+    virtual CRect GetRowRect() const { return GetLocalRect(); } // without what is in it
+    virtual bool CanMove() const; // to another place in the list: not out of a folder that takes nothing
 
 protected:
-    Ctrl& GetCtrl() const; // only while it is shown
+    Ctrl& GetCtrl() const;      // only while it is shown
+    virtual void OnRemoved() {} // from the list; it may come back
 
 private:
     friend class Folder;
     Folder* m_folder = nullptr;
     bool m_selected = false;
 };
+
+using Items = std::vector<std::unique_ptr<Item>>;
+void SortByLabel(Items& items); // "2" before "10"
 
 class Cell : public Item {
 public:
@@ -41,8 +47,6 @@ public:
     CRect GetIconRect() const;
     CRect GetLabelRect() const override;
     void OnDraw(CDC& dc) override;
-
-    static void Sort(std::vector<std::unique_ptr<Cell>>& cells); // by name, "2" before "10"
 };
 
 class Folder : public Item {
@@ -54,28 +58,34 @@ public:
     bool IsCollapsed() const { return m_collapsed; }
     void SetCollapsed(bool collapsed) { m_collapsed = collapsed; }
     virtual bool CanDropItems() const { return true; }
+    bool CanMove() const override { return CanDropItems() && Item::CanMove(); }
 
     const std::vector<Folder*>& GetFolders() const { return m_folders; }
     const std::vector<Cell*>& GetCells() const { return m_cells; }
+    std::vector<Item*> GetItems() const; // both
     bool IsEmpty() const { return m_folders.empty() && m_cells.empty(); }
     // Also what is in the folders inside, in the order of the list.
     std::vector<Cell*> GetAllCells(bool onlyShown = false) const;
     std::vector<Folder*> GetAllFolders() const;
+    std::vector<Item*> GetAllItems(bool onlyShown = false) const;
 
     // At this place among its like; -1: at the end. The list shows them after UpdateLayout.
     void Add(std::unique_ptr<Item> item, int index = -1);
-    void AddCells(std::vector<std::unique_ptr<Cell>> cells);
+    void AddItems(Items items);
     std::unique_ptr<Item> Remove(Item& item);
+    Items TakeItems();
     int IndexOf(const Item& item) const; // among its like; -1: not directly in here
     void Clear();
 
     // Places all that is in it below `top`, and answers its own lower edge.
     int Layout(const Ctrl& ctrl, int left, int top, int right);
-    CRect GetRowRect() const; // its own row
+    CRect GetRowRect() const override;
     CRect GetLabelRect() const override;
     void OnDraw(CDC& dc) override;
 
 private:
+    void OnRemoved() override;
+
     CString m_label;
     bool m_collapsed;
     std::vector<Folder*> m_folders; // shown above the cells

@@ -11,6 +11,10 @@ namespace OrvanUiGdi::TreeList {
 // --- Edits -----------------------------------------------------------------------------------------------------------
 namespace {
 
+constexpr UINT_PTR ScrollTimer = 0xE802; // while something is dragged at an edge of the list
+constexpr UINT ScrollInterval = 40;
+constexpr int ScrollEdge = 12;
+
 struct Place {
     Folder* folder = nullptr; // none: out of the list
     int index = -1;
@@ -54,7 +58,9 @@ private:
             const Place to = std::exchange(entry.other, before[i]);
             if (to.folder) {
                 to.folder->Add(std::move(entry.out), to.index);
-                to.folder->SetCollapsed(false);
+                for (Folder* open = to.folder; open; open = open->GetParentFolder()) {
+                    open->SetCollapsed(false);
+                }
                 shown.push_back(entry.item);
             }
         }
@@ -91,6 +97,31 @@ int Find(const std::vector<T*>& items, const Item* wanted) {
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
+CRect GetRowInWindow(const Item& item) {
+    return item.GetRowRect() + item.GetAncestorOffset();
+}
+
+// In the first row that lies at least so far below (or above) an item, or else in the last one there: the item that is
+// nearest to its left edge.
+Item* FindInOtherRow(const std::vector<Item*>& items, int from, int distance) {
+    const CRect start = GetRowInWindow(*items[from]);
+    const int step = distance < 0 ? -1 : 1;
+    Item* best = items[from];
+    CRect bestPlace = start;
+    for (int i = from + step; i >= 0 && i < std::ssize(items); i += step) {
+        const CRect place = GetRowInWindow(*items[i]);
+        const bool newRow = place.top != bestPlace.top;
+        if (newRow && std::abs(bestPlace.top - start.top) >= std::abs(distance)) {
+            break;
+        }
+        if (newRow || std::abs(place.left - start.left) < std::abs(bestPlace.left - start.left)) {
+            best = items[i];
+            bestPlace = place;
+        }
+    }
+    return best;
+}
+
 } // namespace
 
 void CtrlWithSelection::ExecuteEdit(Edit* edit) {
@@ -98,7 +129,7 @@ void CtrlWithSelection::ExecuteEdit(Edit* edit) {
     edit->Do();
 }
 
-void CtrlWithSelection::AddToFolder(std::vector<std::unique_ptr<Item>> items, Folder& folder) {
+void CtrlWithSelection::AddToFolder(Items items, Folder& folder) {
     if (!items.empty()) {
         const Kernel::CPtr<PlaceEdit> edit(new PlaceEdit(*this));
         for (std::unique_ptr<Item>& item : items) {
@@ -109,40 +140,23 @@ void CtrlWithSelection::AddToFolder(std::vector<std::unique_ptr<Item>> items, Fo
 }
 
 void CtrlWithSelection::RemoveSelected() {
-    const Kernel::CPtr<PlaceEdit> edit(new PlaceEdit(*this));
-    const std::vector<Folder*> folders = GetSelectedFolders();
-    for (Folder* folder : folders) {
-        edit->AddShown(*folder, {});
-    }
-    const std::vector<Cell*> cells = GetSelectedCells();
-    for (Cell* cell : cells) { // those in a folder go with it
-        if (std::ranges::none_of(folders, [&](const Folder* folder) { return cell->IsInside(*folder); })) {
-            edit->AddShown(*cell, {});
+    if (const std::vector<Item*> items = GetSelectedItems(); !items.empty()) {
+        const Kernel::CPtr<PlaceEdit> edit(new PlaceEdit(*this));
+        for (Item* item : items) {
+            edit->AddShown(*item, {});
         }
-    }
-    if (!folders.empty() || !cells.empty()) {
         ExecuteEdit(edit);
     }
 }
 
-// The cells land beside the one under the pointer, folders behind the others.
-void CtrlWithSelection::MoveSelectionTo(Folder& folder, CPoint point) {
-    const Kernel::CPtr<PlaceEdit> edit(new PlaceEdit(*this));
-    for (Folder* moved : GetSelectedFolders()) {
-        edit->AddShown(*moved, {&folder, -1});
-    }
-    const std::vector<Cell*> cells = GetSelectedCells();
+// The cells land before the one that has this place now, folders behind the others.
+void CtrlWithSelection::MoveSelectionTo(Folder& folder, int index) {
     const std::vector<Cell*>& row = folder.GetCells();
-    auto before = row.end();
-    if (auto* const hit = dynamic_cast<Cell*>(HitTestItems(point))) {
-        const CPoint inside = hit->AncestorToLocal(point);
-        const CRect area = hit->GetLocalRect();
-        const bool behind = IsGridStyle() ? inside.x > area.right / 2 : inside.y > area.bottom / 2;
-        before = std::ranges::find(row, hit) + behind;
-    }
-    auto index = static_cast<int>(std::count_if(row.begin(), before, [](const Cell* c) { return !c->IsSelected(); }));
-    for (Cell* cell : cells) {
-        edit->AddShown(*cell, {&folder, index++});
+    const auto before = index < 0 ? row.end() : row.begin() + index;
+    auto place = static_cast<int>(std::count_if(row.begin(), before, [](const Cell* c) { return !c->IsSelected(); }));
+    const Kernel::CPtr<PlaceEdit> edit(new PlaceEdit(*this));
+    for (Item* item : GetSelectedItems()) {
+        edit->AddShown(*item, {&folder, dynamic_cast<Cell*>(item) ? place++ : -1});
     }
     ExecuteEdit(edit);
 }
@@ -158,9 +172,7 @@ void CtrlWithSelection::StartRename(Item& item) {
 }
 
 void CtrlWithSelection::OnRenamed(const CString& text) {
-    const int cell = Find(GetRootFolder().GetAllCells(), m_renamed);
-    const int folder = Find(GetRootFolder().GetAllFolders(), m_renamed);
-    if (!text.IsEmpty() && (cell >= 0 || folder >= 0) && m_renamed->GetLabel() != text) {
+    if (!text.IsEmpty() && Find(GetRootFolder().GetAllItems(), m_renamed) >= 0 && m_renamed->GetLabel() != text) {
         ExecuteEdit(new LabelEdit(const_cast<Item&>(*m_renamed), text));
     }
 }
@@ -172,21 +184,21 @@ std::vector<Cell*> CtrlWithSelection::GetSelectedCells() const {
     return cells;
 }
 
-std::vector<Folder*> CtrlWithSelection::GetSelectedFolders() const {
-    std::vector<Folder*> selected;
-    for (Folder* folder : GetRootFolder().GetAllFolders()) { // those further out come first
-        if (folder->IsSelected() &&
-            std::ranges::none_of(selected, [&](const Folder* other) { return folder->IsInside(*other); })) {
-            selected.push_back(folder);
+std::vector<Item*> CtrlWithSelection::GetSelectedItems() const {
+    std::vector<Item*> selected;
+    const Folder* whole = nullptr; // what is in a folder follows it at once
+    for (Item* item : GetRootFolder().GetAllItems()) {
+        if (item->IsSelected() && !(whole && item->IsInside(*whole))) {
+            selected.push_back(item);
+            whole = dynamic_cast<Folder*>(item);
         }
     }
     return selected;
 }
 
 Item* CtrlWithSelection::GetFirstSelectedItem() const {
-    const std::vector<Folder*> folders = GetSelectedFolders();
-    const std::vector<Cell*> cells = GetSelectedCells();
-    return !folders.empty() ? static_cast<Item*>(folders.front()) : !cells.empty() ? cells.front() : nullptr;
+    const std::vector<Item*> selected = GetSelectedItems();
+    return selected.empty() ? nullptr : selected.front();
 }
 
 Folder& CtrlWithSelection::GetCurrentFolder() const {
@@ -196,11 +208,8 @@ Folder& CtrlWithSelection::GetCurrentFolder() const {
 }
 
 void CtrlWithSelection::SetSelection(const std::vector<Item*>& items) {
-    for (Folder* folder : GetRootFolder().GetAllFolders()) {
-        folder->SetSelected(false);
-    }
-    for (Cell* cell : GetRootFolder().GetAllCells()) {
-        cell->SetSelected(false);
+    for (Item* item : GetRootFolder().GetAllItems()) {
+        item->SetSelected(false);
     }
     for (Item* item : items) {
         item->SetSelected(true);
@@ -248,6 +257,7 @@ ON_MESSAGE(WM_RBUTTONUP, OnRButtonUp)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
+ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
 void CtrlWithSelection::OnLButtonDown(UINT keys, CPoint point) {
@@ -260,6 +270,7 @@ void CtrlWithSelection::OnLButtonDown(UINT keys, CPoint point) {
         return UpdateLayout();
     }
     m_pressed = point;
+    m_pressedPosition = GetScrollPosition();
     m_selectOnRelease = item && item->IsSelected() && !(keys & (MK_SHIFT | MK_CONTROL));
     if (!m_selectOnRelease) {
         Press(item, keys);
@@ -312,40 +323,51 @@ void CtrlWithSelection::OnMouseMove(UINT keys, CPoint point) {
     case Drag::Pressed:
         return;
     case Drag::Band:
-        m_band = CRect(std::min(point.x, m_pressed.x), std::min(point.y, m_pressed.y), std::max(point.x, m_pressed.x),
-                       std::max(point.y, m_pressed.y));
-        SelectInBand();
-        return Invalidate(false);
+        return SelectInBand(point);
     case Drag::Items:
         break;
     }
     CPoint screen = point;
     ClientToScreen(&screen);
     OnDragMove(screen);
-    const Folder* const folder = CanReorder() ? HitTestFolders(point) : nullptr;
-    const bool intoItself = folder && std::ranges::any_of(GetSelectedFolders(), [&](const Folder* moving) {
-                                return moving == folder || folder->IsInside(*moving);
-                            });
-    SetDropFolder(folder && folder->CanDropItems() && !intoItself ? folder : nullptr);
-    if (GetDropFolder()) {
-        SetCursor(LoadCursorW(IDC_ARROW));
-    }
+    TrackDropPlace(point);
 }
 
 void CtrlWithSelection::BeginDrag() {
     const Item* const item = HitTestItems(m_pressed);
-    if (item && item->IsSelected()) {
-        m_drag = CanDrag() || CanReorder() ? Drag::Items : Drag::None;
+    if (item && item->IsSelected() && (CanDrag() || CanReorder())) {
+        m_drag = Drag::Items;
         m_selectOnRelease = false;
         if (CanDrag()) {
             OnDragBegin();
         }
+    } else if (CanSelectMultiple()) {
+        m_drag = Drag::Band;
     } else {
-        m_drag = CanSelectMultiple() ? Drag::Band : Drag::None;
+        return ::ReleaseCapture();
+    }
+    SetTimer(ScrollTimer, ScrollInterval);
+}
+
+void CtrlWithSelection::OnTimer(UINT_PTR id) {
+    if (id != ScrollTimer) {
+        return Ctrl::OnTimer(id);
+    }
+    CPoint point = GetCursorPos();
+    ScreenToClient(&point);
+    CRect still = GetListRect();
+    if (m_drag == Drag::Band || (GetDropFolder() && still.PtInRect(point))) {
+        still.DeflateRect(0, ScrollEdge);
+        if (const int beyond = point.y - std::min(std::max(point.y, still.top), still.bottom)) {
+            ScrollTo(GetScrollPosition() + beyond);
+            OnMouseMove(MK_LBUTTON, point);
+        }
     }
 }
 
-void CtrlWithSelection::SelectInBand() {
+void CtrlWithSelection::SelectInBand(CPoint point) {
+    m_band = CRect(m_pressed + CPoint(0, m_pressedPosition - GetScrollPosition()), point);
+    m_band.NormalizeRect();
     std::vector<Item*> met;
     for (Cell* cell : GetRootFolder().GetAllCells(true)) {
         if (!(cell->GetRectAsAncestor() & m_band).IsRectEmpty()) {
@@ -353,6 +375,39 @@ void CtrlWithSelection::SelectInBand() {
         }
     }
     SetSelection(met);
+    Invalidate(false);
+}
+
+// Where the selection would go in the list. Over itself it goes nowhere: a short slip moves nothing.
+void CtrlWithSelection::TrackDropPlace(CPoint point) {
+    const Item* const hit = HitTestItems(point);
+    const Folder* folder = CanReorder() && !(hit && hit->IsSelected()) ? HitTestFolders(point) : nullptr;
+    const auto refuses = [&](const Item* moving) {
+        const auto* const movingFolder = dynamic_cast<const Folder*>(moving);
+        return !moving->CanMove() || moving == folder || (movingFolder && folder->IsInside(*movingFolder));
+    };
+    if (folder && (!folder->CanDropItems() || std::ranges::any_of(GetSelectedItems(), refuses))) {
+        folder = nullptr;
+    }
+    SetDropFolder(folder);
+
+    CRect mark;
+    m_dropIndex = -1;
+    if (folder && dynamic_cast<const Cell*>(hit)) {
+        mark = hit->GetRectAsAncestor();
+        const bool behind = IsGridStyle() ? point.x > mark.CenterPoint().x : point.y > mark.CenterPoint().y;
+        m_dropIndex = folder->IndexOf(*hit) + behind;
+        auto [near, far] = IsGridStyle() ? std::tie(mark.left, mark.right) : std::tie(mark.top, mark.bottom);
+        near = (behind ? far : near) - 1;
+        far = near + 2;
+    }
+    if (mark != m_dropMark) {
+        m_dropMark = mark;
+        Invalidate(false);
+    }
+    if (folder) {
+        SetCursor(LoadCursorW(IDC_ARROW));
+    }
 }
 
 void CtrlWithSelection::OnLButtonUp(UINT keys, CPoint point) {
@@ -366,9 +421,8 @@ void CtrlWithSelection::OnLButtonUp(UINT keys, CPoint point) {
     if (drag == Drag::Pressed && m_selectOnRelease) {
         Press(HitTestItems(point), keys);
     } else if (drag == Drag::Items) {
-        const Item* const hit = HitTestItems(point);
-        if (folder && !(hit && hit->IsSelected())) { // a short slip moves nothing
-            MoveSelectionTo(*folder, point);
+        if (folder) {
+            MoveSelectionTo(*folder, m_dropIndex);
         }
         ClientToScreen(&point);
         OnDragEnd(point);
@@ -379,7 +433,8 @@ void CtrlWithSelection::OnCaptureChanged(CWnd* window) {
     Ctrl::OnCaptureChanged(window);
     if (window != this) {
         const Drag drag = std::exchange(m_drag, Drag::None);
-        m_band = {};
+        KillTimer(ScrollTimer);
+        m_band = m_dropMark = {};
         SetDropFolder(nullptr);
         Invalidate(false);
         if (drag == Drag::Items) {
@@ -392,6 +447,7 @@ void CtrlWithSelection::OnPaintOver(CDC& dc) {
     if (!m_band.IsRectEmpty()) {
         dc.DrawFocusRect(&m_band);
     }
+    dc.FillSolidRect(&m_dropMark, GetSysColor(COLOR_HIGHLIGHT));
 }
 
 // --- Keys ------------------------------------------------------------------------------------------------------------
@@ -402,54 +458,49 @@ bool CtrlWithSelection::PreTranslateMessage(MSG* message) {
 }
 
 bool CtrlWithSelection::OnKey(UINT key) {
-    if (key == VK_ESCAPE && m_drag != Drag::None) {
-        ::ReleaseCapture();
+    if (m_drag != Drag::None) { // nothing may change under a drag
+        if (key == VK_ESCAPE) {
+            ::ReleaseCapture();
+        }
         return true;
     }
     if (GetKeyState(VK_CONTROL) < 0 || GetKeyState(VK_MENU) < 0) {
         return false;
     }
-    const std::vector<Cell*> cells = GetRootFolder().GetAllCells(true);
-    const int current = Find(cells, m_current);
-    const CRect list = GetListRect();
-    const int columns = IsGridStyle() ? std::max(1, list.Width() / GetBoxSize().cx) : 1;
-    const int page = std::max(1, list.Height() / GetBoxSize().cy) * columns;
-    switch (key) {
-    case VK_RETURN:
+    const std::vector<Item*> items = GetRootFolder().GetAllItems(true);
+    const int current = Find(items, m_current);
+    auto* const folder = current < 0 ? nullptr : dynamic_cast<Folder*>(items[current]);
+    if (folder && (key == VK_RETURN || (folder->IsCollapsed() ? key == VK_RIGHT : key == VK_LEFT))) {
+        folder->SetCollapsed(!folder->IsCollapsed());
+        return UpdateLayout(), true;
+    }
+    if (key == VK_RETURN) {
         return OnActivated(), true;
-    case VK_LEFT:
-        return MoveTo(current - 1);
-    case VK_RIGHT:
-        return MoveTo(current + 1);
-    case VK_UP:
-        return MoveTo(current - columns);
-    case VK_DOWN:
-        return MoveTo(current < 0 ? 0 : current + columns);
-    case VK_PRIOR:
-        return MoveTo(std::max(0, current - page));
-    case VK_NEXT:
-        return MoveTo(std::min(current + page, static_cast<int>(cells.size()) - 1));
-    case VK_HOME:
-        return MoveTo(0);
-    case VK_END:
-        return MoveTo(static_cast<int>(cells.size()) - 1);
-    default:
+    }
+    if (key < VK_PRIOR || key > VK_DOWN || items.empty()) { // those that move
         return false;
     }
-}
-
-bool CtrlWithSelection::MoveTo(int index) {
-    const std::vector<Cell*> cells = GetRootFolder().GetAllCells(true);
-    if (index >= 0 && index < static_cast<int>(cells.size())) {
-        Cell* const cell = cells[static_cast<std::size_t>(index)];
-        if (CanSelectMultiple() && GetKeyState(VK_SHIFT) < 0) {
-            SelectRange(m_anchor, cell);
-        } else {
-            SetSelection({cell});
-        }
-        EnsureVisible(*cell);
+    const int last = static_cast<int>(items.size()) - 1;
+    if (key == VK_END) {
+        MoveTo(items[last]);
+    } else if (key == VK_HOME || current < 0) {
+        MoveTo(items[0]);
+    } else if (key == VK_LEFT || key == VK_RIGHT) {
+        MoveTo(items[std::clamp(current + (key == VK_LEFT ? -1 : 1), 0, last)]);
+    } else {
+        const int distance = key == VK_UP || key == VK_DOWN ? 1 : std::max(1, GetListRect().Height());
+        MoveTo(FindInOtherRow(items, current, key == VK_UP || key == VK_PRIOR ? -distance : distance));
     }
     return true;
+}
+
+void CtrlWithSelection::MoveTo(Item* item) {
+    if (CanSelectMultiple() && GetKeyState(VK_SHIFT) < 0) {
+        SelectRange(m_anchor, item);
+    } else {
+        SetSelection({item});
+    }
+    EnsureVisible(*item);
 }
 
 } // namespace OrvanUiGdi::TreeList

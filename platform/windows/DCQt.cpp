@@ -107,7 +107,7 @@ std::u16string Shortened(const std::u16string& line, const QFontMetrics& metrics
     }
     const std::size_t slash = path ? line.find_last_of(u"/\\") : std::u16string::npos;
     if (slash == std::u16string::npos) {
-        return metrics.elidedText(whole, Qt::ElideRight, width).toStdU16String();
+        return metrics.elidedText(whole, path ? Qt::ElideMiddle : Qt::ElideRight, width).toStdU16String();
     }
     const QString name = whole.mid(static_cast<qsizetype>(slash));
     const int rest = width - metrics.horizontalAdvance(name);

@@ -1,41 +1,80 @@
 #include "app/document/FileSource.h"
-#include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionCreators.h"
+#include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
-#include "app/shell/tests/RunningProgram.h"
+#include "app/shell/MediaPreviewPlayer.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/media/tests/TestMedia.h"
+#include "platform/windows/DC.h"
+
+#include <filesystem>
+#include <fstream>
 
 namespace {
 
 using namespace OrvanAV;
+using namespace OrvanUiGdi::TreeList;
 
-class MediaTest : public RunningProgram {
+class MediaTest : public OpenFilm {
 protected:
-    MediaTest() { StartNewFilm(); }
-    ~MediaTest() override { StartNewFilm(); }
-
-    static void StartNewFilm() {
-        GetOpenDocument()->SetModifiedFlag(false); // or it asks
-        GetMainFrame()->SendMessage(WM_COMMAND, ID_FILE_NEW);
+    MediaTest() {
+        GetPane().ShowMediaBin();
+        GetMainFrame()->GetPaneManager().RestoreDefaultLayout();
     }
 
-    static CMediaBinGallery& GetBin() { return GetMainFrame()->GetMediaPane()->GetMediaBinGallery(); }
+    static MediaPane& GetPane() { return *GetMainFrame()->GetMediaPane(); }
+    static CMediaBinGallery& GetBin() { return GetPane().GetMediaBinGallery(); }
+    static void Command(CMediaBinGallery& bin, UINT command) { bin.SendMessage(WM_COMMAND, command); }
     static AVSourceGetter GetClips() {
         AVSourceGetter clips;
-        clips.Traverse(GetOpenDocument()->GetTimeline());
+        clips.Traverse(Document().GetTimeline());
         return clips;
     }
+    // "folder(a b ) c "
+    static std::string GetNames(const Folder& folder) {
+        std::string names;
+        for (const Item* item : folder.GetItems()) {
+            const auto* const inside = dynamic_cast<const Folder*>(item);
+            names += item->GetLabel().ToUtf8() + (inside ? "(" + GetNames(*inside) + ") " : " ");
+        }
+        return names;
+    }
+    static std::string GetNames() { return GetNames(GetBin().GetRootFolder()); }
+    static bool WaitForFiles() {
+        return WaitUntil([] {
+            return std::ranges::all_of(GetBin().GetFileCells(), [](const CFileCell* file) {
+                return file->GetState() == CFileCell::Ready || file->GetState() == CFileCell::Failed;
+            });
+        });
+    }
+
     // Three seconds of picture with four of sound.
     static CString MakeFilm() {
         return MakeMedia("media-bin.mp4", "-f lavfi -i color=red:size=160x120:rate=25:duration=3 "
                                           "-f lavfi -i sine=duration=4 -pix_fmt yuv420p");
     }
+    static CString MakePictures(const char* name, const std::string& seconds) {
+        return MakeMedia(name, "-f lavfi -i color=red:size=160x120:rate=25:duration=" + seconds + " -pix_fmt yuv420p");
+    }
+    // With something in them that is no media.
+    static CString MakeFiles(const std::string& folder, const std::vector<std::string>& files) {
+        const auto root = std::filesystem::absolute(folder);
+        std::filesystem::remove_all(root);
+        for (const std::string& file : files) {
+            std::filesystem::create_directories((root / file).parent_path());
+            std::ofstream(root / file) << "nothing";
+        }
+        return FromNative(root.string());
+    }
 };
 
 TEST_F(MediaTest, BecomeLinkedClipsInOneStep) {
-    GetBin().AddFiles({MakeFilm()}, GetBin().GetRootFolder());
+    GetBin().AddFiles({MakeFilm()});
     ASSERT_EQ(GetBin().GetSelectedCells().size(), 1u);
     GetBin().AddToTimeline();
 
@@ -48,23 +87,169 @@ TEST_F(MediaTest, BecomeLinkedClipsInOneStep) {
     EXPECT_NE(picture.GetLinkID(), Timeline::CSource::NotLinked);
     EXPECT_EQ(picture.GetLinkID(), clips.clips[false].GetAt(0)->GetLinkID());
 
-    GetOpenDocument()->Undo();
+    Document().Undo();
     EXPECT_TRUE(GetClips().clips[true].IsEmpty() && GetClips().clips[false].IsEmpty());
     EXPECT_FALSE(GetBin().GetRootFolder().IsEmpty());
-    GetOpenDocument()->Undo();
+    Document().Undo();
     EXPECT_TRUE(GetBin().GetRootFolder().IsEmpty());
 }
 
-TEST_F(MediaTest, AreStoredWithTheFilm) {
-    const CString folder = OCFileName::GetPath(MakeFilm());
-    const CString path = OCFileName::Join(folder, u"media-bin.ksf");
-    GetBin().AddFiles({MakeFilm(), OCFileName::Join(folder, u"missing.txt")}, GetBin().GetRootFolder());
-    ASSERT_TRUE(GetOpenDocument()->OnSaveDocument(path));
-    StartNewFilm();
-    EXPECT_TRUE(GetBin().GetRootFolder().IsEmpty());
-    ASSERT_TRUE(GetOpenDocument()->OnOpenDocument(path));
-    ASSERT_EQ(GetBin().GetRootFolder().GetCells().size(), 1u);
-    EXPECT_EQ(GetBin().GetRootFolder().GetCells().front()->GetLabel(), u"media-bin");
+TEST_F(MediaTest, ClipsFollowEachOtherAndLongOnesOverlap) {
+    const CString longOne = MakePictures("long.mp4", "10"), shortOne = MakePictures("short.mp4", "1.6");
+    const CString sound = MakeMedia("sound.wav", "-f lavfi -i sine=duration=2.03");
+    const CString still = MakeMedia("still.png", "-f lavfi -i color=red:size=16x12 -frames 1");
+    const CString broken = OCFileName::Join(MakeFiles("broken", {"a.mp4"}), u"a.mp4");
+    const struct {
+        std::vector<CString> files;
+        std::vector<std::pair<double, double>> ranges;
+    } cases[] = {
+        {{longOne, longOne}, {{0, 10}, {9, 19}}},
+        {{shortOne, shortOne}, {{0, 1.6}, {1.6, 3.2}}},
+        {{longOne, broken, sound, still}, {{0, 10}, {9, 14}}},
+        {{longOne, broken, shortOne}, {{0, 10}, {10, 11.6}}},
+        {{sound}, {{0, 2}}},
+        {{broken}, {}},
+    };
+    for (const auto& [files, ranges] : cases) {
+        NewFilm();
+        for (const CString& file : files) {
+            GetBin().AddFile(file);
+        }
+        GetBin().SelectAllCells();
+        SourceSelection clips = GetBin().CreateClips();
+        ASSERT_EQ(clips.GetCount(), std::ssize(ranges));
+        for (int i = 0; i < clips.GetCount(); ++i) {
+            EXPECT_EQ(clips.GetAt(i)->GetTimelineRange(), CTRange(CTPos(ranges[i].first), CTPos(ranges[i].second)));
+        }
+        clips.DeleteObjects();
+    }
+}
+
+TEST_F(MediaTest, AreStoredWithTheFilmAsTheyWereTurned) {
+    const CString path = OCFileName::Join(OCFileName::GetPath(MakeFilm()), u"media-bin.ksf");
+    GetBin().AddFiles({MakeFilm()});
+    ASSERT_TRUE(WaitForFiles());
+    GetBin().Rotate(3);
+    GetBin().Rotate(3);
+    GetBin().Rotate(1);
+    Document().Undo();
+    ASSERT_TRUE(Document().OnSaveDocument(path));
+    NewFilm();
+    EXPECT_EQ(GetNames(), "");
+    ASSERT_TRUE(Document().OnOpenDocument(path));
+    ASSERT_EQ(GetNames(), "media-bin ");
+    ASSERT_TRUE(WaitForFiles());
+    EXPECT_EQ(GetBin().GetFileCells().front()->GetVideoStreamInfo()->GetRotation(), 2);
+}
+
+TEST_F(MediaTest, AFolderComesWithAllItsMediaInOneStep) {
+    const CString folder = MakeFiles(
+        "holiday", {"10.MP4", "2.jpg", "notes.txt", "._2.jpg", "day/a.wav", "empty/b.txt", "packed.zip/c.wav"});
+    std::filesystem::create_directory_symlink(ToNative(folder), ToNative(folder) + "/again");
+    GetBin().AddFiles({folder, OCFileName::Join(folder, u"empty")});
+    EXPECT_EQ(GetNames(), "holiday(day(a ) 2 10 ) ");
+    Document().Undo();
+    EXPECT_EQ(GetNames(), "");
+}
+
+TEST_F(MediaTest, HundredsOfFilesAreListedAtOnceAndBrokenOnesSaySo) {
+    const std::filesystem::path folder = ToNative(MakeFiles("many", {"0.mp4", "250.mp4"}));
+    std::vector<CString> paths;
+    for (int i = 0; i < 500; ++i) {
+        const auto path = folder / (std::to_string(i) + ".mp4");
+        std::error_code exists;
+        std::filesystem::create_hard_link(ToNative(MakeFilm()), path, exists);
+        paths.push_back(FromNative(path.string()));
+    }
+    GetBin().AddFiles(paths);
+    const std::vector<CFileCell*> files = GetBin().GetFileCells();
+    ASSERT_EQ(files.size(), 500u);
+    Document().Undo(); // while some are being looked at
+    TestInput::HandleMessages();
+    Document().Redo();
+
+    ASSERT_TRUE(WaitForFiles());
+    EXPECT_EQ(std::ranges::count(files, CFileCell::Ready, &CFileCell::GetState), 498);
+    EXPECT_GE(files[250]->GetTooltipText().Find(u"cannot be read"), 0);
+    const CPoint picture = files[1]->LocalToAncestor(files[1]->GetIconRect().CenterPoint());
+    EXPECT_TRUE(WaitUntil([&] { return GetRValue(CClientDC(&GetBin()).GetPixel(picture)) > 200; }));
+}
+
+TEST_F(MediaTest, PlayWhileThePointerRestsOnThem) {
+    GetBin().AddFiles({MakeMedia("turns-blue.mp4", "-f lavfi -i color=blue:size=160x120:rate=25:duration=9 "
+                                                   "-vf fade=in:0:2 -pix_fmt yuv420p")});
+    ASSERT_TRUE(WaitForFiles());
+    const CFileCell& cell = *GetBin().GetFileCells().front();
+    const auto getBlue = [&] {
+        return GetBValue(CClientDC(&GetBin()).GetPixel(cell.LocalToAncestor(cell.GetIconRect().CenterPoint())));
+    };
+    TestInput::Move(cell.LocalToScreen(cell.GetIconRect().CenterPoint()));
+    EXPECT_TRUE(WaitUntil([&] { return GetMediaPreviewPlayer()->IsPlaying() && getBlue() > 240; }));
+    Document().Undo(); // takes it away under the pointer
+    EXPECT_FALSE(GetMediaPreviewPlayer()->IsPlaying());
+    TestInput::Move({0, 0});
+}
+
+TEST_F(MediaTest, AreCutAndPastedWithTheirFolders) {
+    GetBin().AddFiles({MakeFiles("day", {"a.wav"}), MakeFilm()});
+    Command(GetBin(), ID_MEDIA_CUT);
+    EXPECT_EQ(GetNames(), "");
+    Command(GetBin(), ID_EDIT_PASTE);
+    Command(GetBin(), ID_EDIT_PASTE); // into the folder, which is selected now
+    EXPECT_EQ(GetNames(), "day(day(a ) a media-bin ) media-bin ");
+}
+
+class LibraryTest : public MediaTest {
+protected:
+    static CMediaBinGallery& GetLibrary() { return GetPane().GetLibraryGallery(); }
+    static std::string ReadLibraryAgain() {
+        CMediaBinGallery library(true);
+        library.LoadLibrary();
+        return GetNames(library.GetRootFolder());
+    }
+    static inline const std::string Samples = "Samples(Bars Dunes Lake ) ";
+
+    LibraryTest() {
+        GetLibrary().Clear();
+        std::filesystem::remove(GetFile());
+        GetLibrary().LoadLibrary();
+    }
+    static std::string GetFile() {
+        CString path;
+        OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"Library", path);
+        return ToNative(path);
+    }
+};
+
+TEST_F(LibraryTest, OutlivesFilmsAndRuns) {
+    GetBin().AddFiles({MakeFilm()});
+    Command(GetBin(), ID_MEDIA_ADD_TO_LIBRARY);
+    EXPECT_EQ(&GetPane().GetActiveGallery(), &GetLibrary());
+    NewFilm();
+    EXPECT_EQ(ReadLibraryAgain(), Samples + "media-bin ");
+
+    Command(GetLibrary(), ID_MEDIA_ADD_TO_PROJECT);
+    EXPECT_EQ(GetNames(), "media-bin ");
+}
+
+TEST_F(LibraryTest, SamplesCanOnlyBeCopied) {
+    Folder& samples = *GetLibrary().GetRootFolder().GetFolders().front();
+    for (Item* item : std::initializer_list<Item*>{&samples, samples.GetCells().front()}) {
+        GetLibrary().SetSelection({item});
+        Command(GetLibrary(), ID_MEDIA_REMOVE);
+        Command(GetLibrary(), ID_MEDIA_CUT);
+    }
+    Command(GetLibrary(), ID_EDIT_PASTE);
+    GetLibrary().AddFiles({MakeFilm()}, &samples);
+    EXPECT_EQ(ReadLibraryAgain(), Samples + "Bars media-bin ");
+}
+
+TEST_F(LibraryTest, ADamagedFileIsKept) {
+    GetLibrary().AddFiles({MakeFilm()});
+    const auto size = std::filesystem::file_size(GetFile()) - 9;
+    std::filesystem::resize_file(GetFile(), size);
+    EXPECT_EQ(ReadLibraryAgain(), Samples);
+    EXPECT_EQ(std::filesystem::file_size(GetFile() + ".damaged"), size);
 }
 
 } // namespace

@@ -55,7 +55,7 @@ protected:
         frame.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, {0, 0, 300, 300}, nullptr, 0);
         list.Create(&frame, 1);
         list.MoveWindow(CRect(0, 0, 300, 300));
-        std::vector<std::unique_ptr<Item>> items;
+        Items items;
         for (const char16_t* name : {u"a", u"b", u"c"}) {
             items.push_back(std::make_unique<TestCell>(name));
         }
@@ -80,8 +80,13 @@ TEST_F(TreeListTest, SelectsWithMouseAndKeys) {
     EXPECT_EQ(list.GetNames(), "F()a b! c ");
     TestInput::Key(VK_RIGHT);
     EXPECT_EQ(list.GetNames(), "F()a b c! ");
-    TestInput::Key(VK_HOME, {VK_SHIFT});
-    EXPECT_EQ(list.GetNames(), "F()a! b! c! ");
+    TestInput::Key(VK_LEFT, {VK_SHIFT});
+    EXPECT_EQ(list.GetNames(), "F()a b! c! ");
+    TestInput::Key(VK_UP);
+    TestInput::Key(VK_LEFT);
+    EXPECT_TRUE(list.GetCurrentFolder().IsCollapsed());
+    TestInput::Key(VK_DOWN);
+    EXPECT_EQ(list.GetNames(), "F()a! b c ");
     TestInput::Click({290, 290});
     EXPECT_EQ(list.GetNames(), "F()a b c ");
 }
@@ -113,13 +118,29 @@ TEST_F(TreeListTest, EditsAreTakenBack) {
     EXPECT_EQ(list.GetNames(), before);
 }
 
+TEST_F(TreeListTest, ADraggedCellLandsBesideTheOneUnderThePointer) {
+    TestInput::Move(Middle(GetCell(0)));
+    TestInput::Press();
+    TestInput::Move(Middle(GetCell(1)));
+    TestInput::Move(Middle(GetCell(2)) + CPoint(-10, 0));
+    TestInput::Release();
+    EXPECT_EQ(list.GetNames(), "F()b a! c ");
+
+    TestInput::Move(Middle(GetCell(2)));
+    TestInput::Press();
+    TestInput::Move(Middle(GetCell(0)));
+    TestInput::Key(VK_ESCAPE);
+    TestInput::Release();
+    EXPECT_EQ(list.GetNames(), "F()b a c! ");
+}
+
 TEST_F(TreeListTest, ShowsThousandsOfCells) {
-    std::vector<std::unique_ptr<Cell>> cells;
+    Items cells;
     for (int i = 5'000; i > 0; --i) {
         cells.push_back(std::make_unique<TestCell>(CString::FromUtf8(std::to_string(i))));
     }
-    Cell::Sort(cells);
-    list.GetRootFolder().AddCells(std::move(cells));
+    SortByLabel(cells);
+    list.GetRootFolder().AddItems(std::move(cells));
     list.UpdateLayout();
     TestInput::Click(Middle(GetCell(0)));
     TestInput::Key(VK_END);

@@ -1,0 +1,367 @@
+#include "app/panes/FileCell.h"
+
+#include "app/document/AudioObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/panes/GalleryWnd.h"
+#include "app/panes/Texts.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/BackgroundTasks.h"
+#include "app/shell/Ids.h"
+#include "app/shell/MediaPreviewPlayer.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/foundation/TimeText.h"
+#include "engine/mining/MpegCache.h"
+#include "engine/mining/MpegMiningOptions.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/servers/PosterRequest.h"
+#include "platform/base/File.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/DC.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr UINT VideoPicture = 233;
+constexpr UINT AudioPicture = 234;
+constexpr UINT UnreadablePicture = 235;
+constexpr UINT CodecBadge = 1031;
+constexpr Resources::Picture pictures[] = {
+    {Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
+    {Resources::Picture::Png, AudioPicture, "app/panes/media-audio.png"},
+    {Resources::Picture::Png, UnreadablePicture, "app/panes/media-unreadable.png"},
+    {Resources::Picture::Png, CodecBadge, "app/panes/media-codec.png"},
+};
+const Resources::Add addPictures(pictures);
+
+constexpr int LongestWait = 1000; // for a file that is put on the timeline before it is known
+
+CString DescribeVideo(const CVideoStreamInfo& video) {
+    const CSize size = video.GetDIBFormat().GetFrameSize();
+    const bool hasRate = !video.IsStatic() && !video.IsVariableRate();
+    return LoadAndFormat(hasRate ? IDS_VIDEO_FACTS : IDS_PICTURE_FACTS, size.cx, size.cy, video.GetFrameRate());
+}
+
+CString DescribeAudio(const CAudioStreamInfo& audio) {
+    const CPCMFormat& format = audio.GetPCMFormat();
+    const int channels = format.GetChannelCount();
+    const UINT text = channels == 1 ? IDS_MONO_FACTS : channels == 2 ? IDS_STEREO_FACTS : IDS_CHANNELS_FACTS;
+    return LoadAndFormat(text, format.GetSampleRate(), channels);
+}
+
+CTDur ToWholeFrames(CTDur length) {
+    CTPos end(length);
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
+        GetOpenDocument()->QuantizeToFrames(end, Quantize_Down);
+    }
+    return CTDur(end);
+}
+
+// What a clip shows of a stream.
+struct Stretch {
+    CTRange media;
+    CTDur shift;    // of the clip: the stream begins after the used part of its file
+    CTDur duration; // from the start of the used part
+};
+
+// `used` is in the time of the file. Without it, all but the head is used that another stream does not have.
+std::optional<Stretch> GetStretch(const CMediaStreamInfo& stream, const CTRange& used, CTDur head) {
+    const CTDur length = stream.GetDuration();
+    if (used.IsEmpty()) {
+        return length > head ? std::optional(Stretch{{CTPos(head), CTPos(length)}, {}, length - head}) : std::nullopt;
+    }
+    const CTPos start = stream.GetStartTime();
+    const CTPos first = std::max(used.GetLeft(), start);
+    const CTPos last = std::min(used.GetRight(), start + length);
+    if (last <= first) {
+        return std::nullopt;
+    }
+    return Stretch{{CTPos(first - start), CTPos(last - start)}, first - used.GetLeft(), last - used.GetLeft()};
+}
+
+template<class Clip, class Info>
+std::unique_ptr<Clip> CreateClip(const CFileCell& cell, int streamIndex, const Info& stream) {
+    auto clip = std::make_unique<Clip>();
+    clip->SetFile(cell.GetPath(), streamIndex);
+    clip->SetName(cell.GetLabel());
+    clip->SetStreamInfo(stream);
+    return clip;
+}
+
+// False when less than a frame is left.
+template<class Clip>
+bool SetStretch(Clip& clip, const Stretch& stretch) {
+    const CTDur length = ToWholeFrames(stretch.media.Size());
+    clip.SetMediaRange(stretch.media, true);
+    clip.SetRange({CTPos(0), CTPos(length)});
+    clip.SetTimeMap({1, stretch.shift.GetSamples()});
+    return length > 0;
+}
+
+} // namespace
+
+CFileCell::CFileCell() = default;
+
+CFileCell::~CFileCell() {
+    Restart();
+}
+
+// --- What is in the file ---------------------------------------------------------------------------------------------
+void CFileCell::Restart() {
+    if (m_state == Probing && GetRenderEngine()) {
+        GetRenderEngine()->RevokeFormatRequest(m_request);
+    }
+    m_state = Waiting;
+    m_streams = nullptr;
+    m_poster.reset();
+}
+
+void CFileCell::RestartIfChanged() {
+    CFileStatus status;
+    const bool isSame =
+        m_streams && CFile::GetStatus(GetPath(), status) && status.m_mtime == m_streams->GetModifiedTime();
+    if (m_state == Failed || (m_state == Ready && !isSame)) {
+        Restart();
+    }
+}
+
+void CFileCell::StartProbing(CWnd& gallery) {
+    m_request = GetRenderEngine()->RequestFileFormats(GetPath(), &gallery, WM_FILE_DESCRIBED);
+    m_probeStart = std::chrono::steady_clock::now();
+    m_state = Probing;
+}
+
+bool CFileCell::OnFileDescribed(int request, bool succeeded) {
+    if (m_state != Probing || request != m_request) {
+        return false;
+    }
+    SetDescribed(succeeded && GetRenderEngine()->FetchFileFormats(m_streams, request));
+    return true;
+}
+
+void CFileCell::WaitForDescription() {
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    if ((m_state == Waiting || m_state == Probing) &&
+        GetRenderEngine()->GetFileFormats(streams, GetPath(), LongestWait)) {
+        Restart();
+        m_streams = streams;
+        SetDescribed(true);
+    }
+}
+
+void CFileCell::SetDescribed(bool succeeded) {
+    m_state = succeeded ? Ready : Failed;
+    if (std::exchange(m_indexWhenReady, false)) {
+        StartIndexing();
+    }
+    Invalidate();
+}
+
+std::unique_ptr<CVideoStreamInfo> CFileCell::GetVideoStreamInfo(int* stream) const {
+    const CVideoStreamInfo* const found = m_streams ? m_streams->GetPrimaryVideo(stream) : nullptr;
+    return found ? found->Clone() : nullptr;
+}
+
+std::unique_ptr<CAudioStreamInfo> CFileCell::GetAudioStreamInfo(int* stream) const {
+    const CAudioStreamInfo* const found = m_streams ? m_streams->GetPrimaryAudio(stream) : nullptr;
+    return found ? found->Clone() : nullptr;
+}
+
+CTDur CFileCell::GetDuration() const {
+    const auto video = GetVideoStreamInfo();
+    const auto audio = GetAudioStreamInfo();
+    return std::max(video && !video->IsStatic() ? video->GetDuration() : CTDur(),
+                    audio ? audio->GetDuration() : CTDur());
+}
+
+// --- MPEG files ------------------------------------------------------------------------------------------------------
+bool CFileCell::IsIndexed() const {
+    CString index;
+    const auto has = [&](MpegIndexFlags kind) { return CMpegCache::Instance().GetIndex(GetPath(), kind, index); };
+    return MpegMiningOptions::IsMpeg(GetPath(), true) && (has(MpegIndex_Video) || has(MpegIndex_Audio));
+}
+
+bool CFileCell::NeedsIndex() const {
+    return m_state == Ready && m_streams->GetPrimaryVideo() && MpegMiningOptions::IsMpeg(GetPath(), true) &&
+           !IsIndexed();
+}
+
+void CFileCell::StartIndexing() {
+    if (NeedsIndex()) {
+        m_state = Indexing;
+        Invalidate();
+        GetBackgroundTasks().AddIndexTask(GetPath(), MpegIndex_Video | MpegIndex_Audio);
+    }
+}
+
+void CFileCell::IndexDone(bool success) {
+    if (m_state == Indexing) {
+        Restart(); // its length is known better now
+        m_state = success ? Waiting : Failed;
+        Invalidate();
+    }
+}
+
+// --- What is shown ---------------------------------------------------------------------------------------------------
+CString CFileCell::GetText(int column) const {
+    const CTRange used = GetUsedRange();
+    if (column == 0) {
+        return GetLabel();
+    }
+    if (used.IsEmpty()) {
+        const CTDur duration = GetDuration();
+        return column == 1 && duration > 0 ? UI::FormatTime(CTPos(duration)) : CString();
+    }
+    return UI::FormatTime(column == 1 ? CTPos(used.Size()) : column == 2 ? used.GetLeft() : used.GetRight());
+}
+
+CString CFileCell::GetTooltipText() {
+    CString text = GetLabel() + u"\n" + GetPath();
+    const auto addLine = [&](const CString& line) { text += line.IsEmpty() ? line : u"\n" + line; };
+    if (const auto video = GetVideoStreamInfo()) {
+        addLine(DescribeVideo(*video));
+    }
+    if (const auto audio = GetAudioStreamInfo()) {
+        addLine(DescribeAudio(*audio));
+    }
+    addLine(GetText(1));
+    if (NeedsCodec()) {
+        addLine(LoadResourceString(IDS_NEEDS_CODEC));
+    } else if (GetPlaceholder() == UnreadablePicture) {
+        addLine(LoadResourceString(OCFileName::Exists(GetPath()) ? IDS_FILE_UNREADABLE : IDS_FILE_MISSING));
+    }
+    return text;
+}
+
+UINT CFileCell::GetPlaceholder() const {
+    if (m_state == Failed || (m_poster && m_poster->IsBroken())) {
+        return UnreadablePicture;
+    }
+    return m_state != Ready || HasVideo() ? VideoPicture : HasAudio() ? AudioPicture : UnreadablePicture;
+}
+
+void CFileCell::DrawIcon(CDC& dc, const CRect& rect) {
+    if (!DrawPoster(dc, rect)) {
+        DrawPicture(dc, GetPlaceholder(), rect);
+    }
+    if (NeedsCodec() && !GetGallery().IsPreviewing(*this)) {
+        constexpr CSize badge(16, 16);
+        DrawPicture(dc, CodecBadge, CRect(rect.TopLeft(), badge));
+    }
+}
+
+// The first frame of the part that is used.
+bool CFileCell::DrawPoster(CDC& dc, const CRect& rect) {
+    const auto video = m_state == Ready && GetRenderEngine() ? GetVideoStreamInfo() : nullptr;
+    if (!video) {
+        return false;
+    }
+    if (!m_poster) {
+        const CTPos start = std::max(CTPos(GetUsedRange().GetLeft() - video->GetStartTime()), CTPos(0));
+        m_poster = std::make_unique<CFilePosterRequest>(
+            GetRenderEngine()->GetPosterServer(0), GetPath(),
+            video->GetScaleMedia2Std().GetInverse().ApplyTo(start, Round_Down), video.get());
+    }
+    const Kernel::CPtr<CVideoFrame> frame = m_poster->Order(ThumbnailSize, reinterpret_cast<LPARAM>(this), &GetCtrl());
+    if (frame) {
+        dc.FillSolidRect(&rect, RGB(0, 0, 0));
+        frame->PaintFitted(dc, rect, true, true);
+    }
+    return frame != nullptr;
+}
+
+void CFileCell::OnPoster() {
+    if (m_poster) {
+        m_poster->OnReceived();
+        Invalidate();
+    }
+}
+
+void CFileCell::ReleasePoster() {
+    if (m_poster) {
+        m_poster->Revoke();
+    }
+}
+
+void CFileCell::RefreshPoster() {
+    m_poster.reset();
+    Invalidate();
+}
+
+// It plays as its clips would on the timeline.
+std::optional<Preview> CFileCell::BuildPreview(const PreviewTarget& target) {
+    const auto video = GetVideoStreamInfo();
+    const auto audio = GetAudioStreamInfo();
+    const MediaClips clips = CreateClips();
+    if (!(clips.audio || (clips.video && !video->IsStatic()))) {
+        return {};
+    }
+    std::optional<CVideoStreamInfo> format;
+    if (video) { // upright, and no larger than it is shown
+        const CSize size = video->GetDIBFormat().GetSquarePixelSize();
+        const bool onItsSide = video->GetRotation() % 2 != 0;
+        const double aspect = onItsSide ? double(size.cy) / size.cx : double(size.cx) / size.cy;
+        format = GetPreviewFormat(MediaPreviewPlayer::Fit(ThumbnailSize + ThumbnailSize, aspect).Size());
+        format->SetFrameRate(video->GetFrameRate());
+    }
+    if (!target.SetFormats(audio.get(), format ? &*format : nullptr)) {
+        return {};
+    }
+    if (const auto* const pictures = dynamic_cast<const CVideoObject*>(clips.video.get())) {
+        pictures->RenderVideo(&target.video);
+    }
+    if (const auto* const sound = dynamic_cast<const CAudioObject*>(clips.audio.get()); sound && target.audio) {
+        sound->RenderAudio(target.audio);
+    }
+    return Preview{{CTPos(0), CTPos(clips.duration)}, format ? format->GetDIBFormat().GetFrameSize() : CSize()};
+}
+
+// --- Clips -----------------------------------------------------------------------------------------------------------
+MediaClips CFileCell::CreateSources(bool onlyVideo) {
+    if (onlyVideo && !HasVideo()) {
+        return {};
+    }
+    MediaClips clips = CreateClips();
+    if (clips.video && clips.audio && !GetAppAttributesMgr().GetBool(u"Auto Extract Audio", true)) {
+        std::unique_ptr<CAudioFileSource> sound(static_cast<CAudioFileSource*>(clips.audio.release()));
+        static_cast<CVideoFileSource&>(*clips.video).SetEmbeddedAudio(std::move(sound));
+    }
+    return clips;
+}
+
+MediaClips CFileCell::CreateClips() const {
+    MediaClips clips;
+    if (m_state != Ready) {
+        return clips;
+    }
+    int videoStream = -1, audioStream = -1;
+    const auto video = GetVideoStreamInfo(&videoStream);
+    const auto audio = GetAudioStreamInfo(&audioStream);
+    const CTRange used = GetUsedRange();
+    // Both begin at the same moment of the recording: the stream that begins earlier loses its head.
+    const CTDur late = video && audio ? audio->GetStartTime() - video->GetStartTime() : CTDur();
+    if (video) {
+        auto clip = CreateClip<CVideoFileSource>(*this, videoStream, *video);
+        if (video->IsStatic()) {
+            clips.duration = CTDur(GetAppAttributesMgr().GetLongLong(u"Image Duration", 5 * TicksPerSecond));
+            clip->SetRange({CTPos(0), CTPos(ToWholeFrames(clips.duration))});
+            clips.video = clip->GetRange().IsEmpty() ? nullptr : std::move(clip);
+        } else if (const auto stretch = GetStretch(*video, used, std::max(late, CTDur()));
+                   stretch && SetStretch(*clip, *stretch)) {
+            clips.duration = stretch->duration;
+            clips.video = std::move(clip);
+        }
+    }
+    if (audio) {
+        auto clip = CreateClip<CAudioFileSource>(*this, audioStream, *audio);
+        const auto stretch = GetStretch(*audio, used, std::max(-late, CTDur()));
+        if (stretch && SetStretch(*clip, *stretch)) {
+            clips.duration = std::max(clips.duration, stretch->duration);
+            clips.audio = std::move(clip);
+        }
+    }
+    return clips;
+}

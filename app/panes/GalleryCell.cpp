@@ -1,0 +1,69 @@
+#include "app/panes/GalleryCell.h"
+
+#include "app/panes/GalleryWnd.h"
+#include "app/shell/MediaPreviewPlayer.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Picture.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr double PreviewRate = 25;
+
+} // namespace
+
+bool PreviewTarget::SetFormats(const CAudioStreamInfo* sound, const CVideoStreamInfo* pictures) const {
+    if (!audio) {
+        return true;
+    }
+    const auto heard = sound ? sound->Clone() : nullptr;
+    if (heard) {
+        heard->SetPCMFormat(CPCMFormat(sound->GetPCMFormat().GetSampleRate(), 16, 2));
+    }
+    const auto shown = pictures ? pictures->Clone() : nullptr;
+    if (shown && (shown->IsVariableRate() || shown->IsStatic())) {
+        shown->SetFrameRate(PreviewRate);
+    }
+    return engine.SetFormats(heard.get(), shown.get());
+}
+
+CVideoStreamInfo GalleryCell::GetPreviewFormat(CSize size) {
+    CVideoStreamInfo stream;
+    stream.GetDIBFormat().SetFrameSize(size);
+    stream.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
+    stream.SetFrameRate(PreviewRate);
+    return stream;
+}
+
+GalleryWnd& GalleryCell::GetGallery() const {
+    return static_cast<GalleryWnd&>(GetCtrl());
+}
+
+void GalleryCell::OnMouseHover() {
+    GetGallery().StartPreview(*this);
+}
+
+void GalleryCell::OnMouseLeave() {
+    GetGallery().StopPreview();
+}
+
+void GalleryCell::DrawThumbnail(CDC& dc, const CRect& rect, double position) {
+    if (MediaPreviewPlayer* const player = GetMediaPreviewPlayer(); player && !m_thumbnail) {
+        const auto describe = [&](CVideoRenderUser& pictures, CTRange& span) {
+            const std::optional<Preview> preview = BuildPreview({*player->GetEngine(), pictures});
+            span = preview ? preview->range : CTRange();
+            return preview.has_value();
+        };
+        m_thumbnail = player->RenderPoster(describe, position);
+    }
+    dc.FillSolidRect(&rect, RGB(0, 0, 0)); // as in a film, where nothing lies below
+    if (m_thumbnail) {
+        dc.DrawPixels(m_thumbnail->GetPixels(), rect);
+    }
+}
+
+void GalleryCell::DrawPicture(CDC& dc, UINT picture, const CRect& rect) {
+    dc.DrawPixels(LoadPicture(Resources::Picture::Png, picture)->GetPixels(), rect);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+// A cell of one of the program's galleries. While the pointer rests on it, it plays what it stands for.
+
+#include "engine/foundation/Bitmap.h"
+#include "engine/foundation/StreamInfo.h"
+#include "engine/foundation/TimeRange.h"
+#include "platform/uikit/TreeListItems.h"
+
+#include <optional>
+
+class GalleryWnd;
+namespace OrvanAV {
+class CAudioRenderUser;
+class CRenderEngine;
+class CVideoRenderUser;
+} // namespace OrvanAV
+
+// Where a cell describes itself.
+struct PreviewTarget {
+    OrvanAV::CRenderEngine& engine;
+    OrvanAV::CVideoRenderUser& video;
+    OrvanAV::CAudioRenderUser* audio = nullptr; // null: only a thumbnail is wanted
+
+    // Makes the engine play streams like these, each of which may be null; false when it cannot.
+    bool SetFormats(const OrvanAV::CAudioStreamInfo* sound, const OrvanAV::CVideoStreamInfo* pictures) const;
+};
+
+struct Preview {
+    OrvanAV::CTRange range;
+    CSize frameSize; // 0: only sound
+};
+
+class GalleryCell : public OrvanUiGdi::TreeList::Cell {
+public:
+    static constexpr CSize ThumbnailSize{80, 60};
+
+    virtual std::optional<Preview> BuildPreview(const PreviewTarget& target) = 0; // none: there is nothing to play
+    CString GetTooltipText() override { return GetText(0); }
+    void OnMouseHover() override;
+    void OnMouseLeave() override;
+
+protected:
+    GalleryWnd& GetGallery() const;
+    // The picture at this fraction of its preview; made when it is first drawn.
+    void DrawThumbnail(CDC& dc, const CRect& rect, double position);
+    static void DrawPicture(CDC& dc, UINT picture, const CRect& rect);
+    // For what has no size of its own.
+    static OrvanAV::CVideoStreamInfo GetPreviewFormat(CSize size = ThumbnailSize);
+
+private:
+    Kernel::CPtr<OrvanAV::CBitmap> m_thumbnail;
+};

@@ -1,0 +1,199 @@
+#include "app/panes/MediaChooser.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/panes/MadeSources.h"
+#include "app/panes/Pane.h"
+#include "app/panes/Texts.h"
+#include "app/shell/Ids.h"
+#include "app/shell/ImageLists.h"
+#include "app/shell/Shell.h"
+#include "platform/uikit/MenuMgr.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/MessageBox.h"
+
+namespace {
+
+enum : UINT {
+    TabsId = 100,
+    AddMediaId,
+    ViewStyleId,
+    FindCodecId,
+    RotateLeftId,
+    RotateRightId,
+    TrimId,
+    ScenesId,
+    ProjectId,
+    LibraryId,
+    MainBarId = 300,
+    CodecBarId,
+    StyleBarId,
+};
+
+constexpr int TabsHeight = 22;
+constexpr int Gap = 2; // above and below the row of buttons
+
+constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"}};
+const Resources::Add addPictures(pictures);
+enum Image { ScenesImage, ViewStyleImage, FindCodecImage, RotateLeftImage, RotateRightImage, TrimImage, AddImage };
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CMediaChooser, CWnd)
+ON_MESSAGE(WM_CREATE, OnCreate)
+ON_MESSAGE(WM_SIZE, OnSize)
+ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
+ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
+ON_COMMAND(TabsId, ApplyTab)
+ON_COMMAND(AddMediaId, OnAddMedia)
+ON_COMMAND(ViewStyleId, OnViewStyle)
+ON_COMMAND(FindCodecId, OnFindCodec)
+ON_COMMAND(RotateLeftId, OnRotateLeft)
+ON_COMMAND(RotateRightId, OnRotateRight)
+END_MESSAGE_MAP()
+
+bool CMediaChooser::Create(CWnd* parent, UINT id) {
+    const DWORD style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_TABSTOP;
+    return CWnd::Create(AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), u"MediaChooser", style, CRect(), parent, id);
+}
+
+int CMediaChooser::OnCreate(CREATESTRUCTW* create) {
+    if (CWnd::OnCreate(create) != 0 || !m_project.Create(this, ProjectId) || !m_library.Create(this, LibraryId) ||
+        !m_tabs.Create(this, TabsId)) {
+        return -1;
+    }
+    m_tabs.AddItem(LoadResourceString(IDS_TAB_PROJECT));
+    m_tabs.AddItem(LoadResourceString(IDS_TAB_LIBRARY));
+    CreateButtons();
+    ApplyTab();
+    return 0;
+}
+
+void CMediaChooser::CreateButtons() {
+    const struct {
+        UINT id;
+        OUIHotButtonBar& bar;
+        UINT tips;
+        Image image;
+    } rows[] = {
+        {AddMediaId, m_mainBar, IDS_ADD_MEDIA_TIP, AddImage},
+        {RotateLeftId, m_mainBar, IDS_ROTATE_LEFT_TIP, RotateLeftImage},
+        {RotateRightId, m_mainBar, IDS_ROTATE_RIGHT_TIP, RotateRightImage},
+        {TrimId, m_mainBar, IDS_TRIM_TIP, TrimImage},
+        {ScenesId, m_mainBar, IDS_SCENES_TIP, ScenesImage},
+        {FindCodecId, m_codecBar, IDS_FIND_CODEC_TIP, FindCodecImage},
+        {ViewStyleId, m_styleBar, IDS_VIEW_STYLE_TIP, ViewStyleImage},
+    };
+    for (const auto& row : rows) {
+        PngHotButton& button = m_buttons[row.id];
+        button.Create(row.tips, row.id, GetImageLists().GetMediaChooserIcons(), row.image, &row.bar);
+        row.bar.AddButton(&button);
+    }
+    m_buttons[AddMediaId].SetText(LoadResourceString(IDS_ADD_MEDIA));
+    m_buttons[TrimId].Enable(false); // there are no such dialogs yet
+    m_buttons[ScenesId].Enable(false);
+    for (const auto& [bar, id] :
+         {std::pair(&m_mainBar, MainBarId), std::pair(&m_codecBar, CodecBarId), std::pair(&m_styleBar, StyleBarId)}) {
+        bar->Create(this, id);
+        bar->ResizeToContent(Gap);
+    }
+}
+
+void CMediaChooser::OnSize(UINT type, int width, int height) {
+    CWnd::OnSize(type, width, height);
+    if (width == 0 || height == 0) {
+        return;
+    }
+    const CSize style = m_styleBar.GetContentSize(), codec = m_codecBar.GetContentSize();
+    const int buttons = TabsHeight + Gap;
+    const int top = buttons + m_mainBar.GetContentSize().cy + Gap;
+    m_styleBar.MoveWindow(CRect(CPoint(width - style.cx, 0), style));
+    m_tabs.MoveWindow(0, 0, width - style.cx - Gap, TabsHeight);
+    m_mainBar.MoveWindow(CRect(CPoint(0, buttons), m_mainBar.GetContentSize()));
+    m_codecBar.MoveWindow(CRect(CPoint(width - codec.cx, buttons), codec));
+    m_project.MoveWindow(CRect(0, top, width, height));
+    m_library.MoveWindow(CRect(0, top, width, height));
+}
+
+void CMediaChooser::OnPaint() {
+    CPaintDC dc(this);
+    dc.FillSolidRect(&dc.m_ps.rcPaint, GetPaneBackgroundColour());
+}
+
+void CMediaChooser::OnHint(HintObject& hint) {
+    m_project.OnHint(hint);
+    m_library.OnHint(hint);
+}
+
+// --- Tabs ------------------------------------------------------------------------------------------------------------
+void CMediaChooser::ShowTab(Tab tab) {
+    m_tabs.SetCurrent(tab);
+    ApplyTab();
+}
+
+void CMediaChooser::ApplyTab() {
+    CMediaBinGallery& shown = GetVisibleBin();
+    CMediaBinGallery& hidden = shown.IsLibrary() ? m_project : m_library;
+    shown.ShowWindow(SW_SHOW);
+    if (GetFocus() == &hidden) { // or Delete would go to the timeline
+        shown.SetFocus();
+    }
+    hidden.ShowWindow(SW_HIDE);
+    UpdateButtons();
+}
+
+// --- Buttons ---------------------------------------------------------------------------------------------------------
+bool CMediaChooser::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
+    if (reinterpret_cast<const NMHDR*>(lParam)->code == OrvanUiGdi::TreeList::Notify_SelectionChanged) {
+        UpdateButtons();
+    }
+    return CWnd::OnNotify(wParam, lParam, result);
+}
+
+LRESULT CMediaChooser::OnFileDescribed(WPARAM, LPARAM) {
+    UpdateButtons();
+    return 0;
+}
+
+CFileCell* CMediaChooser::GetCellWithoutCodec() {
+    const std::vector<CFileCell*> files = GetVisibleBin().GetSelectedFileCells();
+    return files.size() == 1 && files.front()->NeedsCodec() ? files.front() : nullptr;
+}
+
+void CMediaChooser::UpdateButtons() {
+    const bool canRotate = GetVisibleBin().CanRotate();
+    m_buttons[RotateLeftId].Enable(canRotate);
+    m_buttons[RotateRightId].Enable(canRotate);
+    m_buttons[FindCodecId].Enable(GetCellWithoutCodec() != nullptr);
+}
+
+void CMediaChooser::OnAddMedia() {
+    OUIPopupMenu menu;
+    menu.AddItem(ID_MEDIA_IMPORT, LoadResourceString(IDS_IMPORT_MEDIA));
+    menu.AddSeparator();
+    for (const MadeSource& source : GetMadeSources()) {
+        if (source.CreateEnvelope()) {
+            menu.AddItem(source.command, LoadResourceString(source.nameId));
+        }
+    }
+    CRect bar;
+    m_mainBar.GetWindowRect(&bar);
+    if (const int command = menu.TrackPopupMenu(TPM_RETURNCMD, bar.left, bar.bottom, this)) {
+        GetVisibleBin().SetFocus();
+        GetVisibleBin().SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+    }
+}
+
+void CMediaChooser::OnViewStyle() {
+    const bool grid = !m_project.IsGridStyle();
+    m_project.SetGridStyle(grid);
+    m_library.SetGridStyle(grid);
+}
+
+void CMediaChooser::OnFindCodec() {
+    if (const CFileCell* const cell = GetCellWithoutCodec()) {
+        if (!GetOpenDocument()->TryCustomFilters(cell->GetPath())) { // if it helps, all cells look again
+            AfxMessageBox(IDS_NO_CODEC_FOUND, MB_ICONINFORMATION);
+        }
+    }
+}

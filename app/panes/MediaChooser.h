@@ -1,0 +1,51 @@
+#pragma once
+
+// What the media pane holds: the tabs "Project" and "Library", a row of buttons, and below them the bin of that tab.
+
+#include "app/panes/MediaBinGallery.h"
+#include "app/panes/TabCtrl.h"
+#include "app/preview/PngHotButton.h"
+#include "platform/uikit/HotButtonBar.h"
+
+#include <map>
+
+class CMediaChooser : public CWnd {
+public:
+    enum Tab { Tab_Project, Tab_Library };
+
+    bool Create(CWnd* parent, UINT id);
+    CMediaBinGallery& GetBin(Tab tab) { return tab == Tab_Project ? m_project : m_library; }
+    CMediaBinGallery& GetVisibleBin() { return GetBin(static_cast<Tab>(m_tabs.GetCurrent())); }
+    void ShowTab(Tab tab);
+    void OnHint(HintObject& hint);
+
+protected:
+    int OnCreate(CREATESTRUCTW* create);
+    void OnSize(UINT type, int width, int height);
+    void OnPaint();
+    bool OnEraseBkgnd(CDC*) { return true; }
+    bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    LRESULT OnFileDescribed(WPARAM, LPARAM);
+
+    void ApplyTab();
+    void OnAddMedia();
+    void OnViewStyle();
+    void OnFindCodec();
+    void OnRotateLeft() { GetVisibleBin().Rotate(1); }
+    void OnRotateRight() { GetVisibleBin().Rotate(3); }
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void CreateButtons();
+    void UpdateButtons();
+    CFileCell* GetCellWithoutCodec(); // if it alone is selected
+
+    std::map<UINT, PngHotButton> m_buttons; // by their ids
+    OUIHotButtonBar m_mainBar;
+    OUIHotButtonBar m_codecBar;
+    OUIHotButtonBar m_styleBar;
+    KVTabCtrl m_tabs;
+    CMediaBinGallery m_project{false};
+    CMediaBinGallery m_library{true};
+};
