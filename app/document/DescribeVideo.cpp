@@ -5,6 +5,7 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/EnvelopeKinds.h"
+#include "app/document/Glimpse.h"
 #include "app/document/Transition.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/SourceParams.h"
@@ -172,9 +173,15 @@ void CVideoTrack::ComposeVideo(CVideoRenderUser* user) const {
     if (!layers) {
         return;
     }
+    std::optional<CTRange> part = Glimpse::GetPart();
+    if (part) {
+        GetTimelineXForm().GetInverse().ApplyMax(*part);
+    }
     std::vector<std::pair<CTRange, const CTimeObject*>> clips;
     for (const CTimeObject* child = GetChild(); child; child = child->GetRightSibling()) {
-        clips.emplace_back(child->GetRangeInParent(), child);
+        if (const CTRange range = child->GetRangeInParent(); !part || part->Overlaps(range)) {
+            clips.emplace_back(range, child);
+        }
     }
     std::stable_sort(clips.begin(), clips.end(), [](const auto& a, const auto& b) {
         return a.first.GetLeft() != b.first.GetLeft() ? a.first.GetLeft() < b.first.GetLeft()

@@ -5,6 +5,7 @@
 #include "app/document/DescribeAudio.h"
 #include "app/document/DocumentHost.h"
 #include "app/document/FileSource.h"
+#include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
@@ -120,13 +121,16 @@ void CKestravaDoc::UpdateRender() {
     if (hides) {
         edited->SetMuted(true);
     }
+    const Glimpse::Describing describing(m_renderPosition);
     CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
     GetTimeline()->GetVideoMaster()->RenderVideo(pictures);
     if (hides) {
         edited->SetMuted(false);
     }
-    CAudioRenderUser* const sound = m_engine->OpenAudioRender();
-    DescribeSound(*GetTimeline(), *sound);
+    CAudioRenderUser* const sound = Glimpse::GetPart() ? nullptr : m_engine->OpenAudioRender();
+    if (sound) {
+        DescribeSound(*GetTimeline(), *sound);
+    }
     m_engine->CloseAndSeek(sound, pictures, m_renderPosition, &range);
     if (m_caret != m_renderPosition) {
         m_caret = m_renderPosition;

@@ -25,6 +25,8 @@ public:
     Hit FindAt(CPoint point) const;
     CRect AnimationRect(const Timeline::CAnimation& animation) const override;
     std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position) override;
+    std::optional<DropTargetInfo> GetDropTarget(Timeline::CSelectionToken& token, CPoint point, bool perform,
+                                                bool copy) override;
     void OnDraw(CDC& dc) override;
 };
 

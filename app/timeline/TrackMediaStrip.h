@@ -32,6 +32,8 @@ public:
     HitZone TransitionZone(const Timeline::CTransition& transition, CPoint point) const;
     CRect AnimationRect(const Timeline::CAnimation& animation) const override;
     std::unique_ptr<Selection> GetSelectionAt(int y, OrvanAV::CTPos position) override;
+    std::optional<DropTargetInfo> GetDropTarget(Timeline::CSelectionToken& token, CPoint point, bool perform,
+                                                bool copy) override;
     std::optional<DropTargetInfo> GetDropTargetAtTime(const SourceSelection& clips, OrvanAV::CTPos time, bool perform,
                                                       TrackMediaStrip* linked) override;
 

@@ -229,8 +229,10 @@ bool BoxWnd::OnSetCursor(CWnd* window, UINT hit, UINT message) {
 
 // --- Keys ------------------------------------------------------------------------------------------------------------
 bool BoxWnd::PreTranslateMessage(MSG* message) {
-    const bool down = message->message == WM_KEYDOWN;
-    if (message->hwnd == m_hWnd && (down || message->message == WM_KEYUP)) {
+    const bool drags = Here(m_capture) != nullptr; // Alt and the keys with it are not for the menu then
+    const bool down = message->message == WM_KEYDOWN || (drags && message->message == WM_SYSKEYDOWN);
+    const bool up = message->message == WM_KEYUP || (drags && message->message == WM_SYSKEYUP);
+    if (message->hwnd == m_hWnd && (down || up)) {
         const auto key = static_cast<UINT>(message->wParam);
         const UINT repeated = LOWORD(message->lParam);
         const UINT flags = HIWORD(message->lParam);

@@ -154,7 +154,7 @@ void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
         keysDown.insert(number);
     }
     const bool opensMenu = up && number == VK_MENU && altAlone;
-    altAlone = !up && number == VK_MENU && (altAlone || !repeated);
+    altAlone = !up && number == VK_MENU && (altAlone || !repeated) && !GetCapture(); // not during a drag
     const Window* const target = Window::Find(KeyTarget(at));
     if (!target->IsEnabled()) {
         return;
@@ -398,6 +398,9 @@ SHORT GetKeyState(int key) {
     const auto input = std::dynamic_pointer_cast<QtInputEvent>(LastInput());
     const auto* const event = input ? dynamic_cast<const QInputEvent*>(input->event.get()) : nullptr;
     const bool isModifier = key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
+    if (event && IsKey(*event) && KeyNumber(static_cast<const QKeyEvent&>(*event)) == key) {
+        return event->type() == QEvent::KeyPress ? Down : 0; // its modifiers are those from before it
+    }
     return event && isModifier ? StateOf(key, event->modifiers()) : GetAsyncKeyState(key);
 }
 

@@ -25,11 +25,16 @@ namespace {
 
 QPointer<QWindow> pressedIn; // gets everything until the last button is up
 Qt::MouseButtons pressed;
+Qt::KeyboardModifiers heldModifiers;
 QPoint place;
 int timestamp = 0; // later than the double-click time after each click
 
 Qt::MouseButton ToQt(int button) {
     return button == VK_RBUTTON ? Qt::RightButton : button == VK_MBUTTON ? Qt::MiddleButton : Qt::LeftButton;
+}
+
+Qt::KeyboardModifier ToModifier(int key) {
+    return key == VK_SHIFT ? Qt::ShiftModifier : key == VK_CONTROL ? Qt::ControlModifier : Qt::AltModifier;
 }
 
 // Events arrive while Qt handles events, as they do in the program.
@@ -47,8 +52,8 @@ void SendMouse(QEvent::Type type, Qt::MouseButton button) {
     timestamp += 10;
     Deliver([=] {
         if (pressedIn) {
-            qt_handleMouseEvent(pressedIn, pressedIn->mapFromGlobal(place), place, pressed, button, type,
-                                Qt::NoModifier, timestamp);
+            qt_handleMouseEvent(pressedIn, pressedIn->mapFromGlobal(place), place, pressed, button, type, heldModifiers,
+                                timestamp);
         }
     });
 }
@@ -125,16 +130,23 @@ void Wheel(int notches) {
 }
 
 void Key(int key, std::initializer_list<int> held) {
-    Qt::KeyboardModifiers modifiers;
+    Qt::KeyboardModifiers modifiers = heldModifiers;
     for (const int modifier : held) {
-        modifiers |= modifier == VK_SHIFT     ? Qt::ShiftModifier
-                     : modifier == VK_CONTROL ? Qt::ControlModifier
-                                              : Qt::AltModifier;
+        modifiers |= ToModifier(modifier);
     }
     const int code = QtKeyOf(key);
     const QString text = code < 0x80 && !modifiers ? QString(QChar(code)).toLower() : QString();
     SendKey(QEvent::KeyPress, code, modifiers, text);
     SendKey(QEvent::KeyRelease, code, modifiers, text);
+}
+
+// The event of a modifier carries those that were held before it.
+void Hold(int modifier, bool down) {
+    const Qt::KeyboardModifiers before = heldModifiers;
+    heldModifiers.setFlag(ToModifier(modifier), down);
+    if (heldModifiers != before) {
+        SendKey(down ? QEvent::KeyPress : QEvent::KeyRelease, QtKeyOf(modifier), before);
+    }
 }
 
 void Type(const char* text) {

@@ -26,6 +26,7 @@ void Wheel(int notches); // away from the person: positive
 
 // A key with the modifiers (VK_SHIFT ...) that are held meanwhile.
 void Key(int key, std::initializer_list<int> modifiers = {});
+void Hold(int modifier, bool down = true); // for the mouse and all keys, until it is let go
 void Type(const char* text);
 
 } // namespace TestInput

@@ -1,9 +1,8 @@
-// The timeline in the running program: its rows and clips follow the film, and the mouse edits it.
+// The timeline in the running program: its rows and clips follow the film.
 
 #include "app/document/KestravaDoc.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/tests/RunningProgram.h"
-#include "app/timeline/ClipDrag.h"
 #include "app/timeline/ObjectController.h"
 
 using namespace OrvanAV;
@@ -50,38 +49,6 @@ TEST_F(TimelineWindow, FollowsClipsToOtherTracks) {
     delete clips[1];
     film.SendHint(Hint_AfterChange);
     EXPECT_EQ(ParentOf(clips[1]), nullptr);
-}
-
-TEST_F(TimelineWindow, ADraggedClipLocksIntoItsNeighbourAsOneStep) {
-    TimelineUI::ClipDrag drag(control, SourceSelection(*clips[1]), *clips[1], TimelineUI::ClipDrag::Body,
-                              control.TimeToX(CTPos(5.0)));
-    drag.Move(control.TimeToX(CTPos(4.0)), nullptr);
-    drag.Move(control.TimeToX(CTPos(3.0)) + 2, nullptr);
-    drag.Finish();
-    EXPECT_EQ(clips[1]->GetTimelineRange().GetLeft(), clips[0]->GetTimelineRange().GetRight());
-    EXPECT_EQ(film.GetCmdStack().UndoSize(), 1);
-    film.Undo();
-    EXPECT_EQ(clips[1]->GetTimelineRange().GetLeft(), CTPos(4.0));
-}
-
-// The undo key works during a drag. The drag must not take back the step before as well.
-TEST_F(TimelineWindow, ADragLeavesTheFilmAloneOnceItWasUndone) {
-    const auto drag = [&](double to, bool undone) {
-        TimelineUI::ClipDrag drag(control, SourceSelection(*clips[1]), *clips[1], TimelineUI::ClipDrag::Body,
-                                  control.TimeToX(CTPos(5.0)));
-        drag.Move(control.TimeToX(CTPos(to)), nullptr);
-        if (undone) {
-            film.Undo();
-            drag.Move(control.TimeToX(CTPos(to + 1)), nullptr);
-        }
-        drag.Finish();
-    };
-    drag(6, false);
-    const CTPos start = clips[1]->GetTimelineRange().GetLeft();
-    EXPECT_NE(start, CTPos(4.0));
-    drag(7, true);
-    EXPECT_EQ(clips[1]->GetTimelineRange().GetLeft(), start);
-    EXPECT_EQ(film.GetCmdStack().UndoSize(), 1);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "app/preview/UiHelpers.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
+#include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
@@ -78,9 +79,9 @@ NormalDragDropSession::~NormalDragDropSession() = default;
 
 // The box is looked for each time: rows may come and go while the mouse is held.
 std::optional<DropTargetInfo> NormalDragDropSession::Ask(bool perform) {
+    const bool copy = TimelineUI::IsHeld(VK_CONTROL);
     DropTargetLayout* const layout = GetLayoutAt(m_point);
-    return layout ? layout->GetDropTarget(*m_token, layout->AncestorToLocal(m_point), perform, IsKeyDown(VK_CONTROL))
-                  : std::nullopt;
+    return layout ? layout->GetDropTarget(*m_token, layout->AncestorToLocal(m_point), perform, copy) : std::nullopt;
 }
 
 bool NormalDragDropSession::DragOver() {

@@ -20,6 +20,9 @@ class CDC;
 class CWnd;
 class DropTargetLayout;
 
+namespace OrvanAV {
+class CTRange;
+}
 namespace Timeline {
 class CSelectionToken;
 }
@@ -33,6 +36,11 @@ struct DragFrame {
     void Invalidate(CWnd& window) const;
     friend bool operator==(const DragFrame&, const DragFrame&) = default;
 };
+
+namespace TimelineUI {
+class Strip;
+DragFrame FrameAround(const Strip& strip, const OrvanAV::CTRange& clip);
+} // namespace TimelineUI
 
 // A box's answer to where something would land.
 struct DropTargetInfo {

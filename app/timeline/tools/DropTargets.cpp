@@ -1,7 +1,9 @@
 // What headers and strips do with the things that are dragged over them: say where they would land, or take them.
 
 #include "app/edits/Paster.h"
+#include "app/shell/KestravaView.h"
 #include "app/timeline/Controller.h"
+#include "app/timeline/DrawObjectStrip.h"
 #include "app/timeline/Header.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/DragDropSession.h"
@@ -31,11 +33,65 @@ int GetPasteOptions(const CSelectionToken& token, bool perform, bool copy) {
            (token.IsGalleryToken() ? VPaster::AsStored : 0);
 }
 
-DropTargetInfo TargetIn(const Strip& strip, const CRect& rect) {
-    return {&strip, -1, {rect + strip.GetAncestorOffset(), strip.GetVisibleRect()}};
+DragFrame FrameIn(const Strip& strip, const CRect& rect) {
+    return {rect + strip.GetAncestorOffset(), strip.GetVisibleRect()};
 }
 
+// Offers what is dragged to one object of a strip after the other, until one takes it.
+class Offers {
+public:
+    Offers(const BodyStrip& strip, CSelectionToken& token, CPoint point, bool perform, bool copy)
+        : m_strip(strip), m_dragged(*token.GetSelection()), m_point(point),
+          m_options(GetPasteOptions(token, perform, copy)) {}
+    const std::optional<DropTargetInfo>& GetTarget() const { return m_target; }
+
+    // `visit` shows a paster the objects; the rectangle stands for them.
+    bool Offer(const CRect& rect, int options, const std::function<void(VPaster&)>& visit) {
+        const DropTargetInfo target{&m_strip, -1, FrameIn(m_strip, rect)};
+        VPaster paster(m_dragged, m_options | options);
+        visit(paster);
+        if (paster.GetPlaceCode() != VPaster::Nowhere) {
+            m_target = target;
+        }
+        return m_target.has_value();
+    }
+    template<class Object>
+    bool To(Object* object, const CRect& rect, int options = 0) {
+        return Offer(rect, options, [&](VPaster& paster) { object->Accept(paster); });
+    }
+    // One that is selected stands for all that are.
+    bool To(CTransition* transition, const CRect& rect, int options = 0) {
+        const auto* const selected = dynamic_cast<const TransitionSelection*>(GetKestravaView()->GetSelection());
+        const TransitionSelection all =
+            selected && selected->Contains(transition) ? *selected : TransitionSelection(*transition);
+        return Offer(rect, options, [&](VPaster& paster) { all.Traverse(paster); });
+    }
+    bool To(CAnimation* animation) { return animation && To(animation, m_strip.AnimationRect(*animation)); }
+
+    // Near its ends, an object takes what belongs to its start or to its end. `offer` gets that part, and which it is.
+    bool ToEnd(CRect body, const std::function<bool(const CRect& part, bool out, int options)>& offer) const {
+        const int width = std::min<int>(20, body.Width() / 2);
+        if (m_point.x < body.left + width) {
+            return offer({body.left, body.top, body.left + width, body.bottom}, false, VPaster::ToStart);
+        }
+        return m_point.x >= body.right - width &&
+               offer({body.right - width, body.top, body.right, body.bottom}, true, VPaster::ToEnd);
+    }
+
+private:
+    const BodyStrip& m_strip;
+    const Selection& m_dragged;
+    const CPoint m_point;
+    const int m_options;
+    std::optional<DropTargetInfo> m_target;
+};
+
 } // namespace
+
+DragFrame FrameAround(const Strip& strip, const CTRange& clip) {
+    const int left = strip.TimeToX(clip.GetLeft());
+    return FrameIn(strip, {left, 3, std::max(strip.TimeToX(clip.GetRight()), left + 2), strip.GetRect().Height() - 2});
+}
 
 // --- Headers: into the row, or above or below it ---------------------------------------------------------------------
 std::optional<DropTargetInfo> Header::GetDropTarget(CSelectionToken& token, CPoint point, bool perform, bool copy) {
@@ -77,9 +133,35 @@ std::optional<DropTargetInfo> TrackMediaStrip::GetDropTargetAtTime(const SourceS
     if (paster.GetPlaceCode() == VPaster::Nowhere) {
         return std::nullopt;
     }
-    const CTRange range = clips.GetRange() + time;
-    const int left = TimeToX(range.GetLeft());
-    return TargetIn(*this, {left, 3, std::max(TimeToX(range.GetRight()), left + 2), GetRect().Height() - 2});
+    return DropTargetInfo{this, -1, FrameAround(*this, clips.GetRange() + time)};
+}
+
+std::optional<DropTargetInfo> TrackMediaStrip::GetDropTarget(CSelectionToken& token, CPoint point, bool perform,
+                                                             bool copy) {
+    const Hit hit = FindAt(point);
+    const EndAttribute* const mark = hit.transition ? static_cast<EndAttribute*>(hit.transition) : hit.animation;
+    auto* const clip = mark ? static_cast<CSource*>(mark->GetOwnerObject()) : hit.clip;
+    if (!clip) {
+        return std::nullopt;
+    }
+    Offers offers(*this, token, point, perform, copy);
+    const auto toEnd = [&](const CRect& part, bool out, int options) {
+        return offers.To(clip->GetTransition(out), part, options) || offers.To(clip, part, options);
+    };
+    offers.To(clip, ClipRect(*clip)) || offers.ToEnd(ClipRect(*clip), toEnd) ||
+        (hit.transition && offers.To(hit.transition, TransitionRect(*hit.transition))) || offers.To(hit.animation);
+    return offers.GetTarget();
+}
+
+// --- Texts and shapes of a title -------------------------------------------------------------------------------------
+std::optional<DropTargetInfo> DrawObjectStrip::GetDropTarget(CSelectionToken& token, CPoint point, bool perform,
+                                                             bool copy) {
+    CDrawObject* const object = &GetDrawObject();
+    Offers offers(*this, token, point, perform, copy);
+    const auto toEnd = [&](const CRect& part, bool, int options) { return offers.To(object, part, options); };
+    offers.To(object, ClipRect(*object)) || offers.ToEnd(ClipRect(*object), toEnd) ||
+        offers.To(FindAt(point).animation);
+    return offers.GetTarget();
 }
 
 } // namespace TimelineUI

@@ -19,8 +19,13 @@
 class CDC;
 class HintObject;
 
+namespace Timeline {
+class CTimeObject;
+}
+
 namespace TimelineUI {
 
+enum class AttributeType;
 class Control;
 class StripsLayout;
 class ToolLayout;
@@ -40,37 +45,51 @@ inline DragDelta operator-(const TimePoint& to, const TimePoint& from) {
 
 class Handler {
 public:
-    explicit Handler(ToolLayout& area) : m_area(area) {}
     virtual ~Handler() = default;
-    Handler(const Handler&) = delete;
-    Handler& operator=(const Handler&) = delete;
 
     virtual void OnAttach() {} // it has become the tool's handler
     virtual void OnDetach() {} // and is no longer
     virtual void OnHint(HintObject&) {}
+    virtual bool OnCommand(UINT /*id*/) { return false; } // true: the rest of the program does not get it
+    virtual void Draw(CDC& dc) = 0;                       // over the strips
 
-    virtual void TrackMouse(CPoint point);
-    virtual bool IsHot() const { return m_isHot; }
-    virtual bool IsDragging() const { return m_isDragging; }
+    virtual void TrackMouse(CPoint point) = 0;
+    virtual bool IsHot() const = 0;
 
-    // --- While it is hot ---
+    // --- Only while it is hot ---
     // True: the press has done something itself. `selectedByPress`: its objects were not selected before it.
     virtual bool OnPress(UINT /*keys*/, CPoint, bool /*selectedByPress*/) { return false; }
-    virtual void OnClick(UINT keys, CPoint point, bool selectedByPress); // on an edge, the caret goes there
-    virtual void OnDoubleClick(UINT /*keys*/, CPoint) {}
-    virtual void OnContextMenu(UINT keys, CPoint point);
-    virtual HCURSOR GetCursorAndHint(CPoint, CString& /*hint*/) { return nullptr; }
+    virtual void OnClick(UINT keys, CPoint point, bool selectedByPress) = 0;
+    virtual void OnDoubleClick() {}
+    virtual void OnContextMenu(UINT keys, CPoint point) = 0;
+    virtual HCURSOR GetCursorAndHint(CPoint point, CString& hint) = 0; // null leaves it to the strip
+    virtual void BeginDrag(UINT keys, CPoint point) = 0;
 
-    virtual void BeginDrag(UINT keys, CPoint point);
-    virtual void ContinueDrag(UINT keys, CPoint point);
-    virtual void EndDrag(UINT keys);
-    virtual void CancelDrag(); // leaves the film as it was; nothing without a drag
+    // --- Only while it drags ---
+    virtual bool IsDragging() const = 0;
+    virtual void ContinueDrag(CPoint point) = 0;
+    virtual void OnModifierChanged() = 0; // Shift, Ctrl or Alt has gone down or up
+    virtual void EndDrag() = 0;
+    virtual void CancelDrag() = 0; // leaves the film as it was
+};
 
-    // --- At any time. True: handled ---
-    virtual bool OnKeyDown(UINT key, UINT flags); // Escape cancels a drag
-    virtual bool OnKeyUp(UINT /*key*/) { return false; }
-    virtual bool OnCommand(UINT /*id*/) { return false; } // before the program's own handling
-    virtual void Draw(CDC& dc);                           // over the strips
+// What the handlers of single rows share: the drag with its scrolling, the caret, the picture at a dragged edge.
+class StripHandler : public Handler {
+public:
+    explicit StripHandler(ToolLayout& area) : m_area(area) {}
+
+    void Draw(CDC&) override {}
+    void TrackMouse(CPoint point) override;
+    bool IsHot() const override { return m_isHot; }
+    void OnClick(UINT keys, CPoint point, bool selectedByPress) override; // on an edge, the caret goes there
+    void OnContextMenu(UINT keys, CPoint point) override;
+
+    void BeginDrag(UINT keys, CPoint point) override;
+    bool IsDragging() const override { return m_isDragging; }
+    void ContinueDrag(CPoint point) override;
+    void OnModifierChanged() override { Step(); }
+    void EndDrag() override;
+    void CancelDrag() override;
 
 protected:
     // The start of something, or its end: the preview shows the last frame before that.
@@ -79,38 +98,38 @@ protected:
         bool isEnd = false;
     };
 
-    virtual bool IsInAudioPane() const = 0;
-    virtual bool HitTest(CPoint point) = 0;                                  // notes what lies there
-    virtual std::optional<Edge> GetEdgeTime() const { return std::nullopt; } // that the last hit test has found
+    virtual bool HitTest(CPoint point) = 0;                                                 // notes what lies there
+    virtual std::optional<Edge> GetEdgeTime() const { return std::nullopt; }                // of that
     virtual bool PreClick(UINT /*keys*/, CPoint, bool /*selectedByPress*/) { return true; } // false: the caret stays
-    virtual const char16_t* GetMenuName() const { return nullptr; }
+    virtual const char16_t* GetMenuName() const = 0;
 
     virtual void OnDragStart(UINT /*keys*/, const TimePoint& /*start*/) {}
-    virtual void OnDrag(UINT /*keys*/, const DragDelta&) {}
-    virtual void OnDragEnd(UINT /*keys*/, const DragDelta&) {}
+    virtual void OnDrag(const DragDelta&) {}
+    virtual void OnDragEnd(const DragDelta&) {}
     virtual void AbortDrag() {}
     virtual int GetVerticalScrollMargin() const { return 20; } // 0: a drag never scrolls up or down
 
-    virtual void DrawFeedback(CDC&) {}
-    virtual bool DrawsUnclipped() const { return false; } // also outside its own section
-
     Control& GetControl() const;
-    StripsLayout& GetPane() const;
     TimePoint ToTimePoint(CPoint point) const;
     const TimePoint& GetDragStart() const { return m_start; }
-    DragDelta GetDragDelta() const { return m_current - m_start; }
-    void ShowEdge() const; // in the preview, after a step of the drag
+    const TimePoint& GetDragPoint() const { return m_current; }
+    void ToggleRow(const Timeline::CTimeObject& object, AttributeType row) const;
 
     ToolLayout& m_area;
 
 private:
+    StripsLayout& GetPane() const;
+    void Step();
     void StopDragging();
 
     bool m_isHot = false;
+    bool m_isInAudioPane = false; // where the pointer was then
     bool m_isDragging = false;
     bool m_showsEdge = false;
     TimePoint m_start, m_current;
-    CPoint m_point; // of the last step
 };
+
+// As it was when the message came that is being handled: who is quick has let go of the key by now.
+bool IsHeld(int key);
 
 } // namespace TimelineUI

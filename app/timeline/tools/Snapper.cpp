@@ -2,9 +2,9 @@
 
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/UiHelpers.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/BaseTimelineControl.h"
+#include "app/timeline/tools/Handler.h"
 
 namespace TimelineUI {
 
@@ -61,7 +61,7 @@ Snapper::Snapper(const BaseTimelineControl& control)
       m_tolerance(control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels", 5))) {}
 
 bool Snapper::IsSnappingOn() {
-    return IsSet(u"Snapping On") != IsKeyDown(VK_MENU);
+    return IsSet(u"Snapping On") != IsHeld(VK_MENU);
 }
 
 // Of two targets that are equally near, the first one stays.

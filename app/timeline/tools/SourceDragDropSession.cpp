@@ -2,10 +2,10 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionCreators.h"
-#include "app/preview/UiHelpers.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Shell.h"
 #include "app/timeline/TrackMediaStrip.h"
+#include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
 
@@ -66,7 +66,7 @@ bool SourceDragDropSession::DragOver() {
 }
 
 void SourceDragDropSession::ChooseTracks(TrackMediaStrip* strip, CTPos time) {
-    const bool locks = IsKeyDown(VK_SHIFT);
+    const bool locks = IsHeld(VK_SHIFT);
     if (!locks) {
         m_locked = nullptr;
     }
@@ -126,8 +126,7 @@ void SourceDragDropSession::ShowStatus() const {
         ShowStatusMessage(Text_AddMedia, 0);
         return;
     }
-    const CKestravaView& view = *GetKestravaView();
-    CString text = LoadAndFormat(Text_AddMediaAt, view.FormatTime(m_time), view.FormatTime(m_time + m_length));
+    CString text = FormatHint(Text_AddMediaAt, m_time, m_time + m_length);
     if (!m_audio.clips.IsEmpty() && !m_video.clips.IsEmpty()) {
         text += LoadResourceString(Text_ShiftLocksTrack);
     }

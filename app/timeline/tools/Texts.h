@@ -2,7 +2,8 @@
 
 // What the status bar says about the place under the pointer and about a drag, and how the pointer looks.
 
-#include "platform/base/Types.h"
+#include "app/preview/UiHelpers.h"
+#include "engine/foundation/TimeBase.h"
 
 namespace TimelineUI {
 
@@ -69,5 +70,21 @@ enum ToolCursor : UINT {
     Cursor_AddKey = 1016,
     Cursor_StartMark
 };
+
+// Times are written in the units of the ruler.
+CString ToHint(const OrvanAV::CTBase& time);
+inline double ToHint(double number) {
+    return number;
+}
+inline CString ToHint(const CString& text) {
+    return text;
+}
+template<class... Values>
+CString FormatHint(UINT pattern, const Values&... values) {
+    return LoadAndFormat(pattern, ToHint(values)...);
+}
+
+// For GetCursorAndHint: gives the one and answers the other.
+HCURSOR Offer(ToolCursor cursor, UINT text, CString& hint);
 
 } // namespace TimelineUI

@@ -1,15 +1,18 @@
 #include "app/timeline/tools/ToolLayout.h"
 
-#include "app/shell/KestravaView.h"
-#include "app/timeline/ObjectController.h"
-#include "app/timeline/TimeLayout.h"
+#include "app/timeline/AttributesMenu.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
+#include "app/timeline/tools/SelectTool.h"
+#include "app/timeline/tools/StripCursors.h"
 #include "platform/uikit/MenuMgr.h"
-#include "platform/windows/Input.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/WinApp.h"
 
 namespace TimelineUI {
+
+ToolLayout::ToolLayout() : m_tool(std::make_unique<SelectTool>(*this)) {}
+ToolLayout::~ToolLayout() = default;
 
 bool ToolLayout::Create(Box* parent) {
     return TimelineLayout::Create(parent) && m_video.Create(this) && m_audio.Create(this);
@@ -21,43 +24,47 @@ void ToolLayout::SetRect(const CRect& rect, int videoHeight, int gap) {
     m_audio.SetRect({0, videoHeight + gap, rect.Width(), rect.Height()});
 }
 
-ToolLayout::Place ToolLayout::GetPlace(CPoint point) {
-    StripsLayout& strips = GetStrips(IsAudioAt(point));
-    const CPoint inside = point + -strips.GetRect().TopLeft();
-    Strip* const strip = strips.GetRect().PtInRect(point) ? strips.GetStripAt(inside.y) : nullptr;
-    return strip ? Place{strip, strip->AncestorToLocal(inside, &strips)} : Place();
+// --- What lies where -------------------------------------------------------------------------------------------------
+Strip* ToolLayout::GetStripAt(CPoint point) {
+    StripsLayout& pane = GetStrips(IsAudioAt(point));
+    return pane.GetRect().PtInRect(point) ? pane.GetStripAt(point.y - pane.GetRect().top) : nullptr;
 }
 
-std::unique_ptr<Selection> ToolLayout::GetSelectionAt(CPoint point) {
-    const Place place = GetPlace(point);
-    return place.strip ? place.strip->GetSelectionAt(place.inStrip.y, GetAxis().XToTime(point.x)) : nullptr;
-}
-
-BaseTimeLayout& ToolLayout::GetTimeLayout() {
-    return static_cast<BaseTimeLayout&>(*GetParent());
+std::unique_ptr<Selection> ToolLayout::SelectionAt(CPoint point) {
+    StripsLayout& pane = GetStrips(IsAudioAt(point));
+    return pane.GetRect().PtInRect(point) ? pane.SelectionAt(LocalToDescendant(point, pane)) : nullptr;
 }
 
 TrackMediaStrip* ToolLayout::FindTrackStrip(const Timeline::CTimeObject* track) const {
-    const ObjectController* const controller = GetTimeline().FindObjectController(track);
-    return controller ? dynamic_cast<TrackMediaStrip*>(controller->GetMediaStrip()) : nullptr;
+    return dynamic_cast<TrackMediaStrip*>(GetTimeline().FindMediaStrip(track));
 }
 
 TimePoint ToolLayout::ToTimePoint(const StripsLayout& pane, CPoint point) const {
     return {point.y - pane.GetRect().top - pane.GetChildOffset().y, GetAxis().XToTime(point.x)};
 }
 
+CPoint ToolLayout::ToPoint(const StripsLayout& pane, const TimePoint& point) const {
+    return {GetAxis().TimeToX(point.time), point.y + pane.GetRect().top + pane.GetChildOffset().y};
+}
+
+Kernel::CInterval<int> ToolLayout::GetRowSpan(const Strip& strip) const {
+    const int top = ToTimePoint(strip.IsChildOf(&m_audio) ? m_audio : m_video, strip.GetAncestorOffset(this)).y;
+    return {top, top + strip.GetRowRect().Height()};
+}
+
+// --- For tools, handlers and drops -----------------------------------------------------------------------------------
 CPoint ToolLayout::AutoScroll(const StripsLayout& pane, CPoint point, int verticalMargin, bool extend) {
-    return AutoScroll(pane.GetRect(), point, verticalMargin, extend);
+    return AutoScroll(pane.GetRect(), point, verticalMargin, extend, &pane == &m_audio);
 }
 CPoint ToolLayout::AutoScroll(CPoint point) {
-    return AutoScroll(GetLocalRect(), point, 0, false);
+    return AutoScroll(GetLocalRect(), point, 0, false, false);
 }
 
 // What is dragged stays under the pointer in the margins too, and so does not jump when the scrolling begins.
-CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend) {
+CPoint ToolLayout::AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, bool audio) {
     constexpr int margin = 20;
     CPoint inMargins = point;
-    GetTimeline().AutoScrollToPoint(rect, inMargins, margin, verticalMargin, extend);
+    GetTimeline().AutoScrollToPoint(rect, inMargins, margin, verticalMargin, extend, audio);
     return {std::max(std::min(point.x, rect.right - 1), rect.left),
             std::max(std::min(point.y, rect.bottom - 1), rect.top)};
 }
@@ -67,97 +74,86 @@ void ToolLayout::ShowMenu(const CString& name, CPoint point) const {
     OUIMenuSession(name).TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
 }
 
-// Near its ends a clip is trimmed, in between it is moved; a narrow one can only be moved.
-Timeline::CSource* ToolLayout::FindClip(CPoint point, ClipDrag::Zone& zone) {
-    const Place place = GetPlace(point);
-    const auto* const track = dynamic_cast<const TrackMediaStrip*>(place.strip);
-    Timeline::CSource* const clip = track ? track->FindAt(place.inStrip).clip : nullptr;
-    if (clip) {
-        constexpr int edge = 6;
-        const CRect rect = track->ClipRect(*clip);
-        const int x = place.inStrip.x;
-        zone = rect.Width() < 3 * edge  ? ClipDrag::Body
-               : x < rect.left + edge   ? ClipDrag::Start
-               : x >= rect.right - edge ? ClipDrag::End
-                                        : ClipDrag::Body;
-    }
-    return clip;
+bool ToolLayout::IsDragging() const {
+    return m_tool->IsDragging();
 }
 
+void DrawBand(CDC& dc, CRect rect) {
+    rect.NormalizeRect();
+    if (!rect.IsRectEmpty()) {
+        dc.DrawFocusRect(&rect);
+    }
+}
+
+// --- Events ----------------------------------------------------------------------------------------------------------
 void ToolLayout::OnHint(HintObject& hint) {
-    if (hint.GetID() == Hint_DocumentEmptied) {
-        m_drag.reset(); // while its clips are still there
-    }
     TimelineLayout::OnHint(hint);
+    m_tool->OnHint(hint);
 }
 
-// --- The mouse -------------------------------------------------------------------------------------------------------
-void ToolLayout::Select(UINT keys, CPoint point) {
-    GetKestravaView()->SelectAndNotify(GetSelectionAt(point), static_cast<int>(keys));
+void ToolLayout::OnDraw(CDC& dc) {
+    TimelineLayout::OnDraw(dc);
+    m_tool->Draw(dc);
+}
+
+bool ToolLayout::ShowAttributesMenu(CPoint point) {
+    const auto [strip, inside] = GetStripAs<TrackMediaStrip>(point);
+    Timeline::CSource* const clip = strip ? strip->FindAt(inside).clip : nullptr;
+    if (!clip || strip->ClipZone(*clip, inside, true) != HitZone::Attributes) {
+        return false;
+    }
+    const CRect icon = strip->AttributesIconRect(strip->ClipRect(*clip));
+    CAttributesMenu::Show(*clip, strip->LocalToScreen({icon.left, icon.bottom}), GetWnd());
+    return true;
 }
 
 void ToolLayout::OnLButtonDown(UINT keys, CPoint point) {
     SetFocus();
-    const SelectionHolder& selection = GetKestravaView()->GetSelectionHolder();
-    const auto isSelected = [&](const Timeline::CSource* clip) {
-        const SourceSelection* const clips = selection.GetSourceSelection(true);
-        return clips && clips->Contains(clip);
-    };
-    ClipDrag::Zone zone = ClipDrag::Nothing;
-    const Timeline::CSource* const clip = FindClip(point, zone);
-    if (!isSelected(clip) || keys & (MK_SHIFT | MK_CONTROL)) {
-        Select(keys, point);
-    }
-    if (isSelected(clip)) {
-        m_drag = std::make_unique<ClipDrag>(GetTimeline(), *selection.GetSourceSelection(true), *clip, zone, point.x);
-        SetCapture();
+    if (!ShowAttributesMenu(point)) {
+        m_tool->OnLButtonDown(keys, point);
     }
 }
 
 void ToolLayout::OnMouseMove(UINT, CPoint point) {
-    if (m_drag) {
-        const auto* const track = dynamic_cast<const TrackMediaStrip*>(GetPlace(point).strip);
-        m_drag->Move(point.x, track ? &track->GetTrack() : nullptr);
-    }
+    m_tool->OnMouseMove(point);
 }
 
 void ToolLayout::OnLButtonUp(UINT, CPoint) {
-    if (const std::unique_ptr<ClipDrag> drag = std::move(m_drag)) {
-        ReleaseCapture();
-        drag->Finish();
-    }
+    m_tool->OnLButtonUp();
+    GetTimeline().UpdateCursorAndHint();
 }
 
-bool ToolLayout::OnKeyDown(UINT key, UINT, UINT) {
-    if (key != VK_ESCAPE || !m_drag) {
-        return false;
-    }
-    ReleaseCapture();
-    m_drag.reset();
-    return true;
+void ToolLayout::OnLButtonDblClk(UINT keys, CPoint point) {
+    m_tool->OnLButtonDblClk(keys, point);
 }
 
 void ToolLayout::OnRButtonDown(UINT keys, CPoint point) {
-    if (!m_drag) {
+    if (!IsCaptured()) {
         SetFocus();
-        Select(keys, point);
-        ShowContextMenu(point);
+        m_tool->OnRButtonDown(keys, point);
     }
 }
 
-void ToolLayout::ShowContextMenu(CPoint point) {
-    ClipDrag::Zone zone = ClipDrag::Nothing;
-    const Place place = GetPlace(point);
-    if (place.strip) {
-        const CString name = FindClip(point, zone) ? u"Source" : place.strip->GetController().GetMenuName();
-        ShowMenu(name, point);
-    }
+void ToolLayout::OnCaptureLost() {
+    m_tool->OnCaptureLost();
 }
 
-HCURSOR ToolLayout::GetCursorAndHint(CPoint point, CString&) {
-    ClipDrag::Zone zone = ClipDrag::Nothing;
-    FindClip(point, zone);
-    return LoadCursorW(zone == ClipDrag::Nothing ? IDC_ARROW : zone == ClipDrag::Body ? IDC_SIZEALL : IDC_SIZEWE);
+bool ToolLayout::OnKeyDown(UINT key, UINT, UINT) {
+    return m_tool->OnKey(key, true);
+}
+
+bool ToolLayout::OnKeyUp(UINT key, UINT, UINT) {
+    return m_tool->OnKey(key, false);
+}
+
+bool ToolLayout::OnWMCommand(UINT id) {
+    return m_tool->OnCommand(id);
+}
+
+HCURSOR ToolLayout::GetCursorAndHint(CPoint point, CString& hint) {
+    const HCURSOR cursor = m_tool->GetCursorAndHint(point, hint);
+    const auto [strip, inside] = GetStripAs<Strip>(point);
+    return cursor || !strip || IsDragging() ? cursor : GetStripCursorAndHint(*strip, inside, hint);
 }
 
 } // namespace TimelineUI

@@ -1,62 +1,75 @@
 #pragma once
 
-// The strips of both sections. Clicks there go to the tool that the user works with.
+// The strips of both sections: the area in which the mouse edits. It takes all input for them and gives it to the tool.
 
-#include "app/timeline/ClipDrag.h"
 #include "app/timeline/Strip.h"
-#include "app/timeline/tools/Handler.h"
+
+namespace Timeline {
+class CTimeObject;
+}
 
 namespace TimelineUI {
 
-class BaseTimeLayout;
+class SelectTool;
+struct TimePoint;
 
 class ToolLayout : public TimelineLayout {
 public:
+    ToolLayout();
+    ~ToolLayout() override;
     bool Create(Box* parent) override;
     void SetRect(const CRect& rect, int videoHeight, int gap);
     StripsLayout& GetStrips(bool audio) { return audio ? m_audio : m_video; }
-    bool IsAudioAt(CPoint point) const { return point.y >= m_audio.GetRect().top; }
+    using TimelineLayout::GetTimeline;
 
-    std::unique_ptr<Selection> GetSelectionAt(CPoint point); // null outside the rows
-    Strip* GetStripAt(CPoint point) { return GetPlace(point).strip; }
+    // --- What lies where ---
+    bool IsAudioAt(CPoint point) const { return point.y >= m_audio.GetRect().top; }
+    Strip* GetStripAt(CPoint point);                      // null outside the rows
+    std::unique_ptr<Selection> SelectionAt(CPoint point); // the same
+    // With the point in its own coordinates. Null when it is of another kind.
+    template<class Kind>
+    std::pair<Kind*, CPoint> GetStripAs(CPoint point) {
+        auto* const strip = dynamic_cast<Kind*>(GetStripAt(point));
+        return {strip, strip ? LocalToDescendant(point, *strip) : point};
+    }
+    TrackMediaStrip* FindTrackStrip(const Timeline::CTimeObject* track) const; // or null
+
+    TimePoint ToTimePoint(const StripsLayout& pane, CPoint point) const;
+    CPoint ToPoint(const StripsLayout& pane, const TimePoint& point) const;
+    Kernel::CInterval<int> GetRowSpan(const Strip& strip) const; // in the heights of TimePoints
 
     // --- For tools, handlers and drops ---
-    using TimelineLayout::GetTimeline;
-    BaseTimeLayout& GetTimeLayout();
-    TrackMediaStrip* FindTrackStrip(const Timeline::CTimeObject* track) const; // or null
-    TimePoint ToTimePoint(const StripsLayout& pane, CPoint point) const;
     // Scrolls while a drag is near the edges of a section, and with `extend` also beyond the end of the film. The
     // answer is the nearest point inside.
     CPoint AutoScroll(const StripsLayout& pane, CPoint point, int verticalMargin, bool extend);
     CPoint AutoScroll(CPoint point); // only sideways, over both sections
     void ShowMenu(const CString& name, CPoint point) const;
+    bool IsDragging() const;
 
-    // The strips leave the mouse to this box.
     Box* HitTest(CPoint) override { return this; }
+    bool CanHaveFocus() const override { return true; }
     void OnHint(HintObject& hint) override;
+    void OnDraw(CDC& dc) override;
     void OnLButtonDown(UINT keys, CPoint point) override;
     void OnMouseMove(UINT keys, CPoint point) override;
     void OnLButtonUp(UINT keys, CPoint point) override;
+    void OnLButtonDblClk(UINT keys, CPoint point) override;
     void OnRButtonDown(UINT keys, CPoint point) override;
-    void OnCaptureLost() override { m_drag.reset(); }
+    void OnCaptureLost() override;
     bool OnKeyDown(UINT key, UINT repeated, UINT flags) override;
+    bool OnKeyUp(UINT key, UINT repeated, UINT flags) override;
+    bool OnWMCommand(UINT id) override;
     HCURSOR GetCursorAndHint(CPoint point, CString& hint) override;
-    bool CanHaveFocus() const override { return true; }
 
 private:
-    struct Place {
-        Strip* strip = nullptr; // null outside the rows
-        CPoint inStrip;
-    };
-    Place GetPlace(CPoint point);
-    CPoint AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend);
-    Timeline::CSource* FindClip(CPoint point, ClipDrag::Zone& zone); // null between clips
-    void Select(UINT keys, CPoint point);
-    void ShowContextMenu(CPoint point);
+    CPoint AutoScroll(const CRect& rect, CPoint point, int verticalMargin, bool extend, bool audio);
+    bool ShowAttributesMenu(CPoint point); // false: there is no button for it
 
-    std::unique_ptr<ClipDrag> m_drag;
     StripsLayout m_video;
     StripsLayout m_audio;
+    const std::unique_ptr<SelectTool> m_tool;
 };
+
+void DrawBand(CDC& dc, CRect rect); // that selects; nothing while it has no width or height
 
 } // namespace TimelineUI

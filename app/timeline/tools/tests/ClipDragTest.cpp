@@ -1,0 +1,200 @@
+// Clips are moved, trimmed, stretched and slipped.
+
+#include "app/timeline/ControllerVisitor.h"
+#include "app/timeline/FileSourceStrip.h"
+#include "app/timeline/ObjectController.h"
+#include "app/timeline/tools/tests/MouseOnTimeline.h"
+#include "platform/windows/Input.h"
+
+#include <gmock/gmock.h>
+
+using namespace OrvanAV;
+using namespace Timeline;
+using namespace TestInput;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class ClipDrag : public MouseOnTimeline {
+protected:
+    struct Case {
+        const char* what;
+        CPoint from, to;
+        const char* film;
+        const char* step;
+        int key = 0; // goes down when the drag has begun
+    };
+
+    // Each is tried with Escape, then for good, and is then undone.
+    void Check(const std::vector<Case>& cases) {
+        const std::string before = Store();
+        for (const Case& test : cases) {
+            SCOPED_TRACE(test.what);
+            for (const bool cancelled : {true, false}) {
+                Grab(test.from, test.to);
+                if (test.key) {
+                    Hold(test.key);
+                }
+                if (cancelled) {
+                    Key(VK_ESCAPE);
+                    Move(test.to + CSize(20, 0));
+                    EXPECT_TRUE(Store() == before && UndoSteps().empty());
+                }
+                Release();
+                if (test.key) {
+                    Hold(test.key, false);
+                }
+            }
+            EXPECT_EQ(Show(), test.film);
+            EXPECT_THAT(UndoSteps(), ElementsAre(test.step));
+            Document().Undo();
+            EXPECT_TRUE(Store() == before);
+        }
+    }
+
+    TimelineUI::Strip& OpenWholeFile(const CSource& clip) {
+        OpenRows(clip, TimelineUI::AttributeType::ClipRows);
+        return *TimelineUI::FindRow(*control.FindObjectController(&clip), [](const TimelineUI::Controller& row) {
+                    return dynamic_cast<TimelineUI::FileSourceStrip*>(row.GetStrip()) != nullptr;
+                })->GetStrip();
+    }
+
+    const CSize inside{1, 0};
+};
+
+constexpr auto moved = "Move \"clip\"", trimmed = "Trim \"clip\"", stretched = "Stretch \"clip\"";
+
+TEST_F(ClipDrag, Moves) {
+    const CPoint inA = At(upper, 3), inB = At(upper, 10);
+    Check({
+        {"in time", inA, At(upper, 3.6), "1.6-5.6:2 8-12:2 | | 8-12:2", moved},
+        {"with its sound", inB, At(upper, 12), "1-5:2 10-14:2 | | 10-14:2", "Move Clips"},
+        {"locks into its neighbour", inB, At(upper, 7.12), "1-5:2 5-9:2 | | 5-9:2", "Move Clips"},
+        {"and into the usual overlap", inB, At(upper, 5.92), "1-5:2 4-8:2 | | 4-8:2", "Move Clips"},
+        {"but not with Alt", inB, At(upper, 7.12), "1-5:2 5.12-9.12:2 | | 5.12-9.12:2", "Move Clips", VK_MENU},
+        {"not before 0", inA, At(upper, 1), "0-4:2 8-12:2 | | 8-12:2", moved},
+        {"to another track, but not its sound", inB, At(lower, 11), "1-5:2 | 9-13:2 | 9-13:2",
+         "Change Parent Track of \"clip\""},
+        {"with Shift only there", inA, At(lower, 6), "8-12:2 | 1-5:2 | 8-12:2", "Change Parent Track of \"clip\"",
+         VK_SHIFT},
+    });
+}
+
+TEST_F(ClipDrag, TrimsAndStretches) {
+    const CPoint start = At(upper, 1) + inside, end = At(upper, 5) - inside, startOfB = At(upper, 8) + inside;
+    Check({
+        {"start", start, At(upper, 2) + inside, "2-5:3 8-12:2 | | 8-12:2", trimmed},
+        {"end", end, At(upper, 6) - inside, "1-6:2 8-12:2 | | 8-12:2", trimmed},
+        {"from just outside", At(upper, 5.08), At(upper, 4.08), "1-4:2 8-12:2 | | 8-12:2", trimmed},
+        {"up to the end of the file", end, At(upper, 14), "1-11:2 8-12:2 | | 8-12:2", trimmed},
+        {"back to its start", startOfB, At(upper, 3), "1-5:2 6-12:0 | | 6-12:0", "Trim Selection"},
+        {"not before 0", start, At(upper, 0) - CSize(40, 0), "0-5:1 8-12:2 | | 8-12:2", trimmed},
+        {"never to nothing", end, At(upper, 0.4), "1-1.001:2 8-12:2 | | 8-12:2", trimmed},
+        {"Ctrl stretches", end, At(upper, 3) - inside, "1-3:2x2 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
+        {"the start about the end", start, At(upper, 0) - CSize(40, 0), "0-5:2x0.8 8-12:2 | | 8-12:2", stretched,
+         VK_CONTROL},
+        {"at most a thousand times", end, At(upper, 0.4), "1-1.004:2x1000 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
+    });
+}
+
+TEST_F(ClipDrag, SlipsInTheRowOfTheWholeFile) {
+    const TimelineUI::Strip& file = OpenWholeFile(*a);
+    Check({
+        {"slip", At(file, 3), At(file, 4), "1-5:1 8-12:2 | | 8-12:2", "Slip \"clip\""},
+        {"up to the start of the file", At(file, 3), At(file, 9), "1-5:0 8-12:2 | | 8-12:2", "Slip \"clip\""},
+        {"an edge trims", At(file, 1), At(file, 2), "2-5:3 8-12:2 | | 8-12:2", trimmed},
+    });
+    dynamic_cast<CFileSource*>(a)->SetRepeatMode(CFileSource::RepeatLoop);
+    constexpr auto inOut = "Change In / Out Points of \"clip\"";
+    Check({
+        {"a loop keeps its length", At(file, 1), At(file, 2), "1-5:3 8-12:2 | | 8-12:2", inOut},
+        {"and 10 ms of its media", At(file, 1), At(file, 7), "1-5:5.99 8-12:2 | | 8-12:2", inOut},
+        {"it locks into whole rounds", At(upper, 5) - inside, At(upper, 13.08), "1-13:2 8-12:2 | | 8-12:2",
+         "Change Start / End Times of \"clip\""},
+    });
+}
+
+TEST_F(ClipDrag, SeveralClipsMoveAndStretchTogether) {
+    Drag(At(upper, 6), At(upper, 6)); // nothing
+    Drag(At(lower, 14), At(upper, 2));
+    Check({
+        {"move", At(upper, 3), At(lower, 4), "| 2-6:2 9-13:2 | 9-13:2", "Change track"},
+        {"stretch", At(upper, 5) - inside, At(upper, 3) - inside, "1-3:2x2 4.5-6.5:2x2 | | 4.5-6.5:2x2", "Move Clips"},
+    });
+}
+
+TEST_F(ClipDrag, WhatFollowsRipplesAtTheRelease) {
+    SetSetting(u"Rippling", true);
+    Check({
+        {"end", At(upper, 5) - inside, At(upper, 4) - inside, "1-4:2 7-11:2 | | 7-11:2", trimmed},
+        {"start", At(upper, 1) + inside, At(upper, 2) + inside, "1-4:3 7-11:2 | | 7-11:2", trimmed},
+        {"move", At(upper, 3), At(upper, 4), "2-6:2 9-13:2 | | 9-13:2", moved},
+    });
+}
+
+TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
+    Grab(At(upper, 10), At(upper, 5));
+    EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
+    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(2.0));
+    EXPECT_EQ(Status(), "Move selection: Start 0:00:03/00, End 0:00:07/00, Delta -0:00:05/00");
+    Move(At(upper, 10)); // back where it was
+    Release();
+    EXPECT_EQ(b->GetTransition(false)->GetDuration(), 0);
+    EXPECT_THAT(UndoSteps(), IsEmpty());
+    EXPECT_FALSE(Document().IsModified());
+}
+
+TEST_F(ClipDrag, ThePreviewShowsADraggedEdgeAndAClickPutsTheCaretThere) {
+    Document().Seek(CTPos(9.0));
+    Grab(At(upper, 5) - inside, At(upper, 3) - inside);
+    EXPECT_EQ(Document().GetCaret(), CTPos(2.96));
+    EXPECT_EQ(control.GetCaretPos(), CTPos(9.0));
+    Release();
+    EXPECT_EQ(Document().GetCaret(), CTPos(9.0));
+    Click(At(upper, 2));
+    EXPECT_EQ(Document().GetCaret(), CTPos(9.0));
+    Click(At(upper, 1) + inside);
+    EXPECT_EQ(Document().GetCaret(), CTPos(1.0));
+}
+
+TEST_F(ClipDrag, KeysThatEditDoNothingMeanwhile) {
+    Drag(At(upper, 3), At(upper, 3.6));
+    Grab(At(upper, 10), At(upper, 11));
+    Key('Z', {VK_CONTROL});
+    Key(VK_DELETE);
+    Click(At(upper, 11), VK_RBUTTON);
+    Move(At(upper, 12));
+    Release();
+    EXPECT_EQ(Show(), "1.6-5.6:2 10-14:2 | | 10-14:2");
+    EXPECT_EQ(UndoSteps().size(), 2u);
+}
+
+TEST_F(ClipDrag, IsCancelledByWhatCannotBeHeldOff) {
+    const std::string before = Store();
+    const std::function<void()> disturbances[] = {
+        [] { ReleaseCapture(); },
+        [] { GetKestravaView()->Select(nullptr); },
+        [] { Document().Redo(), Document().Undo(); },
+    };
+    Drag(At(upper, 3), At(upper, 4));
+    Document().Undo();
+    for (const auto& disturb : disturbances) {
+        Grab(At(upper, 10), At(upper, 11));
+        disturb();
+        Move(At(upper, 12));
+        Release();
+        EXPECT_TRUE(Store() == before);
+        EXPECT_EQ(Document().GetCmdStack().RedoSize(), 1);
+    }
+}
+
+TEST_F(ClipDrag, ScrollsAtTheEdge) {
+    const double lastSeen = control.GetVisibleRange().GetRight().GetSeconds();
+    Grab(At(upper, 3), At(upper, lastSeen) + CSize(10, 0));
+    SetCursorPos(At(upper, lastSeen).x + 10, At(upper, 0).y);
+    EXPECT_TRUE(WaitUntil([&] { return a->GetTimelineRange().GetLeft() > CTPos(lastSeen); }));
+    Release();
+}
+
+} // namespace

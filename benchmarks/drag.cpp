@@ -1,0 +1,125 @@
+// One move of the mouse during each kind of drag, in a film of 5,000 clips: the edit, the timeline painted anew, and
+// the film described to the preview. It must take less than 16 ms of the user interface's thread (the column CPU). The
+// second number says how many seconds of the film the timeline shows. A file is made in the current folder. Start it
+// with QT_QPA_PLATFORM=offscreen and OMP_WAIT_POLICY=passive, and with an XDG_CONFIG_HOME of its own.
+
+#include "app/document/AudioObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "app/timeline/TrackMediaStrip.h"
+#include "app/timeline/tools/ToolLayout.h"
+#include "platform/windows/TestInput.h"
+
+#include <benchmark/benchmark.h>
+#include <filesystem>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr int pairs = 2'500;
+constexpr double length = 8, distance = 7; // each fades into the next one
+
+CTimeObject* Track(bool video) {
+    const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    return video ? timeline.GetVideoMaster()->GetChild() : timeline.GetAudioMaster()->GetChild();
+}
+
+// All on one track of each kind, which is the worst for snapping and cross-fades.
+void OpenLargeFilm() {
+    const std::filesystem::path path = std::filesystem::absolute("drag.mp4");
+    if (!exists(path) && std::system("ffmpeg -nostdin -v error -f lavfi -i testsrc2=r=25:d=20:s=1280x720 -f lavfi -i "
+                                     "sine=d=20 -preset fast -pix_fmt yuv420p drag.mp4") != 0) {
+        std::abort();
+    }
+    TestInput::Start();
+    (new CKestravaApp)->InitInstance();
+    GetMainFrame()->MoveWindow(0, 0, 1600, 900);
+    CKestravaDoc& film = *GetOpenDocument();
+    Track(true)->GetParent()->AddChild(new CVideoTrack);
+    CVideoFileSource picture;
+    CAudioFileSource sound;
+    for (CFileSource* file : std::initializer_list<CFileSource*>{&picture, &sound}) {
+        file->SetFileName(CString::FromUtf8(path.string()));
+        file->RefreshFromFile(file->GetFileName(), film.GetRenderEngine(), false, true, nullptr, nullptr);
+        file->SetMediaRange({CTPos(6.0), CTPos(6 + length)}, true);
+    }
+    for (int pair = 0; pair < pairs; ++pair) {
+        const std::int32_t link = film.GetTimeline()->GetLinkIDs().Allocate();
+        for (const bool video : {true, false}) {
+            CSource* const clip = CloneAs<CSource>(video ? static_cast<CSource&>(picture) : sound).release();
+            clip->SetRange({CTPos(0), CTPos(length)});
+            clip->SetTimeMap({1, CTPos(pair * distance).GetSamples()});
+            clip->SetLinkID(link);
+            clip->GetTransition(false)->SetDuration(CTDur(length - distance));
+            Track(video)->AddChild(clip);
+        }
+    }
+    film.SendHint(Hint_AfterChange);
+    TestInput::HandleMessages();
+}
+
+enum class Grip { Body, End, Transition, Nothing };
+
+// The third clip is selected, with so many behind it.
+void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int selected = 1) {
+    if (!GetOpenDocument()) {
+        OpenLargeFilm();
+    }
+    TimelineUI::Control& timeline = *GetKestravaView()->GetTimelineControl();
+    const TimelineUI::TrackMediaStrip& strip = *timeline.GetToolLayout().FindTrackStrip(Track(true));
+    auto clips = std::make_unique<SourceSelection>();
+    for (CTimeObject* clip = Track(true)->GetChild()->GetRightSibling()->GetRightSibling(); clip && selected-- > 0;
+         clip = clip->GetRightSibling()) {
+        clips->Add(static_cast<CSource*>(clip));
+    }
+    GetKestravaView()->Select(std::move(clips));
+    GetOpenDocument()->Seek(CTPos(2.5 * distance));
+    timeline.ZoomToRange({CTPos(0), CTPos(60.0)});
+    TestInput::HandleMessages(300);
+
+    const double time = 2 * distance + (grip == Grip::End ? length - 0.05 : grip == Grip::Transition ? 1 : length / 2);
+    const int height = strip.GetRect().Height();
+    const CPoint press = strip.LocalToScreen({timeline.TimeToX(time), grip == Grip::Transition ? height - 8
+                                                                      : grip == Grip::Nothing  ? height + 20
+                                                                                               : 10});
+    if (key) {
+        TestInput::Hold(key);
+    }
+    TestInput::Move(press);
+    TestInput::Press();
+    TestInput::Move(press + CSize(20, down));
+    timeline.ZoomToRange({CTPos(0), CTPos(static_cast<double>(state.range(0)))});
+    int step = 0;
+    for (auto _ : state) {
+        TestInput::Move(press + CSize(12 + ++step % 8 * 6, down));
+    }
+    if (!timeline.GetToolLayout().IsDragging()) {
+        state.SkipWithError("nothing was dragged");
+    }
+    TestInput::Key(VK_ESCAPE);
+    TestInput::Release();
+    if (key) {
+        TestInput::Hold(key, false);
+    }
+}
+
+void Zooms(benchmark::internal::Benchmark* drag) {
+    drag->Arg(60)->Arg(static_cast<int>(pairs * distance))->Iterations(100)->Unit(benchmark::kMillisecond);
+}
+
+BENCHMARK_CAPTURE(Drag, move, Grip::Body)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, toOtherTrack, Grip::Body, 70)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, trim, Grip::End)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, stretch, Grip::End, 0, VK_CONTROL)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, transition, Grip::Transition)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, band, Grip::Nothing, -60)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, move500, Grip::Body, 0, 0, 250)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, moveAll, Grip::Body, 0, 0, pairs)->Apply(Zooms);
+
+} // namespace
