@@ -354,7 +354,7 @@ bool CKeyframeEnvelope::HasProperties() const {
 
 void CKeyframeEnvelope::SetKeyParams(int index, const CParams& params) {
     auto key = m_function.GetKey(index);
-    key.value = const_cast<CParams*>(&params);
+    key.value = params.Clone();
     m_function.SetKey(index, key);
 }
 

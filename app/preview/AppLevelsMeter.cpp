@@ -1,5 +1,6 @@
 #include "app/preview/AppLevelsMeter.h"
 
+#include "app/document/Hints.h"
 #include "app/shell/Shell.h"
 #include "engine/playback/Clock.h"
 #include "engine/playback/RenderEngine.h"
@@ -7,6 +8,7 @@
 
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace {
 
@@ -22,6 +24,24 @@ END_MESSAGE_MAP()
 void AppLevelsMeter::ConnectEngine() {
     if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
         engine->SetLevelsMeter(this);
+    }
+}
+
+// While the film stands still, it shows the moment of sound that is heard at a new caret.
+void AppLevelsMeter::OnHint(const HintObject& hint) {
+    switch (hint.GetID()) {
+    case Hint_Playing:
+        if (!std::exchange(m_playing, true)) { // not again for each new speed
+            ResetPeaks();
+        }
+        return SetRefreshCount(Always);
+    case Hint_Paused:
+        m_playing = false;
+        return SetRefreshCount(0);
+    case Hint_CaretMoved:
+        return SetRefreshCount(m_playing ? Always : 3);
+    case Hint_NewDocument:
+        return ResetPeaks();
     }
 }
 

@@ -7,10 +7,13 @@
 
 #include <atomic>
 
+class HintObject;
+
 class AppLevelsMeter : public OrvanAV::UI::CLevelsCtrl, private OrvanAV::CLevelsSampler, private OrvanAV::CLevelsMeter {
 public:
     AppLevelsMeter() : CLevelsCtrl(static_cast<const CLevelsSampler&>(*this)) {}
     void ConnectEngine(); // the open film's
+    void OnHint(const HintObject& hint);
 
 protected:
     void OnDestroy();
@@ -22,5 +25,6 @@ private:
     void Update() override; // on a thread of the engine
     LRESULT OnUpdate(WPARAM, LPARAM);
 
+    bool m_playing = false;
     std::atomic<bool> m_posted = false;
 };

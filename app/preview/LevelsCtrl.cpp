@@ -46,6 +46,10 @@ void CLevelsCtrl::ResetPeaks() {
 }
 
 void CLevelsCtrl::Refresh() {
+    if (m_refreshes == 0) {
+        return;
+    }
+    m_refreshes -= m_refreshes != Always;
     for (std::size_t i = 0; i < m_channels.size(); ++i) {
         Channel& channel = m_channels[i];
         channel.level = std::max(channel.level, std::min(m_sampler.GetLevel(m_key, static_cast<int>(i)), 0.0));

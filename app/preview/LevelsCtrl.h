@@ -17,6 +17,8 @@ public:
 
     bool Create(CWnd* parent, UINT id);
     void Refresh(); // to be called as long as there is sound
+    static constexpr int Always = -1;
+    void SetRefreshCount(int count) { m_refreshes = count; } // how many more of those calls count; at first all
     void ResetPeaks();
 
 protected:
@@ -35,6 +37,7 @@ private:
     const CLevelsSampler& m_sampler;
     const std::uint32_t m_key;
     std::vector<Channel> m_channels;
+    int m_refreshes = Always;
     bool m_falling = false; // the timer runs
 };
 

@@ -13,6 +13,7 @@
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Util.h"
+#include "platform/windows/Accelerators.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
@@ -79,7 +80,13 @@ END_MESSAGE_MAP()
 
 PreviewPane::PreviewPane(CMainFrame* frame)
     : TopLevelPane(frame, Pane_Preview, IDS_PREVIEW_TITLE),
-      m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels", true)) {}
+      m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels", true)), m_keys{
+                                                                                   LoadAccelerators(IDR_TIMELINE_KEYS),
+                                                                                   LoadAccelerators(IDR_EDIT_KEYS)} {}
+
+PreviewPane::~PreviewPane() {
+    std::ranges::for_each(m_keys, DestroyAcceleratorTable);
+}
 
 // --- Windows and buttons ---------------------------------------------------------------------------------------------
 int PreviewPane::OnCreate(CREATESTRUCTW* create) {
@@ -235,7 +242,7 @@ void PreviewPane::RecalcLayout() {
     const int bottom = std::max(top, transportTop - Margin);
     const int levelsLeft = width - Margin - (m_levels.GetStyle() & WS_VISIBLE ? LevelsWidth : 0);
     m_levels.MoveWindow(CRect(levelsLeft, top, width - Margin, bottom));
-    CRect picture(Margin, top, std::max(Margin, levelsLeft), bottom);
+    CRect picture(Margin, top - Margin, std::max(Margin, levelsLeft), bottom + Margin);
     m_titlePreview.TakeSpace(picture);
     m_video.MoveRect(picture, false);
     UpdateLayout();
@@ -278,7 +285,7 @@ void PreviewPane::UpdateLayout() {
         m_view.SetFrame(frame.GetFrameSize(), m_stretchPixels ? frame.GetPixelAspectRatio() : 1);
         m_view.SetArea(m_video.GetRect().Size());
         if (m_autoFit) {
-            m_view.Fit();
+            m_view.Fit(Margin); // for the handles of a clip that fills the frame
         }
         ApplyView();
     }
@@ -375,6 +382,13 @@ bool PreviewPane::OnToolUpdateCommand(CCmdUI* item) {
     return tool && tool->OnUpdateCommand(item);
 }
 
+// Keys that step through the film and delete what is selected work here as in the timeline, unless a field has them.
+bool PreviewPane::PreTranslateMessage(MSG* message) {
+    const bool isOurs = message->hwnd == m_hWnd || message->hwnd == m_video.m_hWnd || message->hwnd == m_time.m_hWnd;
+    const auto translates = [&](HACCEL keys) { return TranslateAccelerator(GetMainWindow().m_hWnd, keys, message); };
+    return (isOurs && std::ranges::any_of(m_keys, translates)) || TopLevelPane::PreTranslateMessage(message);
+}
+
 void PreviewPane::OnContextMenu(CWnd*, CPoint screen) {
     Tool* const tool = m_video.GetTool();
     if (!tool || !tool->OnContextMenu(screen)) {
@@ -402,10 +416,16 @@ void PreviewPane::OnHint(HintObject& hint) {
         [[fallthrough]];
     case Hint_AfterChange:
         m_time.SetDuration(CTDur(document.GetExtent().GetRight()));
+        if (!GetMainWindow().IsPlaying()) {
+            ShowTime(document.GetCaret()); // its unit may be another one, or the film may reach it now
+        }
         break;
     case Hint_BeforePlay:
         SetTimer(PlayTimer, PlayPeriod);
         m_video.SetOverlayActive(false);
+        break;
+    case Hint_Playing:
+        ShowSpeed();
         break;
     case Hint_Paused:
         KillTimer(PlayTimer);
@@ -420,6 +440,7 @@ void PreviewPane::OnHint(HintObject& hint) {
         document.ApplyPreviewSettings();
         break;
     }
+    m_levels.OnHint(hint);
     m_canvas.OnHint(hint);
     m_titlePreview.OnHint(hint);
 }
@@ -429,12 +450,20 @@ void PreviewPane::OnTimer(UINT_PTR id) {
         ShowFrameStatus();
     } else if (id == PlayTimer && m_engine) {
         ShowTime(m_engine->GetTimelineTime());
+        ShowSpeed();
     }
 }
 
 void PreviewPane::ShowTime(CTPos time) {
     m_time.SetPosIfIdle(time);
     m_timeStatus.SetWindowText(GetKestravaView()->FormatTime(time));
+}
+
+// A speed that the slider itself asks for lasts only as long as it is held.
+void PreviewPane::ShowSpeed() {
+    if (m_engine && GetCapture() != &m_speed) {
+        m_speed.SetSpeed(m_engine->GetPlayRate());
+    }
 }
 
 void PreviewPane::ShowFrameStatus() {

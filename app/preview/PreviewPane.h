@@ -20,6 +20,7 @@
 class PreviewPane : public TopLevelPane {
 public:
     explicit PreviewPane(CMainFrame* frame);
+    ~PreviewPane() override;
 
     // --- How the picture is looked at. Whoever zooms or moves it ends the automatic fit ---
     void SetVideoFormat(const OrvanAV::CVideoStreamInfo* format); // null: no film
@@ -51,6 +52,7 @@ public:
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
     void OnIdleUpdate() override;
     void OnHint(HintObject& hint) override;
+    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     int OnCreate(CREATESTRUCTW* create);
@@ -71,6 +73,7 @@ private:
     void UpdateLayout(); // of the picture
     void ApplyView();
     void ShowTime(OrvanAV::CTPos time);
+    void ShowSpeed();
     void ShowFrameStatus();
 
     void SetTool(Tool* tool);
@@ -81,6 +84,7 @@ private:
     std::optional<OrvanAV::CVideoStreamInfo> m_format;
     bool m_autoFit = true;
     bool m_stretchPixels;
+    const HACCEL m_keys[2];
 
     CPanTool m_panTool{*this};
     CSelectDrawObjectTool m_selectTool;

@@ -7,6 +7,7 @@
 #include "platform/uikit/ImageList.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/MouseWheel.h"
+#include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
 
 using namespace OrvanAV;
@@ -48,6 +49,7 @@ bool CTimeSlider::Create(CWnd* parent, UINT id) {
 // --- Values ----------------------------------------------------------------------------------------------------------
 void CTimeSlider::SetDuration(CTDur duration) {
     m_duration = duration;
+    SetPos(m_position); // which may lie behind the end now
     Invalidate(false);
 }
 
@@ -203,6 +205,11 @@ void CTimeSlider::OnPaint() {
     groove.InflateRect(1, 1);
     dc.FillSolidRect(&groove, GetSysColor(COLOR_BTNSHADOW));
     dc.FillSolidRect(&m_track, GetSysColor(active ? COLOR_WINDOW : COLOR_3DFACE));
+    if (active && !m_showMarks) { // what has been played
+        const CRect behind(m_track.left, m_track.top, XOf(m_position), m_track.bottom);
+        dc.FillSolidRect(&behind,
+                         OUIUtil::GetColourBlend(GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_WINDOW), 0.25));
+    }
     if (m_showMarks) {
         for (const bool in : {true, false}) {
             const CRect mark = GetMarkRect(in);

@@ -28,6 +28,7 @@ CDrawSource* GetTitleOf(const Selection* selection) {
 void TitlePreview::Create(CWnd* parent) {
     m_across.Create(parent, AcrossId);
     m_down.Create(parent, DownId);
+    Refresh();
 }
 
 // Also while they are hidden, or the picture would jump when a title is clicked.

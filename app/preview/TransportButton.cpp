@@ -30,6 +30,11 @@ void TransportButton::Show(UINT command) {
     Invalidate();
 }
 
+void TransportButton::OnClick() {
+    m_parent->GetParent()->SetFocus(); // the pane's: a name that is being typed is taken
+    PngHotToolbarButton::OnClick();
+}
+
 void TransportButton::DrawBackground(CDC& dc) {
     DrawTransportStrip(dc, GetRect());
 }

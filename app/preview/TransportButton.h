@@ -8,6 +8,7 @@ class TransportButton : public PngHotToolbarButton {
 public:
     bool Create(CWnd* parent, UINT command); // with its own picture, not that of the menus
     void Show(UINT command);                 // from now on
+    void OnClick() override;
     void DrawBackground(CDC& dc) override;
 };
 

@@ -4,12 +4,14 @@
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
 #include "engine/effects/TextParams.h"
+#include "engine/parameters/CropParams.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
 
+constexpr int CropSlot = 1;
 constexpr int MotionSlot = 2;
 
 using Ancestors = CTreeIterator_Ancestors<const CVideoObject, const CTimeObject>;
@@ -37,6 +39,19 @@ Kernel::CPtr<Params> GetPicture(const CKeyframeEnvelope& envelope, CTPos time, c
         picture->SetDIBFormat(format);
     }
     return picture;
+}
+
+// What a file's picture covers of the frame: not the bars beside it.
+O2DDblRect GetCovered(const CVideoFileSource& clip, CTPos time, const O2DDblRect& frame) {
+    const auto& envelope = dynamic_cast<const CKeyframeEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(CropSlot));
+    const Kernel::CPtr<const CCropParams> crop = envelope.IsMuted() ? nullptr : Evaluate<CCropParams>(envelope, time);
+    const CVideoStreamInfo* const stream = clip.GetStreamInfo();
+    if (!crop || !stream || stream->GetDIBFormat().GetSquareWidth() <= 0 || stream->GetDIBFormat().GetHeight() <= 0) {
+        return frame;
+    }
+    const double aspect = stream->GetDIBFormat().GetSquareWidth() / stream->GetDIBFormat().GetHeight();
+    const O2DDblRect part = crop->GetDstRect(clip.GetRotation() % 2 ? 1 / aspect : aspect, frame.right / frame.bottom);
+    return O2DLtScale(frame.right, frame.bottom).ApplyTo(part);
 }
 
 } // namespace
@@ -93,7 +108,8 @@ O2DDblRect VideoObjectGeometry::GetBounds() const {
             return params->GetSourceRect(nullptr);
         }
     }
-    return GetFrameRect();
+    const auto* const file = dynamic_cast<const CVideoFileSource*>(&m_object);
+    return file ? GetCovered(*file, m_position, GetFrameRect()) : GetFrameRect();
 }
 
 Kernel::CPtr<CMotionParams> VideoObjectGeometry::GetMotion() const {

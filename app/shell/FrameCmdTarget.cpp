@@ -3,12 +3,12 @@
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/preview/FilmPicture.h"
+#include "app/preview/KVFilterManager.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/SaveFrameDlg.h"
 #include "app/shell/Shell.h"
-#include "platform/drawing/FilterManager.h"
 #include "platform/windows/Clipboard.h"
 
 #include <cstring>
@@ -90,8 +90,7 @@ void FrameCmdTarget::OnSaveFrame() {
         return;
     }
     const OrvanGDI::CLtBitmap picture = GrabPicture(dialog.isTransparent, dialog.stretchesPixels);
-    if (picture.GetDataSize() == 0 ||
-        !OrvanGDI::FilterManager::GetInstance()->Save(picture, dialog.path, dialog.GetFormat(), -1)) {
+    if (picture.GetDataSize() == 0 || !GetKVFilterManager().Save(picture, dialog.path, dialog.GetFormat(), -1)) {
         AfxMessageBox(SaveFailed, MB_ICONERROR);
     } else if (dialog.addsToMedia) {
         CMediaBinGallery& bin = GetMainFrame()->GetMediaPane()->GetMediaBinGallery();

@@ -139,7 +139,7 @@ void CVideoRenderTree::Scroll() {
         return;
     }
     const double part = GetTimes().GetClip().GetParam(GetTimelineTime());
-    const CSize frame = m_context.GetFormat().GetDIBFormat().GetFrameSize();
+    const CSize frame = m_context.GetFormat().GetDIBFormat().GetSquarePixelSize();
     const auto between = [part](double start, double end) { return start * (1 - part) + end * part; };
     double x = 0, y = 0;
     switch (m_scroll) {
