@@ -34,11 +34,11 @@ double FrameView::GetPreviousZoom(double zoom) {
     return std::max(zoom >= 2 ? std::floor(zoom) - 1 : 1 / (std::ceil(1 / zoom) + 1), 1 / MostZoom);
 }
 
-void FrameView::Fit(int margin) {
+void FrameView::Fit(int margin, bool wholeFactors) {
     const double width = std::max(Round(m_frame.cx * m_pixelAspect), 1);
     const CSize room = m_area - CSize(2 * margin, 2 * margin);
     const double zoom = std::min(room.cx / width, room.cy / std::max<double>(m_frame.cy, 1));
-    m_zoom = std::clamp(zoom > 1 ? std::floor(zoom) : zoom, 1 / MostZoom, MostZoom);
+    m_zoom = std::clamp(zoom > 1 && wholeFactors ? std::floor(zoom) : zoom, 1 / MostZoom, MostZoom);
     SetScroll({});
 }
 

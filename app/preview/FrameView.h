@@ -14,7 +14,8 @@ public:
     void ZoomTo(double zoom, const CPoint& fixed); // what is at this point of the area stays there
     static double GetNextZoom(double zoom);        // the whole sizes and the whole fractions, and no further
     static double GetPreviousZoom(double zoom);
-    void Fit(int margin = 0); // that stays free on each side. Enlarges by whole factors only
+    // The margin stays free on each side. Whole factors enlarge a picture without blurring it.
+    void Fit(int margin = 0, bool wholeFactors = true);
 
     // The offset of a picture that is larger than the area: 0 or less.
     const CPoint& GetScroll() const { return m_scroll; }

@@ -27,6 +27,9 @@ void CPreviewFrame::MoveToMonitor(int index) {
 }
 
 bool CPreviewFrame::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && !GetMainFrame()->IsPlaying()) {
+        return PostMessage(WM_CLOSE); // there is nothing left to stop
+    }
     return CFrameWnd::PreTranslateMessage(message) || GetMainFrame()->PreTranslateMessage(message);
 }
 

@@ -1,6 +1,7 @@
 #include "app/preview/PreviewPane.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/preview/PreviewFrame.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/ImageLists.h"
@@ -68,6 +69,7 @@ BEGIN_MESSAGE_MAP(PreviewPane, TopLevelPane)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(WM_CTLCOLORDLG, OnColourAroundPicture)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
@@ -263,6 +265,16 @@ void PreviewPane::OnPaint() {
     OUIUtil::DrawStretched(dc, background, strip, background.height / 2);
 }
 
+bool PreviewPane::FillsScreen() const {
+    return dynamic_cast<const CPreviewFrame*>(GetParent()) != nullptr;
+}
+
+// Dark where the film is watched, but not so black that its edge is lost.
+LRESULT PreviewPane::OnColourAroundPicture(WPARAM, LPARAM) {
+    static const CBrush dark(RGB(24, 24, 26));
+    return reinterpret_cast<LRESULT>(HBRUSH(FillsScreen() ? dark : *GetSysColorBrush(COLOR_3DFACE)));
+}
+
 // --- The picture -----------------------------------------------------------------------------------------------------
 void PreviewPane::SetVideoFormat(const CVideoStreamInfo* format) {
     m_format = format ? std::optional(*format) : std::nullopt;
@@ -285,7 +297,7 @@ void PreviewPane::UpdateLayout() {
         m_view.SetFrame(frame.GetFrameSize(), m_stretchPixels ? frame.GetPixelAspectRatio() : 1);
         m_view.SetArea(m_video.GetRect().Size());
         if (m_autoFit) {
-            m_view.Fit(Margin); // for the handles of a clip that fills the frame
+            m_view.Fit(Margin, !FillsScreen()); // room for the handles of a clip that fills the frame
         }
         ApplyView();
     }

@@ -58,6 +58,7 @@ protected:
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT type, int width, int height);
     void OnPaint();
+    LRESULT OnColourAroundPicture(WPARAM, LPARAM);
     void OnTimer(UINT_PTR id);
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnContextMenu(CWnd* window, CPoint screen);
@@ -70,6 +71,7 @@ private:
     void CreateButtons();
     void ConnectEngine();
     void RecalcLayout();
+    bool FillsScreen() const;
     void UpdateLayout(); // of the picture
     void ApplyView();
     void ShowTime(OrvanAV::CTPos time);

@@ -1,5 +1,6 @@
 #include "engine/playback/VideoDevice.h"
 
+#include "platform/raster/Deformer.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Wnd.h"
 
@@ -13,6 +14,30 @@ public:
     explicit DrawnWindow(HWND window) { m_hWnd = window; }
     ~DrawnWindow() override { m_hWnd = nullptr; }
 };
+
+// A picture that grows by a whole factor shows its pixels. Otherwise some rows would be doubled and others not, so it
+// is smoothed. False when there is no call for that.
+bool PaintSmoothed(const CVideoFrame& frame, CDC& dc, const CRect& place) {
+    const CBitmap* const picture = frame.GetBitmap();
+    const CRect part = frame.GetValidRect();
+    CRect seen;
+    dc.GetClipBox(&seen);
+    seen &= place;
+    if (!picture || picture->HasAlphaChannel() || part.IsRectEmpty() || seen.IsRectEmpty()) {
+        return false;
+    }
+    const double factor = static_cast<double>(place.Height()) / part.Height();
+    CBitmap smooth(picture->GetAlloc());
+    if (factor < 1 || IsWhole(factor, 0.02) ||
+        !smooth.CreateEx(seen.Width(), seen.Height(), PixelFormat::Bgr32, false, true)) {
+        return false;
+    }
+    CDeformer deformer;
+    deformer.PushTransform(O2DLtGeneral::FromTo(part, place - seen.TopLeft()));
+    deformer.Apply(smooth, *picture, part);
+    std::as_const(smooth).PaintToDevice(dc, seen, CRect(CPoint(), seen.Size()));
+    return true;
+}
 
 } // namespace
 
@@ -55,7 +80,8 @@ CRect CVideoWindowDevice::Paint(CDC& dc) const {
     if (!frame) {
         return {};
     }
-    const CRect painted = frame->PaintToDevice(dc, view, true);
+    const CRect place = view.ApplyTo(frame->GetHighResRect());
+    const CRect painted = PaintSmoothed(*frame, dc, place) ? place : frame->PaintToDevice(dc, place, true);
     if (!borders.rect.IsRectEmpty()) {
         borders.Paint(dc, view.ApplyTo(CRect({}, size)));
     }

@@ -20,7 +20,10 @@ constexpr COLORREF Black = RGB(0, 0, 0), Blue = RGB(0, 0, 255), White = RGB(255,
 // Places are given in parts of the frame.
 class Canvas : public OpenFilm {
 protected:
-    Canvas() { GetMainFrame()->SetActiveWindow(); }
+    Canvas() {
+        GetMainFrame()->SetActiveWindow();
+        TestInput::HandleMessages(); // the panes take their places
+    }
 
     static CWnd& Picture() { return *GetMainFrame()->GetPreviewPane()->GetDlgItem(101); }
     static O2DDblPoint InProject(double x, double y) {
