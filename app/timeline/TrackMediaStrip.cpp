@@ -88,8 +88,9 @@ TrackMediaStrip::Hit TrackMediaStrip::FindAt(CPoint point) const {
         const HitZone zone = ClipZone(clip.rect, point, true);
         return zone == HitZone::Start || zone == HitZone::End;
     };
-    const auto under = std::ranges::find_if(clips, [&](const Clip& clip) { return clip.rect.PtInRect(point); });
-    const Clip& candidate = under != clips.end() ? *under : *std::ranges::min_element(clips, {}, distance);
+    const auto under = // where clips overlap, the one that is seen
+        std::find_if(clips.rbegin(), clips.rend(), [&](const Clip& clip) { return clip.rect.PtInRect(point); });
+    const Clip& candidate = under != clips.rend() ? *under : *std::ranges::min_element(clips, {}, distance);
     if (HitsNarrowBody(candidate.rect, point) || ClipZone(candidate.rect, point, false) == HitZone::Attributes) {
         return {.clip = candidate.source};
     }
@@ -100,7 +101,7 @@ TrackMediaStrip::Hit TrackMediaStrip::FindAt(CPoint point) const {
         return {.clip = candidate.source};
     }
     const auto neighbour = std::ranges::find_if(clips, isAtEdge);
-    return {.clip = neighbour != clips.end() ? neighbour->source : under != clips.end() ? under->source : nullptr};
+    return {.clip = neighbour != clips.end() ? neighbour->source : under != clips.rend() ? under->source : nullptr};
 }
 
 std::unique_ptr<Selection> TrackMediaStrip::GetSelectionAt(int y, CTPos position) {

@@ -154,7 +154,8 @@ bool TweenEnvHandler::CanAddKeyAt(CPoint point) const {
     EnvelopeGeometry geometry;
     const EnvelopeStrip* const row = FindRow(geometry);
     const CPoint inside = row ? m_area.LocalToDescendant(point, *row) : point;
-    return row && m_envelope.HitTestCurve(inside.x, inside.y, geometry);
+    constexpr int beside[] = {-3, 0, 3}; // a hand cannot hit a line
+    return row && std::ranges::any_of(beside, [&](int dy) { return m_envelope.HitTestCurve(inside.x, inside.y + dy, geometry); });
 }
 
 void TweenEnvHandler::AddKeyAt(CPoint point) {
@@ -213,6 +214,8 @@ void TweenEnvHandler::OnContextMenu(UINT keys, CPoint point) {
     if (!row || m_hotKey == NoKey || !menu.GetMenu()) {
         return;
     }
+    UpdateMenuItems(menu.GetMenu(), AfxGetMainWnd()); // those that are the program's
+    menu.GetMenu()->EnableMenuItem(ID_KEY_RESET, MF_ENABLED);
     const auto checkIfShared = [&](UINT item, auto has) {
         menu.GetMenu()->CheckMenuItem(item, std::ranges::all_of(m_keys->GetAll(), has) ? MF_CHECKED : MF_UNCHECKED);
     };

@@ -83,6 +83,7 @@ bool SelectTool::TrackMouse(CPoint point) {
 
 // --- The left button -------------------------------------------------------------------------------------------------
 void SelectTool::OnLButtonDown(UINT keys, CPoint point) {
+    Cancel(); // a press whose release never came
     Press press{keys, point, GetMessageTime()};
     press.wasHot = TrackMouse(point);
     if (std::unique_ptr<Selection> there = press.wasHot ? nullptr : m_area.SelectionAt(point);
@@ -167,7 +168,7 @@ void SelectTool::Click(const Press& press) {
 
 // With a key held, two quick clicks are meant as two.
 void SelectTool::OnLButtonDblClk(UINT keys, CPoint point) {
-    if (!(keys & (MK_CONTROL | MK_SHIFT)) && TrackMouse(point)) {
+    if (!m_press && !(keys & (MK_CONTROL | MK_SHIFT)) && TrackMouse(point)) {
         WithHandler([](Handler& handler) { handler.OnDoubleClick(); });
     } else {
         OnLButtonDown(keys, point);

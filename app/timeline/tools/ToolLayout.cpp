@@ -80,7 +80,8 @@ bool ToolLayout::IsDragging() const {
 
 void DrawBand(CDC& dc, CRect rect) {
     rect.NormalizeRect();
-    if (!rect.IsRectEmpty()) {
+    if (!rect.IsRectEmpty()) { // in two tones, since it crosses light rows, pictures and the grey below them
+        dc.Draw3dRect(&rect, RGB(32, 32, 32), RGB(32, 32, 32));
         dc.DrawFocusRect(&rect);
     }
 }

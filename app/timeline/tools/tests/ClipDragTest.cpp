@@ -116,7 +116,6 @@ TEST_F(ClipDrag, SlipsInTheRowOfTheWholeFile) {
 }
 
 TEST_F(ClipDrag, SeveralClipsMoveAndStretchTogether) {
-    Drag(At(upper, 6), At(upper, 6)); // nothing
     Drag(At(lower, 14), At(upper, 2));
     Check({
         {"move", At(upper, 3), At(lower, 4), "| 2-6:2 9-13:2 | 9-13:2", "Change track"},
@@ -187,6 +186,15 @@ TEST_F(ClipDrag, IsCancelledByWhatCannotBeHeldOff) {
         EXPECT_TRUE(Store() == before);
         EXPECT_EQ(Document().GetCmdStack().RedoSize(), 1);
     }
+}
+
+TEST_F(ClipDrag, EndsWithItsFilm) {
+    Grab(At(upper, 5) - inside, At(upper, 3));
+    NewFilm();
+    Move(GetCursorPos() + CSize(20, 0));
+    Release();
+    EXPECT_FALSE(Document().IsCaretSaved());
+    EXPECT_THAT(UndoSteps(), IsEmpty());
 }
 
 TEST_F(ClipDrag, ScrollsAtTheEdge) {

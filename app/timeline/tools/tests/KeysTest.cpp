@@ -33,7 +33,35 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
     EXPECT_EQ(a->GetTransition(true)->GetDuration(), CTDur(1.6));
     Drag(At(upper, 2, 0.85) + handle, At(upper, 7, 0.85)); // up to the other one
     EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(2.4));
+    Drag(At(upper, 8, 0.85) + handle, At(upper, 7, 0.85)); // it cannot be shorter than nothing
     EXPECT_EQ(UndoSteps().size(), 3u);
+}
+
+TEST_F(Transitions, ACrossFadeIsHitOnTheClipThatIsSeen) {
+    Drag(At(upper, 10), At(upper, 5));
+    Click(At(upper, 4, 0.85));
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*GetKestravaView()->GetSelection()).GetSingle(), b->GetTransition(false));
+    Drag(At(upper, 5), At(upper, 4.4)); // the end that is covered can be trimmed all the same
+    EXPECT_EQ(Show(), "1-4.4:2 3-7:2 | | 3-7:2");
+    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(1.4));
+}
+
+TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
+    auto* const title = new CDrawSource;
+    auto* const text = new CTextObject;
+    title->SetRange({CTPos(0), CTPos(6.0)});
+    title->SetTimeMap({1, CTPos(2.01).GetSamples()}); // between two frames
+    title->AddChild(text);
+    text->GetAnimation(true)->SetDuration(CTDur(1.0));
+    lower->AddChild(title);
+    Changed();
+    DoubleClick(At(lower, 5));
+    const TimelineUI::Strip* const row = control.FindMediaStrip(text);
+    ASSERT_TRUE(row);
+    control.EnsureRowVisible(row->GetController(), false);
+    Drag(At(*row, 7, 0.8), At(*row, 5, 0.8));
+    EXPECT_EQ(text->GetAnimation(true)->GetTimelineRange().GetLeft(), CTPos(5.0));
+    EXPECT_THAT(UndoSteps(), ElementsAre("Change Animation Duration"));
 }
 
 TEST_F(Transitions, AClickLeavesOneOfSeveralSelected) {

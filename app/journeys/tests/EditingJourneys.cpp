@@ -1,0 +1,191 @@
+// A film is made from nothing with the mouse, saved, and opened again.
+
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/Film.h"
+#include "app/document/Transition.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/SourceRangeMap.h"
+#include "app/journeys/tests/Journey.h"
+
+#include <cmath>
+
+using namespace Timeline;
+
+namespace {
+
+constexpr Colour BelowTheTracks{120, 120, 120}; // near it, and far from the grey of any row
+constexpr Colour Selected{72, 72, 255};
+
+class Editing : public Journey {
+protected:
+    Editing() : Journey({1280, 1200}) {}
+
+    CRect MediaArea() const { return {PreviewArea().right, 0, GetScreen().GetRect().right, PreviewArea().bottom}; }
+
+    // A new film has one track of each kind, and the first clip tells the scale.
+    void EnlargeTimeline() {
+        const CRect small = WaitForPatch(BelowTheTracks, TimelineArea());
+        const CPoint gap = // between the panes
+            WaitForPatch(BelowTheTracks, {small.left, TimelineArea().top, small.right, small.top - 160}).CenterPoint();
+        Drag(gap, gap - CSize(0, 120));
+        WaitUntil("room for rows", [&] {
+            m_empty = WaitForPatch(BelowTheTracks, TimelineArea());
+            return m_empty.Height() > small.Height() + 100;
+        });
+    }
+    CPoint OnPictures(double seconds) const { return {X(seconds), m_empty.top - 113}; }
+    CPoint OnSound(double seconds) const { return {X(seconds), m_empty.top - 36}; }
+    CPoint BelowSound(double seconds) const { return {X(seconds), m_empty.top + 24}; }
+    int X(double seconds) const { return m_empty.left + static_cast<int>(std::lround(seconds * m_pixelsPerSecond)); }
+
+    // Around all that has the colour of a selected clip's frame, or of a selected curve.
+    CRect FindSelected(const CRect& within) const {
+        CRect found;
+        for (int y = within.top; y < within.bottom; ++y) {
+            for (int x = within.left; x < within.right; ++x) {
+                const Colour colour = GetScreen().GetPixel({x, y});
+                if (colour.red == Selected.red && colour.green == Selected.green && colour.blue == Selected.blue) {
+                    found = found | CRect(x, y, x + 1, y + 1);
+                }
+            }
+        }
+        return found;
+    }
+    void WaitForSelected(double start, double end) {
+        WaitUntil("a selected clip from " + std::to_string(start) + " to " + std::to_string(end), [&] {
+            const CRect clip = FindSelected(TimelineArea());
+            return std::abs(clip.left - X(start)) <= 6 && std::abs(clip.right - X(end)) <= 6;
+        });
+    }
+
+    void Import(const Path& file) {
+        Key("ctrl+i");
+        ChooseFile("Add media", file);
+    }
+    void DragFromPane(Colour thumbnail, CPoint to) {
+        const CPoint from = WaitForPatch(thumbnail, MediaArea()).CenterPoint();
+        const CPoint above(to.x, PreviewArea().bottom);
+        Move(from);
+        Press();
+        Glide(from, above);
+        WaitForChange({to.x, to.y - 40, to.x + 60, to.y + 40}, [&] { Move(to); }); // its frame
+        Release();
+    }
+    // By the button on the sound that begins at 0.
+    void OpenRow(const std::string& keysInMenu) {
+        const CPoint button = OnSound(0) + CSize(11, -6);
+        WaitForChange({button.x, m_empty.top + 2, button.x + 40, m_empty.top + 12}, [&] { Click(button); });
+        Key(keysInMenu + " Return");
+        WaitForNoPatch(BelowTheTracks, {X(30), m_empty.top + 2, X(32), m_empty.top + 40});
+    }
+
+    static std::vector<SourceRangeMap::Entry> Clips(const CTimeObject* master) {
+        const SourceRangeMap clips(dynamic_cast<const CTrack&>(*master->GetChild()));
+        return {clips.begin(), clips.end()};
+    }
+
+    CRect m_empty;
+    double m_pixelsPerSecond = 0;
+};
+
+TEST_F(Editing, AFilmFromNothing) {
+    Start();
+    WaitForWindow("Untitled");
+    EnlargeTimeline();
+    Import(MakeClip("sea.mp4", {Cyan}, 20));
+    Import(MakeClip("sun.mp4", {Yellow, Magenta}, 10));
+
+    DragFromPane(Cyan, OnPictures(0) + CSize(3, 0)); // locks into the start
+    WaitForPatch(Cyan, PreviewArea());
+    m_pixelsPerSecond = FindSelected(TimelineArea()).Width() / 20.0;
+    DragFromPane(Yellow, OnPictures(30));
+    WaitForSelected(30, 50);
+
+    // Into a cross-fade; what Escape cancels leaves no trace.
+    Drag(OnPictures(40), OnPictures(26));
+    WaitForSelected(16, 36);
+    Move(OnPictures(26));
+    Press();
+    Glide(OnPictures(26), OnPictures(60));
+    WaitForSelected(50, 70);
+    Key("Escape");
+    Release();
+    WaitForSelected(16, 36);
+
+    // The preview follows the edge that is trimmed, and returns to the caret.
+    Move(OnPictures(36));
+    Press();
+    Glide(OnPictures(36), OnPictures(24));
+    WaitForPatch(Yellow, PreviewArea());
+    Glide(OnPictures(24), OnPictures(32));
+    WaitForPatch(Magenta, PreviewArea());
+    Release();
+    WaitForPatch(Cyan, PreviewArea());
+
+    // To half its speed: Ctrl comes when the drag has begun.
+    Move(OnPictures(32));
+    Press();
+    Glide(OnPictures(32), OnPictures(48));
+    WaitForSelected(16, 36); // there is no more of it
+    Xdotool("keydown ctrl");
+    WaitForSelected(16, 48);
+    Release();
+    Xdotool("keyup ctrl");
+
+    // A copy behind it, selected by a band, deleted, and brought back.
+    Click(OnPictures(48));
+    Key("ctrl+c ctrl+v");
+    WaitForSelected(48, 80);
+    Drag(BelowSound(84), OnSound(40));
+    WaitForSelected(16, 80);
+    Key("Delete");
+    WaitForNoPatch(Yellow, TimelineArea());
+    Key("ctrl+z");
+    WaitForPatch(Yellow, TimelineArea());
+
+    // Split at the caret.
+    Click(OnPictures(60) - CSize(0, 50)); // on the ruler
+    Click(OnPictures(70));
+    WaitForSelected(48, 80);
+    Key("s");
+    Click(OnPictures(54));
+    WaitForSelected(48, 60);
+
+    // The first clip loses its first seconds of media, and its sound fades.
+    Drag(OnPictures(20), OnPictures(18)); // under the other one
+    OpenRow("Up");
+    Drag(BelowSound(10), BelowSound(8));
+    OpenRow("Down");
+    CRect curve;
+    WaitUntil("the curve", [&] { return !(curve = FindSelected({X(4), m_empty.top, X(5), m_empty.bottom})).IsRectEmpty(); });
+    Click({X(4), curve.top});
+    Drag({X(12), curve.top}, {X(12), curve.top + 60});
+    WaitUntil("its fall", [&] { return FindSelected({X(14), m_empty.top, X(15), m_empty.bottom}).top > curve.top + 20; });
+
+    Key("ctrl+s");
+    ChooseFile("Save As", File("holiday.ksf"));
+    WaitForWindow("holiday.ksf");
+    Key("alt+F4");
+    EXPECT_EQ(WaitForExit(), 0);
+
+    const std::unique_ptr<Film> film = ReadFilm(File("holiday.ksf"));
+    const auto pictures = Clips(film->timeline->GetVideoMaster()), sounds = Clips(film->timeline->GetAudioMaster());
+    ASSERT_EQ(pictures.size(), 4u);
+    ASSERT_EQ(sounds.size(), 4u);
+    constexpr double pixel = 0.2; // in seconds, at most
+    EXPECT_NEAR(dynamic_cast<CFileSource*>(pictures[0].source)->GetMediaRange(false).GetLeft().GetSeconds(), 2, pixel);
+    EXPECT_NEAR(pictures[1].source->GetTransition(false)->GetTimelineRange().Size().GetSeconds(), 2, pixel);
+    EXPECT_NEAR(pictures[1].source->GetTimeMap().GetScale(), 2, 0.001);
+    EXPECT_EQ(pictures[2].range, sounds[2].range);
+    const auto& volume = dynamic_cast<CVolumeEnvelope&>(*sounds[0].source->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(0));
+    EXPECT_EQ(volume.GetKeyCount(), 3);
+    EXPECT_EQ(volume.Evaluate(OrvanAV::CTPos(14.0)), -1);
+
+    Start({File("holiday.ksf")});
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, PreviewArea());
+    WaitForPatch(Magenta, TimelineArea());
+    WaitForPatch(Yellow, MediaArea());
+}
+
+} // namespace
