@@ -21,7 +21,7 @@ int IsStopSet(void* stop) {
 // Formats that open further files by what stands in the first one.
 bool OpensOtherFiles(const AVInputFormat& format) {
     constexpr std::string_view lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
-    return (format.flags & AVFMT_NOFILE) ||
+    return ((format.flags & AVFMT_NOFILE) && format.name != std::string_view("image2")) || // photos, see below
            std::find(std::begin(lists), std::end(lists), format.name) != std::end(lists);
 }
 
@@ -63,7 +63,10 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
         input->m_context = avformat_alloc_context();
         input->m_context->interrupt_callback = interrupt;
         input->m_context->pb = io;
-        error = avformat_open_input(&input->m_context, url.c_str(), format, nullptr); // frees the context on failure
+        AVDictionary* options = nullptr;
+        av_dict_set(&options, "pattern_type", "none", 0); // a photo is one file, also with "%d" or "*" in its name
+        error = avformat_open_input(&input->m_context, url.c_str(), format, &options); // frees the context on failure
+        av_dict_free(&options);
     }
     if (error >= 0) {
         error = avformat_find_stream_info(input->m_context, nullptr);

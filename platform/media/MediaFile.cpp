@@ -20,7 +20,8 @@ namespace {
 constexpr ULONGLONG readThrough = 64 << 20;
 
 bool IsStill(const AVFormatContext& context) {
-    return std::string_view(context.iformat->name).ends_with("_pipe") && context.nb_streams == 1;
+    const std::string_view format = context.iformat->name;
+    return (format.ends_with("_pipe") || format == "image2") && context.nb_streams == 1;
 }
 
 struct Stamps {

@@ -15,6 +15,7 @@ namespace {
 
 constexpr Colour BelowTheTracks{120, 120, 120}; // near it, and far from the grey of any row
 constexpr Colour Selected{72, 72, 255};
+constexpr Colour White{290, 290, 290}; // near it, and far from the colour of the panes
 
 class Editing : public Journey {
 protected:
@@ -162,6 +163,14 @@ TEST_F(Editing, AFilmFromNothing) {
     Drag({X(12), curve.top}, {X(12), curve.top + 60});
     WaitUntil("its fall", [&] { return FindSelected({X(14), m_empty.top, X(15), m_empty.bottom}).top > curve.top + 20; });
 
+    // A colour from the media pane, behind the rest.
+    const CRect thumbnail = WaitForPatch(Cyan, MediaArea());
+    WaitForChange(thumbnail, [&] { Click({thumbnail.CenterPoint().x, thumbnail.top - 16}); }); // "Add Media..."
+    Key("Down Down Down Return");
+    WaitUntil("its thumbnail", [&] { return GetScreen().FindPatch(White, MediaArea()).Height() > 40; });
+    DragFromPane(White, OnPictures(80) + CSize(2, 0));
+    WaitForSelected(80, 85);
+
     Key("ctrl+s");
     ChooseFile("Save As", File("holiday.ksf"));
     WaitForWindow("holiday.ksf");
@@ -170,7 +179,7 @@ TEST_F(Editing, AFilmFromNothing) {
 
     const std::unique_ptr<Film> film = ReadFilm(File("holiday.ksf"));
     const auto pictures = Clips(film->timeline->GetVideoMaster()), sounds = Clips(film->timeline->GetAudioMaster());
-    ASSERT_EQ(pictures.size(), 4u);
+    ASSERT_EQ(pictures.size(), 5u);
     ASSERT_EQ(sounds.size(), 4u);
     constexpr double pixel = 0.2; // in seconds, at most
     EXPECT_NEAR(dynamic_cast<CFileSource*>(pictures[0].source)->GetMediaRange(false).GetLeft().GetSeconds(), 2, pixel);
@@ -186,6 +195,7 @@ TEST_F(Editing, AFilmFromNothing) {
     WaitForPatch(Cyan, PreviewArea());
     WaitForPatch(Magenta, TimelineArea());
     WaitForPatch(Yellow, MediaArea());
+    EXPECT_GT(WaitForPatch(BelowTheTracks, TimelineArea()).Height(), 100); // the pane is as it was left
 }
 
 } // namespace

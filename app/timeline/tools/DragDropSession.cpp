@@ -14,9 +14,10 @@ void DragFrame::Draw(CDC& dc) const {
     constexpr int width = 5;
     const CClipRectRgn clip(dc);
     dc.IntersectClipRect(bounds);
-    const COLORREF before = dc.SetBkColor(RGB(128, 128, 128));
+    const COLORREF back = dc.SetBkColor(RGB(128, 128, 128)), text = dc.SetTextColor(0); // those of its chequer
     DrawDragFrame(dc, rect, width, width);
-    dc.SetBkColor(before);
+    dc.SetBkColor(back);
+    dc.SetTextColor(text);
     dc.SelectClipRgn(&clip);
 }
 
@@ -66,9 +67,12 @@ std::optional<CPoint> DragDropSession::GetPointer() const {
 }
 
 DropTargetLayout* DragDropSession::GetLayoutAt(CPoint point) {
-    OUI::Box* const box = m_control.GetRoot()->HitTest(point);
+    OUI::Box* box = m_control.GetRoot()->HitTest(point);
+    while (box && !dynamic_cast<DropTargetLayout*>(box)) { // a button or a slider stands for its header
+        box = box->GetParent();
+    }
     auto* const rows = dynamic_cast<TimelineUI::ToolLayout*>(box); // it takes the mouse for its strips
-    return rows ? rows->GetStripAt(rows->AncestorToLocal(point)) : dynamic_cast<DropTargetLayout*>(box);
+    return rows ? rows->GetStripAt(rows->AncestorToLocal(point)) : static_cast<DropTargetLayout*>(box);
 }
 
 // --- NormalDragDropSession -------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #include "app/timeline/tools/ToolLayout.h"
 
 #include "app/timeline/AttributesMenu.h"
+#include "app/timeline/Colours.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/SelectTool.h"
@@ -80,9 +81,9 @@ bool ToolLayout::IsDragging() const {
 
 void DrawBand(CDC& dc, CRect rect) {
     rect.NormalizeRect();
-    if (!rect.IsRectEmpty()) { // in two tones, since it crosses light rows, pictures and the grey below them
-        dc.Draw3dRect(&rect, RGB(32, 32, 32), RGB(32, 32, 32));
-        dc.DrawFocusRect(&rect);
+    if (!rect.IsRectEmpty()) {
+        Tint(dc, rect, SelectedColour, 40);
+        DrawFrame(dc, rect, SelectedColour, 1);
     }
 }
 

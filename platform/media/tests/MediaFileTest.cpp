@@ -33,6 +33,19 @@ TEST(MediaFile, Facts) {
     EXPECT_NEAR(static_cast<double>(sound.count), 3 * 48'000, 1'152);
 }
 
+// Only the tiniest are known by their contents, all others by their names.
+TEST(StillImage, PhotosOfAnySizeAndName) {
+    for (const char* name : {"photo.jpg", "photo%d.jpg", "photo.tga"}) {
+        const CString path = MakeMedia(name, "-f lavfi -i testsrc2=s=640x480 -frames:v 1 -update 1");
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << name << ": " << reason.ToUtf8();
+        EXPECT_EQ(facts.streams.at(0).frameRate, 0);
+        const auto picture = ReadStillImage(path, goOn, reason);
+        EXPECT_TRUE(picture && picture->GetSize() == CSize(640, 480)) << name;
+    }
+}
+
 TEST(StillImage, StandsUpright) {
     // 64 x 32, white on the left; a camera held on its side notes that it has to be turned by a quarter.
     const std::string white = "-f lavfi -i \"color=black:s=64x32,drawbox=0:0:16:32:white:fill\" -frames:v 1 ";

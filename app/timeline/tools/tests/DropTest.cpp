@@ -19,6 +19,8 @@ class Dropping : public MouseOnTimeline {
 protected:
     static bool DragOver(DragDropSession& session, CPoint screen) {
         SetCursorPos(screen.x, screen.y);
+        HandleMessages();
+        Move(screen + CSize(1, 0)); // only a real move tells which keys are held
         Move(screen);
         return session.DragOver();
     }
@@ -102,10 +104,10 @@ TEST_F(Dropping, TracksMoveAmongTheHeadersOrAreCopied) {
     };
     EXPECT_FALSE(dragBelow(*upper, sound));
     Hold(VK_CONTROL);
-    EXPECT_TRUE(dragBelow(*lower, upper));
+    EXPECT_TRUE(dragBelow(*sound, sound)); // over a slider
     Hold(VK_CONTROL, false);
-    EXPECT_TRUE(dragBelow(*upper, upper->GetRightSibling()));
-    EXPECT_EQ(Show(), "| 1-5:2 8-12:2 | | 8-12:2");
+    EXPECT_TRUE(dragBelow(*upper, lower));
+    EXPECT_EQ(Show(), "| 1-5:2 8-12:2 | 8-12:2 | 8-12:2");
 }
 
 } // namespace
