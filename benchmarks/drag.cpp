@@ -6,6 +6,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
@@ -67,7 +68,7 @@ void OpenLargeFilm() {
 enum class Grip { Body, End, Transition, Nothing };
 
 // The third clip is selected, with so many behind it.
-void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int selected = 1) {
+void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int selected = 1, bool playing = false) {
     if (!GetOpenDocument()) {
         OpenLargeFilm();
     }
@@ -81,6 +82,7 @@ void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int sel
     GetKestravaView()->Select(std::move(clips));
     GetOpenDocument()->Seek(CTPos(2.5 * distance));
     timeline.ZoomToRange({CTPos(0), CTPos(60.0)});
+    GetMainFrame()->SendMessage(WM_COMMAND, playing ? ID_PLAY : ID_PAUSE);
     TestInput::HandleMessages(300);
 
     const double time = 2 * distance + (grip == Grip::End ? length - 0.05 : grip == Grip::Transition ? 1 : length / 2);
@@ -120,6 +122,7 @@ BENCHMARK_CAPTURE(Drag, stretch, Grip::End, 0, VK_CONTROL)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, transition, Grip::Transition)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, band, Grip::Nothing, -60)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, move500, Grip::Body, 0, 0, 250)->Apply(Zooms);
+BENCHMARK_CAPTURE(Drag, whilePlaying, Grip::Body, 0, 0, 1, true)->Apply(Zooms);
 BENCHMARK_CAPTURE(Drag, moveAll, Grip::Body, 0, 0, pairs)->Apply(Zooms);
 
 } // namespace

@@ -141,8 +141,8 @@ void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bo
     if (withEffects) {
         m_effects->PushEffects(user);
     }
-    user->PushTimelineTransform(Shift(object.GetTimelineRange().GetLeft()));
-    user->PushTimelineTransform(object.GetTimeMap());
+    user->PushTimelineTransform(Shift(-object.GetTimelineRange().GetLeft()));
+    user->PushTimelineTransform(object.GetTimelineXForm());
     const bool isClipped = !dynamic_cast<const CVideoFileSource*>(this) && !object.GetRange().IsEmpty();
     if (isClipped) {
         user->PushClipRange(object.GetRange());

@@ -23,7 +23,8 @@ protected:
 
     CRect MediaArea() const { return {PreviewArea().right, 0, GetScreen().GetRect().right, PreviewArea().bottom}; }
 
-    // A new film has one track of each kind, and the first clip tells the scale.
+    // Places are counted from the room below the tracks. A new film has one of each kind; the first clip tells the
+    // scale.
     void EnlargeTimeline() {
         const CRect small = WaitForPatch(BelowTheTracks, TimelineArea());
         const CPoint gap = // between the panes
@@ -35,6 +36,7 @@ protected:
         });
     }
     CPoint OnPictures(double seconds) const { return {X(seconds), m_empty.top - 113}; }
+    CPoint OnRuler(double seconds) const { return OnPictures(seconds) - CSize(0, 50); }
     CPoint OnSound(double seconds) const { return {X(seconds), m_empty.top - 36}; }
     CPoint BelowSound(double seconds) const { return {X(seconds), m_empty.top + 24}; }
     int X(double seconds) const { return m_empty.left + static_cast<int>(std::lround(seconds * m_pixelsPerSecond)); }
@@ -112,6 +114,9 @@ TEST_F(Editing, AFilmFromNothing) {
     Key("Escape");
     Release();
     WaitForSelected(16, 36);
+    Click(OnRuler(30));
+    WaitForPatch(Magenta, PreviewArea());
+    Click(OnRuler(2));
 
     // The preview follows the edge that is trimmed, and returns to the caret.
     Move(OnPictures(36));
@@ -145,7 +150,7 @@ TEST_F(Editing, AFilmFromNothing) {
     WaitForPatch(Yellow, TimelineArea());
 
     // Split at the caret.
-    Click(OnPictures(60) - CSize(0, 50)); // on the ruler
+    Click(OnRuler(60));
     Click(OnPictures(70));
     WaitForSelected(48, 80);
     Key("s");
@@ -158,10 +163,14 @@ TEST_F(Editing, AFilmFromNothing) {
     Drag(BelowSound(10), BelowSound(8));
     OpenRow("Down");
     CRect curve;
-    WaitUntil("the curve", [&] { return !(curve = FindSelected({X(4), m_empty.top, X(5), m_empty.bottom})).IsRectEmpty(); });
+    WaitUntil("the curve", [&] {
+        return !(curve = FindSelected({X(4), m_empty.top, X(5), m_empty.bottom})).IsRectEmpty();
+    });
     Click({X(4), curve.top});
     Drag({X(12), curve.top}, {X(12), curve.top + 60});
-    WaitUntil("its fall", [&] { return FindSelected({X(14), m_empty.top, X(15), m_empty.bottom}).top > curve.top + 20; });
+    WaitUntil("its fall", [&] {
+        return FindSelected({X(14), m_empty.top, X(15), m_empty.bottom}).top > curve.top + 20;
+    });
 
     // A colour from the media pane, behind the rest.
     const CRect thumbnail = WaitForPatch(Cyan, MediaArea());
@@ -186,7 +195,8 @@ TEST_F(Editing, AFilmFromNothing) {
     EXPECT_NEAR(pictures[1].source->GetTransition(false)->GetTimelineRange().Size().GetSeconds(), 2, pixel);
     EXPECT_NEAR(pictures[1].source->GetTimeMap().GetScale(), 2, 0.001);
     EXPECT_EQ(pictures[2].range, sounds[2].range);
-    const auto& volume = dynamic_cast<CVolumeEnvelope&>(*sounds[0].source->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(0));
+    const auto& volume =
+        dynamic_cast<CVolumeEnvelope&>(*sounds[0].source->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(0));
     EXPECT_EQ(volume.GetKeyCount(), 3);
     EXPECT_EQ(volume.Evaluate(OrvanAV::CTPos(14.0)), -1);
 

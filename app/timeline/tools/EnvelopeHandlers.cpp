@@ -155,7 +155,8 @@ bool TweenEnvHandler::CanAddKeyAt(CPoint point) const {
     const EnvelopeStrip* const row = FindRow(geometry);
     const CPoint inside = row ? m_area.LocalToDescendant(point, *row) : point;
     constexpr int beside[] = {-3, 0, 3}; // a hand cannot hit a line
-    return row && std::ranges::any_of(beside, [&](int dy) { return m_envelope.HitTestCurve(inside.x, inside.y + dy, geometry); });
+    return row && std::ranges::any_of(
+                      beside, [&](int dy) { return m_envelope.HitTestCurve(inside.x, inside.y + dy, geometry); });
 }
 
 void TweenEnvHandler::AddKeyAt(CPoint point) {

@@ -3,10 +3,8 @@
 #include "app/document/KestravaDoc.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
-#include "app/shell/Shell.h"
 #include "app/timeline/tools/MakeHandler.h"
 #include "app/timeline/tools/ToolLayout.h"
-#include "engine/playback/RenderEngine.h"
 #include "platform/base/Messages.h"
 #include "platform/windows/Look.h"
 
@@ -54,8 +52,8 @@ void SelectTool::OnHint(HintObject& hint) {
     if ((id == Hint_BeforeChange && m_handlerCalls == 0) || id == Hint_DocumentEmptied) {
         Cancel(); // somebody else changes the film
     }
-    if (id == Hint_BeforePlay) {
-        m_glimpse.reset();
+    if (id == Hint_BeforePlay && m_pacer) {
+        m_pacer->BeforePlay();
     }
     if (id == Hint_SelectionChanged) {
         if (m_handler && m_handler->IsDragging()) {
@@ -107,9 +105,7 @@ bool SelectTool::BecomesDrag(CPoint point) const {
 
 void SelectTool::BeginDrag(const Press& press) {
     if (m_handler && m_handler->IsHot() && !(press.keys & MK_SHIFT)) {
-        if (!GetRenderEngine()->IsPlaying()) {
-            m_glimpse.emplace();
-        }
+        m_pacer.emplace();
         WithHandler([&](Handler& handler) { handler.BeginDrag(press.keys, press.point); });
     } else {
         m_band.emplace(m_area, press.keys, press.point);
@@ -129,6 +125,15 @@ void SelectTool::OnMouseMove(CPoint point) {
     } else if (IsDragging()) {
         WithHandler([&](Handler& handler) { handler.ContinueDrag(point); });
     }
+    if (m_pacer) {
+        m_pacer->AfterStep();
+    }
+}
+
+void SelectTool::OnMouseHover() {
+    if (m_pacer) {
+        m_pacer->CatchUp();
+    }
 }
 
 void SelectTool::OnLButtonUp() {
@@ -144,7 +149,7 @@ void SelectTool::OnLButtonUp() {
     }
     if (IsDragging()) {
         WithHandler([](Handler& handler) { handler.EndDrag(); });
-        m_glimpse.reset();
+        m_pacer.reset();
     } else {
         Click(*press);
     }
@@ -185,7 +190,7 @@ void SelectTool::Cancel() {
         band->Cancel();
     } else if (IsDragging()) {
         WithHandler([](Handler& handler) { handler.CancelDrag(); });
-        m_glimpse.reset();
+        m_pacer.reset();
         GetOpenDocument()->SendHint(Hint_Selected); // the press may have selected
     }
     m_area.GetTimeline().UpdateCursorAndHint();

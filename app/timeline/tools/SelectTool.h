@@ -6,7 +6,7 @@
 //   idle -- press --> pressed -+- release --------------> click
 //                              +- the pointer moves on --> the handler's drag, or a band
 
-#include "app/document/Glimpse.h"
+#include "app/timeline/tools/RenderPacer.h"
 #include "app/timeline/tools/RubberBand.h"
 
 #include <memory>
@@ -20,6 +20,7 @@ public:
     void OnHint(HintObject& hint);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(CPoint point);
+    void OnMouseHover();
     void OnLButtonUp();
     void OnLButtonDblClk(UINT keys, CPoint point);
     void OnRButtonDown(UINT keys, CPoint point);
@@ -53,8 +54,8 @@ private:
     std::shared_ptr<Handler> m_handler; // or null
     std::optional<Press> m_press;       // until the release
     std::optional<RubberBand> m_band;
-    std::optional<Glimpse> m_glimpse; // while the handler drags in a paused film
-    int m_handlerCalls = 0;           // that have not returned yet
+    std::optional<RenderPacer> m_pacer; // while the handler drags
+    int m_handlerCalls = 0;             // that have not returned yet
 };
 
 } // namespace TimelineUI

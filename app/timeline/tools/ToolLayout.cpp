@@ -120,6 +120,10 @@ void ToolLayout::OnMouseMove(UINT, CPoint point) {
     m_tool->OnMouseMove(point);
 }
 
+void ToolLayout::OnMouseHover() {
+    m_tool->OnMouseHover();
+}
+
 void ToolLayout::OnLButtonUp(UINT, CPoint) {
     m_tool->OnLButtonUp();
     GetTimeline().UpdateCursorAndHint();

@@ -52,6 +52,7 @@ public:
     void OnDraw(CDC& dc) override;
     void OnLButtonDown(UINT keys, CPoint point) override;
     void OnMouseMove(UINT keys, CPoint point) override;
+    void OnMouseHover() override;
     void OnLButtonUp(UINT keys, CPoint point) override;
     void OnLButtonDblClk(UINT keys, CPoint point) override;
     void OnRButtonDown(UINT keys, CPoint point) override;

@@ -52,7 +52,8 @@ Kernel::CPtr<CKestravaCmd> MarkHandler::MakeCommand(const DragDelta& drag) {
     snapper.AddCorrection(m_delta);
     QuantizeMove(edge, m_delta);
     const CTDur length = m_mark.GetTimelineRange().Size();
-    const CTDur most = m_mark.GetOwnerObject()->GetTimelineXForm().ApplyTo(m_mark.GetAvailableDuration(true), Round_Nearest);
+    const CTDur most =
+        m_mark.GetOwnerObject()->GetTimelineXForm().ApplyTo(m_mark.GetAvailableDuration(true), Round_Nearest);
     const CTDur room = std::max(most - length, CTDur(0));
     m_delta = m_mark.IsOut() ? std::clamp(m_delta, -room, length) : std::clamp(m_delta, -length, room);
     EndDurationCmd* const command = NewCommand();
@@ -114,7 +115,8 @@ HCURSOR MultiTransitionHandler::GetCursorAndHint(CPoint, CString& hint) {
 // --- Animations ------------------------------------------------------------------------------------------------------
 SourceAnimationHandler::SourceAnimationHandler(ToolLayout& area, CAnimation& animation)
     : MarkHandler(area, animation, AnimationSelection(animation), Text_DraggingAnimation,
- animation.GetEnvelope() && animation.GetEnvelope()->GetKeyCount() > 1 ? UINT{Text_ShowAnimationKeys} : 0),
+                  animation.GetEnvelope() && animation.GetEnvelope()->GetKeyCount() > 1 ? UINT{Text_ShowAnimationKeys}
+                                                                                        : 0),
       m_animation(animation) {}
 
 void SourceAnimationHandler::OnAttach() {

@@ -4,6 +4,7 @@
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/tools/tests/MouseOnTimeline.h"
+#include "engine/playback/RenderEngine.h"
 #include "platform/windows/Input.h"
 
 #include <gmock/gmock.h>
@@ -186,6 +187,16 @@ TEST_F(ClipDrag, IsCancelledByWhatCannotBeHeldOff) {
         EXPECT_TRUE(Store() == before);
         EXPECT_EQ(Document().GetCmdStack().RedoSize(), 1);
     }
+}
+
+TEST_F(ClipDrag, GoesOnWhenTheFilmStartsToPlay) {
+    Grab(At(upper, 10), At(upper, 11));
+    Key(VK_SPACE);
+    EXPECT_TRUE(WaitUntil([] { return GetRenderEngine()->IsPlaying(); }));
+    Move(At(upper, 12));
+    Release();
+    EXPECT_EQ(Show(), "1-5:2 10-14:2 | | 10-14:2");
+    Press(ID_STOP);
 }
 
 TEST_F(ClipDrag, EndsWithItsFilm) {

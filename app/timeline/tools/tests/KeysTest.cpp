@@ -40,7 +40,8 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
 TEST_F(Transitions, ACrossFadeIsHitOnTheClipThatIsSeen) {
     Drag(At(upper, 10), At(upper, 5));
     Click(At(upper, 4, 0.85));
-    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*GetKestravaView()->GetSelection()).GetSingle(), b->GetTransition(false));
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*GetKestravaView()->GetSelection()).GetSingle(),
+              b->GetTransition(false));
     Drag(At(upper, 5), At(upper, 4.4)); // the end that is covered can be trimmed all the same
     EXPECT_EQ(Show(), "1-4.4:2 3-7:2 | | 3-7:2");
     EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(1.4));
