@@ -10,11 +10,13 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/shell/BackgroundTasks.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/MineOptions.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/servers/WaveformServer.h"
 #include "engine/servers/PosterServer.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
@@ -45,6 +47,7 @@ void CKestravaDoc::StartEngine() {
     m_engine = new CRenderEngine(true, true);
     m_engine->Init(false);
     m_engine->AddObserver(OnEngineNotify, 0);
+    m_engine->GetWaveformServer()->SetTaskManager(&GetBackgroundTasks());
 
     CMineOptions mining;
     m_engine->GetMineOptions(mining);

@@ -4,6 +4,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/MpegIndexTask.h"
 #include "app/shell/Shell.h"
+#include "app/shell/WaveformTask.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
@@ -39,6 +40,10 @@ void CBackgroundTasks::SetNotifyWnd(HWND window) {
 
 UINT CBackgroundTasks::AddIndexTask(const CString& path, int kinds) {
     return AddTask(std::make_unique<CMpegIndexTask>(this, path, kinds));
+}
+
+UINT CBackgroundTasks::AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) {
+    return AddTask(std::make_unique<CWaveformTask>(this, path, server));
 }
 
 void CBackgroundTasks::RevokeTask(UINT id) {

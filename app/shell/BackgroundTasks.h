@@ -6,17 +6,19 @@
 // A new kind of task derives from CTaskManager::CTask in a file of its own, like MpegIndexTask.
 
 #include "engine/foundation/TaskManager.h"
+#include "engine/servers/WaveformTaskManager.h"
 
 namespace OrvanAV {
 class CAudioStreamInfo;
 }
 
-class CBackgroundTasks : public OrvanAV::CTaskManager {
+class CBackgroundTasks : public OrvanAV::CTaskManager, public OrvanAV::CWaveformTaskManager {
 public:
     void SetNotifyWnd(HWND window); // which gets the WM_TASK_ messages and hands them back; null: none
 
     // Each answers the task's id, or 0 when it was not queued: the same one waits already, or nothing can do it.
     UINT AddIndexTask(const CString& path, int kinds); // MpegIndexFlags. The document hears of the end
+    UINT AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) override;
     // There are no writers of proxy files and of converted sound yet.
     UINT AddProxyTask(const CString& /*path*/, int /*stream*/, const CString& /*folder*/) { return 0; }
     UINT AddConformAudioTask(const CString& /*path*/, int /*stream*/, const OrvanAV::CAudioStreamInfo& /*format*/,

@@ -98,7 +98,7 @@ void BaseTimelineControl::ZoomBy(double steps, bool fine, const int* anchorX) {
 
     const int x = TimeToX(anchor);
     const double scale = std::clamp(m_xform.GetScale() * factor, leastScale, mostScale);
-    const double translate = x - std::trunc(static_cast<double>(anchor.GetSamples()) * scale);
+    const double translate = x - std::round(static_cast<double>(anchor.GetSamples()) * scale);
     SetXFormClamped(scale, CDouble128(translate));
     if (!CanScrollPastEnd() && GetMaxScroll() == 0) {
         ZoomToFit();

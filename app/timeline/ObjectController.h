@@ -46,7 +46,7 @@ public:
     int GetDefaultRowHeight() const override { return 72; }
     void SetNoOwnRow(bool none) override;
     bool ShowsWaveforms() const { return GetState().showWaveforms; }
-    void SetShowWaveforms(bool show);
+    virtual void SetShowWaveforms(bool show);
 
     // --- Attribute rows. What the user opens closes the others, unless they are pinned; `quiet` does just what is
     // asked. The caller tells the windows with Hint_RowsRefreshed or Hint_RowsChanged. ---

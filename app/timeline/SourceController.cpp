@@ -7,6 +7,7 @@
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/WaveformDisplay.h"
+#include "engine/playback/RenderEngine.h"
 
 namespace TimelineUI {
 
@@ -79,6 +80,14 @@ void SourceController::ResetMediaDisplay() {
 // --- The kinds -------------------------------------------------------------------------------------------------------
 bool AudioFileSourceController::Accept(Visitor& visitor) {
     return visitor.VisitAudioFileSourceController(*this);
+}
+void AudioFileSourceController::SetShowWaveforms(bool show) {
+    if (show) {
+        const CString& path = dynamic_cast<const CFileSource&>(GetSource()).GetFileName();
+        GetControl().GetRenderEngine()->GetWaveformServer()->GetFileWriter().ClearFailed(path);
+    }
+    ResetMediaDisplay();
+    SourceController::SetShowWaveforms(show);
 }
 std::unique_ptr<AttributeController> AudioFileSourceController::CreateAttributeController(AttributeType type) {
     if (type == AttributeType::ClipRows) {

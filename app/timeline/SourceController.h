@@ -47,6 +47,7 @@ class AudioFileSourceController : public SourceController {
 public:
     explicit AudioFileSourceController(Timeline::CSource& clip) : SourceController(clip) {}
     bool Accept(Visitor& visitor) override;
+    void SetShowWaveforms(bool show) override; // also when the user has cancelled its peak file
 
 protected:
     std::unique_ptr<AttributeController> CreateAttributeController(AttributeType type) override;

@@ -154,6 +154,21 @@ CPosterServer::OrderPtr CPosterServer::TakeNext() {
     return nullptr;
 }
 
+// Rough pictures go ahead of final ones that are under way: the last of those begin again later.
+void CPosterServer::Minimize(const OrderPtr& chosen) {
+    std::vector<OrderPtr> surplus;
+    {
+        const CSingleLock lock(&m_lock, true);
+        int pipelines = 1;
+        std::ranges::copy_if(m_orders, std::back_inserter(surplus), [&](const OrderPtr& order) {
+            return order != chosen && order->HasPipeline() && ++pipelines > mostPipelines;
+        });
+    }
+    for (const OrderPtr& order : surplus) {
+        order->ReleasePipeline();
+    }
+}
+
 // --- Making them -----------------------------------------------------------------------------------------------------
 void CPosterServer::Go() {
     const HANDLE events[] = {GetExitEvent(), *m_hasWork};
@@ -164,6 +179,7 @@ void CPosterServer::Go() {
             return;
         }
         while (const OrderPtr order = IsAborted() ? nullptr : TakeNext()) {
+            Minimize(order);
             Work(order);
         }
     }

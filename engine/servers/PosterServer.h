@@ -63,6 +63,7 @@ private:
     std::list<OrderPtr>::iterator Find(const CPosterKey& key);
     void Insert(const OrderPtr& order);
     OrderPtr TakeNext();
+    void Minimize(const OrderPtr& chosen);
     void Work(const OrderPtr& order);
 
     RenderServices& m_engine;

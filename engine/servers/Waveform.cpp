@@ -8,6 +8,8 @@ namespace OrvanAV {
 
 namespace {
 
+constexpr COLORREF colour = RGB(100, 118, 215);
+
 // Draws with the pen of all waveforms.
 class WaveformPen {
 public:
@@ -15,7 +17,7 @@ public:
     ~WaveformPen() { m_dc.SelectObject(m_old); }
 
 private:
-    const CPen m_pen{PS_SOLID, 1, RGB(100, 118, 215)};
+    const CPen m_pen{PS_SOLID, 1, colour};
     CDC& m_dc;
     CPen* const m_old;
 };
@@ -35,16 +37,12 @@ private:
 } // namespace
 
 void CSilentWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t, bool) const {
-    const WaveformPen pen(dc);
     for (int channel = 0; channel < m_channelCount; ++channel) {
-        const int y = Band(rect, channel, m_channelCount).GetY(0);
-        dc.MoveTo(rect.left, y);
-        dc.LineTo(rect.right, y);
+        dc.FillSolidRect(rect.left, Band(rect, channel, m_channelCount).GetY(0), rect.Width(), 1, colour);
     }
 }
 
 void CPeakWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t pixel, bool reverse) const {
-    const WaveformPen pen(dc);
     const int channelCount = static_cast<int>(m_channels.size());
     for (int c = 0; c < channelCount; ++c) {
         const Band band(rect, c, channelCount);
@@ -53,8 +51,7 @@ void CPeakWaveform::Draw(CDC& dc, const CRect& rect, std::int64_t pixel, bool re
         for (std::int64_t p = std::max(m_firstPixel, pixel); p < end; ++p) {
             const Peak& peak = peaks[static_cast<std::size_t>(p - m_firstPixel)];
             const int column = static_cast<int>(p - pixel), x = reverse ? rect.right - 1 - column : rect.left + column;
-            dc.MoveTo(x, band.GetY(peak.high));
-            dc.LineTo(x, band.GetY(peak.low) + 1);
+            dc.FillSolidRect(x, band.GetY(peak.high), 1, band.GetY(peak.low) + 1 - band.GetY(peak.high), colour);
         }
     }
 }

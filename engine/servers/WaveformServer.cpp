@@ -2,6 +2,7 @@
 
 #include "engine/servers/SoundRange.h"
 #include "engine/servers/WaveformFile.h"
+#include "engine/servers/WaveformTaskManager.h"
 #include "platform/base/Messages.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
@@ -10,16 +11,6 @@
 #include <cmath>
 
 namespace OrvanAV {
-
-struct CWaveformServer::PeakJob {
-    PeakJob(const Request& request, const SoundStream& stream)
-        : request(request), stream(stream), peaks(stream.info->GetPCMFormat().GetChannelCount()) {}
-
-    const Request request; // the first of those that wait for it
-    const SoundStream stream;
-    CWaveformFileBuilder peaks;
-    std::int64_t position = 0; // samples that have been read
-};
 
 CWaveformServer::CWaveformServer(RenderServices& engine) : m_engine(engine) {
     SetThreadPriority(THREAD_PRIORITY_BELOW_NORMAL);
@@ -39,21 +30,21 @@ void CWaveformServer::SetFolder(const CString& folder) {
 
 void CWaveformServer::Exit() {
     Abort();
+    m_writer.Exit();
     const CSingleLock lock(&m_lock, true);
     m_requests.clear();
     m_deferred.clear();
 }
 
 // --- Orders ----------------------------------------------------------------------------------------------------------
-static bool HashFile(const CString& path, std::uint32_t& hash) {
+std::optional<std::uint32_t> CWaveformServer::GetHash(const CString& path) {
     CFileStatus status;
     if (!CFile::GetStatus(path, status)) {
-        return false;
+        return std::nullopt;
     }
-    hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2);
+    std::uint32_t hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2);
     hash = OCCRC32::DataCRC32(&status.m_size, sizeof(status.m_size), hash);
-    hash = OCCRC32::DataCRC32(&status.m_mtime, sizeof(status.m_mtime), hash);
-    return true;
+    return OCCRC32::DataCRC32(&status.m_mtime, sizeof(status.m_mtime), hash);
 }
 
 template<class Function>
@@ -72,14 +63,14 @@ bool CWaveformServer::Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const C
                             std::int64_t start, std::int64_t length, bool request, const ServerClient& client,
                             std::int32_t& id) {
     id = -1;
-    std::uint32_t file = 0;
-    if (IsAborted() || !HashFile(path, file)) {
+    const std::optional<std::uint32_t> file = GetHash(path);
+    if (IsAborted() || !file) {
         return false;
     }
     bool isComplete = true;
     ForEachTile(start, length, [&](std::int64_t index) {
         Kernel::CPtr<CWaveform> tile;
-        if (m_cache.Find(GetTile(file, scale, index), tile)) {
+        if (m_cache.Find(GetTile(*file, scale, index), tile)) {
             tiles.push_back(tile);
         } else {
             isComplete = false;
@@ -88,7 +79,7 @@ bool CWaveformServer::Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const C
     if (!isComplete && request) {
         const CSingleLock lock(&m_lock, true);
         id = m_nextID++;
-        m_requests.push_back({path, file, scale, start, length, client, id});
+        m_requests.push_back({path, *file, scale, start, length, client, id});
         m_hasWork.SetEvent();
     }
     return isComplete;
@@ -102,19 +93,15 @@ bool CWaveformServer::Cancel(std::int32_t id) {
 
 // --- Making tiles ----------------------------------------------------------------------------------------------------
 void CWaveformServer::Go() {
+    m_writer.Start();
     const HANDLE events[] = {GetExitEvent(), m_hasWork};
-    while (WaitForMultipleObjects(2, events, m_job ? 0 : INFINITE) != WAIT_OBJECT_0) {
+    while (WaitForMultipleObjects(2, events, INFINITE) != WAIT_OBJECT_0) {
         for (Request request; !IsAborted() && TakeNext(request);) {
             Work(request);
         }
-        if (!m_job) {
-            BeginPeakFile();
-        }
-        if (m_job) {
-            ContinuePeakFile();
-        }
     }
-    m_job = nullptr;
+    m_writer.Exit();
+    m_writer.WaitUntilFinished(); // it reads through the engine, which waits for this thread
 }
 
 bool CWaveformServer::TakeNext(Request& request) {
@@ -130,12 +117,11 @@ bool CWaveformServer::TakeNext(Request& request) {
 void CWaveformServer::Work(const Request& request) {
     CWaveformFile peaks;
     const bool isFar = request.scale > CWaveformFile::FinestScale;
-    if (isFar && !peaks.Open(GetPeakFilePath(request))) {
-        if (!m_failed.contains(request.file)) {
-            const CSingleLock lock(&m_lock, true);
-            m_deferred.push_back(request);
-        }
-        return;
+    if (GetHash(request.path) != request.file) { // it has changed since: who still wants it orders again
+        return Notify(request);
+    }
+    if (isFar && !peaks.Open(GetWaveformFilePath(request.path))) {
+        return Defer(request);
     }
     CmdResult result = CmdDone;
     ForEachTile(request.start, request.length, [&](std::int64_t index) {
@@ -220,62 +206,43 @@ CmdResult CWaveformServer::MakeTile(Kernel::CPtr<CWaveform>& tile, const Request
 }
 
 // --- Peak files ------------------------------------------------------------------------------------------------------
-CString CWaveformServer::GetPeakFilePath(const Request& request) const {
+CString CWaveformServer::GetWaveformFilePath(const CString& path) {
+    const std::optional<std::uint32_t> hash = GetHash(path);
+    if (!hash) {
+        return {};
+    }
     CString name;
-    name.Format(u"%.8x.mwf", request.file);
-    return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder,
-                            OCFileName::GetTitle(request.path) + name);
+    name.Format(u"%.8x.mwf", *hash);
+    return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder, OCFileName::GetTitle(path) + name);
 }
 
-void CWaveformServer::BeginPeakFile() {
-    Request request;
+void CWaveformServer::Defer(const Request& request) {
+    if (m_writer.IsFailed(request.path)) {
+        return;
+    }
     {
         const CSingleLock lock(&m_lock, true);
-        if (m_deferred.empty()) {
+        m_deferred.push_back(request);
+        if (!m_awaited.insert(request.path).second) {
             return;
         }
-        request = m_deferred.front();
     }
-    if (const SoundStream stream = FindSound(m_engine, request.path); stream.info) {
-        m_job = std::make_unique<PeakJob>(request, stream);
+    if (CWaveformTaskManager* const tasks = m_tasks) {
+        tasks->AddWaveformTask(request.path, *this);
     } else {
-        EndPeakFile(request.file, false);
+        m_writer.AddFile(request.path, nullptr);
     }
 }
 
-void CWaveformServer::ContinuePeakFile() {
-    constexpr int samplesAtOnce = 80'000; // few enough that an order does not wait
-    const std::int64_t length = m_job->stream.info->GetSampleCount();
-    const std::int64_t end = std::min<std::int64_t>(m_job->position + samplesAtOnce, length);
-    CmdResult result = CmdDone;
-    if (m_job->position < end) {
-        Kernel::CPtr<CAudioBuffer> sound;
-        result = ReadSound(sound, m_engine, m_job->request.path, m_job->stream, CTRange(m_job->position, end),
-                           GetExitEvent());
-        if (result == CmdDone) {
-            m_job->peaks.Add(*sound);
-            m_job->position = end;
-        }
+void CWaveformServer::NotifyCreatedFile(const CString& path, bool created) {
+    const auto waitsForIt = [&](const Request& request) { return request.path == path; };
+    const CSingleLock lock(&m_lock, true);
+    if (created) {
+        std::ranges::copy_if(m_deferred, std::back_inserter(m_requests), waitsForIt);
+        m_hasWork.SetEvent();
     }
-    if (result == CmdFailed || m_job->position == length) {
-        const std::unique_ptr<PeakJob> job = std::move(m_job);
-        EndPeakFile(job->request.file, result == CmdDone && job->peaks.Save(GetPeakFilePath(job->request)));
-    }
-}
-
-void CWaveformServer::EndPeakFile(std::uint32_t file, bool isThere) {
-    if (!isThere) {
-        m_failed.insert(file);
-    }
-    const CSingleLock lock(&m_lock, true); // those that wait for it come first now
-    for (auto request = m_deferred.begin(); request != m_deferred.end();) {
-        const auto next = std::next(request);
-        if (request->file == file) {
-            m_requests.splice(m_requests.end(), m_deferred, request);
-        }
-        request = next;
-    }
-    m_hasWork.SetEvent();
+    std::erase_if(m_deferred, waitsForIt);
+    m_awaited.erase(path);
 }
 
 } // namespace OrvanAV

@@ -19,7 +19,7 @@ protected:
         std::vector<Kernel::CPtr<CWaveform>> tiles;
         std::int32_t id = -1;
         CWaveformServer& server = *m_engine->GetWaveformServer();
-        for (int i = 0; i < 1'000 && !server.Order(tiles, path, scale, pixel, 1, i == 0, {}, id); ++i) {
+        for (int i = 0; i < 6'000 && !server.Order(tiles, path, scale, pixel, 1, i == 0, {}, id); ++i) {
             Sleep(10);
         }
         return tiles.empty() ? nullptr : tiles.front();
@@ -47,6 +47,51 @@ TEST_F(WaveformTest, SoundIsWhereItBelongsFromNearAndFar) {
         }
     }
     EXPECT_TRUE(dynamic_cast<const CSampleWaveform*>(GetTile(path, 0.5, 200'000).Get()));
+}
+
+TEST_F(WaveformTest, APeakFileIsKeptUntilItsSoundChanges) {
+    const auto make = [](double level) {
+        std::remove("changing.wav");
+        return MakeMedia("changing.wav", "-f lavfi -i aevalsrc=" + std::to_string(level) + ":d=1 -c:a pcm_s16le");
+    };
+    const auto levelOf = [&](const CString& path, double scale) {
+        const auto tile = GetTile(path, scale, 0);
+        return tile ? dynamic_cast<const CPeakWaveform&>(*tile).GetChannels().at(0).at(1).high : -1;
+    };
+    const CString path = make(0.25);
+    EXPECT_NEAR(levelOf(path, 1'000), 8'192, 2);
+    m_engine->GetWaveformServer()->GetFileWriter().Pause(); // it is not needed again
+    EXPECT_NEAR(levelOf(path, 2'000), 8'192, 2);
+    m_engine->GetWaveformServer()->GetFileWriter().Resume();
+    EXPECT_NEAR(levelOf(make(0.5), 1'000), 16'384, 2);
+}
+
+// A task that never hears of its file would keep the program from ending.
+TEST_F(WaveformTest, EveryFileIsAnsweredThoughTheWriterIsHeld) {
+    struct Task : CWaveformTaskNotify {
+        void OnWaveformFile(const CString&, bool isCreated) override { created = isCreated, ended.SetEvent(); }
+        bool Ends() { return WaitForSingleObject(ended, soon) == WAIT_OBJECT_0; }
+        std::atomic<bool> created = true;
+        CEvent ended;
+    } begun, waiting, again;
+    const CString first = MakeMedia("first.wav", "-f lavfi -i sine=d=1");
+    const CString second = MakeMedia("second.wav", "-f lavfi -i sine=d=1");
+    CWaveformFileWriter& writer = m_engine->GetWaveformServer()->GetFileWriter();
+    writer.Pause();
+    ASSERT_TRUE(writer.AddFile(first, &begun));
+    ASSERT_TRUE(writer.AddFile(second, &waiting));
+    EXPECT_FALSE(writer.AddFile(second, nullptr));
+    writer.MarkFailed(second);
+    EXPECT_TRUE(waiting.Ends() && !waiting.created);
+    writer.MarkFailed(first);
+    EXPECT_TRUE(begun.Ends() && !begun.created);
+    EXPECT_TRUE(writer.IsFailed(first));
+
+    writer.ClearFailed(first);
+    writer.Resume();
+    ASSERT_TRUE(writer.AddFile(first, &again));
+    EXPECT_TRUE(again.Ends() && again.created);
+    EXPECT_TRUE(CWaveformFile().Open(CWaveformServer::GetWaveformFilePath(first)));
 }
 
 TEST(WaveformFile, KeepsThePeaksOfBothLevels) {

@@ -1,0 +1,124 @@
+// The timeline with a film of many clips on 20 tracks, in a window of 1920 x 900: one step of scrolling or zooming, or
+// one edit, each until it is painted. 60 frames a second leave 16 ms. The clips show a real file, which is made in the
+// current folder, as are the settings. Start it with QT_QPA_PLATFORM=offscreen OMP_WAIT_POLICY=passive.
+
+#include "app/document/KestravaDoc.h"
+#include "app/document/tests/ExampleFilm.h"
+#include "app/edits/PositionCmds.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/KestravaView.h"
+#include "engine/foundation/MediaFileStreams.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/windows/TestInput.h"
+
+#include <benchmark/benchmark.h>
+#include <filesystem>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// The program, started once. The answer is the file that all clips play.
+CString Start() {
+    const std::filesystem::path folder = std::filesystem::absolute("timeline-benchmark"), clip = folder / "clip.mp4";
+    std::filesystem::create_directories(folder);
+    for (const char* const name : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME"}) {
+        setenv(name, folder.c_str(), 1);
+    }
+    const std::string make = "ffmpeg -nostdin -v error -y -f lavfi -i testsrc2=r=25:d=4:s=640x360 -f lavfi -i "
+                             "anoisesrc=r=48000:d=4 -ac 2 -pix_fmt yuv420p '" + clip.string() + "'";
+    TestInput::Start();
+    if (std::system(make.c_str()) != 0 || !(new CKestravaApp)->InitInstance()) {
+        std::abort();
+    }
+    return CString::FromUtf8(clip.string());
+}
+
+// The arguments: how many clips, and how many seconds of them the window shows. 0: all.
+class ShownFilm {
+public:
+    explicit ShownFilm(const benchmark::State& state) {
+        document.SendHint(Hint_DocumentEmptied);
+        document.GetCmdStack().Clear();
+        document.GetFilm().timeline.swap(CreateLargeFilm(static_cast<int>(state.range(0)))->timeline);
+        Kernel::CPtr<CMediaFileStreamsInfo> streams;
+        document.GetRenderEngine()->GetFileFormats(streams, path, INFINITE);
+        for (CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
+            bool offline = false;
+            clip->SetFileName(path);
+            clip->UpdateFromFileInfo(*streams, false, true, offline);
+            clip->SetMediaRange({CTPos(0), CTPos(4.0)}, true);
+        }
+        SourceSelectionCreator(clips).Traverse(document.GetTimeline());
+        document.SendHint(Hint_NewDocument);
+        TestInput::HandleMessages();
+        control.MoveWindow(0, 0, 1920, 900);
+        control.ZoomToRange(state.range(1) ? CTRange(CTPos(0), CTPos(1.0 * state.range(1))) : document.GetExtent());
+        TestInput::HandleMessages(2'000); // for the first posters and waveforms
+    }
+
+    // What the servers have sent meanwhile is handled too.
+    void Paint() {
+        control.UpdateWindow();
+        TestInput::HandleMessages();
+    }
+    static const CString& GetPath() {
+        static const CString path = Start();
+        return path;
+    }
+
+    const CString path = GetPath();
+    CKestravaDoc& document = *GetOpenDocument();
+    TimelineUI::Control& control = *GetKestravaView()->GetTimelineControl();
+    SourceSelection clips;
+};
+
+void Scroll(benchmark::State& state) {
+    ShownFilm film(state);
+    int step = 0;
+    for (auto _ : state) {
+        film.control.SetScrollPos(++step % 40 * 20, false, true, false);
+        film.Paint();
+    }
+}
+
+void Zoom(benchmark::State& state) {
+    ShownFilm film(state);
+    int step = 0;
+    for (auto _ : state) {
+        film.control.ZoomBy(step++ % 8 < 4 ? 1 : -1, true);
+        film.Paint();
+    }
+}
+
+void SelectAll(benchmark::State& state) {
+    ShownFilm film(state);
+    for (auto _ : state) {
+        GetKestravaView()->SelectAndNotify(film.clips.Clone());
+        film.Paint();
+    }
+}
+
+// As each move of the mouse does while a clip is dragged. The engine gets the whole film anew.
+void Edit(benchmark::State& state) {
+    ShownFilm film(state);
+    int step = 0;
+    for (auto _ : state) {
+        const Kernel::CPtr<CMoveSizeCmd> move = new CMoveSizeCmd({1, step++ % 2 ? -TicksPerSecond : TicksPerSecond});
+        move->SetSelection(SourceSelection(*film.clips.GetAt(0)));
+        ExecuteCmd(move, &film.document);
+        film.Paint();
+    }
+}
+
+void Sizes(benchmark::internal::Benchmark* each) {
+    each->ArgNames({"clips", "seconds"})->ArgsProduct({{500, 5000}, {30, 250, 0}})->Unit(benchmark::kMillisecond);
+}
+BENCHMARK(Scroll)->Apply(Sizes);
+BENCHMARK(Zoom)->Apply(Sizes);
+BENCHMARK(SelectAll)->Apply(Sizes);
+BENCHMARK(Edit)->Apply(Sizes);
+
+} // namespace
