@@ -101,7 +101,7 @@ void SelectAll(benchmark::State& state) {
     }
 }
 
-// As each move of the mouse does while a clip is dragged. The engine gets the whole film anew.
+// As each move of the mouse does while a clip is dragged.
 void Edit(benchmark::State& state) {
     ShownFilm film(state);
     int step = 0;
@@ -113,6 +113,14 @@ void Edit(benchmark::State& state) {
     }
 }
 
+// What follows when the edits pause: the engine gets the whole film anew.
+void Describe(benchmark::State& state) {
+    ShownFilm film(state);
+    for (auto _ : state) {
+        film.document.UpdateRender();
+    }
+}
+
 void Sizes(benchmark::internal::Benchmark* each) {
     each->ArgNames({"clips", "seconds"})->ArgsProduct({{500, 5000}, {30, 250, 0}})->Unit(benchmark::kMillisecond);
 }
@@ -120,5 +128,6 @@ BENCHMARK(Scroll)->Apply(Sizes);
 BENCHMARK(Zoom)->Apply(Sizes);
 BENCHMARK(SelectAll)->Apply(Sizes);
 BENCHMARK(Edit)->Apply(Sizes);
+BENCHMARK(Describe)->Args({500, 0})->Args({5000, 0})->Unit(benchmark::kMillisecond);
 
 } // namespace

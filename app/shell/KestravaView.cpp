@@ -4,6 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/SelectionCreators.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
@@ -30,6 +31,24 @@ namespace {
 constexpr UINT TimelineId = 100;
 
 CKestravaView* theView = nullptr;
+
+// Describing a long film to the engine takes longer than painting it, and one edit sends several hints. So that is done
+// once, when the edits pause: the timeline follows the mouse, and the preview follows the timeline.
+constexpr UINT_PTR RenderTimer = 1;
+constexpr UINT RenderDelay = 30; // milliseconds
+
+bool IsLongFilm() {
+    constexpr int manyClips = 300;
+    TrackEnum film;
+    film.Traverse(GetOpenDocument()->GetTimeline());
+    int clips = 0;
+    for (const auto& tracks : film.tracks) {
+        for (const Timeline::CTrack* const track : tracks) {
+            clips += track->GetChildCount();
+        }
+    }
+    return clips >= manyClips;
+}
 
 } // namespace
 
@@ -124,7 +143,14 @@ void CKestravaView::OnHint(HintObject& hint) {
     CHintManager::Instance().BroadcastHint(hint);
     // While the film is scrubbed, only a moved render position counts.
     m_isRenderDue |= id == (GetOpenDocument()->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange);
-    UpdateRenderIfDue();
+    if (m_isRenderDue && id != Hint_BeforePlay && IsLongFilm()) {
+        SetTimer(RenderTimer, RenderDelay, [](HWND window, UINT, UINT_PTR timer, DWORD) {
+            ::KillTimer(window, timer);
+            theView->UpdateRenderIfDue();
+        });
+    } else {
+        UpdateRenderIfDue();
+    }
 }
 
 void CKestravaView::UpdateRenderIfDue() {

@@ -32,6 +32,11 @@ CPosterServer* GetServer(const CRenderEngine& engine) {
     return engine.GetPosterServer(engine.GetPosterServerCount() - 1);
 }
 
+CSize GetUprightSize(const CVideoStreamInfo& stream) { // in square pixels
+    const CSize size = stream.GetDIBFormat().GetSquarePixelSize();
+    return stream.GetRotation() % 2 != 0 ? CSize(size.cy, size.cx) : size;
+}
+
 class PosterFrames : public MediaDisplay {
 public:
     void Draw(CDC& dc, const CRect& body) override;
@@ -51,6 +56,7 @@ protected:
 
     virtual std::int64_t GetFrameCount() const = 0; // 0: all frames are the same
     virtual bool IsReversed() const { return false; }
+    virtual bool HasEmptyEnds() const { return false; } // its first and last frames would show nothing
     virtual std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const = 0;
     virtual void DrawSlot(CDC& dc, const Slot& slot);
 
@@ -68,11 +74,11 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
     const CTRange range = GetRange();
     const double left = TimeToX(range.GetLeft()), right = TimeToX(range.GetRight());
     const int height = area.bottom - bandBottom - bandTop;
-    const CDIBFormat& picture = m_stream.GetDIBFormat();
-    if (right - left < leastSize || height < leastSize || picture.GetHeight() <= 0) {
+    const CSize picture = GetUprightSize(m_stream);
+    if (right - left < leastSize || height < leastSize || picture.cy <= 0) {
         return {};
     }
-    const int width = std::max(static_cast<int>(picture.GetSquareWidth() / picture.GetHeight() * height), 1);
+    const int width = std::max(static_cast<int>(1.0 * picture.cx / picture.cy * height), 1);
     const std::int64_t frames = GetFrameCount();
     const double first = left + gap, room = right - gap - width - first;
     // With no room for a second frame, as much of the last one follows as there is room for.
@@ -84,7 +90,8 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
     std::vector<Slot> slots;
     const auto begin = static_cast<std::int64_t>(std::max(std::ceil((area.left - 1 - width - first) / step), 0.0));
     for (std::int64_t i = begin; i < count && first + static_cast<double>(i) * step <= area.right; ++i) {
-        const double part = count > 1 ? static_cast<double>(i) / static_cast<double>(count - 1) : 0;
+        const double part = HasEmptyEnds() ? (static_cast<double>(i) + 0.5) / static_cast<double>(count)
+                                           : static_cast<double>(i) / static_cast<double>(std::max<std::int64_t>(count - 1, 1));
         const std::int64_t frame = frames > 0 ? std::llround(part * static_cast<double>(frames - 1)) : 0;
         const double x =
             left + (right - left) * (static_cast<double>(frame) + 0.5) / static_cast<double>(frames + !frames);
@@ -152,12 +159,24 @@ CRect PosterFrames::OnReceived(const Delivery& delivery, const CRect& strip) {
     return changed;
 }
 
-// --- The clip with its effects, as a little film of its own ----------------------------------------------------------
+// --- The clip as a little film of its own ----------------------------------------------------------------------------
+// At the rate of the film, and in the shape of the clip's file if it has one.
+CVideoStreamInfo GetPosterFormat(const Timeline::CSource& clip) {
+    CVideoStreamInfo format = *GetDocumentVideoStreamInfo();
+    const auto* const file = dynamic_cast<const Timeline::CVideoFileSource*>(&clip);
+    if (file && file->GetStreamInfo()) {
+        format.GetDIBFormat().SetFrameSize(GetUprightSize(*file->GetStreamInfo()));
+        format.GetDIBFormat().SetPixelAspectRatio(1);
+    }
+    format.SetInterlacingType(Interlace_None);
+    return format;
+}
+
 class TrackStripPosterFrames : public PosterFrames {
 public:
     TrackStripPosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip)
-        : PosterFrames(control, clip, Clip, *GetDocumentVideoStreamInfo()), m_film(m_server->GetVideoRenderUser()) {
-        GetPicture().RenderVideoAlone(m_film, true, true);
+        : PosterFrames(control, clip, Clip, GetPosterFormat(clip)), m_film(m_server->GetVideoRenderUser()) {
+        GetPicture().RenderVideoAlone(m_film, false, false);
     }
     ~TrackStripPosterFrames() override {
         m_requests.clear(); // they point to the film
@@ -175,6 +194,7 @@ private:
                    ? 0
                    : std::max<std::int64_t>(frames, 1);
     }
+    bool HasEmptyEnds() const override { return m_clip.GetChild() != nullptr; } // the texts of a title fade in and out
     std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const override {
         return std::make_unique<CVRUPosterRequest>(m_server, m_film, m_stream, frame);
     }

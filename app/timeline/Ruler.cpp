@@ -151,13 +151,15 @@ CTPos Ruler::SnapCaret(CTPos position) const {
 
 std::vector<CMarker*> Ruler::GetShownMarkers() {
     const Timeline::CMarkers& markers = GetOpenDocument()->GetMarkers();
-    Timeline::MarkerSet sorted;
-    sorted.Assign(markers);
-    std::vector<CMarker*> shown(sorted.begin(), sorted.end());
-    if (!markers.HasSelection()) {
-        std::erase_if(shown, [](const CMarker* marker) { return marker->IsFixedKind(); });
+    const bool hasSelection = markers.HasSelection();
+    std::multimap<CTPos, CMarker*> shown;
+    for (CMarker* const marker : markers.GetAll()) {
+        if (hasSelection || !marker->IsFixedKind()) { // an end that is not set looks at every clip for its place
+            shown.emplace(marker->GetPos(), marker);
+        }
     }
-    return shown;
+    const auto sorted = std::views::values(shown);
+    return {sorted.begin(), sorted.end()};
 }
 
 CRect Ruler::GetFlagRect(const CMarker& marker) const {

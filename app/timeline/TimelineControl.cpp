@@ -167,7 +167,14 @@ void Control::ShowTime(const CString& text) {
 // --- Layout ----------------------------------------------------------------------------------------------------------
 void Control::OnSize(UINT, int width, int height) {
     if (width > 0 && height > 0) {
+        // A film that fills the window goes on doing so; it is opened before the window has its size.
+        const CTRange film(0, GetOpenDocument() ? GetOpenDocument()->GetExtent().GetRight() : 0);
+        const bool fills = !film.IsEmpty() && TimeToX(0) == 0 &&
+                           std::abs(TimeToX(film.GetRight()) - GetTimeLayout().GetRect().Width()) <= 1;
         Relayout();
+        if (fills) {
+            ZoomToRange(film);
+        }
     }
 }
 

@@ -61,15 +61,18 @@ TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
 }
 
 TEST_F(MediaOnStrips, PostersRunFromTheFirstFrameToTheLast) {
-    const CSource& clip = AddClip(MakeMedia("red-blue.mp4", "-f lavfi -i 'color=red:s=160x120:d=4,drawbox=c=blue:t=fill:enable=gt(t\\,2)'"));
+    CSource& clip = AddClip(
+        MakeMedia("red-blue.mp4", "-f lavfi -i 'color=red:s=160x120:d=4,drawbox=c=blue:t=fill:enable=gt(t\\,2)'"));
+    clip.SetTimeMap({1, CTPos(3.0).GetSamples()});
     Show(8);
     EXPECT_TRUE(WaitUntil([&] {
-        return GetRValue(ColourAt(clip, 50, 45)) > 230 && GetBValue(ColourAt(clip, 50, 45)) < 30 &&
-               GetRValue(ColourAt(clip, control.TimeToX(CTPos(4.0)) - 40, 45)) < 30;
+        const COLORREF first = ColourAt(clip, control.TimeToX(CTPos(3.0)) + 50, 45);
+        const COLORREF last = ColourAt(clip, control.TimeToX(CTPos(7.0)) - 40, 45);
+        return GetRValue(first) > GetBValue(first) + 200 && GetBValue(last) > GetRValue(last) + 200;
     }));
 
     // What has scrolled away is called off.
-    control.ZoomToRange({CTPos(0), CTPos(1.0)});
+    control.ZoomToRange({CTPos(3.0), CTPos(4.0)});
     control.UpdateWindow();
     control.SetScrollPos(20'000, true, true, false);
     EXPECT_EQ(Document().GetRenderEngine()->GetPosterServer(1)->GetOrderCount(), 0);

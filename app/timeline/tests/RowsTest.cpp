@@ -72,6 +72,7 @@ protected:
         TestInput::Move(from);
         TestInput::Press();
         for (const CPoint& point : way) {
+            SetCursorPos(point.x, point.y); // what is dropped asks for it
             TestInput::Move(point);
         }
     }
@@ -204,6 +205,14 @@ TEST_F(Rows, KnowWhatLiesUnderThePointer) {
     }
 }
 
+TEST_F(Rows, OfClipsThatOverlapTheOneOnTopIsHit) {
+    CTimeObject& next = *Sea().GetRightSibling();
+    next.SetTimeMap({1, CTPos(5.0).GetSamples()});
+    const auto& strip = static_cast<TrackController&>(RowOf(VideoTrack())).GetTrackStrip();
+    EXPECT_EQ(strip.FindAt({control.TimeToX(CTPos(7.0)), 45}).clip, &next);
+    EXPECT_EQ(strip.FindAt({control.TimeToX(CTPos(8.0)), 45}).clip, &Sea()); // its end, to be trimmed
+}
+
 TEST_F(Rows, LockIntoAFewHeights) {
     Controller& row = RowOf(VideoTrack());
     for (const auto& [dragged, shown] : {std::pair(0, 24), {35, 24}, {37, 48}, {60, 72}, {84, 84}, {300, 250}}) {
@@ -224,6 +233,8 @@ TEST_F(Rows, AreInactiveBelowWhatIsMutedAndBesideWhatIsSoloed) {
 
 TEST_F(Rows, AHeaderIsDraggedIntoAGroup) {
     CTimeObject& group = Titles();
+    RowOf(VideoTrack()).SetMinimised(true); // the window is small
+    Document().SendHint(Hint_RowsRefreshed);
     Drag(RowOf(VideoTrack()).GetHeader()->LocalToScreen({80, 12}), {RowOf(group).GetHeader()->LocalToScreen({80, 12})});
     TestInput::Release();
     EXPECT_EQ(&VideoTrack(), &group);
