@@ -28,7 +28,8 @@ CString Start() {
         setenv(name, folder.c_str(), 1);
     }
     const std::string make = "ffmpeg -nostdin -v error -y -f lavfi -i testsrc2=r=25:d=4:s=640x360 -f lavfi -i "
-                             "anoisesrc=r=48000:d=4 -ac 2 -pix_fmt yuv420p '" + clip.string() + "'";
+                             "anoisesrc=r=48000:d=4 -ac 2 -pix_fmt yuv420p '" +
+                             clip.string() + "'";
     TestInput::Start();
     if (std::system(make.c_str()) != 0 || !(new CKestravaApp)->InitInstance()) {
         std::abort();
@@ -101,7 +102,7 @@ void SelectAll(benchmark::State& state) {
     }
 }
 
-// As each move of the mouse does while a clip is dragged.
+// Until the timeline shows it. Dragging has a benchmark of its own.
 void Edit(benchmark::State& state) {
     ShownFilm film(state);
     int step = 0;

@@ -16,8 +16,8 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/mining/MineOptions.h"
 #include "engine/playback/RenderEngine.h"
-#include "engine/servers/WaveformServer.h"
 #include "engine/servers/PosterServer.h"
+#include "engine/servers/WaveformServer.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 

@@ -15,6 +15,8 @@ public:
     Glimpse(const Glimpse&) = delete;
     Glimpse& operator=(const Glimpse&) = delete;
 
+    static bool IsLive() { return current != nullptr; }
+
     // Around the description of the film for the preview, which shows this position.
     struct Describing {
         explicit Describing(OrvanAV::CTPos position);

@@ -1,6 +1,7 @@
 #include "app/shell/KestravaView.h"
 
 #include "app/document/AudioObjects.h"
+#include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
@@ -33,7 +34,7 @@ constexpr UINT TimelineId = 100;
 CKestravaView* theView = nullptr;
 
 // Describing a long film to the engine takes longer than painting it, and one edit sends several hints. So that is done
-// once, when the edits pause: the timeline follows the mouse, and the preview follows the timeline.
+// once, when the edits pause. A glimpse of the film is quick, and does not wait.
 constexpr UINT_PTR RenderTimer = 1;
 constexpr UINT RenderDelay = 30; // milliseconds
 
@@ -143,7 +144,7 @@ void CKestravaView::OnHint(HintObject& hint) {
     CHintManager::Instance().BroadcastHint(hint);
     // While the film is scrubbed, only a moved render position counts.
     m_isRenderDue |= id == (GetOpenDocument()->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange);
-    if (m_isRenderDue && id != Hint_BeforePlay && IsLongFilm()) {
+    if (m_isRenderDue && id != Hint_BeforePlay && !Glimpse::IsLive() && IsLongFilm()) {
         SetTimer(RenderTimer, RenderDelay, [](HWND window, UINT, UINT_PTR timer, DWORD) {
             ::KillTimer(window, timer);
             theView->UpdateRenderIfDue();

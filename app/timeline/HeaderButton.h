@@ -28,6 +28,7 @@ private:
     public:
         explicit HotButton(ButtonLayout& host) : m_host(host) {}
         void Invalidate() override { m_host.Invalidate(); }
+        void DrawBackground(CDC&) override {} // that of the header shows
         void OnClick() override { m_host.OnCommand(static_cast<int>(GetId())); }
 
     private:

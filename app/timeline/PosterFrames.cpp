@@ -90,8 +90,9 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
     std::vector<Slot> slots;
     const auto begin = static_cast<std::int64_t>(std::max(std::ceil((area.left - 1 - width - first) / step), 0.0));
     for (std::int64_t i = begin; i < count && first + static_cast<double>(i) * step <= area.right; ++i) {
-        const double part = HasEmptyEnds() ? (static_cast<double>(i) + 0.5) / static_cast<double>(count)
-                                           : static_cast<double>(i) / static_cast<double>(std::max<std::int64_t>(count - 1, 1));
+        const double part = HasEmptyEnds()
+                                ? (static_cast<double>(i) + 0.5) / static_cast<double>(count)
+                                : static_cast<double>(i) / static_cast<double>(std::max<std::int64_t>(count - 1, 1));
         const std::int64_t frame = frames > 0 ? std::llround(part * static_cast<double>(frames - 1)) : 0;
         const double x =
             left + (right - left) * (static_cast<double>(frame) + 0.5) / static_cast<double>(frames + !frames);
@@ -124,12 +125,14 @@ void PosterFrames::DrawSlot(CDC& dc, const Slot& slot) {
     if (!request) {
         request = CreateRequest(slot.frame);
     }
-    if (const auto frame = request->Order(slot.rect.Size(), GetClient().parameter, &m_control)) {
+    const auto* const file = dynamic_cast<const Timeline::CFileSource*>(&m_clip);
+    const bool isMissing = file && file->IsOffline(); // its frames would pass for black ones
+    if (const auto frame = isMissing ? nullptr : request->Order(slot.rect.Size(), GetClient().parameter, &m_control)) {
         std::as_const(*frame).GetBitmap()->PaintToDevice(dc, slot.rect, frame->GetValidRect());
         CRect outline = slot.rect;
         outline.InflateRect(1, 1);
         DrawFrame(dc, outline, RGB(80, 80, 80), 1);
-    } else if (request->IsBroken()) {
+    } else if (isMissing || request->IsBroken()) {
         dc.DrawPixels(LoadPicture(Resources::Picture::Bitmap, IDB_NO_POSTER)->GetPixels(), slot.rect);
     }
 }

@@ -1,5 +1,6 @@
 #include "app/timeline/Ruler.h"
 
+#include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/MarkerCmds.h"
@@ -65,6 +66,7 @@ private:
     CTDur m_offset;
     Kernel::CPtr<MoveMarkerCmd> m_preview;
     bool m_isEditing = false;
+    std::optional<Glimpse> m_glimpse; // unless the film plays
 };
 
 Ruler::MarkerDrag::MarkerDrag(BaseTimeLayout& axis, const MarkerSelection& markers, const CMarker& grabbed,
@@ -82,7 +84,10 @@ Ruler::MarkerDrag::MarkerDrag(BaseTimeLayout& axis, const MarkerSelection& marke
             isStart ? m_most = room : m_least = std::max(m_least, room);
         }
     }
-    m_axis.SetPlaying(GetOpenDocument()->SaveCaret());
+    if (GetOpenDocument()->SaveCaret()) {
+        m_axis.SetPlaying(true);
+        m_glimpse.emplace();
+    }
 }
 
 Ruler::MarkerDrag::~MarkerDrag() {

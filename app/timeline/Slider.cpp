@@ -21,6 +21,11 @@ bool Slider::Create(Box* parent, int command, UINT labelId) {
     return Layout::Create(parent);
 }
 
+void Slider::SetRect(const CRect& rect) {
+    constexpr int leastTrack = 30;
+    Layout::SetRect(rect.Width() >= trackLeft + leastTrack ? rect : CRect());
+}
+
 void Slider::SetValue(double value) {
     if (std::exchange(m_value, value) != value) {
         Invalidate();
@@ -33,7 +38,7 @@ double Slider::SnapValue(double value) const {
 
 CRect Slider::GetTrack() const {
     const int middle = GetRect().Height() / 2;
-    return {trackLeft, middle - 1, std::max(GetRect().Width() - 6, trackLeft + 1), middle + 1};
+    return {trackLeft, middle - 1, GetRect().Width() - 6, middle + 1};
 }
 
 int Slider::ValueToPos() const {

@@ -17,6 +17,7 @@ public:
     double GetValue() const { return m_value; }
     void SetValue(double value);
 
+    void SetRect(const CRect& rect) override; // without room for its track it is not shown
     void OnDraw(CDC& dc) override;
     Box* HitTest(CPoint point) override { return HitThumb(point) ? this : nullptr; } // the rest is the header's
     void OnLButtonDown(UINT keys, CPoint point) override;

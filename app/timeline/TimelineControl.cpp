@@ -338,6 +338,7 @@ void Control::UpdateRows(const HintObject& hint) {
     case Hint_FormatChanged:
     case Hint_CustomFilters:
     case Hint_MediaFileChanged:
+    case Hint_TextEditingEnded:
         ResetMediaDisplays(nullptr);
         Invalidate();
         break;

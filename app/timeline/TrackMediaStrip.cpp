@@ -196,12 +196,17 @@ void TrackMediaStrip::DrawCaption(CDC& dc, const CRect& body, const SourceContro
         GetImageLists().GetTimelineIcons().Draw(dc, clip.GetAttributesImage(), icon.left, icon.top);
     }
     const auto& dots = GetImageLists().GetStateDots();
-    CRect rect = GetCaptionRect(body);
-    dots.Draw(dc, isActive ? 0 : 1, rect.left + dots.GetWidth() / 2, rect.top + dots.GetWidth() / 2, dots.Centred);
-    rect.left += dots.GetWidth();
-    if (body.Width() > withoutName) {
-        DrawLabel(dc, clip.GetName(), rect, DT_END_ELLIPSIS);
+    const CRect caption = GetCaptionRect(body);
+    const int size = dots.GetWidth();
+    if (const CString name = body.Width() > withoutName ? clip.GetName() : CString(); !name.IsEmpty()) {
+        // On a dark plate, since pictures and waveforms can have any colour.
+        const int right = std::min<int>(caption.left + size + dc.GetTextExtent(name).cx + 3, caption.right);
+        Tint(dc, {caption.left, caption.top, right, caption.top + size}, RGB(32, 32, 32), isActive ? 170 : 90);
+        CRect text(caption.left + size, caption.top, right, caption.top + size);
+        dc.SetTextColor(RGB(255, 255, 255));
+        dc.DrawText(name, &text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
+    dots.Draw(dc, isActive ? 0 : 1, caption.left + size / 2, caption.top + size / 2, dots.Centred);
 }
 
 // Where the media of a clip begin and end, or begin again.

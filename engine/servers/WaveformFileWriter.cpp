@@ -146,8 +146,9 @@ bool CWaveformFileWriter::MakeFile(const CString& path) {
         SetProgress(path, static_cast<int>(position * 100 / length));
         const std::int64_t end = std::min(position + samplesAtOnce, length);
         Kernel::CPtr<CAudioBuffer> sound;
-        const CmdResult result =
-            MayGoOn(path) ? ReadSound(sound, m_engine, path, stream, CTRange(position, end), GetExitEvent()) : CmdFailed;
+        const CmdResult result = MayGoOn(path)
+                                     ? ReadSound(sound, m_engine, path, stream, CTRange(position, end), GetExitEvent())
+                                     : CmdFailed;
         if (result == CmdFailed) {
             return false;
         }

@@ -39,7 +39,7 @@ public:
     void ClearFailed(const CString& path);
     bool IsFailed(const CString& path) const;
 
-    void SetNotifyWnd(HWND window, UINT message); // is posted when the progress changes
+    void SetNotifyWnd(HWND window, UINT message);        // is posted when the progress changes
     void GetProgress(CString& path, int& percent) const; // no path: it does nothing
 
     void Exit(); // returns at once; nothing is made any more

@@ -35,7 +35,7 @@ public:
 
     // Of its path, size and time: a file that has changed is another one. None when it is not there.
     static std::optional<std::uint32_t> GetHash(const CString& path);
-    static CString GetWaveformFilePath(const CString& path); // empty when the media file is not there
+    static CString GetWaveformFilePath(const CString& path);   // empty when the media file is not there
     void NotifyCreatedFile(const CString& path, bool created); // by the writer
 
     // The tiles of these pixels, as far as they are there: true when that is all of them. Otherwise the order is queued

@@ -29,7 +29,8 @@ protected:
 };
 
 TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
-    const CString path = MakeMedia("third-second.wav", "-f lavfi -i 'aevalsrc=between(t\\,2\\,3)*sin(2*PI*t*2000):s=48000:d=5'");
+    const CString path =
+        MakeMedia("third-second.wav", "-f lavfi -i 'aevalsrc=between(t\\,2\\,3)*sin(2*PI*t*2000):s=48000:d=5'");
     auto* const clip = new CAudioFileSource;
     Document().GetTimeline()->GetAudioMaster()->GetChild()->AddChild(clip);
     clip->SetFileName(path);

@@ -66,7 +66,9 @@ protected:
         return names;
     }
 
-    CPoint OnRuler(double seconds) { return control.GetTimeLayout().LocalToScreen({control.TimeToX(CTPos(seconds)) + 3, 4}); }
+    CPoint OnRuler(double seconds) {
+        return control.GetTimeLayout().LocalToScreen({control.TimeToX(CTPos(seconds)) + 3, 4});
+    }
     // The timeline decides between a click and a drag by what comes next.
     static void Drag(CPoint from, std::initializer_list<CPoint> way) {
         TestInput::Move(from);
@@ -81,7 +83,8 @@ protected:
         ObjectController* const controller = control.FindObjectController(&object);
         ASSERT_TRUE(controller);
         const Controller* row = controller->GetChild();
-        for (const CTimeObject* child = object.IsSource() ? nullptr : object.GetChild(); child; child = child->GetRightSibling()) {
+        for (const CTimeObject* child = object.IsSource() ? nullptr : object.GetChild(); child;
+             child = child->GetRightSibling()) {
             ASSERT_EQ(row, control.FindObjectController(child));
             ExpectMirrors(*child);
             row = row->GetRightSibling();
@@ -113,7 +116,8 @@ TEST_F(Rows, FollowTheFilmThroughEditsAndUndo) {
             ExecuteCmd(new DeleteTimeObjectCmd(TimeObjectSelection(*object)), &Document());
         } else if (kind == 3) {
             ExecuteCmd(new InsertTimeObjectCmd(TimeObjectSelection(*object), false, object->GetParent()), &Document());
-        } else if (CEffectBase* const effect = object->GetMediaObject()->GetEffectGroup()->GetChild(); kind == 4 && effect) {
+        } else if (CEffectBase* const effect = object->GetMediaObject()->GetEffectGroup()->GetChild();
+                   kind == 4 && effect) {
             ExecuteCmd(new DeleteEffectCmd(EffectBaseSelection(*effect)), &Document());
         } else if (object->IsSource()) {
             auto* const move = new SourceParentCmd;
@@ -150,7 +154,8 @@ TEST_F(Rows, AttributesOpenOneAtATimeUnlessTheyArePinned) {
     EXPECT_TRUE(RowOf(Sea()).IsAttributePinned(AttributeType::Effects));
 
     // The last effect takes the folder with it.
-    ExecuteCmd(new DeleteEffectCmd(EffectBaseSelection(GetChildren(*Sea().GetMediaObject()->GetEffectGroup()))), &Document());
+    ExecuteCmd(new DeleteEffectCmd(EffectBaseSelection(GetChildren(*Sea().GetMediaObject()->GetEffectGroup()))),
+               &Document());
     EXPECT_FALSE(RowOf(Sea()).GetAttributeFolder());
     EXPECT_FALSE(RowOf(Sea()).GetStrip());
 }
@@ -182,17 +187,23 @@ TEST_F(Rows, TheMenuOfAttributesSelectsOneAndShowsItsRow) {
 
 TEST_F(Rows, KnowWhatLiesUnderThePointer) {
     const auto& strip = static_cast<TrackController&>(RowOf(VideoTrack())).GetTrackStrip();
-    const int start = control.TimeToX(CTPos(2.0)), wiped = control.TimeToX(CTPos(3.0)), end = control.TimeToX(CTPos(8.0));
+    const int start = control.TimeToX(CTPos(2.0)), wiped = control.TimeToX(CTPos(3.0)),
+              end = control.TimeToX(CTPos(8.0));
     const CSource* const next = static_cast<CSource*>(Sea().GetRightSibling());
     const struct {
         CPoint point;
         const CSource* clip;
         HitZone zone; // without a clip: of the wipe
-    } cases[] = {{{start - 4, 45}, nullptr, HitZone::Nothing},   {{start - 2, 45}, &Sea(), HitZone::Start},
-                 {{start + 2, 45}, &Sea(), HitZone::Start},      {{start + 3, 45}, &Sea(), HitZone::Body},
-                 {{start + 10, 28}, &Sea(), HitZone::Attributes}, {{end - 1, 45}, &Sea(), HitZone::End},
-                 {{end, 45}, next, HitZone::Start},              {{start + 10, 60}, nullptr, HitZone::Mark},
-                 {{wiped - 2, 60}, nullptr, HitZone::MarkEdge},  {{wiped + 6, 60}, nullptr, HitZone::MarkEdge},
+    } cases[] = {{{start - 4, 45}, nullptr, HitZone::Nothing},
+                 {{start - 2, 45}, &Sea(), HitZone::Start},
+                 {{start + 2, 45}, &Sea(), HitZone::Start},
+                 {{start + 3, 45}, &Sea(), HitZone::Body},
+                 {{start + 10, 28}, &Sea(), HitZone::Attributes},
+                 {{end - 1, 45}, &Sea(), HitZone::End},
+                 {{end, 45}, next, HitZone::Start},
+                 {{start + 10, 60}, nullptr, HitZone::Mark},
+                 {{wiped - 2, 60}, nullptr, HitZone::MarkEdge},
+                 {{wiped + 6, 60}, nullptr, HitZone::MarkEdge},
                  {{wiped + 12, 60}, &Sea(), HitZone::Body}};
     for (const auto& [point, clip, zone] : cases) {
         const TrackMediaStrip::Hit hit = strip.FindAt(point);
