@@ -63,6 +63,13 @@ public:
     }
 };
 
+void ReleaseCaptureIn(OUI::Box& box) {
+    box.ReleaseCapture();
+    for (OUI::Box* inner = box.GetChild(); inner; inner = inner->GetRightSibling()) {
+        ReleaseCaptureIn(*inner);
+    }
+}
+
 } // namespace
 
 // A box may lose its row while it handles an event, also in a menu or a wait that lets other events through.
@@ -440,7 +447,7 @@ EnvelopeStrip* Control::FindEnvelopeStrip(const Timeline::CEnvelope& envelope) c
 
 void Control::Retire(OUI::Box* box) {
     if (box) {
-        box->ReleaseCapture();
+        ReleaseCaptureIn(*box);
         box->Detach();
         m_retired.emplace_back(box);
     }
