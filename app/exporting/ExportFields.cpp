@@ -4,6 +4,7 @@
 #include "app/preview/UiHelpers.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/media/Components.h"
 #include "platform/media/WmProfile.h"
 
 #include <algorithm>

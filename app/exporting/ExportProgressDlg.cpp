@@ -144,6 +144,7 @@ void CExportProgressDlg::ShowDone() {
     SetDlgItemText(Export_TimeLeft, LoadAndFormat(m_isCutShort ? Text_DoneInPart : Text_Done,
                                                   FormatFileSize(file.m_size), FormatSeconds(GetSeconds())));
     SetDlgItemText(IDCANCEL, m_closeCaption);
+    SetWindowText(LoadResourceString(Text_DoneCaption));
     SetDefID(IDCANCEL);
     GotoDlgCtrl(GetDlgItem(IDCANCEL));
     GetDlgItem(Export_Pause)->ShowWindow(SW_HIDE);

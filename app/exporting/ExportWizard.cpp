@@ -123,13 +123,19 @@ bool ExportWizard::CheckDiskSpace() const {
     return required <= available;
 }
 
-// They would be left out without a word.
-bool ExportWizard::ConfirmMissingMedia(std::set<CString>& missing) const {
+bool ExportWizard::CheckMedia(NeededFiles& present) const {
+    std::set<CString> missing;
     for (const Timeline::CFileSource* const source : m_document.GetTimeline()->GetFileSources()) {
-        const auto& clip = dynamic_cast<const Timeline::CTimeObject&>(*source);
-        if ((source->IsOffline() || !OCFileName::Exists(source->GetFileName())) &&
-            !(clip.GetTimelineRange() & m_data.GetExportRange()).IsEmpty()) {
-            missing.insert(source->GetFileName());
+        const CString& path = source->GetFileName();
+        const CTRange used =
+            dynamic_cast<const Timeline::CTimeObject&>(*source).GetTimelineRange() & m_data.GetExportRange();
+        if (used.IsEmpty()) {
+            continue;
+        }
+        if (source->IsOffline() || !OCFileName::Exists(path)) {
+            missing.insert(path);
+        } else {
+            present[path] = std::max(present[path], used.GetRight());
         }
     }
     constexpr std::size_t mostShown = 8;
@@ -146,15 +152,15 @@ bool ExportWizard::ConfirmMissingMedia(std::set<CString>& missing) const {
 }
 
 bool ExportWizard::Finish() {
-    std::set<CString> missing;
-    if (!m_data.GetTemplate() || !CheckDiskSpace() || !ConfirmMissingMedia(missing)) {
+    NeededFiles media;
+    if (!m_data.GetTemplate() || !CheckDiskSpace() || !CheckMedia(media)) {
         return false;
     }
     const CString path = m_data.fileTypeFactory->GetPathName();
     GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(path));
     CExportTemplate& chosen = *m_data.GetTemplate();
     chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, GetDefaultExportName());
-    const bool isDone = RunFileExport(missing);
+    const bool isDone = RunFileExport(media);
     if (isDone) {
         ExportCache::Instance().Add(path, *m_document.GetTimeline(), chosen, m_data.GetExportRange(),
                                     m_data.record.quality);
@@ -163,7 +169,7 @@ bool ExportWizard::Finish() {
     return isDone;
 }
 
-bool ExportWizard::RunFileExport(const std::set<CString>& missing) {
+bool ExportWizard::RunFileExport(const NeededFiles& media) {
     if (!m_data.fileTypeFactory->ValidatePathName()) {
         return false;
     }
@@ -173,10 +179,10 @@ bool ExportWizard::RunFileExport(const std::set<CString>& missing) {
     m_document.UpdateRender();
     engine->StopMiningFile(path);
 
-    m_data.GetTemplate()->GetExportConfig()->SetMissingFiles(missing);
     const std::unique_ptr<CExportFile> file = m_data.GetTemplate()->CreateExportFile(path);
     file->Init(engine, m_data.GetExportRange(), quality,
                quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files", false));
+    file->SetNeededFiles(media);
     const UINT closing = m_data.IsFileExport() ? Text_CloseAfterExport : Text_ContinueAfterExport;
     const bool isDone = CExportProgressDlg(*file, LoadResourceString(closing), this).DoModal() == IDOK;
     file->Exit();

@@ -5,8 +5,6 @@
 
 #include "app/exporting/ExportPages.h"
 
-#include <set>
-
 class ExportWizard : public CPropertySheet {
 public:
     // Discs, tapes and uploads have no pages yet.
@@ -27,8 +25,8 @@ private:
     void InitFileType();
     CString GetDefaultExportName() const;
     bool CheckDiskSpace() const;
-    bool ConfirmMissingMedia(std::set<CString>& missing) const;
-    bool RunFileExport(const std::set<CString>& missing);
+    bool CheckMedia(OrvanAV::NeededFiles& present) const; // false: the user will not do without the others
+    bool RunFileExport(const OrvanAV::NeededFiles& media);
     void StoreRecord();
 
     CKestravaDoc& m_document;

@@ -47,6 +47,7 @@ enum ExportText : UINT {
     Text_StopKeep,
     Text_StopNot,
     Text_Failed,
+    Text_DoneCaption,
     Text_Done,
     Text_DoneInPart
 };

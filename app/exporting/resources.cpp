@@ -58,6 +58,7 @@ constexpr Resources::Text texts[] = {
     {Text_StopKeep, u"Stop and &Keep This Part"},
     {Text_StopNot, u"&Continue Exporting"},
     {Text_Failed, u"The movie could not be exported to\n%s\n\n%s"},
+    {Text_DoneCaption, u"Export Finished"},
     {Text_Done, u"Finished: %s in %s"},
     {Text_DoneInPart, u"Stopped early: %s in %s"},
 };

@@ -13,7 +13,7 @@ bool CExportConfig::Start() {
         if (!m_exporter && m_options) {
             m_exporter = CreateExporter(*m_options, nullptr);
         }
-        if (!m_exporter || !m_exporter->Configure(m_options)) {
+        if (!m_exporter || !m_exporter->Configure(m_options) || !m_exporter->Open()) {
             return false;
         }
     }
@@ -22,7 +22,9 @@ bool CExportConfig::Start() {
 }
 
 void CExportConfig::Stop() {
-    m_starts = std::max(m_starts - 1, 0);
+    if (m_starts > 0 && --m_starts == 0) {
+        m_exporter->Close();
+    }
 }
 
 } // namespace OrvanAV

@@ -27,6 +27,10 @@ bool CExportFile::Start(HWND window) {
     if (!m_engine || !m_config->Start()) {
         return false;
     }
+    for (auto& [path, until] : m_neededFiles) {
+        until -= m_range.GetLeft() - CTPos(); // the exporter counts from its start
+    }
+    m_config->GetExporter()->SetNeededFiles(m_neededFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {
@@ -90,8 +94,8 @@ void CExportFile::Exit() {
         return;
     }
     m_engine->ResumeExport(); // or its threads would never end
-    m_engine->LeaveExportMode();
     m_engine->RemoveObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
+    m_engine->LeaveExportMode();
     m_engine->SetAVQuality(m_before.quality, false);
     m_engine->SetPlayRate(m_before.rate);
     m_engine->Seek(m_before.position);

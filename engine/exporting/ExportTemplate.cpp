@@ -38,11 +38,11 @@ ExportSummary CExportTemplate::GetSummary() const {
     const CExporter& exporter = *m_config->GetExporter();
     if (exporter.HasVideo()) {
         summary.video = exporter.GetVideoFormat();
-        summary.videoCodec = exporter.GetCodecName(true);
+        summary.videoCodec = exporter.GetCodecName(CExporter::VideoStream);
     }
     if (exporter.HasAudio()) {
         summary.audio = exporter.GetAudioFormat();
-        summary.audioCodec = exporter.GetCodecName(false);
+        summary.audioCodec = exporter.GetCodecName(CExporter::AudioStream);
     }
     summary.bitRate = exporter.GetBitRate();
     m_config->Stop();

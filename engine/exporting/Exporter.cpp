@@ -1,18 +1,17 @@
 #include "engine/exporting/Exporter.h"
 
 #include "engine/exporting/FileExporters.h"
+#include "engine/exporting/MpegExporters.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/common/FileName.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace OrvanAV {
 
-bool CExporter::HasVideo() const {
-    return m_options && m_options->GetOr(GUID_OptionVideoExport, false);
-}
-
-bool CExporter::HasAudio() const {
-    return m_options && m_options->GetOr(GUID_OptionAudioExport, false);
+bool CExporter::IsExported(Stream stream) const {
+    return GetOption(stream == VideoStream ? GUID_OptionVideoExport : GUID_OptionAudioExport, false);
 }
 
 bool CExporter::Configure(CExportOptions* options) {
@@ -20,6 +19,8 @@ bool CExporter::Configure(CExportOptions* options) {
     if (m_options) {
         ReadStreamFormats();
     }
+    const std::lock_guard lock(m_lock);
+    m_reason.Empty();
     return true;
 }
 
@@ -28,30 +29,53 @@ void CExporter::ReadStreamFormats() {
 }
 
 void CExporter::Go() {
-    const HRESULT result = Export();
-    if (m_observer) {
-        m_observer->NotifyDoneExport(result);
-    }
+    Notify(Export());
     WaitForSingleObject(GetExitEvent(), INFINITE);
 }
 
-void CExporter::ReportStreamPosition(int stream, CTPos position) {
-    CTPos slowest;
+void CExporter::Notify(HRESULT result) const {
+    if (m_observer) {
+        m_observer->NotifyDoneExport(result);
+    }
+}
+
+void CExporter::BeginPass() {
+    const std::lock_guard lock(m_lock);
+    m_positions.clear();
+    m_slowest = m_checkedUpTo = 0;
+}
+
+void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
     {
         const std::lock_guard lock(m_lock);
         m_positions[stream] = position;
-        slowest = std::min_element(m_positions.begin(), m_positions.end(), [](const auto& a, const auto& b) {
-                      return a.second < b.second;
-                  })->second;
+        position = m_slowest = std::ranges::min(m_positions | std::views::values);
     }
     if (m_observer) {
-        m_observer->NotifyExportProgress(slowest);
+        m_observer->NotifyExportProgress(position);
     }
+}
+
+HRESULT CExporter::CheckNeededFiles() {
+    const CTPos from = m_checkedUpTo;
+    {
+        const std::lock_guard lock(m_lock);
+        m_checkedUpTo = m_slowest;
+    }
+    for (const auto& [path, until] : m_neededFiles) {
+        if (until > from && !OCFileName::Exists(path)) {
+            return Fail(ExportResult_Aborted, u"A file of the project has gone while it was exported:\n" + path +
+                                                  u"\nPut it back, and export again.");
+        }
+    }
+    return S_OK;
 }
 
 HRESULT CExporter::Fail(HRESULT result, const CString& reason) {
     const std::lock_guard lock(m_lock);
-    m_reason = reason;
+    if (m_reason.IsEmpty()) {
+        m_reason = reason;
+    }
     return result;
 }
 

@@ -15,10 +15,14 @@
 
 namespace OrvanAV {
 
-// Beside S_OK, which an export that was given up answers too.
-inline constexpr HRESULT ExportResult_NextPass = 0x00040001;
-inline constexpr auto ExportResult_NotBuilt = static_cast<HRESULT>(0x80040002); // an encoder is missing, or refuses
-inline constexpr auto ExportResult_Aborted = static_cast<HRESULT>(0x80040005);  // writing failed
+// Beside S_OK, which an export that was given up answers too, and the errors of files.
+inline constexpr HRESULT ExportResult_NextPass = 0x00040001;              // it waits for the film once more
+inline constexpr HRESULT ExportResult_NotBuilt = MakeResult(0x80040002);  // an encoder is missing, or refuses
+inline constexpr HRESULT ExportResult_NotStarted = MakeResult(0x80040003);
+inline constexpr HRESULT ExportResult_DeviceLost = MakeResult(0x80040004);
+inline constexpr HRESULT ExportResult_Aborted = MakeResult(0x80040005);   // writing failed, or media have gone
+inline constexpr HRESULT ExportResult_UserAborted = MakeResult(0x80040006); // at a device
+inline constexpr HRESULT ExportResult_NoNextPass = MakeResult(0x80040007);
 
 class CExportObserver {
 public:
@@ -29,27 +33,41 @@ protected:
     ~CExportObserver() = default;
 };
 
+using NeededFiles = std::map<CString, CTPos>; // media, and up to when
+
 class CExporter : public CPlayableThread {
 public:
+    enum Stream { VideoStream, AudioStream };
+
     explicit CExporter(CExportObserver* observer = nullptr) : CPlayableThread(nullptr), m_observer(observer) {}
 
-    virtual bool HasVideo() const;
-    virtual bool HasAudio() const;
+    virtual bool HasVideo() const { return IsExported(VideoStream); }
+    virtual bool HasAudio() const { return IsExported(AudioStream); }
     virtual bool IsDV() const { return false; }
-    virtual bool Configure(CExportOptions* options);       // false: it cannot write that
-    virtual std::int32_t GetBitRate() const { return -1; } // a second; -1: unknown
+    virtual bool IsTwoPassVideo() const { return false; }
+    int GetPassCount() const { return IsTwoPassVideo() ? 2 : 1; }
+    // After ExportResult_NextPass, together with a seek to the start; in either order.
     virtual void NextExportPass() {}
-    virtual int GetPassCount() const { return 1; }
-    virtual CString GetCodecName(bool) const { return {}; }
-    // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
-    virtual PictureFormat GetPictureFormat() const { return {}; }
-    CString GetReason() const; // why it failed, to be shown; any thread
+
+    CString GetReason() const;                                // why it refused or failed, to be shown; any thread
+    void ReportStreamPosition(Stream stream, CTPos position); // any thread
 
     // --- While it is stopped ---
+    virtual bool Configure(CExportOptions* options); // false: it cannot write that
+    virtual bool Open() { return true; }             // tries whether it can, without touching the file
+    virtual void Close() {}
+    // These three are known once it has been opened.
+    virtual std::int32_t GetBitRate() const { return -1; }   // a second; -1: unknown
+    virtual CString GetCodecName(Stream) const { return {}; } // empty: uncompressed
+    // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
+    virtual PictureFormat GetPictureFormat() const { return {}; }
+
     void SetObserver(CExportObserver* observer) { m_observer = observer; }
     void SetVideoSource(CWarehouse* source) { m_videoSource = source; }
     void SetAudioSource(CWarehouse* source) { m_audioSource = source; }
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // gets each written frame
+    // The engine shows nothing for a file that has gone. With one of these the export fails instead.
+    void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
     const CVideoStreamInfo& GetVideoFormat() const { return m_videoFormat; }
     const CAudioStreamInfo& GetAudioFormat() const { return m_audioFormat; }
 
@@ -58,8 +76,15 @@ public:
 protected:
     virtual void ReadStreamFormats(); // what the options say of pictures and sound
     virtual HRESULT Export() = 0;
-    void ReportStreamPosition(int stream, CTPos position); // any thread
-    HRESULT Fail(HRESULT result, const CString& reason);   // the result
+
+    template<class T>
+    T GetOption(const GUID& id, T standard) const {
+        return m_options ? m_options->GetOr(id, standard) : standard;
+    }
+    void BeginPass();
+    void Notify(HRESULT result) const;
+    HRESULT CheckNeededFiles();                          // those that have been needed since the last time, or will be
+    HRESULT Fail(HRESULT result, const CString& reason); // the result. The first reason stays
 
     Kernel::CPtr<CExportOptions> m_options;
     Kernel::CPtr<CWarehouse> m_videoSource;
@@ -69,9 +94,15 @@ protected:
     CAudioStreamInfo m_audioFormat;
 
 private:
+    bool IsExported(Stream stream) const;
+
     CExportObserver* m_observer;
-    mutable std::mutex m_lock;        // guards what follows
-    std::map<int, CTPos> m_positions; // by stream
+    NeededFiles m_neededFiles;
+    CTPos m_checkedUpTo;
+
+    mutable std::mutex m_lock; // guards what follows
+    std::map<Stream, CTPos> m_positions;
+    CTPos m_slowest;
     CString m_reason;
 };
 

@@ -1,105 +1,48 @@
 #pragma once
 
-// The exporters for each type of file. They differ in what they ask of the encoders.
+// The exporters that differ only in their multiplexers.
 
-#include "engine/exporting/Exporter.h"
-#include "platform/media/MediaWriter.h"
+#include "engine/exporting/GraphExporter.h"
 #include "platform/media/WmProfile.h"
-
-#include <optional>
 
 namespace OrvanAV::DX {
 
-// Encodes on its own thread, always the stream that is behind, so that neither piles up.
-class CFileExporter : public CExporter {
+class CAviExporter : public CDShowExporter {
 public:
-    using CExporter::CExporter;
-    ~CFileExporter() override { EndThread(); }
-
-    bool Configure(CExportOptions* options) override;
-    PictureFormat GetPictureFormat() const override { return m_pictureFormat; }
-
-protected:
-    struct Encoding {
-        std::string container; // the media library's names, here too
-        std::optional<PictureEncoding> pictures = std::nullopt;
-        std::optional<SoundEncoding> sound = std::nullopt;
-    };
-    // Fills in the encoders. Size, rate and channels are there already; streams that are not exported are missing.
-    // False: there is no encoder for that.
-    virtual bool ChooseEncoders(Encoding& encoding) const = 0;
-
-    template<class T>
-    T GetOption(const GUID& id, T standard) const {
-        return m_options->GetOr(id, standard);
-    }
-    int GetRate(const GUID& id, double standard) const; // bits a second, rounded
-
-    HRESULT Export() override;
+    using CDShowExporter::CDShowExporter;
+    ~CAviExporter() override { EndThread(); }
 
 private:
-    bool WriteNext(MediaWriter& writer, bool isVideo);
-    bool WritePicture(MediaWriter& writer, const CMediaFrame& frame);
-    bool WriteSound(MediaWriter& writer, const CMediaFrame& frame);
-
-    Encoding m_encoding;
-    PictureFormat m_pictureFormat;
-    struct Source { // while it exports
-        bool isOpen = false;
-        CTPos end; // of what has been written
-    };
-    Source m_video, m_audio;
+    Filter CreateMux() override;
+    OutputPin* GetMuxOutputPin(GraphFilter& mux) override;
+    bool IsType1() const; // DV with the sound inside its frames
+    Filter AddAviMux();
 };
 
-class CAviExporter : public CFileExporter {
+class CWavExporter : public CDShowExporter {
 public:
-    using CFileExporter::CFileExporter;
-    bool IsDV() const override;
-    std::int32_t GetBitRate() const override;
+    using CDShowExporter::CDShowExporter;
+    ~CWavExporter() override { EndThread(); }
 
-protected:
-    bool ChooseEncoders(Encoding& encoding) const override;
+private:
+    Filter CreateMux() override { return Add(CLSID_WavDest, u"WAV Mux"); }
 };
 
-class CWavExporter : public CFileExporter {
+class CWmvExporter : public CDShowExporter { // what is in the file, its profile says
 public:
-    using CFileExporter::CFileExporter;
+    using CDShowExporter::CDShowExporter;
+    ~CWmvExporter() override { EndThread(); }
 
-protected:
-    bool ChooseEncoders(Encoding& encoding) const override;
-};
-
-class CWmvExporter : public CFileExporter { // what is in the file, its profile says
-public:
-    using CFileExporter::CFileExporter;
-    bool HasVideo() const override;
-    bool HasAudio() const override;
+    bool HasVideo() const override { return m_profile.HasVideo(); }
+    bool HasAudio() const override { return m_profile.HasAudio(); }
     std::int32_t GetBitRate() const override { return m_profile.videoBitRate + m_profile.audioBitRate; }
 
-protected:
-    void ReadStreamFormats() override;
-    bool ChooseEncoders(Encoding& encoding) const override;
-
 private:
+    void ReadStreamFormats() override;
+    Filter CreateMux() override;
+    std::size_t GetMuxInput(Stream stream) const override { return stream == VideoStream && HasAudio() ? 1 : 0; }
+
     WmProfile m_profile;
-};
-
-class CMpegExporter : public CFileExporter { // also for discs and cameras
-public:
-    using CFileExporter::CFileExporter;
-    std::int32_t GetBitRate() const override;
-
-protected:
-    bool ChooseEncoders(Encoding& encoding) const override;
-};
-
-class CMP4Exporter : public CFileExporter {
-public:
-    using CFileExporter::CFileExporter;
-    std::int32_t GetBitRate() const override;
-
-protected:
-    bool ChooseEncoders(Encoding& encoding) const override;
 };
 
 } // namespace OrvanAV::DX

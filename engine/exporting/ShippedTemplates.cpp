@@ -2,6 +2,7 @@
 
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateInterpreters.h"
+#include "platform/media/Components.h"
 #include "platform/media/WmProfile.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/media/Components.h"
 
 namespace OrvanAV {
 
@@ -35,6 +36,11 @@ Option Sending(Option option) {
     return option;
 }
 
+Option Compressor(DeviceCategory category) {
+    Values names = AsValues(GetSystemDeviceList(category));
+    names.emplace_back(CString()); // uncompressed
+    return Listed(CString(), std::move(names));
+}
 Option SamplingRate() {
     return Rebuilding(Listed(0, {8'000, 11'025, 12'000, 16'000, 22'050, 24'000, 32'000, 44'100, 48'000}));
 }
@@ -103,11 +109,9 @@ Kernel::CPtr<CExportOptions> CExportOptions::Create(FileType type) {
 CAviExportOptions::CAviExportOptions() : CExportOptions(Avi) {
     RegisterOption(GUID_OptionSamplingRate, SamplingRate());
     RegisterOption(GUID_OptionFramerate, FrameRate({12.5, 14.985, 23.976, 25.0, 29.97}));
-    RegisterOption(GUID_OptionVideoCompressor,
-                   Listed(CString(), {CString(MjpegCompressor), CString(DvCompressor), CString(Mpeg4Compressor),
-                                      CString()})); // the last: uncompressed
+    RegisterOption(GUID_OptionVideoCompressor, Compressor(DeviceCategory::VideoCompressor));
     RegisterOption(GUID_OptionVideoQuality, Sending(Ranged(0.0, 0, 1, 0.75)));
-    RegisterOption(GUID_OptionAudioCompressor, Listed(CString(), {CString(Mp3Compressor), CString()}));
+    RegisterOption(GUID_OptionAudioCompressor, Compressor(DeviceCategory::AudioCompressor));
     RegisterOption(GUID_OptionAudioCompressionFormat, Listed(CString(), {}));
     RegisterOption(GUID_OptionAudioAverageBitrate, Plain(0));
     RegisterOption(GUID_OptionType1DV, Plain(false));
@@ -151,7 +155,7 @@ CMpgExportOptions::CMpgExportOptions() : CExportOptions(Mpeg) {
 
 CWavExportOptions::CWavExportOptions() : CExportOptions(Wav) {
     RegisterOption(GUID_OptionSamplingRate, SamplingRate());
-    RegisterOption(GUID_OptionAudioCompressor, Listed(CString(), {CString(Mp3Compressor), CString()}));
+    RegisterOption(GUID_OptionAudioCompressor, Compressor(DeviceCategory::AudioCompressor));
     RegisterOption(GUID_OptionAudioCompressionFormat, Listed(CString(), {}));
     RegisterOption(GUID_OptionAudioAverageBitrate, Plain(0));
 }

@@ -75,8 +75,4 @@ public:
     CWavCaptureOptions();
 };
 
-// The names of encoders that AVI files can have. Templates and films keep them.
-inline constexpr const char16_t *MjpegCompressor = u"MJPEG Compressor", *DvCompressor = u"DV Video Encoder",
-                                *Mpeg4Compressor = u"MPEG-4", *Mp3Compressor = u"MP3";
-
 } // namespace OrvanAV

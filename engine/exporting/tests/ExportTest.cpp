@@ -1,131 +1,346 @@
-// Films are exported to every type of file, and read again.
+// Films are exported to every type of file, and read again: by our own readers, and by another program.
 
-#include "engine/exporting/ExportConfig.h"
+#include "engine/exporting/DXWarehouse.h"
+#include "engine/exporting/ExportFile.h"
+#include "engine/exporting/FileExporters.h"
+#include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Messages.h"
+#include "platform/media/MediaFile.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
-#include "platform/media/WmProfile.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
 
 namespace OrvanAV {
 namespace {
+
+using Settings = std::vector<std::pair<GUID, CGraphOptions::Value>>;
+using testing::HasSubstr;
 
 const std::atomic<bool> goOn = false;
 
 struct Kind {
     const char* name;
     CExportOptions::FileType type;
-    std::vector<std::pair<GUID, CGraphOptions::Value>> options;
-    CSize size = {256, 64};
-    double rate = 25;
+    Settings options;
+    const char* pictures; // the codecs, as the other program names them
+    const char* sound;
+    int width = 256;    // of television, the height follows the rate
 };
 
-class ExportTest : public NumberedFilm, public testing::WithParamInterface<Kind> {
+const GUID audioRate = GUID_OptionAudioBitrate, videoRate = GUID_OptionVideoBitrate, mpegType = GUID_OptionMpgType,
+           mpegAudio = GUID_OptionMpgAudioType, compressor = GUID_OptionVideoCompressor, fields = GUID_OptionInterlacing;
+const Kind mp4{"film.mp4", CExportOptions::Mp4, {{videoRate, 1e6}, {audioRate, 128'000}, {GUID_OptionProfile, 2}}, "h264", "aac"};
+const Kind plainAvi{"plain.avi", CExportOptions::Avi, {}, "rawvideo", "pcm_s16le"};
+const Kind kinds[] = {
+    mp4,
+    {"twice.mp4",
+     CExportOptions::Mp4,
+     {{videoRate, 1e6}, {audioRate, 100'000}, {GUID_OptionTwoPassEncodingVideo, true}, {GUID_OptionMP4Type, MP4_PSP}},
+     "h264", "aac"},
+    {"first.mpg", CExportOptions::Mpeg, {{videoRate, 1e6}, {mpegAudio, 1}, {audioRate, 224e3}}, "mpeg1video", "mp2"},
+    {"second.mpg",
+     CExportOptions::Mpeg,
+     {{mpegType, Mpeg_2}, {videoRate, 2e6}, {mpegAudio, MpegAudio_LPCM}},
+     "mpeg2video", "pcm_dvd"},
+    {"dvd.mpg",
+     CExportOptions::Mpeg,
+     {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 6e6}, {audioRate, 190e3}, {fields, 1}},
+     "mpeg2video", "ac3",
+     720},
+    {"hdv.m2t", CExportOptions::Mpeg, {{mpegType, Mpeg_HDV1}, {videoRate, 2e6}, {audioRate, 384e3}}, "mpeg2video", "mp2"},
+    plainAvi,
+    {"mjpeg.avi",
+     CExportOptions::Avi,
+     {{compressor, CString(MjpegCompressor)}, {GUID_OptionVideoQuality, 0.9}, {fields, 2}, {GUID_OptionBitdepth, 8}},
+     "mjpeg", "pcm_u8"},
+    {"mpeg4.avi",
+     CExportOptions::Avi,
+     {{compressor, CString(Mpeg4Compressor)},
+      {GUID_OptionVideoQuality, 0.9},
+      {GUID_OptionInterleaveRate, 500},
+      {GUID_OptionAudioCompressor, CString(Mp3Compressor)},
+      {GUID_OptionAudioAverageBitrate, 130'000}},
+     "mpeg4", "mp3"},
+    {"dv2.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}}, "dvvideo", "pcm_s16le", 720},
+    {"dv1.avi",
+     CExportOptions::Avi,
+     {{compressor, CString(DvCompressor)}, {fields, 2}, {GUID_OptionType1DV, true}},
+     "dvvideo", "pcm_s16le",
+     720},
+    {"film.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2"},
+    {"film.wma", CExportOptions::WindowsMediaVideo, {}, "", "wmav2"},
+    {"film.wav", CExportOptions::Wav, {}, "", "pcm_s16le"},
+};
+
+bool HasVideo(const Kind& kind) {
+    return *kind.pictures != 0;
+}
+
+std::string Probe(const std::string& arguments, const CString& path) {
+    const std::string command = "ffprobe -v error -of default=nw=1:nk=1 " + arguments + " '" + path.ToUtf8() + "' 2>&1";
+    std::string words;
+    FILE* const output = popen(command.c_str(), "r");
+    for (int c; (c = std::fgetc(output)) != EOF;) {
+        words += c == '\n' ? ' ' : static_cast<char>(c);
+    }
+    pclose(output);
+    return words;
+}
+
+// A film of numbered pictures, silent up to the start of one of them and with a tone from there to its end.
+class Export : public NumberedFilm, WindowProcedure {
 protected:
-    Kernel::CPtr<CExportConfig> Configure(const Kind& kind, const CString& path) {
+    static constexpr int toneFrame = 15;
+
+    ~Export() override {
+        m_file = nullptr;
+        RemoveWindow(m_window);
+    }
+
+    void Describe(double rate, int frames) {
+        const std::string exact = rate == 25 ? "25" : "30000/1001";
+        m_rate = rate == 25 ? 25 : 30'000 / 1'001.0;
+        m_clip = MakeMedia("tone" + std::to_string(rate) + ".mov",
+                           NumberedPictures(200, exact) + "-f lavfi -i \"aevalsrc='0.5*sin(2*PI*t*1000)*gte(t," +
+                               std::to_string(toneFrame / m_rate) +
+                               ")':s=48000:d=8\" -ac 2 -c:v libx264 -preset veryfast -crf 10 -c:a pcm_s16le");
+        m_video.SetFrameRate(rate);
+        m_engine->SetFormats(&m_audio, &m_video);
+        CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
+        CAudioRenderUser* const sound = m_engine->OpenAudioRender();
+        Place(*pictures, 0, m_clip, 0, 0, 6.5);
+        Place(*sound, 0, m_clip, 1, 0, 6.5);
+        m_range = {CTPos(0), FrameStart(frames, rate)};
+        m_engine->CloseAndSeek(sound, pictures, 0, &m_range);
+    }
+
+    void Prepare(const Kind& kind, const Settings& more = {}) {
+        const double rate = m_video.GetFrameRate();
+        m_size = kind.width == 256 ? CSize(256, 64) : CSize(kind.width, rate == 25 ? 576 : 480);
+        m_path = CString::FromUtf8((std::filesystem::current_path() / (std::to_string(rate) + kind.name)).string());
+        std::ofstream(m_path.ToUtf8()) << oldFilm;
         const Kernel::CPtr<CExportConfig> config(new CExportConfig);
         config->CreateExportOptions(kind.type);
-        CExportOptions& options = *config->GetExportOptions();
-        options.Set(GUID_OptionFileName, path);
-        options.Set(GUID_OptionVideoExport, kind.type != CExportOptions::Wav);
-        options.Set(GUID_OptionAudioExport, true);
-        options.Set(GUID_OptionSize, kind.size);
-        options.Set(GUID_OptionPixelAspectRatio, 1.0);
-        options.Set(GUID_OptionFramerate, kind.rate);
-        options.Set(GUID_OptionSamplingRate, sampleRate);
-        options.Set(GUID_OptionBitdepth, 16);
-        options.Set(GUID_OptionChannels, 2);
-        for (const auto& [id, value] : kind.options) {
-            EXPECT_EQ(options.Set(id, value), S_OK);
+        const WmProfile profile{HasVideo(kind) ? 1'000'000 : 0, m_size, rate, 128'000, sampleRate, 2};
+        const Settings usual = {{GUID_OptionVideoExport, HasVideo(kind)},
+                                {GUID_OptionAudioExport, true},
+                                {GUID_OptionSize, m_size},
+                                {GUID_OptionPixelAspectRatio, 1.0},
+                                {GUID_OptionFramerate, rate},
+                                {GUID_OptionSamplingRate, sampleRate},
+                                {GUID_OptionBitdepth, 16},
+                                {GUID_OptionChannels, 2},
+                                {GUID_OptionWindowsMediaProfile, profile.ToXml()}};
+        for (const Settings* const settings : {&usual, &kind.options, &more}) {
+            for (const auto& [id, value] : *settings) {
+                config->GetExportOptions()->Set(id, value);
+            }
         }
-        return config;
+        m_file = nullptr;
+        m_file = std::make_unique<CExportFile>(config, m_path);
+        m_file->Init(m_engine, m_range, 4, false);
+        m_result = E_PENDING;
     }
 
-    HRESULT Export(CExportConfig& config) {
-        std::atomic<HRESULT> result = E_PENDING;
-        const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
-            if (message == NotifyMsg::JobFinished) {
-                auto& done = *reinterpret_cast<std::atomic<HRESULT>*>(key);
-                done = static_cast<HRESULT>(value);
-                done.notify_all();
-            }
-        };
-        m_engine->AddObserver(onDone, reinterpret_cast<std::uintptr_t>(&result));
-        m_engine->EnterExportMode();
-        if (config.Start() && m_engine->ConfigureExport(&config, config.GetExportOptions())) {
-            m_engine->Seek(0);
-            m_engine->Play();
-            result.wait(E_PENDING);
+    bool Start() { return m_file->Start(m_window); }
+    HRESULT WaitForEnd() {
+        for (MSG message; m_result == E_PENDING && GetMessage(&message, nullptr, 0, 0) > 0;) {
+            DispatchMessage(&message);
         }
-        m_engine->LeaveExportMode();
-        m_engine->RemoveObserver(onDone, reinterpret_cast<std::uintptr_t>(&result));
-        config.Stop();
-        return result;
+        m_file->Exit();
+        return m_result;
     }
+    std::string GetReason() const { return m_file->GetReason().ToUtf8(); }
+    bool IsOldFilmThere() const { return std::filesystem::file_size(m_path.ToUtf8()) == oldFilm.size(); }
+
+    MediaFileFacts ReadFacts() const {
+        MediaFileFacts facts;
+        CString reason;
+        EXPECT_TRUE(ReadMediaFile(m_path, goOn, facts, reason)) << reason.ToUtf8();
+        return facts;
+    }
+
+    void ExpectPictures(int stream, int first, int count) const {
+        CString reason;
+        const auto video = VideoReader::Open(m_path, stream, goOn, reason);
+        ASSERT_TRUE(video) << reason.ToUtf8();
+        for (int frame = 0; frame < count; ++frame) {
+            std::shared_ptr<const DecodedPicture> picture;
+            ASSERT_EQ(video->Read(frame, picture), MediaResult::Done) << frame;
+            ASSERT_EQ(picture->GetSize(), m_size);
+            CBitmap bitmap;
+            bitmap.CreateEx(m_size.cx, m_size.cy, PixelFormat::Bgr32, false, true);
+            bitmap.SetPicture(picture);
+            ASSERT_EQ(NumberIn(bitmap), first + frame);
+        }
+    }
+
+    // When it is first and last heard, in seconds of that stream.
+    std::pair<double, double> FindTone(int stream, std::int64_t count) const {
+        CString reason;
+        std::vector<std::int16_t> samples(2 * static_cast<std::size_t>(count));
+        const auto sound = SoundReader::Open(m_path, stream, goOn, reason);
+        EXPECT_TRUE(sound && sound->Read(0, static_cast<int>(count), samples.data()) == MediaResult::Done);
+        const auto isLoud = [](int sample) { return std::abs(sample) > 4'000; };
+        const auto first = std::ranges::find_if(samples, isLoud),
+                   last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
+        return {static_cast<double>(first - samples.begin()) / (2 * sampleRate),
+                static_cast<double>(last - samples.begin()) / (2 * sampleRate)};
+    }
+
+    static constexpr std::string_view oldFilm = "the old film";
+    double m_rate = 25;
+    CString m_clip, m_path;
+    CTRange m_range;
+    CSize m_size;
+    std::unique_ptr<CExportFile> m_file;
+
+private:
+    LRESULT WindowMessage(HWND, UINT message, WPARAM notice, LPARAM status) override {
+        if (message == CExportFile::Message && notice == CExportFile::Notice_Status) {
+            status == ExportResult_NextPass ? m_file->Restart() : void(m_result = static_cast<HRESULT>(status));
+        }
+        return 0;
+    }
+
+    const HWND m_window = AddWindow(*this);
+    HRESULT m_result = E_PENDING;
 };
 
-TEST_P(ExportTest, PicturesAndSoundArriveInTheFile) {
-    const Kind& kind = GetParam();
-    const CString path = CString::FromUtf8((std::filesystem::current_path() / kind.name).string());
-    const Kernel::CPtr<CExportConfig> config = Configure(kind, path);
-    ASSERT_EQ(Export(*config), S_OK) << config->GetExporter()->GetReason().ToUtf8();
+class ExportOfEachKind : public Export, public testing::WithParamInterface<std::tuple<Kind, double>> {};
 
-    CString reason;
-    const bool hasVideo = kind.type != CExportOptions::Wav;
-    if (hasVideo) {
-        const auto video = VideoReader::Open(path, 0, goOn, reason);
-        ASSERT_TRUE(video) << reason.ToUtf8();
-        const auto count = std::lround(5 * kind.rate);
-        std::shared_ptr<const DecodedPicture> picture;
-        for (const long frame : {0L, count / 2, count - 1}) {
-            ASSERT_EQ(video->Read(frame, picture), MediaResult::Done) << frame;
-            ASSERT_EQ(picture->GetSize(), kind.size);
-            CBitmap bitmap;
-            bitmap.CreateEx(kind.size.cx, kind.size.cy, PixelFormat::Bgr32, false, true);
-            bitmap.SetPicture(picture);
-            const int shown = static_cast<int>(frame / kind.rate * 25 + 1e-3);
-            EXPECT_NEAR(NumberIn(bitmap), shown < 75 ? shown : shown + 25, kind.rate == 25 ? 0 : 1) << frame;
-        }
-        EXPECT_EQ(video->GetIndex().PictureAt(1000, goOn), count - 1);
+TEST_P(ExportOfEachKind, HasEveryPictureOnceAndItsSoundWithIt) {
+    const auto& [kind, rate] = GetParam();
+    constexpr int count = 31;
+    Describe(rate, count);
+    Prepare(kind);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+
+    const std::string seen = Probe("-count_frames -show_entries stream=codec_name,nb_read_frames", m_path);
+    EXPECT_THAT(seen, testing::Not(HasSubstr("@"))); // as it complains
+    EXPECT_THAT(seen, HasSubstr(kind.sound + std::string(" ")));
+
+    const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
+    ASSERT_EQ(streams.size(), HasVideo(kind) ? 2u : 1u);
+    const int soundAt = streams[0].isVideo ? 1 : 0, picturesAt = 1 - soundAt;
+    double soundStart = 0; // after the first picture
+    if (HasVideo(kind)) {
+        EXPECT_THAT(seen, HasSubstr(kind.pictures + (" " + std::to_string(count) + " ")));
+        EXPECT_EQ(streams[picturesAt].count, count);
+        EXPECT_NEAR(streams[picturesAt].frameRate, rate, 0.01);
+        ExpectPictures(picturesAt, 0, count);
+        soundStart = streams[soundAt].start - streams[picturesAt].start;
     }
-    const auto sound = SoundReader::Open(path, hasVideo ? 1 : 0, goOn, reason);
-    ASSERT_TRUE(sound) << reason.ToUtf8();
-    constexpr double tones[] = {400, 500, 600, 800, 900};
-    for (int second = 0; second < 5; ++second) {
-        std::vector<std::int16_t> samples(sampleRate / 2 * static_cast<std::size_t>(sound->GetChannelCount()));
-        ASSERT_EQ(sound->Read(sampleRate * second + sampleRate / 4, sampleRate / 2, samples.data()), MediaResult::Done);
-        std::vector<std::int16_t> left;
-        for (std::size_t i = 0; i < samples.size(); i += static_cast<std::size_t>(sound->GetChannelCount())) {
-            left.push_back(samples[i]);
+    const auto [first, last] = FindTone(soundAt, streams[soundAt].count);
+    EXPECT_NEAR(soundStart + first, toneFrame / m_rate, HasVideo(kind) ? 0.003 : 0.05); // alone it may have a lead-in
+    EXPECT_NEAR(last - first, (count - toneFrame) / m_rate, 0.003);
+    EXPECT_EQ(IsFileDVType1(m_path), kind.name == std::string_view("dv1.avi"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind, testing::Combine(testing::ValuesIn(kinds), testing::Values(25.0, 29.97)),
+                         [](const auto& info) {
+                             std::string name = std::get<Kind>(info.param).name;
+                             std::ranges::replace(name, '.', '_');
+                             return name + std::to_string(std::lround(std::get<double>(info.param)));
+                         });
+
+TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
+    Describe(25, 50);
+    m_engine->SetPlayRate(2);
+    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
+    m_range.SetLeft(CTPos(1.0));
+    Prepare(mp4);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    EXPECT_EQ(ReadFacts().streams[0].count, 25);
+    ExpectPictures(0, 25, 25);
+    ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
+    EXPECT_EQ(m_engine->GetPlayRate(), 2);
+}
+
+TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
+    Describe(25, 160);
+    for (const bool isKept : {false, true}) {
+        Prepare(plainAvi);
+        m_engine->SuspendExport();
+        ASSERT_TRUE(Start());
+        if (isKept) {
+            m_file->CutShort();
+            m_file->Resume();
+            ASSERT_EQ(WaitForEnd(), S_OK) << GetReason();
         }
-        EXPECT_NEAR(ToneIn(left, 0, left.size()), tones[second], 4) << second;
+        m_file->Exit();
+        EXPECT_NE(IsOldFilmThere(), isKept);
+    }
+    const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
+    EXPECT_LT(streams[0].count, 160);
+    EXPECT_NEAR(streams[0].duration, streams[1].duration, 0.001);
+}
+
+TEST_F(Export, OntoAFullDiskSaysSoAndLeavesTheOldFile) {
+    Describe(25, 160);
+    Prepare(plainAvi);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit small{1'500'000, limit.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_THAT(GetReason(), HasSubstr("The disk is full"));
+    EXPECT_TRUE(IsOldFilmThere());
+}
+
+TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
+    Describe(25, 25);
+    Prepare(mp4);
+    m_file->SetNeededFiles({{m_clip, CTPos(1.0)}, {u"gone.mp4", CTPos(0.5)}});
+    EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
+    EXPECT_THAT(GetReason(), HasSubstr("gone.mp4"));
+    EXPECT_TRUE(IsOldFilmThere());
+}
+
+TEST_F(Export, ThatNoEncoderCanWriteIsRefusedWithTheReason) {
+    Describe(25, 25);
+    const std::tuple<const Kind&, Settings, const char*> cases[] = {
+        {mp4, {{GUID_OptionMp4AudioType, MP4Audio_AMR}}, "AMR"},
+        {mp4, {{GUID_OptionSize, CSize(255, 64)}}, "even width"},
+        {mp4, {{GUID_OptionVideoExport, false}, {GUID_OptionAudioExport, false}}, "Neither"},
+        {kinds[2], {{GUID_OptionFramerate, 17.0}}, "17 frames per second"},
+        {plainAvi, {{compressor, CString(DvCompressor)}}, "720 x 576"},
+        {plainAvi, {{compressor, CString(u"Unheard Of")}}, "Unheard Of"},
+        {plainAvi, {{GUID_OptionAudioCompressor, CString(u"Unheard Of")}}, "Unheard Of"}};
+    for (const auto& [kind, settings, reason] : cases) {
+        Prepare(kind, settings);
+        EXPECT_FALSE(Start());
+        EXPECT_THAT(GetReason(), HasSubstr(reason));
+        EXPECT_TRUE(IsOldFilmThere());
+        EXPECT_FALSE(m_engine->IsExportMode());
     }
 }
 
-const GUID audioRate = GUID_OptionAudioBitrate, videoRate = GUID_OptionVideoBitrate;
-INSTANTIATE_TEST_SUITE_P(
-    Files, ExportTest,
-    testing::Values(
-        Kind{"film.mp4", CExportOptions::Mp4, {{videoRate, 2e6}, {audioRate, 128'000}, {GUID_OptionProfile, 2}}},
-        Kind{"film.mpg", CExportOptions::Mpeg, {{GUID_OptionMpgType, 1}, {videoRate, 4e6}, {audioRate, 224e3}}},
-        Kind{"dvd.mpg",
-             CExportOptions::Mpeg,
-             {{GUID_OptionMpgType, 4}, {GUID_OptionMpgAudioType, 3}, {videoRate, 6e6}, {audioRate, 190e3}},
-             {720, 480},
-             29.97},
-        Kind{"mjpeg.avi", CExportOptions::Avi, {{GUID_OptionVideoCompressor, CString(MjpegCompressor)}}},
-        Kind{"plain.avi", CExportOptions::Avi, {{GUID_OptionAudioCompressor, CString(Mp3Compressor)}}},
-        Kind{"dv.avi", CExportOptions::Avi, {{GUID_OptionVideoCompressor, CString(DvCompressor)}}, {720, 576}},
-        Kind{"film.wmv",
-             CExportOptions::WindowsMediaVideo,
-             {{GUID_OptionWindowsMediaProfile, WmProfile{1'000'000, {256, 64}, 25, 128'000, sampleRate, 2}.ToXml()}}},
-        Kind{"film.wav", CExportOptions::Wav, {}}),
-    [](const auto& info) {
-        std::string name = info.param.name;
-        std::ranges::replace(name, '.', '_');
-        return name;
-    });
+TEST(Recording, StaysWhenItIsStopped) {
+    const Kernel::CPtr<CExportOptions> options(new CWavCaptureOptions);
+    options->Set(GUID_OptionAudioExport, true);
+    options->Set(GUID_OptionFileName, CString(u"recorded.wav"));
+    const Kernel::CPtr<CDXWarehouse> warehouse(new CDXWarehouse);
+    const Kernel::CPtr<DX::CWavExporter> exporter(new DX::CWavExporter);
+    ASSERT_TRUE(exporter->ConfigureCapture(options, nullptr, {}, warehouse, BuildPcmMediaType(CAudioStreamInfo())));
+    warehouse->Pause();
+    warehouse->StoreFrame(new CDXMediaFrame({.bytes = std::vector<BYTE>(4 * 1'234)}), {}, soon);
+    exporter->Pause();
+    while (warehouse->HasStock()) {
+        Sleep(1);
+    }
+    exporter->Stop();
+    ASSERT_TRUE(exporter->WaitForState(PlayState::Stop, soon));
+    EXPECT_EQ(Probe("-show_entries stream=duration_ts", u"recorded.wav"), "1234 ");
+}
 
 } // namespace
 } // namespace OrvanAV

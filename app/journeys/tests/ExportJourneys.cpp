@@ -1,0 +1,62 @@
+// From an open film to a finished file.
+
+#include "app/journeys/tests/Journey.h"
+
+namespace {
+
+class ExportJourney : public Journey {
+protected:
+    ExportJourney() {
+        Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan}, 1), MakeClip("sun.mp4", {Yellow}, 1)})});
+    }
+
+    void FinishWizard() {
+        Key("alt+f e");
+        const CRect wizard = WaitForWindow("Export Movie");
+        WaitForChange(wizard, [&] { Key("Return"); });
+        Key("Return");
+    }
+
+    // In the middle of the picture.
+    Colour ColourOf(const Path& film, const char* seconds) const {
+        const std::string pixel = Run({"ffmpeg", "-v", "error", "-ss", seconds, "-i", film, "-frames:v", "1", "-vf",
+                                       "format=rgb24,crop=1:1", "-f", "rawvideo", "-"});
+        const auto part = [&](std::size_t index) { return static_cast<unsigned char>(pixel.at(index)); };
+        return {part(0), part(1), part(2)};
+    }
+};
+
+TEST_F(ExportJourney, WritesAFileThatOtherProgramsPlay) {
+    WaitForWindow("holiday.ksf");
+    FinishWizard();
+    ChooseFile("Save As", File("sea.mp4")); // which the film uses
+    WaitForWindow("Save As");
+    Key("alt+y");
+    WaitForWindow("Kestrava");
+    Key("Return");
+    ChooseFile("Save As", File("holiday.mp4"));
+    WaitForWindow("Export Finished");
+    Key("Return");
+    WaitForWindow("holiday.ksf *"); // it keeps what was chosen
+    WaitForPatch(Cyan, PreviewArea());
+
+    EXPECT_EQ(Run({"ffprobe", "-v", "error", "-show_entries", "stream=codec_name,duration", "-of", "csv=p=0",
+                   File("holiday.mp4")}),
+              "h264,2.000000\naac,2.000000\n");
+    EXPECT_TRUE(ColourOf(File("holiday.mp4"), "0.95").IsNear(Cyan));
+    EXPECT_TRUE(ColourOf(File("holiday.mp4"), "1").IsNear(Yellow));
+}
+
+TEST_F(ExportJourney, AsksBeforeItLeavesOutMediaThatHaveGone) {
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Yellow, TimelineArea());
+    std::filesystem::remove(File("sun.mp4"));
+    FinishWizard();
+    ChooseFile("Save As", File("holiday.mp4"));
+    WaitForWindow("Kestrava");
+    Key("alt+y");
+    WaitForWindow("Export Finished");
+    EXPECT_TRUE(ColourOf(File("holiday.mp4"), "0.5").IsNear(Cyan));
+}
+
+} // namespace

@@ -1,0 +1,155 @@
+#include "engine/exporting/PushSourceCallbacks.h"
+
+#include "engine/exporting/DXWarehouse.h"
+#include "engine/exporting/EncoderFrame.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+namespace {
+
+void SetTimes(CMediaSample& sample, const CTRange& range) {
+    constexpr std::int64_t ticksPerStep = 882;
+    sample.start = range.GetLeft().GetSamples() / ticksPerStep;
+    sample.stop = range.GetRight().GetSamples() / ticksPerStep;
+}
+
+std::shared_ptr<const DecodedPicture> Convert(const DecodedPicture& picture, const PictureFormat& format) {
+    constexpr int bytesPerPixel = 4;
+    const std::ptrdiff_t rowBytes = std::ptrdiff_t{format.size.cx} * bytesPerPixel;
+    std::vector<BYTE> pixels(static_cast<std::size_t>(rowBytes * format.size.cy));
+    return picture.Write(pixels.data(), rowBytes, bytesPerPixel, format.size)
+               ? DecodedPicture::FromPixels(pixels.data(), rowBytes, bytesPerPixel, format.size, format)
+               : nullptr;
+}
+
+} // namespace
+
+// --- CPushSourceCallbackSync -----------------------------------------------------------------------------------------
+void CPushSourceCallbackSync::Register(const CAVPushSourceCallback* stream) {
+    const std::lock_guard lock(m_lock);
+    m_times[stream] = 0;
+}
+
+void CPushSourceCallbackSync::Unregister(const CAVPushSourceCallback* stream) {
+    const std::lock_guard lock(m_lock);
+    m_times.erase(stream);
+    m_hasMoved.notify_all();
+}
+
+void CPushSourceCallbackSync::WaitTurn(const CAVPushSourceCallback* stream, REFERENCE_TIME end) {
+    std::unique_lock lock(m_lock);
+    m_hasMoved.wait(lock, [&] {
+        return !m_times.contains(stream) ||
+               std::ranges::none_of(m_times, [&](const auto& other) { return other.second < m_times.at(stream); });
+    });
+    if (m_times.contains(stream)) {
+        m_times[stream] = end;
+        m_hasMoved.notify_all();
+    }
+}
+
+// --- CAVPushSourceCallback -------------------------------------------------------------------------------------------
+HRESULT CAVPushSourceCallback::FillSample(CMediaSample& sample) {
+    const HRESULT result = Deliver(sample);
+    if (m_sync) {
+        result == S_OK ? m_sync->WaitTurn(this, sample.stop) : m_sync->Unregister(this);
+    }
+    return result;
+}
+
+void CAVPushSourceCallback::SetSync(CPushSourceCallbackSync* sync) {
+    m_sync = sync;
+    m_sync->Register(this);
+}
+
+void CAVPushSourceCallback::Stop() {
+    m_stopEvent.SetEvent();
+    if (m_sync) {
+        m_sync->Unregister(this);
+    }
+}
+
+CContextPtr<CMediaFrame> CAVPushSourceCallback::WaitForFrame(CTRange& range) const {
+    const HANDLE events[] = {m_stopEvent, m_warehouse->GetFrameEvent()};
+    CContextPtr<CMediaFrame> frame;
+    while (WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1) {
+        if (m_warehouse->TakeFrame(frame, &range)) {
+            m_warehouse->ReturnFrame(frame);
+            break;
+        }
+        Sleep(1); // it is being flushed, which is not the end
+    }
+    if (frame && m_exporter) {
+        m_exporter->ReportStreamPosition(m_stream, range.GetLeft());
+    }
+    return frame;
+}
+
+// --- Pictures, sound, recordings -------------------------------------------------------------------------------------
+CMediaType CVideoSourceCallback::BuildMediaType(const CVideoStreamInfo& format) {
+    return {.majortype = CMediaType::Video,
+            .size = format.GetDIBFormat().GetFrameSize(),
+            .frameRate = format.GetFrameRate(),
+            .pixelAspect = format.GetDIBFormat().GetPixelAspectRatio(),
+            .fields = static_cast<CMediaType::Fields>(format.GetInterlacingType())};
+}
+
+HRESULT CVideoSourceCallback::Deliver(CMediaSample& sample) {
+    CTRange range;
+    const CContextPtr<CMediaFrame> frame = WaitForFrame(range);
+    if (!frame) {
+        if (m_preview) {
+            m_preview->PutEndMarker(0);
+        }
+        return S_FALSE;
+    }
+    if (m_preview) {
+        m_preview->TryStoreFrame(frame, range); // a preview that stands still must not hold up the export
+    }
+    SetTimes(sample, range);
+    sample.picture = GetPictureFor(dynamic_cast<const CVideoFrame&>(*frame.Get()), m_pictureFormat);
+    return sample.picture ? S_OK : E_OUTOFMEMORY;
+}
+
+CMediaType BuildPcmMediaType(const CAudioStreamInfo& format) {
+    const CPCMFormat& sound = format.GetPCMFormat();
+    return {.majortype = CMediaType::Audio,
+            .sampleRate = sound.GetSampleRate(),
+            .channelCount = sound.GetChannelCount(),
+            .bitsPerSample = sound.GetBitsPerSample()};
+}
+
+// A sample for each of the engine's buffers: encoders cut them as they need them.
+HRESULT CAudioSourceCallback::Deliver(CMediaSample& sample) {
+    CTRange range;
+    const CContextPtr<CMediaFrame> frame = WaitForFrame(range);
+    if (!frame) {
+        return S_FALSE;
+    }
+    const auto& sound = dynamic_cast<const CAudioFrame&>(*frame.Get());
+    const CAudioBuffer& buffer = *sound.GetBuffer();
+    const CAudioFrame::Range& valid = sound.GetValidRange();
+    const BYTE* const first = buffer.GetInterleavedData(static_cast<std::uint32_t>(valid.GetLeft()));
+    const int size = (valid.GetRight() - valid.GetLeft()) * buffer.GetChannelCount() * buffer.GetBitsPerSample() / 8;
+    sample.bytes.assign(first, first ? first + size : first);
+    SetTimes(sample, range);
+    return S_OK;
+}
+
+HRESULT CDXSourceCallback::Deliver(CMediaSample& sample) {
+    CTRange range;
+    const CContextPtr<CMediaFrame> frame = WaitForFrame(range);
+    if (!frame) {
+        return S_FALSE;
+    }
+    sample = dynamic_cast<const CDXMediaFrame&>(*frame.Get()).GetSample();
+    if (sample.picture && !sample.picture->Fits(m_pictureFormat)) {
+        sample.picture = Convert(*sample.picture, m_pictureFormat);
+        return sample.picture ? S_OK : E_OUTOFMEMORY;
+    }
+    return S_OK;
+}
+
+} // namespace OrvanAV

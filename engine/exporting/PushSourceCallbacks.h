@@ -1,0 +1,89 @@
+#pragma once
+
+// What feeds a graph out of the engine's warehouses. Each call back runs on the thread of its source.
+
+#include "engine/exporting/Exporter.h"
+#include "platform/media/PushSource.h"
+
+#include <condition_variable>
+
+namespace OrvanAV {
+
+class CAVPushSourceCallback;
+
+// Keeps streams in step: the one that is ahead waits. Any thread.
+class CPushSourceCallbackSync : public Kernel::CRefCount {
+public:
+    void Register(const CAVPushSourceCallback* stream);
+    void Unregister(const CAVPushSourceCallback* stream); // it waits no more, and nobody waits for it
+    // Waits until no other is behind it; then it has come up to the end of its next sample.
+    void WaitTurn(const CAVPushSourceCallback* stream, REFERENCE_TIME end);
+
+private:
+    std::mutex m_lock; // guards the times
+    std::condition_variable m_hasMoved;
+    std::map<const CAVPushSourceCallback*, REFERENCE_TIME> m_times;
+};
+
+class CAVPushSourceCallback : public IAVPushSourceCallback {
+public:
+    HRESULT FillSample(CMediaSample& sample) final;
+    void SetSync(CPushSourceCallbackSync* sync); // before its source runs
+    void Stop();                                 // ends the stream, also while it waits; for good. Any thread
+    void SetPictureFormat(const PictureFormat& format) { m_pictureFormat = format; } // that the next filter takes
+
+protected:
+    // The exporter hears how far it is, and must outlast the run.
+    CAVPushSourceCallback(CWarehouse* warehouse, CExporter* exporter, CExporter::Stream stream)
+        : m_warehouse(warehouse), m_exporter(exporter), m_stream(stream) {}
+
+    virtual HRESULT Deliver(CMediaSample& sample) = 0;               // as FillSample
+    CContextPtr<CMediaFrame> WaitForFrame(CTRange& range) const; // null: the end, or it was stopped
+
+    PictureFormat m_pictureFormat;
+
+private:
+    const Kernel::CPtr<CWarehouse> m_warehouse;
+    CExporter* const m_exporter;
+    const CExporter::Stream m_stream;
+    CEvent m_stopEvent{false, true};
+    Kernel::CPtr<CPushSourceCallbackSync> m_sync;
+};
+
+// Its samples hold the engine's pictures: nothing is copied.
+class CVideoSourceCallback : public CAVPushSourceCallback {
+public:
+    // The preview, if any, gets the frames for which it has room.
+    CVideoSourceCallback(CWarehouse* warehouse, CExporter* exporter, CVideoWarehouse* preview)
+        : CAVPushSourceCallback(warehouse, exporter, CExporter::VideoStream), m_preview(preview) {}
+
+    static CMediaType BuildMediaType(const CVideoStreamInfo& format);
+
+private:
+    HRESULT Deliver(CMediaSample& sample) override;
+
+    const Kernel::CPtr<CVideoWarehouse> m_preview;
+};
+
+class CAudioSourceCallback : public CAVPushSourceCallback {
+public:
+    CAudioSourceCallback(CWarehouse* warehouse, CExporter* exporter)
+        : CAVPushSourceCallback(warehouse, exporter, CExporter::AudioStream) {}
+
+private:
+    HRESULT Deliver(CMediaSample& sample) override;
+};
+
+CMediaType BuildPcmMediaType(const CAudioStreamInfo& format);
+
+// Passes on what a device has recorded.
+class CDXSourceCallback : public CAVPushSourceCallback {
+public:
+    CDXSourceCallback(CWarehouse* warehouse, CExporter* exporter, CExporter::Stream stream)
+        : CAVPushSourceCallback(warehouse, exporter, stream) {}
+
+private:
+    HRESULT Deliver(CMediaSample& sample) override;
+};
+
+} // namespace OrvanAV

@@ -1,0 +1,69 @@
+#pragma once
+
+// What encoders, multiplexers and writers can be told: Query<IModuleConfig<EncoderSettings>>(filter). Codecs and
+// containers have the names that the media library gives them.
+
+#include "platform/base/String.h"
+#include "platform/media/MediaTypes.h"
+
+#include <string>
+#include <vector>
+
+struct EncoderSettings {
+    enum Pass { OnlyPass, FirstPass, SecondPass }; // the filter keeps what it has learnt in the first
+
+    std::string codec = {};
+    int bitRate = 0; // a second; 0: the quality decides
+    // Of pictures
+    double quality = 0.75; // from 0 to 1
+    int minBitRate = 0;
+    int maxBitRate = 0;
+    int bufferBits = 0;       // that a player keeps ahead
+    int keyFrameDistance = 0; // 0: as the encoder likes it
+    int betweenFrames = -1;   // of two others; -1: as the encoder likes it
+    std::string profile = {}; // empty: as the encoder likes it
+    std::string level = {};
+    Pass pass = OnlyPass;
+};
+
+struct MuxerSettings {
+    std::string container = {};
+    // For what comes uncompressed. Without a codec that is refused; "pcm" is sound as it is.
+    EncoderSettings video = {}, audio = {};
+    CString title = {};
+    int interleaveMs = 0; // so much of one stream lies together
+    int prerollMs = 0;    // sound lies so far before its pictures
+};
+
+// Settings are changed before the filter is connected; the pass also between two runs.
+template<class Settings>
+class IModuleConfig {
+public:
+    Settings& GetSettings() { return m_settings; }
+
+protected:
+    explicit IModuleConfig(Settings settings) : m_settings(std::move(settings)) {}
+    virtual ~IModuleConfig() = default;
+
+    Settings m_settings;
+};
+
+// Of an encoder of sound that has a fixed list of formats.
+class IAMStreamConfig {
+public:
+    virtual std::vector<WAVEFORMATEX> GetStreamCaps() const = 0;
+
+protected:
+    ~IAMStreamConfig() = default;
+};
+
+class IFileSinkFilter {
+public:
+    // A recording is written in its place, so that whatever there is of it stays. Anything else gets its name only by
+    // Keep; until then, and for ever without it, the old file of that name is there.
+    virtual void SetFileName(const CString& path, bool isRecording) = 0;
+    virtual HRESULT Keep() = 0; // after the graph has stopped; it waits for the disk
+
+protected:
+    ~IFileSinkFilter() = default;
+};

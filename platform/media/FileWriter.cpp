@@ -1,0 +1,80 @@
+#include "platform/media/FileWriter.h"
+
+#include "platform/base/Path.h"
+
+#include <fcntl.h>
+
+namespace {
+
+// Left to itself the system would keep gigabytes in memory, and the end would have to wait for them all.
+constexpr std::size_t flushEvery = 16 << 20;
+
+DWORD ErrorOf(const CFileException& error) {
+    switch (error.m_cause) {
+    case CFileException::accessDenied:
+        return ERROR_ACCESS_DENIED;
+    case CFileException::sharingViolation:
+        return ERROR_SHARING_VIOLATION;
+    case CFileException::diskFull:
+        return ERROR_DISK_FULL;
+    default:
+        return ERROR_PATH_NOT_FOUND;
+    }
+}
+
+} // namespace
+
+void FileWriter::File::BeginToFlush() const {
+    sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
+}
+
+template<class Work>
+HRESULT FileWriter::Try(Work work) {
+    try {
+        work();
+        return S_OK;
+    } catch (CFileException* const thrown) {
+        const std::unique_ptr<CFileException> error(thrown);
+        CString reason;
+        error->GetErrorMessage(reason);
+        reason += error->m_cause == CFileException::diskFull ? u" Make room there, or choose another disk."
+                                                             : u" Choose another name or folder.";
+        return Fail(reason, HRESULT_FROM_WIN32(ErrorOf(*error)));
+    }
+}
+
+void FileWriter::SetFileName(const CString& path, bool isRecording) {
+    m_path = path;
+    m_isRecording = isRecording;
+}
+
+HRESULT FileWriter::Start() {
+    m_isComplete = false;
+    return Try([this] {
+        m_file.OpenOrThrow(m_path, CFile::modeCreate | CFile::modeWrite | (m_isRecording ? CFile::modeNoTruncate : 0U));
+        if (m_isRecording) {
+            m_file.SetLength(0);
+        }
+    });
+}
+
+HRESULT FileWriter::Receive(InputPin&, const CMediaSample& sample) {
+    return Try([&] {
+        m_file.Seek(sample.start, CFile::begin);
+        m_file.Write(sample.bytes.data(), static_cast<UINT>(sample.bytes.size()));
+        if ((m_unflushed += sample.bytes.size()) >= flushEvery) {
+            m_file.BeginToFlush();
+            m_unflushed = 0;
+        }
+    });
+}
+
+HRESULT FileWriter::EndOfStream(InputPin&) {
+    m_isComplete = true;
+    Raise(EC_COMPLETE);
+    return S_OK;
+}
+
+HRESULT FileWriter::Keep() {
+    return m_isComplete ? Try([this] { m_file.Close(); }) : E_UNEXPECTED;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+// Inside this folder: the filter that writes the bytes it gets to their places in a file.
+
+#include "platform/base/File.h"
+#include "platform/media/CodecSettings.h"
+#include "platform/media/GraphFilter.h"
+
+class FileWriter : public GraphFilter, public IFileSinkFilter {
+public:
+    FileWriter() : GraphFilter(1, 0) {}
+
+    void SetFileName(const CString& path, bool isRecording) override;
+    HRESULT Keep() override;
+
+private:
+    class File : public CReplaceFile {
+    public:
+        void BeginToFlush() const; // and does not wait
+    };
+
+    bool Accepts(InputPin&, const CMediaType& type) override { return type.majortype == CMediaType::Stream; }
+    HRESULT Start() override;
+    HRESULT Receive(InputPin&, const CMediaSample& sample) override;
+    HRESULT EndOfStream(InputPin&) override;
+
+    template<class Work>
+    HRESULT Try(Work work);
+
+    CString m_path;
+    bool m_isRecording = false;
+    File m_file;
+    std::size_t m_unflushed = 0; // bytes
+    bool m_isComplete = false;
+};

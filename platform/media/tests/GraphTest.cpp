@@ -1,0 +1,216 @@
+#include "platform/media/CodecSettings.h"
+#include "platform/media/Components.h"
+#include "platform/media/FilterGraph.h"
+#include "platform/media/MediaFile.h"
+#include "platform/media/PushSource.h"
+#include "platform/media/SoundReader.h"
+#include "platform/media/VideoReader.h"
+#include "platform/media/tests/TestMedia.h"
+
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+constexpr int width = 256, height = 64;
+
+// Eight bars of grey that show the number, the left one for the lowest bit.
+std::vector<BYTE> PixelsFor(int number, int bytesPerPixel) {
+    std::vector<BYTE> pixels(static_cast<std::size_t>(width * height * bytesPerPixel), 255);
+    for (int i = 0; i < width * height; ++i) {
+        const int bit = i % width / 32;
+        std::fill_n(pixels.begin() + i * bytesPerPixel, 3, number >> bit & 1 ? BYTE{250} : BYTE{5});
+    }
+    return pixels;
+}
+
+constexpr int count = 30, sampleRate = 48'000;
+
+struct Pictures : IAVPushSourceCallback {
+    HRESULT FillSample(CMediaSample& sample) override {
+        sample.picture = DecodedPicture::FromPixels(PixelsFor(made, 3).data(), width * 3, 3, {width, height}, format);
+        return made++ < limit ? S_OK : S_FALSE;
+    }
+    PictureFormat format;
+    int limit = count;
+    std::atomic<int> made = 0;
+};
+
+struct Tone : IAVPushSourceCallback { // one second
+    HRESULT FillSample(CMediaSample& sample) override {
+        std::array<std::int16_t, 2 * 1'000> samples{};
+        for (std::size_t i = 0; i < samples.size(); i += 2, ++made) {
+            samples[i] = samples[i + 1] =
+                static_cast<std::int16_t>(10'000 * std::sin(2 * std::numbers::pi * 500 * made / sampleRate));
+        }
+        const auto* const bytes = reinterpret_cast<const BYTE*>(samples.data());
+        sample.bytes.assign(bytes, bytes + sizeof(samples));
+        return made <= sampleRate ? S_OK : S_FALSE;
+    }
+    int made = 0;
+};
+
+struct Kind {
+    const char* container;
+    GUID mux;
+    const char* pictures; // empty: it goes into the multiplexer as it is
+    const char* sound;
+    double rate;
+};
+constexpr Kind mp4{"mp4", CLSID_Mp4Mux, "libx264", "aac", 25}, mpeg{"vob", CLSID_MpegMux, "mpeg2video", "mp2", 29.97};
+
+// Two sources into one file.
+struct Recording : FilterGraph {
+    Recording(const Kind& kind, const CString& path, CMediaType::Fields fields = CMediaType::Progressive)
+        : Recording(kind, {CMediaType::Video, false, {width, height}, kind.rate, 1, fields}, path) {}
+    Recording(const Kind& kind, const CMediaType& type, const CString& path) {
+        GraphFilter* const mux = Add(CoCreateInstance(kind.mux));
+        MuxerSettings& settings = Query<IModuleConfig<MuxerSettings>>(mux)->GetSettings();
+        settings.container = kind.container;
+        settings.video.bitRate = 2'000'000;
+        settings.audio.bitRate = 128'000;
+        pictures->format = AddSource(pictures, type, kind.pictures, 2'000'000, mux->GetInput(0));
+        AddSource(new Tone, {.majortype = CMediaType::Audio, .sampleRate = sampleRate, .channelCount = 2}, kind.sound,
+                  128'000, mux->GetInput(1));
+        GraphFilter* const file = Add(CoCreateInstance(CLSID_FileWriter));
+        ConnectDirect(mux->GetOutput(), file->GetInput());
+        writer = Query<IFileSinkFilter>(file);
+        writer->SetFileName(path, false);
+    }
+
+    GraphFilter* Add(GraphFilter* filter) { return AddFilter(filter, u""), filter; }
+    PictureFormat AddSource(IAVPushSourceCallback* callback, const CMediaType& type, const char* codec, int bitRate,
+                            InputPin* end) {
+        auto* const source = new CAVPushSource;
+        source->SetMediaType(type);
+        source->SetCallback(callback);
+        OutputPin* last = Add(source)->GetOutput();
+        if (*codec) {
+            GraphFilter* const encoder = Add(CoCreateInstance(CLSID_H264Encoder));
+            Query<IModuleConfig<EncoderSettings>>(encoder)->GetSettings() = {codec, bitRate};
+            ConnectDirect(std::exchange(last, encoder->GetOutput()), encoder->GetInput());
+        }
+        ConnectDirect(last, end);
+        const InputPin* const taker = source->GetOutput()->ConnectedTo();
+        return taker ? taker->pictureFormat : PictureFormat();
+    }
+    bool RunToEnd() {
+        const bool isComplete = SUCCEEDED(Run()) && WaitForSingleObject(GetEventHandle(), 60'000) == WAIT_OBJECT_0 &&
+                                GetEvent() == EC_COMPLETE;
+        Stop();
+        return isComplete;
+    }
+
+    const Kernel::CPtr<Pictures> pictures{new Pictures};
+    IFileSinkFilter* writer = nullptr;
+};
+
+class GraphTest : public testing::TestWithParam<Kind> {};
+
+// What is written can be read again: every picture under its number, the sound with its length and its pitch.
+TEST_P(GraphTest, WritesWhatReadersFind) {
+    const Kind& kind = GetParam();
+    const CString path = CString::FromUtf8(std::string("written.") + kind.container);
+    Recording graph(kind, path);
+    ASSERT_TRUE(graph.RunToEnd()) << graph.GetReason().ToUtf8();
+    ASSERT_EQ(graph.writer->Keep(), S_OK);
+
+    CString reason;
+    MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    ASSERT_EQ(facts.streams.size(), 2u);
+    EXPECT_NEAR(facts.streams[0].frameRate, kind.rate, 0.01);
+    EXPECT_EQ(facts.streams[0].count, count);
+    const auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    for (const int number : {0, 7, count - 1}) {
+        std::shared_ptr<const DecodedPicture> picture;
+        ASSERT_EQ(reader->Read(number, picture), MediaResult::Done);
+        std::vector<BYTE> pixels(width * height * 4);
+        ASSERT_TRUE(picture->Write(pixels.data(), width * 4, 4, {width, height}));
+        for (int bit = 0; bit < 8; ++bit) {
+            EXPECT_EQ(pixels[4 * static_cast<std::size_t>(32 * width + 32 * bit + 16)] > 128, (number >> bit & 1) != 0);
+        }
+    }
+    const auto soundReader = SoundReader::Open(path, 1, goOn, reason);
+    ASSERT_TRUE(soundReader) << reason.ToUtf8();
+    std::vector<std::int16_t> read(2 * sampleRate / 2);
+    ASSERT_EQ(soundReader->Read(sampleRate / 4, sampleRate / 2, read.data()), MediaResult::Done);
+    int rises = 0;
+    for (std::size_t i = 2; i < read.size(); i += 2) {
+        rises += read[i - 2] < 0 && read[i] >= 0;
+    }
+    EXPECT_NEAR(rises, 250, 2);
+}
+
+INSTANTIATE_TEST_SUITE_P(Files, GraphTest,
+                         testing::Values(mp4, mpeg, Kind{"avi", CLSID_AviMux, "mjpeg", "", 23.976},
+                                         Kind{"asf", CLSID_WMAsfWriter, "", "", 25},
+                                         Kind{"mpegts", CLSID_MpegMux, "mpeg2video", "ac3", 30}),
+                         [](const auto& info) { return std::string(info.param.container); });
+
+TEST(Graph, GivesAFileItsNameOnlyWhenItIsKept) {
+    std::ofstream("kept.mp4") << "the old film";
+    EXPECT_TRUE(Recording(mp4, u"kept.mp4").RunToEnd());
+    EXPECT_EQ(std::filesystem::file_size("kept.mp4"), 12u);
+    Recording nowhere(mp4, u"no/such/folder.mp4");
+    EXPECT_FALSE(nowhere.RunToEnd());
+    EXPECT_FALSE(nowhere.GetReason().IsEmpty());
+}
+
+TEST(Graph, ThatIsStoppedFinishesItsFile) {
+    Recording graph(mp4, u"stopped.mp4");
+    graph.pictures->limit = std::numeric_limits<int>::max();
+    ASSERT_EQ(graph.Run(), S_OK);
+    while (graph.pictures->made < 5) {
+        Sleep(1);
+    }
+    graph.Stop();
+    ASSERT_EQ(graph.writer->Keep(), S_OK);
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"stopped.mp4", goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams[0].count, graph.pictures->made);
+}
+
+TEST(Graph, SaysWhichFieldComesFirst) {
+    for (const Kind& kind : {mp4, mpeg}) {
+        for (const auto fields : {CMediaType::TopFirst, CMediaType::BottomFirst}) {
+            Recording graph(kind, u"fields", fields);
+            ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
+            MediaFileFacts facts;
+            CString reason;
+            ASSERT_TRUE(ReadMediaFile(u"fields", goOn, facts, reason)) << reason.ToUtf8();
+            EXPECT_EQ(facts.streams[0].interlacing, fields) << kind.container;
+        }
+    }
+}
+
+// The colours of pixels come back from YUV as they went in.
+TEST(DecodedPicture, KeepsColours) {
+    constexpr BYTE colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
+    Recording graph(mpeg, {.majortype = CMediaType::Video, .size = {64, 32}, .frameRate = 25}, u"unwritten");
+    PictureFormat format = graph.pictures->format;
+    for (const bool isHighDef : {false, true}) {
+        format.isHighDef = isHighDef;
+        for (const auto& colour : colours) {
+            for (const int bytes : {3, 4}) {
+                std::vector<BYTE> pixels(64 * 32 * static_cast<std::size_t>(bytes));
+                for (std::size_t i = 0; i < 64 * 32; ++i) {
+                    std::copy_n(colour, 3, pixels.begin() + static_cast<std::ptrdiff_t>(i) * bytes);
+                }
+                const auto picture = DecodedPicture::FromPixels(pixels.data(), 64 * bytes, bytes, {64, 32}, format);
+                ASSERT_TRUE(picture && picture->Fits(format));
+                std::array<BYTE, 64 * 32 * 4> back{};
+                ASSERT_TRUE(picture->Write(back.data(), 64 * 4, 4, {64, 32}));
+                for (int i = 0; i < 3; ++i) {
+                    EXPECT_NEAR(back[4 * 1000 + i], colour[i], 3) << isHighDef << bytes << i;
+                }
+            }
+        }
+    }
+}
+
+} // namespace
