@@ -11,6 +11,7 @@
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
+#include <sys/resource.h>
 
 using namespace OrvanAV;
 
@@ -57,7 +58,33 @@ CVolumeEnvelope<double> Ramp(double begin, double end, double from, double to) {
     return envelope;
 }
 
-HRESULT Export(CRenderEngine& engine) {
+Kernel::CPtr<CExportConfig> Configure(CExportOptions::FileType type, const CSize& size) {
+    const Kernel::CPtr<CExportConfig> config(new CExportConfig);
+    config->CreateExportOptions(type);
+    CExportOptions& options = *config->GetExportOptions();
+    options.Set(GUID_OptionVideoExport, true);
+    options.Set(GUID_OptionAudioExport, true);
+    options.Set(GUID_OptionSize, size);
+    options.Set(GUID_OptionPixelAspectRatio, 1.0);
+    options.Set(GUID_OptionFramerate, 25.0);
+    options.Set(GUID_OptionVideoBitrate, 8e6);
+    options.Set(GUID_OptionSamplingRate, 48'000);
+    options.Set(GUID_OptionBitdepth, 16);
+    options.Set(GUID_OptionChannels, 2);
+    if (type == CExportOptions::Mpeg) {
+        options.Set(GUID_OptionFileName, CString(u"ours.mpg"));
+        options.Set(GUID_OptionMpgType, Mpeg_2);
+        options.Set(GUID_OptionMpgAudioType, MpegAudio_Layer2);
+        options.Set(GUID_OptionAudioBitrate, 224e3);
+    } else {
+        options.Set(GUID_OptionFileName, CString(u"ours.mp4"));
+        options.Set(GUID_OptionProfile, H264_High);
+        options.Set(GUID_OptionAudioBitrate, 192'000);
+    }
+    return config;
+}
+
+HRESULT Export(CRenderEngine& engine, CExportConfig* config) {
     CVideoRenderUser* const pictures = engine.OpenVideoRender();
     const CVolumeEnvelope<double> up = Ramp(19, 20, 0, 1), down = Ramp(19, 20, 1, 0);
     Place(*pictures, 0, u"a.mp4", 0);
@@ -75,23 +102,6 @@ HRESULT Export(CRenderEngine& engine) {
     sound->PopVolumeEnvelope();
     const CTRange film(CTPos(0), CTPos(39.0));
     engine.CloseAndSeek(sound, pictures, 0, &film);
-
-    const Kernel::CPtr<CExportConfig> config(new CExportConfig);
-    config->CreateExportOptions(CExportOptions::Mpeg);
-    CExportOptions& options = *config->GetExportOptions();
-    options.Set(GUID_OptionFileName, CString(u"ours.mpg"));
-    options.Set(GUID_OptionVideoExport, true);
-    options.Set(GUID_OptionAudioExport, true);
-    options.Set(GUID_OptionMpgType, static_cast<std::int32_t>(Mpeg_2));
-    options.Set(GUID_OptionSize, CSize(1280, 720));
-    options.Set(GUID_OptionPixelAspectRatio, 1.0);
-    options.Set(GUID_OptionFramerate, 25.0);
-    options.Set(GUID_OptionVideoBitrate, 8e6);
-    options.Set(GUID_OptionSamplingRate, 48'000);
-    options.Set(GUID_OptionBitdepth, 16);
-    options.Set(GUID_OptionChannels, 2);
-    options.Set(GUID_OptionMpgAudioType, static_cast<std::int32_t>(MpegAudio_Layer2));
-    options.Set(GUID_OptionAudioBitrate, 224e3);
 
     std::atomic<HRESULT> result = E_PENDING;
     const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
@@ -114,18 +124,31 @@ HRESULT Export(CRenderEngine& engine) {
     return result;
 }
 
-void Ours(benchmark::State& state) {
+void Time(benchmark::State& state, CExportOptions::FileType type, const CSize& size) {
     if (!MakeClips()) {
         return state.SkipWithError("the clips cannot be made");
     }
     for ([[maybe_unused]] auto _ : state) {
         const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine);
         engine->Init(true);
-        if (Export(*engine) != S_OK) {
+        if (Export(*engine, Configure(type, size)) != S_OK) {
             state.SkipWithError("the export failed");
         }
         engine->Exit(20'000);
     }
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    state.counters["MB"] = static_cast<double>(usage.ru_maxrss) / 1'024; // the most so far: run one at a time
+}
+
+void Ours(benchmark::State& state) {
+    Time(state, CExportOptions::Mpeg, {1280, 720});
+}
+
+// The same film into the type that most people choose, with so many lines.
+void Mp4(benchmark::State& state) {
+    const int lines = static_cast<int>(state.range());
+    Time(state, CExportOptions::Mp4, {lines * 16 / 9, lines});
 }
 
 void Melt(benchmark::State& state) {
@@ -148,5 +171,6 @@ void Ffmpeg(benchmark::State& state) {
 } // namespace
 
 BENCHMARK(Ours)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Mp4)->Arg(720)->Arg(1080)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Melt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Ffmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();

@@ -58,12 +58,12 @@ int CCustomExportDlg::AddGroup(ExportField::Group group, int left, int top) {
             AddRow(*field, left + margin, std::exchange(bottom, bottom + rowHeight));
         }
     }
+    CWnd* const frame = GetDlgItem(static_cast<int>(Export_VideoGroup) + group);
     if (bottom == top + groupCaption) {
+        frame->ShowWindow(SW_HIDE);
         return top;
     }
-    CWnd* const frame = GetDlgItem(static_cast<int>(Export_VideoGroup) + group);
     frame->MoveWindow(Place(left, top, groupWidth, bottom + 3 - top));
-    frame->ShowWindow(SW_SHOW);
     return bottom + 3 + margin;
 }
 

@@ -104,6 +104,7 @@ void ExportSummaryWnd::OnPaint() {
     GetClientRect(&rest);
     const int lineHeight = OCGuiFont::Instance().GetFontHeight() + 2, labelWidth = FromDialogUnits({0, 0, 42, 0}).right;
     constexpr UINT oneLine = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
+    dc.FillSolidRect(&rest, GetSysColor(COLOR_BTNFACE));
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
     dc.SelectObject(&OCBoldGuiFont::Instance());

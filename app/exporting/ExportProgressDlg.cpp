@@ -37,6 +37,7 @@ bool CExportProgressDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     m_progress.SubclassDlgItem(Export_Progress, this);
     m_progress.SetRange(0, steps);
+    GetDlgItem(Export_ShowInFolder)->ShowWindow(SW_HIDE);
     SetDlgItemText(Export_FileName, m_file.GetPathName());
     if (!m_file.Start(m_hWnd)) {
         PostMessage(CExportFile::Message, CExportFile::Notice_Status, ExportResult_NotBuilt);

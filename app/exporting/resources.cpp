@@ -93,14 +93,14 @@ constexpr Resources::DialogControl progressControls[] = {
     {u"msctls_progress32", Export_Progress, u"", visible, 10, 24, 240, 12},
     {u"STATIC", Export_TimeLeft, u"", visible, 10, 42, 240, 10},
     {u"BUTTON", Export_Pause, u"&Pause", tab, 146, 62, 50, 14},
-    {u"BUTTON", Export_ShowInFolder, u"&Show in Folder", WS_TABSTOP, 126, 62, 70, 14},
+    {u"BUTTON", Export_ShowInFolder, u"&Show in Folder", tab, 126, 62, 70, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 200, 62, 50, 14},
 };
 // The dialog makes the rest, and puts all in their places.
 constexpr Resources::DialogControl customControls[] = {
-    {u"BUTTON", Export_VideoGroup, u"Video", BS_GROUPBOX, 0, 0, 10, 10},
-    {u"BUTTON", Export_AudioGroup, u"Audio", BS_GROUPBOX, 0, 0, 10, 10},
-    {u"BUTTON", Export_FileGroup, u"File", BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_VideoGroup, u"Video", visible | BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_AudioGroup, u"Audio", visible | BS_GROUPBOX, 0, 0, 10, 10},
+    {u"BUTTON", Export_FileGroup, u"File", visible | BS_GROUPBOX, 0, 0, 10, 10},
     {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 0, 0, 50, 14},
 };

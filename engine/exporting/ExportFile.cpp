@@ -38,6 +38,12 @@ bool CExportFile::Start(HWND window) {
         m_config->Stop();
         return false;
     }
+    // Pictures and sound end together. Sound that is a moment longer than its clip would else add an empty picture.
+    if (const CExporter& exporter = *m_config->GetExporter(); exporter.HasVideo()) {
+        const double rate = exporter.GetVideoFormat().GetFrameRate();
+        const std::int64_t frames = FrameAt(CTPos() + m_range.Size() + CTDur(0.5 / rate), rate);
+        m_range.SetRight(m_range.GetLeft() + (FrameStart(std::max<std::int64_t>(frames, 1), rate) - CTPos()));
+    }
     m_isRunning = true;
     m_engine->AddObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));
     m_engine->SetAVQuality(m_quality, false);

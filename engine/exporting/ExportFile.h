@@ -27,7 +27,7 @@ public:
     CExportFile& operator=(const CExportFile&) = delete;
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
-    void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); } // with times of the timeline
+    void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }          // with times of the timeline
     bool Start(HWND window); // false: GetReason says why not
     void Restart();          // for the next pass
     void CutShort();         // the film ends a moment from here, and what there is becomes the file

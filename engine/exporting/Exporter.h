@@ -16,11 +16,11 @@
 namespace OrvanAV {
 
 // Beside S_OK, which an export that was given up answers too, and the errors of files.
-inline constexpr HRESULT ExportResult_NextPass = 0x00040001;              // it waits for the film once more
-inline constexpr HRESULT ExportResult_NotBuilt = MakeResult(0x80040002);  // an encoder is missing, or refuses
+inline constexpr HRESULT ExportResult_NextPass = 0x00040001;             // it waits for the film once more
+inline constexpr HRESULT ExportResult_NotBuilt = MakeResult(0x80040002); // an encoder is missing, or refuses
 inline constexpr HRESULT ExportResult_NotStarted = MakeResult(0x80040003);
 inline constexpr HRESULT ExportResult_DeviceLost = MakeResult(0x80040004);
-inline constexpr HRESULT ExportResult_Aborted = MakeResult(0x80040005);   // writing failed, or media have gone
+inline constexpr HRESULT ExportResult_Aborted = MakeResult(0x80040005);     // writing failed, or media have gone
 inline constexpr HRESULT ExportResult_UserAborted = MakeResult(0x80040006); // at a device
 inline constexpr HRESULT ExportResult_NoNextPass = MakeResult(0x80040007);
 
@@ -57,7 +57,7 @@ public:
     virtual bool Open() { return true; }             // tries whether it can, without touching the file
     virtual void Close() {}
     // These three are known once it has been opened.
-    virtual std::int32_t GetBitRate() const { return -1; }   // a second; -1: unknown
+    virtual std::int32_t GetBitRate() const { return -1; }    // a second; -1: unknown
     virtual CString GetCodecName(Stream) const { return {}; } // empty: uncompressed
     // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
     virtual PictureFormat GetPictureFormat() const { return {}; }

@@ -117,7 +117,8 @@ std::int32_t CDShowExporter::GetBitRate() const {
     const CPCMFormat& sound = m_audioFormat.GetPCMFormat();
     double rate = 0;
     if (HasVideo()) {
-        const auto bytes = CBitmap::GetRequiredBufferSize(picture.GetWidth(), picture.GetHeight(), picture.GetBitsPerPixel());
+        const auto bytes =
+            CBitmap::GetRequiredBufferSize(picture.GetWidth(), picture.GetHeight(), picture.GetBitsPerPixel());
         rate += 8 * static_cast<double>(bytes) * m_videoFormat.GetFrameRate();
     }
     if (HasAudio()) {

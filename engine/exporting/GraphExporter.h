@@ -1,7 +1,7 @@
 #pragma once
 
-// An exporter that writes through a graph of media components. Each type of file chooses the multiplexer, and may choose
-// the encoders.
+// An exporter that writes through a graph of media components. Each type of file chooses the multiplexer, and may
+// choose the encoders.
 //
 //   Video Source --> encoder, if any --+
 //                                      +--> multiplexer --> File Writer

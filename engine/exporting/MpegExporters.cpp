@@ -76,7 +76,8 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
     const bool isDisc = type >= Mpeg_VCD && type <= Mpeg_DVD;
     settings.bufferBits = std::max((IsMpeg2(type) ? 224 : 40) * 8'192, isDisc ? 0 : settings.maxBitRate / 3);
     settings.keyFrameDistance = m_videoFormat.GetFrameRate() < 27 ? 12 : 15; // discs want two a second
-    settings.betweenFrames = 2;
+    // Frames between two others cost half as much time again, and only pay where room is short.
+    settings.betweenFrames = type == Mpeg_2 ? 0 : 2;
     const CSize size = m_videoFormat.GetDIBFormat().GetFrameSize();
     if (type == Mpeg_2 && (size.cx > 720 || size.cy > 576 || settings.maxBitRate > 15'000'000)) {
         constexpr const char *high = "1", *main = "4", *highLevel = "4";
@@ -88,7 +89,8 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
 
 bool CMpegExporter::AddAudioEncoder(Filter& encoder) {
     if (const std::int32_t type = GetOption(GUID_OptionMpgAudioType, 1); type != MpegAudio_LPCM) {
-        encoder = Add(type == MpegAudio_AC3 ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder, u"MainConcept MPEG Audio Encoder");
+        encoder =
+            Add(type == MpegAudio_AC3 ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder, u"MainConcept MPEG Audio Encoder");
         EncoderSettingsOf(encoder).bitRate = GetAudioBitRate();
     }
     return true;
@@ -104,8 +106,9 @@ bool CMP4Exporter::IsTwoPassVideo() const {
 }
 
 int CMP4Exporter::GetAudioBitRate() const {
-    return Nearest(GetOption(GUID_OptionAudioBitrate, 0), {6,  7,  8,  10,  12,  14,  16,  20,  24,  28,  32,  40,  48, 56,
-                                                           64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384, 448, 512});
+    return Nearest(GetOption(GUID_OptionAudioBitrate, 0),
+                   {6,  7,  8,  10,  12,  14,  16,  20,  24,  28,  32,  40,  48, 56,
+                    64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384, 448, 512});
 }
 
 std::int32_t CMP4Exporter::GetBitRate() const {

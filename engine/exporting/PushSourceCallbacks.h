@@ -37,7 +37,7 @@ protected:
     CAVPushSourceCallback(CWarehouse* warehouse, CExporter* exporter, CExporter::Stream stream)
         : m_warehouse(warehouse), m_exporter(exporter), m_stream(stream) {}
 
-    virtual HRESULT Deliver(CMediaSample& sample) = 0;               // as FillSample
+    virtual HRESULT Deliver(CMediaSample& sample) = 0;           // as FillSample
     CContextPtr<CMediaFrame> WaitForFrame(CTRange& range) const; // null: the end, or it was stopped
 
     PictureFormat m_pictureFormat;

@@ -13,7 +13,8 @@ enum NoteKind : BYTE { AudioSource = 0x50, AudioControl, VideoSource = 0x60, Vid
 DVPack FindNote(std::span<const BYTE> sequence, NoteKind kind) {
     const bool ofSound = kind < VideoSource;
     for (std::size_t i = 0; i < (ofSound ? 9 : 45); ++i) {
-        const std::size_t at = blockHeader + (ofSound ? (6 + 16 * i) * blockSize : (3 + i / 15) * blockSize + i % 15 * noteSize);
+        const std::size_t at =
+            blockHeader + (ofSound ? (6 + 16 * i) * blockSize : (3 + i / 15) * blockSize + i % 15 * noteSize);
         if (sequence[at] == kind) {
             return {sequence[at + 1], sequence[at + 2], sequence[at + 3], sequence[at + 4]};
         }
@@ -30,8 +31,12 @@ BYTE* FindChunk(std::span<BYTE> bytes, std::string_view name) {
 
 DVINFO ReadDVInfo(std::span<const BYTE> frame) {
     const auto first = frame.first(sequenceSize), second = frame.subspan(frame.size() / 2, sequenceSize);
-    return {FindNote(first, AudioSource),  FindNote(first, AudioControl), FindNote(second, AudioSource),
-            FindNote(second, AudioControl), FindNote(first, VideoSource),  FindNote(first, VideoControl),
+    return {FindNote(first, AudioSource),
+            FindNote(first, AudioControl),
+            FindNote(second, AudioSource),
+            FindNote(second, AudioControl),
+            FindNote(first, VideoSource),
+            FindNote(first, VideoControl),
             {}};
 }
 

@@ -1,5 +1,7 @@
 #include "platform/media/Encoder.h"
 
+#include "platform/base/Wait.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -183,7 +185,8 @@ private:
         if (settings.bitRate == 0) {
             constexpr double best = 2, worst = 31; // how coarse they quantise; the eye tells the first steps apart
             c.flags |= AV_CODEC_FLAG_QSCALE;
-            c.global_quality = static_cast<int>(FF_QP2LAMBDA * (best + (worst - best) * std::pow(1 - settings.quality, 2)));
+            c.global_quality =
+                static_cast<int>(FF_QP2LAMBDA * (best + (worst - best) * std::pow(1 - settings.quality, 2)));
         }
         if (settings.keyFrameDistance > 0) {
             c.gop_size = settings.keyFrameDistance;
@@ -194,7 +197,12 @@ private:
     }
 
     void SetUpH264(const EncoderSettings& settings, const std::string& notes) {
+        m_options.emplace_back("preset", "faster");   // two thirds of the time, for a loss that cannot be seen
         m_options.emplace_back("rc-lookahead", "10"); // each picture that it looks ahead is kept several times over
+        if (m_codec->height >= 720) {                 // threads that share one picture need none of their own
+            m_codec->thread_type = FF_THREAD_SLICE;
+            m_codec->thread_count = std::min(GetProcessorCount(), 8);
+        }
         if (m_codec->field_order == AV_FIELD_BB) {
             m_options.emplace_back("x264-params", "bff=1"); // it would learn that after the file's header is written
         }
@@ -241,7 +249,8 @@ public:
     int Write(const CMediaSample& sample) override {
         const std::size_t dropped = std::min(m_bytesToDrop, sample.bytes.size());
         m_bytesToDrop -= dropped;
-        m_waiting.insert(m_waiting.end(), sample.bytes.begin() + static_cast<std::ptrdiff_t>(dropped), sample.bytes.end());
+        m_waiting.insert(m_waiting.end(), sample.bytes.begin() + static_cast<std::ptrdiff_t>(dropped),
+                         sample.bytes.end());
         return EncodeWaiting(m_blockBytes);
     }
 
@@ -291,7 +300,8 @@ private:
     std::vector<BYTE> m_waiting;
 };
 
-// --- Frames of DV that come as a stream of bytes: they are only cut apart ----------------------------------------------
+// --- Frames of DV that come as a stream of bytes: they are only cut apart
+// ----------------------------------------------
 class DVCutter : public PictureEncoder {
 public:
     DVCutter(const CMediaType& input, Sink sink)

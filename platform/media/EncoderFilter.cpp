@@ -45,7 +45,9 @@ HRESULT EncoderFilter::Start() {
         m_notesFolder.Format(u"%spasses-%08x", GetTempPathW(), CoCreateGuid().Data1);
         CreateFolder(m_notesFolder);
     }
-    const auto deliver = [this](AVPacket& packet) { return FAILED(GetOutput()->Deliver({.packet = &packet})) ? -EIO : 0; };
+    const auto deliver = [this](AVPacket& packet) {
+        return FAILED(GetOutput()->Deliver({.packet = &packet})) ? -EIO : 0;
+    };
     m_encoder = Encoder::Create(GetInput()->ConnectionMediaType(), m_settings, deliver,
                                 ToNative(OCFileName::Join(m_notesFolder, u"notes")));
     GetOutput()->codec = &m_encoder->GetCodec();

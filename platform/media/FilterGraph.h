@@ -16,7 +16,7 @@ public:
 
     // --- While it is stopped. Nothing outside is touched before Run ---
     void AddFilter(GraphFilter* filter, const CString& name);
-    void RemoveFilter(GraphFilter* filter);              // its pins are free again
+    void RemoveFilter(GraphFilter* filter);            // its pins are free again
     bool ConnectDirect(OutputPin* from, InputPin* to); // false for a pin that is null or taken, or a type refused
 
     HRESULT Run(); // after a failure it is stopped

@@ -76,7 +76,7 @@ public:
 
     // What its filter says when it accepts something that it is going to compress.
     PictureFormat pictureFormat;
-    CString codecName; // to be shown; empty when it stays as it is
+    CString codecName;    // to be shown; empty when it stays as it is
     ContainerNeeds needs; // from the start of a multiplexer on
 };
 

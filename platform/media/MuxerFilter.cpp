@@ -203,5 +203,7 @@ std::int64_t MuxerFilter::Seek(void* self, std::int64_t offset, int from) {
     if (from == AVSEEK_SIZE) {
         return muxer.m_size;
     }
-    return muxer.m_block.start = offset + (from == SEEK_CUR ? muxer.m_block.start : from == SEEK_END ? muxer.m_size : 0);
+    return muxer.m_block.start = offset + (from == SEEK_CUR   ? muxer.m_block.start
+                                           : from == SEEK_END ? muxer.m_size
+                                                              : 0);
 }

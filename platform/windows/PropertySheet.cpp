@@ -8,7 +8,7 @@ constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", ID_WIZBACK, u"< &Back", button, 60, 10, 50, 14},
     {u"BUTTON", ID_WIZNEXT, u"&Next >", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
-    {u"BUTTON", ID_WIZFINISH, u"Finish", button, 112, 10, 50, 14},
+    {u"BUTTON", ID_WIZFINISH, u"Finish", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", button, 169, 10, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {{sheetTemplate, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU, 226, 31, controls}};

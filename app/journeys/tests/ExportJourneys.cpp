@@ -29,8 +29,11 @@ protected:
 TEST_F(ExportJourney, WritesAFileThatOtherProgramsPlay) {
     WaitForWindow("holiday.ksf");
     FinishWizard();
-    ChooseFile("Save As", File("sea.mp4")); // which the film uses
-    WaitForWindow("Save As");
+    const CRect chooser = WaitForWindow("Save As");
+    Key("ctrl+a");
+    Type(File("sea.mp4")); // which the film uses
+    Key("Return");
+    WaitUntil("the question whether to replace it", [&] { return GetWindowRect().Height() < chooser.Height() / 2; });
     Key("alt+y");
     WaitForWindow("Kestrava");
     Key("Return");

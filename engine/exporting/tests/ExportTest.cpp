@@ -30,35 +30,45 @@ struct Kind {
     Settings options;
     const char* pictures; // the codecs, as the other program names them
     const char* sound;
-    int width = 256;    // of television, the height follows the rate
+    int width = 256; // of television, the height follows the rate
 };
 
 const GUID audioRate = GUID_OptionAudioBitrate, videoRate = GUID_OptionVideoBitrate, mpegType = GUID_OptionMpgType,
-           mpegAudio = GUID_OptionMpgAudioType, compressor = GUID_OptionVideoCompressor, fields = GUID_OptionInterlacing;
-const Kind mp4{"film.mp4", CExportOptions::Mp4, {{videoRate, 1e6}, {audioRate, 128'000}, {GUID_OptionProfile, 2}}, "h264", "aac"};
+           mpegAudio = GUID_OptionMpgAudioType, compressor = GUID_OptionVideoCompressor,
+           fields = GUID_OptionInterlacing;
+const Kind mp4{
+    "film.mp4", CExportOptions::Mp4, {{videoRate, 1e6}, {audioRate, 128'000}, {GUID_OptionProfile, 2}}, "h264", "aac"};
 const Kind plainAvi{"plain.avi", CExportOptions::Avi, {}, "rawvideo", "pcm_s16le"};
 const Kind kinds[] = {
     mp4,
     {"twice.mp4",
      CExportOptions::Mp4,
      {{videoRate, 1e6}, {audioRate, 100'000}, {GUID_OptionTwoPassEncodingVideo, true}, {GUID_OptionMP4Type, MP4_PSP}},
-     "h264", "aac"},
+     "h264",
+     "aac"},
     {"first.mpg", CExportOptions::Mpeg, {{videoRate, 1e6}, {mpegAudio, 1}, {audioRate, 224e3}}, "mpeg1video", "mp2"},
     {"second.mpg",
      CExportOptions::Mpeg,
      {{mpegType, Mpeg_2}, {videoRate, 2e6}, {mpegAudio, MpegAudio_LPCM}},
-     "mpeg2video", "pcm_dvd"},
+     "mpeg2video",
+     "pcm_dvd"},
     {"dvd.mpg",
      CExportOptions::Mpeg,
      {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 6e6}, {audioRate, 190e3}, {fields, 1}},
-     "mpeg2video", "ac3",
+     "mpeg2video",
+     "ac3",
      720},
-    {"hdv.m2t", CExportOptions::Mpeg, {{mpegType, Mpeg_HDV1}, {videoRate, 2e6}, {audioRate, 384e3}}, "mpeg2video", "mp2"},
+    {"hdv.m2t",
+     CExportOptions::Mpeg,
+     {{mpegType, Mpeg_HDV1}, {videoRate, 2e6}, {audioRate, 384e3}},
+     "mpeg2video",
+     "mp2"},
     plainAvi,
     {"mjpeg.avi",
      CExportOptions::Avi,
      {{compressor, CString(MjpegCompressor)}, {GUID_OptionVideoQuality, 0.9}, {fields, 2}, {GUID_OptionBitdepth, 8}},
-     "mjpeg", "pcm_u8"},
+     "mjpeg",
+     "pcm_u8"},
     {"mpeg4.avi",
      CExportOptions::Avi,
      {{compressor, CString(Mpeg4Compressor)},
@@ -66,12 +76,14 @@ const Kind kinds[] = {
       {GUID_OptionInterleaveRate, 500},
       {GUID_OptionAudioCompressor, CString(Mp3Compressor)},
       {GUID_OptionAudioAverageBitrate, 130'000}},
-     "mpeg4", "mp3"},
+     "mpeg4",
+     "mp3"},
     {"dv2.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}}, "dvvideo", "pcm_s16le", 720},
     {"dv1.avi",
      CExportOptions::Avi,
      {{compressor, CString(DvCompressor)}, {fields, 2}, {GUID_OptionType1DV, true}},
-     "dvvideo", "pcm_s16le",
+     "dvvideo",
+     "pcm_s16le",
      720},
     {"film.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2"},
     {"film.wma", CExportOptions::WindowsMediaVideo, {}, "", "wmav2"},
@@ -243,7 +255,8 @@ TEST_P(ExportOfEachKind, HasEveryPictureOnceAndItsSoundWithIt) {
     EXPECT_EQ(IsFileDVType1(m_path), kind.name == std::string_view("dv1.avi"));
 }
 
-INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind, testing::Combine(testing::ValuesIn(kinds), testing::Values(25.0, 29.97)),
+INSTANTIATE_TEST_SUITE_P(Files, ExportOfEachKind,
+                         testing::Combine(testing::ValuesIn(kinds), testing::Values(25.0, 29.97)),
                          [](const auto& info) {
                              std::string name = std::get<Kind>(info.param).name;
                              std::ranges::replace(name, '.', '_');
