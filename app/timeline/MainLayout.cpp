@@ -87,6 +87,10 @@ MainLayout::Drag MainLayout::GetBorderAt(CPoint point) const {
                                                         : Drag::None;
 }
 
+OUI::Box* MainLayout::HitTest(CPoint point) {
+    return GetBorderAt(point) != Drag::None ? this : Layout::HitTest(point);
+}
+
 void MainLayout::OnLButtonDown(UINT, CPoint point) {
     m_drag = GetBorderAt(point);
     if (m_drag != Drag::None) {

@@ -27,6 +27,7 @@ public:
 
     void OnHint(HintObject& hint) override;
     void OnDraw(CDC& dc) override;
+    Box* HitTest(CPoint point) override; // the borders are its own, also where they cross the strips
     void OnLButtonDown(UINT keys, CPoint point) override;
     void OnMouseMove(UINT keys, CPoint point) override;
     void OnLButtonUp(UINT keys, CPoint point) override;

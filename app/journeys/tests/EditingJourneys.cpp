@@ -176,7 +176,10 @@ TEST_F(Editing, AFilmFromNothing) {
     const CRect thumbnail = WaitForPatch(Cyan, MediaArea());
     WaitForChange(thumbnail, [&] { Click({thumbnail.CenterPoint().x, thumbnail.top - 16}); }); // "Add Media..."
     Key("Down Down Down Return");
-    WaitUntil("its thumbnail", [&] { return GetScreen().FindPatch(White, MediaArea()).Height() > 40; });
+    WaitUntil("its thumbnail", [&] { // the menu, which covers the first one, is white too
+        return GetScreen().FindPatch(Cyan, MediaArea()).Height() >= thumbnail.Height() - 2 &&
+               GetScreen().FindPatch(White, MediaArea()).Height() > 40;
+    });
     DragFromPane(White, OnPictures(80) + CSize(2, 0));
     WaitForSelected(80, 85);
 

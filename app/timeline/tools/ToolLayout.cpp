@@ -137,6 +137,7 @@ void ToolLayout::OnRButtonDown(UINT keys, CPoint point) {
     if (!IsCaptured()) {
         SetFocus();
         m_tool->OnRButtonDown(keys, point);
+        GetTimeline().UpdateCursorAndHint();
     }
 }
 

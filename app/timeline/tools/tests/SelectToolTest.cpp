@@ -88,6 +88,14 @@ TEST_F(Selecting, ABandEndsWhenTheMouseIsTakenAway) {
     EXPECT_THAT(Selected(), ElementsAre(b));
 }
 
+TEST_F(Selecting, NotOnTheBorderBetweenTheSections) {
+    OpenRows(*s, TimelineUI::AttributeType::Envelopes); // both want more room than there is
+    OpenRows(*upper, TimelineUI::AttributeType::Envelopes);
+    const CPoint border = At(sound, 14, 0) - CSize(0, 3);
+    Drag(border, border - CSize(0, 30));
+    EXPECT_NEAR(At(sound, 14, 0).y, border.y - 27, 3);
+}
+
 TEST_F(Selecting, TheStatusBarSaysWhatADragWouldDo) {
     const std::pair<CPoint, const char*> places[] = {
         {At(upper, 3), "Drag to move the clip"},
