@@ -67,11 +67,15 @@ protected:
     }
     void DragFromPane(Colour thumbnail, CPoint to) {
         const CPoint from = WaitForPatch(thumbnail, MediaArea()).CenterPoint();
-        const CPoint above(to.x, PreviewArea().bottom);
+        const CRect there(to.x, to.y - 40, to.x + 60, to.y + 40);
+        const std::size_t before = GetScreen().GetHash(there);
         Move(from);
         Press();
-        Glide(from, above);
-        WaitForChange({to.x, to.y - 40, to.x + 60, to.y + 40}, [&] { Move(to); }); // its frame
+        Glide(from, to);
+        WaitUntil("a frame where it would land", [&] {
+            Glide(to + CSize(0, 8), to); // as a hand would, until it sees one
+            return GetScreen().GetHash(there) != before;
+        });
         Release();
     }
     // By the button on the sound that begins at 0.

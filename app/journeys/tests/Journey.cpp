@@ -103,7 +103,12 @@ void Journey::Start(const Process::Words& arguments) {
 }
 
 int Journey::WaitForExit() {
-    WaitUntil("the program's end", [&] { return m_program->GetExitCode().has_value(); });
+    WaitUntil("the program's end", [&] {
+        if (GetTitle() == "Kestrava") { // on a busy machine it still writes waveforms, and asks whether to stop that
+            Key("Return");
+        }
+        return m_program->GetExitCode().has_value();
+    });
     return *std::exchange(m_program, nullptr)->GetExitCode();
 }
 
