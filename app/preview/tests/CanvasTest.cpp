@@ -166,6 +166,22 @@ TEST_F(Canvas, AClipInAMovedTrackFollowsThePointer) {
     EXPECT_TRUE(Shows(Blue, 0.9, 0.4) && Shows(Black, 0.4, 0.4));
 }
 
+TEST_F(Canvas, ATimeCodeIsSeenWithinItsOutline) {
+    const CVideoProcSource& code = Insert(ID_INSERT_TIME_CODE);
+    const O2DLtGeneral toWindow = dynamic_cast<CToolOwner&>(Picture()).GetProjectToDevice(false);
+    const CRect box = toWindow.ApplyTo(VideoObjectGeometry::AtCaret(code).GetBounds()).Round();
+    GetKestravaView()->SelectAndNotify(nullptr); // the handles are white too
+    TestInput::HandleMessages();
+    EXPECT_TRUE(WaitUntil([&] {
+        const CClientDC dc(&Picture());
+        int bright = 0;
+        for (int x = box.left + 2; x < box.right; ++x) {
+            bright += GetRValue(dc.GetPixel(x, box.CenterPoint().y)) > 128;
+        }
+        return bright > 5;
+    }));
+}
+
 TEST_F(Canvas, TheOutlineOfAWideFileLeavesOutItsBars) {
     auto* const clip = new CVideoFileSource;
     VideoTrack().AddChild(clip);

@@ -3,7 +3,9 @@
 #include "engine/effects/QuickShapeParams.h"
 #include "engine/effects/TimeCodeParams.h"
 #include "engine/parameters/tests/Stored.h"
+#include "engine/text/AnimatorValues.h"
 #include "engine/text/tests/Pictures.h"
+#include "engine/transitions/TransitionValues.h"
 
 namespace OrvanAV::Sources {
 namespace {
@@ -108,6 +110,29 @@ TEST_F(Sources, ATimeCodeIsSeenInTheFrame) {
     EXPECT_EQ(Drawn(*code, CRect(100, 0, 700, 500)).Painted().right, painted.right);
     EXPECT_TRUE(*StoreAndLoad(*code) == *code);
     EXPECT_FALSE(*code == CTimeCodeParams());
+}
+
+TEST_F(Sources, WhatWasStoredOnceIsStillRead) {
+    CColourParams colour;
+    colour.SetARGB(0x80102030);
+    CQuickShapeParams shape;
+    shape.SetType(2);
+    CTimeCodeParams code;
+    code.SetTime(CTPos(1.5));
+    Compositors::C3DBlindsParams transition;
+    transition.SetSpins(3);
+    Animators::CTextGhostParams animator;
+    animator.SetSteps(7);
+
+    CFile file(CString::FromUtf8(TEST_DATA "/first-forms.bin"), CFile::modeRead);
+    CArchive archive(&file, CArchive::load);
+    const Persist::CPtrMapsSession session(archive);
+    for (const CParams* expected :
+         std::initializer_list<const CParams*>{&colour, &shape, &code, &transition, &animator}) {
+        Kernel::CPtr<CParams> read;
+        archive >> read;
+        EXPECT_TRUE(read && *read == *expected) << typeid(*expected).name();
+    }
 }
 
 TEST_F(Sources, APictureFromMemoryIsKnownByItself) {
