@@ -26,12 +26,11 @@ using namespace Timeline;
 namespace {
 
 constexpr UINT VideoPicture = 233;
-constexpr UINT AudioPicture = 234;
 constexpr UINT UnreadablePicture = 235;
 constexpr UINT CodecBadge = 1031;
 constexpr Resources::Picture pictures[] = {
     {Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
-    {Resources::Picture::Png, AudioPicture, "app/panes/media-audio.png"},
+    {Resources::Picture::Png, GalleryCell::AudioPicture, "app/panes/media-audio.png"},
     {Resources::Picture::Png, UnreadablePicture, "app/panes/media-unreadable.png"},
     {Resources::Picture::Png, CodecBadge, "app/panes/media-codec.png"},
 };

@@ -1,6 +1,8 @@
 #include "app/panes/GalleryCell.h"
 
+#include "app/document/Media.h"
 #include "app/panes/GalleryWnd.h"
+#include "app/preview/FilmPicture.h"
 #include "app/shell/MediaPreviewPlayer.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/DC.h"
@@ -35,6 +37,19 @@ CVideoStreamInfo GalleryCell::GetPreviewFormat(CSize size) {
     stream.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
     stream.SetFrameRate(PreviewRate);
     return stream;
+}
+
+std::optional<Preview> GalleryCell::PreviewClips(const PreviewTarget& target,
+                                                 const std::vector<Timeline::CSource*>& clips) {
+    const CVideoStreamInfo format = GetPreviewFormat(ThumbnailSize);
+    if (!target.SetFormats(nullptr, &format)) {
+        return {};
+    }
+    for (Timeline::CSource* clip : clips) {
+        ScaleSpatial(*clip, &format.GetDIBFormat());
+        dynamic_cast<const Timeline::CVideoObject&>(*clip).RenderVideo(&target.video);
+    }
+    return Preview{clips.front()->GetRange(), ThumbnailSize};
 }
 
 GalleryWnd& GalleryCell::GetGallery() const {

@@ -15,6 +15,9 @@ class CAudioRenderUser;
 class CRenderEngine;
 class CVideoRenderUser;
 } // namespace OrvanAV
+namespace Timeline {
+class CSource;
+}
 
 // Where a cell describes itself.
 struct PreviewTarget {
@@ -34,6 +37,7 @@ struct Preview {
 class GalleryCell : public OrvanUiGdi::TreeList::Cell {
 public:
     static constexpr CSize ThumbnailSize{80, 60};
+    static constexpr UINT AudioPicture = 234; // in the place of a thumbnail
 
     virtual std::optional<Preview> BuildPreview(const PreviewTarget& target) = 0; // none: there is nothing to play
     CString GetTooltipText() override { return GetText(0); }
@@ -45,8 +49,10 @@ protected:
     // The picture at this fraction of its preview; made when it is first drawn.
     void DrawThumbnail(CDC& dc, const CRect& rect, double position);
     static void DrawPicture(CDC& dc, UINT picture, const CRect& rect);
-    // For what has no size of its own.
-    static OrvanAV::CVideoStreamInfo GetPreviewFormat(CSize size = ThumbnailSize);
+    static OrvanAV::CVideoStreamInfo GetPreviewFormat(CSize size);
+    // Describes clips that begin at 0, the first one lowest, in the size of a thumbnail.
+    static std::optional<Preview> PreviewClips(const PreviewTarget& target,
+                                               const std::vector<Timeline::CSource*>& clips);
 
 private:
     Kernel::CPtr<OrvanAV::CBitmap> m_thumbnail;

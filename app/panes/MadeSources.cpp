@@ -2,6 +2,8 @@
 
 #include "app/panes/Texts.h"
 #include "app/shell/Ids.h"
+#include "app/shell/Shell.h"
+#include "engine/effects/TextParams.h"
 
 #include <algorithm>
 
@@ -18,11 +20,17 @@ constexpr MadeSource sources[] = {
 } // namespace
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const {
-    return Timeline::CreateParamsEnvelope(paramsClass, kindName);
+    return command == ID_MEDIA_NEW_TITLE ? CreateTextEnvelope(LoadResourceString(IDS_MY_TITLE), 72)
+                                         : Timeline::CreateParamsEnvelope(paramsClass, kindName);
 }
 
-std::span<const MadeSource> GetMadeSources() {
-    return sources;
+std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points) {
+    const MadeSource& source = FindMadeSource(ID_MEDIA_NEW_TITLE);
+    auto envelope = Timeline::CreateParamsEnvelope(source.paramsClass, source.kindName);
+    const Kernel::CPtr<OrvanAV::Sources::CTextParams> params(new OrvanAV::Sources::CTextParams);
+    params->SetText(text, points);
+    envelope->SetKeyParams(0, *params);
+    return envelope;
 }
 
 const MadeSource& FindMadeSource(UINT command) {

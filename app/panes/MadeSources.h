@@ -4,17 +4,14 @@
 
 #include "app/document/Envelope.h"
 
-#include <span>
-
 struct MadeSource {
     UINT command;
     UINT nameId;
     const char16_t* kindName;
     const char* paramsClass;
 
-    // With the first settings; null while the engine has no such class.
-    std::unique_ptr<Timeline::CKeyframeEnvelope> CreateEnvelope() const;
+    std::unique_ptr<Timeline::CKeyframeEnvelope> CreateEnvelope() const; // with the first settings
 };
 
-std::span<const MadeSource> GetMadeSources();
-const MadeSource& FindMadeSource(UINT command); // of one of them
+const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
+std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

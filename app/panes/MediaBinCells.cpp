@@ -42,16 +42,12 @@ void CMediaBinFileCell::SetOverrides(const StreamOverrides& overrides) {
 
 // --- Made pictures and titles ----------------------------------------------------------------------------------------
 std::optional<Preview> CMadeCell::BuildPreview(const PreviewTarget& target) {
-    const CVideoStreamInfo format = GetPreviewFormat();
-    const CTRange range(CTPos(0.0), CTPos(3.0));
     const std::unique_ptr<CSource> clip = CreateClip();
-    if (!clip || !target.SetFormats(nullptr, &format)) {
+    if (!clip) {
         return {};
     }
-    ScaleSpatial(*clip, &format.GetDIBFormat());
-    clip->SetClipRange(range);
-    dynamic_cast<const CVideoObject&>(*clip).RenderVideo(&target.video);
-    return Preview{range, ThumbnailSize};
+    clip->SetClipRange({CTPos(0.0), CTPos(3.0)});
+    return PreviewClips(target, {clip.get()});
 }
 
 MediaClips CMadeCell::CreateSources(bool) {

@@ -236,9 +236,7 @@ void CMediaBinGallery::AddDrawSourceItem(const Timeline::CDrawSource& source, co
 
 void CMediaBinGallery::OnNewSource(UINT command) {
     const MadeSource& source = FindMadeSource(command);
-    if (const auto params = source.CreateEnvelope()) {
-        AddProcItem(*params, LoadResourceString(source.nameId));
-    }
+    AddProcItem(*source.CreateEnvelope(), LoadResourceString(source.nameId));
 }
 
 bool CMediaBinGallery::ImportMedia(bool insert) {

@@ -171,10 +171,8 @@ void CMediaChooser::OnAddMedia() {
     OUIPopupMenu menu;
     menu.AddItem(ID_MEDIA_IMPORT, LoadResourceString(IDS_IMPORT_MEDIA));
     menu.AddSeparator();
-    for (const MadeSource& source : GetMadeSources()) {
-        if (source.CreateEnvelope()) {
-            menu.AddItem(source.command, LoadResourceString(source.nameId));
-        }
+    for (const UINT command : {ID_MEDIA_NEW_TITLE, ID_MEDIA_NEW_BACKGROUND, ID_MEDIA_NEW_QUICK_SHAPE}) {
+        menu.AddItem(command, LoadResourceString(FindMadeSource(command).nameId));
     }
     CRect bar;
     m_mainBar.GetWindowRect(&bar);

@@ -1,5 +1,6 @@
 #include "app/panes/PaneManager.h"
 
+#include "app/panes/GalleriesPane.h"
 #include "app/panes/MediaPane.h"
 #include "app/panes/PaneFrame.h"
 #include "app/panes/PaneLayout.h"
@@ -27,8 +28,9 @@ PaneManager::PaneManager(CMainFrame* frame, int margin)
     m_layout->SetTimelineAbove(GetAppAttributesMgr().GetBool(TimelineAboveSetting, false));
     AddPane(std::make_unique<PreviewPane>(frame));
     AddPane(std::make_unique<MediaPane>(frame));
-    for (const int id : {Pane_HowTo, Pane_Galleries, Pane_Properties}) {
-        m_layout->SetAway(id, !FindPane(id)); // its place is kept until there is such a pane
+    AddPane(std::make_unique<GalleriesPane>(frame));
+    for (const int id : {Pane_HowTo, Pane_Properties}) {
+        m_layout->SetAway(id, true); // its place is kept until there is such a pane
     }
 }
 
@@ -64,6 +66,9 @@ TopLevelPane* PaneManager::FindPane(int id) const {
 
 PreviewPane* PaneManager::GetPreviewPane() const {
     return static_cast<PreviewPane*>(FindPane(Pane_Preview));
+}
+GalleriesPane* PaneManager::GetGalleriesPane() const {
+    return static_cast<GalleriesPane*>(FindPane(Pane_Galleries));
 }
 MediaPane* PaneManager::GetMediaPane() const {
     return static_cast<MediaPane*>(FindPane(Pane_Media));

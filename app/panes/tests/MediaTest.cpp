@@ -199,6 +199,17 @@ TEST_F(MediaTest, AreCutAndPastedWithTheirFolders) {
     EXPECT_EQ(GetNames(), "day(day(a ) a media-bin ) media-bin ");
 }
 
+TEST_F(MediaTest, TextsBackgroundsAndShapesBecomeClips) {
+    for (const UINT command : {ID_MEDIA_NEW_TITLE, ID_MEDIA_NEW_BACKGROUND, ID_MEDIA_NEW_QUICK_SHAPE}) {
+        Command(GetBin(), command);
+    }
+    EXPECT_EQ(GetNames(), "Text Background QuickShape ");
+    TestInput::HandleMessages(); // their thumbnails are drawn
+    GetBin().SelectAllCells();
+    GetBin().AddToTimeline();
+    EXPECT_EQ(GetClips().clips[true].GetRange(), CTRange(CTPos(0.0), CTPos(13.0)));
+}
+
 class LibraryTest : public MediaTest {
 protected:
     static CMediaBinGallery& GetLibrary() { return GetPane().GetLibraryGallery(); }

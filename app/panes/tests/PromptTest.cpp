@@ -1,7 +1,6 @@
 #include "app/panes/PromptManager.h"
+#include "app/panes/tests/Answering.h"
 #include "app/shell/tests/RunningProgram.h"
-
-#include <functional>
 
 namespace {
 
@@ -9,18 +8,9 @@ class PromptTest : public RunningProgram {
 protected:
     // Shows the prompt, and presses keys as soon as it is there.
     int Answer(int number, const std::function<void()>& keys) {
-        static std::function<void()> waiting;
-        waiting = keys;
-        const UINT_PTR timer = GetMainFrame()->SetTimer(0x7E57, 1, [](HWND, UINT, UINT_PTR, DWORD) {
-            if (waiting && !GetMainFrame()->IsWindowEnabled()) {
-                std::exchange(waiting, nullptr)();
-            }
-        });
-        GetMainFrame()->SetActiveWindow();
-        TestInput::HandleMessages();
+        const Answering answering(keys);
         const int answer = PromptManager::Instance().ShowPrompt(number, u"<b>100%</b>");
-        GetMainFrame()->KillTimer(timer);
-        m_asked = !waiting;
+        m_asked = answering.WasAsked();
         return answer;
     }
     static void TickAndEscape() {

@@ -1,0 +1,192 @@
+#include "app/panes/CategoryPane.h"
+
+#include "app/panes/GalleriesPane.h"
+#include "app/panes/PresetCells.h"
+#include "app/panes/RenameDialog.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/MainFrame.h"
+#include "platform/common/AppUserFile.h"
+
+#include <algorithm>
+
+using namespace OrvanUiGdi::TreeList;
+
+namespace {
+
+constexpr UINT ChooserId = 100;
+constexpr UINT WM_WAS_DAMAGED = 0x8100; // posted: nobody is told before the main window is there
+
+constexpr UINT AddCaption = 634;
+constexpr UINT WasDamaged = 667;
+constexpr Resources::Text texts[] = {
+    {AddCaption, u"Add to Gallery"},
+    {WasDamaged, u"The %s gallery was damaged. \nIt has been reset to its default state. "}};
+const Resources::Add addTexts(texts);
+
+PresetFolder Store(const Folder& folder, const CString& label) {
+    PresetFolder stored{label};
+    for (const Cell* cell : folder.GetCells()) {
+        stored.presets.push_back({cell->GetLabel(), static_cast<const CParamsCell*>(cell)->GetEnvelope().Clone()});
+    }
+    for (const Folder* inside : folder.GetFolders()) {
+        stored.folders.push_back(Store(*inside, inside->GetLabel()));
+    }
+    return stored;
+}
+
+// "Opacity 3" after "Opacity 2".
+CString ProposeName(const Folder& category) {
+    const CString start = category.GetLabel() + u" ";
+    std::int64_t highest = 0;
+    for (const Cell* cell : category.GetCells()) {
+        if (const CString label = cell->GetLabel(); label.Left(start.GetLength()) == start) {
+            highest = std::max<std::int64_t>(highest, _wtoi(label.Mid(start.GetLength())));
+        }
+    }
+    return FormatText(u"%s%d", start, highest + 1);
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(CategoryPane, Pane)
+ON_MESSAGE(WM_CREATE, OnCreate)
+ON_MESSAGE(WM_SIZE, OnSize)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
+ON_MESSAGE(WM_WAS_DAMAGED, OnWasDamaged)
+END_MESSAGE_MAP()
+
+CategoryPane::CategoryPane(CMainFrame* frame, int id, UINT titleId, int icon, const CString& galleryName)
+    : Pane(frame, id, titleId), m_icon(icon), m_galleryName(galleryName) {}
+
+void CategoryPane::AddCategory(CParamsCategory category) {
+    const auto place = std::ranges::upper_bound(m_categories, category.label, {}, &CParamsCategory::label);
+    m_categories.insert(place, std::move(category));
+}
+
+int CategoryPane::OnCreate(CREATESTRUCTW* create) {
+    if (Pane::OnCreate(create) != 0 || !m_chooser.Create(this, ChooserId)) {
+        return -1;
+    }
+    for (const CParamsCategory& category : m_categories) {
+        GetGalleryWnd().GetRootFolder().Add(std::make_unique<CParamsFolder>(category, category.label));
+    }
+    Load();
+    return 0;
+}
+
+void CategoryPane::OnSize(UINT type, int width, int height) {
+    Pane::OnSize(type, width, height);
+    m_chooser.MoveWindow(0, 0, width, height);
+}
+
+void CategoryPane::OnDestroy() {
+    Save();
+    Pane::OnDestroy();
+}
+
+CParamsFolder* CategoryPane::FindCategoryFolder(const CString& identifier) {
+    for (Folder* folder : GetGalleryWnd().GetRootFolder().GetFolders()) {
+        if (auto* const category = static_cast<CParamsFolder*>(folder);
+            category->GetCategory().GetIdentifier() == identifier) {
+            return category;
+        }
+    }
+    return nullptr;
+}
+
+// --- The file --------------------------------------------------------------------------------------------------------
+void CategoryPane::Load() {
+    GalleryFile file;
+    if (!LoadSettingsObject(m_galleryName, file)) {
+        if (SetAsideSettingsFile(m_galleryName)) {
+            PostMessage(WM_WAS_DAMAGED);
+        }
+        file = {};
+        if (!OCAppUserFile::Instance().CopyOriginalRegFile(u"Settings", m_galleryName) ||
+            !LoadSettingsObject(m_galleryName, file)) {
+            file = {};
+        }
+    }
+    for (const PresetFolder& stored : file.categories) {
+        if (CParamsFolder* const folder = FindCategoryFolder(stored.label)) {
+            Fill(*folder, stored);
+        }
+    }
+    for (Folder* folder : GetGalleryWnd().GetRootFolder().GetFolders()) {
+        EnsureDefaultPreset(static_cast<CParamsFolder&>(*folder));
+    }
+    GetGalleryWnd().UpdateLayout();
+}
+
+LRESULT CategoryPane::OnWasDamaged(WPARAM, LPARAM) {
+    return AfxMessageBox(LoadAndFormat(WasDamaged, GetTitle()), MB_ICONWARNING);
+}
+
+void CategoryPane::Save() {
+    GalleryFile file;
+    for (const Folder* folder : GetGalleryWnd().GetRootFolder().GetFolders()) {
+        const CParamsCategory& category = static_cast<const CParamsFolder*>(folder)->GetCategory();
+        file.categories.push_back(Store(*folder, category.GetIdentifier()));
+    }
+    SaveSettingsObject(m_galleryName, file);
+}
+
+// --- Presets ---------------------------------------------------------------------------------------------------------
+void CategoryPane::Fill(CParamsFolder& folder, const PresetFolder& stored) {
+    for (const Preset& preset : stored.presets) {
+        AddPresetCell(folder, preset.label, *preset.envelope);
+    }
+    for (const PresetFolder& inside : stored.folders) {
+        auto added = std::make_unique<CParamsFolder>(folder.GetCategory(), inside.label);
+        Fill(*added, inside);
+        folder.Add(std::move(added));
+    }
+}
+
+CParamsCell* CategoryPane::AddPresetCell(CParamsFolder& folder, const CString& label,
+                                         const Timeline::CEnvelope& envelope) {
+    std::unique_ptr<CParamsCell> cell = CreateTimelineObject(folder.GetCategory(), label, envelope);
+    CParamsCell* const added = cell.get();
+    if (added) {
+        folder.Add(std::move(cell), label.IsEmpty() ? 0 : -1);
+    }
+    return added;
+}
+
+void CategoryPane::EnsureDefaultPreset(CParamsFolder& folder) {
+    const CParamsCategory& category = folder.GetCategory();
+    if (!folder.GetAllCells().empty()) {
+        return;
+    }
+    for (const Preset& preset : category.firstPresets) {
+        AddPresetCell(folder, preset.label, *preset.envelope);
+    }
+    if (category.firstPresets.empty()) {
+        AddPresetCell(folder, {}, *category.envelope);
+    }
+}
+
+bool CategoryPane::AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName) {
+    CParamsFolder* const folder = FindCategoryFolder(envelope.GetKindName());
+    if (!folder) {
+        return false;
+    }
+    CRenameDialog dialog(LoadResourceString(AddCaption), proposedName.IsEmpty() ? ProposeName(*folder) : proposedName);
+    if (dialog.DoModal() != IDOK) {
+        return true;
+    }
+    const std::unique_ptr<Timeline::CEnvelope> copy = envelope.Clone();
+    copy->ClearOwner();
+    if (CParamsCell* const cell = AddPresetCell(*folder, dialog.GetName(), *copy)) {
+        Save();
+        PaneManager& panes = GetMainWindow().GetPaneManager();
+        panes.ShowPane(Pane_Galleries);
+        panes.GetGalleriesPane()->ShowChildPane(GetPaneId());
+        folder->SetCollapsed(false);
+        GetGalleryWnd().UpdateLayout();
+        GetGalleryWnd().SetSelection({cell});
+        GetGalleryWnd().EnsureVisible(*cell);
+    }
+    return true;
+}

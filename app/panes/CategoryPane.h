@@ -1,0 +1,67 @@
+#pragma once
+
+// A gallery of presets in categories: a folder for each kind of transition, effect or envelope. The user's presets are
+// read from a file when its window is made, and written when that goes.
+
+#include "app/panes/Chooser.h"
+#include "app/panes/GalleryFile.h"
+#include "app/panes/Pane.h"
+
+class CParamsCell;
+
+struct CParamsCategory {
+    CString label;
+    std::unique_ptr<Timeline::CEnvelope> envelope; // the default preset
+    bool maskPreview = false;                      // see EffectCell
+    double thumbnailPosition = 0.5;
+    std::vector<Preset> firstPresets{}; // what the user finds there instead of the default one
+
+    const CString& GetIdentifier() const { return envelope->GetKindName(); }
+};
+
+class CParamsFolder : public OrvanUiGdi::TreeList::Folder {
+public:
+    CParamsFolder(const CParamsCategory& category, const CString& label) : m_category(category) { SetLabel(label); }
+    const CParamsCategory& GetCategory() const { return m_category; } // also of the folders inside a category
+
+private:
+    const CParamsCategory& m_category;
+};
+
+class CategoryPane : public Pane {
+public:
+    bool HasCategories() const { return !m_categories.empty(); }
+    CParamsFolder* FindCategoryFolder(const CString& identifier); // or null
+    TokenGalleryWnd& GetGalleryWnd() { return m_chooser.GetGallery(); }
+
+    // Asks for a name, and keeps a copy as a preset. False when it belongs to no category of this gallery.
+    bool AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName = {});
+    int GetIconIndex() const override { return m_icon; }
+
+protected:
+    CategoryPane(CMainFrame* frame, int id, UINT titleId, int icon, const CString& galleryName);
+
+    void AddCategory(CParamsCategory category); // before its window is made
+    // The cell with a copy; null when the envelope does not suit this gallery.
+    virtual std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,
+                                                              const Timeline::CEnvelope& envelope) const = 0;
+
+    int OnCreate(CREATESTRUCTW* create);
+    void OnSize(UINT type, int width, int height);
+    void OnDestroy();
+    LRESULT OnWasDamaged(WPARAM, LPARAM);
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void Load();
+    void Save();
+    void Fill(CParamsFolder& folder, const PresetFolder& stored);
+    CParamsCell* AddPresetCell(CParamsFolder& folder, const CString& label, const Timeline::CEnvelope& envelope);
+    void EnsureDefaultPreset(CParamsFolder& folder);
+
+    const int m_icon;
+    const CString m_galleryName; // of its file
+    std::vector<CParamsCategory> m_categories;
+    CTreeCategoryChooser m_chooser{false};
+};

@@ -1,0 +1,171 @@
+#include "app/panes/Galleries.h"
+
+#include "app/panes/EnvelopePresets.h"
+#include "app/panes/PresetCells.h"
+#include "app/shell/Shell.h"
+#include "engine/audioeffects/AudioEffect.h"
+#include "engine/text/TextAnimatorParams.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+enum : UINT {
+    VideoEffectsTitle = 144,
+    TransitionsTitle = 145,
+    EnvelopesTitle = 574,
+    AnimationsTitle = 939,
+    AudioEffectsTitle = 999,
+    CrossFade = 221,
+    ZoomAndFade = 758,
+};
+constexpr Resources::Text texts[] = {
+    {VideoEffectsTitle, u"Video Effects"}, {TransitionsTitle, u"Transitions"},    {EnvelopesTitle, u"Envelopes"},
+    {AnimationsTitle, u"Animations"},      {AudioEffectsTitle, u"Audio Effects"}, {CrossFade, u"Cross-Fade"},
+    {ZoomAndFade, u"Zoom And Fade"},
+};
+const Resources::Add addTexts(texts);
+
+// A category: one class of the engine with its first settings.
+struct Row {
+    UINT labelId;
+    const char16_t* identifier;
+    const char* paramsClass;
+    const char* dialogClass = "";
+    UINT icon = 0;
+    double thumbnailPosition = 0.5;
+    bool maskPreview = false;
+};
+using Rows = std::initializer_list<Row>;
+
+constexpr Rows transitions = {
+    {CrossFade, u"XFadeTransition", "class OrvanAV::Compositors::CXFadeParams", "", 1058},
+};
+constexpr Rows videoEffects = {};
+constexpr Rows audioEffects = {};
+constexpr Rows animations = {
+    {ZoomAndFade, u"TextZoomFadeAnimation", "class OrvanAV::Animators::CTextZoomFadeParams", "CTextZoomFadeDlg"},
+};
+
+// --- Galleries whose presets are settings of one of the engine's families of classes ---------------------------------
+template<class Params>
+class ParamsPane : public CategoryPane {
+protected:
+    ParamsPane(CMainFrame* frame, int id, UINT titleId, int icon, const CString& galleryName, Rows rows)
+        : CategoryPane(frame, id, titleId, icon, galleryName) {
+        for (const Row& row : rows) {
+            GetEnvelopeDialogMap().Register(row.identifier, row.dialogClass, row.icon);
+            AddCategory({LoadResourceString(row.labelId), CreateParamsEnvelope(row.paramsClass, row.identifier),
+                         row.maskPreview, row.thumbnailPosition});
+        }
+    }
+
+    struct Source {
+        const CParamsCategory& category;
+        const CString& label;
+        const CKeyframeEnvelope& envelope;
+        const Params& params;
+    };
+    virtual std::unique_ptr<CParamsCell> CreateCell(const Source& source) const = 0;
+
+private:
+    std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,
+                                                      const Timeline::CEnvelope& envelope) const override {
+        const auto* const keys = dynamic_cast<const CKeyframeEnvelope*>(&envelope);
+        const auto* const params = keys ? dynamic_cast<const Params*>(keys->GetDefaultParams()) : nullptr;
+        return params ? CreateCell({category, label, *keys, *params}) : nullptr;
+    }
+};
+
+class TransitionsPane : public ParamsPane<CCompositorParams> {
+public:
+    explicit TransitionsPane(CMainFrame* frame)
+        : ParamsPane(frame, Pane_Transitions, TransitionsTitle, 2, u"Transitions", transitions) {}
+
+private:
+    std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
+        const CVideoTransition transition(nullptr, source.category.label, &source.envelope);
+        return std::make_unique<TransitionCell>(transition, source.label, source.category.thumbnailPosition);
+    }
+};
+
+class EffectsPane : public ParamsPane<CParams> {
+public:
+    explicit EffectsPane(CMainFrame* frame)
+        : ParamsPane(frame, Pane_Effects, VideoEffectsTitle, 3, u"Effects", videoEffects) {}
+
+private:
+    std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
+        const CVideoEffect2 effect(nullptr, &source.envelope, source.category.label);
+        return std::make_unique<EffectCell>(effect, source.label, source.category.maskPreview);
+    }
+};
+
+class AudioEffectsPane : public ParamsPane<CAudioEffectParams> {
+public:
+    explicit AudioEffectsPane(CMainFrame* frame)
+        : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {}
+
+private:
+    std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
+        const Timeline::CAudioEffect effect(nullptr, &source.envelope, source.category.label);
+        return std::make_unique<AudioEffectCell>(effect, source.label);
+    }
+};
+
+class AnimationsPane : public ParamsPane<Animators::CTextAnimatorParams> {
+public:
+    explicit AnimationsPane(CMainFrame* frame)
+        : ParamsPane(frame, Pane_Animations, AnimationsTitle, 12, u"Animations", animations) {}
+
+private:
+    std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
+        CAnimation animation(nullptr, source.category.label, &source.envelope);
+        animation.SetPlace(source.params.IsInOrOutAnimation() ? CAnimation::AtStart : CAnimation::Everywhere);
+        return std::make_unique<AnimationCell>(animation, source.label, source.category.thumbnailPosition);
+    }
+};
+
+// --- Envelopes -------------------------------------------------------------------------------------------------------
+class EnvelopesPane : public CategoryPane {
+public:
+    explicit EnvelopesPane(CMainFrame* frame) : CategoryPane(frame, Pane_Envelopes, EnvelopesTitle, 6, u"Envelopes") {
+        Add<Timeline::CVolumeEnvelope>(CreateVolumePresets());
+        Add<CPanEnvelope>(CreatePanPresets());
+        Add<COpacityEnvelope>(CreateOpacityPresets());
+        Add<CCropEnvelope>(CreateCropPresets());
+        Add<CMotionEnvelope>(CreateMotionPresets());
+    }
+
+private:
+    template<class Envelope>
+    void Add(std::vector<Preset> presets) {
+        constexpr double early = 0.25; // what moves is under way then
+        AddCategory({Envelope().GetName(), std::make_unique<Envelope>(), false, early, std::move(presets)});
+    }
+
+    std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,
+                                                      const Timeline::CEnvelope& envelope) const override {
+        if (typeid(envelope) != typeid(*category.envelope)) {
+            return nullptr;
+        }
+        if (const auto* const nodes = dynamic_cast<const Timeline::CNodeEnvelope*>(&envelope)) {
+            return std::make_unique<NodeEnvelopeCell>(*nodes, label);
+        }
+        const auto& keys = static_cast<const CKeyframeEnvelope&>(envelope);
+        return std::make_unique<KeyframeEnvelopeCell>(keys, label, category.thumbnailPosition);
+    }
+};
+
+} // namespace
+
+std::vector<std::unique_ptr<CategoryPane>> CreateGalleries(CMainFrame* frame) {
+    std::vector<std::unique_ptr<CategoryPane>> galleries;
+    galleries.push_back(std::make_unique<TransitionsPane>(frame));
+    galleries.push_back(std::make_unique<EffectsPane>(frame));
+    galleries.push_back(std::make_unique<AudioEffectsPane>(frame));
+    galleries.push_back(std::make_unique<AnimationsPane>(frame));
+    galleries.push_back(std::make_unique<EnvelopesPane>(frame));
+    return galleries;
+}

@@ -1,0 +1,34 @@
+#include "app/panes/GalleriesPane.h"
+
+#include "app/panes/Galleries.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr UINT Title = 740;
+constexpr Resources::Text texts[] = {{Title, u"Galleries"}};
+const Resources::Add addTexts(texts);
+
+} // namespace
+
+GalleriesPane::GalleriesPane(CMainFrame* frame) : ParentPane(frame, Pane_Galleries, Title) {}
+
+void GalleriesPane::CreateChildPanes() {
+    for (std::unique_ptr<CategoryPane>& gallery : CreateGalleries(&GetMainWindow())) {
+        if (gallery->HasCategories()) {
+            m_galleries.push_back(gallery.get());
+            AddChildPane(std::move(gallery));
+        }
+    }
+}
+
+CategoryPane* GalleriesPane::FindGallery(int id) const {
+    const auto found = std::ranges::find(m_galleries, id, &CategoryPane::GetPaneId);
+    return found == m_galleries.end() ? nullptr : *found;
+}
+
+bool GalleriesPane::AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName) {
+    return std::ranges::any_of(m_galleries,
+                               [&](CategoryPane* gallery) { return gallery->AddToGallery(envelope, proposedName); });
+}

@@ -1,0 +1,179 @@
+#include "app/panes/PresetCells.h"
+
+#include "app/document/VideoObjects.h"
+#include "app/panes/MadeSources.h"
+#include "app/shell/Shell.h"
+#include "engine/description/RenderUsers.h"
+#include "engine/foundation/MediaFileStreams.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/base/Resources.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/VersionString.h"
+#include "platform/windows/DC.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+enum : UINT {
+    TransitionHint = 485,
+    EffectHint = 486,
+    AnimationHint = 757,
+    SampleTitle = 762,
+    EnvelopeHint = 20'260,
+};
+constexpr Resources::Text texts[] = {
+    {TransitionHint, u"Add transition; Drag onto an existing transition or a clip end"},
+    {EffectHint, u"Add effect; Drag onto a video clip or header"},
+    {AnimationHint, u"Add animation; Drag onto an existing animation or a clip end"},
+    {SampleTitle, u"%=ProductName%\n%=VersionName%"},
+    {EnvelopeHint, u"Replace envelope; Drag onto a clip or header"},
+};
+const Resources::Add addTexts(texts);
+
+constexpr int LongestWait = 30'000; // for a sample
+const CTRange PreviewRange(CTPos(0.0), CTPos(3.0));
+
+// A clip of the sample that has this name in the settings; null when there is none.
+std::unique_ptr<CVideoFileSource> CreateSample(const PreviewTarget& target, const char16_t* name) {
+    CString path;
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine)->Get(u"Misc", name, path);
+    int index = -1;
+    const bool isRead = !path.IsEmpty() && target.engine.GetFileFormats(streams, path, LongestWait);
+    const CVideoStreamInfo* const stream = isRead ? streams->GetPrimaryVideo(&index) : nullptr;
+    if (!stream) {
+        return nullptr;
+    }
+    auto clip = std::make_unique<CVideoFileSource>();
+    clip->SetFile(path, index);
+    clip->SetStreamInfo(*stream);
+    if (!stream->IsStatic()) {
+        clip->SetMediaRange({CTPos(0), CTPos(stream->GetDuration())}, true);
+    }
+    clip->SetRange(PreviewRange);
+    return clip;
+}
+
+} // namespace
+
+CString CParamsCell::GetText(int column) const {
+    return column != 0 ? CString() : m_label.IsEmpty() && GetParentFolder() ? GetParentFolder()->GetLabel() : m_label;
+}
+
+HCURSOR CParamsCell::GetCursorAndHint(CPoint, CString& hint) {
+    hint = LoadResourceString(GetDragHintId());
+    return nullptr;
+}
+
+// --- Transitions -----------------------------------------------------------------------------------------------------
+UINT TransitionCell::GetDragHintId() const {
+    return TransitionHint;
+}
+
+std::optional<Preview> TransitionCell::BuildPreview(const PreviewTarget& target) {
+    const auto from = CreateSample(target, u"TransAMedia"), to = CreateSample(target, u"TransBMedia");
+    if (!from || !to) {
+        return {};
+    }
+    std::unique_ptr<CTransition> transition = m_object->Clone();
+    transition->SetDuration(PreviewRange.Size());
+    to->SetTransition(std::move(transition), false);
+    to->GetTransition(false)->GetEnvelope()->FitToOwner();
+    return PreviewClips(target, {from.get(), to.get()});
+}
+
+// --- Animations ------------------------------------------------------------------------------------------------------
+UINT AnimationCell::GetDragHintId() const {
+    return AnimationHint;
+}
+
+// A title that comes in the first half of the time and goes in the second.
+std::optional<Preview> AnimationCell::BuildPreview(const PreviewTarget& target) {
+    constexpr int points = 100;
+    const CTDur half(5.0);
+    CVideoProcSource title(*CreateTextEnvelope(OCVersionString::Expand(LoadResourceString(SampleTitle)), points));
+    title.SetClipRange({CTPos(0), CTPos(half + half)});
+    const bool comesAndGoes = m_object->GetPlace() != EndAttribute::Everywhere;
+    for (const bool out : {false, true}) {
+        auto animation = comesAndGoes || !out ? m_object->Clone() : nullptr;
+        if (animation) {
+            animation->SetDuration(half);
+        }
+        title.SetAnimation(std::move(animation), out);
+    }
+    return PreviewClips(target, {&title});
+}
+
+// --- Effects ---------------------------------------------------------------------------------------------------------
+UINT EffectCell::GetDragHintId() const {
+    return EffectHint;
+}
+
+std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
+    constexpr auto maskMode = static_cast<OrvanAV::BlendMode>(20);
+    const auto sample = CreateSample(target, u"EffectsMedia");
+    const auto mask = m_masked ? CreateSample(target, u"EffectsMask") : nullptr;
+    if (!sample || (m_masked && !mask)) {
+        return {};
+    }
+    CVideoEffectGroup2 effects;
+    effects.AddEffect(m_object->Clone());
+    effects.ApplyKeyModes(PreviewRange);
+    effects.PushEffects(&target.video);
+    std::optional<Preview> preview;
+    if (CVideoRenderUser* const layers = target.video.BeginComposite(nullptr)) {
+        preview = PreviewClips({target.engine, *layers, target.audio}, {sample.get()});
+        if (mask) {
+            mask->SetBlendMode(maskMode);
+            mask->RenderVideo(layers);
+        }
+        layers->EndComposite();
+    }
+    effects.PopEffects(&target.video);
+    return preview;
+}
+
+UINT AudioEffectCell::GetDragHintId() const {
+    return EffectHint;
+}
+
+void AudioEffectCell::DrawIcon(CDC& dc, const CRect& rect) {
+    DrawPicture(dc, AudioPicture, rect);
+}
+
+// --- Envelopes -------------------------------------------------------------------------------------------------------
+UINT EnvelopeCell::GetDragHintId() const {
+    return EnvelopeHint;
+}
+
+std::optional<Preview> EnvelopeCell::BuildPreview(const PreviewTarget& target) {
+    const bool isVideo = dynamic_cast<const CVideoEnvelope*>(&GetEnvelope());
+    const auto sample = isVideo ? CreateSample(target, u"EnvelopesMedia") : nullptr;
+    if (!sample) {
+        return {};
+    }
+    std::unique_ptr<Timeline::CEnvelope> envelope = GetEnvelope().Clone();
+    envelope->ApplyKeyModes(PreviewRange);
+    sample->GetEnvelopeGroup()->SetEnvelope(std::move(envelope));
+    return PreviewClips(target, {sample.get()});
+}
+
+void NodeEnvelopeCell::DrawIcon(CDC& dc, const CRect& rect) {
+    const auto envelope = Copy(*m_object);
+    envelope->ApplyKeyModes(PreviewRange);
+    const double seconds = std::max(envelope->GetKeyRange().GetRight(), PreviewRange.GetRight()).GetSeconds();
+    CRect area = rect;
+    area.DeflateRect(3, rect.Height() / 8);
+    std::vector<POINT> curve;
+    for (int x = 0; x <= area.Width(); ++x) {
+        const double height = envelope->GetMapper().ToNormal(envelope->Evaluate(CTPos(seconds * x / area.Width())));
+        curve.push_back({area.left + x, area.bottom - static_cast<int>(std::lround(height * area.Height()))});
+    }
+    dc.FillSolidRect(&rect, RGB(40, 140, 200));
+    const CPen pen(PS_SOLID, 1, RGB(255, 255, 255));
+    CPen* const before = dc.SelectObject(&pen);
+    dc.Polyline(curve.data(), static_cast<int>(curve.size()));
+    dc.SelectObject(before);
+}

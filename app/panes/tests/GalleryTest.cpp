@@ -1,0 +1,124 @@
+#include "app/edits/Paster.h"
+#include "app/panes/Galleries.h"
+#include "app/panes/GalleriesPane.h"
+#include "app/panes/PresetCells.h"
+#include "app/panes/tests/Answering.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/MediaPreviewPlayer.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "engine/foundation/MediaFrame.h"
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/media/tests/TestMedia.h"
+
+#include <filesystem>
+#include <set>
+
+namespace {
+
+using namespace OrvanAV;
+using namespace OrvanUiGdi::TreeList;
+using namespace Timeline;
+
+class GalleryTest : public OpenFilm {
+protected:
+    GalleryTest() { std::filesystem::remove(GetFile()); }
+
+    static std::string GetFile() {
+        CString path;
+        OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"Envelopes", path);
+        return ToNative(path);
+    }
+    // As at the next start of the program.
+    static std::unique_ptr<CategoryPane> OpenEnvelopes() {
+        std::unique_ptr<CategoryPane> pane = std::move(CreateGalleries(GetMainFrame()).back());
+        pane->CreatePaneWindow(GetMainFrame());
+        return pane;
+    }
+    static std::string GetNames(const Folder& folder) {
+        std::string names;
+        for (const Item* item : folder.GetAllItems()) {
+            names += item->GetLabel().ToUtf8() + ",";
+        }
+        return names;
+    }
+    static GalleriesPane& GetGalleries() { return *GetMainFrame()->GetPaneManager().GetGalleriesPane(); }
+};
+
+TEST_F(GalleryTest, EveryPresetThatChangesThePictureShowsSomethingOfItsOwn) {
+    MediaPreviewPlayer& player = *GetMediaPreviewPlayer();
+    const auto getPixels = [&](GalleryCell& cell, double position) {
+        const auto describe = [&](CVideoRenderUser& pictures, CTRange& span) {
+            const std::optional<Preview> preview = cell.BuildPreview({*player.GetEngine(), pictures});
+            return preview && (span = preview->range, true);
+        };
+        const auto picture = player.RenderPoster(describe, position);
+        return picture ? std::string(picture->GetBits(), picture->GetBits() + picture->GetByteCount()) : "";
+    };
+    std::set<std::string> films;
+    for (const int id : {Pane_Transitions, Pane_Animations, Pane_Envelopes}) {
+        for (Cell* cell : GetGalleries().FindGallery(id)->GetGalleryWnd().GetRootFolder().GetAllCells()) {
+            auto& preset = static_cast<CParamsCell&>(*cell);
+            if (!dynamic_cast<const CAudioEnvelope*>(&preset.GetEnvelope())) {
+                const std::string film = getPixels(preset, 0.15) + getPixels(preset, 0.85);
+                EXPECT_TRUE(!film.empty() && films.insert(film).second) << cell->GetText(0).ToUtf8();
+            }
+        }
+    }
+}
+
+TEST_F(GalleryTest, AnEnvelopeFitsTheClipThatGetsIt) {
+    CVideoFileSource& clip = AddClip(MakeMedia("ten.mp4", "-f lavfi -i color=red:size=32x24:duration=10"));
+    clip.Transform({1, CTPos(7.0).GetSamples()}, false);
+    const Folder& fades = *GetGalleries().FindGallery(Pane_Envelopes)->FindCategoryFolder(u"OpacityEnv");
+    const std::unique_ptr<Cell> copy = fades.GetCells()[2]->Clone();
+    {
+        VPaster paster(static_cast<const CParamsCell&>(*copy).GetSelection(), VPaster::AsStored);
+        clip.Accept(paster);
+    }
+    const auto& opacity = dynamic_cast<const COpacityEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(0));
+    for (const auto& [seconds, value] : {std::pair(0.0, 0.0), {0.5, 0.5}, {1, 1}, {9, 1}, {9.5, 0.5}, {10, 0}}) {
+        EXPECT_NEAR(opacity.Evaluate(CTPos(seconds)), value, 1e-6) << seconds;
+    }
+}
+
+TEST_F(GalleryTest, TheUsersPresetsAreNumberedAndKept) {
+    std::unique_ptr<CategoryPane> pane = OpenEnvelopes();
+    const auto add = [&](const CString& name, int key) {
+        const Answering answering([=] { TestInput::Key(key); });
+        return pane->AddToGallery(CPanEnvelope(), name);
+    };
+    EXPECT_TRUE(add({}, VK_RETURN) && add(u"Pan 9", VK_RETURN) && add({}, VK_ESCAPE) && add({}, VK_RETURN));
+    EXPECT_FALSE(GetGalleries().AddToGallery(CMixEnvelope()));
+    pane->DestroyWindow();
+    EXPECT_EQ(GetNames(*OpenEnvelopes()->FindCategoryFolder(u"PanEnv")),
+              "Left to Right,Right to Left,Pan 1,Pan 9,Pan 10,");
+}
+
+TEST_F(GalleryTest, WhatSuitsNoCategoryIsLeftOut) {
+    GalleryFile file;
+    file.categories.resize(2);
+    file.categories[0].label = u"RemovedPlugIn";
+    file.categories[0].presets.push_back({u"lost", std::make_unique<CPanEnvelope>()});
+    file.categories[1].label = u"PanEnv";
+    file.categories[1].presets.push_back({u"wrong", std::make_unique<CCropEnvelope>()});
+    file.categories[1].folders.push_back({u"mine"});
+    file.categories[1].folders[0].presets.push_back({u"deep", std::make_unique<CPanEnvelope>()});
+    ASSERT_TRUE(SaveSettingsObject(u"Envelopes", file));
+    OpenEnvelopes()->DestroyWindow();
+    EXPECT_EQ(GetNames(*OpenEnvelopes()->FindCategoryFolder(u"PanEnv")), "mine,deep,");
+}
+
+TEST_F(GalleryTest, ADamagedFileIsKeptAndTheUserIsTold) {
+    OpenEnvelopes()->DestroyWindow();
+    const auto size = std::filesystem::file_size(GetFile()) / 2;
+    std::filesystem::resize_file(GetFile(), size);
+    const Answering answering([] { TestInput::Key(VK_RETURN); });
+    const std::unique_ptr<CategoryPane> pane = OpenEnvelopes();
+    EXPECT_TRUE(WaitUntil([&] { return answering.WasAsked(); }));
+    EXPECT_EQ(GetNames(*pane->FindCategoryFolder(u"OpacityEnv")), "Fade In,Fade Out,In and Out,");
+    EXPECT_EQ(std::filesystem::file_size(GetFile() + ".damaged"), size);
+}
+
+} // namespace
