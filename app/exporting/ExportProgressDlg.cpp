@@ -4,6 +4,7 @@
 #include "app/exporting/Texts.h"
 #include "app/preview/UiHelpers.h"
 #include "engine/foundation/TimeText.h"
+#include "engine/playback/RenderEngine.h"
 #include "platform/base/File.h"
 #include "platform/uikit/MessageBox.h"
 #include "platform/windows/Shell.h"
@@ -131,6 +132,7 @@ void CExportProgressDlg::OnStatus(HRESULT result) {
     SetStage(Stage::Done);
     KillTimer(progressTimer);
     m_file.Exit();
+    GetRenderEngine()->Pause(); // the preview shows the film again
     if (SUCCEEDED(result)) {
         return ShowDone();
     }

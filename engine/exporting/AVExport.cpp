@@ -36,10 +36,12 @@ void CAVExport::NotifyExportProgress(CTPos position) {
 }
 
 void CAVExport::NotifyDoneExport(HRESULT result) {
+    {
+        const std::lock_guard lock(m_progressLock);
+        m_progress = 0; // first: whoever hears of it may begin the next pass at once
+    }
     GetRenderEngine()->NotifyEndOfStream();
     GetRenderEngine()->NotifyDoneExport(result);
-    const std::lock_guard lock(m_progressLock);
-    m_progress = 0;
 }
 
 CVideoStreamInfo CAVExport::GetVideoFormat() const {

@@ -16,13 +16,25 @@ CString Lower(CString text) {
 
 void MineProvider::SetOptions(const CMineOptions& options) {
     const std::lock_guard lock(m_lock);
+    if (options.isExact && !m_options.isExact) {
+        m_video.SetLimit(0); // encoders need the memory more than what was watched before
+    }
     m_options = options;
+    m_passing.SetLimit(options.isExact ? 16 << 20 : 0);
     m_video.SetLimit(static_cast<std::size_t>(options.largeVideoCache + options.smallVideoCache) << 20);
     m_audio.SetLimit(16 << 20); // a minute and a half
 }
 CMineOptions MineProvider::GetOptions() {
     const std::lock_guard lock(m_lock);
     return m_options;
+}
+
+MineCache& MineProvider::CacheOf(const CMineRequestTarget& target) {
+    const auto* const picture = dynamic_cast<const CVideoRequestTarget*>(&target);
+    if (picture && m_options.isExact && !picture->GetStreamInfo().IsStatic()) {
+        return m_passing;
+    }
+    return target.GetType() == CMineRequestTarget::Audio ? m_audio : m_video;
 }
 
 MineRequestPtr MineProvider::Ask(const CMineRequestTarget& target, const std::shared_ptr<MineClient>& client) {
@@ -86,6 +98,7 @@ void MineProvider::Deliver(const MineRequestPtr& request, HRESULT result, const 
 void MineProvider::Forget(const CString& fileName) {
     const std::lock_guard lock(m_lock);
     m_video.Forget(fileName);
+    m_passing.Forget(fileName);
     m_audio.Forget(fileName);
 }
 

@@ -45,15 +45,14 @@ public:
 
 private:
     using Clients = std::vector<std::shared_ptr<MineClient>>;
-    MineCache& CacheOf(const CMineRequestTarget& target) {
-        return target.GetType() == CMineRequestTarget::Audio ? m_audio : m_video;
-    }
+    MineCache& CacheOf(const CMineRequestTarget& target);
     Clients TakeClients(const MineRequestPtr& request); // it is no longer pending
 
     std::mutex m_lock; // guards everything below
     std::map<const CMineRequestTarget*, MineRequestPtr, ByTarget> m_pending;
     CMineOptions m_options;
     MineCache m_video;
+    MineCache m_passing; // moving pictures during an export, which never comes back to them
     MineCache m_audio;
     std::map<CString, int> m_stopped; // in lower case
     bool m_closed = false;
