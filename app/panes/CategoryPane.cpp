@@ -60,7 +60,8 @@ CategoryPane::CategoryPane(CMainFrame* frame, int id, UINT titleId, int icon, co
     : Pane(frame, id, titleId), m_icon(icon), m_galleryName(galleryName) {}
 
 void CategoryPane::AddCategory(CParamsCategory category) {
-    const auto place = std::ranges::upper_bound(m_categories, category.label, {}, &CParamsCategory::label);
+    const auto place =
+        std::ranges::find_if(m_categories, [&](const CParamsCategory& other) { return other.label > category.label; });
     m_categories.insert(place, std::move(category));
 }
 

@@ -112,6 +112,6 @@ std::vector<Preset> CreateMotionPresets() {
         {u"Bottom Left", {{Start, Motion(small, -aside, aside)}}},
         {u"Bottom Right", {{Start, Motion(small, aside, aside)}}},
         {u"Slide In", {{Start, Motion(1, -1)}, {AfterStart, Motion(1)}}, smooth},
-        {u"Spin In", {{Start, Motion(0.01, 0, 0, -1)}, {AfterStart, Motion(1)}}, smooth},
+        {u"Spin In", {{Start, Motion(0.2, 0, 0, -1)}, {AfterStart, Motion(1)}}, smooth},
     });
 }

@@ -314,7 +314,7 @@ void CMediaBinGallery::OnActivated() {
 }
 
 bool CMediaBinGallery::CanRotate() const {
-    return std::ranges::any_of(GetSelectedFileCells(), &CFileCell::HasVideo);
+    return !IsSelectionReadOnly() && std::ranges::any_of(GetSelectedFileCells(), &CFileCell::HasVideo);
 }
 
 void CMediaBinGallery::Rotate(int quarterTurns) {

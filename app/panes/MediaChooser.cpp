@@ -176,6 +176,7 @@ void CMediaChooser::OnAddMedia() {
     }
     CRect bar;
     m_mainBar.GetWindowRect(&bar);
+    m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the menu is open
     if (const int command = menu.TrackPopupMenu(TPM_RETURNCMD, bar.left, bar.bottom, this)) {
         GetVisibleBin().SetFocus();
         GetVisibleBin().SendMessage(WM_COMMAND, static_cast<WPARAM>(command));

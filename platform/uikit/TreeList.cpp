@@ -171,6 +171,7 @@ bool Ctrl::OnMouseWheel(UINT, SHORT delta, CPoint) {
     constexpr int notch = 120, step = 60;
     if (OUIMouseWheel::Instance().IsHandling()) {
         ScrollTo(m_position - delta * step / notch);
+        FakeMouseMove(); // another cell is under the pointer now
         return true;
     }
     return false;

@@ -96,6 +96,15 @@ TEST_F(GalleryTest, TheUsersPresetsAreNumberedAndKept) {
               "Left to Right,Right to Left,Pan 1,Pan 9,Pan 10,");
 }
 
+TEST_F(GalleryTest, CategoriesStandInTheOrderOfTheirNames) {
+    const std::unique_ptr<CategoryPane> pane = OpenEnvelopes();
+    std::string names;
+    for (const Folder* folder : pane->GetGalleryWnd().GetRootFolder().GetFolders()) {
+        names += folder->GetLabel().ToUtf8() + " ";
+    }
+    EXPECT_EQ(names, "Crop Opacity Pan Transform Volume ");
+}
+
 TEST_F(GalleryTest, WhatSuitsNoCategoryIsLeftOut) {
     GalleryFile file;
     file.categories.resize(2);
