@@ -156,7 +156,8 @@ bool AvInput::Rewind(const AVStream& stream) {
 
 bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
                          std::int64_t placeBefore) {
-    const bool byPlace = GetSeeking() == Seeking::ByPlace;
+    // MXF is sought by time, but its packets may have other time stamps afterwards.
+    const bool byPlace = GetSeeking() == Seeking::ByPlace || m_context->iformat->name == std::string_view("mxf");
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
     for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
         if (!Seek(stream, wanted, placeBefore, attempt)) {
