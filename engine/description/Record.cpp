@@ -93,7 +93,7 @@ void CRecList::Serialize(CArchive& archive) {
         return;
     }
     m_records.clear();
-    while (count-- > 0) {
+    for (; count > 0; --count) {
         CRecord* record = nullptr;
         archive >> record;
         if (!record) {

@@ -341,14 +341,10 @@ void CRenderEngine::MergeSeeks(SeekRequest& request) {
 void CRenderEngine::DoSeek(SeekRequest request) {
     MergeSeeks(request);
     Kernel::CPtr<Rec::CRecList> video, audio;
-    CTRange fullRange;
-    {
+    if (request.installs) {
         const std::lock_guard lock(m_descriptionLock);
-        if (request.installs) {
-            video = std::exchange(m_nextVideo, nullptr);
-            audio = std::exchange(m_nextAudio, nullptr);
-        }
-        fullRange = m_fullRange;
+        video = std::exchange(m_nextVideo, nullptr);
+        audio = std::exchange(m_nextAudio, nullptr);
     }
     const bool seeks = request.position >= 0 && (request.always || !IsPlay());
     if (seeks) {
@@ -356,7 +352,8 @@ void CRenderEngine::DoSeek(SeekRequest request) {
     }
     const auto install = [&](CManufactureThread* maker, Rec::CRecList* film) {
         if (maker) {
-            maker->SetFullRange(fullRange);
+            const std::lock_guard lock(m_descriptionLock); // or an end that is set meanwhile would get lost
+            maker->SetFullRange(m_fullRange);
             if (film) {
                 maker->SetPlayTree(film);
             }
