@@ -29,7 +29,14 @@ std::shared_ptr<const DecodedPicture> MakePicture(const CVideoFrame& frame, cons
 
 Kernel::CPtr<CVideoFrame> PrepareForEncoder(const CVideoFrame& frame, const PictureFormat& format) {
     const Kernel::CPtr<CVideoFrame> prepared = frame.Share(); // others may hold the frame too
-    prepared->AttachTag(std::make_unique<PictureTag>(MakePicture(frame, format)));
+    const std::shared_ptr<const DecodedPicture> picture = MakePicture(frame, format);
+    prepared->AttachTag(std::make_unique<PictureTag>(picture));
+    // Its pixels need not wait for the encoder too. The preview makes them again for the frames that it shows.
+    if (picture && !frame.GetBitmap()->GetPicture() && frame.GetValidRect() == CRect({}, format.size)) {
+        const Kernel::CPtr<CBitmap> waiting = frame.GetBitmap()->Fresh(format.size, false);
+        waiting->SetPicture(picture);
+        prepared->SetBitmap(waiting);
+    }
     return prepared;
 }
 

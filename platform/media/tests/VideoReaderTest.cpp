@@ -66,7 +66,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
                     Container{"camera.mxf", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2"},
- Container{"with-sound.mxf", "25", "-f lavfi -i sine=r=48000:d=10 -c:v mpeg2video -q:v 2"},
+                    Container{"with-sound.mxf", "25", "-f lavfi -i sine=r=48000:d=10 -c:v mpeg2video -q:v 2"},
                     Container{"camera.m2ts", "25", "-c:v libx264 -g 25 -flags +ildct"},
                     Container{"tape.dv", "25", "-s 720x576 -pix_fmt yuv420p"},
                     Container{"phone.mov", "30", "-c:v libx265 -x265-params keyint=30:log-level=none"},
