@@ -45,7 +45,7 @@ function(folder_tests)
   set(home ${PROJECT_BINARY_DIR}/test-homes/${program})
   file(MAKE_DIRECTORY ${home})
   set_tests_properties(${folder} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
-    "QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt")
+    "HOME=${home};LC_ALL=C.UTF-8;QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt")
 endfunction()
 
 # Adds every folder below the current one that has a CMakeLists.txt.

@@ -3,6 +3,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/shell/DocumentTemplates.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/Shell.h"
@@ -92,6 +93,7 @@ bool CKestravaDoc::OnNewDocument() {
     if (!CDocument::OnNewDocument()) {
         return false;
     }
+    ApplyDefaultDocumentTemplate(*m_film);
     BeginFilm();
     return true;
 }

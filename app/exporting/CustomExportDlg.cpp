@@ -2,6 +2,7 @@
 
 #include "app/exporting/Texts.h"
 #include "app/preview/UiHelpers.h"
+#include "platform/uikit/EntryNameDlg.h"
 
 #include <algorithm>
 
@@ -188,21 +189,6 @@ bool CCustomExportDlg::SaveTemplate() {
 }
 
 // --- KVCustomExportDlg -----------------------------------------------------------------------------------------------
-class KVCustomExportDlg::TemplateNameDlg : public CDialog {
-public:
-    TemplateNameDlg(CString& name, CWnd* parent) : CDialog(Dialog_TemplateName, parent), m_name(name) {}
-
-private:
-    void DoDataExchange(CDataExchange* exchange) override { DDX_Text(exchange, Export_TemplateName, m_name); }
-    void OnOK() override {
-        if (UpdateData() && !m_name.Trim().IsEmpty()) {
-            EndDialog(IDOK);
-        }
-    }
-
-    CString& m_name;
-};
-
 KVCustomExportDlg::KVCustomExportDlg(CExportTemplate& changed, CExportFileType& type, CWnd* parent)
     : CCustomExportDlg(changed, type.GetFileTypeInfo().HasVideo(), parent), m_type(type) {}
 
@@ -238,9 +224,11 @@ bool KVCustomExportDlg::ChooseName(CString& name) {
         } else if (isTyped) {
             AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, name), MB_OK | MB_ICONWARNING);
         }
-        if (TemplateNameDlg(name, this).DoModal() != IDOK) {
+        CEntryNameDlg dialog(u"Template Name", u"Choose a name for the template", name, this);
+        if (dialog.DoModal() != IDOK) {
             return false;
         }
+        name = dialog.GetName();
     }
 }
 

@@ -49,8 +49,6 @@ public:
     int GetSavedTemplateIndex() const { return m_savedTemplateIndex; } // -1: nothing was changed
 
 private:
-    class TemplateNameDlg;
-
     bool SaveTemplate() override;
     bool ChooseName(CString& name); // one that is new, or may be replaced. False: the user gave up
 

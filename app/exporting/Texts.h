@@ -54,7 +54,6 @@ enum ExportText : UINT {
 
 enum ExportDialog : UINT {
     Dialog_Templates = 1048,
-    Dialog_TemplateName = 1049,
     Dialog_FileType = 1050,
     Dialog_Progress = 33900,
     Dialog_CustomExport
@@ -66,7 +65,6 @@ enum ExportControl : UINT {
     Export_Customize = 1064,
     Export_Types = 1085,
     Export_Summary = 1088,
-    Export_TemplateName = 1091,
     Export_FileSize = 1093,
     Export_SelectedRange = 1140,
     Export_Templates = 4053,

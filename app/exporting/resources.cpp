@@ -82,12 +82,6 @@ constexpr Resources::DialogControl templateControls[] = {
     {u"COMBOBOX", Export_Quality, u"", tab | CBS_DROPDOWNLIST, 268, 157, 82, 80},
     {u"BUTTON", Export_SelectedRange, u"Export &selected range", tab | BS_AUTOCHECKBOX, 190, 177, 160, 12},
 };
-constexpr Resources::DialogControl nameControls[] = {
-    {u"STATIC", 0, u"Choose a name for the template", visible, 10, 10, 180, 10},
-    {u"EDIT", Export_TemplateName, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 10, 23, 180, 14},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 86, 46, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 140, 46, 50, 14},
-};
 constexpr Resources::DialogControl progressControls[] = {
     {u"STATIC", Export_FileName, u"", visible | SS_NOPREFIX | SS_PATHELLIPSIS, 10, 10, 240, 10},
     {u"msctls_progress32", Export_Progress, u"", visible, 10, 24, 240, 12},
@@ -107,7 +101,6 @@ constexpr Resources::DialogControl customControls[] = {
 constexpr Resources::Dialog dialogs[] = {
     {Dialog_FileType, u"File Type", WS_CHILD, 360, 194, typeControls},
     {Dialog_Templates, u"Export Settings", WS_CHILD, 360, 194, templateControls},
-    {Dialog_TemplateName, u"Template Name", popup, 200, 68, nameControls},
     {Dialog_Progress, u"Exporting", popup, 260, 84, progressControls},
     {Dialog_CustomExport, u"Custom Export Settings", popup, 200, 100, customControls},
 };

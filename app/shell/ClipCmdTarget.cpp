@@ -1,3 +1,4 @@
+#include "app/clipdialogs/TrimmerDlg.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
@@ -8,11 +9,14 @@
 #include "app/edits/Paster.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/ValueCmds.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
+#include "engine/foundation/PictureUtilities.h"
 
 // The part of the Edit menu that is about clips: links, splitting and trimming, their media.
 
@@ -85,6 +89,60 @@ Kernel::CPtr<TrimCmd> CreateTrimToCaret(CSource& clip, bool start) {
     return trim;
 }
 
+// --- The same while the clip's file is watched -----------------------------------------------------------------------
+// The only selected clip, if it comes from a file with a running time; or null.
+const CFileSource* GetSingleTimedFile() {
+    const auto* const file = dynamic_cast<const CFileSource*>(GetSingleClip());
+    return file && HasTimedMedia(*GetSingleClip()) && file->GetMediaDuration() > 0 ? file : nullptr;
+}
+
+// In its file.
+CTRange GetStreamRange(const CSource& clip) {
+    const CMediaStreamInfo& stream = *clip.GetMediaObject()->GetStreamInfo();
+    return {stream.GetStartTime(), stream.GetStartTime() + stream.GetDuration()};
+}
+
+// From the times of its file to those of the timeline; backwards for a reversed clip.
+CTimeXForm GetFileToTimeline(const CSource& clip) {
+    const auto& file = dynamic_cast<const CFileSource&>(clip);
+    CTRange whole;
+    file.GetWholeMediaRange(whole, true);
+    clip.GetTimelineXForm().ApplyTo(whole, Round_Nearest);
+    return {file.IsReversed() ? CTRange(whole.GetRight(), whole.GetLeft()) : whole, GetStreamRange(clip)};
+}
+
+CTRange Map(const CTimeXForm& map, const CTRange& range) {
+    const CTPos a = map.ApplyTo(range.GetLeft(), Round_Nearest), b = map.ApplyTo(range.GetRight(), Round_Nearest);
+    return {std::min(a, b), std::max(a, b)};
+}
+
+CTPos AlignToFrames(CTPos position, QuantizeType type) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
+        GetOpenDocument()->QuantizeToFrames(position, type);
+    }
+    return position;
+}
+
+// With rippling the clips keep their start, and what follows them makes room.
+void TrimTo(const CTRange& before, CTPos start, CTPos end) {
+    const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling", false);
+    start = ripples ? start : std::max(start, CTPos(0));
+    const SourceSelection clips = *GetSelectedClips(true);
+    RippleEdit edit(RippleEdit::AtEnd, false, clips);
+    edit.SetShift((end - start) - before.Size());
+    const Kernel::CPtr<TrimCmd> trim = ForSelectedClips(new TrimCmd, true);
+    trim->SetPoint(true, start);
+    trim->SetPoint(false, end);
+    if (!edit.GetTransaction().Do(trim)) {
+        return SayImpossible();
+    }
+    if (ripples) {
+        const CTimeXForm back(1, (before.GetLeft() - start).GetSamples());
+        edit.GetTransaction().Do(ForSelectedClips(new CMoveSizeCmd(back), true));
+    }
+    edit.Finish();
+}
+
 // --- Sound that belongs to a video clip ------------------------------------------------------------------------------
 std::vector<CVideoFileSource*> GetClipsWithSound() {
     std::vector<CVideoFileSource*> clips = GetSelectedClipsOf<CVideoFileSource>().GetAll();
@@ -113,6 +171,10 @@ class ClipCmdTarget : public BaseCmdTarget {
     void OnUpdateSplit(CCmdUI* item);
     void OnTrimToCaret(UINT command);
     void OnUpdateTrimToCaret(CCmdUI* item);
+    void OnSplitClip();
+    void OnUpdateSplitClip(CCmdUI* item) { item->Enable(GetSingleTimedFile() != nullptr); }
+    void OnTrim();
+    void OnUpdateTrim(CCmdUI* item) { OnUpdateSplitClip(item); }
 
     void OnFindCodec();
     void OnUpdateFindCodec(CCmdUI* item);
@@ -130,6 +192,8 @@ ON_COMMAND_AND_UPDATE(ID_LINK_DESTROY, Link)
 ON_COMMAND_AND_UPDATE(ID_EDIT_SPLIT, Split)
 ON_COMMAND_AND_UPDATE(ID_EDIT_SET_START, TrimToCaret)
 ON_COMMAND_AND_UPDATE(ID_EDIT_SET_END, TrimToCaret)
+ON_COMMAND_AND_UPDATE(ID_EDIT_SPLIT_CLIP, SplitClip)
+ON_COMMAND_AND_UPDATE(ID_EDIT_TRIM, Trim)
 ON_COMMAND_AND_UPDATE(ID_CLIP_FIND_CODEC, FindCodec)
 ON_COMMAND_AND_UPDATE(ID_CLIP_EXTRACT_AUDIO, ExtractAudio)
 END_MESSAGE_MAP()
@@ -157,6 +221,37 @@ void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
         return clips &&
                std::ranges::any_of(*clips, [=](CSource* clip) { return WouldChange(CreateTrimToCaret(*clip, start)); });
     }));
+}
+
+void ClipCmdTarget::OnSplitClip() {
+    GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+    if (CSplitDlg dialog(GetSingleTimedFile()->GetFileName(), true); dialog.DoModal() == IDOK) {
+        const CTPos position = GetFileToTimeline(*GetSingleClip()).ApplyTo(dialog.GetSplitPosition(), Round_Nearest);
+        SplitAt(AlignToFrames(position, Quantize_Nearest));
+    }
+}
+
+// A clip that repeats, or reaches beyond its media, keeps its length and gets another part of the file.
+void ClipCmdTarget::OnTrim() {
+    GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+    const CSource& clip = *GetSingleClip();
+    const CFileSource& file = *GetSingleTimedFile();
+    const bool repeats = file.GetRepeatMode() != CFileSource::RepeatNone;
+    const CTDur streamStart(GetStreamRange(clip).GetLeft());
+    const CTimeXForm toTimeline = GetFileToTimeline(clip);
+    const CTRange used =
+        repeats ? file.GetMediaRange(false) + streamStart : Map(toTimeline.GetInverse(), clip.GetTimelineRange());
+    CTrimmerDlg dialog(file.GetFileName(), used, true);
+    if (dialog.DoModal() != IDOK) {
+        return;
+    }
+    const CTRange chosen = dialog.GetTrimRange() & GetStreamRange(clip); // the file's other stream may be longer
+    if (repeats) {
+        return Execute(ForSelectedClips(new InOutMediaCmd(chosen + -streamStart), true));
+    }
+    const CTRange range = Map(toTimeline, chosen);
+    TrimTo(clip.GetTimelineRange(), AlignToFrames(range.GetLeft(), Quantize_Up),
+           AlignToFrames(range.GetRight(), Quantize_Down));
 }
 
 void ClipCmdTarget::OnFindCodec() {

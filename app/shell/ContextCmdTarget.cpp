@@ -33,22 +33,16 @@ PtrSelection<CVideoFileSource> GetPictures() {
     return GetSelectedClipsOf<CVideoFileSource>();
 }
 
-template<class Clip>
-bool AreAll(const SourceSelection& clips) {
-    return std::ranges::all_of(clips, [](const CSource* clip) { return dynamic_cast<const Clip*>(clip) != nullptr; });
-}
-
-// The buttons that suit all that is selected.
+// The buttons that can do something with what is selected.
 std::vector<UINT> GetContextCommands() {
-    const SourceSelection* const clips = GetSelectedClips(false);
-    if (!clips) {
-        return {};
+    std::vector<UINT> commands;
+    if (GetSelectedClips(false)) {
+        commands = {ID_EDIT_SET_START, ID_EDIT_SPLIT, ID_EDIT_SET_END};
     }
-    std::vector<UINT> commands = {ID_EDIT_SET_START, ID_EDIT_SPLIT, ID_EDIT_SET_END};
-    if (AreAll<CFileSource>(*clips)) {
+    if (dynamic_cast<const CFileSource*>(GetSingleClip())) {
         commands.push_back(ID_EDIT_TRIM);
     }
-    if (AreAll<CVideoFileSource>(*clips)) {
+    if (!GetPictures().IsEmpty()) {
         commands.insert(commands.end(), {ID_ROTATE_MENU, ID_FIT_MENU});
     }
     return commands;

@@ -1,7 +1,15 @@
 #include "app/shell/DocSettingsDlg.h"
 
-#include "platform/windows/MessageBox.h"
+#include "app/document/AudioObjects.h"
+#include "app/document/Film.h"
+#include "app/document/VideoObjects.h"
+#include "app/preview/UiHelpers.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/DocumentTemplates.h"
+#include "engine/templates/TemplateChoice.h"
+#include "platform/uikit/EntryNameDlg.h"
 
+#include <charconv>
 #include <cmath>
 
 using namespace OrvanAV;
@@ -10,134 +18,290 @@ namespace {
 
 enum Control : UINT {
     DialogId = 114,
-    FormatsId = 104,
-    FrameRateId = 107,
-    SampleRateId = 108,
-    WidthId = 109,
-    HeightId = 110,
-    PixelAspectId = 111,
-    InterlacingId = 113
+    ListId = 104,
+    SaveId,
+    DeleteId,
+    FrameRateId,
+    SampleRateId,
+    WidthId,
+    HeightId,
+    PixelAspectId,
+    ModifyId,
+    InterlacingId
 };
-
-constexpr UINT OutOfRange = 114;
-constexpr Resources::Text texts[] = {{OutOfRange,
-                                      u"These settings cannot be used. Frames are between 16 and 4096 pixels "
-                                      u"wide and high, pixels between a quarter and four times as wide as "
-                                      u"high, and there are 1 to 120 frames a second."}};
-const Resources::Add addTexts(texts);
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", 0xFFFF, u"Templates", WS_VISIBLE | BS_GROUPBOX, 7, 7, 211, 88},
-    {u"LISTBOX", FormatsId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 14, 19, 197, 70},
-    {u"STATIC", 0xFFFF, u"&Width:", WS_VISIBLE, 7, 104, 70, 8},
-    {u"EDIT", WidthId, u"", tab | WS_BORDER, 80, 102, 50, 12},
-    {u"STATIC", 0xFFFF, u"&Height:", WS_VISIBLE, 140, 104, 30, 8},
-    {u"EDIT", HeightId, u"", tab | WS_BORDER, 168, 102, 50, 12},
-    {u"STATIC", 0xFFFF, u"Pixel aspect &ratio:", WS_VISIBLE, 7, 120, 70, 8},
-    {u"EDIT", PixelAspectId, u"", tab | WS_BORDER, 80, 118, 138, 12},
-    {u"STATIC", 0xFFFF, u"&Frame rate:", WS_VISIBLE, 7, 136, 70, 8},
-    {u"COMBOBOX", FrameRateId, u"", tab | CBS_DROPDOWN, 80, 134, 138, 100},
-    {u"STATIC", 0xFFFF, u"&Interlacing:", WS_VISIBLE, 7, 152, 70, 8},
-    {u"COMBOBOX", InterlacingId, u"", tab | CBS_DROPDOWNLIST, 80, 150, 138, 100},
-    {u"STATIC", 0xFFFF, u"&Audio sampling rate:", WS_VISIBLE, 7, 168, 70, 8},
-    {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 80, 166, 138, 100},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 114, 186, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 168, 186, 50, 14},
+    {u"BUTTON", 0xFFFF, u"Templates", WS_VISIBLE | BS_GROUPBOX, 7, 5, 211, 142},
+    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 14, 18, 142, 122},
+    {u"BUTTON", ModifyId, u"&Modify", tab, 161, 18, 50, 14},
+    {u"BUTTON", SaveId, u"&Save", tab, 161, 36, 50, 14},
+    {u"BUTTON", DeleteId, u"&Delete", tab, 161, 54, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Width:", WS_VISIBLE, 7, 157, 70, 8},
+    {u"EDIT", WidthId, u"", tab | WS_BORDER, 82, 154, 48, 14},
+    {u"STATIC", 0xFFFF, u"&Height:", WS_VISIBLE, 140, 157, 28, 8},
+    {u"EDIT", HeightId, u"", tab | WS_BORDER, 170, 154, 48, 14},
+    {u"STATIC", 0xFFFF, u"Pixel aspect &ratio:", WS_VISIBLE, 7, 174, 72, 8},
+    {u"EDIT", PixelAspectId, u"", tab | WS_BORDER, 82, 171, 136, 14},
+    {u"STATIC", 0xFFFF, u"&Frame rate:", WS_VISIBLE, 7, 191, 72, 8},
+    {u"COMBOBOX", FrameRateId, u"", tab | CBS_DROPDOWN, 82, 188, 136, 100},
+    {u"STATIC", 0xFFFF, u"&Interlacing:", WS_VISIBLE, 7, 208, 72, 8},
+    {u"COMBOBOX", InterlacingId, u"", tab | CBS_DROPDOWNLIST, 82, 205, 136, 100},
+    {u"STATIC", 0xFFFF, u"&Audio sampling rate:", WS_VISIBLE, 7, 225, 72, 8},
+    {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 82, 222, 136, 100},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 114, 245, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 168, 245, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 207, controls}};
+    {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, controls}};
 const Resources::Add addDialogs(dialogs);
 
-constexpr struct {
-    const char16_t* name;
-    int width, height;
-    double pixelAspect, frameRate;
-    InterlaceType interlacing;
-} formats[] = {
-    {u"HD 1080p, 25 frames", 1920, 1080, 1, 25, Interlace_None},
-    {u"HD 1080p, 29.97 frames", 1920, 1080, 1, 29.97, Interlace_None},
-    {u"HD 1080p, 50 frames", 1920, 1080, 1, 50, Interlace_None},
-    {u"HD 1080p, 59.94 frames", 1920, 1080, 1, 59.94, Interlace_None},
-    {u"HD 720p, 25 frames", 1280, 720, 1, 25, Interlace_None},
-    {u"HD 720p, 29.97 frames", 1280, 720, 1, 29.97, Interlace_None},
-    {u"4K, 25 frames", 3840, 2160, 1, 25, Interlace_None},
-    {u"4K, 29.97 frames", 3840, 2160, 1, 29.97, Interlace_None},
-    {u"PAL DVD", 720, 576, 59.0 / 54, 25, Interlace_BottomFirst},
-    {u"PAL DVD Widescreen", 720, 576, 118.0 / 81, 25, Interlace_BottomFirst},
-    {u"NTSC DVD", 720, 480, 10.0 / 11, 29.97, Interlace_BottomFirst},
-    {u"NTSC DVD Widescreen", 720, 480, 40.0 / 33, 29.97, Interlace_BottomFirst},
-};
+constexpr char16_t Untitled[] = u"(Untitled)";
+constexpr double frameRates[] = {12.5, 14.985, 23.976, 24, 25, 29.97, 30, 50, 59.94, 60};
+constexpr double sampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 96000};
+constexpr const char16_t* interlacings[] = {u"None (progressive)", u"Top field first", u"Bottom field first"};
+
+CString ToText(double value) {
+    return FormatText(u"%g", std::round(value * 1e4) / 1e4);
+}
+
+// A text that only shows the value, or shows no number, leaves it as exact as it is.
+double FromText(CString text, double value) {
+    if (text != ToText(value)) {
+        text.Replace(u',', u'.');
+        const std::string digits = text.Trim().ToUtf8();
+        std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    }
+    return std::isfinite(value) ? std::clamp(value, 0.0, 1e6) : 0;
+}
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(CDocSettingsDlg, CDialog)
-ON_CONTROL(LBN_SELCHANGE, FormatsId, OnFormat)
+ON_CONTROL(LBN_SELCHANGE, ListId, OnPreset)
+ON_COMMAND(ModifyId, OnModify)
+ON_COMMAND(SaveId, OnSave)
+ON_COMMAND(DeleteId, OnDelete)
+ON_CONTROL_RANGE(EN_CHANGE, WidthId, PixelAspectId, OnValueChanged)
+ON_CONTROL_RANGE(CBN_EDITCHANGE, FrameRateId, SampleRateId, OnValueChanged)
+ON_CONTROL_RANGE(CBN_SELCHANGE, FrameRateId, SampleRateId, OnValueChanged)
+ON_CONTROL(CBN_SELCHANGE, InterlacingId, OnValueChanged)
+ON_CONTROL_RANGE(EN_KILLFOCUS, WidthId, PixelAspectId, OnValueLeft)
+ON_CONTROL_RANGE(CBN_KILLFOCUS, FrameRateId, SampleRateId, OnValueLeft)
 END_MESSAGE_MAP()
 
-CDocSettingsDlg::CDocSettingsDlg(const CVideoStreamInfo& video, const CAudioStreamInfo& audio)
-    : CDialog(DialogId), m_video(video), m_audio(audio), m_width(video.GetDIBFormat().GetWidth()),
-      m_height(video.GetDIBFormat().GetHeight()), m_pixelAspect(video.GetDIBFormat().GetPixelAspectRatio()),
-      m_frameRate(video.GetFrameRate()), m_interlacing(video.GetInterlacingType()),
-      m_sampleRate(audio.GetPCMFormat().GetSampleRate()) {}
-
-bool CDocSettingsDlg::OnInitDialog() {
-    const auto fill = [this](UINT id, std::initializer_list<const char16_t*> values) {
-        auto* const list = static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
-        for (const char16_t* value : values) {
-            list->AddString(value);
-        }
-    };
-    fill(FrameRateId, {u"23.976", u"24", u"25", u"29.97", u"30", u"50", u"59.94", u"60"});
-    fill(InterlacingId, {u"None (progressive)", u"Top field first", u"Bottom field first"});
-    fill(SampleRateId, {u"32000", u"44100", u"48000", u"96000"});
-    CDialog::OnInitDialog();
-    for (const auto& format : formats) {
-        const int row = m_formats.AddString(format.name);
-        if (format.width == m_width && format.height == m_height && format.frameRate == m_frameRate &&
-            std::abs(format.pixelAspect - m_pixelAspect) < 0.01) {
-            m_formats.SetCurSel(row);
-        }
+CDocSettingsDlg::CDocSettingsDlg(Film& film)
+    : CDialog(DialogId), m_film(film), m_video(*film.timeline->GetVideoMaster()->GetStreamInfo()),
+      m_audio(*film.timeline->GetAudioMaster()->GetStreamInfo()) {
+    if (!LoadDocumentTemplates(m_templates)) {
+        AfxMessageBox(u"Error: Unable to open document templates.", MB_ICONERROR);
     }
-    return true;
+    GetPresets().SetDefaultTemplateName(Untitled);
 }
 
 void CDocSettingsDlg::DoDataExchange(CDataExchange* exchange) {
-    DDX_Control(exchange, FormatsId, m_formats);
-    DDX_Text(exchange, WidthId, m_width);
-    DDX_Text(exchange, HeightId, m_height);
-    DDX_Text(exchange, PixelAspectId, m_pixelAspect);
-    DDX_Text(exchange, FrameRateId, m_frameRate);
-    DDX_CBIndex(exchange, InterlacingId, m_interlacing);
-    DDX_Text(exchange, SampleRateId, m_sampleRate);
+    DDX_Control(exchange, ListId, m_list);
+    DDX_Control(exchange, FrameRateId, m_frameRates);
+    DDX_Control(exchange, InterlacingId, m_interlacings);
+    DDX_Control(exchange, SampleRateId, m_sampleRates);
 }
 
-void CDocSettingsDlg::OnFormat() {
-    if (const int row = m_formats.GetCurSel(); row >= 0) {
-        const auto& format = formats[row];
-        m_width = format.width;
-        m_height = format.height;
-        m_pixelAspect = format.pixelAspect;
-        m_frameRate = format.frameRate;
-        m_interlacing = format.interlacing;
-        UpdateData(false);
+bool CDocSettingsDlg::OnInitDialog() {
+    CDialog::OnInitDialog();
+    for (const double rate : frameRates) {
+        m_frameRates.AddString(ToText(rate));
     }
+    for (const double rate : sampleRates) {
+        m_sampleRates.AddString(ToText(rate));
+    }
+    for (const char16_t* name : interlacings) {
+        m_interlacings.AddString(name);
+    }
+    CMediaTemplate* const first = FindMatch(nullptr);
+    CMediaTemplate* named = first;
+    while (named && !named->IsNamed(m_film.settingsTemplate)) {
+        named = FindMatch(named);
+    }
+    CMediaTemplate* const preset = named ? named : first ? first : MakeUntitled();
+    FillList();
+    Select(preset);
+    return true;
 }
 
 void CDocSettingsDlg::OnOK() {
-    if (!UpdateData(true)) {
-        return;
+    ReadValues();
+    if (m_preset) {
+        m_film.settingsTemplate = m_preset->GetName();
     }
-    const auto between = [](auto least, auto value, auto most) { return least <= value && value <= most; };
-    if (!between(16, m_width, 4096) || !between(16, m_height, 4096) || !between(0.25, m_pixelAspect, 4.0) ||
-        !between(1.0, m_frameRate, 120.0) || !between(8000, m_sampleRate, 192'000)) {
-        AfxMessageBox(OutOfRange, MB_ICONWARNING);
-        return;
+    if (m_preset && m_preset->GetState() == CMediaTemplate::Unchanged) {
+        GetAppAttributesMgr().Set(u"Default Document Template", m_preset->GetName());
     }
-    m_video.GetDIBFormat().SetFrameSize({m_width, m_height});
-    m_video.GetDIBFormat().SetPixelAspectRatio(m_pixelAspect);
-    m_video.SetFrameRate(m_frameRate);
-    m_video.SetInterlacingType(static_cast<InterlaceType>(m_interlacing));
-    m_audio.GetPCMFormat().SetSampleRate(m_sampleRate);
     CDialog::OnOK();
+}
+
+// What was saved or deleted stays so, also after Cancel.
+void CDocSettingsDlg::EndDialog(int result) {
+    if (!SaveDocumentTemplates(m_templates)) {
+        AfxMessageBox(u"Error: Unable to save the document templates", MB_ICONERROR);
+    }
+    CDialog::EndDialog(result);
+}
+
+// --- Presets ---------------------------------------------------------------------------------------------------------
+CMediaTemplate* CDocSettingsDlg::FindPreset(const CString& name) {
+    return CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(&GetPresets(), name);
+}
+
+CMediaTemplate* CDocSettingsDlg::FindMatch(const CMediaTemplate* after) {
+    return CMTStreamInfoMatch().MatchTemplate(&GetPresets(), m_video, m_audio, after, true);
+}
+
+CMediaTemplate* CDocSettingsDlg::MakeUntitled() {
+    m_preset = nullptr; // it may be the one that is replaced
+    CMediaTemplate* const made =
+        GetPresets().ReplaceTemplate(CMTStreamInfo::CreateTemplate(Untitled, m_video, m_audio));
+    made->SetState(CMediaTemplate::Modified);
+    return made;
+}
+
+void CDocSettingsDlg::FillList() {
+    m_list.ResetContent();
+    for (const CMediaTemplate* preset : CMediaTemplateVisitorTemplateByCategory().List(&GetPresets())) {
+        m_list.AddString(preset->GetName());
+    }
+}
+
+void CDocSettingsDlg::Select(CMediaTemplate* preset) {
+    m_preset = preset;
+    if (preset) {
+        m_list.SetCurSel(m_list.FindStringExact(-1, preset->GetName()));
+        ReadDocumentTemplate(*preset, m_video, m_audio);
+    }
+    ShowValues();
+}
+
+void CDocSettingsDlg::OnPreset() {
+    ReadValues();
+    Select(FindPreset(m_list.GetText(m_list.GetCurSel())));
+}
+
+void CDocSettingsDlg::OnModify() {
+    ReadValues();
+    CMediaTemplate* const untitled = MakeUntitled();
+    FillList();
+    Select(untitled);
+    GotoDlgCtrl(GetDlgItem(WidthId));
+}
+
+bool CDocSettingsDlg::ConfirmTwin() {
+    const CMediaTemplate* twin = FindMatch(nullptr);
+    if (twin == m_preset) {
+        twin = FindMatch(twin);
+    }
+    return !twin || AfxMessageBox(FormatText(u"This template is identical to '%s'. Save anyway?", twin->GetName()),
+                                  MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+bool CDocSettingsDlg::AskForName() {
+    for (CEntryNameDlg dialog(u"Save Preset", u"&Preset name:", Untitled, this); dialog.DoModal() == IDOK;) {
+        if (m_preset->IsNamed(dialog.GetName())) {
+            AfxMessageBox(u"Please choose a name for the template", MB_ICONINFORMATION);
+        } else if (FindPreset(dialog.GetName())) {
+            AfxMessageBox(u"A template with that name already exists", MB_ICONINFORMATION);
+        } else {
+            m_preset->SetName(dialog.GetName());
+            return true;
+        }
+    }
+    return false;
+}
+
+void CDocSettingsDlg::OnSave() {
+    ReadValues();
+    if (ConfirmTwin() && (!GetPresets().IsDefaultTemplate(*m_preset) || AskForName())) {
+        m_preset->SetState(CMediaTemplate::Unchanged);
+        m_templates.CommitChanges(m_preset);
+        FillList();
+        Select(m_preset);
+        GotoDlgCtrl(&m_list);
+    }
+}
+
+void CDocSettingsDlg::OnDelete() {
+    const int row = m_list.GetCurSel();
+    m_templates.DeleteTemplate(std::exchange(m_preset, nullptr));
+    FillList();
+    Select(FindPreset(m_list.GetText(std::min(row, m_list.GetCount() - 1))));
+    GotoDlgCtrl(&m_list);
+}
+
+// --- Values ----------------------------------------------------------------------------------------------------------
+void CDocSettingsDlg::ReadValues() {
+    if (!m_preset || !m_preset->IsCustomTemplate()) {
+        return;
+    }
+    const auto read = [this](int id, double value) { return FromText(GetDlgItemText(id), value); };
+    const auto readWhole = [&](int id, int value) { return static_cast<int>(std::lround(read(id, value))); };
+    const CVideoStreamInfo videoBefore = m_video;
+    const CAudioStreamInfo audioBefore = m_audio;
+    CDIBFormat& frame = m_video.GetDIBFormat();
+    frame.SetFrameSize({readWhole(WidthId, frame.GetWidth()), readWhole(HeightId, frame.GetHeight())});
+    frame.SetPixelAspectRatio(read(PixelAspectId, frame.GetPixelAspectRatio()));
+    m_video.SetFrameRate(read(FrameRateId, m_video.GetFrameRate()));
+    m_video.SetInterlacingType(static_cast<InterlaceType>(m_interlacings.GetCurSel()));
+    m_audio.GetPCMFormat().SetSampleRate(readWhole(SampleRateId, m_audio.GetPCMFormat().GetSampleRate()));
+    LimitProjectFormats(m_video, m_audio);
+    if (m_video != videoBefore || m_audio != audioBefore) {
+        CMTStreamInfo::SetStreamSettings(m_video, m_audio, *m_preset);
+        m_preset->SetState(CMediaTemplate::Modified);
+    }
+}
+
+std::map<int, CString> CDocSettingsDlg::GetValueTexts() const {
+    const CDIBFormat& frame = m_video.GetDIBFormat();
+    return {{WidthId, ToText(frame.GetWidth())},
+            {HeightId, ToText(frame.GetHeight())},
+            {PixelAspectId, ToText(frame.GetPixelAspectRatio())},
+            {FrameRateId, ToText(m_video.GetFrameRate())},
+            {SampleRateId, ToText(m_audio.GetPCMFormat().GetSampleRate())}};
+}
+
+void CDocSettingsDlg::ShowValues() {
+    m_isShowing = true;
+    for (const auto& [id, text] : GetValueTexts()) {
+        if (GetDlgItemText(id) != text) {
+            SetDlgItemText(id, text);
+        }
+    }
+    m_interlacings.SetCurSel(m_video.GetInterlacingType());
+    m_isShowing = false;
+    UpdateButtons();
+}
+
+void CDocSettingsDlg::UpdateButtons() {
+    const bool isCustom = m_preset && m_preset->IsCustomTemplate();
+    const bool isNamed = m_preset && !GetPresets().IsDefaultTemplate(*m_preset);
+    for (const int id : {WidthId, HeightId, PixelAspectId, FrameRateId, InterlacingId, SampleRateId}) {
+        GetDlgItem(id)->EnableWindow(isCustom);
+    }
+    GetDlgItem(ModifyId)->EnableWindow(isNamed);
+    GetDlgItem(DeleteId)->EnableWindow(isNamed && isCustom);
+    GetDlgItem(SaveId)->EnableWindow(isCustom && m_preset->GetState() == CMediaTemplate::Modified);
+}
+
+void CDocSettingsDlg::OnValueChanged() {
+    const auto isShown = [this](const auto& value) { return GetDlgItemText(value.first) == value.second; };
+    const bool differs =
+        !std::ranges::all_of(GetValueTexts(), isShown) || m_interlacings.GetCurSel() != m_video.GetInterlacingType();
+    if (differs && !m_isShowing && m_preset && m_preset->IsCustomTemplate()) {
+        m_preset->SetState(CMediaTemplate::Modified);
+        UpdateButtons();
+    }
+}
+
+void CDocSettingsDlg::OnValueLeft() {
+    if (!m_isShowing && ContinueModal()) {
+        ReadValues();
+        ShowValues();
+    }
 }

@@ -1,33 +1,59 @@
 #pragma once
 
-// The frame, the frame rate and the sound of a project: one of the usual formats, or any other.
+// The formats of a project, as one of the named presets. The user can make an untitled one of any of them, change it,
+// and save it under a name.
 
 #include "engine/foundation/StreamInfo.h"
-#include "platform/windows/Controls.h"
+#include "engine/templates/PersistentTemplates.h"
 #include "platform/windows/Dialog.h"
+
+#include <map>
+
+struct Film;
 
 class CDocSettingsDlg : public CDialog {
 public:
-    CDocSettingsDlg(const OrvanAV::CVideoStreamInfo& video, const OrvanAV::CAudioStreamInfo& audio);
+    explicit CDocSettingsDlg(Film& film); // which only gets the name of the preset; the caller changes its formats
 
     const OrvanAV::CVideoStreamInfo& GetVideoSettings() const { return m_video; }
     const OrvanAV::CAudioStreamInfo& GetAudioSettings() const { return m_audio; }
 
-    bool OnInitDialog() override;
-    void OnOK() override;
-    void DoDataExchange(CDataExchange* exchange) override;
-
-protected:
-    void OnFormat();
-    DECLARE_MESSAGE_MAP()
-
 private:
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
+    void EndDialog(int result) override;
+    void OnPreset();
+    void OnModify();
+    void OnSave();
+    void OnDelete();
+    void OnValueChanged();
+    void OnValueLeft();
+
+    // --- Presets ---
+    OrvanAV::CMediaTemplates& GetPresets() { return *m_templates.GetMediaTemplates(); }
+    OrvanAV::CMediaTemplate* FindPreset(const CString& name);
+    OrvanAV::CMediaTemplate* FindMatch(const OrvanAV::CMediaTemplate* after); // with just the values that are shown
+    OrvanAV::CMediaTemplate* MakeUntitled();                                  // with those values
+    void FillList();
+    void Select(OrvanAV::CMediaTemplate* preset);
+    bool ConfirmTwin();
+    bool AskForName();
+
+    // --- Values ---
+    void ReadValues();                            // into the preset too, if it is the user's
+    std::map<int, CString> GetValueTexts() const; // by their controls
+    void ShowValues();
+    void UpdateButtons();
+
+    Film& m_film;
+    OrvanAV::CPersistentMediaTemplates m_templates;
+    OrvanAV::CMediaTemplate* m_preset = nullptr;
     OrvanAV::CVideoStreamInfo m_video;
     OrvanAV::CAudioStreamInfo m_audio;
-    CListBox m_formats;
-    int m_width, m_height;
-    double m_pixelAspect;
-    double m_frameRate;
-    int m_interlacing;
-    int m_sampleRate;
+    CListBox m_list;
+    CComboBox m_frameRates, m_interlacings, m_sampleRates;
+    bool m_isShowing = false; // the controls change, but not by the user
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -2,7 +2,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/DeleteCmds.h"
-#include "app/edits/Paster.h"
+#include "app/edits/SelectionCreators.h"
 #include "app/edits/ValueCmds.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
@@ -183,14 +183,10 @@ void EditCmdTarget::OnCut() {
 }
 
 void EditCmdTarget::OnPaste() {
-    const std::unique_ptr<Selection> copied = ReadClipboardSelection(GetSelectionClipboardFormat());
-    if (!copied) {
-        return;
+    if (const std::unique_ptr<Selection> copied = ReadClipboardSelection(GetSelectionClipboardFormat())) {
+        GetKestravaView()->GetActiveControl()->Paste(*copied);
+        copied->DeleteObjects();
     }
-    if (!PasteAt(*copied, GetShownCaret())) {
-        SayImpossible();
-    }
-    copied->DeleteObjects();
 }
 
 void EditCmdTarget::OnDelete() {

@@ -67,8 +67,7 @@ const BaseCmdTarget::Add<FileCmdTarget> add(BaseCmdTarget::File);
 
 void FileCmdTarget::OnProjectSettings() {
     GetOpenDocument()->SendHint(Hint_BeforeSettings);
-    const CKestravaTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    CDocSettingsDlg dialog(*timeline.GetVideoMaster()->GetStreamInfo(), *timeline.GetAudioMaster()->GetStreamInfo());
+    CDocSettingsDlg dialog(GetOpenDocument()->GetFilm());
     if (dialog.DoModal() == IDOK) {
         SetProjectFormats(&dialog.GetAudioSettings(), &dialog.GetVideoSettings());
     }

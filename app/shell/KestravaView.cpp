@@ -68,7 +68,10 @@ CKestravaView::~CKestravaView() {
 
 int CKestravaView::OnCreate(CREATESTRUCTW* create) {
     const bool created = CView::OnCreate(create) == 0 && m_pane.CreatePaneWindow(this);
-    if (!created || !m_timeline.Create(&m_pane, TimelineId)) {
+    m_toolBars.AddToolBar(IDW_TIMELINE_BAR);
+    m_toolBars.AddToolBar(IDW_TIMELINE_CONTEXT);
+    m_toolBars.AddToolBar(IDW_TIMELINE_EDIT, true);
+    if (!created || !m_toolBars.Create(&m_pane) || !m_timeline.Create(&m_pane, TimelineId)) {
         return -1;
     }
     m_targets = BaseCmdTarget::MakeAll();
@@ -78,8 +81,15 @@ int CKestravaView::OnCreate(CREATESTRUCTW* create) {
 void CKestravaView::OnSize(UINT type, int width, int height) {
     CView::OnSize(type, width, height);
     m_pane.MoveWindow(0, 0, width, height);
+    LayOut();
+}
+
+void CKestravaView::LayOut() {
     CRect client;
     m_pane.GetClientRect(&client);
+    const int bars = m_toolBars.LayoutButtons(client.Width());
+    m_toolBars.MoveWindow(0, 0, client.Width(), bars);
+    client.top = std::min(bars, client.bottom);
     m_timeline.MoveWindow(client);
 }
 

@@ -7,6 +7,7 @@
 #include "app/panes/Pane.h"
 #include "app/preview/RulerUnit.h"
 #include "app/shell/BaseCmdTarget.h"
+#include "app/shell/ToolbarWnd.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/View.h"
 
@@ -31,6 +32,7 @@ public:
     // --- Controls ---
     TimelineUI::Control* GetTimelineControl() { return &m_timeline; }
     BaseControl* GetActiveControl() { return &m_timeline; }
+    void LayOut(); // after the tool bars over the control have changed
 
     // --- Times as the user wants to see them ---
     CString FormatTime(OrvanAV::CTPos time, bool nearest = false) const;
@@ -63,6 +65,7 @@ private:
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
     TopLevelPane m_pane;                                   // the frame around the controls
+    CToolbarWnd m_toolBars;
     TimelineUI::Control m_timeline;
     SelectionHolder m_selection;
     std::unique_ptr<RulerUnit> m_rulerUnit;

@@ -6,6 +6,7 @@
 #include "app/shell/BackgroundTasks.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
+#include "app/shell/KestravaView.h"
 #include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/Shell.h"
@@ -228,6 +229,7 @@ void CMainFrame::ShowMenuBelowButton(const CString& menu, UINT command) {
 
 void CMainFrame::SetContextToolBarItems(std::span<const UINT> commands) {
     m_toolBars2.ShowContextCommands(commands, false);
+    GetKestravaView()->LayOut();
 }
 
 void CMainFrame::OnContextMenu(CWnd* window, CPoint screen) {
@@ -262,9 +264,9 @@ void CMainFrame::OnLButtonUp(UINT keys, CPoint point) {
     OUIFrameWnd::OnLButtonUp(keys, point);
 }
 
-LRESULT CMainFrame::OnIdleUpdate(WPARAM, LPARAM) {
+LRESULT CMainFrame::OnIdleUpdate(WPARAM disable, LPARAM) {
     m_panes.IdleUpdate();
-    return 0;
+    return OUIFrameWnd::OnIdleUpdate(disable, 0);
 }
 
 void CMainFrame::OnTimelineAtTop() {

@@ -122,8 +122,8 @@ void KVToolbarManager::Define(OUIFrameWnd* frame, OUIBitmapManager& pictures) {
     }
     Create(frame, buttonMap);
     SetBitmapManager(&pictures);
-    DefineDefaultToolBar(IDW_STANDARD_BAR, standardBar, true);
-    DefineDefaultToolBar(IDW_TASKS_BAR, tasksBar, true, IDW_STANDARD_BAR);
+    DefineDefaultToolBar(IDW_STANDARD_BAR, standardBar, true)->SetWindowText(u"Standard");
+    DefineDefaultToolBar(IDW_TASKS_BAR, tasksBar, true, IDW_STANDARD_BAR)->SetWindowText(u"Tasks");
 }
 
 void KVToolbarManager2::Define(OUIFrameWnd* frame, const OUIBitmapManager& pictures) {

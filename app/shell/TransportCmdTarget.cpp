@@ -1,6 +1,5 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
@@ -58,25 +57,18 @@ void CTransportCmdTarget::OnPlayAtRate(UINT command) {
 
 void CTransportCmdTarget::PlayAtRate(double rate) {
     CKestravaDoc& document = *GetOpenDocument();
-    OrvanAV::CRenderEngine* const engine = GetRenderEngine();
-    if (!engine) {
-        return;
-    }
     if (rate > 0 && document.GetCaret() >= document.GetExtent().GetRight()) {
-        engine->Seek(0); // from the start again
+        GetRenderEngine()->Seek(0); // from the start again
     }
     GetMainFrame()->Play(rate);
 }
 
 void CTransportCmdTarget::OnPause() {
     CKestravaDoc& document = *GetOpenDocument();
-    GetMainFrame()->SetStopped(true);
-    if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
-        engine->Pause();
-        engine->WaitForState(OrvanAV::PlayState::Pause, LongestWait);
-        document.SyncCaretToEngine(); // before the speed changes: that seeks, and shows no time meanwhile
-        engine->SetPlayRate(1);
-    }
+    GetMainFrame()->Play(0);
+    GetRenderEngine()->WaitForState(OrvanAV::PlayState::Pause, LongestWait);
+    document.SyncCaretToEngine(); // before the speed changes: that seeks, and shows no time meanwhile
+    GetRenderEngine()->SetPlayRate(1);
     if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
         document.QuantizeCaret();
     }
@@ -86,12 +78,10 @@ void CTransportCmdTarget::OnPause() {
 
 void CTransportCmdTarget::OnStop() {
     CKestravaDoc& document = *GetOpenDocument();
-    GetMainFrame()->SetStopped(true);
-    if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
-        engine->Pause();
-    }
+    GetMainFrame()->Play(0);
     document.SendHint(Hint_Paused);
     document.SyncCaretToEngine();
+    GetRenderEngine()->SetPlayRate(1); // looking backwards, the engine finds no picture at the start of the film
     document.Seek(GetKestravaView()->GetTimelineControl()->GetCaretPos()); // where it began
 }
 
@@ -100,9 +90,7 @@ void CTransportCmdTarget::OnHint(HintObject& hint) {
     case Hint_DocumentEmptied:
     case Hint_BeforeFormatChange:
         OnStop();
-        if (OrvanAV::CRenderEngine* const engine = GetRenderEngine()) {
-            engine->Stop();
-        }
+        GetRenderEngine()->Stop();
         break;
     case Hint_NewDocument:
     case Hint_FormatChanged:

@@ -1,79 +1,124 @@
+#include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
+#include "app/timeline/ControllerVisitor.h"
+#include "app/timeline/ObjectController.h"
 
 #include <algorithm>
 
-// The View menu: what is shown, and in which units.
+// The View menu: what is shown, and in which units. The panes have a target of their own.
+
+using namespace TimelineUI;
 
 namespace {
 
-// Each item shows or hides the bar with this number.
-struct Shown {
-    UINT command;
-    int id;
-};
-constexpr Shown bars[] = {{ID_VIEW_STANDARD_BAR, IDW_STANDARD_BAR}, {ID_VIEW_TASKS_BAR, IDW_TASKS_BAR}};
+constexpr UINT rulerUnits[] = {ID_RULER_TIME, ID_RULER_TIME_AND_FRAMES, ID_RULER_FRAMES, ID_RULER_SAMPLES}; // as stored
 
-constexpr Shown rulerUnits[] = {{ID_RULER_TIME, CKestravaView::Units_Time},
-                                {ID_RULER_TIME_AND_FRAMES, CKestravaView::Units_TimeAndFrames},
-                                {ID_RULER_FRAMES, CKestravaView::Units_Frames},
-                                {ID_RULER_SAMPLES, CKestravaView::Units_Samples}};
+int GetUnits(UINT command) {
+    return static_cast<int>(std::ranges::find(rulerUnits, command) - rulerUnits);
+}
 
-template<std::size_t N>
-int Find(const Shown (&table)[N], UINT command) {
-    return std::ranges::find(table, command, &Shown::command)->id;
+OUIToolBar& GetBar(UINT command) {
+    return *GetMainFrame()->FindToolBar(command == ID_VIEW_STANDARD_BAR ? IDW_STANDARD_BAR : IDW_TASKS_BAR);
+}
+
+const char16_t* GetSetting(UINT command) {
+    return command == ID_VIEW_POSTERS ? u"Show Posters" : u"Scroll During Play";
+}
+
+Control& GetTimeline() {
+    return *GetKestravaView()->GetTimelineControl();
+}
+
+// Of the first selected clip of sound; or null.
+ObjectController* GetSoundController() {
+    const auto sounds = GetSelectedClipsOf<Timeline::CAudioFileSource>();
+    return sounds.IsEmpty() ? nullptr : GetTimeline().FindObjectController(sounds.GetAt(0));
 }
 
 class CViewCmdTarget : public BaseCmdTarget {
-    static OUIToolBar& GetBar(UINT command) {
-        return *GetMainFrame()->FindToolBar(static_cast<UINT>(Find(bars, command)));
-    }
-    static bool IsShown(const OUIToolBar& bar) { return bar.GetStyle() & WS_VISIBLE; }
+    void OnBar(UINT command) { GetBar(command).ShowControlBar(!GetBar(command).IsShown()); }
+    void OnUpdateBar(CCmdUI* item) { item->SetCheck(GetBar(item->m_nID).IsShown()); }
 
-    void OnBar(UINT command) { GetBar(command).ShowControlBar(!IsShown(GetBar(command))); }
-    void OnUpdateBar(CCmdUI* item) { item->SetCheck(IsShown(GetBar(item->m_nID))); }
-
-    static TimelineUI::Control& GetTimeline() { return *GetKestravaView()->GetTimelineControl(); }
     void OnZoomIn() { GetTimeline().ZoomBy(1); }
     void OnZoomOut() { GetTimeline().ZoomBy(-1); }
     void OnZoomAll() { GetTimeline().ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()}); }
+    void OnUpdateZoomAll(CCmdUI* item);
     void OnZoomSelection() { GetTimeline().ZoomToSelection(); }
     void OnUpdateZoomSelection(CCmdUI* item) { item->Enable(GetTimeline().CanZoomToSelection()); }
     void OnScrollToCaret() { GetTimeline().ScrollToCaret(); }
-    void OnMasters() { GetTimeline().SetShowMasters(!GetTimeline().IsShowMasters()); }
-    void OnUpdateMasters(CCmdUI* item) { item->SetCheck(GetTimeline().IsShowMasters()); }
 
-    void OnRulerUnits(UINT command) { GetKestravaView()->SetRulerUnits(Find(rulerUnits, command)); }
+    void OnRulerUnits(UINT command) { GetKestravaView()->SetRulerUnits(GetUnits(command)); }
     void OnUpdateRulerUnits(CCmdUI* item) {
-        item->SetRadio(GetKestravaView()->GetRulerUnits() == Find(rulerUnits, item->m_nID));
+        item->SetRadio(GetKestravaView()->GetRulerUnits() == GetUnits(item->m_nID));
     }
+    void OnSwitch(UINT command);
+    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID), true)); }
+
+    void OnMasters() { GetTimeline().SetShowMasters(GetAppAttributesMgr().Toggle(u"Show Masters", false)); }
+    void OnUpdateMasters(CCmdUI* item) { item->SetCheck(GetTimeline().IsShowMasters()); }
+    void OnMinimiseTracks();
+    void OnWaveforms() { GetSoundController()->SetShowWaveforms(!GetSoundController()->ShowsWaveforms()); }
+    void OnUpdateWaveforms(CCmdUI* item);
 
     DECLARE_MESSAGE_MAP()
 };
 
-#define ON_SHOWN(command, handler)                                                                                     \
-    ON_COMMAND(command, On##handler)                                                                                   \
-    ON_UPDATE_COMMAND_UI(command, OnUpdate##handler)
-
 BEGIN_MESSAGE_MAP(CViewCmdTarget, BaseCmdTarget)
-ON_SHOWN(ID_VIEW_STANDARD_BAR, Bar)
-ON_SHOWN(ID_VIEW_TASKS_BAR, Bar)
+ON_COMMAND_AND_UPDATE(ID_VIEW_STANDARD_BAR, Bar)
+ON_COMMAND_AND_UPDATE(ID_VIEW_TASKS_BAR, Bar)
 ON_COMMAND(ID_TIMELINE_ZOOM_IN, OnZoomIn)
 ON_COMMAND(ID_TIMELINE_ZOOM_OUT, OnZoomOut)
-ON_COMMAND(ID_TIMELINE_ZOOM_ALL, OnZoomAll)
-ON_SHOWN(ID_TIMELINE_ZOOM_SELECTION, ZoomSelection)
+ON_COMMAND_AND_UPDATE(ID_TIMELINE_ZOOM_ALL, ZoomAll)
+ON_COMMAND_AND_UPDATE(ID_TIMELINE_ZOOM_SELECTION, ZoomSelection)
 ON_COMMAND(ID_TIMELINE_SCROLL_TO_CARET, OnScrollToCaret)
-ON_SHOWN(ID_VIEW_MASTERS, Masters)
-ON_SHOWN(ID_RULER_TIME, RulerUnits)
-ON_SHOWN(ID_RULER_TIME_AND_FRAMES, RulerUnits)
-ON_SHOWN(ID_RULER_FRAMES, RulerUnits)
-ON_SHOWN(ID_RULER_SAMPLES, RulerUnits)
+ON_COMMAND_AND_UPDATE(ID_RULER_TIME, RulerUnits)
+ON_COMMAND_AND_UPDATE(ID_RULER_TIME_AND_FRAMES, RulerUnits)
+ON_COMMAND_AND_UPDATE(ID_RULER_FRAMES, RulerUnits)
+ON_COMMAND_AND_UPDATE(ID_RULER_SAMPLES, RulerUnits)
+ON_COMMAND_AND_UPDATE(ID_VIEW_SCROLL_DURING_PLAY, Switch)
+ON_COMMAND_AND_UPDATE(ID_VIEW_POSTERS, Switch)
+ON_COMMAND_AND_UPDATE(ID_VIEW_MASTERS, Masters)
+ON_COMMAND(ID_VIEW_MINIMIZE_TRACKS, OnMinimiseTracks)
+ON_COMMAND_AND_UPDATE(ID_VIEW_WAVEFORMS, Waveforms)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CViewCmdTarget> add(BaseCmdTarget::View);
+
+void CViewCmdTarget::OnUpdateZoomAll(CCmdUI* item) {
+    item->Enable(RememberTrial(item->m_nID, [] { return !GetOpenDocument()->GetExtent().IsEmpty(); }));
+}
+
+void CViewCmdTarget::OnSwitch(UINT command) {
+    GetAppAttributesMgr().Toggle(GetSetting(command), true);
+    GetTimeline().Invalidate();
+}
+
+// All of them, unless all are small already.
+void CViewCmdTarget::OnMinimiseTracks() {
+    struct : Visitor {
+        bool VisitTrackController(TrackController& track) override { return tracks.push_back(&track), true; }
+        std::vector<TrackController*> tracks;
+    } all;
+    Traverse(all, GetTimeline().GetRootController());
+    const bool minimise = !std::ranges::all_of(all.tracks, &TrackController::IsMinimised);
+    for (TrackController* track : all.tracks) {
+        track->SetMinimised(minimise);
+    }
+    GetOpenDocument()->SendHint(Hint_RowsRefreshed);
+}
+
+void CViewCmdTarget::OnUpdateWaveforms(CCmdUI* item) {
+    const ObjectController* const sound = GetSoundController();
+    item->Enable(sound != nullptr);
+    item->SetCheck(sound && sound->ShowsWaveforms());
+}
 
 } // namespace

@@ -8,7 +8,11 @@ ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 END_MESSAGE_MAP()
 
 void OUIControlBar::ShowControlBar(bool show) {
+    m_isShown = show;
     ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+    if (auto* const floating = dynamic_cast<CMiniFrameWnd*>(GetParent())) {
+        floating->ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+    }
     FrameLayout();
 }
 

@@ -15,7 +15,8 @@ class OUIControlBar : public CWnd {
     DECLARE_DYNAMIC(OUIControlBar)
 public:
     virtual CSize GetFixedSize() const = 0;
-    void ShowControlBar(bool show); // and lays the frame out again
+    void ShowControlBar(bool show);            // and lays the frame out again
+    bool IsShown() const { return m_isShown; } // as the user wants it
     // Brings the bar's buttons up to date.
     virtual void OnIdleUpdateCmdUI(bool /*disableWithoutHandler*/) {}
 
@@ -31,4 +32,5 @@ protected:
 
 private:
     CFrameWnd* m_frame = nullptr;
+    bool m_isShown = true;
 };

@@ -16,6 +16,10 @@ namespace {
 
 constexpr int Margin = 2; // around each row
 
+CSize SizeOf(const OUIToolBar& bar) {
+    return bar.IsShown() ? bar.GetFixedSize() : CSize();
+}
+
 } // namespace
 
 bool OUIDockBar::Create(CFrameWnd* frame, DWORD side, UINT id) {
@@ -32,7 +36,8 @@ void OUIDockBar::Dock(OUIToolBar& bar, int row, int offset) {
     std::erase_if(m_rows, [](const Row& one) { return one.empty(); });
     if (!wasHere) {
         bar.SetDocked(true, IsVertical());
-        bar.SetWindowPos(nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
+        bar.SetWindowPos(nullptr, 0, 0, 0, 0,
+                         SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | (bar.IsShown() ? SWP_SHOWWINDOW : 0));
     }
 }
 
@@ -55,10 +60,10 @@ bool OUIDockBar::Holds(const OUIToolBar& bar) const {
 int OUIDockBar::ThicknessOf(const Row& row) const {
     int thickness = 0;
     for (const Docked& docked : row) {
-        const CSize size = docked.bar->GetFixedSize();
+        const CSize size = SizeOf(*docked.bar);
         thickness = std::max(thickness, IsVertical() ? size.cx : size.cy);
     }
-    return thickness + 2 * Margin;
+    return thickness ? thickness + 2 * Margin : 0;
 }
 
 int OUIDockBar::RowAt(CPoint point) const {
@@ -99,7 +104,7 @@ void OUIDockBar::TakeSpace(CRect& free, bool move) {
     for (const Row& row : m_rows) {
         int end = 0;
         for (const Docked& docked : row) {
-            const CSize size = docked.bar->GetFixedSize();
+            const CSize size = SizeOf(*docked.bar);
             const int along = std::max(docked.offset, end);
             const CPoint corner = IsVertical() ? CPoint(across + Margin, along) : CPoint(along, across + Margin);
             docked.bar->MoveWindow(CRect(corner + place.TopLeft(), size));

@@ -1,5 +1,6 @@
 #include "platform/uikit/FrameWnd.h"
 
+#include "platform/uikit/FloatingBar.h"
 #include "platform/uikit/MouseWheel.h"
 
 #include <algorithm>
@@ -9,6 +10,7 @@ IMPLEMENT_DYNCREATE(OUIFrameWnd, CFrameWnd)
 BEGIN_MESSAGE_MAP(OUIFrameWnd, CFrameWnd)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 ON_MESSAGE(WM_GETMINMAXINFO, OnGetMinMaxInfo)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 END_MESSAGE_MAP()
 
 namespace {
@@ -48,12 +50,39 @@ void OUIFrameWnd::DockControlBar(OUIToolBar& bar, DWORD side, int row, int offse
         if (OUIDockBar* const from = GetDockBarOf(bar); from && from != to) {
             from->Remove(bar);
         }
+        if (GetFloatingOf(bar)) {
+            m_floating[&bar]->GiveBack();
+        }
         to->Dock(bar, row, offset);
         RecalcLayout();
     }
 }
 
-void OUIFrameWnd::DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip) {
+void OUIFrameWnd::FloatControlBar(OUIToolBar& bar, CPoint screen) {
+    if (OUIDockBar* const from = GetDockBarOf(bar)) {
+        from->Remove(bar);
+    }
+    std::unique_ptr<OUIFloatingBar>& window = m_floating[&bar];
+    if (!window) {
+        window = std::make_unique<OUIFloatingBar>(*this, bar);
+    }
+    window->Take(screen);
+}
+
+const OUIFloatingBar* OUIFrameWnd::GetFloatingOf(const OUIToolBar& bar) const {
+    const auto found = m_floating.find(&bar);
+    return found != m_floating.end() && found->second->IsFloating() ? found->second.get() : nullptr;
+}
+
+// Floating bars are no children of this window.
+LRESULT OUIFrameWnd::OnIdleUpdate(WPARAM disable, LPARAM) {
+    for (const auto& [bar, window] : m_floating) {
+        window->SendMessageToDescendants(WM_IDLEUPDATECMDUI, disable);
+    }
+    return 0;
+}
+
+bool OUIFrameWnd::DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip) {
     const auto isNear = [=](const OUIDockBar& dockBar) {
         CRect area;
         dockBar.GetWindowRect(&area);
@@ -62,10 +91,10 @@ void OUIFrameWnd::DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip) {
     };
     OUIDockBar* const from = GetDockBarOf(bar);
     OUIDockBar* to = from;
-    if (!isNear(*from)) {
+    if (!from || !isNear(*from)) {
         const auto found = std::ranges::find_if(m_dockBars, [&](const auto& dockBar) { return isNear(*dockBar); });
         if (found == m_dockBars.end()) {
-            return; // it stays where it was last
+            return false;
         }
         to = found->get();
     }
@@ -74,6 +103,7 @@ void OUIFrameWnd::DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip) {
     const int row = to->RowAt(place);
     const int offset = to->IsVertical() ? place.y - grip.y : place.x - grip.x;
     DockControlBar(bar, to->GetSide(), row, offset);
+    return true;
 }
 
 bool OUIFrameWnd::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {

@@ -1,8 +1,12 @@
 #pragma once
 
-// A frame with tool bars on its sides, which the user can drag from one to the other.
+// A frame with tool bars on its sides, which the user can drag from one to the other, or let float.
 
 #include "platform/uikit/DockBar.h"
+
+#include <map>
+
+class OUIFloatingBar;
 
 class OUIFrameWnd : public CFrameWnd {
     DECLARE_DYNCREATE(OUIFrameWnd)
@@ -15,14 +19,18 @@ public:
     // At that place, or null.
     OUIDockBar* GetDockBarOf(const OUIToolBar& bar) const;
     void DockControlBar(OUIToolBar& bar, DWORD side, int row, int offset);
-    // Moves a docked bar to where its handle is held now.
-    void DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip);
+    void FloatControlBar(OUIToolBar& bar, CPoint screen);
+    const OUIFloatingBar* GetFloatingOf(const OUIToolBar& bar) const; // null unless it floats
+    // Docks a bar where it is held now. False: that is near no side, and it stays where it is.
+    bool DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip);
 
 protected:
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnGetMinMaxInfo(MINMAXINFO* info); // keeps room for work between the bars
+    LRESULT OnIdleUpdate(WPARAM disable, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
     std::vector<std::unique_ptr<OUIDockBar>> m_dockBars;
+    std::map<const OUIToolBar*, std::unique_ptr<OUIFloatingBar>> m_floating; // kept for the next time
 };

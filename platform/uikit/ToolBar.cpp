@@ -7,6 +7,7 @@
 #include "platform/uikit/Util.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/Overlay.h"
 
 #include <algorithm>
 #include <utility>
@@ -110,6 +111,7 @@ END_MESSAGE_MAP()
 
 bool OUIToolBar::Create(CFrameWnd* frame, UINT id, const OUIBitmapManager* pictures) {
     SetFrame(frame);
+    m_id = id;
     m_pictures = pictures;
     return CWnd::Create(nullptr, u"", WS_CHILD | WS_CLIPSIBLINGS, CRect(), frame, id);
 }
@@ -220,11 +222,20 @@ void OUIToolBar::SetHot(OUIToolBarButton* button) {
     Invalidate(false);
 }
 
+void OUIToolBar::ShowOutline(const CRect& screen) {
+    for (const CRect& frame : {screen, std::exchange(m_outline, screen)}) {
+        if (!frame.IsRectEmpty()) {
+            InvertScreenFrame(frame, 2);
+        }
+    }
+}
+
 void OUIToolBar::OnMouseMove(UINT, CPoint point) {
     TrackMouseLeave();
     if (m_dragging) {
         ClientToScreen(&point);
-        dynamic_cast<OUIFrameWnd&>(*GetFrame()).DragControlBar(*this, point, m_grip);
+        const bool docks = dynamic_cast<OUIFrameWnd&>(*GetFrame()).DragControlBar(*this, point, m_grip);
+        ShowOutline(docks ? CRect() : CRect(CPoint() + (point - m_grip), m_size));
         return;
     }
     OUIToolBarButton* const button = At(point);
@@ -253,14 +264,18 @@ void OUIToolBar::OnLButtonDown(UINT, CPoint point) {
 void OUIToolBar::OnLButtonUp(UINT, CPoint point) {
     const OUIToolBarButton* const button = m_down;
     const int part = m_downPart;
+    const CRect outline = m_outline;
     ReleaseCapture();
-    if (button && At(point) == button) {
+    if (!outline.IsRectEmpty()) {
+        dynamic_cast<OUIFrameWnd&>(*GetFrame()).FloatControlBar(*this, outline.TopLeft());
+    } else if (button && At(point) == button) {
         GetFrame()->SendMessage(WM_COMMAND, MakeLong(static_cast<int>(button->GetCommand()), part));
     }
 }
 
 void OUIToolBar::OnCaptureChanged(CWnd*) {
     m_dragging = false;
+    ShowOutline({});
     m_down = nullptr;
     Invalidate(false);
 }

@@ -76,6 +76,7 @@ class OUIToolBar : public OUIControlBar {
 public:
     // In the frame until it is docked or given to another window.
     bool Create(CFrameWnd* frame, UINT id, const OUIBitmapManager* pictures);
+    UINT GetId() const { return m_id; } // also when its window is gone
     const OUIBitmapManager& GetBitmapManager() const { return *m_pictures; }
 
     void AddButton(int index, std::unique_ptr<OUIToolBarButton> button); // -1: at the end
@@ -103,7 +104,9 @@ protected:
 private:
     OUIToolBarButton* At(CPoint point) const;
     void SetHot(OUIToolBarButton* button);
+    void ShowOutline(const CRect& screen); // empty: none
 
+    UINT m_id = 0;
     const OUIBitmapManager* m_pictures = nullptr;
     std::vector<std::unique_ptr<OUIToolBarButton>> m_buttons;
     OUIToolBarButton* m_hot = nullptr;
@@ -112,6 +115,7 @@ private:
     bool m_docked = false;
     bool m_vertical = false;
     bool m_dragging = false;
-    CPoint m_grip; // where the handle was taken
+    CPoint m_grip;   // where the handle was taken
+    CRect m_outline; // where it would float
     CSize m_size;
 };

@@ -1,6 +1,7 @@
 #include "platform/uikit/ToolBarManager.h"
 
 #include "platform/common/AppRegistry.h"
+#include "platform/uikit/FloatingBar.h"
 #include "platform/uikit/Tip.h"
 
 #include <algorithm>
@@ -47,8 +48,7 @@ OUIToolBar* OUIToolBarManager::DefineDefaultToolBar(UINT id, std::span<const UIN
 }
 
 OUIToolBar* OUIToolBarManager::ToolBarFromID(UINT id) const {
-    const auto found =
-        std::ranges::find_if(m_bars, [=](const auto& bar) { return static_cast<UINT>(bar->GetDlgCtrlID()) == id; });
+    const auto found = std::ranges::find_if(m_bars, [=](const auto& bar) { return bar->GetId() == id; });
     return found == m_bars.end() ? nullptr : found->get();
 }
 
@@ -68,18 +68,26 @@ void OUIToolBarManager::InvalidateAll() {
     }
 }
 
-// --- Where the bars stand: "id side row offset;" for each, row by row ------------------------------------------------
+// --- Where the bars stand: "id side row offset hidden;" for each, row by row. Floating ones: "id 0 y x hidden;" ------
 void OUIToolBarManager::SaveState(const CString& section) const {
     const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     if (!registry) {
         return;
     }
     CString state;
+    const auto append = [&](const OUIToolBar& bar, DWORD side, int row, int offset) {
+        state.AppendFormat(u"%u %u %d %d %d;", bar.GetId(), side, row, offset, int{!bar.IsShown()});
+    };
+    for (const auto& bar : m_bars) {
+        if (const OUIFloatingBar* const floating = m_frame->GetFloatingOf(*bar)) {
+            append(*bar, 0, floating->GetCorner().y, floating->GetCorner().x);
+        }
+    }
     for (const DWORD side : {CBRS_ALIGN_TOP, CBRS_ALIGN_BOTTOM, CBRS_ALIGN_LEFT, CBRS_ALIGN_RIGHT}) {
         const OUIDockBar* const dockBar = m_frame->GetDockBar(side);
         for (std::size_t row = 0; dockBar && row < dockBar->GetRows().size(); ++row) {
             for (const OUIDockBar::Docked& docked : dockBar->GetRows()[row]) {
-                state.AppendFormat(u"%d %u %d %d;", docked.bar->GetDlgCtrlID(), side, row, docked.offset);
+                append(*docked.bar, side, static_cast<int>(row), docked.offset);
             }
         }
     }
@@ -97,6 +105,7 @@ void OUIToolBarManager::LoadState(const CString& section) {
         DWORD side;
         int row;
         int offset;
+        bool hidden;
     };
     std::vector<Place> places;
     for (int start = 0; start >= 0;) {
@@ -108,13 +117,19 @@ void OUIToolBarManager::LoadState(const CString& section) {
         place.side = static_cast<DWORD>(next());
         place.row = next();
         place.offset = next();
+        place.hidden = next() != 0;
         OUIDockBar* const before = place.bar ? m_frame->GetDockBarOf(*place.bar) : nullptr;
-        if (before && m_frame->GetDockBar(place.side)) {
+        if (before && (!place.side || m_frame->GetDockBar(place.side))) {
             before->Remove(*place.bar);
             places.push_back(place);
         }
     }
     for (const Place& place : places) {
-        m_frame->DockControlBar(*place.bar, place.side, place.row, place.offset);
+        place.bar->ShowControlBar(!place.hidden);
+        if (place.side) {
+            m_frame->DockControlBar(*place.bar, place.side, place.row, place.offset);
+        } else {
+            m_frame->FloatControlBar(*place.bar, {place.offset, place.row});
+        }
     }
 }

@@ -289,6 +289,14 @@ LRESULT AnswerList(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     case CB_SETCURSEL:
         list.Select(static_cast<int>(wParam));
         return list.currentIndex().row();
+    case CB_RESETCONTENT: // the mark would move on by itself, as if the user had moved it
+        list.Select(-1);
+        break;
+    case CB_DELETESTRING:
+        if (static_cast<int>(wParam) == list.currentIndex().row()) {
+            list.Select(-1);
+        }
+        break;
     case CB_SELECTSTRING: {
         const int found = FindItem(*list.model(), static_cast<int>(wParam), TextAt(lParam), false);
         if (found >= 0) {

@@ -15,6 +15,7 @@
 #include "platform/common/FileName.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/tests/TestMedia.h"
+#include "platform/uikit/EntryNameDlg.h"
 
 #include <deque>
 #include <functional>
@@ -123,7 +124,7 @@ TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
         person.Press(Export_Customize);
         person.Enter(FieldId(*CExportOptions::Create(CExportOptions::Mp4), GUID_OptionSize), u"160x90");
         person.Press(IDOK);
-        person.Enter(Export_TemplateName, u"Tiny");
+        person.Enter(CEntryNameDlg::NameId, u"Tiny");
         person.Press(IDOK);
         person.Press(ID_WIZFINISH);
         person.Answer(wizard, "tiny");

@@ -77,7 +77,8 @@ Journey::Path Journey::MakeClip(const std::string& name, const std::vector<Colou
     }
     graph += parts + "concat=n=" + std::to_string(colours.size()) +
              ";sine=r=48000:d=" + std::to_string(secondsEach * static_cast<double>(colours.size()));
-    Run({"ffmpeg", "-nostdin", "-v", "error", "-filter_complex", graph, "-pix_fmt", "yuv420p", "-g", "12", File(name)});
+    Run({"ffmpeg", "-nostdin", "-v", "error", "-filter_complex", graph, "-pix_fmt", "yuv420p", "-c:v", "mpeg4", "-g",
+         "12", File(name)});
     return File(name);
 }
 
@@ -91,13 +92,23 @@ void Journey::SetSettings(const std::vector<std::pair<std::string, std::int64_t>
     }
 }
 
+std::string Journey::GetSettings() const {
+    std::ostringstream text;
+    text << std::ifstream(m_folder / "config/Orvan/Settings").rdbuf();
+    return text.str();
+}
+
 std::string Journey::Run(const Process::Words& command) const {
     return Process(command, m_environment).ReadAll();
 }
 
 // --- The program -----------------------------------------------------------------------------------------------------
+Journey::Path Journey::BuiltProgram(const std::string& name) {
+    return fs::read_symlink("/proc/self/exe").replace_filename(name);
+}
+
 void Journey::Start(const Process::Words& arguments) {
-    Process::Words command{fs::read_symlink("/proc/self/exe").replace_filename("Kestrava")};
+    Process::Words command{BuiltProgram("Kestrava")};
     command.insert(command.end(), arguments.begin(), arguments.end());
     m_program = std::make_unique<Process>(command, m_environment);
 }
@@ -114,13 +125,12 @@ int Journey::WaitForExit() {
 
 // --- Input -----------------------------------------------------------------------------------------------------------
 std::string Journey::Xdotool(const std::string& words) const {
-    Process::Words command{"sh", "-c", "exec xdotool \"$@\" 2>/dev/null",
-                           "sh"}; // it complains while no window is active
+    Process::Words command{"xdotool"};
     std::istringstream stream(words);
     for (std::string word; stream >> word;) {
         command.push_back(word);
     }
-    std::string output = Run(command);
+    std::string output = Process(command, m_environment, Process::Hidden).ReadAll(); // often no window is active
     output.erase(output.find_last_not_of('\n') + 1);
     return output;
 }
@@ -163,6 +173,23 @@ void Journey::Drag(CPoint from, CPoint to) const {
     Move(from);
     Press();
     Glide(from, to);
+    Release();
+}
+
+void Journey::DropFromDesktop(const std::vector<Path>& files, CPoint at) {
+    Process::Words command{BuiltProgram("journey-file-manager")};
+    command.insert(command.end(), files.begin(), files.end());
+    m_fileManager = std::make_unique<Process>(command, m_environment);
+    const CPoint grip(10, 10);
+    WaitForColour(grip, Magenta);
+    Move(grip);
+    Press();
+    ASSERT_EQ(m_fileManager->ReadLine(), "dragging");
+    int wobble = 0; // as a hand does, until the pointer shows that the files are welcome
+    WaitUntil("a window that takes the files", [&] {
+        Move(at + CPoint(++wobble % 2, 0));
+        return !m_screen.GetPixel(grip).IsNear(Magenta);
+    });
     Release();
 }
 

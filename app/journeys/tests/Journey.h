@@ -35,6 +35,7 @@ protected:
     static std::unique_ptr<Film> ReadFilm(const Path& file);                      // to see what the program has saved
     // Settings as if the user had chosen them, before the start: {"Snapping", 0}.
     void SetSettings(const std::vector<std::pair<std::string, std::int64_t>>& settings) const;
+    std::string GetSettings() const;                      // as the program has written them by now
     std::string Run(const Process::Words& command) const; // another program, such as ffprobe; answers its output
 
     // --- The program ---
@@ -57,7 +58,8 @@ protected:
     void DoubleClick(CPoint at) const;
     void Glide(CPoint from, CPoint to) const; // in steps, as a hand does
     void Drag(CPoint from, CPoint to) const;
-    std::string Xdotool(const std::string& words) const; // anything else: "keydown shift"
+    void DropFromDesktop(const std::vector<Path>& files, CPoint at); // out of a file manager at the top left
+    std::string Xdotool(const std::string& words) const;             // anything else: "keydown shift"
 
     // --- Looking and waiting ---
     const Screen& GetScreen() const { return m_screen; }
@@ -76,8 +78,11 @@ protected:
     void WaitForChange(const CRect& part, const std::function<void()>& action); // that the action makes there
 
 private:
+    static Path BuiltProgram(const std::string& name);
+
     const Path m_folder;
     const Screen m_screen;
     const Process::Words m_environment;
     std::unique_ptr<Process> m_program;
+    std::unique_ptr<Process> m_fileManager;
 };

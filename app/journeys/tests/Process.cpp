@@ -36,7 +36,7 @@ Process::Words ChangedEnvironment(const Process::Words& changes) {
 
 } // namespace
 
-Process::Process(const Words& command, const Words& environment) {
+Process::Process(const Words& command, const Words& environment, Complaints complaints) {
     const Words variables = ChangedEnvironment(environment);
     const std::vector<char*> arguments = Pointers(command), variablePointers = Pointers(variables);
     int ends[2];
@@ -46,6 +46,9 @@ Process::Process(const Words& command, const Words& environment) {
     if (m_id == 0) {
         prctl(PR_SET_PDEATHSIG, SIGTERM);
         dup2(ends[1], STDOUT_FILENO);
+        if (complaints == Hidden) {
+            dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
+        }
         execvpe(arguments.front(), arguments.data(), variablePointers.data());
         _exit(127);
     }

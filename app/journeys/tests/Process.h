@@ -12,7 +12,8 @@ public:
     using Words = std::vector<std::string>;
 
     // The environment is the test's own, with these "NAME=value" changed; a name alone is taken out.
-    Process(const Words& command, const Words& environment);
+    enum Complaints { Shown, Hidden };
+    Process(const Words& command, const Words& environment, Complaints complaints = Shown);
     ~Process();
     Process(const Process&) = delete;
     Process& operator=(const Process&) = delete;

@@ -1,25 +1,157 @@
-// A film is opened, watched, changed and saved.
+// A film is opened, watched, changed and saved, and the program is found as it was left.
 
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
 #include "app/journeys/tests/Journey.h"
 
+#include <fstream>
+
 namespace {
 
-TEST_F(Journey, OpensChangesAndSavesAFilm) {
-    const Path film = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan}, 10), MakeClip("sun.mp4", {Yellow}, 10)});
-    Start({film});
+const std::string Question = "Kestrava"; // the title of all of them
+constexpr Colour Highlight{56, 112, 190};
+
+class Holiday : public Journey {
+protected:
+    const Path film = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan}, 5), MakeClip("sun.mp4", {Yellow}, 5)});
+
+    void DeleteTheSea(const std::string& title = "holiday.ksf") {
+        WaitForWindow(title);
+        WaitForPatch(Cyan, PreviewArea());
+        Click(WaitForPatch(Cyan, TimelineArea()).CenterPoint());
+        Key("Delete");
+        WaitForWindow(title + " *");
+        WaitForNoPatch(Cyan, PreviewArea());
+    }
+    void Answer(const std::string& key) {
+        WaitForWindow(Question);
+        Key(key);
+    }
+    static int CountClips(const Path& file) {
+        return ReadFilm(file)->timeline->GetVideoMaster()->GetChild()->GetChildCount();
+    }
+};
+
+TEST_F(Journey, WatchesAFilm) {
+    Start({MakeFilm("colours.ksf", {MakeClip("dawn.mp4", {Red}, 0.48), MakeClip("day.mp4", {Green}, 12),
+                                    MakeClip("dusk.mp4", {Yellow}, 0.04)})});
+    WaitForWindow("colours.ksf");
+    const CRect picture = WaitForPatch(Red, PreviewArea());
+    const CPoint middle = picture.CenterPoint();
+    const CRect timeDisplay(0, TimelineArea().top, 200, TimelineArea().top + 70);
+
+    Key("space"); // plays
+    WaitForColour(middle, Green);
+    Key("Escape"); // and goes back to where it began
+    WaitForColour(middle, Red);
+    Key("space");
+    WaitForColour(middle, Green);
+    Key("space Home");
+    WaitForColour(middle, Red);
+
+    Key("End Left"); // the last frame, and the one before
+    WaitForColour(middle, Yellow);
+    Key("Left");
+    WaitForColour(middle, Green);
+    WaitForChange(timeDisplay, [&] { Key("alt+r w"); }); // rewinds, ten times as fast
+    Key("Escape Home");
+    WaitForColour(middle, Red);
+
+    const CPoint thumb = WaitForPatch(Highlight, {0, picture.bottom, 80, picture.bottom + 90}).CenterPoint();
+    Drag(thumb, {middle.x, thumb.y});
+    WaitForColour(middle, Green);
+
+    const CPoint low(GetScreen().GetRect().CenterPoint().x, TimelineArea().top + 60);
+    Key("alt+p f"); // fills the screen
+    WaitForColour(low, Green);
+    Key("alt+F4");
+    WaitForWindow("colours.ksf");
+    WaitForPatch(Green, picture);
+}
+
+TEST_F(Holiday, IsChangedAndSaved) {
+    Start();
+    WaitForWindow("Untitled");
+    Key("ctrl+o");
+    ChooseFile("Open", film);
+    DeleteTheSea();
+    Key("ctrl+z");
     WaitForWindow("holiday.ksf");
     WaitForPatch(Cyan, PreviewArea());
-    Click(WaitForPatch(Cyan, TimelineArea()).CenterPoint());
-    Key("Delete");
+    Key("ctrl+y");
     WaitForWindow("holiday.ksf *");
-    WaitForNoPatch(Cyan, PreviewArea());
+
+    Key("alt+f a");
+    ChooseFile("Save As", File("sunny"));
+    WaitForWindow("sunny.ksf");
+    EXPECT_EQ(CountClips(File("sunny.ksf")), 1);
+    EXPECT_EQ(CountClips(film), 2);
+
+    Key("ctrl+z");
+    WaitForWindow("sunny.ksf *");
+    Key("alt+F4");
+    Answer("Escape"); // stays open
+    WaitForWindow("sunny.ksf *");
+    Key("alt+F4");
+    Answer("alt+y");
+    EXPECT_EQ(WaitForExit(), 0);
+    EXPECT_EQ(CountClips(File("sunny.ksf")), 2);
+}
+
+TEST_F(Holiday, IsDroppedOnTheWindowAndReverted) {
+    Start();
+    const CRect window = WaitForWindow("Untitled");
+    DropFromDesktop({film}, {window.CenterPoint().x, window.bottom - 10});
+    DeleteTheSea();
+    const std::string revert = "alt+f Down Down Down Down Return";
+    Key(revert);
+    Answer("alt+y");
+    DeleteTheSea();
+
+    std::ofstream(film) << "damaged";
+    Key(revert);
+    Answer("alt+y");
+    WaitUntil("the bad news", [&] { return Key("Escape"), GetTitle() == "holiday.ksf *"; });
+    WaitForPatch(Yellow, TimelineArea()); // the film is still there, with its change
+}
+
+TEST_F(Holiday, ComesBackAfterACrash) {
+    SetSettings({{"AutoSave Interval", 200}});
+    Start({film});
+    DeleteTheSea();
+    WaitUntil("the automatic copy",
+              [&] { return GetSettings().find("\"Title\" = \"holiday.ksf\"") != std::string::npos; });
+    Crash();
+
+    Start();
+    Answer("alt+y");
+    WaitForWindow("holiday.ksf *");
+    EXPECT_EQ(CountClips(film), 2);
     Key("ctrl+s");
     WaitForWindow("holiday.ksf");
-    EXPECT_EQ(ReadFilm(film)->timeline->GetVideoMaster()->GetChild()->GetChildCount(), 1);
+    EXPECT_EQ(CountClips(film), 1);
+}
+
+TEST_F(Holiday, IsFoundAsItWasLeft) {
+    Start({film});
+    const CRect largest = WaitForWindow("holiday.ksf");
+    Key("space"); // the window changes its size while the film plays
+    DoubleClick({largest.CenterPoint().x / 2, largest.top / 2});
+    WaitUntil("a smaller window", [&] { return GetWindowRect().Width() < largest.Width(); });
+    Xdotool("getwindowfocus windowsize 1000 700 windowmove 100 40");
+    WaitUntil("its new size", [&] { return GetWindowRect().Size() == CSize(1000, 700) && GetWindowRect().left < 110; });
+    const CRect left = GetWindowRect();
+    Key("Escape ctrl+6"); // the best quality
     Key("alt+F4");
     EXPECT_EQ(WaitForExit(), 0);
+
+    Start();
+    WaitForWindow("Untitled");
+    WaitUntil("the window's old place", [&] { return GetWindowRect() == left; });
+    Key("alt+f 1"); // the first of the recent films
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, PreviewArea());
+    EXPECT_NE(GetSettings().find("\"Preview Quality\" = 5"), std::string::npos);
 }
 
 } // namespace

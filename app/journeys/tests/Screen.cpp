@@ -17,8 +17,8 @@ Screen::Screen(const std::filesystem::path& folder, CSize size) : m_size(size), 
     const std::string geometry = std::to_string(size.cx) + 'x' + std::to_string(size.cy) + "x24";
     m_server = std::make_unique<Process>(Process::Words{"Xvfb", "-displayfd", "1", "-screen", "0", geometry, "-fbdir",
                                                         folder, "-nolisten", "tcp", "-noreset", "-nocursor"},
-                                         Process::Words{});
-    const std::string number = m_server->ReadLine(); // comes when it is ready
+                                         Process::Words{}, Process::Hidden); // of displays that are taken
+    const std::string number = m_server->ReadLine();                         // comes when it is ready
     if (number.empty()) {
         throw std::runtime_error("Xvfb does not start");
     }

@@ -1,12 +1,15 @@
-// What leaves the program: lists of media, single frames.
+// The project's settings, and what leaves the program: lists of media, single frames.
 
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MediaDlg.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/AppUserFile.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/media/tests/TestMedia.h"
+#include "platform/uikit/EntryNameDlg.h"
 #include "platform/windows/Clipboard.h"
 
 namespace {
@@ -20,6 +23,40 @@ TEST_F(FileMenu, ListsEachFileOnce) {
     AddClip(clip);
     AddClip(clip);
     EXPECT_EQ(CMediaDlg(*Document().GetTimeline()).GetText(), clip + u"\n");
+}
+
+TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
+    constexpr int list = 104, save = 105, remove = 106, width = 109, modify = 112;
+    DeleteFileW(OCAppUserFile::Instance().GetUserRegFolder(u"Settings") + u"/DocSettings"); // of an earlier run
+    NewFilm();
+    const auto frameWidth = [] { return GetProjectVideoFormat()->GetWidth(); };
+    const auto inSettings = [](const auto& use) { InDialog([] { Press(ID_PROJECT_SETTINGS); }, use); };
+    inSettings([&](CDialog& dialog) {
+        const auto& presets = dynamic_cast<CListBox&>(*dialog.GetDlgItem(list));
+        EXPECT_EQ(presets.GetText(presets.GetCurSel()), u"PAL DVD");
+        EXPECT_FALSE(dialog.GetDlgItem(width)->IsWindowEnabled());
+        dialog.SendMessage(WM_COMMAND, modify);
+        dialog.SetDlgItemText(width, u"99999");
+        InDialog([&] { dialog.SendMessage(WM_COMMAND, save); },
+                 [](CDialog& naming) {
+                     naming.SetDlgItemText(CEntryNameDlg::NameId, u" Wide ");
+                     naming.PostMessage(WM_COMMAND, IDOK);
+                 });
+        dialog.PostMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(frameWidth(), 4096);
+    Press(ID_EDIT_UNDO);
+    EXPECT_EQ(frameWidth(), 720);
+    NewFilm();
+    EXPECT_EQ(frameWidth(), 4096);
+
+    inSettings([&](CDialog& dialog) {
+        dialog.SendMessage(WM_COMMAND, remove);
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    });
+    NewFilm();
+    EXPECT_EQ(frameWidth(), 720);
+    GetAppAttributesMgr().Set(u"Default Document Template", CString(u"PAL DVD"));
 }
 
 TEST_F(FileMenu, SavesTheFrameInTheFormatOfItsName) {

@@ -41,10 +41,12 @@ protected:
     // Runs the action, which opens a dialog, and uses that once it is there.
     static void InDialog(const std::function<void()>& action, const std::function<void(CDialog&)>& use) {
         static const std::function<void(CDialog&)>* due;
+        static const CWnd* before; // which may be a dialog too
         due = &use;
+        before = CWnd::GetActiveWindow();
         const UINT_PTR timer = SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR, DWORD) {
             auto* const dialog = dynamic_cast<CDialog*>(CWnd::GetActiveWindow());
-            if (due && dialog && dialog->ContinueModal()) {
+            if (due && dialog && dialog != before && dialog->ContinueModal()) {
                 (*std::exchange(due, nullptr))(*dialog);
             }
         });

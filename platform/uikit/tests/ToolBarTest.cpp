@@ -110,8 +110,10 @@ TEST(ToolBars, AreDraggedAndFoundAgain) {
         EXPECT_LT(left.right, 40);
         frame.Drag(Tasks, {200, 370}); // above the status bar
         EXPECT_GT(frame.PlaceOf(Tasks).top, 340);
-        frame.Drag(Tasks, {100, 150}); // near no side: it stays
-        EXPECT_GT(frame.PlaceOf(Tasks).top, 340);
+        frame.Drag(Tasks, {100, 150}); // near no side: it floats
+        EXPECT_EQ(frame.PlaceOf(Tasks).TopLeft(), CPoint(97, 144));
+        TestInput::Click(frame.MiddleOf(33220));
+        EXPECT_EQ(frame.commands.size(), 1u);
         places = {frame.PlaceOf(Standard), frame.PlaceOf(Tasks)};
         frame.bars.SaveState(u"Bar State");
     }
@@ -125,6 +127,18 @@ TEST(ToolBars, AreDraggedAndFoundAgain) {
         frame.bars.LoadState(u"Bar State");
         EXPECT_TRUE(frame.bars.ToolBarFromID(Standard)->IsWindowVisible());
     }
+}
+
+TEST(ToolBars, LeaveNoRoomWhileHidden) {
+    OCAppRegistry::Instance().Initialise(u"Orvan", u"ToolBarTest", u"1.0");
+    TestFrame frame;
+    const CRect standard = frame.PlaceOf(Standard);
+    frame.bars.ToolBarFromID(Standard)->ShowControlBar(false);
+    EXPECT_LE(frame.PlaceOf(Tasks).left, standard.left + 1);
+    frame.bars.SaveState(u"Hidden");
+    TestFrame next;
+    next.bars.LoadState(u"Hidden");
+    EXPECT_FALSE(next.bars.ToolBarFromID(Standard)->IsWindowVisible());
 }
 
 TEST(StatusBar, KeepsWindowsOverItsPanes) {

@@ -1,0 +1,20 @@
+#pragma once
+
+// Named formats of projects: the frame, the frame rate and the sampling rate. They are kept in a file of the user's;
+// until there is one, they are those that the program brings.
+
+#include "engine/foundation/StreamInfo.h"
+#include "engine/templates/PersistentTemplates.h"
+
+struct Film;
+
+// False: the file is damaged. It is set aside then, and the program's own take its place.
+bool LoadDocumentTemplates(OrvanAV::CPersistentMediaTemplates& templates);
+bool SaveDocumentTemplates(OrvanAV::CPersistentMediaTemplates& templates);
+
+// Both leave formats that a film can have, whatever was typed or stored. All else in the descriptions stays.
+void ReadDocumentTemplate(const OrvanAV::CMediaTemplate& from, OrvanAV::CVideoStreamInfo& video,
+                          OrvanAV::CAudioStreamInfo& audio);
+void LimitProjectFormats(OrvanAV::CVideoStreamInfo& video, OrvanAV::CAudioStreamInfo& audio);
+
+void ApplyDefaultDocumentTemplate(Film& film); // to a new one; nothing happens when the user's default is not there

@@ -1,0 +1,45 @@
+#include "platform/windows/Overlay.h"
+
+#include "platform/windows/Look.h"
+
+#include <QGuiApplication>
+#include <QPainter>
+#include <QRasterWindow>
+#include <QScreen>
+
+namespace {
+
+class Overlay final : public QRasterWindow {
+public:
+    Overlay() {
+        setFlags(Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus |
+                 Qt::X11BypassWindowManagerHint);
+    }
+
+    void Toggle(const QRegion& part) {
+        m_shown = m_shown.xored(part);
+        if (m_shown.isEmpty()) {
+            return hide(); // an empty mask would show all of it
+        }
+        setGeometry(QGuiApplication::primaryScreen()->virtualGeometry());
+        setMask(m_shown.translated(-position()));
+        show();
+        update();
+    }
+
+private:
+    void paintEvent(QPaintEvent*) override {
+        const COLORREF colour = GetSysColor(COLOR_HIGHLIGHT);
+        QPainter(this).fillRect(QRect({}, size()), QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+    }
+
+    QRegion m_shown; // on the screen
+};
+
+} // namespace
+
+void InvertScreenFrame(const CRect& rect, int thickness) {
+    static Overlay* const overlay = new Overlay;
+    const QRect outer(rect.left, rect.top, rect.Width(), rect.Height());
+    overlay->Toggle(QRegion(outer).subtracted(outer.adjusted(thickness, thickness, -thickness, -thickness)));
+}
