@@ -44,7 +44,7 @@ TEST_F(View, ShowsTimesInTheChosenUnit) {
     CKestravaView& view = *GetKestravaView();
     const OrvanAV::CTPos time = 3 * OrvanAV::TicksPerSecond / 2;
     const std::pair<int, const char16_t*> units[] = {{CKestravaView::Units_Time, u"0:00:01.500"},
-                                                     {CKestravaView::Units_Samples, u"66150"}};
+                                                     {CKestravaView::Units_Samples, u"72000"}};
     for (const auto& [unit, text] : units) {
         view.SetRulerUnits(unit);
         EXPECT_EQ(view.FormatTime(time), text);
