@@ -9,6 +9,8 @@
 #include "app/timeline/PosterFrames.h"
 #include "app/timeline/TimeLayout.h"
 #include "app/timeline/WaveformDisplay.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/servers/WaveformServer.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
@@ -181,6 +183,10 @@ void CSourceTimelineControl::OnContextMenu(CWnd*, CPoint screen) {
     }
     menu.GetMenu()->CheckMenuItem(ID_TRIMMER_WAVEFORMS, m_audioTrack->display ? MF_CHECKED : MF_UNCHECKED);
     if (menu.TrackPopupMenu(TPM_RIGHTBUTTON | TPM_RETURNCMD, screen.x, screen.y, this)) {
+        if (!m_audioTrack->display) { // asking again is worth another try
+            const CString& path = m_dialog.GetAudioSource()->GetFileName();
+            GetRenderEngine()->GetWaveformServer()->GetFileWriter().ClearFailed(path);
+        }
         ShowWaveform(!m_audioTrack->display);
         Invalidate(false);
     }

@@ -93,8 +93,11 @@ void FrameCmdTarget::OnSaveFrame() {
     if (picture.GetDataSize() == 0 || !GetKVFilterManager().Save(picture, dialog.path, dialog.GetFormat(), -1)) {
         AfxMessageBox(SaveFailed, MB_ICONERROR);
     } else if (dialog.addsToMedia) {
-        CMediaBinGallery& bin = GetMainFrame()->GetMediaPane()->GetMediaBinGallery();
-        bin.AddFile(dialog.path);
+        MediaPane& pane = *GetMainFrame()->GetMediaPane();
+        const double pixelAspect =
+            dialog.stretchesPixels ? 1 : GetDocumentVideoStreamInfo()->GetDIBFormat().GetPixelAspectRatio();
+        pane.GetMediaBinGallery().AddFile(dialog.path, pixelAspect);
+        pane.ShowMediaBin();
         GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
     }
 }

@@ -109,7 +109,10 @@ bool OCAutoSave::LoadBackup() {
         return false;
     }
     const CString path = Remembered(u"Path");
-    const CString title = Remembered(u"Title");
+    CString title = Remembered(u"Title");
+    if (title.IsEmpty()) { // the copy has outlived the settings
+        title = u"Untitled";
+    }
     CString question;
     question.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
                            u"saved automatically?",
