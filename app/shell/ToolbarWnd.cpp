@@ -33,18 +33,17 @@ bool CToolbarWnd::Create(CWnd* parent) {
     return true;
 }
 
+// Always one row: the buttons change with the selection, and a second row would push a clip from under the mouse.
 int CToolbarWnd::LayoutButtons(int width) {
-    CPoint place;
-    for (std::size_t i = 0; i < m_bars.size(); ++i) {
-        const CSize size = m_bars[i].bar->GetFixedSize();
-        place.x = m_bars[i].atRight ? width - size.cx : place.x;
-        m_bars[i].bar->MoveWindow(CRect(place, size));
-        place.x += size.cx;
-        if (m_bars[i].atRight || i + 1 == m_bars.size() || place.x + m_bars[i + 1].bar->GetFixedSize().cx > width) {
-            place = {0, place.y + size.cy};
-        }
+    int x = 0, height = 0;
+    for (const Borrowed& borrowed : m_bars) {
+        const CSize size = borrowed.bar->GetFixedSize();
+        x = borrowed.atRight ? std::max(x, width - size.cx) : x;
+        borrowed.bar->MoveWindow(CRect(CPoint(x, 0), size));
+        x += size.cx;
+        height = std::max(height, size.cy);
     }
-    return place.y;
+    return height;
 }
 
 void CToolbarWnd::OnPaint() {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Borrows tool bars from the main window and shows them in rows, over a view of the film.
+// Borrows tool bars from the main window and shows them in a row, over a view of the film.
 
 #include "platform/windows/Wnd.h"
 

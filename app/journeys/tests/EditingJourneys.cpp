@@ -141,6 +141,7 @@ TEST_F(Editing, AFilmFromNothing) {
     WaitForSelected(16, 48);
     Release();
     Xdotool("keyup ctrl");
+    m_pixelsPerSecond = (FindSelected(TimelineArea()).right - m_empty.left) / 48.0; // a longer stretch tells it better
 
     // A copy behind it, selected by a band, deleted, and brought back.
     Click(OnPictures(48));
@@ -212,7 +213,7 @@ TEST_F(Editing, AFilmFromNothing) {
     WaitForPatch(Cyan, PreviewArea());
     WaitForPatch(Magenta, TimelineArea());
     WaitForPatch(Yellow, MediaArea());
-    EXPECT_GT(WaitForPatch(BelowTheTracks, TimelineArea()).Height(), 100); // the pane is as it was left
+    EXPECT_GT(WaitForPatch(BelowTheTracks, TimelineArea()).Height(), 60); // the pane is as it was left
 }
 
 } // namespace

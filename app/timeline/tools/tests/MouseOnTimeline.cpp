@@ -13,6 +13,24 @@
 using namespace OrvanAV;
 using namespace Timeline;
 
+namespace {
+
+// The screen of the tests is small: the rows get back what their tool bar takes.
+void MakeRoomForRows() {
+    constexpr int ToolBarHeight = 30;
+    CWnd& view = *GetKestravaView();
+    static const CRect place = [&] {
+        CRect rect;
+        view.GetWindowRect(&rect);
+        view.GetParent()->ScreenToClient(&rect);
+        rect.top -= ToolBarHeight;
+        return rect;
+    }();
+    view.MoveWindow(place);
+}
+
+} // namespace
+
 MouseOnTimeline::MouseOnTimeline()
     : upper(static_cast<CTrack*>(&VideoTrack())), lower(new CVideoTrack),
       sound(static_cast<CTrack*>(Document().GetTimeline()->GetAudioMaster()->GetChild())), a(NewClip(true, 1)),
@@ -30,6 +48,7 @@ MouseOnTimeline::MouseOnTimeline()
     s->SetLinkID(b->GetLinkID());
     Changed();
     GetMainFrame()->ActivateFrame();
+    MakeRoomForRows();
     control.ZoomToRange({CTPos(0), CTPos(control.GetToolLayout().GetRect().Width() / 25.0)});
 }
 
