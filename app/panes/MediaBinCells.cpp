@@ -35,8 +35,8 @@ std::unique_ptr<CAudioStreamInfo> CMediaBinFileCell::GetAudioStreamInfo(int* str
     return info;
 }
 
-void CMediaBinFileCell::SetOverrides(const StreamOverrides& overrides) {
-    m_item.GetOverrides() = overrides;
+void CMediaBinFileCell::SetItem(const CMediaItem& item) {
+    m_item = item;
     RefreshPoster();
 }
 

@@ -37,7 +37,7 @@ public:
     OrvanAV::CTRange GetUsedRange() const override { return m_item.GetRange(); }
     std::unique_ptr<OrvanAV::CVideoStreamInfo> GetVideoStreamInfo(int* stream = nullptr) const override;
     std::unique_ptr<OrvanAV::CAudioStreamInfo> GetAudioStreamInfo(int* stream = nullptr) const override;
-    void SetOverrides(const StreamOverrides& overrides);
+    void SetItem(const CMediaItem& item);
 };
 
 // A picture that the engine makes.

@@ -1,5 +1,6 @@
 #include "app/panes/MediaBinGallery.h"
 
+#include "app/clipdialogs/TrimmerDlg.h"
 #include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
@@ -74,19 +75,19 @@ void OfferToIndex(const Items& items) {
     }
 }
 
-// What the user says of the streams of files, exchanged for something else.
-class OverridesEdit final : public Edit {
+// What the user says of files, exchanged for something else: how they are turned, which part is used.
+class ItemsEdit final : public Edit {
 public:
-    void Add(CMediaBinFileCell& cell, const StreamOverrides& overrides) { m_others.emplace_back(&cell, overrides); }
+    CMediaItem& Change(CMediaBinFileCell& cell) { return m_others.emplace_back(&cell, cell.GetItem()).second; }
     void Do() override {
         for (auto& [cell, other] : m_others) {
-            cell->SetOverrides(std::exchange(other, cell->GetItem().GetOverrides()));
+            cell->SetItem(std::exchange(other, cell->GetItem()));
         }
     }
     void Undo() override { Do(); }
 
 private:
-    std::vector<std::pair<CMediaBinFileCell*, StreamOverrides>> m_others;
+    std::vector<std::pair<CMediaBinFileCell*, CMediaItem>> m_others;
 };
 
 } // namespace
@@ -99,6 +100,7 @@ ON_COMMAND_RANGE(ID_MEDIA_INSERT, ID_MEDIA_IMPORT, OnImport)
 ON_COMMAND_RANGE(ID_MEDIA_NEW_QUICK_SHAPE, ID_MEDIA_NEW_TITLE, OnNewSource)
 ON_COMMAND(ID_MEDIA_NEW_TIME_CODE, OnNewSource)
 ON_COMMAND(ID_MEDIA_ADD_TO_TIMELINE, AddToTimeline)
+ON_COMMAND(ID_MEDIA_TRIM, Trim)
 ON_COMMAND(ID_MEDIA_NEW_FOLDER, OnNewFolder)
 ON_COMMAND(ID_EDIT_COPY, OnCopy)
 ON_COMMAND(ID_MEDIA_CUT, OnCut)
@@ -308,6 +310,8 @@ void CMediaBinGallery::AddToTimeline() {
 void CMediaBinGallery::OnActivated() {
     if (GetSelectedCells().empty()) {
         ImportMedia();
+    } else if (CanTrim()) {
+        Trim();
     } else {
         AddToTimeline();
     }
@@ -321,16 +325,36 @@ void CMediaBinGallery::Rotate(int quarterTurns) {
     if (!CanRotate()) {
         return;
     }
-    const Kernel::CPtr<OverridesEdit> edit(new OverridesEdit);
+    const Kernel::CPtr<ItemsEdit> edit(new ItemsEdit);
     for (CFileCell* file : GetSelectedFileCells()) {
         if (const auto video = file->GetVideoStreamInfo()) {
-            auto& cell = static_cast<CMediaBinFileCell&>(*file);
-            StreamOverrides overrides = cell.GetItem().GetOverrides();
-            overrides.rotation = (video->GetRotation() + quarterTurns + 4) % 4;
-            edit->Add(cell, overrides);
+            edit->Change(static_cast<CMediaBinFileCell&>(*file)).GetOverrides().rotation =
+                (video->GetRotation() + quarterTurns + 4) % 4;
         }
     }
     ExecuteEdit(edit);
+}
+
+bool CMediaBinGallery::CanTrim() const {
+    const std::vector<CFileCell*> files = GetSelectedFileCells();
+    if (files.size() != 1 || GetSelectedCells().size() != 1 || IsSelectionReadOnly()) {
+        return false;
+    }
+    const auto video = files.front()->GetVideoStreamInfo();
+    return files.front()->HasAudio() || (video && !video->IsStatic());
+}
+
+void CMediaBinGallery::Trim() {
+    if (!CanTrim()) {
+        return;
+    }
+    auto& cell = static_cast<CMediaBinFileCell&>(*GetSelectedFileCells().front());
+    CTrimmerDlg dialog(cell.GetPath(), cell.GetUsedRange(), false);
+    if (dialog.DoModal() == IDOK) {
+        const Kernel::CPtr<ItemsEdit> edit(new ItemsEdit);
+        edit->Change(cell).SetRange(dialog.GetTrimRange());
+        ExecuteEdit(edit);
+    }
 }
 
 void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
@@ -359,8 +383,8 @@ void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
         {ID_MEDIA_OPEN, files.size() == 1},
         {ID_MEDIA_OPEN_FOLDER, files.size() == 1},
         {ID_MEDIA_CREATE_INDEX, std::ranges::any_of(files, &CFileCell::NeedsIndex)},
+        {ID_MEDIA_TRIM, CanTrim()},
         // There are no such dialogs yet, and no converter.
-        {ID_MEDIA_TRIM, false},
         {ID_MEDIA_SCENES, false},
         {ID_MEDIA_PROPERTIES, false},
         {ID_MEDIA_CONVERT_MP3, false},

@@ -33,6 +33,8 @@ public:
     bool IsSelectionReadOnly() const;
     bool CanRotate() const;
     void Rotate(int quarterTurns); // to the left
+    bool CanTrim() const;
+    void Trim(); // asks which part of the file is used
 
     void OnHint(HintObject& hint) override;
 

@@ -50,6 +50,7 @@ ON_COMMAND(ViewStyleId, OnViewStyle)
 ON_COMMAND(FindCodecId, OnFindCodec)
 ON_COMMAND(RotateLeftId, OnRotateLeft)
 ON_COMMAND(RotateRightId, OnRotateRight)
+ON_COMMAND(TrimId, OnTrim)
 END_MESSAGE_MAP()
 
 bool CMediaChooser::Create(CWnd* parent, UINT id) {
@@ -90,8 +91,7 @@ void CMediaChooser::CreateButtons() {
         row.bar.AddButton(&button);
     }
     m_buttons[AddMediaId].SetText(LoadResourceString(IDS_ADD_MEDIA));
-    m_buttons[TrimId].Enable(false); // there are no such dialogs yet
-    m_buttons[ScenesId].Enable(false);
+    m_buttons[ScenesId].Enable(false); // there is no such dialog yet
     for (const auto& [bar, id] :
          {std::pair(&m_mainBar, MainBarId), std::pair(&m_codecBar, CodecBarId), std::pair(&m_styleBar, StyleBarId)}) {
         bar->Create(this, id);
@@ -164,6 +164,7 @@ void CMediaChooser::UpdateButtons() {
     const bool canRotate = GetVisibleBin().CanRotate();
     m_buttons[RotateLeftId].Enable(canRotate);
     m_buttons[RotateRightId].Enable(canRotate);
+    m_buttons[TrimId].Enable(GetVisibleBin().CanTrim());
     m_buttons[FindCodecId].Enable(GetCellWithoutCodec() != nullptr);
 }
 

@@ -33,6 +33,7 @@ protected:
     void OnFindCodec();
     void OnRotateLeft() { GetVisibleBin().Rotate(1); }
     void OnRotateRight() { GetVisibleBin().Rotate(3); }
+    void OnTrim() { GetVisibleBin().Trim(); }
 
     DECLARE_MESSAGE_MAP()
 

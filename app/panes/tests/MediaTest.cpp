@@ -10,6 +10,7 @@
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/media/tests/TestMedia.h"
+#include "platform/windows/Dialog.h"
 #include "platform/windows/DC.h"
 
 #include <filesystem>
@@ -140,6 +141,16 @@ TEST_F(MediaTest, AreStoredWithTheFilmAsTheyWereTurned) {
     ASSERT_EQ(GetNames(), "media-bin ");
     ASSERT_TRUE(WaitForFiles());
     EXPECT_EQ(GetBin().GetFileCells().front()->GetVideoStreamInfo()->GetRotation(), 2);
+}
+
+TEST_F(MediaTest, AreTrimmedInOneStep) {
+    GetBin().AddFiles({MakeFilm()});
+    ASSERT_TRUE(WaitForFiles());
+    const CFileCell& file = *GetBin().GetFileCells().front();
+    InDialog([] { GetBin().Trim(); }, [](CDialog& dialog) { dialog.PostMessage(WM_COMMAND, IDOK); });
+    EXPECT_EQ(file.GetUsedRange(), CTRange(CTPos(0.0), CTPos(4.0)));
+    Document().Undo();
+    EXPECT_TRUE(file.GetUsedRange().IsEmpty());
 }
 
 TEST_F(MediaTest, AFolderComesWithAllItsMediaInOneStep) {
