@@ -2,7 +2,8 @@
 
 #include "app/document/Animation.h"
 #include "app/document/Effects.h"
-#include "engine/effects/SourceParams.h"
+#include "engine/effects/TextParams.h"
+#include "engine/text/TextZoomFadeParams.h"
 
 namespace Timeline {
 
@@ -11,6 +12,10 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT ZoomAndFadeText = 758;
+
+CKeyframeEnvelope MakeTextEnvelope() { // with one key, which has no text
+    return {nullptr, Kernel::CPtr(new Sources::CTextParams), u"TextSource"};
+}
 
 } // namespace
 
@@ -177,13 +182,8 @@ std::unique_ptr<CAnimation> CDrawObject::SetAnimation(std::unique_ptr<CAnimation
     return m_animations.Set(std::move(animation), out, this);
 }
 
-CTextObject::CTextObject() {
-    if (const auto text = CreateParamsEnvelope("class OrvanAV::Sources::CTextParams", u"TextSource")) {
-        m_text = *text;
-        m_text.RemoveKey(0);
-    }
-    m_text.SetOwner(this);
-    SetDefaultAnimations();
+CTextObject::CTextObject() : CTextObject(MakeTextEnvelope()) {
+    m_text.RemoveKey(0);
 }
 CTextObject::CTextObject(const CKeyframeEnvelope& text) : m_text(text) {
     m_text.SetOwner(this);
@@ -201,9 +201,10 @@ void CTextObject::SetDefaultAnimations() {
 std::unique_ptr<CAnimation> CTextObject::CreateDefaultAnimation() {
     CString name;
     name.LoadStringW(ZoomAndFadeText);
-    return std::make_unique<CAnimation>(
-        this, name,
-        CreateParamsEnvelope("class OrvanAV::Animators::CTextZoomFadeParams", u"TextZoomFadeAnimation").get());
+    const Kernel::CPtr zoom = new Animators::CTextZoomFadeParams;
+    zoom->SetUnit(zoom->Unit_All);
+    const CKeyframeEnvelope settings(nullptr, zoom, u"TextZoomFadeAnimation");
+    return std::make_unique<CAnimation>(this, name, &settings);
 }
 
 std::unique_ptr<CTimeObject> CTextObject::Clone() const {
@@ -218,8 +219,22 @@ void CTextObject::Serialize(CArchive& archive) {
     m_text.SetOwner(this);
 }
 
+Sources::CTextParams* CTextObject::GetTextParams(int key) const {
+    return key >= 0 && key < m_text.GetKeyCount()
+               ? dynamic_cast<Sources::CTextParams*>(m_text.GetFunction().GetKey(key).value.Get())
+               : nullptr;
+}
+
 CString CTextObject::GetDefaultName() const {
-    return {};
+    constexpr int Longest = 30;
+    const Sources::CTextParams* const params = GetTextParams(0);
+    CString name = params && params->GetColumn() ? params->GetColumn()->GetStory()->GetText() : CString();
+    if (name.GetLength() > Longest) {
+        const bool cutsLetter = (name[Longest] & 0xFC00) == 0xDC00; // one of two code units
+        name = name.Left(Longest - cutsLetter) + u"...";
+    }
+    name.Replace(u"\n", u" ");
+    return name;
 }
 
 bool CTextObject::AcceptsAnimation(const CAnimation& animation) const {
@@ -237,6 +252,18 @@ bool CTextObject::UpdateRange(const CTRange& range) {
 void CTextObject::ResetRange() {
     CDrawObject::ResetRange();
     m_text.SetKeyModes(KeyMode_Absolute, {});
+}
+
+std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points) {
+    auto object = std::make_unique<CTextObject>(MakeTextEnvelope());
+    object->GetTextParams(0)->SetText(text, points);
+    return object;
+}
+
+std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points) {
+    auto title = std::make_unique<CDrawSource>();
+    title->AddChild(CreateTextObject(text, points).release());
+    return title;
 }
 
 } // namespace Timeline

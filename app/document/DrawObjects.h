@@ -6,6 +6,10 @@
 #include "app/document/Envelope.h"
 #include "app/document/VideoObjects.h"
 
+namespace OrvanAV::Sources {
+class CTextParams;
+}
+
 namespace Timeline {
 
 class CAnimation;
@@ -119,6 +123,8 @@ public:
 
     CKeyframeEnvelope& GetTextEnvelope() { return m_text; }
     const CKeyframeEnvelope& GetTextEnvelope() const { return m_text; }
+    // The set of a key itself, for the story commands that change its text; null when it holds none.
+    OrvanAV::Sources::CTextParams* GetTextParams(int key) const;
     bool AcceptsAnimation(const CAnimation& animation) const override;
     std::unique_ptr<CAnimation> CreateDefaultAnimation();
     bool UpdateRange(const OrvanAV::CTRange& range) override;
@@ -133,5 +139,8 @@ private:
 
     CKeyframeEnvelope m_text;
 };
+
+std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points); // white, in the middle of the frame
+std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points);      // with one such; it has no length yet
 
 } // namespace Timeline

@@ -8,6 +8,7 @@
 #include "app/shell/KestravaApp.h"
 #include "app/shell/Shell.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/text/TextColumn.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
@@ -47,12 +48,14 @@ CKestravaDoc* GetOpenDocument() {
 
 CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
+    CreateTextManager();
     StartEngine();
     m_autoSave.AttachDocument(this);
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                 GetAppAttributesMgr().GetInt(u"AutoSave Interval", 300'000));
 }
 CKestravaDoc::~CKestravaDoc() {
+    ReleaseTextManager();
     EndEngine();
     openDocument = nullptr;
 }

@@ -12,6 +12,13 @@
 
 namespace OrvanAV {
 class CRenderEngine;
+class CTextManager;
+} // namespace OrvanAV
+namespace Story {
+struct CEvent;
+}
+namespace Timeline {
+class CDrawObject;
 }
 
 class CKestravaDoc : public CDocument {
@@ -47,6 +54,7 @@ public:
     void UpdateModified(); // after anything was done, undone or redone
     void SendHint(HintObject& hint);
     void SendHint(int hint);
+    void SendTextChanged(Timeline::CDrawObject& text); // by story commands, which send no hints
     // To be deleted as soon as the program has nothing else to do: titles whose text became empty.
     void QueueForDeletion(Timeline::CTimeObject* object) { m_toDelete.insert(object); }
     bool UnqueueForDeletion(Timeline::CTimeObject* object) { return m_toDelete.erase(object) != 0; }
@@ -80,7 +88,11 @@ private:
     void SetEngineFormats();
     void RefreshClips(const CString& path = {}); // what their files turn out to be now; empty: of all files
     void OnAutoSaveBackup();
+    void CreateTextManager();
+    void ReleaseTextManager();
+    bool OnStoryChanged(const Story::CEvent& event);
 
+    Kernel::CPtr<OrvanAV::CTextManager> m_textManager; // of the titles' stories
     std::unique_ptr<Film> m_film;
     CKestravaCmdStack m_commands;
     std::uint64_t m_savedState = 0; // of the undo steps

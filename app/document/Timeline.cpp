@@ -2,6 +2,7 @@
 
 #include "app/document/Envelope.h"
 #include "app/document/Film.h"
+#include "app/document/FilmUpgrades.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
@@ -95,6 +96,9 @@ void CTimeline::Serialize(CArchive& archive) {
 void CTimeline::UpgradeFrom(std::int32_t version) {
     if (version < 5) {
         MarkOverlaps();
+    }
+    if (version < 6 && ConvertTextSources(*this) && CurrentFilm()) {
+        CurrentFilm()->isConverted = true;
     }
     const CVideoMaster* const master = GetVideoMaster();
     if (version < 7 && master && master->GetStreamInfo()) {

@@ -4,8 +4,9 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/preview/ObjectTools.h"
+#include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/shell/Shell.h"
 
@@ -46,6 +47,9 @@ void CanvasEditor::OnHint(const HintObject& hint) {
     switch (hint.GetID()) {
     case Hint_DocumentEmptied:
         return RemoveTools();
+    case Hint_BeforeSelectionChange:
+    case Hint_BeforePlay: // the engine gets the text as it is now
+        return EndTextEditing();
     case Hint_SelectionChanged:
         return MakeTools(SelectionHolder::Current()->Get());
     case Hint_AfterChange:
@@ -73,9 +77,13 @@ void CanvasEditor::MakeTools(const Selection* selection) {
     CVideoSource* const clip = GetOnlyVideoClip(selection);
 
     if (CDrawObject* const text = texts ? texts->GetSingle() : nullptr) {
-        m_objectTool = MakeHandles<CDrawObjectTool>(*text, *text);
-    } else if (const auto* const title = dynamic_cast<CDrawSource*>(clip)) {
+        auto* const letters = dynamic_cast<CTextObject*>(text);
+        m_objectTool = letters ? MakeHandles<CTextObjectTool>(*text, *letters, m_pane.GetTitlePreview())
+                               : MakeHandles<CDrawObjectTool>(*text, *text);
+        m_contextTool = text->GetDrawSource() ? std::make_unique<CNewTextObjectTool>(*text->GetDrawSource()) : nullptr;
+    } else if (auto* const title = dynamic_cast<CDrawSource*>(clip)) {
         m_objectTool = std::make_unique<CDrawSourceTool>(*title);
+        m_contextTool = std::make_unique<CNewTextObjectTool>(*title);
     } else if (clip) {
         m_objectTool = MakeHandles<CClipTool>(*clip, *clip);
     } else if (keys && keys->GetCount() == 1 && dynamic_cast<CMotionEnvelope*>(keys->GetEnvelope())) {

@@ -39,8 +39,10 @@ void CEditCmd::Redo() {
 }
 
 CCmdInsertText::CCmdInsertText(const CString& text, bool typed) : CEditCmd(u"Typing"), m_text(text), m_typed(typed) {
-    m_text.Replace(u"\r\n", u"\n");
-    m_text.Replace(u"\r", u"\n");
+    for (const char16_t* const lineEnd : {u"\r\n", u"\r", u"\u2028", u"\u2029"}) {
+        m_text.Replace(lineEnd, u"\n");
+    }
+    m_text.Replace(u"\t", u" "); // there are no columns
 }
 
 void CCmdInsertText::Do(CSelection& selection) {
@@ -100,16 +102,17 @@ void CCmdApplyGlyphDelta::Do(CSelection& selection) {
     if (selection.GetFirst() == 0 && count == story.GetLength()) {
         ++count;
     }
-    if (count > 0) {
-        Fragment part = story.GetContent().GetPart(selection.GetFirst(), count);
-        for (GlyphRun& run : part.runs) {
-            m_delta.ApplyTo(run.atts);
-        }
+    Fragment part = story.GetContent().GetPart(selection.GetFirst(), count);
+    bool changes = false;
+    for (GlyphRun& run : part.runs) {
+        const CGlyphAtts old = run.atts;
+        m_delta.ApplyTo(run.atts);
+        changes |= run.atts != old;
+    }
+    if (changes) {
         Change(selection, selection.GetFirst(), count, part, selection.GetAnchor(), selection.GetCaret());
     }
-    if (selection.empty()) {
-        selection.SetTypingAtts(typing);
-    }
+    selection.SetTypingAtts(typing);
 }
 
 CCmdApplyParaDelta::CCmdApplyParaDelta(const CParaAttsDelta& delta) : CEditCmd(u"Alignment"), m_delta(delta) {}
@@ -122,8 +125,10 @@ void CCmdApplyParaDelta::DoTo(CSelection& selection, int first, int count) {
     const Fragment& content = selection.GetLayout().GetStory().GetContent();
     const int end = static_cast<int>(content.text.find(u'\n', static_cast<std::size_t>(first + count))) + 1;
     Fragment part = content.GetPart(first, end - first);
-    std::ranges::fill(part.alignments, m_delta.value);
-    Change(selection, first, end - first, part, selection.GetAnchor(), selection.GetCaret());
+    if (std::ranges::count(part.alignments, m_delta.value) < std::ssize(part.alignments)) {
+        std::ranges::fill(part.alignments, m_delta.value);
+        Change(selection, first, end - first, part, selection.GetAnchor(), selection.GetCaret());
+    }
 }
 
 void CCmdFormatLayout::Do(CSelection& selection) {

@@ -20,6 +20,7 @@ public:
     void Undo() override;
     void Redo() override;
     CString GetDescription(int) const override { return m_description; }
+    bool IsEdit() const override { return !m_edits.empty(); } // else there was nothing to change
 
 protected:
     explicit CEditCmd(const char16_t* description) : m_description(description) {}
@@ -60,7 +61,6 @@ class CCmdDeleteText
 public:
     explicit CCmdDeleteText(int direction, bool wholeWord = false);
     void Do(CSelection& selection) override;
-    bool IsEdit() const override { return !m_edits.empty(); }
 
 private:
     const int m_direction;
@@ -71,7 +71,6 @@ class CCmdApplyGlyphDelta : public CEditCmd { // without a selection it changes 
 public:
     explicit CCmdApplyGlyphDelta(const CGlyphAttsDelta& delta);
     void Do(CSelection& selection) override;
-    bool IsEdit() const override { return !m_edits.empty(); }
 
 private:
     const CGlyphAttsDelta m_delta;

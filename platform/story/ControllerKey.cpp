@@ -24,6 +24,8 @@ Kernel::CPtr<CCmd> CControllerKey::OnKeyDown(UINT key, UINT, UINT) const {
         return move(control ? CCmdMoveCaret::TextEnd : CCmdMoveCaret::LineEnd, 1);
     case VK_DELETE:
         return new CCmdDeleteText(1, control);
+    case VK_BACK: // alone it comes as a character
+        return control ? new CCmdDeleteText(-1, true) : nullptr;
     default:
         return nullptr;
     }
@@ -31,9 +33,8 @@ Kernel::CPtr<CCmd> CControllerKey::OnKeyDown(UINT key, UINT, UINT) const {
 
 Kernel::CPtr<CCmd> CControllerKey::OnChar(UINT character, UINT repeat, UINT) {
     const auto unit = static_cast<char16_t>(character);
-    constexpr char16_t controlBackspace = 0x7F;
-    if (unit == VK_BACK || unit == controlBackspace) {
-        return new CCmdDeleteText(-1, unit == controlBackspace);
+    if (unit == VK_BACK) {
+        return new CCmdDeleteText(-1);
     }
     if (unit == VK_RETURN) {
         return new CCmdInsertText(u"\n", true);
@@ -46,7 +47,7 @@ Kernel::CPtr<CCmd> CControllerKey::OnChar(UINT character, UINT repeat, UINT) {
     if (unit >= 0xDC00 && unit < 0xE000) {
         const char16_t both[] = {std::exchange(m_high, u'\0'), unit, u'\0'};
         text = both;
-    } else if (unit >= u' ') {
+    } else if (unit >= u' ' && unit != 0x7F) {
         text = CString(unit, std::max<int>(static_cast<int>(repeat), 1));
     }
     return text.IsEmpty() ? nullptr : new CCmdInsertText(text, true);

@@ -9,6 +9,9 @@ CLinePart::CLinePart(Fragment paragraph, double unitsPerInch)
     std::vector<FontRun> fonts;
     for (const GlyphRun& run : m_paragraph.runs) {
         fonts.push_back({run.atts.GetLogFont(unitsPerInch), run.length});
+        if (&run == &m_paragraph.runs.back() && run.length == 1 && !m_edges.empty()) {
+            break; // the mark gives only an empty line its height
+        }
         const FontMetrics metrics = GetFontMetrics(fonts.back().font);
         m_ascent = std::max(m_ascent, metrics.ascent);
         m_descent = std::max(m_descent, metrics.descent + metrics.leading);

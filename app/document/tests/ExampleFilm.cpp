@@ -5,7 +5,9 @@
 #include "app/document/Effects.h"
 #include "app/document/Transition.h"
 #include "engine/parameters/CropParams.h"
+#include "engine/effects/TextParams.h"
 #include "engine/parameters/MotionParams.h"
+#include "engine/text/TextAttributes.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -78,6 +80,22 @@ std::unique_ptr<CDrawSource> Title() {
     line->GetAnimation(false)->SetDuration(CTDur(Second));
     title->AddChild(line);
     title->AddChild(new CDrawObject);
+
+    std::unique_ptr<CTextObject> words = CreateTextObject(u"The End\nof a long day by the sea, in May", 72);
+    Story::CStory& story = *words->GetTextParams(0)->GetWritableColumn()->GetStory();
+    OrvanGDI::CFillLinear gradient;
+    gradient.Add({OrvanGDI::CRGBColour(RGB(255, 200, 0)), 5000});
+    CLayerEffects shadow;
+    shadow.GetEffect(Effect::OuterShadow)->SetOn(true);
+    Story::CGlyphAttsDelta style(Story::GlyphBool::Bold, true);
+    style.Add(Story::GlyphAtt::Fill, new CTextFillAtt(gradient, {0, 0, 9000, 3000}));
+    style.Add(Story::GlyphAtt::Transparency, new CTextTransAtt(OrvanGDI::CTransparencyFlat(200), {}));
+    style.Add(Story::GlyphAtt::Pen, new CTextPenAtt(OrvanAV::CPen(2000, RGB(0, 0, 90)), {}));
+    style.Add(Story::GlyphAtt::Effects, new CTextEffectsAtt(shadow));
+    story.Apply(0, 7, style);
+    story.Apply(0, 0, Story::CParaAttsDelta{{}, Story::Centre});
+    title->AddChild(words.release());
+    title->AddChild(new CTextObject);
     return title;
 }
 

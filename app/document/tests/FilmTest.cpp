@@ -1,8 +1,12 @@
+#include "app/document/Animation.h"
+#include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
 #include "app/document/tests/ExampleFilm.h"
 #include "engine/description/Recorders.h"
+#include "engine/effects/TextParams.h"
+#include "engine/text/TextAttributes.h"
 #include "platform/base/Path.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
@@ -62,11 +66,24 @@ void CheckExample(const Film& film) {
     EXPECT_EQ(film.timeline->GetLinkIDs().FirstFreeFrom(0), 1);
 }
 
+void CheckTitle(const Film& film) {
+    const CTimeObject& title = *film.timeline->GetVideoMaster()->GetChild()->Rightmost()->GetChild()->GetChild();
+    const auto& words = dynamic_cast<const CTextObject&>(*title.GetChild()->Rightmost()->GetLeftSibling());
+    EXPECT_EQ(words.GetName(), u"The End of a long day by the s...");
+    EXPECT_TRUE(words.AcceptsAnimation(*words.GetAnimation(true)));
+    const Story::Fragment& text = words.GetTextParams(0)->GetColumn()->GetStory()->GetContent();
+    EXPECT_EQ(text.alignments, (std::vector<int>{Story::Centre, Story::Left}));
+    EXPECT_EQ(text.GetAtts(0).GetForeColorValue(), RGB(255, 200, 0));
+    EXPECT_EQ(GetTextPen(text.GetAtts(0), {}).GetWidth(), 2000);
+    EXPECT_TRUE(GetTextEffects(text.GetAtts(6)) && !GetTextEffects(text.GetAtts(7)));
+}
+
 TEST_F(FilmFiles, HoldAllOfAFilm) {
     Write(*CreateExampleFilm(), path);
     const std::unique_ptr<Film> film = Read(path);
     ASSERT_TRUE(film);
     CheckExample(*film);
+    CheckTitle(*film);
     Write(*film, again);
     EXPECT_EQ(ContentOf(again), ContentOf(path));
 }
@@ -77,6 +94,9 @@ TEST_F(FilmFiles, OfAllVersionsAreRead) {
         if (const std::unique_ptr<Film> film = Read(CString::FromUtf8(TEST_DATA) + name)) {
             CheckExample(*film);
         }
+    }
+    if (const std::unique_ptr<Film> film = Read(CString::FromUtf8(TEST_DATA) + u"/film-20-with-text.ksf")) {
+        CheckTitle(*film);
     }
 }
 

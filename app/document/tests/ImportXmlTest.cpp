@@ -69,6 +69,16 @@ TEST(FirstProjects, BecomeFilms) {
     EXPECT_EQ(sound.GetEnvelopeGroup()->GetEnvelope(0)->GetKeyCount(), 1);
 }
 
+TEST(FirstProjects, KeepThePlacesOfTheirTitles) {
+    Parts parts;
+    parts.overlay = R"xml(<video_track><title_clip StartPoint="0:00:01" StopPoint="0:00:03"/></video_track>)xml";
+    const std::unique_ptr<Film> film = Import(parts);
+    ASSERT_TRUE(film);
+    const CTimeObject& track = *film->timeline->GetVideoMaster()->GetChild();
+    ASSERT_EQ(track.GetChildCount(), 1);
+    EXPECT_EQ(track.GetChild()->GetTimelineRange(), CTRange(CTPos(1.0), CTPos(3.0)));
+}
+
 TEST(FirstProjects, MustBeComplete) {
     const std::pair<const char*, std::function<void(Parts&)>> cases[] = {
         {"another header",

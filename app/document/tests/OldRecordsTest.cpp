@@ -3,7 +3,11 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/Film.h"
+#include "app/document/FilmUpgrades.h"
 #include "app/document/Transition.h"
+#include "engine/effects/TextParams.h"
+#include "engine/parameters/MotionParams.h"
+#include "platform/windows/TestInput.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/parameters/CropParams.h"
 #include "platform/base/File.h"
@@ -148,6 +152,55 @@ TEST(OldRecords, OfSounds) {
         EXPECT_EQ(clip.GetTransition(out)->GetDuration(), CTDur(0.5));
         EXPECT_EQ(clip.GetTransition(out)->IsOut(), out);
     }
+}
+
+TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
+    TestInput::Start(); // where a text lies depends on its font
+    const std::unique_ptr<Film> film = CreateFilm();
+    const FilmScope scope(film.get());
+    CKeyframeEnvelope texts(nullptr, Kernel::CPtr(new Sources::CTextParams), u"TextSource");
+    texts.RemoveKey(0);
+    for (const auto& [text, seconds, x] : {std::tuple{u"Two", 3.0, 0.25}, {u"One", 0.0, 0.75}, {u"Late", 9.0, 0.5}}) {
+        const Kernel::CPtr params = new Sources::CTextParams;
+        params->SetText(text, 20);
+        Sources::CTextParams::CData data;
+        data.SetAlignPoint({x, 0.5});
+        data.SetScroll(seconds == 3 ? Scroll_Left : Scroll_None);
+        params->SetData(data);
+        C1DKeyVal<Kernel::CPtr<CParams>> key;
+        key.time = CTPos(seconds);
+        key.value = params;
+        texts.GetFunction().AddKey(key);
+    }
+    auto* const old = new CVideoProcSource(texts);
+    old->SetRange({CTPos(1.0), CTPos(5.0)});
+    old->SetTimeMap({1, 10 * TicksPerSecond});
+    old->SetName(u"Credits");
+    old->GetTransition(true)->SetDuration(CTDur(0.5));
+    Timeline::CEnvelope& fade = *old->GetEnvelopeGroup()->GetEnvelope(0);
+    for (const double seconds : {2.0, 4.0}) {
+        fade.AddKeyAt(CTPos(seconds));
+    }
+    CTimeObject& track = *film->timeline->GetVideoMaster()->GetChild();
+    track.AddChild(old);
+
+    ASSERT_TRUE(ConvertTextSources(*film->timeline));
+    ASSERT_EQ(track.GetChildCount(), 2);
+    const auto& second = dynamic_cast<CDrawSource&>(*track.GetChild());
+    const auto& first = dynamic_cast<const CDrawSource&>(*second.GetRightSibling());
+    EXPECT_EQ(first.GetTimelineRange(), CTRange(CTPos(11.0), CTPos(13.0)));
+    EXPECT_EQ(second.GetTimelineRange(), CTRange(CTPos(13.0), CTPos(15.0)));
+    EXPECT_EQ(first.GetName() + first.GetChild()->GetName() + second.GetChild()->GetName(), u"CreditsOneTwo");
+    EXPECT_EQ(second.GetScrollDirection(), Scroll_Left);
+    EXPECT_EQ(first.GetTransition(true)->GetDuration(), CTDur());
+    EXPECT_EQ(second.GetTransition(true)->GetDuration(), CTDur(0.5));
+    EXPECT_EQ(second.GetEnvelopeGroup()->GetEnvelope(0)->GetKeyRange().GetLeft(), CTPos(-1.0));
+    const auto& motion =
+        dynamic_cast<CKeyframeEnvelope&>(*first.GetChild()->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(2));
+    EXPECT_EQ(motion.GetKeyTime(1), CTPos(2.0));
+    EXPECT_NEAR(dynamic_cast<const CMotionParams*>(motion.GetKeyParams(0))->GetPosX(), 0.25, 0.01);
+    EXPECT_NEAR(dynamic_cast<const CMotionParams*>(motion.GetKeyParams(1))->GetPosX(), -0.25, 0.01);
+    EXPECT_FALSE(ConvertTextSources(*film->timeline));
 }
 
 TEST(OldRecords, OfFilms) {

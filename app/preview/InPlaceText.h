@@ -1,0 +1,63 @@
+#pragma once
+
+// Edits the story of one text object on the preview: draws it with its caret and selection, and turns keys and clicks
+// into story commands, which join the film's undo steps. There is at most one.
+
+#include "platform/story/Commands.h"
+#include "platform/story/ControllerMouse.h"
+
+class CCmdUI;
+class CDC;
+
+// Does a command, and makes it an undo step, or a part of the one that is open, if it has changed the text.
+void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection);
+
+class InPlaceTextNotify {
+public:
+    virtual void OnTextChanged() = 0; // it has another size now, and so another place
+
+protected:
+    ~InPlaceTextNotify() = default;
+};
+
+class InPlaceText {
+public:
+    InPlaceText(Story::CStory& story, CWnd& window, InPlaceTextNotify& notify);
+    ~InPlaceText();
+    InPlaceText(const InPlaceText&) = delete;
+    InPlaceText& operator=(const InPlaceText&) = delete;
+
+    Story::CStory& GetStory() const { return *m_story; }
+    Story::CSelection& GetSelection() const { return *m_story->GetFirstLayout()->GetSelection(); }
+    CRect GetTextBox() const; // around its lines, in story units
+    bool HasChanged() const { return m_story->GetRevision() != m_firstRevision; }
+    bool CanUndo() const; // a step that was made since it began
+
+    void SetTransform(const O2DLtPlanar& toWindow); // from story units; before it is drawn or clicked
+    void Draw(CDC& dc) const;
+    void OnTimer(UINT_PTR id);
+
+    bool Contains(const CPoint& point) const;
+    OuiStory::CControllerMouse& GetMouse() { return m_mouse; }
+    // True when the key or the command means something to a text.
+    bool OnKeyDown(UINT key, UINT repeat, UINT flags);
+    bool OnChar(UINT character, UINT repeat, UINT flags);
+    bool OnCommand(UINT id);
+    bool OnUpdateCommand(CCmdUI* item) const;
+
+private:
+    Story::CColumn& GetColumn() const { return *m_story->GetFirstLayout()->GetColumn(); }
+    O2DDblRect GetFrame() const; // a little larger than the text
+    bool Execute(const Kernel::CPtr<Story::CCmd>& command);
+    bool OnShowCaret(const Story::CEvent& event);
+    bool OnStoryChanged(const Story::CEvent& event);
+
+    const Kernel::CPtr<Story::CStory> m_story;
+    CWnd& m_window;
+    InPlaceTextNotify& m_notify;
+    OuiStory::CControllerMouse m_mouse;
+    const std::uint64_t m_firstRevision;
+    const int m_firstUndoSize;
+    O2DLtPlanar m_toWindow;
+    bool m_blinkOn = true;
+};

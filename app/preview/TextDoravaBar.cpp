@@ -1,0 +1,321 @@
+#include "app/preview/TextDoravaBar.h"
+
+#include "app/document/DrawObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/preview/InPlaceText.h"
+#include "app/preview/NewTextObjectTool.h"
+#include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
+#include "app/preview/TextResources.h"
+#include "app/preview/TextStyleChoosers.h"
+#include "app/preview/VideoObjectGeometry.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "engine/text/TextAttributes.h"
+#include "engine/text/GDIContext.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
+
+using namespace Timeline;
+using namespace OrvanGDI;
+using OrvanAV::CTextEffectsAtt, OrvanAV::CTextFillAtt, OrvanAV::CTextPenAtt, OrvanAV::CTextTransAtt;
+using Story::CSelection, Story::GlyphAtt, Story::GlyphBool, Story::GlyphInt, Story::GlyphString;
+
+namespace {
+
+enum Control : UINT {
+    FaceId = 102,
+    SizeId = 103,
+    ButtonsId = 104,
+    LeftId = 200,
+    RightId = 202,
+    BoldId = 203,
+    ItalicId = 204,
+    UnderlineId = 205,
+    FillId = 206,
+    TransparencyId = 207,
+    LineId = 208,
+    EffectsId = 209,
+    AddTextId = 210
+};
+
+constexpr int FaceWidth = 140, SizeWidth = 58, Gap = 3, SwatchSize = 16;
+constexpr int Mixed = 2; // the check of a button
+
+std::vector<CTextObject*> GetSelectedTexts() {
+    const Selection* const selection = SelectionHolder::Current() ? SelectionHolder::Current()->Get() : nullptr;
+    std::vector<CTextObject*> texts;
+    if (const auto* const objects = dynamic_cast<const DrawObjectSelection*>(selection)) {
+        for (CDrawObject* const object : *objects) {
+            texts.push_back(dynamic_cast<CTextObject*>(object));
+        }
+    } else if (const auto* const clips = dynamic_cast<const SourceSelection*>(selection)) {
+        for (CSource* const clip : *clips) {
+            for (CTimeObject* part = clip->GetChild(); part; part = part->GetRightSibling()) {
+                texts.push_back(dynamic_cast<CTextObject*>(part));
+            }
+        }
+    }
+    std::erase(texts, nullptr);
+    return texts;
+}
+
+std::vector<CSelection*> GetSelections(std::size_t most = SIZE_MAX) {
+    if (CSelection* const typed = GetEditedTextSelection()) {
+        return {typed};
+    }
+    std::vector<CSelection*> selections;
+    for (const CTextObject* const text : GetSelectedTexts()) {
+        if (Story::CStory* const story = selections.size() < most ? GetWritableStory(*text) : nullptr) {
+            selections.push_back(story->GetFirstLayout()->GetSelection());
+            selections.back()->SelectAll();
+        }
+    }
+    return selections;
+}
+
+// How the first of the selections looks; as a new text while there is none.
+Story::CGlyphAttsRange GetLooks() {
+    const std::vector<CSelection*> first = GetSelections(1);
+    return first.empty() ? Story::CGlyphAttsRange({Story::CGlyphAtts()}) : first[0]->GetGlyphAttsRange();
+}
+
+template<class Att>
+const Att* GetAtt(const Story::CGlyphAttsRange& looks, GlyphAtt kind) { // null: none, or several
+    return looks.Contains(kind) ? nullptr : dynamic_cast<const Att*>(looks.Get(kind));
+}
+
+int GetCheck(const Story::CGlyphAttsRange& looks, UINT style) {
+    const auto check = [&](auto kind) { return looks.Contains(kind) ? Mixed : looks.Get(kind) ? 1 : 0; };
+    return style == BoldId ? check(GlyphBool::Bold) : style == ItalicId ? check(GlyphBool::Italic) : check(GlyphInt::Underline);
+}
+
+CDrawSource* GetSelectedTitle() {
+    return GetMainFrame()->GetPreviewPane()->GetTitlePreview().GetSelected();
+}
+
+} // namespace
+
+// --- SwatchButton ----------------------------------------------------------------------------------------------------
+SwatchButton::SwatchButton(bool asLine) : m_asLine(asLine), m_brush(std::make_unique<OrvanAV::CBrush>()) {
+    SetImageSize({SwatchSize, SwatchSize});
+}
+SwatchButton::~SwatchButton() = default;
+
+void SwatchButton::SetBrush(const OrvanAV::CBrush& brush) {
+    if (brush != *m_brush) {
+        *m_brush = brush;
+        Invalidate();
+    }
+}
+
+void SwatchButton::DrawBackground(CDC& dc) {
+    dc.FillSolidRect(&GetRect(), GetSysColor(COLOR_3DFACE));
+}
+
+void SwatchButton::DrawImage(CDC& dc, int x, int y) {
+    const CRect all(x + 1, y + 1, x + SwatchSize - 1, y + SwatchSize - 1);
+    OrvanAV::CBrush brush = *m_brush;
+    brush.Transform(all, CFill::GetDefaultControlRect());
+    OrvanAV::CScreenContext context(all);
+    context.ClearChequerboard(4);
+    context.PushBrush(&brush);
+    context.Rectangle(all);
+    context.PaintToDevice(dc);
+    const COLORREF edge = GetSysColor(COLOR_3DDKSHADOW);
+    dc.Draw3dRect(&all, edge, edge);
+    if (m_asLine) {
+        CRect hole = all;
+        hole.DeflateRect(4, 4);
+        dc.FillSolidRect(&hole, GetSysColor(COLOR_3DFACE));
+        dc.Draw3dRect(&hole, edge, edge);
+    }
+}
+
+// --- The bar ---------------------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(CTextDoravaBar, CWnd)
+ON_MESSAGE(WM_PAINT, OnPaint)
+ON_CONTROL(CN_COMBO_CHOSEN, FaceId, OnFace)
+ON_CONTROL(CN_COMBO_CHOSEN, SizeId, OnFontSize)
+ON_COMMAND_RANGE(LeftId, RightId, OnAlign)
+ON_COMMAND_RANGE(BoldId, UnderlineId, OnStyle)
+ON_COMMAND(FillId, OnFill)
+ON_COMMAND(TransparencyId, OnTransparency)
+ON_COMMAND(LineId, OnLine)
+ON_COMMAND(EffectsId, OnEffects)
+ON_COMMAND(AddTextId, OnAddText)
+END_MESSAGE_MAP()
+
+void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
+    m_picture = &picture;
+    CWnd::Create(AfxRegisterWndClass(0), u"TextDorava", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &parent, id);
+    m_face.Create(this, FaceId);
+    m_face.SetPreviewText(LoadResourceString(Text_FontSample));
+    m_size.Create(this, SizeId);
+    for (UINT i = 0; i < 3; ++i) {
+        m_styles[i].Create(Text_Bold + i, BoldId + i, Picture_Bold + i, &m_buttons);
+        m_alignments[i].Create(Text_AlignLeft + i, LeftId + i, Picture_Bold + 3 + i, &m_buttons);
+    }
+    m_fill.Create(LoadResourceString(Text_Fill), {}, &m_buttons, FillId);
+    m_transparency.Create(LoadResourceString(Text_Transparency), {}, &m_buttons, TransparencyId);
+    m_line.Create(LoadResourceString(Text_Line), {}, &m_buttons, LineId);
+    m_effects.Create(Text_Effects, EffectsId, Picture_TextEffects, &m_buttons);
+    m_addText.Create(Text_AddMoreText, AddTextId, Picture_AddText, &m_buttons);
+    for (OUIHotButtonBase* const button : std::initializer_list<OUIHotButtonBase*>{
+             &m_styles[0], &m_styles[1], &m_styles[2], nullptr, &m_alignments[0], &m_alignments[1], &m_alignments[2],
+             nullptr, &m_fill, &m_transparency, &m_line, &m_effects, nullptr, &m_addText}) {
+        m_buttons.AddButton(button);
+    }
+    m_buttons.Create(this, ButtonsId);
+    m_buttons.ResizeToContent();
+
+    const int height = m_buttons.GetContentSize().cy;
+    constexpr int fieldFrame = 6;
+    int left = 0;
+    for (const auto& [field, width] : {std::pair<CComboBox*, int>{&m_face, FaceWidth}, {&m_size, SizeWidth}}) {
+        field->SetItemHeight(-1, height - fieldFrame);
+        field->MoveWindow(CRect(left, 0, left + width, height));
+        left += width + Gap;
+    }
+    m_buttons.MoveWindow(CRect(CPoint(left, 0), m_buttons.GetContentSize()));
+}
+
+CSize CTextDoravaBar::GetBestSize() const {
+    return m_buttons.GetContentSize() + CSize(FaceWidth + SizeWidth + 2 * Gap, 0);
+}
+
+void CTextDoravaBar::OnPaint() {
+    CPaintDC dc(this);
+    dc.FillSolidRect(&dc.m_ps.rcPaint, GetSysColor(COLOR_3DFACE));
+}
+
+CPoint CTextDoravaBar::GetPointBelow(const OUIHotButtonBase& button) const {
+    CPoint corner(button.GetRect().left, button.GetRect().bottom);
+    m_buttons.ClientToScreen(&corner);
+    return corner;
+}
+
+// --- Showing ---------------------------------------------------------------------------------------------------------
+bool CTextDoravaBar::HasTexts() {
+    return GetSelectedTitle() || !GetSelectedTexts().empty();
+}
+
+void CTextDoravaBar::UpdateFromSelection() {
+    m_addText.Enable(GetSelectedTitle() != nullptr);
+    const std::vector<CSelection*> first = GetSelections(1);
+    if (first.empty()) {
+        return;
+    }
+    const Story::CGlyphAttsRange looks = first[0]->GetGlyphAttsRange();
+    const Story::CParaAttsRange paragraphs = first[0]->GetParaAttsRange();
+    m_face.SetTheText(looks.Contains(GlyphString::Face) ? CString() : looks.Get(GlyphString::Face));
+    looks.Contains(GlyphInt::Size) ? m_size.SetTheText({}) : m_size.SetPointSize(looks.Get(GlyphInt::Size) / 100);
+    for (UINT i = 0; i < 3; ++i) {
+        m_styles[i].SetCheck(GetCheck(looks, BoldId + i));
+        m_alignments[i].SetCheck(paragraphs.Contains({}) ? Mixed : paragraphs.Get({}) == static_cast<int>(i));
+    }
+
+    const auto* const plain = GetAtt<Story::CAtt>(looks, GlyphAtt::Fill);
+    const auto* const fill = GetAtt<CTextFillAtt>(looks, GlyphAtt::Fill);
+    m_fill.SetBrush(fill && fill->GetFill() ? OrvanAV::CBrush(*fill->GetFill())
+                    : plain                 ? OrvanAV::CBrush(plain->GetColour())
+                                            : OrvanAV::CBrush());
+    // From clear at one side to as dense as the letters are.
+    const auto* const transparency = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
+    CTransparencyLinear fading;
+    fading.SetColourIntPairs({{CMonoColour(0), 0}, {CRGBColour(transparency ? transparency->GetColour() : 0xFFFFFF), 9000}});
+    m_transparency.SetBrush({CFillSolid(GetSysColor(COLOR_BTNTEXT)), fading});
+    const auto* const line = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
+    m_line.SetBrush(line && !line->GetPen().IsNull() ? OrvanAV::CBrush(line->GetPen()) : OrvanAV::CBrush());
+    m_effects.SetCheck(looks.Contains(GlyphAtt::Effects) ? Mixed : GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects) != nullptr);
+}
+
+// --- Changing --------------------------------------------------------------------------------------------------------
+void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& change) {
+    const CmdTransaction transaction(GetOpenDocument(), {});
+    for (CSelection* const selection : GetSelections()) {
+        change(*selection);
+    }
+    m_picture->SetFocus();
+}
+
+void CTextDoravaBar::ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta) {
+    ForEachSelection([&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyGlyphDelta(delta), selection); });
+}
+
+void CTextDoravaBar::OnFace() {
+    const std::optional<CString> face = m_face.GetSelFace();
+    ApplyGlyphDelta(face ? Story::CGlyphAttsDelta(GlyphString::Face, *face) : Story::CGlyphAttsDelta());
+}
+
+void CTextDoravaBar::OnFontSize() {
+    const std::optional<int> tenths = m_size.GetPointSize();
+    ApplyGlyphDelta(tenths ? Story::CGlyphAttsDelta(GlyphInt::Size, *tenths * 100) : Story::CGlyphAttsDelta());
+}
+
+void CTextDoravaBar::OnStyle(UINT id) { // on, unless all have it
+    const bool on = GetCheck(GetLooks(), id) != 1;
+    ApplyGlyphDelta(id == UnderlineId ? Story::CGlyphAttsDelta(GlyphInt::Underline, int{on})
+                                      : Story::CGlyphAttsDelta(id == BoldId ? GlyphBool::Bold : GlyphBool::Italic, on));
+}
+
+void CTextDoravaBar::OnAlign(UINT id) {
+    const Story::CParaAttsDelta delta{Story::ParaInt::Alignment, static_cast<int>(id - LeftId)};
+    ForEachSelection([&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyParaDelta(delta), selection); });
+}
+
+void CTextDoravaBar::OnFill() {
+    const Story::CGlyphAttsRange looks = GetLooks();
+    COLORREF colour = looks.Get(GlyphAtt::Fill) ? looks.Get(GlyphAtt::Fill)->GetColour() : RGB(0, 0, 0);
+    if (ChooseTextColour(colour)) {
+        ApplyGlyphDelta({GlyphAtt::Fill, new CTextFillAtt(CFillSolid(colour), {})});
+    }
+}
+
+void CTextDoravaBar::OnTransparency() {
+    const Story::CGlyphAttsRange looks = GetLooks();
+    const auto* const att = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
+    BYTE level = att ? GetRValue(att->GetColour()) : 255;
+    if (ChooseTextTransparency(GetPointBelow(m_transparency), level)) {
+        ApplyGlyphDelta({GlyphAtt::Transparency, level < 255 ? new CTextTransAtt(CTransparencyFlat(level), {}) : nullptr});
+    }
+}
+
+void CTextDoravaBar::OnLine() {
+    const Story::CGlyphAttsRange looks = GetLooks();
+    const auto* const att = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
+    OrvanAV::CPen pen = att ? att->GetPen() : OrvanAV::CPen();
+    if (ChooseTextLine(GetPointBelow(m_line), looks.Get(GlyphInt::Size), pen)) {
+        ApplyGlyphDelta({GlyphAtt::Pen, pen.IsNull() ? nullptr : new CTextPenAtt(pen, {})});
+    }
+}
+
+void CTextDoravaBar::OnEffects() {
+    const Story::CGlyphAttsRange looks = GetLooks();
+    const auto* const att = GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects);
+    CLayerEffects effects = att ? att->GetEffects() : CLayerEffects();
+    if (ChooseTextEffects(GetPointBelow(m_effects), looks.Get(GlyphInt::Size), effects)) {
+        ApplyGlyphDelta({GlyphAtt::Effects, effects.IsAnyEnabled() ? new CTextEffectsAtt(effects) : nullptr});
+    }
+}
+
+// In the middle of the picture, or below the texts that stand there.
+void CTextDoravaBar::OnAddText() {
+    CDrawSource* const title = GetSelectedTitle();
+    auto* const view = dynamic_cast<CToolOwner*>(m_picture);
+    if (!title || !view) {
+        return;
+    }
+    constexpr int Points = 72, LineHeight = 110;
+    CRect client;
+    m_picture->GetClientRect(&client);
+    O2DDblPoint at = view->GetDeviceToProject(true).ApplyTo(O2DDblRect(client).CenterPoint());
+    const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*title);
+    const CRect taken = geometry.GetTransform().ApplyToMaxRect(geometry.GetContentRect(*title));
+    const double lowest = view->GetDeviceToProject(true).ApplyTo(O2DDblPoint(client.BottomRight())).y;
+    if (taken.top < at.y && taken.bottom > at.y - LineHeight && taken.bottom + LineHeight < lowest) {
+        at.y = taken.bottom + LineHeight;
+    }
+    AddTextObject(*title, LoadResourceString(Text_MyTitle), Points, at);
+}

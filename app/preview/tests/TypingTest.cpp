@@ -1,0 +1,174 @@
+#include "app/document/DrawObjects.h"
+#include "app/edits/TextParamsCmd.h"
+#include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
+#include "app/preview/VideoObjectGeometry.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "platform/windows/CommandIds.h"
+
+using namespace Timeline;
+using TestInput::Key, TestInput::Type;
+
+namespace {
+
+// A new title, whose text is being typed.
+class Typing : public OpenFilm {
+protected:
+    Typing() {
+        GetMainFrame()->SetActiveWindow();
+        Press(ID_INSERT_TEXT);
+        text = &Selected();
+        Idle();
+    }
+
+    static PreviewPane& Pane() { return *GetMainFrame()->GetPreviewPane(); }
+    static CTextObject& Selected() {
+        return dynamic_cast<CTextObject&>(*dynamic_cast<DrawObjectSelection&>(*GetKestravaView()->GetSelection()).GetAt(0));
+    }
+    static void Idle() {
+        TestInput::HandleMessages();
+        Document().IdleDeletePending();
+        Pane().OnIdleUpdate();
+    }
+    const Story::CStory& Story() const { return *text->GetTextParams(0)->GetColumn()->GetStory(); }
+    std::string Text() const { return Story().GetText().ToUtf8(); }
+    const Story::CGlyphAtts& Looks(int place) const { return Story().GetContent().GetAtts(place); }
+
+    static CPoint OnScreen(const O2DDblPoint& inProject) {
+        CWnd& picture = *Pane().GetDlgItem(101);
+        CPoint point(dynamic_cast<CToolOwner&>(picture).GetProjectToDevice(true).ApplyTo(inProject));
+        picture.ClientToScreen(&point);
+        return point;
+    }
+    static CWnd& Bar() { return *Pane().GetDlgItem(204); }
+    enum Button : UINT { Centre = 201, Bold = 203, AddText = 210 };
+    static void PressOnBar(Button button) { Bar().SendMessage(WM_COMMAND, button); }
+
+    CTextObject* text;
+};
+
+TEST_F(Typing, ReplacesTheNewTitlesTextAndIsUndoneWordByWord) {
+    EXPECT_EQ(Text(), "My Title");
+    EXPECT_EQ(Looks(0).Get(Story::GlyphInt::Size), 72000); // an eighth of 576
+    Type("Sea is mine"); // with keys that would otherwise play, split and mute
+    Type("\rx\b");
+    EXPECT_EQ(Text(), "Sea is mine\n");
+    for (const char* const before : {"Sea is mine\nx", "Sea is mine", "Sea is ", "Sea ", "My Title"}) {
+        Key('Z', {VK_CONTROL});
+        EXPECT_EQ(Text(), before);
+    }
+    EXPECT_TRUE(GetEditedTextSelection());
+    Key('Z', {VK_CONTROL}); // the title itself
+    Idle();
+    EXPECT_FALSE(GetEditedTextSelection());
+    EXPECT_FALSE(Document().IsModified());
+    Document().Redo(3);
+    EXPECT_EQ(Text(), "Sea is ");
+}
+
+TEST_F(Typing, UndoesCuttingAndPastingToo) {
+    Key(VK_HOME);
+    Key(VK_RIGHT, {VK_SHIFT, VK_CONTROL});
+    Key('X', {VK_CONTROL});
+    Key(VK_END);
+    Key('V', {VK_CONTROL});
+    EXPECT_EQ(Text(), "TitleMy ");
+    Key('Z', {VK_CONTROL});
+    Key('Z', {VK_CONTROL});
+    EXPECT_EQ(Text(), "My Title");
+}
+
+TEST_F(Typing, IsStillUndoneAfterItsKeyWasChanged) {
+    Type("One");
+    Key(VK_ESCAPE);
+    const KeyframeSelection key(&text->GetTextEnvelope(), {0});
+    const Kernel::CPtr move = new MoveKeyframeCmd(key);
+    move->SetOffset(OrvanAV::CTDur(1.0));
+    ExecuteCmd(move, &Document());
+    TextParamsCmd::Data data;
+    data.SetScroll(OrvanAV::Scroll_Up);
+    ExecuteCmd(new TextParamsCmd(key, data), &Document());
+    EXPECT_TRUE(text->GetTextParams(0)->GetData() == data);
+    EXPECT_TRUE(TextParamsCmd(key, data).IsNoOp());
+    Document().Undo(3);
+    EXPECT_EQ(Text(), "My Title");
+    Document().Redo(3);
+    EXPECT_EQ(Text(), "One");
+}
+
+TEST_F(Typing, EndsBesideTheTextAndBeginsAgainOnIt) {
+    const O2DDblRect box = VideoObjectGeometry::AtCaret(*text).GetBounds();
+    TestInput::Click(OnScreen({20, 20}));
+    EXPECT_FALSE(GetEditedTextSelection());
+    TestInput::Click(OnScreen({box.left + 0.32 * box.Width(), box.CenterPoint().y + 20})); // after "My"
+    ASSERT_TRUE(GetEditedTextSelection());
+    Type("!");
+    EXPECT_EQ(Text(), "My! Title");
+
+    const CTimeObject& title = *text->GetParent();
+    Key('A', {VK_CONTROL});
+    Key(VK_DELETE);
+    Key(VK_ESCAPE);
+    Idle();
+    EXPECT_EQ(title.GetChildCount(), 0); // nothing is left that cannot be seen
+}
+
+TEST_F(Typing, TheBarChangesWhatIsSelectedOrElseAll) {
+    Key(VK_HOME);
+    Key(VK_RIGHT, {VK_SHIFT});
+    PressOnBar(Bold);
+    Type("W"); // in the place of the bold letter
+    EXPECT_TRUE(Looks(0).Get(Story::GlyphBool::Bold) && !Looks(1).Get(Story::GlyphBool::Bold));
+    Key(VK_ESCAPE);
+    for (const bool bold : {true, false}) {
+        PressOnBar(Bold);
+        EXPECT_EQ(Looks(0).Get(Story::GlyphBool::Bold), bold);
+        EXPECT_EQ(Looks(5).Get(Story::GlyphBool::Bold), bold);
+    }
+
+    GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*text->GetDrawSource()));
+    for (const auto& [field, typed] : {std::pair{102, u"liberation se"}, {103, u"12,5"}, {103, u"huge"}}) {
+        Bar().GetDlgItem(field)->SetWindowText(typed);
+        Bar().GetDlgItem(field)->SetFocus();
+        Key(VK_RETURN);
+    }
+    EXPECT_EQ(Looks(3).Get(Story::GlyphString::Face), u"Liberation Serif");
+    EXPECT_EQ(Looks(3).Get(Story::GlyphInt::Size), 12500);
+    const int steps = Document().GetCmdStack().UndoSize();
+    PressOnBar(Centre);
+    PressOnBar(Centre);
+    EXPECT_EQ(Document().GetCmdStack().UndoSize(), steps + 1);
+}
+
+TEST_F(Typing, MoreTextsAreDraggedOpenAndAligned) {
+    CTextObject& first = *text;
+    Pane().SendMessage(WM_COMMAND, 103); // the tool for new texts
+    TestInput::Move(OnScreen({100, 100}));
+    TestInput::Press();
+    TestInput::Move(OnScreen({200, 196}));
+    TestInput::Release();
+    text = &Selected();
+    Type("H");
+    Key(VK_ESCAPE);
+    EXPECT_NEAR(Looks(0).Get(Story::GlyphInt::Size), 72000, 4000);
+    const O2DDblRect box = VideoObjectGeometry::AtCaret(*text).GetOutline().GetBBox();
+    EXPECT_NEAR(box.CenterPoint().x, 150, 5);
+    EXPECT_NEAR(box.bottom, 196, 5);
+
+    const auto middle = [&] { return VideoObjectGeometry::AtCaret(first).GetOutline().GetMidPoint().x; };
+    const double centred = middle();
+    Press(ID_ALIGN_HORIZONTALLY);
+    EXPECT_NEAR(middle(), box.CenterPoint().x, 2);
+    Press(ID_CENTRE_HORIZONTALLY);
+    EXPECT_NEAR(VideoObjectGeometry::AtCaret(*text).GetOutline().GetMidPoint().x, centred, 2);
+
+    PressOnBar(AddText);
+    EXPECT_EQ(Selected().GetName(), u"My Title");
+    Key(VK_ESCAPE);
+    Key(VK_DELETE);
+    EXPECT_EQ(first.GetParent()->GetChildCount(), 2);
+}
+
+} // namespace

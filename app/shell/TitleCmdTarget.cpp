@@ -1,0 +1,73 @@
+// The commands that begin writing a title: Insert Text, and Format.
+
+#include "app/document/DrawObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/preview/FilmPicture.h"
+#include "app/preview/TextObjectTool.h"
+#include "app/preview/TextResources.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/PasteInsert.h"
+#include "app/shell/Shell.h"
+#include "platform/base/Resources.h"
+
+using namespace Timeline;
+
+namespace {
+
+constexpr UINT Text_TitleName = 3;
+constexpr Resources::Text texts[] = {{Text_TitleName, u"Text"}};
+const Resources::Add addTexts(texts);
+
+bool PasteClip(CSource& clip, bool testOnly) {
+    return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());
+}
+
+// The selected text, or the first one of the selected title; or null.
+CTextObject* GetSelectedText() {
+    const Selection* const selection = GetKestravaView()->GetSelection();
+    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selection)) {
+        return dynamic_cast<CTextObject*>(texts->GetSingle());
+    }
+    const auto* const clips = dynamic_cast<const SourceSelection*>(selection);
+    return clips && clips->GetSingle() ? dynamic_cast<CTextObject*>(clips->GetSingle()->GetChild()) : nullptr;
+}
+
+class TitleCmdTarget : public BaseCmdTarget {
+    void OnInsertText() {
+        EndTextEditing();
+        const auto title = CreateTitle(LoadResourceString(Text_MyTitle), GetDocumentSquarePixelSize().cy / 8);
+        title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
+        title->SetName(LoadResourceString(Text_TitleName));
+        if (PasteClip(*title, false)) {
+            OnFormat();
+        }
+    }
+    void OnUpdateInsertText(CCmdUI* item) {
+        CVideoProcSource any;
+        item->Enable(PasteClip(any, true));
+    }
+
+    // With all its letters selected, for the keys and for the preview's bar.
+    void OnFormat() {
+        if (CTextObject* const text = GetSelectedText()) {
+            GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(*text));
+            StartTextEditing(true);
+        }
+    }
+    void OnUpdateFormat(CCmdUI* item) { item->Enable(GetSelectedText() != nullptr); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(TitleCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_INSERT_TEXT, OnInsertText)
+ON_UPDATE_COMMAND_UI(ID_INSERT_TEXT, OnUpdateInsertText)
+ON_COMMAND(ID_SHOW_FORMAT, OnFormat)
+ON_UPDATE_COMMAND_UI(ID_SHOW_FORMAT, OnUpdateFormat)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<TitleCmdTarget> add(BaseCmdTarget::Insert);
+
+} // namespace

@@ -1,0 +1,20 @@
+#include "platform/windows/ColourDialog.h"
+#include "platform/windows/QtDialogs.h"
+#include "platform/windows/QtFocus.h"
+
+#include <QColorDialog>
+
+int OUIColourDialog::DoModal() {
+    const HWND owner = GetActiveWindow();
+    const Window* const window = Window::Find(owner);
+    QColorDialog dialog(window && window->widget ? window->widget->window() : nullptr);
+    dialog.setOption(QColorDialog::DontUseNativeDialog);
+    dialog.setWindowTitle("Colour");
+    dialog.setCurrentColor({GetRValue(m_colour), GetGValue(m_colour), GetBValue(m_colour)});
+    if (RunDialog(dialog, owner) != QDialog::Accepted) {
+        return IDCANCEL;
+    }
+    const QColor chosen = dialog.selectedColor();
+    m_colour = RGB(chosen.red(), chosen.green(), chosen.blue());
+    return IDOK;
+}
