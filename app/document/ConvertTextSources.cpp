@@ -59,7 +59,8 @@ void LimitTo(CEffectBase& effect, const CTRange& range) {
 }
 
 // It lies where its key had it aligned, and wanders to where the next one has its text.
-std::unique_ptr<CTextObject> MakeText(CKeyframeEnvelope envelope, const TextKey& key, const TextKey* next, CTPos start) {
+std::unique_ptr<CTextObject> MakeText(CKeyframeEnvelope envelope, const TextKey& key, const TextKey* next,
+                                      CTPos start) {
     const Kernel::CPtr<CTextParams> text = key.text->Clone();
     if (const CLayerEffects& effects = text->GetData().GetLayerEffects(); effects.IsAnyEnabled()) {
         Story::CStory& story = *text->GetWritableColumn()->GetStory(); // its letters carry them now

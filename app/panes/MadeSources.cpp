@@ -1,6 +1,9 @@
 #include "app/panes/MadeSources.h"
 
 #include "app/panes/Texts.h"
+#include "app/preview/FilmPicture.h"
+#include "app/preview/TextResources.h"
+#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/Shell.h"
 #include "engine/effects/TextParams.h"
@@ -20,8 +23,14 @@ constexpr MadeSource sources[] = {
 } // namespace
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const {
-    return command == ID_MEDIA_NEW_TITLE ? CreateTextEnvelope(LoadResourceString(IDS_MY_TITLE), 72)
-                                         : Timeline::CreateParamsEnvelope(paramsClass, kindName);
+    return Timeline::CreateParamsEnvelope(paramsClass, kindName);
+}
+
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle() {
+    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), GetDocumentSquarePixelSize().cy / 8);
+    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
+    title->SetName(LoadResourceString(IDS_SOURCE_TEXT));
+    return title;
 }
 
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points) {

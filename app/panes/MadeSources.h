@@ -2,7 +2,7 @@
 
 // The pictures that the engine makes by itself, as the media pane offers them.
 
-#include "app/document/Envelope.h"
+#include "app/document/DrawObjects.h"
 
 struct MadeSource {
     UINT command;
@@ -13,5 +13,6 @@ struct MadeSource {
     std::unique_ptr<Timeline::CKeyframeEnvelope> CreateEnvelope() const; // with the first settings
 };
 
-const MadeSource& FindMadeSource(UINT command); // one of the ID_MEDIA_NEW_ commands for them
+const MadeSource& FindMadeSource(UINT command);          // one of the ID_MEDIA_NEW_ commands for them
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(); // whose text can be typed over; in a size for the open film
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

@@ -238,7 +238,11 @@ void CMediaBinGallery::AddDrawSourceItem(const Timeline::CDrawSource& source, co
 
 void CMediaBinGallery::OnNewSource(UINT command) {
     const MadeSource& source = FindMadeSource(command);
-    AddProcItem(*source.CreateEnvelope(), LoadResourceString(source.nameId));
+    if (command == ID_MEDIA_NEW_TITLE) {
+        AddDrawSourceItem(*CreateNewTitle(), LoadResourceString(source.nameId));
+    } else {
+        AddProcItem(*source.CreateEnvelope(), LoadResourceString(source.nameId));
+    }
 }
 
 bool CMediaBinGallery::ImportMedia(bool insert) {

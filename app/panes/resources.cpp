@@ -26,7 +26,6 @@ constexpr Resources::Text texts[] = {
     {IDS_INSERT_MEDIA_TITLE, u"Insert media"},
     {IDS_TAB_LIBRARY, u"Library"},
     {IDS_TAB_PROJECT, u"Project"},
-    {IDS_MY_TITLE, u"My Title"},
     {IDS_SCENES_TIP, u"Scenes"},
     {IDS_EMPTY_MEDIA_BIN, u"Click \"Add Media\" to get started"},
     {IDS_MEDIA_FILES, u"Media Files"},

@@ -294,7 +294,7 @@ bool PreviewPane::FillsScreen() const {
 
 // Dark where the film is watched, but not so black that its edge is lost.
 LRESULT PreviewPane::OnColourAroundPicture(WPARAM, LPARAM) {
-    static const CBrush dark(RGB(24, 24, 26));
+    static const ::CBrush dark(RGB(24, 24, 26));
     return reinterpret_cast<LRESULT>(HBRUSH(FillsScreen() ? dark : *GetSysColorBrush(COLOR_3DFACE)));
 }
 

@@ -12,8 +12,8 @@
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "engine/text/TextAttributes.h"
 #include "engine/text/GDIContext.h"
+#include "engine/text/TextAttributes.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -88,7 +88,9 @@ const Att* GetAtt(const Story::CGlyphAttsRange& looks, GlyphAtt kind) { // null:
 
 int GetCheck(const Story::CGlyphAttsRange& looks, UINT style) {
     const auto check = [&](auto kind) { return looks.Contains(kind) ? Mixed : looks.Get(kind) ? 1 : 0; };
-    return style == BoldId ? check(GlyphBool::Bold) : style == ItalicId ? check(GlyphBool::Italic) : check(GlyphInt::Underline);
+    return style == BoldId     ? check(GlyphBool::Bold)
+           : style == ItalicId ? check(GlyphBool::Italic)
+                               : check(GlyphInt::Underline);
 }
 
 CDrawSource* GetSelectedTitle() {
@@ -149,7 +151,8 @@ END_MESSAGE_MAP()
 
 void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
     m_picture = &picture;
-    CWnd::Create(AfxRegisterWndClass(0), u"TextDorava", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &parent, id);
+    CWnd::Create(AfxRegisterWndClass(0), u"TextDorava", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &parent,
+                 id);
     m_face.Create(this, FaceId);
     m_face.SetPreviewText(LoadResourceString(Text_FontSample));
     m_size.Create(this, SizeId);
@@ -224,11 +227,13 @@ void CTextDoravaBar::UpdateFromSelection() {
     // From clear at one side to as dense as the letters are.
     const auto* const transparency = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
     CTransparencyLinear fading;
-    fading.SetColourIntPairs({{CMonoColour(0), 0}, {CRGBColour(transparency ? transparency->GetColour() : 0xFFFFFF), 9000}});
+    fading.SetColourIntPairs(
+        {{CMonoColour(0), 0}, {CRGBColour(transparency ? transparency->GetColour() : 0xFFFFFF), 9000}});
     m_transparency.SetBrush({CFillSolid(GetSysColor(COLOR_BTNTEXT)), fading});
     const auto* const line = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
     m_line.SetBrush(line && !line->GetPen().IsNull() ? OrvanAV::CBrush(line->GetPen()) : OrvanAV::CBrush());
-    m_effects.SetCheck(looks.Contains(GlyphAtt::Effects) ? Mixed : GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects) != nullptr);
+    m_effects.SetCheck(
+        looks.Contains(GlyphAtt::Effects) ? Mixed : GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects) != nullptr);
 }
 
 // --- Changing --------------------------------------------------------------------------------------------------------
@@ -241,7 +246,8 @@ void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& ch
 }
 
 void CTextDoravaBar::ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta) {
-    ForEachSelection([&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyGlyphDelta(delta), selection); });
+    ForEachSelection(
+        [&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyGlyphDelta(delta), selection); });
 }
 
 void CTextDoravaBar::OnFace() {
@@ -262,7 +268,8 @@ void CTextDoravaBar::OnStyle(UINT id) { // on, unless all have it
 
 void CTextDoravaBar::OnAlign(UINT id) {
     const Story::CParaAttsDelta delta{Story::ParaInt::Alignment, static_cast<int>(id - LeftId)};
-    ForEachSelection([&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyParaDelta(delta), selection); });
+    ForEachSelection(
+        [&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyParaDelta(delta), selection); });
 }
 
 void CTextDoravaBar::OnFill() {
@@ -278,7 +285,8 @@ void CTextDoravaBar::OnTransparency() {
     const auto* const att = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
     BYTE level = att ? GetRValue(att->GetColour()) : 255;
     if (ChooseTextTransparency(GetPointBelow(m_transparency), level)) {
-        ApplyGlyphDelta({GlyphAtt::Transparency, level < 255 ? new CTextTransAtt(CTransparencyFlat(level), {}) : nullptr});
+        ApplyGlyphDelta(
+            {GlyphAtt::Transparency, level < 255 ? new CTextTransAtt(CTransparencyFlat(level), {}) : nullptr});
     }
 }
 

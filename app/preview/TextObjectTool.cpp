@@ -80,7 +80,8 @@ Story::CSelection* GetEditedTextSelection() {
 class CTextObjectTool::Editing final : private InPlaceTextNotify {
 public:
     Editing(CTextObjectTool& tool, CTextParams& params)
-        : m_tool(tool), m_params(&params), editor(*params.GetWritableColumn()->GetStory(), *tool.m_owner->GetWnd(), *this) {}
+        : m_tool(tool), m_params(&params),
+          editor(*params.GetWritableColumn()->GetStory(), *tool.m_owner->GetWnd(), *this) {}
 
     O2DLtPlanar GetStoryToProject() const { // as the renderer will place it
         const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(m_tool.m_text);
@@ -232,7 +233,8 @@ bool CTextObjectTool::OnSetCursor() {
 }
 
 bool CTextObjectTool::OnContextMenu(CPoint screen) {
-    OUIMenuSession(m_editing ? u"Text" : u"TextObject").TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame());
+    OUIMenuSession(m_editing ? u"Text" : u"TextObject")
+        .TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame());
     return true;
 }
 
@@ -241,8 +243,8 @@ bool CTextObjectTool::PreTranslateMessage(MSG* message) {
     if (m_editing) {
         return TakeKeyWhileEditing(*message);
     }
-    if (message->message != WM_KEYDOWN || IsDragging() || (message->wParam != VK_RETURN && message->wParam != VK_DELETE) ||
-        GetKeyState(VK_SHIFT) < 0) {
+    if (message->message != WM_KEYDOWN || IsDragging() ||
+        (message->wParam != VK_RETURN && message->wParam != VK_DELETE) || GetKeyState(VK_SHIFT) < 0) {
         return false;
     }
     message->wParam == VK_RETURN ? StartEditing(false) : Delete();
@@ -322,7 +324,8 @@ void CTextObjectTool::Align(const std::vector<CDrawObject*>& objects, bool acros
         if (old && (across ? old->GetPosX() : old->GetPosY()) != position) {
             const Kernel::CPtr<CMotionParams> motion = old->Clone();
             across ? motion->SetPosX(position) : motion->SetPosY(position);
-            transaction.Do(new ParamsCmd(KeyframeSelection(&GetMotionEnvelope(*object), {GetMotionKey(*object)}), *motion));
+            transaction.Do(
+                new ParamsCmd(KeyframeSelection(&GetMotionEnvelope(*object), {GetMotionKey(*object)}), *motion));
         }
     }
 }

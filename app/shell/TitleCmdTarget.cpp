@@ -2,23 +2,16 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/FilmPicture.h"
+#include "app/panes/MadeSources.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/preview/TextResources.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/PasteInsert.h"
 #include "app/shell/Shell.h"
-#include "platform/base/Resources.h"
 
 using namespace Timeline;
 
 namespace {
-
-constexpr UINT Text_TitleName = 3;
-constexpr Resources::Text texts[] = {{Text_TitleName, u"Text"}};
-const Resources::Add addTexts(texts);
 
 bool PasteClip(CSource& clip, bool testOnly) {
     return PasteInsert(SourceSelection(clip), testOnly, GetOpenDocument()->GetTimeline()->GetVideoMaster());
@@ -37,10 +30,7 @@ CTextObject* GetSelectedText() {
 class TitleCmdTarget : public BaseCmdTarget {
     void OnInsertText() {
         EndTextEditing();
-        const auto title = CreateTitle(LoadResourceString(Text_MyTitle), GetDocumentSquarePixelSize().cy / 8);
-        title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
-        title->SetName(LoadResourceString(Text_TitleName));
-        if (PasteClip(*title, false)) {
+        if (PasteClip(*CreateNewTitle(), false)) {
             OnFormat();
         }
     }

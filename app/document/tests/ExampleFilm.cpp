@@ -4,8 +4,8 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/Transition.h"
-#include "engine/parameters/CropParams.h"
 #include "engine/effects/TextParams.h"
+#include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
 #include "engine/text/TextAttributes.h"
 

@@ -6,13 +6,13 @@
 #include "app/document/FilmUpgrades.h"
 #include "app/document/Transition.h"
 #include "engine/effects/TextParams.h"
-#include "engine/parameters/MotionParams.h"
-#include "platform/windows/TestInput.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/parameters/CropParams.h"
+#include "engine/parameters/MotionParams.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/kernel/PtrMap.h"
+#include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
 

@@ -10,8 +10,8 @@
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/media/tests/TestMedia.h"
-#include "platform/windows/Dialog.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/Dialog.h"
 
 #include <filesystem>
 #include <fstream>

@@ -25,7 +25,8 @@ protected:
 
     static PreviewPane& Pane() { return *GetMainFrame()->GetPreviewPane(); }
     static CTextObject& Selected() {
-        return dynamic_cast<CTextObject&>(*dynamic_cast<DrawObjectSelection&>(*GetKestravaView()->GetSelection()).GetAt(0));
+        return dynamic_cast<CTextObject&>(
+            *dynamic_cast<DrawObjectSelection&>(*GetKestravaView()->GetSelection()).GetAt(0));
     }
     static void Idle() {
         TestInput::HandleMessages();
@@ -52,7 +53,7 @@ protected:
 TEST_F(Typing, ReplacesTheNewTitlesTextAndIsUndoneWordByWord) {
     EXPECT_EQ(Text(), "My Title");
     EXPECT_EQ(Looks(0).Get(Story::GlyphInt::Size), 72000); // an eighth of 576
-    Type("Sea is mine"); // with keys that would otherwise play, split and mute
+    Type("Sea is mine");                                   // with keys that would otherwise play, split and mute
     Type("\rx\b");
     EXPECT_EQ(Text(), "Sea is mine\n");
     for (const char* const before : {"Sea is mine\nx", "Sea is mine", "Sea is ", "Sea ", "My Title"}) {
