@@ -110,7 +110,8 @@ std::unique_ptr<CDrawSource> MakeTitle(const CVideoProcSource& old, const CTRang
 
 void Convert(CVideoProcSource* clip) {
     CTimeObject& track = *clip->GetParent();
-    const std::unique_ptr<const CVideoProcSource> old(static_cast<CVideoProcSource*>(clip->Detach()));
+    clip->Detach();
+    const std::unique_ptr<const CVideoProcSource> old(clip);
     const std::vector<TextKey> keys = GetTextKeys(old->GetParamsEnvelope());
     std::vector<CDrawSource*> titles;
     for (const TextKey& key : keys) {

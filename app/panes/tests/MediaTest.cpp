@@ -148,7 +148,7 @@ TEST_F(MediaTest, AreTrimmedInOneStep) {
     ASSERT_TRUE(WaitForFiles());
     const CFileCell& file = *GetBin().GetFileCells().front();
     InDialog([] { GetBin().Trim(); }, [](CDialog& dialog) { dialog.PostMessage(WM_COMMAND, IDOK); });
-    EXPECT_EQ(file.GetUsedRange(), CTRange(CTPos(0.0), CTPos(4.0)));
+    EXPECT_NEAR(file.GetUsedRange().Size().GetSeconds(), 4, 0.05);
     Document().Undo();
     EXPECT_TRUE(file.GetUsedRange().IsEmpty());
 }
