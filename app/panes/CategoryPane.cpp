@@ -2,11 +2,11 @@
 
 #include "app/panes/GalleriesPane.h"
 #include "app/panes/PresetCells.h"
-#include "app/panes/RenameDialog.h"
 #include "app/preview/UiHelpers.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/MainFrame.h"
 #include "platform/common/AppUserFile.h"
+#include "platform/uikit/EntryNameDlg.h"
 
 #include <algorithm>
 
@@ -173,7 +173,8 @@ bool CategoryPane::AddToGallery(const Timeline::CEnvelope& envelope, const CStri
     if (!folder) {
         return false;
     }
-    CRenameDialog dialog(LoadResourceString(AddCaption), proposedName.IsEmpty() ? ProposeName(*folder) : proposedName);
+    CEntryNameDlg dialog(LoadResourceString(AddCaption), u"Name: ",
+                         proposedName.IsEmpty() ? ProposeName(*folder) : proposedName);
     if (dialog.DoModal() != IDOK) {
         return true;
     }

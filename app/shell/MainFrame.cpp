@@ -3,6 +3,7 @@
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
 #include "app/shell/BackgroundTasks.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaApp.h"
@@ -176,6 +177,7 @@ CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& 
 }
 
 void CMainFrame::OnClose() {
+    EndTextEditing();
     Play(0);
     if (GetBackgroundTasks().ShutDown()) {
         OUIFrameWnd::OnClose();

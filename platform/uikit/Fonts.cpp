@@ -48,10 +48,12 @@ const std::vector<CString>& OCInstalledFonts::GetFaceNames() {
         std::vector<CString> names;
         for (const QString& family : QFontDatabase::families()) {
             if (QFontDatabase::isSmoothlyScalable(family) && !QFontDatabase::isPrivateFamily(family)) {
-                names.emplace_back(family.toStdU16String().c_str());
+                // A family that is installed twice is listed with its foundries, "Name [Foundry]".
+                names.emplace_back(family.section(" [", 0, 0).toStdU16String().c_str());
             }
         }
         std::ranges::sort(names, [](const CString& a, const CString& b) { return a.CompareNoCase(b) < 0; });
+        names.erase(std::unique(names.begin(), names.end()), names.end());
         return names;
     }();
     return faces;
