@@ -67,6 +67,7 @@ private:
 };
 
 void AllFrames(benchmark::State& state) {
+    const Film made; // before the clock runs
     for (auto _ : state) {
         Film file;
         constexpr int ahead = 16; // as playing asks for them

@@ -1,4 +1,5 @@
-// Blending and scaling pictures of 1920 x 1080, on one thread, beside Qt's painter doing the same.
+// Blending and scaling pictures of 1920 x 1080, beside Qt's painter doing the same. Both use all processors, so compare
+// the time on the clock. Start it with OMP_WAIT_POLICY=passive, as the program runs.
 
 #include "platform/raster/Blend.h"
 #include "platform/raster/LayerEffects.h"
@@ -29,7 +30,6 @@ O2DLtGeneral GetPlace(int degrees) { // half as large, in the middle
 }
 
 void Ours(benchmark::State& state, Texture::Blender blender, DWORD alpha, const O2DLtGeneral& place, int sampler) {
-    omp_set_num_threads(1);
     CRasterMemoryBitmap to(Width, Height, 32), from(Width, Height, 32);
     Fill(to, 255);
     Fill(from, alpha);
