@@ -176,6 +176,8 @@ bool ExportWizard::RunFileExport(const NeededFiles& media) {
     const CString path = m_data.fileTypeFactory->GetPathName();
     const int quality = m_data.record.quality;
     CRenderEngine* const engine = m_document.GetRenderEngine();
+    m_document.SendHint(
+        Hint_BeforePlay); // a selected title, which the preview draws by itself, goes back into the film
     m_document.UpdateRender();
     engine->StopMiningFile(path);
 
@@ -191,6 +193,7 @@ bool ExportWizard::RunFileExport(const NeededFiles& media) {
     m_document.UpdateRender(); // the whole film again
     m_document.Seek(m_document.GetCaret());
     engine->Pause(); // shows it
+    m_document.SendHint(Hint_Paused);
     m_document.SendHint(Hint_MiningStarted);
     return isDone;
 }

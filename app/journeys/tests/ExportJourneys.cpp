@@ -2,6 +2,8 @@
 
 #include "app/journeys/tests/Journey.h"
 
+#include <algorithm>
+
 namespace {
 
 class ExportJourney : public Journey {
@@ -48,6 +50,21 @@ TEST_F(ExportJourney, WritesAFileThatOtherProgramsPlay) {
               "h264,2.000000\naac,2.000000\n");
     EXPECT_TRUE(ColourOf(File("holiday.mp4"), "0.95").IsNear(Cyan));
     EXPECT_TRUE(ColourOf(File("holiday.mp4"), "1").IsNear(Yellow));
+}
+
+TEST_F(ExportJourney, HasTheTitleThatIsStillSelected) {
+    WaitForWindow("holiday.ksf");
+    const CRect picture = WaitForPatch(Cyan, PreviewArea());
+    Key("F9");
+    WaitForWindow("holiday.ksf *");
+    WaitForChange(picture, [&] { Key("alt+i c Return"); });
+    FinishWizard();
+    ChooseFile("Save As", File("titled.mp4"));
+    WaitForWindow("Export Finished");
+
+    const std::string reds = Run({"ffmpeg", "-v", "error", "-ss", "0.5", "-i", File("titled.mp4"), "-frames:v", "1",
+                                  "-vf", "format=rgb24,extractplanes=r", "-f", "rawvideo", "-"});
+    EXPECT_GT(std::ranges::count_if(reds, [](unsigned char red) { return red > 200; }), 1'000); // the sea has none
 }
 
 TEST_F(ExportJourney, AsksBeforeItLeavesOutMediaThatHaveGone) {
