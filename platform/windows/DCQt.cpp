@@ -256,8 +256,11 @@ COLORREF CDC::GetPixel(int x, int y) const {
     if (m_state->screen) {
         if (QScreen* screen = QGuiApplication::screenAt({at.x, at.y})) {
             const QPoint corner = screen->geometry().topLeft();
-            const QRgb pixel = screen->grabWindow(0, at.x - corner.x(), at.y - corner.y(), 1, 1).toImage().pixel(0, 0);
-            colour = RGB(qRed(pixel), qGreen(pixel), qBlue(pixel));
+            const QImage shot = screen->grabWindow(0, at.x - corner.x(), at.y - corner.y(), 1, 1).toImage();
+            if (!shot.isNull()) { // some desktops let nobody look
+                const QRgb pixel = shot.pixel(0, 0);
+                colour = RGB(qRed(pixel), qGreen(pixel), qBlue(pixel));
+            }
         }
         return colour;
     }

@@ -1,0 +1,51 @@
+#pragma once
+
+// Controls with which a colour is chosen.
+
+#include "platform/windows/Wnd.h"
+
+// Is dragged to any pixel of the screen. Its parent gets EN_CHANGE on the way, and a plain command at the end.
+class CEyedropperCtrl : public CWnd {
+public:
+    static CSize GetPreferredSize();
+    bool Create(const CRect& rect, CWnd* parent, UINT id);
+    COLORREF GetColour() const { return m_colour; }
+
+private:
+    void OnPaint();
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    void OnCaptureChanged(CWnd* window);
+    DECLARE_MESSAGE_MAP()
+
+    void Notify(WORD code) const;
+
+    COLORREF m_colour = 0;
+    bool m_picking = false;
+    bool m_picked = false; // since the button went down
+};
+
+// Shows a colour, with an eyedropper beside it; a click asks for another. Its parent gets CN_COLOUR_CHANGED.
+class CColourRect : public CWnd {
+public:
+    bool Create(DWORD style, const CRect& rect, CWnd* parent, UINT id);
+    COLORREF GetColour() const { return m_colour; }
+    void SetColour(COLORREF colour);
+
+private:
+    void OnPaint();
+    void OnSize(UINT type, int width, int height);
+    void OnEnable(bool enabled);
+    void OnLButtonDown(UINT, CPoint) { AskForColour(); }
+    void OnKeyDown(UINT key, UINT repeats, UINT flags);
+    void OnFocus(CWnd*) { Invalidate(false); }
+    void OnHovered();
+    void OnPicked();
+    DECLARE_MESSAGE_MAP()
+
+    void AskForColour();
+
+    CEyedropperCtrl m_eyedropper;
+    COLORREF m_colour = 0;
+};
