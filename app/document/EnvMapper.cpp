@@ -46,7 +46,7 @@ CString PanEnvMapper::Format(double value) const {
         return Text(Centre);
     }
     CString text;
-    text.Format(u"%d%% ", static_cast<int>(std::fabs(value) * 100));
+    text.Format(u"%d%% ", static_cast<int>(std::fabs(value) * 100 + 1e-6)); // 0.29 * 100 is just below 29
     return text + Text(value < 0 ? Left : Right);
 }
 

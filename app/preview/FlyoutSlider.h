@@ -11,7 +11,7 @@ public:
 
     void SetLength(int length); // of the slider, in pixels
     void SetRange(int minimum, int maximum) { m_minimum = minimum, m_maximum = maximum; }
-    void SetPos(int position) { m_position = position; }
+    void SetPos(int position) { m_position = std::max(m_minimum, std::min(position, m_maximum)); }
     int GetPos() const { return m_position; }
 
 private:

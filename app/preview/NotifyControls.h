@@ -16,15 +16,47 @@ enum ControlNotification : WORD {
 
 void NotifyParentOfChange(const CWnd& control, ControlNotification what = CN_VALUE_CHANGED);
 
-// When its list closes, when Enter is pressed, and when the keyboard goes elsewhere.
+// An edit whose value has arrows: those of the keyboard, and a CEditSpin that is made right after it.
+class CSpinEdit : public CEdit {
+public:
+    virtual void Spin(int /*delta*/) {} // -1 is up
+};
+
+class CEditSpin : public CSpinButtonCtrl {
+public:
+    bool OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+};
+
+// When Enter is pressed after typing; Escape takes the typing back. The parent hears that the keyboard has gone
+// elsewhere only if something was typed.
+class CNotifyEdit : public CSpinEdit {
+public:
+    void ShowText(const CString& text); // as SetWindowText, but also before the window is made
+    bool IsEdited() const;              // it no longer has the text that the program gave it
+
+    bool PreTranslateMessage(MSG* message) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+
+protected:
+    const CString& GetShownText() const { return m_shown; }
+
+private:
+    CString m_shown;
+};
+
+// When another entry is chosen. One that can be typed in: also on Enter, and when the keyboard goes elsewhere.
+// The wheel is left to the parent, so that scrolling past it changes nothing.
 class CNotifyCombo : public CComboBox {
 public:
     bool PreTranslateMessage(MSG* message) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 private:
-    void OnChosen() { NotifyParentOfChange(*this, CN_COMBO_CHOSEN); }
-    void OnCloseUp();
-    DECLARE_MESSAGE_MAP()
+    bool IsEditable() const { return (GetStyle() & CBS_TYPEMASK) != CBS_DROPDOWNLIST; }
+
+    int m_known = -1; // the entry that the parent has set or heard of
 };
 
 class CNotifyList : public CListBox {

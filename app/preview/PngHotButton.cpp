@@ -22,11 +22,7 @@ private:
 } // namespace
 
 bool PngHotButton::Create(UINT textId, UINT id, const OrvanUiGdi::ImageList& images, int image, CWnd* parent) {
-    m_images = &images;
-    m_image = image;
-    if (image >= 0) {
-        SetImageSize({images.GetWidth(), images.GetHeight()});
-    }
+    SetImage(images, image);
     return OUIFakeHotButton::Create(LoadResourceString(textId), {}, parent, id);
 }
 
@@ -43,8 +39,17 @@ void PngHotButton::SetPicture(UINT picture) {
 void PngHotButton::SetImage(int image) {
     if (image != m_image) {
         m_image = image;
+        if (m_images && image >= 0) {
+            SetImageSize({m_images->GetWidth(), m_images->GetHeight()});
+        }
         Invalidate();
     }
+}
+
+void PngHotButton::SetImage(const OrvanUiGdi::ImageList& images, int image) {
+    m_images = &images;
+    m_image = -1;
+    SetImage(image);
 }
 
 void PngHotButton::DrawBackground(CDC& dc) {

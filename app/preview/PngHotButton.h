@@ -19,6 +19,7 @@ public:
     bool Create(UINT textId, UINT id, const OrvanUiGdi::ImageList& images, int image, CWnd* parent);
     bool Create(UINT textId, UINT id, UINT picture, CWnd* parent);
     void SetImage(int image);
+    void SetImage(const OrvanUiGdi::ImageList& images, int image);
 
     void DrawBackground(CDC& dc) override;
     void DrawImage(CDC& dc, int x, int y) override;
