@@ -1,6 +1,8 @@
 #include "app/panes/Galleries.h"
 
+#include "app/panes/EffectNames.h"
 #include "app/panes/EnvelopePresets.h"
+#include "app/panes/FirstPresets.h"
 #include "app/panes/PresetCells.h"
 #include "app/shell/Shell.h"
 #include "engine/audioeffects/AudioEffect.h"
@@ -42,7 +44,23 @@ using Rows = std::initializer_list<Row>;
 constexpr Rows transitions = {
     {CrossFade, u"XFadeTransition", "class OrvanAV::Compositors::CXFadeParams", "", 1058},
 };
-constexpr Rows videoEffects = {};
+constexpr Rows videoEffects = {
+    {IDS_INVERT, u"InvertEffect", "CInvertParams", "CInvertDlg"},
+    {IDS_THRESHOLD, u"ThresholdEffect", "CThresholdParams", "CThresholdDlg"},
+    {IDS_GAMMA, u"GammaEffect", "CLevelsParams", "CGammaDlg"},
+    {IDS_COLOUR_BALANCE, u"ColourBalanceEffect", "CLevelsParams", "CColourBalanceDlg"},
+    {IDS_ADJUST_HSL, u"HSLEffect", "CHSLParams", "CHSLDlg"},
+    {IDS_GREYSCALE, u"GreyscaleEffect", "CGreyscaleParams", "CGreyscaleDlg"},
+    {IDS_MASK, u"MaskEffect", "CMaskParams", "CMaskDlg"},
+    {IDS_CHROMA_KEY, u"ChromaKeyEffect", "CChromaKeyParams", "CChromaKeyDlg"},
+    {IDS_COLOURIZE, u"ColourizeEffect", "CColourizeParams", "CColourizeDlg"},
+    {IDS_GRADIENT_MAP, u"GradientMapEffect", "CGradientMapParams", "CGradientMapDlg"},
+    {IDS_LEVELS, u"LevelsEffect", "CLevelsParams", "CLevelsDlg"},
+    {IDS_BRIGHTNESS_CONTRAST, u"BrightnessContrastEffect", "CBrightnessContrastParams", "CBrightnessContrastDlg"},
+    {IDS_SOLARIZE, u"SolarizeEffect", "CSolarizeParams", "CSolarizeDlg"},
+    {IDS_CURVES, u"CurvesEffect", "CCurvesParams", "CCurvesDlg"},
+    {IDS_CHANNEL_MIXER, u"ChannelMixerEffect", "CChannelMixerParams", "CChannelMixerDlg"},
+};
 constexpr Rows audioEffects = {};
 constexpr Rows animations = {
     {ZoomAndFade, u"TextZoomFadeAnimation", "class OrvanAV::Animators::CTextZoomFadeParams", "CTextZoomFadeDlg"},
@@ -57,7 +75,7 @@ protected:
         for (const Row& row : rows) {
             GetEnvelopeDialogMap().Register(row.identifier, row.dialogClass, row.icon);
             AddCategory({LoadResourceString(row.labelId), CreateParamsEnvelope(row.paramsClass, row.identifier),
-                         row.maskPreview, row.thumbnailPosition});
+                         row.maskPreview, row.thumbnailPosition, FirstPresetsBase::Create(row.identifier)});
         }
     }
 

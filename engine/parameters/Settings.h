@@ -85,9 +85,10 @@ public:
         return Base::IsEqual(other) && AsSelf(*this).GetSettings() == AsSelf(other).GetSettings();
     }
 
-    WithSettings* TweenParams(double progress, const CParams* other) const override {
+    using Tweened = decltype(std::declval<Base&>().TweenParams(0, nullptr));
+    Tweened TweenParams(double progress, const CParams* other) const override {
         if (!other || typeid(*other) != typeid(*this)) {
-            return nullptr;
+            return Base::TweenParams(progress, other); // a family may know the way between its classes
         }
         CParams* const tweened = Base::TweenParams(progress, other);
         auto* const between = static_cast<Self*>(tweened ? tweened : (progress < 0.5 ? this : other)->Clone());

@@ -107,8 +107,9 @@ void CEffectNode::Flatten() {
         CEffectNode* const next = child->GetRightSibling();
         child->Flatten();
         if (child->IsDissolvable()) {
-            while (child->GetChild()) {
-                child->InsertLsibling(child->GetChild());
+            while (CEffectNode* const inner = child->GetChild()) {
+                inner->Detach(); // a node takes none of its own as a sibling
+                child->InsertLsibling(inner);
             }
             delete child;
         }

@@ -51,4 +51,13 @@ COLORREF HSLToRGB(int hue, int saturation, int lightness) {
     return HSLToRGB(double(hue), saturation / 255.0, lightness / 255.0);
 }
 
+DWORD TweenColour(double progress, DWORD from, DWORD to) {
+    DWORD between = 0;
+    for (const int shift : {0, 8, 16, 24}) {
+        const int a = from >> shift & 255, b = to >> shift & 255;
+        between |= static_cast<DWORD>(std::clamp(a + Nearest((b - a) * progress), 0, 255)) << shift;
+    }
+    return between;
+}
+
 } // namespace Kernel

@@ -14,4 +14,7 @@ COLORREF HSLToRGB(double hue, double saturation, double lightness);
 void RGBToHSL(COLORREF colour, int& hue, int& saturation, int& lightness);
 COLORREF HSLToRGB(int hue, int saturation, int lightness);
 
+// Each of the four bytes on its way from one colour (0) to the other (1).
+DWORD TweenColour(double progress, DWORD from, DWORD to);
+
 } // namespace Kernel

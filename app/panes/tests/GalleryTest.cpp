@@ -6,7 +6,7 @@
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/tests/OpenFilm.h"
-#include "engine/foundation/MediaFrame.h"
+#include "engine/effects/EffectParams.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppUserFile.h"
@@ -56,11 +56,16 @@ TEST_F(GalleryTest, EveryPresetThatChangesThePictureShowsSomethingOfItsOwn) {
         const auto picture = player.RenderPoster(describe, position);
         return picture ? std::string(picture->GetBits(), picture->GetBits() + picture->GetByteCount()) : "";
     };
+    const auto isNeutral = [](const CParamsCell& cell) { // to be adjusted by hand
+        const auto* const keys = dynamic_cast<const CKeyframeEnvelope*>(&cell.GetEnvelope());
+        const auto* const effect = keys ? dynamic_cast<const CEffectParams*>(keys->GetDefaultParams()) : nullptr;
+        return effect && effect->IsIdentity() && cell.GetLabel().IsEmpty();
+    };
     std::set<std::string> films;
-    for (const int id : {Pane_Transitions, Pane_Animations, Pane_Envelopes}) {
+    for (const int id : {Pane_Effects, Pane_Transitions, Pane_Animations, Pane_Envelopes}) {
         for (Cell* cell : GetGalleries().FindGallery(id)->GetGalleryWnd().GetRootFolder().GetAllCells()) {
             auto& preset = static_cast<CParamsCell&>(*cell);
-            if (!dynamic_cast<const CAudioEnvelope*>(&preset.GetEnvelope())) {
+            if (!dynamic_cast<const CAudioEnvelope*>(&preset.GetEnvelope()) && !isNeutral(preset)) {
                 const std::string film = getPixels(preset, 0.15) + getPixels(preset, 0.85);
                 EXPECT_TRUE(!film.empty() && films.insert(film).second) << cell->GetText(0).ToUtf8();
             }

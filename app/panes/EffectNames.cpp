@@ -1,0 +1,26 @@
+#include "app/panes/EffectNames.h"
+
+#include "platform/base/Resources.h"
+
+namespace {
+
+constexpr Resources::Text texts[] = {
+    {IDS_GAMMA, u"Gamma"},
+    {IDS_COLOUR_BALANCE, u"Colour Balance"},
+    {IDS_SOLARIZE, u"Solarize"},
+    {IDS_THRESHOLD, u"Threshold"},
+    {IDS_ADJUST_HSL, u"Adjust HSL"},
+    {IDS_GREYSCALE, u"Greyscale"},
+    {IDS_CHROMA_KEY, u"Chroma Key"},
+    {IDS_MASK, u"Mask"},
+    {IDS_BRIGHTNESS_CONTRAST, u"Brightness / Contrast"},
+    {IDS_CURVES, u"Curves"},
+    {IDS_CHANNEL_MIXER, u"Channel Mixer"},
+    {IDS_INVERT, u"Invert"},
+    {IDS_COLOURIZE, u"Colourize"},
+    {IDS_GRADIENT_MAP, u"Gradient Map"},
+    {IDS_LEVELS, u"Levels"},
+};
+const Resources::Add addTexts(texts);
+
+} // namespace
