@@ -17,17 +17,22 @@ void DrawFrame(CDC& dc, const CRect& rect) {
     dc.FrameRect(&rect, GetSysColorBrush(COLOR_3DDKSHADOW));
 }
 
-} // namespace
-
-void DrawFillSample(CDC& dc, const CRect& rect, const CFill& fill) {
+// The fill covers a part of the squares.
+void DrawSample(CDC& dc, const CRect& rect, const CRect& part, const CFill& fill) {
     OrvanAV::CBrush brush =
         fill.IsTransparency() ? OrvanAV::CBrush(CFillSolid(RGB(0, 0, 0)), fill) : OrvanAV::CBrush(fill);
-    brush.Transform(rect, CFill::GetDefaultControlRect());
+    brush.Transform(part, CFill::GetDefaultControlRect());
     CScreenContext context(rect);
     context.ClearChequerboard(GetSquareSize(rect));
     context.PushBrush(&brush);
-    context.Rectangle(rect);
+    context.Rectangle(part);
     context.PaintToDevice(dc);
+}
+
+} // namespace
+
+void DrawFillSample(CDC& dc, const CRect& rect, const CFill& fill) {
+    DrawSample(dc, rect, rect, fill);
 }
 
 void DrawPenSample(CDC& dc, const CRect& rect, const OrvanAV::CPen& pen) {
@@ -61,7 +66,11 @@ void FillButton::DrawBackground(CDC& dc) {
 void FillButton::DrawImage(CDC& dc, int x, int y) {
     const CRect rect(CPoint(x, y), m_sample);
     if (m_fill) {
-        DrawFillSample(dc, rect, *m_fill);
+        CRect part = rect;
+        if (m_fill->IsTransparency()) { // or an opaque one would be taken for the colour black
+            part.DeflateRect(m_sample.cx / 4, m_sample.cy / 4, 0, 0);
+        }
+        DrawSample(dc, rect, part, *m_fill);
     }
     DrawFrame(dc, rect);
 }

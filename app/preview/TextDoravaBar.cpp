@@ -2,6 +2,8 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/editors/fills/FillDlg.h"
+#include "app/editors/fills/LineStyleDlg.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/InPlaceText.h"
 #include "app/preview/NewTextObjectTool.h"
@@ -12,8 +14,8 @@
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "engine/text/GDIContext.h"
 #include "engine/text/TextAttributes.h"
+#include "engine/text/TextRenderer.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -40,7 +42,7 @@ enum Control : UINT {
     AddTextId = 210
 };
 
-constexpr int FaceWidth = 140, SizeWidth = 58, Gap = 3, SwatchSize = 16;
+constexpr int FaceWidth = 140, SizeWidth = 58, Gap = 3;
 constexpr int Mixed = 2; // the check of a button
 
 std::vector<CTextObject*> GetSelectedTexts() {
@@ -86,6 +88,45 @@ const Att* GetAtt(const Story::CGlyphAttsRange& looks, GlyphAtt kind) { // null:
     return looks.Contains(kind) ? nullptr : dynamic_cast<const Att*>(looks.Get(kind));
 }
 
+Cloned<CFill> GetFill(const Story::CGlyphAttsRange& looks) { // none: several
+    if (const auto* const att = GetAtt<CTextFillAtt>(looks, GlyphAtt::Fill); att && att->GetFill()) {
+        return Cloned(*att->GetFill());
+    }
+    const Story::CAtt* const plain = looks.Get(GlyphAtt::Fill);
+    return Cloned<CFill>(looks.Contains(GlyphAtt::Fill) ? nullptr : new CFillSolid(plain ? plain->GetColour() : 0));
+}
+
+const CFill& GetTransparency(const Story::CGlyphAttsRange& looks) {
+    static const CTransparencyFlat opaque;
+    const auto* const att = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
+    return att && att->GetFill() ? *att->GetFill() : opaque;
+}
+
+OrvanAV::CPen GetPen(const Story::CGlyphAttsRange& looks) {
+    const auto* const att = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
+    return att ? att->GetPen() : OrvanAV::CPen();
+}
+
+// Measures the selected letters.
+class CVSelBBox : public OrvanAV::CTextVisitor {
+public:
+    // Empty for all of the text: then a gradient goes on covering it when it grows.
+    static CRect Of(CSelection& selection) {
+        CVSelBBox visitor;
+        if (selection.GetCount() < selection.GetLayout().GetStory().GetLength()) {
+            visitor.VisitSelection(selection);
+        }
+        return visitor.m_box;
+    }
+
+private:
+    void VisitLine(const Story::CLinePart& line, const Story::GlyphRange& range) override {
+        m_box |= line.GetBBox(range);
+    }
+
+    CRect m_box;
+};
+
 int GetCheck(const Story::CGlyphAttsRange& looks, UINT style) {
     const auto check = [&](auto kind) { return looks.Contains(kind) ? Mixed : looks.Get(kind) ? 1 : 0; };
     return style == BoldId     ? check(GlyphBool::Bold)
@@ -98,42 +139,6 @@ CDrawSource* GetSelectedTitle() {
 }
 
 } // namespace
-
-// --- SwatchButton ----------------------------------------------------------------------------------------------------
-SwatchButton::SwatchButton(bool asLine) : m_asLine(asLine), m_brush(std::make_unique<OrvanAV::CBrush>()) {
-    SetImageSize({SwatchSize, SwatchSize});
-}
-SwatchButton::~SwatchButton() = default;
-
-void SwatchButton::SetBrush(const OrvanAV::CBrush& brush) {
-    if (brush != *m_brush) {
-        *m_brush = brush;
-        Invalidate();
-    }
-}
-
-void SwatchButton::DrawBackground(CDC& dc) {
-    dc.FillSolidRect(&GetRect(), GetSysColor(COLOR_3DFACE));
-}
-
-void SwatchButton::DrawImage(CDC& dc, int x, int y) {
-    const CRect all(x + 1, y + 1, x + SwatchSize - 1, y + SwatchSize - 1);
-    OrvanAV::CBrush brush = *m_brush;
-    brush.Transform(all, CFill::GetDefaultControlRect());
-    OrvanAV::CScreenContext context(all);
-    context.ClearChequerboard(4);
-    context.PushBrush(&brush);
-    context.Rectangle(all);
-    context.PaintToDevice(dc);
-    const COLORREF edge = GetSysColor(COLOR_3DDKSHADOW);
-    dc.Draw3dRect(&all, edge, edge);
-    if (m_asLine) {
-        CRect hole = all;
-        hole.DeflateRect(4, 4);
-        dc.FillSolidRect(&hole, GetSysColor(COLOR_3DFACE));
-        dc.Draw3dRect(&hole, edge, edge);
-    }
-}
 
 // --- The bar ---------------------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(CTextDoravaBar, CWnd)
@@ -219,19 +224,10 @@ void CTextDoravaBar::UpdateFromSelection() {
         m_alignments[i].SetCheck(paragraphs.Contains({}) ? Mixed : paragraphs.Get({}) == static_cast<int>(i));
     }
 
-    const auto* const plain = GetAtt<Story::CAtt>(looks, GlyphAtt::Fill);
-    const auto* const fill = GetAtt<CTextFillAtt>(looks, GlyphAtt::Fill);
-    m_fill.SetBrush(fill && fill->GetFill() ? OrvanAV::CBrush(*fill->GetFill())
-                    : plain                 ? OrvanAV::CBrush(plain->GetColour())
-                                            : OrvanAV::CBrush());
-    // From clear at one side to as dense as the letters are.
-    const auto* const transparency = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
-    CTransparencyLinear fading;
-    fading.SetColourIntPairs(
-        {{CMonoColour(0), 0}, {CRGBColour(transparency ? transparency->GetColour() : 0xFFFFFF), 9000}});
-    m_transparency.SetBrush({CFillSolid(GetSysColor(COLOR_BTNTEXT)), fading});
-    const auto* const line = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
-    m_line.SetBrush(line && !line->GetPen().IsNull() ? OrvanAV::CBrush(line->GetPen()) : OrvanAV::CBrush());
+    const OrvanAV::CPen pen = GetPen(looks);
+    m_fill.SetFill(GetFill(looks).Get());
+    m_transparency.SetFill(&GetTransparency(looks));
+    m_line.SetPen(&pen);
     m_effects.SetCheck(
         looks.Contains(GlyphAtt::Effects) ? Mixed : GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects) != nullptr);
 }
@@ -248,6 +244,12 @@ void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& ch
 void CTextDoravaBar::ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta) {
     ForEachSelection(
         [&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyGlyphDelta(delta), selection); });
+}
+
+void CTextDoravaBar::ApplyAttributes(const std::function<Story::CGlyphAttsDelta(const CRect&)>& change) {
+    ForEachSelection([&](CSelection& selection) {
+        ExecuteStoryCommand(new Story::CCmdApplyGlyphDelta(change(CVSelBBox::Of(selection))), selection);
+    });
 }
 
 void CTextDoravaBar::OnFace() {
@@ -272,30 +274,35 @@ void CTextDoravaBar::OnAlign(UINT id) {
         [&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyParaDelta(delta), selection); });
 }
 
+bool CTextDoravaBar::Ask(CDialog& dialog) {
+    const bool accepted = dialog.DoModal() == IDOK;
+    m_picture->SetFocus();
+    return accepted;
+}
+
 void CTextDoravaBar::OnFill() {
-    const Story::CGlyphAttsRange looks = GetLooks();
-    COLORREF colour = looks.Get(GlyphAtt::Fill) ? looks.Get(GlyphAtt::Fill)->GetColour() : RGB(0, 0, 0);
-    if (ChooseTextColour(colour)) {
-        ApplyGlyphDelta({GlyphAtt::Fill, new CTextFillAtt(CFillSolid(colour), {})});
+    if (CFillDlg dialog(GetFill(GetLooks()).Get()); Ask(dialog)) {
+        ApplyAttributes([&](const CRect& box) {
+            return Story::CGlyphAttsDelta(GlyphAtt::Fill, new CTextFillAtt(dialog.GetResult(), box));
+        });
     }
 }
 
 void CTextDoravaBar::OnTransparency() {
-    const Story::CGlyphAttsRange looks = GetLooks();
-    const auto* const att = GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency);
-    BYTE level = att ? GetRValue(att->GetColour()) : 255;
-    if (ChooseTextTransparency(GetPointBelow(m_transparency), level)) {
-        ApplyGlyphDelta(
-            {GlyphAtt::Transparency, level < 255 ? new CTextTransAtt(CTransparencyFlat(level), {}) : nullptr});
+    if (CTransDlg dialog(&GetTransparency(GetLooks())); Ask(dialog)) {
+        const bool opaque = dialog.GetResult() == CTransparencyFlat();
+        ApplyAttributes([&](const CRect& box) {
+            return Story::CGlyphAttsDelta(GlyphAtt::Transparency,
+                                          opaque ? nullptr : new CTextTransAtt(dialog.GetResult(), box));
+        });
     }
 }
 
 void CTextDoravaBar::OnLine() {
-    const Story::CGlyphAttsRange looks = GetLooks();
-    const auto* const att = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen);
-    OrvanAV::CPen pen = att ? att->GetPen() : OrvanAV::CPen();
-    if (ChooseTextLine(GetPointBelow(m_line), looks.Get(GlyphInt::Size), pen)) {
-        ApplyGlyphDelta({GlyphAtt::Pen, pen.IsNull() ? nullptr : new CTextPenAtt(pen, {})});
+    if (CLineStyleDlg dialog(GetPen(GetLooks())); Ask(dialog)) {
+        ApplyAttributes([&](const CRect& box) {
+            return Story::CGlyphAttsDelta(GlyphAtt::Pen, new CTextPenAtt(dialog.GetPen(), box));
+        });
     }
 }
 

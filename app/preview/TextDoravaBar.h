@@ -3,6 +3,7 @@
 // Shows and changes how letters look: those that are selected while a text is typed, or else all of the selected texts
 // and titles. Each change is an undo step.
 
+#include "app/preview/FillButton.h"
 #include "app/preview/FontCombos.h"
 #include "app/preview/PngHotButton.h"
 #include "platform/uikit/HotButtonBar.h"
@@ -10,29 +11,12 @@
 #include <array>
 #include <functional>
 
-namespace OrvanAV {
-class CBrush;
-}
+class CDialog;
 namespace Story {
 class CGlyphAttsDelta;
 class CGlyphAttsRange;
 class CSelection;
 } // namespace Story
-
-// Shows a fill, with its transparency, or as a line.
-class SwatchButton : public OUIFakeHotButton {
-public:
-    explicit SwatchButton(bool asLine = false);
-    ~SwatchButton() override;
-    void SetBrush(const OrvanAV::CBrush& brush); // on the fills' default rectangle
-
-    void DrawBackground(CDC& dc) override;
-    void DrawImage(CDC& dc, int x, int y) override;
-
-private:
-    const bool m_asLine;
-    const std::unique_ptr<OrvanAV::CBrush> m_brush;
-};
 
 class CTextDoravaBar : public CWnd {
 public:
@@ -57,6 +41,9 @@ private:
 
     void ForEachSelection(const std::function<void(Story::CSelection&)>& change);
     void ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta);
+    // For what is stretched over the letters: makes the change for the rectangle of each selection.
+    void ApplyAttributes(const std::function<Story::CGlyphAttsDelta(const CRect&)>& change);
+    bool Ask(CDialog& dialog);                                  // true: OK
     CPoint GetPointBelow(const OUIHotButtonBase& button) const; // on the screen
 
     CWnd* m_picture = nullptr;
@@ -64,6 +51,7 @@ private:
     CFontSizeCombo m_size;
     OUIHotButtonBar m_buttons;
     std::array<PngHotButton, 3> m_styles, m_alignments;
-    SwatchButton m_fill, m_transparency, m_line{true};
+    FillButton m_fill{{16, 16}}, m_transparency{{16, 16}};
+    PenButton m_line{{16, 16}};
     PngHotButton m_effects, m_addText;
 };

@@ -4,7 +4,6 @@
 #include "app/shell/Shell.h"
 #include "platform/raster/LayerEffects.h"
 #include "platform/uikit/MenuMgr.h"
-#include "platform/windows/ColourDialog.h"
 
 namespace {
 
@@ -38,44 +37,6 @@ void Fit(CLayerEffect& effect, double pixels) {
 }
 
 } // namespace
-
-bool ChooseTextColour(COLORREF& colour) {
-    OUIColourDialog dialog(colour);
-    const bool chosen = dialog.DoModal() == IDOK;
-    colour = dialog.GetColour();
-    return chosen;
-}
-
-bool ChooseTextTransparency(const CPoint& screen, BYTE& level) {
-    constexpr std::pair<const char16_t*, BYTE> levels[] = {{u"None", 255}, {u"25%", 191}, {u"50%", 128}, {u"75%", 64}};
-    std::vector<Choice> choices;
-    for (const auto& [text, value] : levels) {
-        choices.push_back({text, value == level});
-    }
-    const int chosen = Choose(screen, choices);
-    level = chosen < 0 ? level : levels[chosen].second;
-    return chosen >= 0;
-}
-
-bool ChooseTextLine(const CPoint& screen, int size, OrvanAV::CPen& pen) {
-    constexpr std::pair<const char16_t*, double> widths[] = {
-        {u"None", 0}, {u"Thin", 0.04}, {u"Medium", 0.08}, {u"Thick", 0.16}}; // of the size; the inner half is covered
-    std::vector<Choice> choices;
-    for (const auto& [text, part] : widths) {
-        choices.push_back({text, std::abs(pen.GetWidth() - part * size) < 0.01 * size});
-    }
-    choices.insert(choices.end(), {{nullptr}, {u"Colour..."}});
-    const int chosen = Choose(screen, choices);
-    const bool isWidth = chosen < std::ssize(widths);
-    const auto* const solid = dynamic_cast<const OrvanGDI::CFillSolid*>(pen.GetFill());
-    COLORREF colour = solid ? solid->GetLastColour().GetRGB() : RGB(0, 0, 0);
-    if (chosen < 0 || (!isWidth && !ChooseTextColour(colour))) {
-        return false;
-    }
-    pen = {isWidth ? widths[chosen].second * size : pen.IsNull() ? widths[2].second * size : pen.GetWidth(), colour};
-    pen.GetLineStyle()->SetBehindFill(true);
-    return true;
-}
 
 bool ChooseTextEffects(const CPoint& screen, int size, CLayerEffects& effects) {
     constexpr std::pair<const char16_t*, Effect::Type> kinds[] = {

@@ -1,6 +1,7 @@
 #include "app/shell/KestravaApp.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/editors/fills/FillTable.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/Ids.h"
@@ -123,6 +124,7 @@ void CKestravaApp::InitSettings() {
     LoadStdProfileSettings();
     GetAppAttributesMgr().LoadDefaultConfiguration();
     LoadSettingsObject(DefaultTransitionFile, *m_defaultTransition);
+    FillTableManager::Instance().Load();
     m_bStateLoaded = true;
     SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path", {}));
 
@@ -197,6 +199,7 @@ void CKestravaApp::SaveState() {
     GetAppAttributesMgr().Set(u"Clean Shutdown", 1);
     GetAppAttributesMgr().SaveDefaultConfiguration();
     SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
+    FillTableManager::Instance().Save();
 }
 
 // --- Projects --------------------------------------------------------------------------------------------------------

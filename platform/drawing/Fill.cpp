@@ -164,7 +164,7 @@ void CFillGradient::SetShade(int tint) {
 }
 
 CFill* CFillGradient::MakeTween(const CFill& other, const OCInterpolater& at) const {
-    auto* const tween = static_cast<CFillGradient*>(Clone());
+    CFillGradient* const tween = Clone();
     if (GetRuntimeClass() != other.GetRuntimeClass()) {
         return tween;
     }

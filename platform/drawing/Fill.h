@@ -89,6 +89,7 @@ public:
     void SetRepeat(bool repeat) { m_repeat = repeat; } // begins again behind its end
     bool GetRepeat() const { return m_repeat; }
 
+    CFillGradient* Clone() const override = 0;
     void Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const override;
     int GetType() const override { return Gradient; }
     void SetShade(int tint) override;

@@ -50,6 +50,18 @@ private:
     int m_flags = 0;
 };
 
+// The brush holds on the context as long as this object lives.
+class CBrushSession {
+public:
+    CBrushSession(CRenderContext& context, const CGDIBrush& brush) : m_context(context) { context.PushBrush(brush); }
+    ~CBrushSession() { m_context.PopBrush(); }
+    CBrushSession(const CBrushSession&) = delete;
+    CBrushSession& operator=(const CBrushSession&) = delete;
+
+private:
+    CRenderContext& m_context;
+};
+
 class CBitmapRC : public CRenderContext { // somebody else's bitmap
 public:
     void AttachBitmap(Kernel::CBaseBitmap* bitmap) { m_bitmap = bitmap; }

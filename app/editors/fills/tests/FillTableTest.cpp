@@ -1,0 +1,66 @@
+#include "app/editors/fills/FillTable.h"
+#include "platform/base/File.h"
+#include "platform/common/AppUserFile.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace OrvanGDI;
+
+namespace {
+
+class FillTables : public testing::Test {
+protected:
+    FillTables() {
+        OCAppUserFile::Instance().InitInstance(u".", u"FillTables");
+        CString file;
+        OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"FillTableSolid", file);
+        solidFile = file.ToUtf8();
+        for (const auto& entry : std::filesystem::directory_iterator(solidFile.parent_path())) {
+            std::filesystem::remove(entry);
+        }
+        tables.Load();
+    }
+
+    FillTableManager& tables = FillTableManager::Instance();
+    std::filesystem::path solidFile;
+};
+
+TEST_F(FillTables, BeginWithAPaletteAndSomeTransparencies) {
+    EXPECT_TRUE(std::filesystem::exists(solidFile));
+    ASSERT_EQ(tables.GetSolidTable().GetCount(), 225);
+    EXPECT_EQ(tables.GetSolidTable().IndexOf(CFillSolid(RGB(255, 128, 0))), 8);
+    EXPECT_EQ(tables.GetSolidTable().IndexOf(CFillSolid(RGB(255, 0, 0))), 2); // the first of two
+    ASSERT_EQ(tables.GetTransparencyTable().GetCount(), 60);
+    for (int i = 0; i < 60; ++i) {
+        const auto& gradient = dynamic_cast<const CFillGradient&>(tables.GetTransparencyTable().GetAt(i));
+        EXPECT_TRUE(gradient.IsTransparency());
+        EXPECT_EQ(GetGradientType(gradient), static_cast<GradientType>(i / 20));
+        EXPECT_EQ(gradient.GetControls()[0] == O2DDblPoint(500, 500), i >= 20 && i % 20 < 10) << i;
+    }
+}
+
+TEST_F(FillTables, AreKeptForTheNextStart) {
+    const Cloned<CFillGradient> gradient = ChangeType(*CreateGradientFrom(CFillSolid(0xFF)), GradientType::Conical);
+    FillTable& conical = tables.GetTable(GradientType::Conical);
+    conical.Add(*gradient);
+    tables.GetSolidTable().RemoveAt(0);
+    tables.Save();
+    conical.SetDefaults();
+    tables.Load();
+    EXPECT_EQ(conical.IndexOf(*gradient), 0);
+    EXPECT_EQ(tables.GetSolidTable().GetCount(), 224);
+}
+
+TEST_F(FillTables, ADamagedFileGivesTheDefaults) {
+    using namespace std::string_literals;
+    for (const std::string& bytes : {"\0\0\0\0\1\0\0\0\0\0"s /* no object */, "\0\0\0\0\377\377\377\177"s, "\0\0"s}) {
+        std::ofstream(solidFile) << bytes;
+        tables.Load();
+        EXPECT_EQ(tables.GetSolidTable().GetCount(), 225);
+    }
+}
+
+} // namespace
