@@ -1,6 +1,7 @@
 #include "platform/drawing/Fill.h"
 
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/kernel/Processor.h"
 #include "platform/raster/Blend.h"
 
 #include <numbers>
@@ -31,6 +32,63 @@ CRGBColour Mix(const CColour& a, const CColour& b, const OCInterpolater& at) {
     return CRGBColour(RGB(at.Interpolate(GetRValue(from), GetRValue(to)),
                           at.Interpolate(GetGValue(from), GetGValue(to)),
                           at.Interpolate(GetBValue(from), GetBValue(to))));
+}
+
+// --- Rows of gradients. A background is drawn anew for every frame, so these loops work on several pixels at once. ---
+constexpr int Steps = 4096; // from the first colour to the last
+
+[[gnu::always_inline]] inline void ForPlaces(O2DDblPoint first, O2DDblPoint step, std::span<float> positions,
+                                             auto position) {
+    const auto x = static_cast<float>(first.x), y = static_cast<float>(first.y);
+    const auto dx = static_cast<float>(step.x), dy = static_cast<float>(step.y);
+    const int count = static_cast<int>(positions.size());
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        positions[i] = position(x + dx * i, y + dy * i);
+    }
+}
+
+PIXEL_LOOP void GetWaysAcross(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) {
+    ForPlaces(first, step, positions, [](float x, float) { return x; });
+}
+
+PIXEL_LOOP void GetDistances(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) {
+    ForPlaces(first, step, positions, [](float x, float y) { return std::sqrt(x * x + y * y); });
+}
+
+// In half turns, to either side. The polynomial is within a fifth of a step of the arc tangent, up to 45 degrees.
+PIXEL_LOOP void GetAngles(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) {
+    ForPlaces(first, step, positions, [](float x, float y) {
+        const float across = std::abs(x), down = std::abs(y);
+        const bool steep = down > across;
+        const float t = (steep ? across : down) / (steep ? down : across), t2 = t * t;
+        const float flat =
+            t * (0.999215f + t2 * (-0.321182f + t2 * (0.146277f - t2 * 0.038993f))) * std::numbers::inv_pi_v<float>;
+        const float right = steep ? 0.5f - flat : flat;
+        return x < 0 ? 1 - right : right;
+    });
+}
+
+// What is no number gets the first colour.
+PIXEL_LOOP void LookUp(std::span<float> positions, bool repeat, const DWORD* colours, DWORD* pixels) {
+    if (repeat) {
+        for (float& position : positions) {
+            position -= std::floor(position);
+        }
+    }
+    const int count = static_cast<int>(positions.size());
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const float above = positions[i] > 0 ? positions[i] : 0, within = above < 1 ? above : 1;
+        pixels[i] = colours[static_cast<int>(within * Steps + 0.5f)];
+    }
+}
+
+template<std::size_t Bytes>
+void CopyFirstBytes(std::span<const DWORD> pixels, BYTE* to) {
+    for (const DWORD& pixel : pixels) {
+        to = std::copy_n(reinterpret_cast<const BYTE*>(&pixel), Bytes, to);
+    }
 }
 
 } // namespace
@@ -109,8 +167,16 @@ O2DLtGeneral CFillEllipse::GetPlane() const {
     return {a.x, b.x, origin.x, a.y, b.y, origin.y};
 }
 
-double CFillConical::GetPosition(double x, double y) const {
-    return std::abs(std::atan2(y, x)) / std::numbers::pi;
+void CFillLinear::GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const {
+    GetWaysAcross(first, step, positions);
+}
+
+void CFillEllipse::GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const {
+    GetDistances(first, step, positions);
+}
+
+void CFillConical::GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const {
+    GetAngles(first, step, positions);
 }
 
 std::vector<DWORD> CFillGradient::GetPixels(int count) const {
@@ -136,21 +202,24 @@ void CFillGradient::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transf
     if (m_pairs.empty() || !pixels.bits) {
         return;
     }
-    constexpr int Steps = 4096;
     const std::vector<DWORD> colours = GetPixels(Steps + 1);
     // Without an extent every place lies behind the end.
     O2DLtGeneral toPlane(0, 0, 1, 0, 0, 0);
     (GetPlane() + transform).GetInverse(toPlane);
     const Kernel::CMatrix m = toPlane.GetMatrix();
-#pragma omp parallel for schedule(static) if (pixels.width * pixels.height > 250000)
-    for (int y = 0; y < pixels.height; ++y) {
-        BYTE* at = pixels.At(0, y);
-        for (int x = 0; x < pixels.width; ++x, at += pixels.bytesPerPixel) {
-            const double h = x + 0.5, v = y + 0.5;
-            double position = GetPosition(m.M11 * h + m.M12 * v + m.M13, m.M21 * h + m.M22 * v + m.M23);
-            position = m_repeat ? position - std::floor(position) : std::clamp(position, 0.0, 1.0);
-            std::memcpy(at, &colours[static_cast<std::size_t>(position * Steps + 0.5)],
-                        static_cast<std::size_t>(pixels.bytesPerPixel));
+#pragma omp parallel if (pixels.width * pixels.height > 250000)
+    {
+        std::vector<float> positions(static_cast<std::size_t>(pixels.width));
+        std::vector<DWORD> row(positions.size());
+#pragma omp for schedule(static)
+        for (int y = 0; y < pixels.height; ++y) {
+            BYTE* const to = pixels.At(0, y);
+            GetPositions(toPlane.ApplyTo(O2DDblPoint(0.5, y + 0.5)), {m.M11, m.M21}, positions);
+            LookUp(positions, m_repeat, colours.data(),
+                   pixels.bytesPerPixel == 4 ? reinterpret_cast<DWORD*>(to) : row.data());
+            if (pixels.bytesPerPixel < 4) {
+                pixels.bytesPerPixel == 1 ? CopyFirstBytes<1>(row, to) : CopyFirstBytes<3>(row, to);
+            }
         }
     }
 }

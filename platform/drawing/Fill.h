@@ -9,6 +9,8 @@
 #include "platform/drawing/LtBitmap.h"
 #include "platform/geometry/Polygon.h"
 
+#include <span>
+
 namespace OrvanGDI {
 
 // Several threads may draw one fill at the same time, as long as nobody changes it.
@@ -102,7 +104,8 @@ protected:
     explicit CFillGradient(const O2DArrayDblPoint& controls) { SetControls(controls); }
     // From a plane where the first control is the origin and the second lies at (1, 0) to that of the controls.
     virtual O2DLtGeneral GetPlane() const;
-    virtual double GetPosition(double x, double y) const = 0; // 0 to 1 along the colours, by a place on that plane
+    // 0 to 1 along the colours, for places on that plane that lie one step after the other.
+    virtual void GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const = 0;
 
 private:
     std::vector<DWORD> GetPixels(int count) const; // from the beginning to the end
@@ -119,7 +122,7 @@ public:
     CFillLinear* Clone() const override { return new CFillLinear(*this); }
 
 protected:
-    double GetPosition(double x, double) const override { return x; }
+    void GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const override;
 };
 
 class CFillEllipse : public CFillGradient { // controls: centre, and a point on each axis
@@ -130,7 +133,7 @@ public:
 
 protected:
     O2DLtGeneral GetPlane() const override;
-    double GetPosition(double x, double y) const override { return std::hypot(x, y); }
+    void GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const override;
 };
 
 class CFillRadial : public CFillEllipse { // a circle through the second control
@@ -149,7 +152,7 @@ public:
     CFillConical* Clone() const override { return new CFillConical(*this); }
 
 protected:
-    double GetPosition(double x, double y) const override;
+    void GetPositions(O2DDblPoint first, O2DDblPoint step, std::span<float> positions) const override;
 };
 
 // A picture, repeated on all sides.

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/foundation/BitmapAllocator.h"
+#include "platform/drawing/Fill.h"
+#include "platform/drawing/FilterManager.h"
 #include "platform/raster/LayerEffects.h"
 #include "platform/windows/TestInput.h"
 
@@ -33,6 +35,39 @@ inline CRect GetPainted(const Kernel::CBaseBitmap& bitmap) {
         }
     }
     return box;
+}
+
+// How many pixels differ plainly, as they look before grey.
+inline int CountDifferences(const Kernel::CBaseBitmap& a, const Kernel::CBaseBitmap& b, const CPoint& inB = {},
+                            int tolerance = 40) {
+    const auto seen = [](DWORD pixel, int shift) { return (int(pixel >> shift & 255) - 128) * int(pixel >> 24) / 255; };
+    int count = 0;
+    for (int y = 0; y < a.Height(); ++y) {
+        for (int x = 0; x < a.Width(); ++x) {
+            const DWORD first = GetPixel(a, x, y), second = GetPixel(b, x + inB.x, y + inB.y);
+            count += std::ranges::any_of(
+                std::array{0, 8, 16}, [&](int by) { return std::abs(seen(first, by) - seen(second, by)) > tolerance; });
+        }
+    }
+    return count;
+}
+
+// A picture that differs is written to the folder in which the test runs. If it is right, it is the new reference.
+inline void ExpectReference(const Kernel::CBaseBitmap& picture, const char* name, int mostPixels, int tolerance = 40) {
+    const CString file = CString::FromUtf8(name) + u".png";
+    const auto reference = OrvanGDI::FilterManager().Load(CString::FromUtf8(TEST_DATA "/") + file, 32);
+    if (!reference || reference->Size() != picture.Size() ||
+        CountDifferences(picture, *reference, {}, tolerance) > mostPixels) {
+        OrvanGDI::FilterManager().Save(picture, file);
+        ADD_FAILURE() << name;
+    }
+}
+
+template<class Gradient>
+Gradient MakeGradient(COLORREF from, COLORREF to) {
+    Gradient gradient;
+    gradient.SetColourIntPairs({{OrvanGDI::CRGBColour(from), 0}, {OrvanGDI::CRGBColour(to), 10000}});
+    return gradient;
 }
 
 inline CLayerEffects MakeShadow(double distance, double radius, double angle = 0) { // black

@@ -33,13 +33,6 @@ void Style(const Title& title, Kind kind, const Value& value, int first = 0, int
     story.Apply(first, count < 0 ? story.GetLength() + 1 : count, Story::CGlyphAttsDelta(kind, value));
 }
 
-template<class Gradient>
-Gradient MakeGradient(COLORREF from, COLORREF to) {
-    Gradient gradient;
-    gradient.SetColourIntPairs({{CRGBColour(from), 0}, {CRGBColour(to), 10000}});
-    return gradient;
-}
-
 CTextPenAtt* MakeOutline(double width, COLORREF colour, bool behind) {
     CPen pen(width, colour);
     pen.GetLineStyle()->SetBehindFill(behind);
@@ -73,20 +66,6 @@ Kernel::CPtr<CBitmap> Render(const CTextParams& title, const CAnimatorParams* an
     return frame->GetBitmap();
 }
 
-// How many pixels differ plainly, as they look before grey.
-int CountDifferences(const Kernel::CBaseBitmap& a, const Kernel::CBaseBitmap& b, const CPoint& inB = {}) {
-    const auto seen = [](DWORD pixel, int shift) { return (int(pixel >> shift & 255) - 128) * int(pixel >> 24) / 255; };
-    int count = 0;
-    for (int y = 0; y < a.Height(); ++y) {
-        for (int x = 0; x < a.Width(); ++x) {
-            const DWORD first = GetPixel(a, x, y), second = GetPixel(b, x + inB.x, y + inB.y);
-            count += std::ranges::any_of(std::array{0, 8, 16},
-                                         [&](int by) { return std::abs(seen(first, by) - seen(second, by)) > 40; });
-        }
-    }
-    return count;
-}
-
 std::vector<BYTE> Store(const Title& title) {
     CSharedFile file;
     CArchive archive(&file, CArchive::store);
@@ -109,7 +88,6 @@ Title Load(const std::vector<BYTE>& bytes) {
     return title;
 }
 
-// A picture that differs is written to the folder in which the test runs. If it is right, it is the new reference.
 TEST_F(Titles, LookAsTheirReferencePictures) {
     const Title scripts = MakeTitle(u"Ωμέγα שלום مرحبا 12", 22);
     Style(scripts, Story::GlyphString::Face, CString(u"DejaVu Sans"));
@@ -120,13 +98,8 @@ TEST_F(Titles, LookAsTheirReferencePictures) {
     turned->SetSourceTransform(O2DLtTranslate(-160, -50) + O2DLtRotate(2500) + O2DLtTranslate(160, 60));
 
     for (const auto& [name, title] : {std::pair{"rich", MakeRichTitle()}, {"scripts", scripts}, {"turned", turned}}) {
-        const CString file = CString::FromUtf8(name) + u".png";
         const Kernel::CPtr<CBitmap> picture = Render(*title);
-        const auto reference = FilterManager().Load(CString::FromUtf8(TEST_DATA "/") + file, 32);
-        if (!reference || CountDifferences(*picture, *reference) > 30) {
-            FilterManager().Save(*picture, file);
-            ADD_FAILURE() << name;
-        }
+        ExpectReference(*picture, name, 30);
         const CRect promised = title->GetSourceRect(nullptr);
         EXPECT_EQ(promised | GetPainted(*picture), promised) << name;
     }

@@ -74,6 +74,15 @@ TEST(Fill, GradientsFollowTheirControls) {
     EXPECT_NEAR(GetPixel(bitmap, 50, 50) >> 16 & 0xFF, 253, 2);
     EXPECT_NEAR(GetPixel(bitmap, 75, 50) & 0xFF, 130, 2);
 
+    MakeGradient<CFillConical>().Draw(bitmap, place);
+    for (const auto& [x, y] : {std::pair{90, 60}, {60, 90}, {40, 90}, {10, 60}, {10, 30}, {70, 10}}) {
+        const double halfTurns = std::abs(std::atan2(y - 49.5, x - 49.5)) / std::acos(-1.0);
+        EXPECT_NEAR(GetPixel(bitmap, x, y) & 0xFF, 255 * halfTurns, 1) << x << ", " << y;
+    }
+
+    linear.SetControls({{0, 0}, {std::nan(""), 1e300}}); // from a damaged film
+    linear.Draw(bitmap, place);
+
     CTransparencyLinear transparency;
     transparency.Add({CMonoColour(255), 0});
     transparency.Add({CMonoColour(0), 10000});
