@@ -168,6 +168,12 @@ void CMine::RevokeAudioRequest(int id) {
 // The readers see for themselves in which order frames are wanted.
 void CMine::SetStreamHints(const CHintsMap&) {}
 
+void CMine::CloseStream(const CVideoRequestTarget& target, std::uint32_t tag) {
+    if (const auto thread = GetThread()) {
+        thread->CloseStream(target, tag);
+    }
+}
+
 // --- Files -----------------------------------------------------------------------------------------------------------
 
 void CMine::StopMiningFile(const CString& fileName) {

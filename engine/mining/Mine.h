@@ -47,6 +47,8 @@ public:
     virtual void RevokeAudioRequest(int id);
 
     virtual void SetStreamHints(const CHintsMap& hints);
+    // No more frames of the stream will be wanted with this tag: its reader is closed now, not when it has idled.
+    void CloseStream(const CVideoRequestTarget& target, std::uint32_t tag);
 
     // While a file is stopped nobody reads it, and it can be moved or deleted: all its requests fail. Stops count.
     virtual void StopMiningFile(const CString& fileName);

@@ -76,6 +76,14 @@ void CMineThread::EndMiners(const Miners& miners, CMiner::Clock::duration patien
     }
 }
 
+void CMineThread::CloseStream(const CMineRequestTarget& target, std::uint32_t tag) {
+    const std::lock_guard lock(m_lock);
+    const auto found = std::ranges::find_if(m_miners, [&](const auto& miner) { return miner->Serves(target, tag); });
+    if (found != m_miners.end()) {
+        (*found)->Retire();
+    }
+}
+
 void CMineThread::StopFile(const CString& fileName) {
     Miners stopped;
     {

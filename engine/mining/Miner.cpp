@@ -1,5 +1,7 @@
 #include "engine/mining/Miner.h"
 
+#include "engine/mining/ReaderPool.h"
+
 #include <algorithm>
 
 namespace OrvanAV {
@@ -9,8 +11,10 @@ void CMiner::Start() {
 }
 
 bool CMiner::CanMine(const CBaseRequest& request) const {
-    const CMineRequestTarget& target = request.GetTarget();
-    return request.GetTag() == m_tag && m_baseTarget->IsEqualStream(target) && m_baseTarget->IsEqualFormat(target);
+    return Serves(request.GetTarget(), request.GetTag());
+}
+bool CMiner::Serves(const CMineRequestTarget& target, std::uint32_t tag) const {
+    return !m_isRetired && tag == m_tag && m_baseTarget->IsEqualStream(target) && m_baseTarget->IsEqualFormat(target);
 }
 
 const CString& CMiner::GetCurrentFile() const {
@@ -54,6 +58,11 @@ void CMiner::Stop() {
     const std::lock_guard lock(m_lock);
     m_stopped = true;
     m_changed.notify_all();
+}
+
+void CMiner::Retire() {
+    m_isRetired = true;
+    Stop();
 }
 
 std::vector<MineRequestPtr> CMiner::Abort() {
@@ -107,6 +116,9 @@ void CMiner::Go() {
         if (m_provider->IsWanted(request)) {
             Mine(request);
         }
+    }
+    if (m_isRetired) {
+        ReaderPool::Get().CloseOf(this);
     }
     const std::lock_guard lock(m_lock);
     m_finished = true;

@@ -21,12 +21,14 @@ public:
     void Start();
 
     virtual bool CanMine(const CBaseRequest& request) const;
+    bool Serves(const CMineRequestTarget& target, std::uint32_t tag) const;
     bool AddRequest(const MineRequestPtr& request);   // false when it was told to stop
     bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
     Clock::duration GetIdleTime() const;              // 0 while there is work
     Clock::duration GetBusyTime() const;              // with one request
 
-    void Stop(); // once its requests are done
+    void Stop();   // once its requests are done
+    void Retire(); // the same, and the file that it has read is closed
     // At once. Its requests fail; those that only waited behind another file's are handed back.
     std::vector<MineRequestPtr> Abort();
     bool WaitUntilFinished(Clock::time_point latest) const;
@@ -56,6 +58,7 @@ private:
     const std::unique_ptr<CMineRequestTarget> m_baseTarget;
     const std::uint32_t m_tag;
     std::atomic<bool> m_aborted = false;
+    std::atomic<bool> m_isRetired = false;
 
     mutable std::mutex m_lock; // guards everything below
     mutable std::condition_variable m_changed;

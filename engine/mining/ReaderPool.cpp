@@ -109,6 +109,9 @@ ReaderPool::Entries ReaderPool::TakeIf(Condition condition) {
 void ReaderPool::Close(const CString& fileName) {
     TakeIf([&](const Entry& entry) { return entry.target->GetFileName().CompareNoCase(fileName) == 0; });
 }
+void ReaderPool::CloseOf(const void* user) {
+    TakeIf([user](const Entry& entry) { return entry.user == user; });
+}
 void ReaderPool::CloseUnused(Clock::duration age) {
     const Clock::time_point latest = Clock::now() - age;
     TakeIf([latest](const Entry& entry) { return entry.lastUse <= latest; });

@@ -42,8 +42,9 @@ public:
     void Add(OpenStream& stream); // the new one, to the account
     void GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user);
 
-    // What is not lent: of one file, or what has not been used for so long.
+    // What is not lent: of one file, of one user, or what has not been used for so long.
     void Close(const CString& fileName);
+    void CloseOf(const void* user);
     void CloseUnused(Clock::duration age);
 
     bool IsMemoryShort() const; // a good half is in use

@@ -3,6 +3,7 @@
 #include "engine/effects/EffectCache.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/BitmapAllocator.h"
+#include "engine/playback/ClipScout.h"
 #include "engine/playback/Clock.h"
 #include "engine/playback/PreviewFileFinder.h"
 #include "engine/playback/RenderEngine.h"
@@ -94,12 +95,14 @@ void CVideoManufactureThread::Go() {
     const int threads = GetVideoRenderOptions().useSeveralThreads ? std::min(GetProcessorCount(), atOnce) : 1;
     m_pool = std::make_unique<PipelineThreadPool>(threads, m_encoder);
     CManufactureThread::Go();
+    m_scout = nullptr;
     m_pool = nullptr;
     m_finder = nullptr; // the format may change now
 }
 
 void CVideoManufactureThread::OnRestart() {
     m_pool->Cancel();
+    m_scout = nullptr;
 }
 
 // Keeps the pool busy, and hands out the oldest frame when it is done.
@@ -113,6 +116,9 @@ bool CVideoManufactureThread::DoSample(Sample& sample) {
             return next == Next_End;
         }
         if (PipelineThreadPool::Job job; m_pool->TakeFirst(job)) {
+            if (m_scout) {
+                m_scout->OnFrameDone(*job.pipeline);
+            }
             sample.playback = job.playback;
             sample.frame = (job.frame ? job.frame : MakeBlankFrame()).Get();
             return sample.frame != nullptr;
@@ -188,6 +194,11 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         pipeline->DescribeDot(name);
     }
     m_pool->Add(pipeline, playback);
+    if (m_scout) {
+        m_scout->OnFrameBegun(frame);
+    } else if (m_isExport) {
+        m_scout = std::make_unique<ClipScout>(m_engine, GetPlayTree(), settings, frame);
+    }
     return Next_Begun;
 }
 

@@ -42,9 +42,7 @@ void CFileSource::Prefetch(const PrefetchDescriptor& descriptor, std::atomic<int
         return;
     }
     const MediaSource& source = m_source;
-    const CVideoRequestTarget target =
-        source.frame >= 0 ? CVideoRequestTarget(source.fileName, source.stream, source.format, source.frame)
-                          : CVideoRequestTarget(source.fileName, source.stream, source.format, source.time);
+    const CVideoRequestTarget target = source.GetRequestTarget();
     const bool inOrder = descriptor.inOrder && source.inOrder && !source.format.IsStatic();
     const std::uint32_t tag = descriptor.tag != 0 ? descriptor.tag : source.tag;
     if (hints) {

@@ -5,6 +5,8 @@
 
 namespace OrvanAV {
 
+class CVideoRequestTarget;
+
 // Which picture of which file, and how it is read.
 struct MediaSource {
     CString fileName;
@@ -18,6 +20,7 @@ struct MediaSource {
     bool forward = true;         // the direction of playing
     bool isNative = false;       // wanted as it is decoded
 
+    CVideoRequestTarget GetRequestTarget() const;
     friend bool operator==(const MediaSource&, const MediaSource&) = default;
 };
 

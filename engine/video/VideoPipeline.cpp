@@ -1,6 +1,7 @@
 #include "engine/video/VideoPipeline.h"
 
 #include "engine/mining/Mine.h"
+#include "engine/video/FileSource.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/Simplify.h"
 #include "engine/video/VideoCmdBuilder.h"
@@ -96,6 +97,7 @@ void CVideoPipeline::Build(bool optimise, bool dump) {
     CPipeline::Build(optimise, dump);
     Cmd::ForEachCommand<Cmd::Video::CVideoCmd>(
         *m_graph, [this](auto& command) { command.SetBitmapAllocator(m_engine.GetBitmapAllocator()); });
+    Cmd::ForEachCommand<Cmd::Video::CFileSource>(*m_graph, [this](auto& file) { m_sources.push_back(file.m_source); });
 
     const Cmd::Video::CVideoConfig needed(m_outputRect, 1);
     m_graph->GetOutputPin(0)->QueryPreConfig();

@@ -3,6 +3,7 @@
 #include "engine/description/Record.h"
 #include "engine/playback/Pipeline.h"
 #include "engine/playback/RenderOptions.h"
+#include "engine/video/MediaSource.h"
 #include "engine/video/VideoNode.h"
 
 namespace OrvanAV {
@@ -41,11 +42,13 @@ public:
     const CVideoNode* GetNodeTree() const { return m_root.get(); }
 
     void Build(bool optimise, bool dump) override;
+    const std::vector<MediaSource>& GetSources() const { return m_sources; } // the pictures of files that it needs
     void RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priority = 1, std::uint32_t tag = 0);
     Kernel::CPtr<CVideoFrame> GetOutputFrame() const; // after CmdDone
 
 private:
     std::unique_ptr<CVideoNode> m_root;
+    std::vector<MediaSource> m_sources;
     CRect m_outputRect;
     O2DLtGeneral m_outputTransform;
 };

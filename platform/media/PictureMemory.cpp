@@ -27,6 +27,9 @@ int GetBuffer(AVCodecContext* decoder, AVFrame* frame, int flags) {
     }
     int width = frame->width, height = frame->height, ignored[AV_NUM_DATA_POINTERS];
     avcodec_align_dimensions2(decoder, &width, &height, ignored);
+    // Encoders of MPEG copy a picture unless it is of whole blocks, in rows as long as their own, which have margins.
+    constexpr int blockSize = 16, margins = 32;
+    width += decoder->width % blockSize == 0 && decoder->height % blockSize == 0 ? margins : 0;
     // The width is raised, not each row: decoders count on rows of colour being an exact part of the others.
     width = FFALIGN(width, rowAlignment << av_pix_fmt_desc_get(kind)->log2_chroma_w);
     if (const int error = av_image_fill_linesizes(frame->linesize, kind, width); error < 0) {

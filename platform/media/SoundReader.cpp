@@ -158,7 +158,7 @@ std::int64_t SoundIndex::FindPacket(std::int64_t sample, const std::atomic<bool>
 std::unique_ptr<SoundReader> SoundReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                                CString& reason) {
     std::unique_ptr<SoundReader> reader(new SoundReader(stop));
-    reader->m_input = AvInput::Open(path, stop, reason);
+    reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForSound);
     if (!reader->m_input) {
         return nullptr;
     }

@@ -25,7 +25,7 @@ public:
     std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
 
 private:
-    explicit SoundIndex(const IndexName& name) : StreamScan(name) { Start(); }
+    explicit SoundIndex(const IndexName& name) : StreamScan(name, AvInput::ForSound) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;

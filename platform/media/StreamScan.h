@@ -21,7 +21,7 @@ public:
     static void Release(const CString& path = {});
 
 protected:
-    explicit StreamScan(const IndexName& name) : m_name(name) {}
+    StreamScan(const IndexName& name, AvInput::Purpose purpose) : m_name(name), m_purpose(purpose) {}
     virtual ~StreamScan() = default;
 
     void Start() { m_thread = std::thread(&StreamScan::Run, this); } // at the end of the derived constructor
@@ -73,6 +73,7 @@ private:
     void Complete();
 
     const IndexName m_name;
+    const AvInput::Purpose m_purpose;
     std::int64_t m_fileSize = 0; // guarded by m_lock
     std::atomic<bool> m_stop = false;
     std::thread m_thread;
