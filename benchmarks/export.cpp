@@ -11,6 +11,7 @@
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
+#include <functional>
 #include <sys/resource.h>
 
 using namespace OrvanAV;
@@ -40,13 +41,14 @@ bool MakeClips() {
                     "anoisesrc=r=48000:d=20:a=0.3:c=pink");
 }
 
-// A clip of 20 s; its envelope begins with it.
+// A part of a clip of 20 s; its envelope begins with it.
 template<class User>
-void Place(User& user, double start, const char16_t* file, int stream) {
+void Place(User& user, double start, const char16_t* file, int stream, double from = 0, double length = 20) {
+    static int tag = 0; // each clip of a film has its own
     user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(20.0)));
-    user.Compose(std::filesystem::absolute(CString(file).ToUtf8()).u16string().c_str(), stream, 0, CTPos(20.0), false,
-                 nullptr, 0, false);
+    user.PushClipRange(CTRange(CTPos(0), CTPos(length)));
+    user.Compose(std::filesystem::absolute(CString(file).ToUtf8()).u16string().c_str(), stream, CTPos(from),
+                 CTPos(from + length), false, nullptr, ++tag, false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }
@@ -84,8 +86,10 @@ Kernel::CPtr<CExportConfig> Configure(CExportOptions::FileType type, const CSize
     return config;
 }
 
-HRESULT Export(CRenderEngine& engine, CExportConfig* config) {
-    CVideoRenderUser* const pictures = engine.OpenVideoRender();
+// Describes a film, and answers its length in seconds.
+using Film = std::function<double(CVideoRenderUser* pictures, CAudioRenderUser* sound)>;
+
+double CrossFade(CVideoRenderUser* pictures, CAudioRenderUser* sound) {
     const CVolumeEnvelope<double> up = Ramp(19, 20, 0, 1), down = Ramp(19, 20, 1, 0);
     Place(*pictures, 0, u"a.mp4", 0);
     pictures->PushOpacityEnvelope(&up);
@@ -93,15 +97,33 @@ HRESULT Export(CRenderEngine& engine, CExportConfig* config) {
     Place(*above, 19, u"b.mp4", 0);
     above->EndComposite();
     pictures->PopOpacityEnvelope();
-    CAudioRenderUser* const sound = engine.OpenAudioRender();
     sound->PushVolumeEnvelope(&down);
     Place(*sound, 0, u"a.mp4", 1);
     sound->PopVolumeEnvelope();
     sound->PushVolumeEnvelope(&up);
     Place(*sound, 19, u"b.mp4", 1);
     sound->PopVolumeEnvelope();
-    const CTRange film(CTPos(0), CTPos(39.0));
-    engine.CloseAndSeek(sound, pictures, 0, &film);
+    return 39;
+}
+
+// Cut after cut, from places all over both files.
+Film Cuts(int count) {
+    return [count](CVideoRenderUser* pictures, CAudioRenderUser* sound) {
+        constexpr double length = 4;
+        for (int i = 0; i < count; ++i) {
+            const char16_t* const file = i % 2 ? u"b.mp4" : u"a.mp4";
+            Place(*pictures, i * length, file, 0, i * 7 % 16, length);
+            Place(*sound, i * length, file, 1, i * 7 % 16, length);
+        }
+        return count * length;
+    };
+}
+
+HRESULT Export(CRenderEngine& engine, CExportConfig* config, const Film& film) {
+    CVideoRenderUser* const pictures = engine.OpenVideoRender();
+    CAudioRenderUser* const sound = engine.OpenAudioRender();
+    const CTRange all(CTPos(0), CTPos(film(pictures, sound)));
+    engine.CloseAndSeek(sound, pictures, 0, &all);
 
     std::atomic<HRESULT> result = E_PENDING;
     const auto onDone = [](CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
@@ -124,14 +146,14 @@ HRESULT Export(CRenderEngine& engine, CExportConfig* config) {
     return result;
 }
 
-void Time(benchmark::State& state, CExportOptions::FileType type, const CSize& size) {
+void Time(benchmark::State& state, CExportOptions::FileType type, const CSize& size, const Film& film = CrossFade) {
     if (!MakeClips()) {
         return state.SkipWithError("the clips cannot be made");
     }
     for ([[maybe_unused]] auto _ : state) {
         const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine);
         engine->Init(true);
-        if (Export(*engine, Configure(type, size)) != S_OK) {
+        if (Export(*engine, Configure(type, size), film) != S_OK) {
             state.SkipWithError("the export failed");
         }
         engine->Exit(20'000);
@@ -149,6 +171,11 @@ void Ours(benchmark::State& state) {
 void Mp4(benchmark::State& state) {
     const int lines = static_cast<int>(state.range());
     Time(state, CExportOptions::Mp4, {lines * 16 / 9, lines});
+}
+
+// Memory must not grow with the film: so many minutes, with a cut every four seconds.
+void Long(benchmark::State& state) {
+    Time(state, CExportOptions::Mpeg, {1280, 720}, Cuts(static_cast<int>(state.range()) * 15));
 }
 
 void Melt(benchmark::State& state) {
@@ -172,5 +199,6 @@ void Ffmpeg(benchmark::State& state) {
 
 BENCHMARK(Ours)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Mp4)->Arg(720)->Arg(1080)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Long)->Arg(1)->Arg(10)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Melt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Ffmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();

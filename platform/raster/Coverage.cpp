@@ -1,16 +1,28 @@
 #include "platform/raster/Coverage.h"
 
+#include <algorithm>
 #include <cstring>
+#include <span>
+#include <utility>
 
 namespace {
 
 // Some rows of the mask while edges are added. A number says by how much the coverage changes from the pixel before it.
 class Band {
 public:
-    Band(int top, int width, int height)
-        : m_top(top), m_width(width), m_height(height),
-          m_changes(static_cast<std::size_t>(height) * static_cast<std::size_t>(width + 2)) {}
+    Band(int top, int width, int height) : m_top(top), m_width(width), m_height(height), m_changes(s_memory) {
+        m_changes.assign(static_cast<std::size_t>(height) * static_cast<std::size_t>(width + 2), 0);
+    }
 
+    void AddPolygon(std::span<const O2DDblPoint> corners) {
+        for (const O2DDblPoint* from = &corners.back(); const O2DDblPoint& to : corners) {
+            AddEdge(*std::exchange(from, &to), to);
+        }
+    }
+
+    const float* GetRow(int row) const { return &m_changes[static_cast<std::size_t>(row * (m_width + 2))]; }
+
+private:
     void AddEdge(const O2DDblPoint& from, const O2DDblPoint& to) {
         const bool down = from.y < to.y;
         const O2DDblPoint &upper = down ? from : to, &lower = down ? to : from;
@@ -23,18 +35,22 @@ public:
         for (double y = top; y < bottom;) {
             const int row = static_cast<int>(y);
             const double next = std::min(row + 1.0, bottom);
-            AddPiece(GetRow(row), at(y), at(next), down ? next - y : y - next);
+            AddPiece(&m_changes[static_cast<std::size_t>(row * (m_width + 2))], at(y), at(next), down ? next - y : y - next);
             y = next;
         }
     }
 
-    float* GetRow(int row) { return &m_changes[static_cast<std::size_t>(row * (m_width + 2))]; }
-
-private:
     // A piece of an edge within a row: everything to the right of it is covered by its height.
     void AddPiece(float* row, double a, double b, double height) {
         if (a > b) {
             std::swap(a, b);
+        }
+        if (a >= 0 && b < m_width && static_cast<int>(a) == static_cast<int>(b)) { // as most are: within one pixel
+            const int x = static_cast<int>(a);
+            const double left = (a + b) / 2 - x;
+            row[x] += static_cast<float>(height * (1 - left));
+            row[x + 1] += static_cast<float>(height * left);
+            return;
         }
         // What lies beside the mask counts at its border.
         const double length = b - a;
@@ -60,9 +76,28 @@ private:
         }
     }
 
+    static inline thread_local std::vector<float> s_memory; // fresh memory would cost more than the edges
     const int m_top, m_width, m_height;
-    std::vector<float> m_changes;
+    std::vector<float>& m_changes;
 };
+
+// A polygon, and the rows that it reaches.
+struct Outline {
+    std::span<const O2DDblPoint> corners;
+    double top, bottom;
+};
+
+std::vector<Outline> GetOutlines(const O2DPolyDblPolygon& polygons) {
+    std::vector<Outline> outlines;
+    const O2DDblPoint* next = polygons.GetPoints().data();
+    for (const int count : polygons.GetPointCounts()) {
+        if (const std::span corners(std::exchange(next, next + count), static_cast<std::size_t>(count)); count > 0) {
+            const auto [highest, lowest] = std::ranges::minmax(corners, {}, &O2DDblPoint::y);
+            outlines.push_back({corners, highest.y, lowest.y});
+        }
+    }
+    return outlines;
+}
 
 BYTE GetLevel(float covered, bool winding) {
     if (winding) {
@@ -80,16 +115,15 @@ void DrawCoverage(Kernel::CBaseBitmap& mask, const O2DPolyDblPolygon& polygons, 
     constexpr int BandHeight = 32;
     const PixelSurface pixels = mask.GetSurface();
     const CRect box = polygons.GetBBox().RoundOut() & pixels.Bounds();
-#pragma omp parallel for schedule(dynamic) if (box.Width() * box.Height() > 250000)
+    const std::vector<Outline> outlines = GetOutlines(polygons);
+#pragma omp parallel for schedule(dynamic) if (box.Width() * box.Height() > 2000000)
     for (int top = box.top; top < box.bottom; top += BandHeight) {
         const int height = std::min(BandHeight, box.bottom - top);
-        Band band(top, pixels.width, height);
-        const O2DDblPoint* points = polygons.GetPoints().data();
-        for (const int count : polygons.GetPointCounts()) {
-            for (int i = 0; i < count; ++i) {
-                band.AddEdge(points[i], points[i + 1 < count ? i + 1 : 0]);
+        Band band(top, box.right, height);
+        for (const Outline& outline : outlines) {
+            if (outline.bottom > top && outline.top < top + height) {
+                band.AddPolygon(outline.corners);
             }
-            points += count;
         }
         for (int row = 0; row < height; ++row) {
             const float* const changes = band.GetRow(row);

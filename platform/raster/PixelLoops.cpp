@@ -1,5 +1,6 @@
 #include "platform/raster/PixelLoops.h"
 
+#include "platform/kernel/Processor.h"
 #include "platform/raster/FilterKernel.h"
 
 #include <algorithm>
@@ -73,12 +74,12 @@ void Mix(DWORD* to, const DWORD* from, int count, int opacity) {
     });
 }
 
-void Weaken(DWORD* pixels, int count, int opacity, const BYTE* mask) {
+void Weaken(DWORD* to, const DWORD* from, int count, int opacity, const BYTE* mask) {
     const hn::ScalableTag<std::uint32_t> words;
     const hn::Rebind<std::uint8_t, decltype(words)> bytes;
     const int lanes = static_cast<int>(hn::Lanes(words));
-    const auto change = [&](DWORD* at, const BYTE* maskAt) {
-        const auto pixel = hn::LoadU(words, at);
+    const auto change = [&](DWORD* at, const DWORD* source, const BYTE* maskAt) {
+        const auto pixel = hn::LoadU(words, source);
         auto part = hn::Set(words, static_cast<DWORD>(opacity));
         const auto divided = [&](auto v) {
             return hn::ShiftRight<8>(hn::Add(hn::Add(v, hn::ShiftRight<8>(v)), hn::Set(words, 128)));
@@ -91,31 +92,49 @@ void Weaken(DWORD* pixels, int count, int opacity, const BYTE* mask) {
     };
     int i = 0;
     for (; i + lanes <= count; i += lanes) {
-        change(pixels + i, mask ? mask + i : nullptr);
+        change(to + i, from + i, mask ? mask + i : nullptr);
     }
     if (i < count) {
         DWORD last[hn::MaxLanes(words)] = {};
         BYTE lastMask[hn::MaxLanes(words)] = {};
-        std::copy_n(pixels + i, count - i, last);
+        std::copy_n(from + i, count - i, last);
         if (mask) {
             std::copy_n(mask + i, count - i, lastMask);
         }
-        change(last, mask ? lastMask : nullptr);
-        std::copy_n(last, count - i, pixels + i);
+        change(last, last, mask ? lastMask : nullptr);
+        std::copy_n(last, count - i, to + i);
     }
 }
 
-void AddRows(const BYTE* const* rows, const std::int16_t* weights, int rowCount, Sum* sums, int count) {
+// Calls a function with a number of taps that the compiler knows, if it is a usual one: then their loop falls away.
+template<class Function>
+HWY_INLINE void WithTaps(int taps, Function&& function) {
+    switch (taps) {
+    case 2:
+        return function(std::integral_constant<int, 2>());
+    case 4:
+        return function(std::integral_constant<int, 4>());
+    default:
+        return function(taps);
+    }
+}
+
+void AddRows(const BYTE* const* __restrict rows, const std::int16_t* __restrict weights, int rowCount,
+             Sum* __restrict sums, int count) {
     const int bytes = count * 4, lanes = Block * 4;
     int i = 0;
-    for (; i + lanes <= bytes; i += lanes) {
-        auto sum = hn::Zero(Signed());
-        for (int row = 0; row < rowCount; ++row) {
-            const auto value = hn::PromoteTo(Signed(), hn::LoadU(Bytes(), rows[row] + i));
-            sum = hn::Add(sum, hn::MulFixedPoint15(hn::ShiftLeft<7>(value), hn::Set(Signed(), weights[row])));
+    WithTaps(rowCount, [&](auto given) {
+        const int taps = given;
+        for (; i + lanes <= bytes; i += lanes) {
+            auto sum = hn::Zero(Signed());
+#pragma GCC unroll 4
+            for (int row = 0; row < taps; ++row) {
+                const auto value = hn::PromoteTo(Signed(), hn::LoadU(Bytes(), rows[row] + i));
+                sum = hn::Add(sum, hn::MulFixedPoint15(hn::ShiftLeft<7>(value), hn::Set(Signed(), weights[row])));
+            }
+            hn::StoreU(sum, Signed(), sums + i);
         }
-        hn::StoreU(sum, Signed(), sums + i);
-    }
+    });
     for (; i < bytes; ++i) {
         int sum = 0;
         for (int row = 0; row < rowCount; ++row) {
@@ -125,17 +144,20 @@ void AddRows(const BYTE* const* rows, const std::int16_t* weights, int rowCount,
     }
 }
 
-void AddColumns(const Sum* from, const int* first, const std::int16_t* weights, int taps, Sum* sums, int count) {
+void AddColumns(const Sum* from, const int* first, const std::int16_t* weights, int tapCount, Sum* sums, int count) {
     const hn::CappedTag<std::int16_t, 8> two; // pixels
     const hn::Half<decltype(two)> one;
-    for (int i = 0; i < count; ++i) {
-        const Sum* const at = from + std::ptrdiff_t{first[i]} * 4;
-        auto sum = hn::Zero(two);
-        for (int tap = 0; tap < taps; tap += 2, weights += 8) {
-            sum = hn::Add(sum, hn::MulFixedPoint15(hn::LoadU(two, at + tap * 4), hn::LoadU(two, weights)));
+    WithTaps(tapCount, [=](auto taps) {
+        for (std::ptrdiff_t i = 0; i < count; ++i) {
+            const Sum* const at = from + std::ptrdiff_t{first[i]} * 4;
+            const std::int16_t* const own = weights + i * taps * 4;
+            auto sum = hn::MulFixedPoint15(hn::LoadU(two, at), hn::LoadU(two, own));
+            for (int tap = 2; tap < taps; tap += 2) {
+                sum = hn::Add(sum, hn::MulFixedPoint15(hn::LoadU(two, at + tap * 4), hn::LoadU(two, own + tap * 4)));
+            }
+            hn::StoreU(hn::Add(hn::LowerHalf(one, sum), hn::UpperHalf(one, sum)), one, sums + i * 4);
         }
-        hn::StoreU(hn::Add(hn::LowerHalf(one, sum), hn::UpperHalf(one, sum)), one, sums + std::ptrdiff_t{i} * 4);
-    }
+    });
 }
 
 void Pack(const Sum* sums, DWORD* pixels, int count) {
@@ -149,7 +171,7 @@ void Pack(const Sum* sums, DWORD* pixels, int count) {
 // Looks at the pixels around each place: as many in each direction as a weight has taps. The weights of each of 256
 // offsets follow each other; a weight of 1 is 16384, and each stands there four times.
 template<int Taps>
-HWY_INLINE void Sample(const Picture& picture, const Place* places, DWORD* pixels, int count,
+HWY_INLINE void Sample(const Picture picture, const Place* places, DWORD* pixels, int count,
                        const std::int16_t* weights) {
     const hn::CappedTag<std::int16_t, 8> two; // pixels
     const hn::Half<decltype(two)> one;
@@ -160,24 +182,31 @@ HWY_INLINE void Sample(const Picture& picture, const Place* places, DWORD* pixel
         const int left = (x >> 8) - Taps / 2 + 1, top = (y >> 8) - Taps / 2 + 1;
         const std::int16_t* const across = weights + (x & 255) * Taps * 4;
         const std::int16_t* const down = weights + (y & 255) * Taps * 4;
-        const bool inside = left >= 0 && left + Taps <= picture.width;
-        auto sum = hn::Zero(two);
-        for (int tap = 0; tap < Taps; tap += 2) {
-            auto column = hn::Zero(two);
-            for (int row = 0; row < Taps; ++row) {
-                const DWORD* const line = picture.rows[std::clamp(top + row, 0, picture.height - 1)];
-                DWORD border[2];
-                const DWORD* at = line + left + tap;
-                if (!inside) {
-                    border[0] = line[std::clamp(left + tap, 0, picture.width - 1)];
-                    border[1] = line[std::clamp(left + tap + 1, 0, picture.width - 1)];
-                    at = border;
+        const auto addUp = [&](auto&& getTwo) {
+            auto sum = hn::Zero(two);
+#pragma GCC unroll 2
+            for (int tap = 0; tap < Taps; tap += 2) {
+                auto column = hn::Zero(two);
+#pragma GCC unroll 4
+                for (int row = 0; row < Taps; ++row) {
+                    const auto* const at = reinterpret_cast<const BYTE*>(getTwo(left + tap, top + row));
+                    const auto value = hn::ShiftLeft<7>(hn::PromoteTo(two, hn::LoadU(twoInBytes, at)));
+                    column = hn::Add(column, hn::MulFixedPoint15(value, hn::Set(two, down[row * 4])));
                 }
-                const auto value = hn::PromoteTo(two, hn::LoadU(twoInBytes, reinterpret_cast<const BYTE*>(at)));
-                column = hn::Add(column, hn::MulFixedPoint15(hn::ShiftLeft<7>(value), hn::Set(two, down[row * 4])));
+                sum = hn::Add(sum, hn::MulFixedPoint15(column, hn::LoadU(two, across + tap * 4)));
             }
-            sum = hn::Add(sum, hn::MulFixedPoint15(column, hn::LoadU(two, across + tap * 4)));
-        }
+            return sum;
+        };
+        DWORD border[2];
+        const auto inside = [&](int column, int row) { return picture.rows[row] + column; };
+        const auto anywhere = [&](int column, int row) {
+            const DWORD* const line = picture.rows[std::clamp(row, 0, picture.height - 1)];
+            border[0] = line[std::clamp(column, 0, picture.width - 1)];
+            border[1] = line[std::clamp(column + 1, 0, picture.width - 1)];
+            return border;
+        };
+        const bool isInside = left >= 0 && top >= 0 && left + Taps <= picture.width && top + Taps <= picture.height;
+        const auto sum = isInside ? addUp(inside) : addUp(anywhere);
         // Now 32 times as large as a byte.
         const auto pixel = hn::Add(hn::Add(hn::LowerHalf(one, sum), hn::UpperHalf(one, sum)), hn::Set(one, 16));
         hn::StoreU(hn::DemoteTo(oneInBytes, hn::ShiftRight<5>(pixel)), oneInBytes, reinterpret_cast<BYTE*>(pixels + i));
@@ -219,7 +248,7 @@ std::vector<std::int16_t> GetWeights(CFilterKernel::Type type, int taps) {
     return weights;
 }
 
-bool AreOpaque(const DWORD* pixels, int count) {
+PIXEL_LOOP bool AreOpaque(const DWORD* pixels, int count) {
     DWORD all = 0xFF000000;
 #pragma omp simd reduction(& : all)
     for (int i = 0; i < count; ++i) {
@@ -233,9 +262,11 @@ void OverOpaque(DWORD* to, const DWORD* from, int count) {
 void Mix(DWORD* to, const DWORD* from, int count, int opacity) {
     HWY_DYNAMIC_DISPATCH(Mix)(to, from, count, opacity);
 }
-void Weaken(DWORD* pixels, int count, int opacity, const BYTE* mask) {
+void Weaken(DWORD* to, const DWORD* from, int count, int opacity, const BYTE* mask) {
     if (mask || opacity < 255) {
-        HWY_DYNAMIC_DISPATCH(Weaken)(pixels, count, opacity, mask);
+        HWY_DYNAMIC_DISPATCH(Weaken)(to, from, count, opacity, mask);
+    } else if (to != from) {
+        std::copy_n(from, count, to);
     }
 }
 void AddRows(const BYTE* const* rows, const std::int16_t* weights, int rowCount, Sum* sums, int count) {

@@ -10,7 +10,10 @@ bool AreOpaque(const DWORD* pixels, int count);
 void OverOpaque(DWORD* to, const DWORD* from, int count);       // over pixels that are opaque, and stay so
 void Mix(DWORD* to, const DWORD* from, int count, int opacity); // each byte wanders from one pixel to the other
 // Multiplies alpha by an opacity and, if there is one, by a mask.
-void Weaken(DWORD* pixels, int count, int opacity, const BYTE* mask);
+void Weaken(DWORD* to, const DWORD* from, int count, int opacity, const BYTE* mask);
+inline void Weaken(DWORD* pixels, int count, int opacity, const BYTE* mask) {
+    Weaken(pixels, pixels, count, opacity, mask);
+}
 
 // --- Weighted sums, for scaling
 // --------------------------------------------------------------------------------------- Four of them are a pixel, 64

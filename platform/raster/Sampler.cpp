@@ -1,64 +1,57 @@
 #include "platform/raster/Sampler.h"
 
+#include "platform/kernel/Processor.h"
 #include "platform/raster/FilterKernel.h"
 #include "platform/raster/PixelLoops.h"
 #include "platform/raster/PixelRows.h"
 
+#include <atomic>
+#include <list>
 #include <numeric>
+#include <thread>
 #include <vector>
 
 namespace {
 
 // A picture with four bytes a pixel, whose colours are multiplied by alpha. Rows that are so already are not copied.
+// A row is looked at when it is first needed, by the thread that goes on to work with it.
 class Source {
 public:
-    explicit Source(const PixelView& picture, bool emptyBeside = false)
-        : m_width(picture.width), m_height(picture.height) {
-        m_rows.resize(static_cast<std::size_t>(m_height));
-        m_copies.resize(m_rows.size());
-        const bool fourBytes = picture.bytesPerPixel == 4;
-        bool opaque = true;
-#pragma omp parallel for reduction(&& : opaque) if (m_width * m_height > 250000)
-        for (int y = 0; y < m_height; ++y) {
-            const auto row = static_cast<std::size_t>(y);
-            m_rows[row] = reinterpret_cast<const DWORD*>(picture.At(0, y));
-            const bool opaqueRow = !picture.hasAlpha || PixelLoops::AreOpaque(m_rows[row], m_width);
-            if (!fourBytes || !opaqueRow) {
-                m_copies[row] = Convert(picture, y);
-                m_rows[row] = m_copies[row].data();
-            }
-            opaque = opaque && opaqueRow;
-        }
-        m_opaque = opaque && !emptyBeside;
-    }
+    struct Row {
+        const DWORD* pixels;
+        bool isOpaque;
+    };
 
-    const DWORD* const* GetRows() const {
-        return m_rows.data();
-    }
-    int GetWidth() const {
-        return m_width;
-    }
-    int GetHeight() const {
-        return m_height;
-    }
+    explicit Source(const PixelView& picture) : m_picture(picture), m_rows(static_cast<std::size_t>(picture.height)) {}
 
-    // What was calculated from these pixels, with colours as they are.
-    void Finish(DWORD* pixels, int count) const {
-        for (int i = 0; i < count; ++i) {
-            const DWORD alpha = m_opaque ? 255 : pixels[i] >> 24;
-            if (alpha == 255 || alpha == 0) {
-                pixels[i] = alpha ? pixels[i] | 0xFF000000 : 0;
-                continue;
+    int GetWidth() const { return m_picture.width; }
+    int GetHeight() const { return m_picture.height; }
+
+    Row GetRow(int y) const {
+        const auto* const pixels = reinterpret_cast<const DWORD*>(m_picture.At(0, y));
+        KnownRow& row = m_rows[static_cast<std::size_t>(y)];
+        // Not std::call_once: that asks the system to wake other threads even when none waits.
+        if (int state = Unknown; row.state.compare_exchange_strong(state, Begun)) {
+            row.isOpaque = !m_picture.hasAlpha || PixelLoops::AreOpaque(pixels, m_picture.width);
+            if (m_picture.bytesPerPixel != 4 || !row.isOpaque) {
+                row.copy = Convert(m_picture, y);
             }
-            DWORD pixel = alpha << 24;
-            for (int shift = 0; shift < 24; shift += 8) {
-                pixel |= std::min(((pixels[i] >> shift & 0xFF) * 255 + alpha / 2) / alpha, 255u) << shift;
-            }
-            pixels[i] = pixel;
+            row.state = Known;
         }
+        while (row.state != Known) {
+            std::this_thread::yield();
+        }
+        return {row.copy.empty() ? pixels : row.copy.data(), row.isOpaque};
     }
 
 private:
+    enum { Unknown, Begun, Known };
+    struct KnownRow {
+        std::atomic<int> state = Unknown;
+        bool isOpaque = false;
+        std::vector<DWORD> copy;
+    };
+
     static std::vector<DWORD> Convert(const PixelView& picture, int y) {
         std::vector<DWORD> row;
         row.reserve(static_cast<std::size_t>(picture.width));
@@ -72,16 +65,35 @@ private:
         return row;
     }
 
-    const int m_width, m_height;
-    std::vector<const DWORD*> m_rows;
-    std::vector<std::vector<DWORD>> m_copies;
-    bool m_opaque;
+    const PixelView m_picture;
+    mutable std::vector<KnownRow> m_rows;
 };
+
+// What was calculated from the pixels of a source gets its colours as they are.
+void Finish(DWORD* pixels, int count, bool isOpaque) {
+    if (isOpaque) {
+        return MakeOpaque(pixels, count);
+    }
+    for (int i = 0; i < count; ++i) {
+        const DWORD alpha = pixels[i] >> 24;
+        if (alpha == 255 || alpha == 0) {
+            pixels[i] = alpha ? pixels[i] : 0;
+            continue;
+        }
+        DWORD pixel = alpha << 24;
+        for (int shift = 0; shift < 24; shift += 8) {
+            pixel |= std::min(((pixels[i] >> shift & 0xFF) * 255 + alpha / 2) / alpha, 255u) << shift;
+        }
+        pixels[i] = pixel;
+    }
+}
 
 struct Filter {
     CFilterKernel::Type kernel; // None takes the nearest pixel
     double blur = 0;
     bool emptyBeside = false;
+
+    bool operator==(const Filter&) const = default;
 };
 
 Filter GetFilter(ResampleOption::Type option) {
@@ -90,22 +102,33 @@ Filter GetFilter(ResampleOption::Type option) {
     return {kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)]};
 }
 
-// For each place along a side of the area: which pixels of the source count, and how much.
+// A side of the area: its places, and where they lie along the source's side of so many pixels.
+struct Side {
+    int begin, length;
+    double scale, offset;
+    int size;
+    Filter filter;
+    int copies; // of each weight
+
+    bool operator==(const Side&) const = default;
+};
+
+// For each place along a side: which pixels of the source count, and how much.
 struct Weights {
     int taps = 1; // for each place
     std::vector<int> first;
     std::vector<std::int16_t> values;
 
-    // Each weight stands there `copies` times.
-    Weights(int begin, int length, double scale, double offset, int size, const Filter& filter, int copies);
+    explicit Weights(const Side& side);
 };
 
-Weights::Weights(int begin, int length, double scale, double offset, int size, const Filter& filter, int copies) {
+Weights::Weights(const Side& side) {
+    const auto [begin, length, scale, offset, size, filter, copies] = side;
     constexpr int One = 16384;
     CFilterKernel kernel(filter.kernel);
     kernel.SetScale(filter.blur > 0 ? filter.blur : std::max(std::abs(scale), 1.0));
     const double reach = kernel.GetSupport() / 2;
-    const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, size - 1.0)); };
+    const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, side.size - 1.0)); };
 
     std::vector<std::vector<double>> all;
     for (int i = 0; i < length; ++i) {
@@ -161,12 +184,27 @@ Weights::Weights(int begin, int length, double scale, double offset, int size, c
     }
 }
 
+// Frame after frame of a clip is scaled alike.
+std::shared_ptr<const Weights> GetWeights(const Side& side) {
+    constexpr std::size_t kept = 16;
+    thread_local std::list<std::pair<Side, std::shared_ptr<const Weights>>> recent; // the last one comes first
+    const auto found = std::ranges::find(recent, side, &decltype(recent)::value_type::first);
+    if (found != recent.end()) {
+        recent.splice(recent.begin(), recent, found);
+    } else {
+        recent.emplace_front(side, std::make_shared<Weights>(side));
+        recent.resize(std::min(recent.size(), kept));
+    }
+    return recent.front().second;
+}
+
 } // namespace
 
 class PictureSampler::Way {
 public:
     virtual ~Way() = default;
     virtual void GetRow(int y, int left, int right, DWORD* pixels) const = 0;
+    virtual const DWORD* FindRow(int /*y*/, int /*left*/, int /*right*/) const { return nullptr; }
 };
 
 namespace {
@@ -175,6 +213,13 @@ namespace {
 class CopyingWay : public PictureSampler::Way {
 public:
     CopyingWay(const PixelView& picture, int dx, int dy) : m_picture(picture), m_dx(dx), m_dy(dy) {}
+
+    const DWORD* FindRow(int y, int left, int right) const override {
+        const CRect wanted(left + m_dx, y + m_dy, right + m_dx, y + m_dy + 1);
+        return m_picture.bytesPerPixel == 4 && m_picture.hasAlpha && (wanted & m_picture.Bounds()) == wanted
+                   ? reinterpret_cast<const DWORD*>(m_picture.At(wanted.left, wanted.top))
+                   : nullptr;
+    }
 
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         const int row = std::clamp(y + m_dy, 0, m_picture.height - 1);
@@ -191,8 +236,8 @@ public:
             x = end;
         }
         copyUpTo(right);
-        for (int i = 0; i < right - left && !m_picture.hasAlpha; ++i) {
-            pixels[i] |= 0xFF000000;
+        if (!m_picture.hasAlpha) {
+            MakeOpaque(pixels, right - left);
         }
     }
 
@@ -212,64 +257,83 @@ private:
 class ScalingWay : public PictureSampler::Way {
 public:
     ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, const Filter& filter)
-        : m_source(picture, filter.emptyBeside), m_area(area),
-          m_columns(area.left, area.Width(), m.M11, m.M13, picture.width, filter, 4),
-          m_rows(area.top, area.Height(), m.M22, m.M23, picture.height, filter, 1) {}
+        : m_source(picture), m_area(area), m_isEmptyBeside(filter.emptyBeside),
+          m_columns(GetWeights({area.left, area.Width(), m.M11, m.M13, picture.width, filter, 4})),
+          m_rows(GetWeights({area.top, area.Height(), m.M22, m.M23, picture.height, filter, 1})) {}
 
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         const int row = y - m_area.top, column = left - m_area.left, count = right - left;
         // The first pixels of neighbours can change their order where weights of 0 were left out.
-        const auto [low, high] = std::minmax(m_columns.first[static_cast<std::size_t>(column)],
-                                             m_columns.first[static_cast<std::size_t>(column + count - 1)]);
-        const int begin = std::max(low - m_columns.taps, 0);
-        const int end = std::min(high + 2 * m_columns.taps, m_source.GetWidth());
+        const auto [low, high] = std::minmax(m_columns->first[static_cast<std::size_t>(column)],
+                                             m_columns->first[static_cast<std::size_t>(column + count - 1)]);
+        const int begin = std::max(low - m_columns->taps, 0);
+        const int end = std::min(high + 2 * m_columns->taps, m_source.GetWidth());
 
         thread_local std::vector<const BYTE*> rows;
         thread_local std::vector<PixelLoops::Sum> across, sums;
         rows.clear();
-        for (int i = 0; i < m_rows.taps; ++i) { // those behind the end have no weight
-            const int from = std::min(m_rows.first[static_cast<std::size_t>(row)] + i, m_source.GetHeight() - 1);
-            rows.push_back(reinterpret_cast<const BYTE*>(m_source.GetRows()[from] + begin));
+        bool isOpaque = !m_isEmptyBeside;
+        for (int i = 0; i < m_rows->taps; ++i) { // those behind the end have no weight
+            const int from = std::min(m_rows->first[static_cast<std::size_t>(row)] + i, m_source.GetHeight() - 1);
+            const Source::Row source = m_source.GetRow(from);
+            rows.push_back(reinterpret_cast<const BYTE*>(source.pixels + begin));
+            isOpaque = isOpaque && source.isOpaque;
         }
-        across.resize(static_cast<std::size_t>(m_source.GetWidth() + m_columns.taps + PixelLoops::Padding) * 4);
+        across.resize(static_cast<std::size_t>(m_source.GetWidth() + m_columns->taps + PixelLoops::Padding) * 4);
         sums.resize(static_cast<std::size_t>(m_area.Width() + PixelLoops::Padding) * 4);
-        PixelLoops::AddRows(rows.data(), &m_rows.values[static_cast<std::size_t>(row * m_rows.taps)], m_rows.taps,
+        PixelLoops::AddRows(rows.data(), &m_rows->values[static_cast<std::size_t>(row * m_rows->taps)], m_rows->taps,
                             &across[static_cast<std::size_t>(begin) * 4], end - begin);
-        PixelLoops::AddColumns(across.data(), &m_columns.first[static_cast<std::size_t>(column)],
-                               &m_columns.values[static_cast<std::size_t>(column * m_columns.taps * 4)], m_columns.taps,
+        PixelLoops::AddColumns(across.data(), &m_columns->first[static_cast<std::size_t>(column)],
+                               &m_columns->values[static_cast<std::size_t>(column * m_columns->taps * 4)], m_columns->taps,
                                sums.data(), count);
         PixelLoops::Pack(sums.data(), pixels, count);
-        m_source.Finish(pixels, count);
+        Finish(pixels, count, isOpaque);
     }
 
 private:
     const Source m_source;
     const CRect m_area;
-    const Weights m_columns, m_rows;
+    const bool m_isEmptyBeside;
+    const std::shared_ptr<const Weights> m_columns, m_rows;
 };
+
+// Where in the picture the pixels of a row lie. Far outside, only the border counts.
+PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const PixelLoops::Picture& picture,
+                           PixelLoops::Place* places, int count) {
+    const double v = y + 0.5, width = picture.width + 8, height = picture.height + 8;
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const double h = left + i + 0.5, nearness = 1 / (m.M31 * h + m.M32 * v + m.M33);
+        const auto limited = [](double place, double most) {
+            const double below = place < most ? place : most;
+            return static_cast<int>((below > -8 ? below : -8) * 256 + 4096.5) - 4096;
+        };
+        places[i].x = limited((m.M11 * h + m.M12 * v + m.M13) * nearness, width);
+        places[i].y = limited((m.M21 * h + m.M22 * v + m.M23) * nearness, height);
+    }
+}
 
 // Turned and tilted pictures: the pixels around each place. Where several pixels of the picture fall into one, a
 // smaller picture is looked at instead.
 class TurningWay : public PictureSampler::Way {
 public:
     TurningWay(const PixelView& picture, const Kernel::CMatrix& m, ResampleOption::Type option)
-        : m_source(picture), m_matrix(m), m_option(option) {}
+        : m_source(picture), m_matrix(m), m_option(option), m_rows(static_cast<std::size_t>(picture.height)) {
+        bool isOpaque = true;
+#pragma omp parallel for reduction(&& : isOpaque) if (picture.width * picture.height > 1000000)
+        for (int y = 0; y < picture.height; ++y) {
+            const Source::Row row = m_source.GetRow(y);
+            m_rows[static_cast<std::size_t>(y)] = row.pixels;
+            isOpaque = isOpaque && row.isOpaque;
+        }
+        m_isOpaque = isOpaque;
+    }
 
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         thread_local std::vector<PixelLoops::Place> places;
         places.resize(static_cast<std::size_t>(right - left));
-        const Kernel::CMatrix& m = m_matrix;
-        const double v = y + 0.5, width = m_source.GetWidth() + 8, height = m_source.GetHeight() + 8;
-        const bool flat = !m.M31 && !m.M32;
-        for (int x = left; x < right; ++x) {
-            const double h = x + 0.5, nearness = flat ? 1 / m.M33 : 1 / (m.M31 * h + m.M32 * v + m.M33);
-            // Far outside, only the border counts.
-            const double across = std::max(-8.0, std::min(width, (m.M11 * h + m.M12 * v + m.M13) * nearness));
-            const double down = std::max(-8.0, std::min(height, (m.M21 * h + m.M22 * v + m.M23) * nearness));
-            places[static_cast<std::size_t>(x - left)] = {static_cast<int>(across * 256 + 4096.5) - 4096,
-                                                          static_cast<int>(down * 256 + 4096.5) - 4096};
-        }
-        const PixelLoops::Picture picture{m_source.GetRows(), m_source.GetWidth(), m_source.GetHeight()};
+        const PixelLoops::Picture picture{m_rows.data(), m_source.GetWidth(), m_source.GetHeight()};
+        FindPlaces(m_matrix, left, y, picture, places.data(), right - left);
         if (m_option == ResampleOption::Nearest) {
             for (PixelLoops::Place& place : places) { // to the middle of its pixel
                 place = {(place.x & ~255) + 128, (place.y & ~255) + 128};
@@ -280,13 +344,15 @@ public:
         } else {
             PixelLoops::SampleLinear(picture, places.data(), pixels, right - left);
         }
-        m_source.Finish(pixels, right - left);
+        Finish(pixels, right - left, m_isOpaque);
     }
 
 private:
     const Source m_source;
     const Kernel::CMatrix m_matrix;
     const ResampleOption::Type m_option;
+    std::vector<const DWORD*> m_rows;
+    bool m_isOpaque;
 };
 
 class ShrinkingWay : public PictureSampler::Way {
@@ -366,4 +432,12 @@ void PictureSampler::GetPixels(const CRect& area, DWORD* pixels) const {
 
 void PictureSampler::GetRow(int y, int left, int right, DWORD* pixels) const {
     m_way->GetRow(y, left, right, pixels);
+}
+
+const DWORD* PictureSampler::FindRow(int y, int left, int right, DWORD* pixels) const {
+    if (const DWORD* const found = m_way->FindRow(y, left, right)) {
+        return found;
+    }
+    GetRow(y, left, right, pixels);
+    return pixels;
 }

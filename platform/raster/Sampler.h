@@ -21,6 +21,8 @@ public:
     // Fills in the area's pixels of a row from `left` up to `right`: blue, green, red and alpha, with colours that are
     // not multiplied. There must be room for 16 pixels more.
     void GetRow(int y, int left, int right, DWORD* pixels) const;
+    // The same, unless they stand in the picture as they are wanted. Answers where they are.
+    const DWORD* FindRow(int y, int left, int right, DWORD* pixels) const;
     // All rows of a part of the area, one after the other, on as many threads as the calling one has set for OpenMP.
     void GetPixels(const CRect& part, DWORD* pixels) const;
 
