@@ -11,6 +11,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/BackgroundTasks.h"
+#include "engine/audioeffects/VstHost.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/PictureUtilities.h"
@@ -18,8 +19,10 @@
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
 #include "engine/servers/WaveformServer.h"
+#include "platform/base/Path.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
+#include "platform/common/VersionString.h"
 
 using namespace OrvanAV;
 
@@ -66,6 +69,9 @@ void CKestravaDoc::StartEngine() {
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
     previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
+
+    const CString plugins = settings.GetString(u"VST Plugins Path", OCFileName::Join(GetProgramFolder(), u"VST"));
+    m_engine->GetVstHost()->SetPluginFolder(plugins, OCVersionString::Expand(u"%=ProductName%"));
 }
 
 void CKestravaDoc::EndEngine() {

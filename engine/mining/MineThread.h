@@ -16,10 +16,10 @@ public:
 
     MineProvider& GetProvider() const { return *m_provider; }
 
-    void DispatchRequest(const MineRequestPtr& request); // any thread
+    void DispatchRequest(const MineRequestPtr& request);                   // any thread
     void CloseStream(const CMineRequestTarget& target, std::uint32_t tag); // any thread; returns at once
-    void StopFile(const CString& fileName);              // any thread; when it returns nobody reads the file
-    void End();                                          // all requests are answered, all files closed
+    void StopFile(const CString& fileName); // any thread; when it returns nobody reads the file
+    void End();                             // all requests are answered, all files closed
 
     void Go() override;
 

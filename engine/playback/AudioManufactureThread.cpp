@@ -1,6 +1,7 @@
 #include "engine/playback/AudioManufactureThread.h"
 
 #include "engine/audioeffects/AudioEffect.h"
+#include "engine/audioeffects/VstHost.h"
 #include "engine/playback/RenderEngine.h"
 
 #include <cmath>
@@ -74,7 +75,8 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
                                                                const CAudioPipeline::Settings& settings) {
     constexpr double fastest = 5; // times the normal speed: beyond, nothing can be made out
     constexpr DWORD patience = 10'000;
-    if (HasPlayTreeChanged()) {
+    if (HasPlayTreeChanged() || m_isMute) {
+        m_engine.GetVstHost()->Flush();
         m_engine.GetAudioEffectCache()->Clear();
     }
     if (m_isMute ||

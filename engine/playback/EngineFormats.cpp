@@ -1,5 +1,6 @@
 // What the engine makes and how: formats, the preview, quality.
 
+#include "engine/audioeffects/VstHost.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/AVPreview.h"
@@ -58,6 +59,7 @@ bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
     if (isAccepted) {
         m_audioMaker->SetFormat(format);
         m_previewFiles->SetAudioFormat(format);
+        m_vstHost->SetFormat(format.GetPCMFormat());
         const std::lock_guard lock(m_formatLock);
         m_audio = format;
     } else {

@@ -49,7 +49,7 @@ private:
 
     std::unique_ptr<PipelineThreadPool> m_pool;  // while the thread runs, and of it
     std::unique_ptr<PreviewFileFinder> m_finder; // the thread's, too; since it was first needed for this film
-    std::unique_ptr<ClipScout> m_scout; // and this; in an export, from the first frame after a seek
+    std::unique_ptr<ClipScout> m_scout;          // and this; in an export, from the first frame after a seek
 
     CVideoStreamInfo m_format;
     CRect m_output;

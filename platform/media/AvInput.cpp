@@ -64,7 +64,8 @@ void AvDelete::operator()(AVCodecContext* codec) const {
 PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
     : dts(packet.dts), position(packet.pos < 0 && previous ? previous->position : packet.pos), size(packet.size) {}
 
-std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason, Purpose purpose) {
+std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
+                                       Purpose purpose) {
     std::unique_ptr<AvInput> input(new AvInput(stop));
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
     const std::string url = "file:" + ToNative(path);

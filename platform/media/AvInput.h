@@ -30,7 +30,8 @@ public:
 
     // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
     // set every call gives up soon; it must live as long as the input. Null, and a reason fit to show, on failure.
-    static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason, Purpose purpose = ForAnything);
+    static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
+                                         Purpose purpose = ForAnything);
     ~AvInput();
 
     AVFormatContext* Context() const { return m_context; }

@@ -125,7 +125,8 @@ bool Blend(const PixelSurface& to, CRect area, const Layer& layer) {
         }
         thread_local std::vector<DWORD> pixels;
         pixels.resize(static_cast<std::size_t>(right - left + 16));
-        PixelLoops::Weaken(pixels.data(), sampler.FindRow(y, left, right, pixels.data()), right - left, layer.way.opacityInAlpha ? layer.opacity : 255,
+        PixelLoops::Weaken(pixels.data(), sampler.FindRow(y, left, right, pixels.data()), right - left,
+                           layer.way.opacityInAlpha ? layer.opacity : 255,
                            cover ? cover + (left - inside.left) : nullptr);
         if (layer.mask) {
             PixelLoops::Weaken(pixels.data(), right - left, 255,

@@ -35,7 +35,8 @@ private:
         for (double y = top; y < bottom;) {
             const int row = static_cast<int>(y);
             const double next = std::min(row + 1.0, bottom);
-            AddPiece(&m_changes[static_cast<std::size_t>(row * (m_width + 2))], at(y), at(next), down ? next - y : y - next);
+            AddPiece(&m_changes[static_cast<std::size_t>(row * (m_width + 2))], at(y), at(next),
+                     down ? next - y : y - next);
             y = next;
         }
     }

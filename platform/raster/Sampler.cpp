@@ -284,8 +284,8 @@ public:
         PixelLoops::AddRows(rows.data(), &m_rows->values[static_cast<std::size_t>(row * m_rows->taps)], m_rows->taps,
                             &across[static_cast<std::size_t>(begin) * 4], end - begin);
         PixelLoops::AddColumns(across.data(), &m_columns->first[static_cast<std::size_t>(column)],
-                               &m_columns->values[static_cast<std::size_t>(column * m_columns->taps * 4)], m_columns->taps,
-                               sums.data(), count);
+                               &m_columns->values[static_cast<std::size_t>(column * m_columns->taps * 4)],
+                               m_columns->taps, sums.data(), count);
         PixelLoops::Pack(sums.data(), pixels, count);
         Finish(pixels, count, isOpaque);
     }

@@ -276,6 +276,26 @@ TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
     EXPECT_EQ(m_engine->GetPlayRate(), 2);
 }
 
+TEST_F(Export, OfManyClipsLeavesNoFileOpenForEach) {
+    constexpr int clips = 12, framesOfEach = 13;
+    constexpr double length = framesOfEach / 25.0;
+    Describe(25, clips * framesOfEach);
+    CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
+    for (int i = 0; i < clips; ++i) {
+        Place(*pictures, i * length, m_clip, 0, i * length, length, 1 + i);
+    }
+    m_engine->CloseAndSeek(m_engine->OpenAudioRender(), pictures, 0, &m_range);
+    Prepare(plainAvi);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+
+    const auto isClip = [&](const std::filesystem::path& open) {
+        std::error_code closedMeanwhile;
+        return std::filesystem::equivalent(open, m_clip.ToUtf8(), closedMeanwhile);
+    };
+    EXPECT_LT(std::ranges::count_if(std::filesystem::directory_iterator("/proc/self/fd"), isClip), clips / 2);
+    ExpectPictures(0, 0, clips * framesOfEach);
+}
+
 TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
     Describe(25, 160);
     for (const bool isKept : {false, true}) {

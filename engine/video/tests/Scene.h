@@ -11,10 +11,11 @@ namespace OrvanAV {
 
 // A part of a file's stream. All times are seconds.
 template<class User>
-void Place(User& user, double start, const CString& file, int stream, double sourceStart, double duration) {
+void Place(User& user, double start, const CString& file, int stream, double sourceStart, double duration,
+           int tag = 0) {
     user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
     user.PushClipRange(CTRange(CTPos(0), CTPos(duration)));
-    user.Compose(file, stream, CTPos(sourceStart), CTPos(sourceStart + duration), false, nullptr, 0, false);
+    user.Compose(file, stream, CTPos(sourceStart), CTPos(sourceStart + duration), false, nullptr, tag, false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }
