@@ -191,6 +191,10 @@ void VFSAdvancedCmd::Set(CVideoFileSource& clip, const AdvancedVideoSettings& se
     clip.SetDeInterlaceMethod(settings.deInterlaceMethod);
 }
 
+CString UndersampleCmd::GetDescription(int) const {
+    return LoadResourceString(Text_Undersampling);
+}
+
 VideoSourceRotateCmd::VideoSourceRotateCmd(const PtrSelection<CVideoFileSource>& clips, std::int32_t quarterTurns)
     : m_clips(clips), m_selection(clips), m_quarterTurns(quarterTurns) {}
 

@@ -110,6 +110,23 @@ protected:
     void Set(Timeline::CVideoFileSource& clip, const AdvancedVideoSettings& settings) const override;
 };
 
+// Which part of its frames a clip shows: with 0.5, every other one, twice as long.
+class UndersampleCmd : public ValueCmd<Timeline::CVideoFileSource, double> {
+public:
+    UndersampleCmd(const PtrSelection<Timeline::CVideoFileSource>& clips, double part)
+        : ValueCmd(clips, part), m_selection(clips) {}
+    CString GetDescription(int lengthLimit) const override;
+    const Selection* GetSelection() const override { return &m_selection; }
+
+protected:
+    double Get(const Timeline::CVideoFileSource& clip) const override { return clip.GetUndersampling(); }
+    void Set(Timeline::CVideoFileSource& clip, const double& part) const override { clip.SetUndersampling(part); }
+    bool IsSame(const double& a, const double& b) const override { return std::abs(a - b) <= 1e-6; }
+
+private:
+    const SourceSelection m_selection;
+};
+
 class VideoSourceRotateCmd : public CKestravaCmd {
 public:
     VideoSourceRotateCmd(const PtrSelection<Timeline::CVideoFileSource>& clips, std::int32_t quarterTurns);

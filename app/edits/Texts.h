@@ -81,4 +81,5 @@ enum EditText : unsigned int {
     Text_Rotate,
     Text_ProjectSettings,
     Text_MediaPane,
+    Text_Undersampling = 845,
 };

@@ -28,6 +28,7 @@ public:
     // Null when there is none, or when it is not known yet.
     virtual std::unique_ptr<OrvanAV::CVideoStreamInfo> GetVideoStreamInfo(int* stream = nullptr) const;
     virtual std::unique_ptr<OrvanAV::CAudioStreamInfo> GetAudioStreamInfo(int* stream = nullptr) const;
+    const OrvanAV::CMediaFileStreamsInfo* GetOwnStreams() const { return m_streams; } // as the file says; or null
     bool HasVideo() const override { return GetVideoStreamInfo() != nullptr; }
     bool HasAudio() const override { return GetAudioStreamInfo() != nullptr; }
     bool NeedsCodec() const { return m_streams && m_streams->HasUnhandledStreams(); }

@@ -9,6 +9,7 @@
 #include "app/panes/MediaPane.h"
 #include "app/panes/PromptManager.h"
 #include "app/panes/Texts.h"
+#include "app/properties/StreamPropDlg.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
@@ -48,17 +49,6 @@ const Resources::Add addKeys(tables);
 UINT GetMediaClipboardFormat() {
     static const UINT format = RegisterClipboardFormatW(OCVersionString::Expand(u"KV%=MajorVersion%Basket"));
     return format;
-}
-
-// "Video|*.mp4;*.avi"
-CString MakeFilter(UINT name, std::initializer_list<const std::vector<CString>*> types) {
-    CString patterns;
-    for (const std::vector<CString>* extensions : types) {
-        for (const CString& extension : *extensions) {
-            patterns += (patterns.IsEmpty() ? u"*." : u";*.") + extension;
-        }
-    }
-    return LoadResourceString(name) + u"|" + patterns + u"|";
 }
 
 // Once for all that come together.
@@ -101,6 +91,7 @@ ON_COMMAND_RANGE(ID_MEDIA_NEW_QUICK_SHAPE, ID_MEDIA_NEW_TITLE, OnNewSource)
 ON_COMMAND(ID_MEDIA_NEW_TIME_CODE, OnNewSource)
 ON_COMMAND(ID_MEDIA_ADD_TO_TIMELINE, AddToTimeline)
 ON_COMMAND(ID_MEDIA_TRIM, Trim)
+ON_COMMAND(ID_MEDIA_PROPERTIES, OnProperties)
 ON_COMMAND(ID_MEDIA_NEW_FOLDER, OnNewFolder)
 ON_COMMAND(ID_EDIT_COPY, OnCopy)
 ON_COMMAND(ID_MEDIA_CUT, OnCut)
@@ -247,10 +238,7 @@ void CMediaBinGallery::OnNewSource(UINT command) {
 
 bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    const auto& [video, audio, images] = std::tie(settings.VideoTypes, settings.AudioTypes, settings.ImageTypes);
-    const CString filter = MakeFilter(IDS_MEDIA_FILES, {&video, &audio, &images}) +
-                           MakeFilter(IDS_VIDEO_FILES, {&video}) + MakeFilter(IDS_AUDIO_FILES, {&audio}) +
-                           MakeFilter(IDS_IMAGE_FILES, {&images}) + u"|";
+    const CString filter = MediaBinItems::GetFileFilter();
     CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_ALLOWMULTISELECT | OFN_FILEMUSTEXIST, filter, this);
     dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
     dialog.initialFolder = settings.GetString(u"AddMedia Path", {});
@@ -361,6 +349,31 @@ void CMediaBinGallery::Trim() {
     }
 }
 
+void CMediaBinGallery::OnProperties() {
+    const std::vector<CFileCell*> files = GetSelectedFileCells();
+    if (files.empty() || IsSelectionReadOnly()) {
+        return;
+    }
+    CStreamPropDlg dialog(false);
+    for (CFileCell* file : files) {
+        file->WaitForDescription();
+        const CMediaItem& item = static_cast<CMediaBinFileCell*>(file)->GetItem();
+        const auto video = file->CFileCell::GetVideoStreamInfo();
+        const auto audio = file->CFileCell::GetAudioStreamInfo();
+        item.ApplyStreamOverrides(video.get(), audio.get());
+        dialog.AddItem(file->GetPath(), {video.get(), audio.get()}, file->GetOwnStreams(), item.GetOverrides().useVideo,
+                       item.GetOverrides().useAudio);
+    }
+    if (dialog.DoModal() != IDOK) {
+        return;
+    }
+    const Kernel::CPtr<ItemsEdit> edit(new ItemsEdit);
+    for (CFileCell* file : files) {
+        dialog.GetChanges(edit->Change(static_cast<CMediaBinFileCell&>(*file)).GetOverrides(), file->GetOwnStreams());
+    }
+    ExecuteEdit(edit);
+}
+
 void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
     const OUIMenuSession session(u"MediaBasket");
     CMenu* const menu = session.GetMenu();
@@ -388,9 +401,9 @@ void CMediaBinGallery::OnContextMenu(CWnd*, CPoint screen) {
         {ID_MEDIA_OPEN_FOLDER, files.size() == 1},
         {ID_MEDIA_CREATE_INDEX, std::ranges::any_of(files, &CFileCell::NeedsIndex)},
         {ID_MEDIA_TRIM, CanTrim()},
-        // There are no such dialogs yet, and no converter.
+        {ID_MEDIA_PROPERTIES, !files.empty() && writable},
+        // There is no such dialog yet, and no converter.
         {ID_MEDIA_SCENES, false},
-        {ID_MEDIA_PROPERTIES, false},
         {ID_MEDIA_CONVERT_MP3, false},
     };
     for (const auto& state : states) {

@@ -55,6 +55,7 @@ protected:
     void OnCut();
     void OnPaste();
     void OnAddToOther();
+    void OnProperties();
     void OnRename();
     void OnRemove();
     void OnOpen();

@@ -16,6 +16,17 @@ namespace MediaBinItems {
 
 namespace {
 
+// "Video|*.mp4;*.avi"
+CString MakeFilter(UINT name, std::initializer_list<const std::vector<CString>*> types) {
+    CString patterns;
+    for (const std::vector<CString>* extensions : types) {
+        for (const CString& extension : *extensions) {
+            patterns += (patterns.IsEmpty() ? u"*." : u";*.") + extension;
+        }
+    }
+    return LoadResourceString(name) + u"|" + patterns + u"|";
+}
+
 // Without links to folders, which may lead in circles, and without what is hidden.
 std::vector<CString> ListFolder(const CString& folder) {
     std::vector<CString> paths;
@@ -82,6 +93,13 @@ bool IsMediaFile(const CString& path) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     return std::ranges::any_of(std::initializer_list{&settings.VideoTypes, &settings.AudioTypes, &settings.ImageTypes},
                                [&](const auto* types) { return std::ranges::find(*types, extension) != types->end(); });
+}
+
+CString GetFileFilter() {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    const auto& [video, audio, images] = std::tie(settings.VideoTypes, settings.AudioTypes, settings.ImageTypes);
+    return MakeFilter(IDS_MEDIA_FILES, {&video, &audio, &images}) + MakeFilter(IDS_VIDEO_FILES, {&video}) +
+           MakeFilter(IDS_AUDIO_FILES, {&audio}) + MakeFilter(IDS_IMAGE_FILES, {&images}) + u"|";
 }
 
 Items FromPaths(const std::vector<CString>& paths) {

@@ -29,7 +29,6 @@ enum : UINT {
     StyleBarId,
 };
 
-constexpr int TabsHeight = 22;
 constexpr int Gap = 2; // above and below the row of buttons
 
 constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"}};
@@ -105,10 +104,10 @@ void CMediaChooser::OnSize(UINT type, int width, int height) {
         return;
     }
     const CSize style = m_styleBar.GetContentSize(), codec = m_codecBar.GetContentSize();
-    const int buttons = TabsHeight + Gap;
+    const int buttons = KVTabCtrl::Height + Gap;
     const int top = buttons + m_mainBar.GetContentSize().cy + Gap;
     m_styleBar.MoveWindow(CRect(CPoint(width - style.cx, 0), style));
-    m_tabs.MoveWindow(0, 0, width - style.cx - Gap, TabsHeight);
+    m_tabs.MoveWindow(0, 0, width - style.cx - Gap, KVTabCtrl::Height);
     m_mainBar.MoveWindow(CRect(CPoint(0, buttons), m_mainBar.GetContentSize()));
     m_codecBar.MoveWindow(CRect(CPoint(width - codec.cx, buttons), codec));
     m_project.MoveWindow(CRect(0, top, width, height));

@@ -34,8 +34,7 @@ int GetCurrentId(const PaneGroupState& group) {
 } // namespace
 
 void PaneLayout::SetState(const PaneState& state) {
-    const PaneGroupState usual = PaneState().groups.front();
-    std::vector<PaneSlotState> missing = usual.slots;
+    std::vector<PaneSlotState> missing = {{Pane_Media}, {Pane_Galleries}, {Pane_Properties}};
     m_state = state;
     m_state.groups.clear();
     for (const PaneGroupState& stored : state.groups) {
@@ -52,7 +51,7 @@ void PaneLayout::SetState(const PaneState& state) {
         }
     }
     if (m_state.groups.empty()) {
-        m_state.groups.push_back(usual);
+        m_state.groups = PaneState().groups;
     } else {
         std::ranges::copy(missing, std::back_inserter(m_state.groups.front().slots));
     }

@@ -4,6 +4,7 @@
 #include "app/panes/MediaPane.h"
 #include "app/panes/PaneFrame.h"
 #include "app/panes/PaneLayout.h"
+#include "app/panes/PropertiesPane.h"
 #include "app/preview/PreviewFrame.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
@@ -29,9 +30,8 @@ PaneManager::PaneManager(CMainFrame* frame, int margin)
     AddPane(std::make_unique<PreviewPane>(frame));
     AddPane(std::make_unique<MediaPane>(frame));
     AddPane(std::make_unique<GalleriesPane>(frame));
-    for (const int id : {Pane_HowTo, Pane_Properties}) {
-        m_layout->SetAway(id, true); // its place is kept until there is such a pane
-    }
+    AddPane(std::make_unique<PropertiesPane>(frame));
+    m_layout->SetAway(Pane_HowTo, true); // its place is kept until there is such a pane
 }
 
 PaneManager::~PaneManager() = default;
@@ -69,6 +69,9 @@ PreviewPane* PaneManager::GetPreviewPane() const {
 }
 GalleriesPane* PaneManager::GetGalleriesPane() const {
     return static_cast<GalleriesPane*>(FindPane(Pane_Galleries));
+}
+PropertiesPane* PaneManager::GetPropertiesPane() const {
+    return static_cast<PropertiesPane*>(FindPane(Pane_Properties));
 }
 MediaPane* PaneManager::GetMediaPane() const {
     return static_cast<MediaPane*>(FindPane(Pane_Media));

@@ -15,6 +15,7 @@ class MediaPane;
 class PaneLayout;
 class PaneState;
 class PreviewPane;
+class PropertiesPane;
 
 class PaneManager {
 public:
@@ -32,6 +33,7 @@ public:
     PreviewPane* GetPreviewPane() const;
     MediaPane* GetMediaPane() const;
     GalleriesPane* GetGalleriesPane() const;
+    PropertiesPane* GetPropertiesPane() const;
 
     // A number that no pane has does nothing.
     void ShowPane(int id); // and opens it, if it only shows its caption

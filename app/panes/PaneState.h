@@ -31,7 +31,8 @@ class PaneState : public CPersist {
 public:
     void Serialize(CArchive& archive) override;
 
-    std::vector<PaneGroupState> groups{{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}}; // from the right
+    // From the right. The properties have a column of their own, so that they are seen whatever is dragged from where.
+    std::vector<PaneGroupState> groups{{{{Pane_Media}, {Pane_Galleries}}, 310}, {{{Pane_Properties}}, 320}};
     PaneSlotState howTo{Pane_HowTo};     // the column at the left
     PaneSlotState preview{Pane_Preview}; // takes what the others leave
     std::int32_t leftWidth = 255;

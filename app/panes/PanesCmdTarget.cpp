@@ -1,3 +1,4 @@
+#include "app/panes/PropertiesPane.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
@@ -5,7 +6,7 @@
 
 #include <map>
 
-// View > Panes.
+// View > Panes, and the commands that bring a page of the properties forward.
 
 namespace {
 
@@ -18,6 +19,10 @@ int PaneOf(UINT command) {
     return panes.at(command);
 }
 
+PropertyPage PageOf(UINT command) {
+    return command == ID_SHOW_ANIMATIONS ? Page_Animation : command == ID_SHOW_EFFECTS ? Page_Effects : Page_Properties;
+}
+
 class CPanesCmdTarget : public BaseCmdTarget {
     static PaneManager& GetPanes() { return GetMainFrame()->GetPaneManager(); }
 
@@ -27,6 +32,12 @@ class CPanesCmdTarget : public BaseCmdTarget {
         item->Enable(GetPanes().FindPane(id) && !(id == Pane_Preview && GetPanes().IsFullScreenPreview()));
         item->SetCheck(GetPanes().IsPaneVisible(id));
     }
+    static CPropertyTabWnd& GetTabs() { return GetPanes().GetPropertiesPane()->GetMainTabs(); }
+    void OnPage(UINT command) {
+        GetTabs().ShowPage(PageOf(command));
+        GetMainFrame()->ShowPropertiesPane();
+    }
+    void OnUpdatePage(CCmdUI* item) { item->Enable(GetTabs().GetPage(PageOf(item->m_nID)) != nullptr); }
     void OnRestore() { GetPanes().RestoreDefaultLayout(); }
 
     DECLARE_MESSAGE_MAP()
@@ -38,6 +49,10 @@ ON_UPDATE_COMMAND_UI_RANGE(ID_PANE_HOW_TO, ID_PANE_PROPERTIES, OnUpdatePane)
 ON_COMMAND(ID_PANE_GALLERIES, OnPane)
 ON_UPDATE_COMMAND_UI(ID_PANE_GALLERIES, OnUpdatePane)
 ON_COMMAND(ID_PANES_RESTORE, OnRestore)
+ON_COMMAND(ID_PROPERTIES, OnPage)
+ON_COMMAND(ID_SHOW_PROPERTIES, OnPage)
+ON_COMMAND_AND_UPDATE(ID_SHOW_ANIMATIONS, Page)
+ON_COMMAND_AND_UPDATE(ID_SHOW_EFFECTS, Page)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CPanesCmdTarget> add(BaseCmdTarget::View);

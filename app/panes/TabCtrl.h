@@ -6,8 +6,11 @@
 
 class KVTabCtrl : public CWnd {
 public:
+    static constexpr int Height = 22;
+
     bool Create(CWnd* parent, UINT id);
     void AddItem(const CString& label) { m_labels.push_back(label); }
+    void RemoveAll() { m_labels.clear(); }
     int GetCurrent() const { return m_current; }
     void SetCurrent(int index);
     CRect GetItemRect(int index) const;

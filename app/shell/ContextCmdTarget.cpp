@@ -1,5 +1,4 @@
 #include "app/document/EnvelopeKinds.h"
-#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
@@ -33,21 +32,6 @@ PtrSelection<CVideoFileSource> GetPictures() {
     return GetSelectedClipsOf<CVideoFileSource>();
 }
 
-// The buttons that can do something with what is selected.
-std::vector<UINT> GetContextCommands() {
-    std::vector<UINT> commands;
-    if (GetSelectedClips(false)) {
-        commands = {ID_EDIT_SET_START, ID_EDIT_SPLIT, ID_EDIT_SET_END};
-    }
-    if (dynamic_cast<const CFileSource*>(GetSingleClip())) {
-        commands.push_back(ID_EDIT_TRIM);
-    }
-    if (!GetPictures().IsEmpty()) {
-        commands.insert(commands.end(), {ID_ROTATE_MENU, ID_FIT_MENU});
-    }
-    return commands;
-}
-
 CCropParams::CropMode GetModeOf(UINT command) {
     return command == ID_FIT_AUTOMATIC ? CCropParams::CropAuto
                                        : static_cast<CCropParams::CropMode>(command - ID_FIT_CROP);
@@ -72,11 +56,6 @@ std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
 }
 
 class CContextCmdTarget : public BaseCmdTarget {
-    void OnHint(HintObject& hint) override {
-        if (hint.GetID() == Hint_SelectionChanged) {
-            GetMainFrame()->SetContextToolBarItems(GetContextCommands());
-        }
-    }
     void OnMenu(UINT command) {
         const auto* const entry = std::ranges::find(menus, command, [](const auto& one) { return one.command; });
         GetMainFrame()->ShowMenuBelowButton(entry->menu, command);

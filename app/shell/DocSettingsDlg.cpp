@@ -4,12 +4,12 @@
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
 #include "app/preview/UiHelpers.h"
+#include "app/properties/ValueTexts.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/DocumentTemplates.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/uikit/EntryNameDlg.h"
 
-#include <charconv>
 #include <cmath>
 
 using namespace OrvanAV;
@@ -59,21 +59,6 @@ const Resources::Add addDialogs(dialogs);
 constexpr char16_t Untitled[] = u"(Untitled)";
 constexpr double frameRates[] = {12.5, 14.985, 23.976, 24, 25, 29.97, 30, 50, 59.94, 60};
 constexpr double sampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 96000};
-constexpr const char16_t* interlacings[] = {u"None (progressive)", u"Top field first", u"Bottom field first"};
-
-CString ToText(double value) {
-    return FormatText(u"%g", std::round(value * 1e4) / 1e4);
-}
-
-// A text that only shows the value, or shows no number, leaves it as exact as it is.
-double FromText(CString text, double value) {
-    if (text != ToText(value)) {
-        text.Replace(u',', u'.');
-        const std::string digits = text.Trim().ToUtf8();
-        std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    }
-    return std::isfinite(value) ? std::clamp(value, 0.0, 1e6) : 0;
-}
 
 } // namespace
 
@@ -109,12 +94,12 @@ void CDocSettingsDlg::DoDataExchange(CDataExchange* exchange) {
 bool CDocSettingsDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     for (const double rate : frameRates) {
-        m_frameRates.AddString(ToText(rate));
+        m_frameRates.AddString(NumberToText(rate));
     }
     for (const double rate : sampleRates) {
-        m_sampleRates.AddString(ToText(rate));
+        m_sampleRates.AddString(NumberToText(rate));
     }
-    for (const char16_t* name : interlacings) {
+    for (const char16_t* name : InterlacingNames) {
         m_interlacings.AddString(name);
     }
     CMediaTemplate* const first = FindMatch(nullptr);
@@ -240,7 +225,7 @@ void CDocSettingsDlg::ReadValues() {
     if (!m_preset || !m_preset->IsCustomTemplate()) {
         return;
     }
-    const auto read = [this](int id, double value) { return FromText(GetDlgItemText(id), value); };
+    const auto read = [this](int id, double value) { return NumberFromText(GetDlgItemText(id), value); };
     const auto readWhole = [&](int id, int value) { return static_cast<int>(std::lround(read(id, value))); };
     const CVideoStreamInfo videoBefore = m_video;
     const CAudioStreamInfo audioBefore = m_audio;
@@ -259,11 +244,11 @@ void CDocSettingsDlg::ReadValues() {
 
 std::map<int, CString> CDocSettingsDlg::GetValueTexts() const {
     const CDIBFormat& frame = m_video.GetDIBFormat();
-    return {{WidthId, ToText(frame.GetWidth())},
-            {HeightId, ToText(frame.GetHeight())},
-            {PixelAspectId, ToText(frame.GetPixelAspectRatio())},
-            {FrameRateId, ToText(m_video.GetFrameRate())},
-            {SampleRateId, ToText(m_audio.GetPCMFormat().GetSampleRate())}};
+    return {{WidthId, NumberToText(frame.GetWidth())},
+            {HeightId, NumberToText(frame.GetHeight())},
+            {PixelAspectId, NumberToText(frame.GetPixelAspectRatio())},
+            {FrameRateId, NumberToText(m_video.GetFrameRate())},
+            {SampleRateId, NumberToText(m_audio.GetPCMFormat().GetSampleRate())}};
 }
 
 void CDocSettingsDlg::ShowValues() {

@@ -1,5 +1,6 @@
 #include "app/shell/MainFrame.h"
 
+#include "app/panes/GalleriesPane.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
@@ -241,6 +242,10 @@ void CMainFrame::OnContextMenu(CWnd* window, CPoint screen) {
 }
 
 // --- Panes -----------------------------------------------------------------------------------------------------------
+bool CMainFrame::AddToGallery(const Timeline::CEnvelope& envelope) {
+    return m_panes.GetGalleriesPane()->AddToGallery(envelope);
+}
+
 void CMainFrame::RecalcLayout(bool notify) {
     CRect client;
     GetClientRect(&client);

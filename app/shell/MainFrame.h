@@ -9,6 +9,9 @@
 #include "engine/foundation/TimeRange.h"
 
 class MediaPreviewPlayer;
+namespace Timeline {
+class CEnvelope;
+}
 
 // A page of the web that the Help menu offers.
 struct WebLink {
@@ -42,6 +45,9 @@ public:
     PaneManager& GetPaneManager() { return m_panes; }
     PreviewPane* GetPreviewPane() const { return m_panes.GetPreviewPane(); }
     MediaPane* GetMediaPane() const { return m_panes.GetMediaPane(); }
+    PropertiesPane* GetPropertiesPane() const { return m_panes.GetPropertiesPane(); }
+    void ShowPropertiesPane() { m_panes.ShowPane(Pane_Properties); }
+    bool AddToGallery(const Timeline::CEnvelope& envelope); // asks for a name; false: no gallery has its kind
     void SetFullScreenPreview(bool on) { m_panes.SetFullScreenPreview(on); }
     bool IsFullScreenPreview() const { return m_panes.IsFullScreenPreview(); }
     const OUIBitmapManager& GetBitmapManager() const { return m_pictures; }

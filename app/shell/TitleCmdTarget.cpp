@@ -3,9 +3,11 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/panes/MadeSources.h"
+#include "app/panes/PropertiesPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/PasteInsert.h"
 #include "app/shell/Shell.h"
 
@@ -43,6 +45,7 @@ class TitleCmdTarget : public BaseCmdTarget {
     void OnFormat() {
         if (CTextObject* const text = GetSelectedText()) {
             GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(*text));
+            GetMainFrame()->GetPropertiesPane()->GetMainTabs().ShowPage(Page_Format);
             StartTextEditing(true);
         }
     }

@@ -211,7 +211,7 @@ CRect Journey::GetWindowRect() const {
 
 CRect Journey::PreviewArea() const {
     const CRect all = m_screen.GetRect();
-    return {0, 0, all.right * 2 / 3, all.bottom * 11 / 20};
+    return {0, 0, all.right - 630, all.bottom * 11 / 20}; // beside two columns of panes
 }
 
 CRect Journey::TimelineArea() const {

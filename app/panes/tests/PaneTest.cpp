@@ -28,8 +28,14 @@ std::string GetGroups(const PaneLayout& layout) {
     return text;
 }
 
+PaneState InOneColumn() {
+    PaneState state;
+    state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}};
+    return state;
+}
+
 TEST(PaneLayoutTest, OnePaneOfAGroupIsOpen) {
-    PaneLayout layout = MakeLayout({1200, 806});
+    PaneLayout layout = MakeLayout({1200, 806}, InOneColumn());
     const std::map<int, CRect> expected = {{Pane_Media, {890, 6, 1200, 446}},
                                            {Pane_Galleries, {890, 446, 1200, 476}},
                                            {Pane_Properties, {890, 476, 1200, 506}},
@@ -64,7 +70,7 @@ TEST(PaneLayoutTest, ASmallWindowShrinksAllAlike) {
 }
 
 TEST(PaneLayoutTest, PanesMoveIntoColumnsOfTheirOwnAndOnIntoOthers) {
-    PaneLayout layout = MakeLayout({1920, 1000});
+    PaneLayout layout = MakeLayout({1920, 1000}, InOneColumn());
     const struct {
         int id;
         PaneLayout::Side side;
@@ -98,15 +104,15 @@ TEST(PaneLayoutTest, NoDamagedFileLosesAPane) {
         PaneState().Serialize(archive);
     }
     std::vector<BYTE> bytes(good.GetLength());
-    ASSERT_EQ(bytes.size(), 158u);
+    ASSERT_EQ(bytes.size(), 170u);
     good.SeekToBegin();
-    good.Read(bytes.data(), 158);
+    good.Read(bytes.data(), 170);
 
     for (std::size_t at = 0; at < bytes.size(); ++at) {
         for (const BYTE wrong : {0x00, 0x0D, 0x7F, 0xFF}) {
             CSharedFile file;
             const BYTE right = std::exchange(bytes[at], wrong);
-            file.Write(bytes.data(), 158);
+            file.Write(bytes.data(), 170);
             bytes[at] = right;
             file.SeekToBegin();
             try {

@@ -1,0 +1,262 @@
+#include "app/properties/PropDlg.h"
+
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/KestravaCmd.h"
+#include "app/panes/PropertiesPane.h"
+#include "app/preview/UiHelpers.h"
+#include "app/properties/Texts.h"
+#include "app/properties/controls/PropSection.h"
+#include "app/shell/KestravaApp.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Selected.h"
+
+IMPLEMENT_DYNAMIC(PropDlg, CDialog)
+
+BEGIN_MESSAGE_MAP(PropDlg, CDialog)
+ON_MESSAGE(WM_CTLCOLORDLG, OnCtlColor)
+ON_MESSAGE(WM_CTLCOLORBTN, OnCtlColor)
+ON_MESSAGE(WM_CTLCOLORSTATIC, OnCtlColor)
+ON_MESSAGE(WM_SECTION_TOGGLED, OnSectionToggled)
+ON_COMMAND(IDC_PROP_HELP, OnHelp)
+ON_COMMAND(IDC_ADD_TO_LIBRARY, OnAddToLibrary)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT EmptyDialog = 202;
+constexpr Resources::Dialog dialogs[] = {{EmptyDialog, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, 188, 98, {}}};
+const Resources::Add addDialogs(dialogs);
+
+constexpr int Margin = 5;
+constexpr int FirstControlId = 1001;
+constexpr int HelpImage = 0, AddToLibraryImage = 1;
+
+std::vector<std::unique_ptr<PropDlg>> retired;
+
+void FocusTimeline() {
+    if (CKestravaView* const view = GetKestravaView()) {
+        view->GetTimelineControl()->SetFocus();
+    }
+}
+
+// Keys that the main window has too: it would play instead of typing a space, and paste clips instead of text.
+bool BelongsToControl(const MSG& key) {
+    if (!(CWnd::FromHandle(key.hwnd)->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL)) {
+        return false;
+    }
+    switch (key.wParam) {
+    case 'X':
+    case 'C':
+    case 'V':
+        return !IsKeyDown(VK_SHIFT);
+    default:
+        return key.wParam == VK_SPACE || key.wParam == VK_INSERT || key.wParam == VK_DELETE;
+    }
+}
+
+} // namespace
+
+PropDlg::PropDlg()
+    : m_addToLibrary(PropText::AddToLibraryTips, AddToLibraryImage), m_heading(0, true, SizeLimits::Unlimited),
+      m_help(PropText::HelpTips, HelpImage) {
+    m_name.SetSizes({40, RowHeight}, {SizeLimits::Unlimited, RowHeight});
+    m_headerRow.AddItem(m_heading);
+    m_headerRow.AddItem(m_name, IDC_PROP_NAME);
+    m_headerRow.AddItem(m_help, IDC_PROP_HELP);
+    m_buttonRow.AddItem(m_addToLibrary, IDC_ADD_TO_LIBRARY);
+    AddItems(m_headerRow, m_buttonRow);
+    m_help.EnableControls(false);
+}
+
+// --- Its life --------------------------------------------------------------------------------------------------------
+bool PropDlg::Create(CWnd* parent) {
+    const bool created = CDialog::Create(EmptyDialog, parent);
+    m_updating = false;
+    return created;
+}
+
+bool PropDlg::OnInitDialog() {
+    BeforeInitDialog();
+    CDialog::OnInitDialog();
+    if (ShowsName()) {
+        m_heading.FitToText();
+    } else {
+        m_name.SetHidden(true);
+    }
+    int nextId = FirstControlId;
+    m_root.CreateItem(nextId, this);
+    InitControls();
+    Refresh();
+    return false; // the keyboard stays where it is
+}
+
+void PropDlg::Retire(std::unique_ptr<PropDlg> dialog) {
+    if (dialog && dialog->m_hWnd) {
+        dialog->m_retired = true;
+        if (GetFocus() == dialog.get() || dialog->IsChild(GetFocus())) {
+            FocusTimeline();
+        }
+        dialog->ShowWindow(SW_HIDE);
+        retired.push_back(std::move(dialog));
+    }
+}
+
+void PropDlg::DeleteRetired() {
+    while (!retired.empty()) { // one may retire another
+        for (const auto& dialog : std::exchange(retired, {})) {
+            dialog->DestroyWindow();
+        }
+    }
+}
+
+// Also a dialog inside one that is.
+bool PropDlg::IsRetired() const {
+    const auto* const outer = m_hWnd ? dynamic_cast<const PropDlg*>(GetParent()) : nullptr;
+    return m_retired || (outer && outer->IsRetired());
+}
+
+bool PropDlg::CanMergeWith(const PropDlg& other) const {
+    return typeid(*this) == typeid(other);
+}
+
+// --- From the film to the controls -----------------------------------------------------------------------------------
+void PropDlg::OnUpdate(HintObject& hint) {
+    const int id = hint.GetID();
+    if (id == Hint_AfterChange || id == Hint_DisplayMode || id == Hint_AfterMarkerChange) {
+        Refresh();
+    }
+}
+
+void PropDlg::Refresh() {
+    if (!m_hWnd || IsRetired()) {
+        return;
+    }
+    const SizeLimits before = GetSizeLimits();
+    const bool wasUpdating = std::exchange(m_updating, true);
+    m_editChanged = m_comboChanged = false;
+    UpdateButtons();
+    UpdateControls();
+    m_updating = wasUpdating;
+    if (!wasUpdating && before.min != GetSizeLimits().min) {
+        RecalcPropertiesLayout();
+    }
+}
+
+void PropDlg::UpdateButtons() {
+    bool toMediaPane = false;
+    m_addToLibrary.SetHidden(!CanAddToLibrary(toMediaPane));
+    m_addToLibrary.SetText(toMediaPane ? PropText::AddToMediaPane : PropText::AddToGallery);
+}
+
+void PropDlg::ShowName(const CString& name, bool editable) {
+    m_name.ShowText(name);
+    m_name.EnableControls(editable);
+}
+
+void PropDlg::SetHelpId(int topic) {
+    m_helpId = topic;
+    m_help.EnableControls(topic >= 0 && GetKestravaApp()->HasHelp());
+}
+
+SizeLimits PropDlg::GetSizeLimits() const {
+    const SizeLimits inner = m_root.GetSizeLimits();
+    const CSize margins(2 * Margin, 2 * Margin);
+    return {inner.min + margins, inner.max + margins};
+}
+
+void PropDlg::ArrangeControls() {
+    CRect client;
+    GetClientRect(&client);
+    client.DeflateRect(Margin, Margin);
+    m_root.SetRect(client);
+}
+
+LRESULT PropDlg::OnSectionToggled(WPARAM, LPARAM) {
+    RecalcPropertiesLayout();
+    return 0;
+}
+
+HBRUSH PropDlg::OnCtlColor(CDC* dc, CWnd*, UINT type) {
+    return PaneCtlColor(dc, type);
+}
+
+// --- From the controls to the film -----------------------------------------------------------------------------------
+bool PropDlg::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
+    if (IsRetired() || (code >= CN_COMMAND && !extra && !info && !IsUsersChange(id, code))) {
+        return true;
+    }
+    return RouteCommand(id, code, extra, info);
+}
+
+bool PropDlg::RouteCommand(UINT id, int code, void* extra, HandlerInfo* info) {
+    return CDialog::OnCmdMsg(id, code, extra, info);
+}
+
+// Leaving an edit whose text was changed commits it: then the code becomes another.
+bool PropDlg::IsUsersChange(UINT id, int& code) {
+    if (m_updating) {
+        return false;
+    }
+    const CWnd* const control = GetDlgItem(static_cast<int>(id));
+    if (dynamic_cast<const CEdit*>(control)) {
+        m_editChanged |= code == EN_CHANGE;
+        if (code == EN_KILLFOCUS) {
+            code = CN_VALUE_CHANGED;
+            return m_editChanged;
+        }
+    } else if (dynamic_cast<const CComboBox*>(control)) {
+        m_comboChanged |= code == CBN_SELCHANGE || code == CBN_EDITCHANGE;
+        return code != CN_COMBO_CHOSEN || m_comboChanged;
+    }
+    return true;
+}
+
+bool PropDlg::ExecuteCmd(CKestravaCmd* command) {
+    const bool done = ::ExecuteCmd(command, GetOpenDocument());
+    if (!done) {
+        SayImpossible();
+    }
+    Refresh();
+    return done;
+}
+
+bool PropDlg::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
+        FocusTimeline();
+        return true;
+    }
+    if (message->message == WM_KEYDOWN && BelongsToControl(*message)) {
+        TranslateMessage(message);
+        DispatchMessage(message);
+        return true;
+    }
+    return CDialog::PreTranslateMessage(message);
+}
+
+void PropDlg::OnHelp() {
+    if (m_helpId >= 0) {
+        GetKestravaApp()->WinHelp(static_cast<DWORD_PTR>(m_helpId), HELP_CONTEXT);
+    }
+}
+
+void PropDlg::OnAddToLibrary() {
+    SetFocus(); // commits what is being typed
+    AddToLibrary(*GetMainFrame());
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+CRect CPropDlgDlgCtrl::SetRect(const CRect& offered) {
+    const CRect used = CDlgCtrl::SetRect(offered);
+    if (m_dialog && m_dialog->m_hWnd) {
+        m_dialog->ArrangeControls();
+    }
+    return used;
+}
+
+void RecalcPropertiesLayout() {
+    if (CMainFrame* const frame = GetMainFrame()) {
+        frame->GetPropertiesPane()->RecalcLayout();
+    }
+}
