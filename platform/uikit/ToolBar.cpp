@@ -43,6 +43,7 @@ void OUIToolBarButton::Init(DWORD style, OUIToolBar* bar, UINT command, const CS
     m_bar = bar;
     m_command = command;
     m_caption = caption;
+    m_caption.Replace(u"&&", u"&"); // as menus write it
 }
 
 void OUIToolBarButton::SetCommand(UINT command) {

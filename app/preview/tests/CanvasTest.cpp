@@ -21,6 +21,7 @@ constexpr COLORREF Black = RGB(0, 0, 0), Blue = RGB(0, 0, 255), White = RGB(255,
 class Canvas : public OpenFilm {
 protected:
     Canvas() {
+        MakeRoomForPreview();
         GetMainFrame()->SetActiveWindow();
         TestInput::HandleMessages(); // the panes take their places
     }

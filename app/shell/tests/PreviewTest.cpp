@@ -12,6 +12,7 @@ protected:
 };
 
 TEST_F(Preview, ZoomingEndsTheAutomaticFit) {
+    MakeRoomForPreview();
     OrvanAV::CVideoStreamInfo format;
     format.GetDIBFormat().SetFrameSize({1920, 1080});
     pane.SetVideoFormat(&format);

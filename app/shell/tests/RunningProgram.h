@@ -25,6 +25,13 @@ protected:
         }
     }
 
+    // The screen of the tests is small: beside two columns of panes the picture is tiny.
+    static void MakeRoomForPreview() {
+        if (PaneManager& panes = GetMainFrame()->GetPaneManager(); panes.IsPaneVisible(Pane_Properties)) {
+            panes.TogglePane(Pane_Properties);
+        }
+    }
+
     // Handles messages until it is so; false after a minute.
     template<class Condition>
     static bool WaitUntil(const Condition& condition) {
