@@ -20,10 +20,6 @@ void CCompositorParams::Serialize(CArchive& archive) {
     m_scale.Serialize(archive);
 }
 
-CParamsTarget* CCompositorParams::CreateTarget() const {
-    return new CCompositorOp;
-}
-
 bool CCompositorParams::IsBlender() const {
     BlendMode mode;
     return IsBlender(mode);

@@ -23,7 +23,6 @@ class CCompositorParams : public CVideoParams {
 public:
     void Serialize(CArchive& archive) override;
     bool IsUsingProgress() const override { return true; }
-    CParamsTarget* CreateTarget() const override; // one that mixes nothing
 
     virtual bool IsSymmetric() const { return false; } // the same backwards
     // Only blends, with the progress as opacity: says in which mode.
@@ -55,10 +54,8 @@ public:
     }
     // Makes a frame for the rectangle, or answers the first one after drawing into it. CmdFailed means that nothing was
     // mixed: the renderer then cuts from one picture to the other half way.
-    virtual CmdResult Apply(Kernel::CPtr<CVideoFrame>& /*output*/, CVideoFrame& /*frameA*/, CVideoFrame& /*frameB*/,
-                            CBitmapAllocator*, const CRect& /*rect*/) {
-        return CmdFailed;
-    }
+    virtual CmdResult Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& frameA, CVideoFrame& frameB,
+                            CBitmapAllocator* allocator, const CRect& rect) = 0;
 
 protected:
     std::int32_t m_compositorValue = 1;

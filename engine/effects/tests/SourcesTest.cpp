@@ -5,7 +5,7 @@
 #include "engine/parameters/tests/Stored.h"
 #include "engine/text/AnimatorValues.h"
 #include "engine/text/tests/Pictures.h"
-#include "engine/transitions/TransitionValues.h"
+#include "engine/transitions/Transitions.h"
 
 namespace OrvanAV::Sources {
 namespace {

@@ -1,6 +1,7 @@
 #include "engine/parameters/tests/Stored.h"
 #include "engine/text/AnimatorValues.h"
-#include "engine/transitions/TransitionValues.h"
+#include "engine/transitions/Transitions.h"
+#include "engine/transitions/tests/Everyone.h"
 
 #include <gtest/gtest.h>
 
@@ -23,11 +24,7 @@ void ExpectKnown(const std::string& space, const std::string& name) {
 }
 
 TEST(Values, FilmsKeepEveryTransitionAndAnimator) {
-    for (const std::string name :
-         {"XFade",      "LinearWipe",   "ClockWipe",    "Iris",      "BlurFade",     "Push",
-          "Slide",      "Squeeze",      "Spin",         "CrossZoom", "Spiral",       "Blinds",
-          "ColourFade", "RandomBlocks", "SpiralBlocks", "Bands",     "ZigZagBlocks", "CheckerBoard",
-          "3DBlinds",   "3DSwap",       "FlyInOut",     "Flip",      "PageRoll"}) {
+    for (const std::string name : TransitionNames) {
         ExpectKnown("Compositors", "C" + name + "Params");
     }
     for (const std::string name :

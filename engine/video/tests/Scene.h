@@ -21,9 +21,8 @@ void Place(User& user, double start, const CString& file, int stream, double sou
 }
 
 // The first clip begins at 0. The second comes over its end, and is as long.
-inline void PlaceCrossFade(CVideoRenderUser& user, const CString& first, const CString& second, double length,
-                           double fade) {
-    const Compositors::CXFadeParams params;
+inline void PlaceTransition(CVideoRenderUser& user, const CCompositorParams& params, const CString& first,
+                            const CString& second, double length, double fade) {
     const CParamsEnvelope<CCompositorParams, CCompositorOp> transition(&params);
     const CTRange both(CTPos(length - fade), CTPos(length));
     CVideoRenderUser* const track = user.BeginComposite(nullptr);
@@ -32,6 +31,10 @@ inline void PlaceCrossFade(CVideoRenderUser& user, const CString& first, const C
     Place(*track, length - fade, second, 0, 0, length);
     track->PopCompositor();
     track->EndComposite();
+}
+inline void PlaceCrossFade(CVideoRenderUser& user, const CString& first, const CString& second, double length,
+                           double fade) {
+    PlaceTransition(user, Compositors::CXFadeParams(), first, second, length, fade);
 }
 
 // At half its size, turned and a little transparent, it moves from the left edge of the frame to the right one.
@@ -58,11 +61,12 @@ inline void PlaceOverlay(CVideoRenderUser& user, const CString& file, double len
 
 // Of an engine whose mine answers at once. Null when it cannot be made.
 inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
-                                             const CVideoStreamInfo& format, int frame, int threads = 1) {
+                                             const CVideoStreamInfo& format, int frame, int threads = 1, double scale = 1) {
     CVideoPipeline::FrameSettings settings;
     settings.frameToTimeline = CTimeXForm(GetScaleToStandard(format.GetFrameRate()), 0);
     settings.format = format;
-    settings.outputRect = CRect({}, format.GetDIBFormat().GetFrameSize());
+    settings.outputTransform = O2DLtScale(scale, scale);
+    settings.outputRect = settings.outputTransform.ApplyTo(CRect({}, format.GetDIBFormat().GetFrameSize()));
     CAVQuality quality;
     InitQuality(quality, 2); // as films are played
     settings.quality = quality.video;

@@ -1,4 +1,4 @@
-#include "engine/transitions/TransitionValues.h"
+#include "engine/transitions/Transitions.h"
 
 namespace OrvanAV::Compositors {
 
