@@ -5,6 +5,7 @@
 #include "engine/foundation/StreamInfo.h"
 #include "engine/text/TextAttributes.h"
 #include "engine/text/TextZoomFadeParams.h"
+#include "engine/text/tests/AnimatorNames.h"
 #include "platform/windows/TestInput.h"
 
 #include <benchmark/benchmark.h>
@@ -84,6 +85,16 @@ void Animated(benchmark::State& state, Animators::CTextAnimatorParams::TextUnit 
     }
 }
 
+void OneLineComing(benchmark::State& state, const char* animatorName) { // the mean over its course
+    const Title title = MakeTitle(1);
+    const auto animator = CreateAnimator(animatorName);
+    int frame = 0;
+    for (auto _ : state) {
+        animator->SetProgress((1 + frame++ % 24) / 25.0);
+        Render(title, {}, animator);
+    }
+}
+
 void CreditsRolling(benchmark::State& state) {
     const Title title = MakeTitle(300);
     double way = 0;
@@ -108,6 +119,12 @@ BENCHMARK(DrawnAnew)->Unit(benchmark::kMillisecond);
 BENCHMARK(OnlyMoved)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Animated, whole, Animators::CTextAnimatorParams::Unit_All)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Animated, letters, Animators::CTextAnimatorParams::Unit_Character)->Unit(benchmark::kMillisecond);
+[[maybe_unused]] const bool entered = [] {
+    for (const char* name : AnimatorNames) {
+        benchmark::RegisterBenchmark(name, OneLineComing, name)->Iterations(48)->Unit(benchmark::kMillisecond);
+    }
+    return true;
+}();
 BENCHMARK(CreditsRolling)->Unit(benchmark::kMillisecond);
 BENCHMARK(CreditsTyped)->Unit(benchmark::kMillisecond);
 

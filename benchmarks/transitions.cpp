@@ -1,7 +1,7 @@
 // Every transition at 1920 x 1080 on one thread, from memory through the whole graph; the mean over its course. None
 // should take more than a few cross-fades (XFade).
 
-#include "engine/transitions/tests/Everyone.h"
+#include "engine/transitions/tests/TransitionNames.h"
 #include "engine/video/tests/MemoryEngine.h"
 
 #include <benchmark/benchmark.h>

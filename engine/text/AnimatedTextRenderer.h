@@ -15,19 +15,25 @@ public:
     void RenderColumn(Story::CColumn& column) override;
 
 protected:
+    void DrawLayer(std::span<const Run> runs) override;
     void DrawGlyphs(const Story::CLinePart& line, std::span<const PlacedGlyph> glyphs,
                     const Story::CGlyphAtts& atts) override;
 
 private:
-    std::vector<O2DDblRect> CutIntoPieces(const Story::CColumn& column); // answers their boxes
-    std::size_t GetPiece(const PlacedGlyph& glyph) const {
-        return m_pieces[static_cast<std::size_t>(glyph.firstCharacter)];
-    }
+    struct Piece {
+        std::vector<PlacedGlyph> glyphs;
+        double progress = 0;
+        std::vector<Animators::TextPose> poses;
+    };
+
+    void CutIntoPieces(const Story::CColumn& column, Animators::CTextAnimatorParams::TextUnit unit);
+    template<class What> // what(piece, its glyphs among these), for all that show
+    void ForPieces(std::span<const PlacedGlyph> glyphs, What what) const;
 
     const Animators::CTextAnimatorParams& m_animator;
     CRect m_frame, m_textBox;
-    std::vector<std::size_t> m_pieces;        // of each character
-    std::vector<Animators::TextPose> m_poses; // of each piece
+    std::vector<Piece> m_pieces; // at least one
+    std::vector<std::size_t> m_pieceOfCharacter;
 };
 
 } // namespace OrvanAV

@@ -4,11 +4,16 @@
 #include "engine/text/AnimatedTextRenderer.h"
 #include "platform/base/Wait.h"
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/raster/LayerEffects.h"
 
 namespace OrvanAV::Animators {
 
 void CTextAnimatorParams::Randomize() {
     m_seed = GetTickCount();
+}
+
+std::unique_ptr<CLayerEffects> CTextAnimatorParams::GetEffects(const CLayerEffects*, double) const {
+    return nullptr;
 }
 
 std::unique_ptr<CTextRenderer> CTextAnimatorParams::CreateRenderer(CGDIContext& context, const CRect& frame,

@@ -1,9 +1,14 @@
 #pragma once
 
-// Titles that come and go piece by piece. An animator says where each piece is on its way (GetPose); one that needs
-// more than a transform and an opacity makes a renderer of its own.
+// Titles that come and go piece by piece. An animator says how the pieces follow each other (GetTiming), and where each
+// is on its way (GetPose).
 
 #include "engine/text/AnimatorParams.h"
+
+#include <array>
+#include <vector>
+
+class CLayerEffects;
 
 namespace OrvanAV {
 
@@ -15,8 +20,17 @@ namespace Animators {
 // A piece of a title that moves as one. All places are in story units.
 struct TextPiece {
     O2DDblRect box;  // around its letters, at rest
+    double baseline;
     double progress; // its own: the pieces follow each other
+    std::array<double, 3> chance; // from 0 to 1; the same for as long as the seed is
     CRect textBox, frame;
+    double pixel; // of the film
+
+    // Scales or turns it about its own middle.
+    O2DLtPlanar InPlace(const O2DLtPlanar& change) const { return About(box.CenterPoint(), change); }
+    static O2DLtPlanar About(const O2DDblPoint& fixed, const O2DLtPlanar& change) {
+        return O2DLtTranslate(fixed * -1) + change + O2DLtTranslate(fixed);
+    }
 };
 
 struct TextPose {
@@ -36,9 +50,20 @@ public:
     std::uint32_t GetSeed() const { return m_seed; } // of all that is left to chance
     void Randomize();
 
-    // False for what goes on for as long as the title shows.
+    struct Timing {
+        TextUnit unit;
+        bool isRandom;
+        double together = 0.5; // the share of the pieces that move at one time
+    };
+    virtual Timing GetTiming() const { return {m_unit, m_random}; }
+
+    // False for what goes on for as long as the title shows. Else only pieces that are under way are asked about: before,
+    // there is nothing of them, and afterwards they rest.
     virtual bool IsInOrOutAnimation() const { return true; }
-    virtual TextPose GetPose(const TextPiece& /*piece*/) const { return {}; } // at rest
+    virtual TextPose GetPose(const TextPiece& piece) const { return {{}, piece.progress}; }
+    virtual std::vector<TextPose> GetPoses(const TextPiece& piece) const { return {GetPose(piece)}; } // of its copies
+    // What a piece has in place of its own effects, which may be null. Null leaves them.
+    virtual std::unique_ptr<CLayerEffects> GetEffects(const CLayerEffects* own, double progress) const;
     // The rectangles are in story units. The renderer needs this set for as long as it lives.
     virtual std::unique_ptr<CTextRenderer> CreateRenderer(CGDIContext& context, const CRect& frame,
                                                           const CRect& textBox, const O2DLtPlanar& textTransform) const;

@@ -22,7 +22,6 @@ protected:
     virtual void DrawGlyphs(const Story::CLinePart& line, std::span<const PlacedGlyph> glyphs,
                             const Story::CGlyphAtts& atts);
 
-private:
     struct Run {
         const Story::CLinePart* line;
         const Story::CGlyphAtts* atts;
@@ -31,9 +30,10 @@ private:
         CPen pen;
         const CLayerEffects* effects;
     };
+    virtual void DrawLayer(std::span<const Run> runs); // with the effects of the first
 
+private:
     void VisitRun(const Story::CLinePart& line, const Story::GlyphRange& range, const Story::CGlyphAtts& atts) override;
-    void DrawLayer(std::span<const Run> runs);
     void Draw(const Run& run, const CBrush* brush, const CPen* pen);
 
     CGDIContext& m_context;

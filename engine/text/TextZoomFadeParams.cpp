@@ -10,9 +10,9 @@ const Persist::Class<CTextZoomFadeParams> entered{"class OrvanAV::Animators::CTe
 } // namespace
 
 TextPose CTextZoomFadeParams::GetPose(const TextPiece& piece) const {
-    const O2DLtTranslate toMiddle((IsCharCentred() ? piece.box : O2DDblRect(piece.textBox)).CenterPoint());
+    const O2DDblPoint middle = (IsCharCentred() ? piece.box : O2DDblRect(piece.textBox)).CenterPoint();
     const double scale = std::lerp(GetScale(), 1.0, piece.progress);
-    return {toMiddle.GetInverse() + O2DLtScale(scale, scale) + toMiddle, piece.progress};
+    return {TextPiece::About(middle, O2DLtScale(scale, scale)), piece.progress};
 }
 
 } // namespace OrvanAV::Animators

@@ -3,7 +3,7 @@
 #include "engine/effects/QuickShapeParams.h"
 #include "engine/effects/TimeCodeParams.h"
 #include "engine/parameters/tests/Stored.h"
-#include "engine/text/AnimatorValues.h"
+#include "engine/text/Animators.h"
 #include "engine/text/tests/Pictures.h"
 #include "engine/transitions/Transitions.h"
 

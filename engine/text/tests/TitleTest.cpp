@@ -1,7 +1,9 @@
 #include "engine/effects/TextParams.h"
 #include "engine/foundation/StreamInfo.h"
+#include "engine/text/Animators.h"
 #include "engine/text/TextAttributes.h"
 #include "engine/text/TextZoomFadeParams.h"
+#include "engine/text/tests/AnimatorNames.h"
 #include "engine/text/tests/Pictures.h"
 #include "platform/base/File.h"
 #include "platform/drawing/FilterManager.h"
@@ -237,6 +239,69 @@ TEST_F(Titles, ZoomAndFadeInPieceByPiece) {
         EXPECT_GT(first.Width(), std::exchange(before, first.Width()) + 10);
         EXPECT_LE(first.bottom, 61);
     }
+}
+
+Kernel::CPtr<CBitmap> RenderAt(const Title& title, CAnimatorParams& animator, double progress) {
+    animator.SetProgress(progress);
+    const Kernel::CPtr<CBitmap> picture = Render(*title, &animator);
+    EXPECT_EQ(title->GetSourceRect(&animator) | GetPainted(*picture), title->GetSourceRect(&animator));
+    return picture;
+}
+
+TEST_F(Titles, ComeFromNothingToRestWithEveryAnimator) {
+    using Animator = Animators::CTextAnimatorParams;
+    const Title title = MakeRichTitle();
+    const Kernel::CPtr<CBitmap> resting = Render(*title), nothing = MakeBitmap(Frame.Width(), Frame.Height());
+    for (const std::string name : AnimatorNames) {
+        const Kernel::CPtr<Animator> animator = CreateAnimator(name);
+        for (const auto unit : {Animator::Unit_Character, Animator::Unit_All}) {
+            SCOPED_TRACE(name + " " + std::to_string(unit));
+            animator->SetUnit(unit);
+            const CBitmap& last = animator->IsInOrOutAnimation() ? *resting : *nothing;
+            EXPECT_LT(CountDifferences(*RenderAt(title, *animator, 0), *nothing), 1);
+            EXPECT_LT(CountDifferences(*RenderAt(title, *animator, 1e-4), *nothing), name == "Type" ? 1000 : 1);
+            EXPECT_LT(CountDifferences(*RenderAt(title, *animator, 1 - 1e-4), last), 50);
+            EXPECT_LT(CountDifferences(*RenderAt(title, *animator, 1), last), 20); // where neighbours overlap
+            const Kernel::CPtr<CBitmap> between = RenderAt(title, *animator, 0.45);
+            EXPECT_GT(std::min(CountDifferences(*between, *nothing), CountDifferences(*between, *resting)), 50);
+        }
+    }
+}
+
+TEST_F(Titles, MoveTheWayThatIsSet) {
+    using namespace Animators;
+    const Title title = MakeTitle(u"H", 20);
+    const CRect rest = GetPainted(*Render(*title));
+    const auto side = [&](CTextAnimatorParams& animator, double progress) { // of its place
+        const CSize by = GetPainted(*RenderAt(title, animator, progress)).CenterPoint() - rest.CenterPoint();
+        return CSize(std::clamp(by.cx / 3, -1, 1), std::clamp(by.cy / 3, -1, 1));
+    };
+    for (const auto& [direction, way] : {std::pair(Direction::Left, CSize(-1, 0)), {Direction::Down, {0, 1}}}) {
+        CTextSlideParams slide;
+        slide.SetDirection(direction);
+        EXPECT_EQ(side(slide, 0.5), -way);
+        CTextScrollParams scroll;
+        scroll.SetDirection(direction);
+        EXPECT_EQ(side(scroll, 0.8), way);
+    }
+    CTextRainParams rain;
+    rain.SetDirection(Direction::Up);
+    EXPECT_EQ(side(rain, 0.7), CSize(0, 1));
+    CTextSpiralParams spiral; // from twelve o'clock
+    EXPECT_EQ(side(spiral, 0.25), CSize(1, 0));
+    CTextPopUpParams popUp;
+    EXPECT_EQ(GetPainted(*RenderAt(title, popUp, 0.2)).bottom, rest.bottom);
+}
+
+TEST_F(Titles, GlowInTheirColourAndKeepTheirShadow) {
+    const Title title = MakeTitle(u"H", 20);
+    const CRect letter = GetPainted(*Render(*title));
+    Style(title, GlyphAtt::Effects, new CTextEffectsAtt(MakeShadow(80, 0)));
+    Animators::CTextGlowParams glow;
+    glow.SetColour(0xFF8000);
+    const Kernel::CPtr<CBitmap> picture = RenderAt(title, glow, 0.5);
+    EXPECT_EQ(GetPixel(*picture, letter.left - 3, letter.CenterPoint().y) & 0xFFFFFF, 0xFF8000u);
+    EXPECT_NEAR(GetPainted(*picture).right, letter.right + 80, 1);
 }
 
 TEST_F(Titles, AreDrawnByManyThreadsWhileTheyAreTyped) {

@@ -1,5 +1,5 @@
 #include "engine/transitions/Transitions.h"
-#include "engine/transitions/tests/Everyone.h"
+#include "engine/transitions/tests/TransitionNames.h"
 #include "engine/video/tests/MemoryEngine.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,8 @@
 #include "engine/parameters/tests/Stored.h"
-#include "engine/text/AnimatorValues.h"
+#include "engine/text/Animators.h"
+#include "engine/text/tests/AnimatorNames.h"
 #include "engine/transitions/Transitions.h"
-#include "engine/transitions/tests/Everyone.h"
+#include "engine/transitions/tests/TransitionNames.h"
 
 #include <gtest/gtest.h>
 
@@ -27,9 +28,7 @@ TEST(Values, FilmsKeepEveryTransitionAndAnimator) {
     for (const std::string name : TransitionNames) {
         ExpectKnown("Compositors", "C" + name + "Params");
     }
-    for (const std::string name :
-         {"Fly", "ZoomFade", "Slide", "Spin", "Spiral", "Spring", "Explode", "Rain", "Type", "PopUp", "Blinds", "Ghost",
-          "Blur", "MotionBlur", "Glow", "Scroll", "ScrollPerspective"}) {
+    for (const std::string name : AnimatorNames) {
         ExpectKnown("Animators", "CText" + name + "Params");
     }
 }
