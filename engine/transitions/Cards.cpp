@@ -11,15 +11,6 @@ namespace OrvanAV::Compositors {
 
 namespace {
 
-// The depth of a half plane along a run.
-struct Slope {
-    Slope(const HalfPlane& plane, const Run& run)
-        : first(float(plane.GetDepth(run.left, run.y))), step(float(plane.perX)) {}
-    float operator()(int i) const { return first + step * float(i); }
-
-    float first, step;
-};
-
 // Opposite sides count together, so that what is thinner than a pixel becomes faint.
 PIXEL_LOOP void Cover(BYTE* shares, int count, Slope left, Slope right, Slope top, Slope bottom, float full) {
 #pragma omp simd

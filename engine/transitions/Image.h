@@ -27,13 +27,6 @@ struct Picture {
     CRect rect;
 
     void operator()(const Run& run, DWORD* to) const;
-    DWORD GetPixel(int x, int y) const {
-        if (x < rect.left || x >= rect.right || y < rect.top || y >= rect.bottom) {
-            return 0;
-        }
-        const BYTE* const at = pixels.At(x - rect.left, y - rect.top);
-        return DWORD{at[0]} | DWORD{at[1]} << 8 | DWORD{at[2]} << 16 | DWORD{pixels.hasAlpha ? at[3] : BYTE{255}} << 24;
-    }
     Picture Within(const CRect& part) const;
 };
 
@@ -63,6 +56,15 @@ struct HalfPlane {
 
     double GetDepth(int x, int y) const { return perX * (x + 0.5) + perY * (y + 0.5) + atOrigin; } // of a pixel's middle
     Run Clip(Run run, double leastDepth) const;
+};
+
+// The depth of a half plane along a run, for loops over its pixels.
+struct Slope {
+    Slope(const HalfPlane& plane, const Run& run)
+        : first(float(plane.GetDepth(run.left, run.y))), step(float(plane.perX)) {}
+    float operator()(int i) const { return first + step * float(i); }
+
+    float first, step;
 };
 
 } // namespace OrvanAV::Compositors

@@ -12,6 +12,7 @@
 #include "engine/transitions/Fields.h"
 #include "engine/transitions/Transitions.h"
 #include "platform/raster/PixelRows.h"
+#include "platform/raster/Sampler.h"
 
 #include <numbers>
 
@@ -57,109 +58,104 @@ Hit Look(const Roll& roll, double along, bool atBack) {
     return {float(roll.contact - arc), float(1 - height / roll.eye), float(depth), float(light), float(white)};
 }
 
-// The part is in 256ths.
-DWORD Between(DWORD first, DWORD second, DWORD part) {
-    DWORD alpha = first >> 24;
-    if (alpha != second >> 24) { // the more transparent a pixel is, the less its colour counts
-        const DWORD other = (second >> 24) * part, both = alpha * (256 - part) + other;
-        alpha = both >> 8, part = both ? other * 256 / both : 0;
+// The page, lying flat on the stage.
+struct Page {
+    float wayX, wayY;
+    float middleX, middleY, halfWidth, halfHeight;
+    float toPlacesX, toPlacesY; // from lengths to 256ths of its pixels
+    float pixel, shadow;
+};
+
+// What a run shows of the page.
+struct Seen {
+    PixelLoops::Place places[Run::Longest];
+    float cover[Run::Longest], shade[Run::Longest], light[Run::Longest], white[Run::Longest];
+};
+
+PIXEL_LOOP void FollowRays(const Hit* profile, Slope steps, Slope across, const Page page, Seen& seen, int count) {
+    const auto least = [](float a, float b) { return a < b ? a : b; };
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const Hit& hit = profile[int(steps(i) + 0.5f)];
+        const float x = page.wayX * hit.along - page.wayY * across(i) * hit.nearness - page.middleX;
+        const float y = page.wayY * hit.along + page.wayX * across(i) * hit.nearness - page.middleY;
+        const float inX = page.halfWidth - std::abs(x), inY = page.halfHeight - std::abs(y);
+        const float outX = least(inX, 0), outY = least(inY, 0), beyond = least(hit.depth, 0);
+        const float near = Saturate(1 - std::sqrt(outX * outX + outY * outY + beyond * beyond + 1e-6f) / page.shadow);
+        const float cover = Saturate(least(least(inX, inY), hit.depth) / page.pixel + 0.5f);
+        seen.places[i].x = int((x + page.halfWidth) * page.toPlacesX);
+        seen.places[i].y = int((y + page.halfHeight) * page.toPlacesY);
+        seen.cover[i] = cover;
+        seen.shade[i] = 0.5f * near * near * (1 - cover);
+        seen.light[i] = hit.light;
+        seen.white[i] = hit.white;
     }
-    return alpha << 24 | MixColours(first, second, part);
 }
 
-DWORD Sample(const Picture& page, const CRect& frame, double x, double y) {
-    const int across = std::clamp(int((x - 0.5 - frame.left) * 256), 0, (frame.Width() - 1) * 256);
-    const int down = std::clamp(int((y - 0.5 - frame.top) * 256), 0, (frame.Height() - 1) * 256);
-    const auto inRow = [&, left = frame.left + across / 256](int row) {
-        return Between(page.GetPixel(left, row), page.GetPixel(left + 1, row), across % 256);
-    };
-    const int top = frame.top + down / 256;
-    return Between(inRow(top), inRow(top + 1), down % 256);
+// The shadow is black, and lies beside the page.
+PIXEL_LOOP void Shade(DWORD* pixels, const Seen& seen, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const float own = seen.cover[i] * float(int(pixels[i] >> 24)), alpha = own + seen.shade[i] * 255;
+        const float share = own / (alpha + 1e-6f);
+        pixels[i] = DWORD(int(alpha + 0.5f)) << 24 | Lit(pixels[i], seen.light[i] * share, seen.white[i] * share);
+    }
+}
+
+// Only a page without holes casts the shadow of a page.
+bool IsSolid(const PixelView& page) {
+    constexpr CPoint probes[] = {{1, 1}, {31, 1}, {16, 16}, {1, 31}, {31, 31}}; // in 32nds
+    return !page.hasAlpha || std::ranges::all_of(probes, [&](const CPoint& at) {
+        return page.At(page.width * at.x / 32, page.height * at.y / 32)[3] == 255;
+    });
 }
 
 // The front or the back of what is lifted.
 class Side {
 public:
-    Side(const Stage& stage, const Roll& roll, bool isBack)
-        : m_page(stage.a), m_frame(stage.frame), m_fromPixels(stage.ToPixels().GetInverse().GetMatrix()), m_toPixels(stage.ToPixels().GetMatrix()),
-          m_way(roll.way), m_half(stage.bounds.right, stage.bounds.bottom), m_pixel(stage.GetPixelSize()),
-          m_shadow(isBack && IsSolid(stage) ? roll.shadow : 0) {
-        const double reach = stage.GetReach(roll.way), rim = m_shadow + m_pixel;
-        const double last = std::min(isBack ? reach + m_pixel : roll.contact, reach + m_pixel);
-        for (double along = -reach - m_pixel; along < last + m_pixel; along += m_pixel) {
-            const Hit hit = Look(roll, along, isBack);
-            if (hit.depth > -rim && hit.along > -reach - rim) {
-                m_first = m_profile.empty() ? along : m_first;
+    Side(const Stage& stage, const Roll& roll, bool isBack) {
+        const O2DLtGeneral fromPixels = stage.ToPixels().GetInverse();
+        const Kernel::CMatrix m = fromPixels.GetMatrix();
+        const O2DDblRect page = fromPixels.ApplyTo(O2DDblRect(stage.a.rect));
+        const O2DDblPoint way = roll.way, middle = page.CenterPoint();
+        const double pixel = stage.GetPixelSize(), shadow = isBack && IsSolid(stage.a.pixels) ? roll.shadow : 1e-6;
+        m_page = {float(way.x), float(way.y), float(middle.x), float(middle.y), float(page.Width() / 2), float(page.Height() / 2),
+                  float(256 / m.M11), float(256 / m.M22), float(pixel), float(shadow)};
+
+        const double step = pixel / 4, reach = stage.GetReach(way) + pixel, rim = shadow + pixel;
+        const double end = isBack ? reach : std::min(roll.contact + step, reach);
+        double first = 0;
+        for (double along = -reach; along < end; along += step) {
+            if (const Hit hit = Look(roll, along, isBack); hit.depth > -rim && hit.along > -reach - rim) {
+                first = m_profile.empty() ? along : first;
                 m_profile.push_back(hit);
             } else if (!m_profile.empty()) {
                 break;
             }
         }
+        m_steps = {way.x * m.M11 / step, way.y * m.M22 / step, (way.x * m.M13 + way.y * m.M23 - first) / step};
+        m_stepsLeft = {-m_steps.perX, -m_steps.perY, double(m_profile.size()) - 1 - m_steps.atOrigin};
+        m_across = {-way.y * m.M11, way.x * m.M22, way.x * m.M23 - way.y * m.M13};
     }
 
-    void DrawOver(const Run& run, DWORD* pixels) const {
-        const Kernel::CMatrix& m = m_fromPixels;
-        const HalfPlane steps{m_way.x * m.M11 / m_pixel, m_way.y * m.M22 / m_pixel,
-                              (m_way.x * m.M13 + m_way.y * m.M23 - m_first) / m_pixel};
-        const HalfPlane stepsLeft{-steps.perX, -steps.perY, double(m_profile.size()) - 1 - steps.atOrigin};
-        const Run met = stepsLeft.Clip(steps.Clip(run, 0), 1e-3);
-        if (m_profile.size() < 2 || met.Count() <= 0) {
+    void DrawOver(const Run& run, DWORD* pixels, const PlaceSampler& page) const {
+        const Run met = m_stepsLeft.Clip(m_steps.Clip(run, 0), 0);
+        if (met.Count() <= 0) {
             return;
         }
-        const HalfPlane across{-m_way.y * m.M11, m_way.x * m.M22, m_way.x * m.M23 - m_way.y * m.M13};
-        DWORD seen[Run::Longest];
-        for (int x = met.left; x < met.right; ++x) {
-            seen[x - met.left] = GetPixel(GetHit(float(steps.GetDepth(x, run.y))), float(across.GetDepth(x, run.y)));
-        }
-        GetBlendWay(::BlendMode::Normal).blend(pixels + (met.left - run.left), seen, met.Count(), 255);
+        Seen seen;
+        DWORD colours[Run::Longest];
+        FollowRays(m_profile.data(), {m_steps, met}, {m_across, met}, m_page, seen, met.Count());
+        page.GetPixels(seen.places, colours, met.Count());
+        Shade(colours, seen, met.Count());
+        GetBlendWay(::BlendMode::Normal).blend(pixels + (met.left - run.left), colours, met.Count(), 255);
     }
 
 private:
-    // Only a page without holes casts the shadow of a page.
-    static bool IsSolid(const Stage& stage) {
-        const CRect& all = stage.frame;
-        return std::ranges::all_of(std::array{CPoint(1, 1), CPoint(31, 1), CPoint(16, 16), CPoint(1, 31), CPoint(31, 31)},
-                                   [&](const CPoint& at) {
-                                       return stage.a.GetPixel(all.left + all.Width() * at.x / 32,
-                                                               all.top + all.Height() * at.y / 32) >> 31;
-                                   });
-    }
-
-    Hit GetHit(float steps) const {
-        const std::size_t i = std::min(static_cast<std::size_t>(int(steps)), m_profile.size() - 2);
-        const Hit &first = m_profile[i], &next = m_profile[i + 1];
-        const auto between = [&, part = steps - float(int(i))](float Hit::*value) {
-            return first.*value + (next.*value - first.*value) * part;
-        };
-        return {between(&Hit::along), between(&Hit::nearness), between(&Hit::depth), first.light, first.white};
-    }
-
-    DWORD GetPixel(const Hit& hit, float across) const {
-        const double x = m_way.x * hit.along - m_way.y * across * hit.nearness;
-        const double y = m_way.y * hit.along + m_way.x * across * hit.nearness;
-        const auto inside = float(std::min(m_half.x - std::abs(x), m_half.y - std::abs(y)));
-        const float cover = Saturate(std::min(inside, hit.depth) / float(m_pixel) + 0.5f);
-        float shade = 0;
-        if (cover < 1 && m_shadow > 0) {
-            const float beside = std::min(inside, 0.f), beyond = std::min(hit.depth, 0.f);
-            const float near = Saturate(1 - std::sqrt(beside * beside + beyond * beyond) / float(m_shadow));
-            shade = 0.5f * near * near * (1 - cover);
-        }
-        if (cover == 0) {
-            return DWORD(int(shade * 255)) << 24;
-        }
-        const DWORD colour = Sample(m_page, m_frame, x * m_toPixels.M11 + m_toPixels.M13, y * m_toPixels.M22 + m_toPixels.M23);
-        const float own = cover * float(colour >> 24), alpha = own + shade * 255, share = shade > 0 ? own / alpha : 1;
-        return DWORD(int(alpha + 0.5f)) << 24 | Lit(colour, hit.light * share, hit.white * share);
-    }
-
-    Picture m_page;
-    CRect m_frame;
-    Kernel::CMatrix m_fromPixels, m_toPixels;
-    O2DDblPoint m_way, m_half;
-    double m_pixel, m_shadow;
-    std::vector<Hit> m_profile; // a pixel apart
-    double m_first = 0;         // where along the way it begins
+    Page m_page;
+    std::vector<Hit> m_profile;
+    HalfPlane m_steps, m_stepsLeft; // how far into the profile a pixel is, from either end
+    HalfPlane m_across;             // its place across the way
 };
 
 } // namespace
@@ -179,10 +175,14 @@ Image CPageRollParams::Draw(const Stage& given) const {
     const Image flat = Wiped(stage.a, stage.b, MaskOf(stage, [=](float x, float y) {
                                  return Saturate((contact - wayX * x - wayY * y) / pixel);
                              }));
-    return [flat, front = Side(stage, roll, false), back = Side(stage, roll, true)](const Run& run, DWORD* pixels) {
+    if (stage.a.rect.IsRectEmpty()) {
+        return flat;
+    }
+    return [flat, page = std::make_shared<PlaceSampler>(stage.a.pixels), front = Side(stage, roll, false),
+            back = Side(stage, roll, true)](const Run& run, DWORD* pixels) {
         flat(run, pixels);
-        front.DrawOver(run, pixels);
-        back.DrawOver(run, pixels);
+        front.DrawOver(run, pixels, *page);
+        back.DrawOver(run, pixels, *page);
     };
 }
 

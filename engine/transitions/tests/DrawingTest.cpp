@@ -56,7 +56,9 @@ Frame Draw(CCompositorParams& transition, double progress, const Frame& a, const
 }
 
 DWORD GetPixel(const Frame& frame, int x, int y) {
-    return Picture{frame->GetBitmap()->GetPixels().Part(frame->GetValidRect()), frame->GetLogicalRect()}.GetPixel(x, y);
+    DWORD pixel = 0;
+    Picture{frame->GetBitmap()->GetPixels().Part(frame->GetValidRect()), frame->GetLogicalRect()}({y, x, x + 1}, &pixel);
+    return pixel;
 }
 
 // The mean, 0 to 255, as they look before black and in their alpha. The second may have more pixels.
