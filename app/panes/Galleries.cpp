@@ -3,6 +3,7 @@
 #include "app/panes/EffectNames.h"
 #include "app/panes/EnvelopePresets.h"
 #include "app/panes/FirstPresets.h"
+#include "app/panes/MoveNames.h"
 #include "app/panes/PresetCells.h"
 #include "app/shell/Shell.h"
 #include "engine/audioeffects/AudioEffect.h"
@@ -19,13 +20,10 @@ enum : UINT {
     EnvelopesTitle = 574,
     AnimationsTitle = 939,
     AudioEffectsTitle = 999,
-    CrossFade = 221,
-    ZoomAndFade = 758,
 };
 constexpr Resources::Text texts[] = {
     {VideoEffectsTitle, u"Video Effects"}, {TransitionsTitle, u"Transitions"},    {EnvelopesTitle, u"Envelopes"},
-    {AnimationsTitle, u"Animations"},      {AudioEffectsTitle, u"Audio Effects"}, {CrossFade, u"Cross-Fade"},
-    {ZoomAndFade, u"Zoom And Fade"},
+    {AnimationsTitle, u"Animations"},      {AudioEffectsTitle, u"Audio Effects"},
 };
 const Resources::Add addTexts(texts);
 
@@ -42,7 +40,29 @@ struct Row {
 using Rows = std::initializer_list<Row>;
 
 constexpr Rows transitions = {
-    {CrossFade, u"XFadeTransition", "class OrvanAV::Compositors::CXFadeParams", "", 1058},
+    {IDS_CROSS_FADE, u"XFadeTransition", "CXFadeParams", "", 1058},
+    {IDS_LINEAR_WIPE, u"LinearWipeTransition", "CLinearWipeParams", "CLinearWipeDlg", 1063},
+    {IDS_CLOCK_WIPE, u"ClockWipeTransition", "CClockWipeParams", "CClockWipeDlg", 1055},
+    {IDS_IRIS_WIPE, u"IrisTransition", "CIrisParams", "CIrisDlg", 1062},
+    {IDS_CROSS_BLUR, u"BlurFadeTransition", "CBlurFadeParams", "CCrossBlurDlg", 1057},
+    {IDS_PUSH, u"PushTransition", "CPushParams", "CPushDlg", 1065},
+    {IDS_SLIDE, u"SlideTransition", "CSlideParams", "CSlideDlg", 1067},
+    {IDS_SQUEEZE, u"SqueezeTransition", "CSqueezeParams", "CSqueezeDlg", 1071},
+    {IDS_ZOOM_AND_SPIN, u"SpinTransition", "CSpinParams", "CSpinDlg", 1068},
+    {IDS_CROSS_ZOOM, u"CrossZoomTransition", "CCrossZoomParams", "CCrossZoomDlg", 1059},
+    {IDS_SPIRAL, u"SpiralTransition", "CSpiralParams", "CSpiralDlg", 1069},
+    {IDS_COLOUR_FADE, u"ColourFadeTransition", "CColourFadeParams", "CColourFadeDlg", 1056},
+    {IDS_RANDOM_BLOCKS, u"RandomBlocksTransition", "CRandomBlocksParams", "CRandomBlocksDlg", 1066},
+    {IDS_SPIRAL_BLOCKS, u"SpiralBlocksTransition", "CSpiralBlocksParams", "CSpiralBlocksDlg", 1070},
+    {IDS_ZIG_ZAG_BLOCKS, u"ZigZagBlocksTransition", "CZigZagBlocksParams", "CZigZagBlocksDlg", 1072},
+    {IDS_CHECKERBOARD, u"CheckerBoardTransition", "CCheckerBoardParams", "CCheckerBoardDlg", 1054},
+    {IDS_BLINDS, u"BlindsTransition", "CBlindsParams", "CBlindsDlg", 1053},
+    {IDS_BANDS, u"BandsTransition", "CBandsParams", "CBandsDlg", 1052},
+    {IDS_3D_BLINDS, u"3DBlindsTransition", "C3DBlindsParams", "C3DBlindsDlg", 1050, 0.25},
+    {IDS_3D_SWAP, u"3DSwapTransition", "C3DSwapParams", "C3DSwapDlg", 1051},
+    {IDS_3D_TUMBLE, u"FlyInOutTransition", "CFlyInOutParams", "CFlyInOutDlg", 1061},
+    {IDS_3D_FLIP, u"FlipTransition", "CFlipParams", "CFlipDlg", 1060, 0.25},
+    {IDS_3D_PAGE_ROLL, u"PageRollTransition", "CPageRollParams", "CPageRollDlg", 1064},
 };
 constexpr Rows videoEffects = {
     {IDS_INVERT, u"InvertEffect", "CInvertParams", "CInvertDlg"},
@@ -63,7 +83,21 @@ constexpr Rows videoEffects = {
 };
 constexpr Rows audioEffects = {};
 constexpr Rows animations = {
-    {ZoomAndFade, u"TextZoomFadeAnimation", "class OrvanAV::Animators::CTextZoomFadeParams", "CTextZoomFadeDlg"},
+    {IDS_TEXT_FLY, u"TextFlyAnimation", "CTextFlyParams", "CTextFlyDlg"},
+    {IDS_TEXT_ZOOM_AND_FADE, u"TextZoomFadeAnimation", "CTextZoomFadeParams", "CTextZoomFadeDlg"},
+    {IDS_TEXT_SLIDE, u"TextSlideAnimation", "CTextSlideParams", "CTextSlideDlg"},
+    {IDS_TEXT_SPIN, u"TextSpinAnimation", "CTextSpinParams", "CTextSpinDlg"},
+    {IDS_TEXT_SPIRAL, u"TextSpiralAnimation", "CTextSpiralParams", "CTextSpiralDlg"},
+    {IDS_TEXT_SPRING, u"TextSpringAnimation", "CTextSpringParams", "CTextSpringDlg"},
+    {IDS_TEXT_EXPLODE, u"TextExplodeAnimation", "CTextExplodeParams", "CTextExplodeDlg"},
+    {IDS_TEXT_RAIN, u"TextRainAnimation", "CTextRainParams", "CTextRainDlg"},
+    {IDS_TEXT_TYPE, u"TextTypeAnimation", "CTextTypeParams", "CTextTypeDlg"},
+    {IDS_TEXT_POP_UP, u"TextPopUpAnimation", "CTextPopUpParams", "CTextPopUpDlg"},
+    {IDS_TEXT_BLINDS, u"TextBlindsAnimation", "CTextBlindsParams", "CTextBlindsDlg"},
+    {IDS_TEXT_GHOST, u"TextGhostAnimation", "CTextGhostParams", "CTextGhostDlg"},
+    {IDS_TEXT_BLUR, u"TextBlurAnimation", "CTextBlurParams", "CTextBlurDlg"},
+    {IDS_TEXT_MOTION_BLUR, u"TextMotionBlurAnimation", "CTextMotionBlurParams", "CTextMotionBlurDlg"},
+    {IDS_TEXT_GLOW, u"TextGlowAnimation", "CTextGlowParams", "CTextGlowDlg"},
 };
 
 // --- Galleries whose presets are settings of one of the engine's families of classes ---------------------------------

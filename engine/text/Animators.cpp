@@ -1,5 +1,6 @@
 #include "engine/text/Animators.h"
 
+#include "platform/drawing/Colour.h"
 #include "platform/raster/LayerEffects.h"
 
 #include <span>
@@ -206,7 +207,7 @@ std::unique_ptr<CLayerEffects> CTextGlowParams::GetEffects(const CLayerEffects* 
     CLayerEffects first = *last;
     for (CLayerEffect* const effect : {static_cast<CLayerEffect*>(&glow), &fill}) {
         effect->SetOn(true);
-        effect->SetPrimaryColour(RGB(GetBValue(GetColour()), GetGValue(GetColour()), GetRValue(GetColour())));
+        effect->SetPrimaryColour(OrvanGDI::CRGBColour(GetColour()).GetBGR());
         effect->SetPrimaryBlendMode(::BlendMode::Normal);
         effect->SetPrimaryOpacity(RoundToInt(255 * std::min(GetIntensity() / 50, 1.0)));
         first.SetEffect(*effect);

@@ -1,5 +1,6 @@
 #include "engine/transitions/Cards.h"
 #include "engine/transitions/Transitions.h"
+#include "platform/raster/Convolver.h"
 #include "platform/raster/Sampler.h"
 
 namespace OrvanAV::Compositors {
