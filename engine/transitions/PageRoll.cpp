@@ -178,11 +178,11 @@ Image CPageRollParams::Draw(const Stage& given) const {
     if (stage.a.rect.IsRectEmpty()) {
         return flat;
     }
-    return [flat, page = std::make_shared<PlaceSampler>(stage.a.pixels), front = Side(stage, roll, false),
+    return [flat, page = PlaceSampler(stage.a.pixels), front = Side(stage, roll, false),
             back = Side(stage, roll, true)](const Run& run, DWORD* pixels) {
         flat(run, pixels);
-        front.DrawOver(run, pixels, *page);
-        back.DrawOver(run, pixels, *page);
+        front.DrawOver(run, pixels, page);
+        back.DrawOver(run, pixels, page);
     };
 }
 

@@ -298,9 +298,9 @@ private:
 };
 
 // Where in the picture the pixels of a row lie. Far outside, only the border counts.
-PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const PixelLoops::Picture& picture,
+PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const CSize picture,
                            PixelLoops::Place* places, int count) {
-    const double v = y + 0.5, width = picture.width + 8, height = picture.height + 8;
+    const double v = y + 0.5, width = picture.cx + 8, height = picture.cy + 8;
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
         const double h = left + i + 0.5, nearness = 1 / (m.M31 * h + m.M32 * v + m.M33);
@@ -313,12 +313,11 @@ PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const Pixel
     }
 }
 
-// Turned and tilted pictures: the pixels around each place. Where several pixels of the picture fall into one, a
-// smaller picture is looked at instead.
-class TurningWay : public PictureSampler::Way {
+} // namespace
+
+class PlaceSampler::Rows {
 public:
-    TurningWay(const PixelView& picture, const Kernel::CMatrix& m, ResampleOption::Type option)
-        : m_source(picture), m_matrix(m), m_option(option), m_rows(static_cast<std::size_t>(picture.height)) {
+    explicit Rows(const PixelView& picture) : m_source(picture), m_rows(static_cast<std::size_t>(picture.height)) {
         bool isOpaque = true;
 #pragma omp parallel for reduction(&& : isOpaque) if (picture.width * picture.height > 1000000)
         for (int y = 0; y < picture.height; ++y) {
@@ -329,30 +328,48 @@ public:
         m_isOpaque = isOpaque;
     }
 
+    PixelLoops::Picture GetPicture() const { return {m_rows.data(), m_source.GetWidth(), m_source.GetHeight()}; }
+    bool IsOpaque() const { return m_isOpaque; }
+
+private:
+    const Source m_source;
+    std::vector<const DWORD*> m_rows;
+    bool m_isOpaque;
+};
+
+PlaceSampler::PlaceSampler(const PixelView& picture, bool isCubic) : m_rows(std::make_shared<Rows>(picture)), m_isCubic(isCubic) {}
+
+void PlaceSampler::GetPixels(const PixelLoops::Place* places, DWORD* pixels, int count) const {
+    (m_isCubic ? PixelLoops::SampleCubic : PixelLoops::SampleLinear)(m_rows->GetPicture(), places, pixels, count);
+    Finish(pixels, count, m_rows->IsOpaque());
+}
+
+namespace {
+
+// Turned and tilted pictures: the pixels around each place. Where several pixels of the picture fall into one, a
+// smaller picture is looked at instead.
+class TurningWay : public PictureSampler::Way {
+public:
+    TurningWay(const PixelView& picture, const Kernel::CMatrix& m, ResampleOption::Type option)
+        : m_sampler(picture, option >= ResampleOption::CubicTaylor), m_size(picture.Bounds().Size()), m_matrix(m), m_option(option) {}
+
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         thread_local std::vector<PixelLoops::Place> places;
         places.resize(static_cast<std::size_t>(right - left));
-        const PixelLoops::Picture picture{m_rows.data(), m_source.GetWidth(), m_source.GetHeight()};
-        FindPlaces(m_matrix, left, y, picture, places.data(), right - left);
+        FindPlaces(m_matrix, left, y, m_size, places.data(), right - left);
         if (m_option == ResampleOption::Nearest) {
             for (PixelLoops::Place& place : places) { // to the middle of its pixel
                 place = {(place.x & ~255) + 128, (place.y & ~255) + 128};
             }
         }
-        if (m_option >= ResampleOption::CubicTaylor) {
-            PixelLoops::SampleCubic(picture, places.data(), pixels, right - left);
-        } else {
-            PixelLoops::SampleLinear(picture, places.data(), pixels, right - left);
-        }
-        Finish(pixels, right - left, m_isOpaque);
+        m_sampler.GetPixels(places.data(), pixels, right - left);
     }
 
 private:
-    const Source m_source;
+    const PlaceSampler m_sampler;
+    const CSize m_size;
     const Kernel::CMatrix m_matrix;
     const ResampleOption::Type m_option;
-    std::vector<const DWORD*> m_rows;
-    bool m_isOpaque;
 };
 
 class ShrinkingWay : public PictureSampler::Way {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/geometry/Transforms.h"
+#include "platform/raster/PixelLoops.h"
 #include "platform/raster/RasterTypes.h"
 #include "platform/windows/Pixels.h"
 
@@ -30,4 +31,17 @@ public:
 
 private:
     std::unique_ptr<const Way> m_way;
+};
+
+// The same for places that the caller works out, for pictures that are bent. Nothing is averaged.
+class PlaceSampler {
+public:
+    explicit PlaceSampler(const PixelView& picture, bool isCubic = false);
+
+    void GetPixels(const PixelLoops::Place* places, DWORD* pixels, int count) const;
+
+private:
+    class Rows;
+    std::shared_ptr<const Rows> m_rows;
+    bool m_isCubic;
 };
