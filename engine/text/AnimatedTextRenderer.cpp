@@ -27,13 +27,15 @@ void CAnimatedTextRenderer::CutIntoPieces(const Story::CColumn& column, CTextAni
             if (glyph.box.IsRectEmpty()) {
                 begins |= unit == CTextAnimatorParams::Unit_Word;
             } else {
-                if (std::exchange(begins, false) || (unit == CTextAnimatorParams::Unit_Character &&
-                                                     glyph.firstCharacter != m_pieces.back().glyphs.back().firstCharacter)) {
+                if (std::exchange(begins, false) ||
+                    (unit == CTextAnimatorParams::Unit_Character &&
+                     glyph.firstCharacter != m_pieces.back().glyphs.back().firstCharacter)) {
                     m_pieces.emplace_back();
                 }
                 m_pieces.back().glyphs.push_back(glyph);
             }
-            m_pieceOfCharacter[static_cast<std::size_t>(glyph.firstCharacter)] = std::max<std::size_t>(m_pieces.size(), 1) - 1;
+            m_pieceOfCharacter[static_cast<std::size_t>(glyph.firstCharacter)] =
+                std::max<std::size_t>(m_pieces.size(), 1) - 1;
         }
     }
     m_pieces.resize(std::max<std::size_t>(m_pieces.size(), 1));
@@ -54,10 +56,15 @@ void CAnimatedTextRenderer::RenderColumn(Story::CColumn& column) {
     // Each piece begins one step after the one before it.
     const double last = static_cast<double>(m_pieces.size() - 1), steps = 1 + last * timing.together;
     const double now = m_animator.GetProgress() * (last + steps);
-    for (auto turn = turns.begin(); Piece& piece : m_pieces) {
+    for (auto turn = turns.begin(); Piece & piece : m_pieces) {
         piece.progress = std::clamp((now - *turn++) / steps, 0.0, 1.0);
-        const Animators::TextPiece asked{GetBBox(piece.glyphs), piece.glyphs.empty() ? 0 : piece.glyphs.back().place.y,
-                                         piece.progress, {throwDice(), throwDice(), throwDice()}, m_textBox, m_frame, GetContext().GetUPI() / 96};
+        const Animators::TextPiece asked{GetBBox(piece.glyphs),
+                                         piece.glyphs.empty() ? 0 : piece.glyphs.back().place.y,
+                                         piece.progress,
+                                         {throwDice(), throwDice(), throwDice()},
+                                         m_textBox,
+                                         m_frame,
+                                         GetContext().GetUPI() / 96};
         if (!m_animator.IsInOrOutAnimation() || (piece.progress > 0 && piece.progress < 1)) {
             piece.poses = m_animator.GetPoses(asked);
         } else if (piece.progress == 1) {
@@ -88,7 +95,8 @@ void CAnimatedTextRenderer::DrawLayer(std::span<const Run> runs) {
     std::map<double, std::vector<Run>, std::greater<>> layers;
     for (const Run& run : runs) {
         ForPieces(run.glyphs, [&](const Piece& piece, std::span<const PlacedGlyph> glyphs) {
-            layers[piece.progress].push_back({run.line, run.atts, {glyphs.begin(), glyphs.end()}, run.brush, run.pen, run.effects});
+            layers[piece.progress].push_back(
+                {run.line, run.atts, {glyphs.begin(), glyphs.end()}, run.brush, run.pen, run.effects});
         });
     }
     for (auto& [progress, parts] : layers) {
@@ -106,7 +114,8 @@ void CAnimatedTextRenderer::DrawGlyphs(const Story::CLinePart& line, std::span<c
     ForPieces(glyphs, [&](const Piece& piece, std::span<const PlacedGlyph> ofPiece) {
         for (const Animators::TextPose& pose : piece.poses) {
             context.PushWorldTransform(pose.transform);
-            context.PushOpacity(static_cast<BYTE>(RoundToInt(std::clamp(pose.opacity, 0.0, 1.0) * context.GetOpacity())));
+            context.PushOpacity(
+                static_cast<BYTE>(RoundToInt(std::clamp(pose.opacity, 0.0, 1.0) * context.GetOpacity())));
             CTextRenderer::DrawGlyphs(line, ofPiece, atts);
             context.PopOpacity();
             context.PopWorldTransform();

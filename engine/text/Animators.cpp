@@ -81,7 +81,8 @@ TextPose ComeStraight(const TextPiece& piece, Direction direction, double rest, 
     const O2DDblPoint back = GetVector(direction) * -1;
     const double way = GetWayOut(piece, back, rolls);
     const double wheel = std::max({piece.box.Width() / 2, piece.box.Height() / 2, way / (4 * pi)});
-    return {piece.InPlace(Clockwise(rolls ? (back.x + back.y) * way * rest / wheel : 0)) + O2DLtTranslate(back * (way * rest))};
+    return {piece.InPlace(Clockwise(rolls ? (back.x + back.y) * way * rest / wheel : 0)) +
+            O2DLtTranslate(back * (way * rest))};
 }
 
 std::unique_ptr<CLayerEffects> Copy(const CLayerEffects* effects) {
@@ -137,7 +138,8 @@ TextPose CTextSpinParams::GetPose(const TextPiece& piece) const {
 
 TextPose CTextSpiralParams::GetPose(const TextPiece& piece) const {
     const double rest = 1 - piece.progress, toTurn = GetTurn(GetRevolutions(), GetDirection()) * rest;
-    return {O2DLtTranslate(Towards(-pi / 2 - toTurn) * (GetDistance() * piece.frame.Width() * rest)), FadeInFast(piece)};
+    return {O2DLtTranslate(Towards(-pi / 2 - toTurn) * (GetDistance() * piece.frame.Width() * rest)),
+            FadeInFast(piece)};
 }
 
 TextPose CTextPopUpParams::GetPose(const TextPiece& piece) const {
@@ -179,7 +181,8 @@ std::vector<TextPose> CTextMotionBlurParams::GetPoses(const TextPiece& piece) co
     const double opacity = 1 - std::pow(1 - piece.progress, 1.0 / copies);
     std::vector<TextPose> poses;
     for (int copy = 0; copy < copies; ++copy) {
-        poses.push_back({O2DLtTranslate(Towards(GetAngle()) * (-length * piece.pixel * (copy + 0.5) / copies)), opacity});
+        poses.push_back(
+            {O2DLtTranslate(Towards(GetAngle()) * (-length * piece.pixel * (copy + 0.5) / copies)), opacity});
     }
     return poses;
 }
@@ -222,7 +225,8 @@ TextPose CTextScrollParams::GetPose(const TextPiece& piece) const {
     const O2DDblPoint way = GetVector(GetDirection());
     const O2DDblRect text = piece.textBox, frame = piece.frame;
     const O2DDblPoint toMiddle = frame.CenterPoint() - text.CenterPoint();
-    const double length = (way.x ? frame.Width() + text.Width() : frame.Height() + text.Height()) + 2 * Rim * piece.pixel;
+    const double length =
+        (way.x ? frame.Width() + text.Width() : frame.Height() + text.Height()) + 2 * Rim * piece.pixel;
     return {O2DLtTranslate(way * (way.x * toMiddle.x + way.y * toMiddle.y + length * (GetProgress() - 0.5)))};
 }
 
@@ -234,7 +238,7 @@ TextPose CTextScrollPerspectiveParams::GetPose(const TextPiece& line) const {
     const double rise = std::cos(GetSlope()), retreat = std::sin(GetSlope()) / eye; // for each step on the plane
     const double end = 1 / std::max(rise / height - retreat / 2, retreat / Farthest);
     const double hinge = line.textBox.top + GetProgress() * (end + line.textBox.Height()); // what of the text is there
-    if (line.box.top > hinge || (line.box.bottom - hinge) * retreat > 0.9) { // it might be behind the eye
+    if (line.box.top > hinge || (line.box.bottom - hinge) * retreat > 0.9) {               // it might be behind the eye
         return {{}, 0};
     }
     const O2DLtPlanar lean = Kernel::CMatrix{1, 0, 0, 0, rise, height / 2, 0, -retreat, 1};

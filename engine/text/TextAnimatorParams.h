@@ -19,9 +19,9 @@ namespace Animators {
 
 // A piece of a title that moves as one. All places are in story units.
 struct TextPiece {
-    O2DDblRect box;  // around its letters, at rest
+    O2DDblRect box; // around its letters, at rest
     double baseline;
-    double progress; // its own: the pieces follow each other
+    double progress;              // its own: the pieces follow each other
     std::array<double, 3> chance; // from 0 to 1; the same for as long as the seed is
     CRect textBox, frame;
     double pixel; // of the film
@@ -57,8 +57,8 @@ public:
     };
     virtual Timing GetTiming() const { return {m_unit, m_random}; }
 
-    // False for what goes on for as long as the title shows. Else only pieces that are under way are asked about: before,
-    // there is nothing of them, and afterwards they rest.
+    // False for what goes on for as long as the title shows. Else only pieces that are under way are asked about:
+    // before, there is nothing of them, and afterwards they rest.
     virtual bool IsInOrOutAnimation() const { return true; }
     virtual TextPose GetPose(const TextPiece& piece) const { return {{}, piece.progress}; }
     virtual std::vector<TextPose> GetPoses(const TextPiece& piece) const { return {GetPose(piece)}; } // of its copies

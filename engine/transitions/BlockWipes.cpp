@@ -17,7 +17,8 @@ Image WipeInOrder(const Stage& stage, const CBlockWipeParams& params, const Orde
     const float step = 1 / float(order.size());
     std::vector<BYTE> ofCells(order.size());
     for (float turn = 0.5; const CPoint& cell : order) {
-        ofCells[static_cast<std::size_t>(cell.y * columns + cell.x)] = BYTE(RoundToInt(255 * sweep(turn++ * step, step)));
+        ofCells[static_cast<std::size_t>(cell.y * columns + cell.x)] =
+            BYTE(RoundToInt(255 * sweep(turn++ * step, step)));
     }
     return Wiped(stage.a, stage.b, [=, frame = stage.frame](const Run& run, BYTE* shares) {
         const int row = (2 * (run.y - frame.top) + 1) * rows / (2 * frame.Height());

@@ -42,15 +42,19 @@ public:
                    side(m.M21, m.M22, m.M23, rect.top, 1), side(m.M21, m.M22, m.M23, rect.bottom, -1)};
     }
 
-    Run Clip(Run run) const {
+    Run Clip(Run run, double leastDepth = -0.499) const { // by default, all that it touches
         for (const HalfPlane& side : m_sides) {
-            run = side.Clip(run, -0.499);
+            run = side.Clip(run, leastDepth);
         }
         return run;
     }
     void GetShares(const Run& run, double opacity, BYTE* shares) const {
-        Cover(shares, run.Count(), {m_sides[0], run}, {m_sides[1], run}, {m_sides[2], run}, {m_sides[3], run},
-              float(opacity * 255));
+        const Run inside = Clip(run, 0.5);
+        std::fill_n(shares + (inside.left - run.left), inside.Count(), static_cast<BYTE>(RoundToInt(opacity * 255)));
+        for (const Run& rim : {Run{run.y, run.left, inside.left}, Run{run.y, inside.right, run.right}}) {
+            Cover(shares + (rim.left - run.left), rim.Count(), {m_sides[0], rim}, {m_sides[1], rim}, {m_sides[2], rim},
+                  {m_sides[3], rim}, float(opacity * 255));
+        }
     }
 
 private:

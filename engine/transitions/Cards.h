@@ -10,7 +10,7 @@ namespace OrvanAV::Compositors {
 
 struct Lighting {
     double brightness = 1;
-    double sheen = 0;     // how white the middle of a streak of light is
+    double sheen = 0;      // how white the middle of a streak of light is
     HalfPlane streak = {}; // in pixels: it lies where the depth is between -1 and 1
 };
 

@@ -25,7 +25,8 @@ Image Blurred(const Stage& stage, const Image& image, double sigma) {
     const bool shrinks = all.Size() != stage.frame.Size();
     CConvolver blur;
     const Sheet whole = MakeSheet(stage.frame.Size(), PixelFormat::Bgra32);
-    if (!blur.SetGaussian(std::sqrt(std::max(std::pow(sigma / pixel, 2) - shrinks * Scaling * Scaling, 0.0))) || !whole) {
+    if (!blur.SetGaussian(std::sqrt(std::max(std::pow(sigma / pixel, 2) - shrinks * Scaling * Scaling, 0.0))) ||
+        !whole) {
         return image;
     }
     if (Paint(image, whole->GetSurface(), stage.frame.TopLeft())) {

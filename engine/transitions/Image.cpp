@@ -39,6 +39,13 @@ void ForStretches(const BYTE* shares, int count, What what) {
     }
 }
 
+PIXEL_LOOP void Fill(DWORD* pixels, int count, DWORD colour) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        pixels[i] = colour;
+    }
+}
+
 PIXEL_LOOP void MixOpaque(DWORD* pixels, const DWORD* others, const BYTE* shares, int count) {
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
@@ -84,7 +91,7 @@ Picture Picture::Within(const CRect& part) const {
 
 // --- Images made of others -------------------------------------------------------------------------------------------
 Image Flat(DWORD colour) {
-    return [=](const Run& run, DWORD* pixels) { std::fill_n(pixels, run.Count(), colour); };
+    return [=](const Run& run, DWORD* pixels) { Fill(pixels, run.Count(), colour); };
 }
 
 Image Wiped(Image from, Image to, Mask mask) {
@@ -141,7 +148,8 @@ Run HalfPlane::Clip(Run run, double leastDepth) const {
         return run;
     }
     const double border = -spare / perX;
-    const int x = static_cast<int>(std::clamp<double>(perX > 0 ? std::ceil(border) : std::floor(border) + 1, run.left, run.right));
+    const int x = static_cast<int>(
+        std::clamp<double>(perX > 0 ? std::ceil(border) : std::floor(border) + 1, run.left, run.right));
     (perX > 0 ? run.left : run.right) = x;
     return run;
 }

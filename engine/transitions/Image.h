@@ -54,7 +54,9 @@ bool Paint(const Image& image, const PixelSurface& surface, const CPoint& origin
 struct HalfPlane {
     double perX, perY, atOrigin; // how far inside a place is
 
-    double GetDepth(int x, int y) const { return perX * (x + 0.5) + perY * (y + 0.5) + atOrigin; } // of a pixel's middle
+    double GetDepth(int x, int y) const {
+        return perX * (x + 0.5) + perY * (y + 0.5) + atOrigin;
+    } // of a pixel's middle
     Run Clip(Run run, double leastDepth) const;
 };
 

@@ -26,8 +26,8 @@ O2DDblPoint InWholePixels(const Stage& stage, const O2DDblPoint& way) {
 
 // How far a picture moves in a direction until it has just left the frame.
 O2DDblPoint GetWayOut(const Stage& stage, const O2DDblPoint& direction) {
-    return direction * (1 / std::max(std::abs(direction.x) / stage.bounds.Width(),
-                                     std::abs(direction.y) / stage.bounds.Height()));
+    return direction *
+           (1 / std::max(std::abs(direction.x) / stage.bounds.Width(), std::abs(direction.y) / stage.bounds.Height()));
 }
 
 O2DLtPlanar FromFrameTo(const Stage& stage, const O2DDblPoint& firstCornerMoved, const O2DDblPoint& lastCornerMoved) {
@@ -77,7 +77,8 @@ Image CSpinParams::Draw(const Stage& given) const {
 
 Image CSpiralParams::Draw(const Stage& given) const {
     const Stage stage = IsReverse() ? given.Reversed() : given;
-    const double turned = 2 * pi * GetRevolutions() * stage.progress * GetSense(GetDirection()) * (IsReverse() ? -1 : 1);
+    const double turned =
+        2 * pi * GetRevolutions() * stage.progress * GetSense(GetDirection()) * (IsReverse() ? -1 : 1);
     const O2DDblPoint direction = Towards(pi + pi / 2 * static_cast<int>(GetAlignment()) + turned);
     const double radius = (1 + GetInitialScale()) * (1 - stage.progress); // begins just outside
     const double size = std::lerp(GetInitialScale(), 1.0, stage.progress);

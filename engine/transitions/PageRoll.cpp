@@ -119,8 +119,16 @@ public:
         const O2DDblRect page = fromPixels.ApplyTo(O2DDblRect(stage.a.rect));
         const O2DDblPoint way = roll.way, middle = page.CenterPoint();
         const double pixel = stage.GetPixelSize(), shadow = isBack && IsSolid(stage.a.pixels) ? roll.shadow : 1e-6;
-        m_page = {float(way.x), float(way.y), float(middle.x), float(middle.y), float(page.Width() / 2), float(page.Height() / 2),
-                  float(256 / m.M11), float(256 / m.M22), float(pixel), float(shadow)};
+        m_page = {float(way.x),
+                  float(way.y),
+                  float(middle.x),
+                  float(middle.y),
+                  float(page.Width() / 2),
+                  float(page.Height() / 2),
+                  float(256 / m.M11),
+                  float(256 / m.M22),
+                  float(pixel),
+                  float(shadow)};
 
         const double step = pixel / 4, reach = stage.GetReach(way) + pixel, rim = shadow + pixel;
         const double end = isBack ? reach : std::min(roll.contact + step, reach);
@@ -172,9 +180,9 @@ Image CPageRollParams::Draw(const Stage& given) const {
 
     const auto wayX = float(roll.way.x), wayY = float(roll.way.y), contact = float(roll.contact);
     const auto pixel = float(stage.GetPixelSize());
-    const Image flat = Wiped(stage.a, stage.b, MaskOf(stage, [=](float x, float y) {
-                                 return Saturate((contact - wayX * x - wayY * y) / pixel);
-                             }));
+    const Image flat =
+        Wiped(stage.a, stage.b,
+              MaskOf(stage, [=](float x, float y) { return Saturate((contact - wayX * x - wayY * y) / pixel); }));
     if (stage.a.rect.IsRectEmpty()) {
         return flat;
     }

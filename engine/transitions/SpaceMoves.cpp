@@ -56,8 +56,10 @@ private:
         constexpr double Lamp = 0.4, Width = 0.3; // as cosines
         const double perPlace = 2 * r.M33 / m_eye / Width;
         const Kernel::CMatrix m = m_stage.ToPixels().GetInverse().GetMatrix();
-        const double perX = r.M13 * perPlace, perY = r.M23 * perPlace, inMiddle = (2 * r.M33 * r.M33 - 1 - Lamp) / Width;
-        return {std::lerp(std::abs(r.M33), 1.0, m_params.GetAmbient()), 0.8 * m_params.GetSpecular(),
+        const double perX = r.M13 * perPlace, perY = r.M23 * perPlace,
+                     inMiddle = (2 * r.M33 * r.M33 - 1 - Lamp) / Width;
+        return {std::lerp(std::abs(r.M33), 1.0, m_params.GetAmbient()),
+                0.8 * m_params.GetSpecular(),
                 {perX * m.M11, perY * m.M22, perX * m.M13 + perY * m.M23 + inMiddle}};
     }
 
@@ -91,7 +93,8 @@ Image C3DBlindsParams::Draw(const Stage& stage) const {
     for (int n = 0; n < count; ++n) {
         const int i = n % 2 ? count - 1 - n / 2 : n / 2; // from the outside in: those nearer to the eye come last
         const CRect part = MapPart(CRect(areRows ? CPoint(0, i) : CPoint(i, 0), CSize(1, 1)), grid, stage.frame);
-        const double done = std::clamp((stage.progress - delay * (isForwards ? i : count - 1 - i)) / duration, 0.0, 1.0);
+        const double done =
+            std::clamp((stage.progress - delay * (isForwards ? i : count - 1 - i)) / duration, 0.0, 1.0);
         const double angle = (pi + 2 * pi * GetSpins()) * done * (isForwards ? 1 : -1);
         const O2DDblPoint middle = stage.ToPixels().GetInverse().ApplyTo(O2DDblRect(part).CenterPoint());
         slats.push_back(space.PutTurned(areRows ? AboutX : AboutY, angle, {middle.x, middle.y, 0}));
@@ -113,7 +116,7 @@ Image C3DSwapParams::Draw(const Stage& stage) const {
 }
 
 Image CFlyInOutParams::Draw(const Stage& given) const {
-    constexpr double Farthest = 12;  // times the distance of the eye
+    constexpr double Farthest = 12;    // times the distance of the eye
     constexpr double Appearing = 0.15; // of the time: it would be there all at once
     const Stage stage = GetDirection() == Out ? given.Reversed() : given;
     const Space space(stage, *this);

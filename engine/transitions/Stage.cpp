@@ -14,8 +14,7 @@ public:
     CmdResult Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& frameA, CVideoFrame& frameB,
                     CBitmapAllocator* allocator, const CRect& rect) override {
         Kernel::CPtr<CBitmap> bitmap;
-        if (!m_params ||
-            !allocator->CreateBitmap(bitmap, rect.Width(), rect.Height(), PixelFormat::Bgra32, false, 1)) {
+        if (!m_params || !allocator->CreateBitmap(bitmap, rect.Width(), rect.Height(), PixelFormat::Bgra32, false, 1)) {
             return CmdFailed;
         }
         if (!rect.IsRectEmpty() && Paint(Draw(frameA, frameB), bitmap->GetSurface(), rect.TopLeft())) {

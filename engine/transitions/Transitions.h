@@ -1,7 +1,7 @@
 #pragma once
 
-// All transitions but the cross-fade. A is the picture that goes, B the one that comes. Angles are in radians, clockwise
-// from the right.
+// All transitions but the cross-fade. A is the picture that goes, B the one that comes. Angles are in radians,
+// clockwise from the right.
 
 #include "engine/parameters/Settings.h"
 #include "engine/transitions/Stage.h"

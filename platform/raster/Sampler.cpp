@@ -298,8 +298,8 @@ private:
 };
 
 // Where in the picture the pixels of a row lie. Far outside, only the border counts.
-PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const CSize picture,
-                           PixelLoops::Place* places, int count) {
+PIXEL_LOOP void FindPlaces(const Kernel::CMatrix m, int left, int y, const CSize picture, PixelLoops::Place* places,
+                           int count) {
     const double v = y + 0.5, width = picture.cx + 8, height = picture.cy + 8;
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
@@ -328,8 +328,12 @@ public:
         m_isOpaque = isOpaque;
     }
 
-    PixelLoops::Picture GetPicture() const { return {m_rows.data(), m_source.GetWidth(), m_source.GetHeight()}; }
-    bool IsOpaque() const { return m_isOpaque; }
+    PixelLoops::Picture GetPicture() const {
+        return {m_rows.data(), m_source.GetWidth(), m_source.GetHeight()};
+    }
+    bool IsOpaque() const {
+        return m_isOpaque;
+    }
 
 private:
     const Source m_source;
@@ -337,7 +341,8 @@ private:
     bool m_isOpaque;
 };
 
-PlaceSampler::PlaceSampler(const PixelView& picture, bool isCubic) : m_rows(std::make_shared<Rows>(picture)), m_isCubic(isCubic) {}
+PlaceSampler::PlaceSampler(const PixelView& picture, bool isCubic)
+    : m_rows(std::make_shared<Rows>(picture)), m_isCubic(isCubic) {}
 
 void PlaceSampler::GetPixels(const PixelLoops::Place* places, DWORD* pixels, int count) const {
     (m_isCubic ? PixelLoops::SampleCubic : PixelLoops::SampleLinear)(m_rows->GetPicture(), places, pixels, count);
@@ -351,7 +356,8 @@ namespace {
 class TurningWay : public PictureSampler::Way {
 public:
     TurningWay(const PixelView& picture, const Kernel::CMatrix& m, ResampleOption::Type option)
-        : m_sampler(picture, option >= ResampleOption::CubicTaylor), m_size(picture.Bounds().Size()), m_matrix(m), m_option(option) {}
+        : m_sampler(picture, option >= ResampleOption::CubicTaylor), m_size(picture.Bounds().Size()), m_matrix(m),
+          m_option(option) {}
 
     void GetRow(int y, int left, int right, DWORD* pixels) const override {
         thread_local std::vector<PixelLoops::Place> places;

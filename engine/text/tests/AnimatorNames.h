@@ -6,8 +6,9 @@
 
 namespace OrvanAV {
 
-inline constexpr const char* AnimatorNames[] = {"Fly",  "ZoomFade", "Slide", "Spin", "Spiral", "Spring", "Explode", "Rain", "Type", "PopUp", "Blinds", "Ghost",
-          "Blur", "MotionBlur", "Glow", "Scroll", "ScrollPerspective"};
+inline constexpr const char* AnimatorNames[] = {
+    "Fly",    "ZoomFade", "Slide", "Spin",       "Spiral", "Spring", "Explode",          "Rain", "Type", "PopUp",
+    "Blinds", "Ghost",    "Blur",  "MotionBlur", "Glow",   "Scroll", "ScrollPerspective"};
 
 inline Kernel::CPtr<Animators::CTextAnimatorParams> CreateAnimator(const std::string& name) {
     return dynamic_cast<Animators::CTextAnimatorParams*>(

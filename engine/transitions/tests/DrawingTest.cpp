@@ -57,13 +57,16 @@ Frame Draw(CCompositorParams& transition, double progress, const Frame& a, const
 
 DWORD GetPixel(const Frame& frame, int x, int y) {
     DWORD pixel = 0;
-    Picture{frame->GetBitmap()->GetPixels().Part(frame->GetValidRect()), frame->GetLogicalRect()}({y, x, x + 1}, &pixel);
+    Picture{frame->GetBitmap()->GetPixels().Part(frame->GetValidRect()), frame->GetLogicalRect()}({y, x, x + 1},
+                                                                                                  &pixel);
     return pixel;
 }
 
 // The mean, 0 to 255, as they look before black and in their alpha. The second may have more pixels.
 double GetDifference(const Frame& first, const Frame& second, const CRect& rect = All, const CSize& finer = {1, 1}) {
-    const auto seen = [](DWORD pixel, int shift) { return ((pixel | 0xFF000000) >> shift & 255) * (pixel >> 24) / 255.0; };
+    const auto seen = [](DWORD pixel, int shift) {
+        return ((pixel | 0xFF000000) >> shift & 255) * (pixel >> 24) / 255.0;
+    };
     double sum = 0;
     for (int y = rect.top; y < rect.bottom; ++y) {
         for (int x = rect.left; x < rect.right; ++x) {
@@ -118,7 +121,8 @@ TEST(Transitions, LeadFromTheFirstPictureToTheSecondWithoutAJump) {
     const Frame small = MakeFrame(Stripes, {30, -10, 120, 60}), missing = MakeFrame(Stripes, {});
     for (const Transition& transition : GetDrawnOnes()) {
         SCOPED_TRACE(typeid(*transition).name());
-        for (const auto& [a, b] : {std::pair(opaque, transparent), {transparent, small}, {missing, opaque}, {small, missing}}) {
+        for (const auto& [a, b] :
+             {std::pair(opaque, transparent), {transparent, small}, {missing, opaque}, {small, missing}}) {
             EXPECT_EQ(GetDifference(Draw(*transition, 0, a, b), a), 0);
             EXPECT_EQ(GetDifference(Draw(*transition, 1, a, b), b), 0);
             EXPECT_LT(GetDifference(Draw(*transition, 1e-4, a, b), a), 0.8);
@@ -177,7 +181,8 @@ TEST(Transitions, GoTheWayThatIsSet) {
         {new CBandsParams, {155, 13}, {4, 13}},
         {new CCheckerBoardParams, {4, 2}, {20, 2}},
         {WITH(CSpiralBlocksParams, p.SetRows(2), p.SetColumns(3)), topLeft, bottomLeft},
-        {WITH(CSpiralBlocksParams, p.SetDirection(p.AntiClockwiseIn), p.SetRows(3), p.SetColumns(3)), bottomLeft, topRight},
+        {WITH(CSpiralBlocksParams, p.SetDirection(p.AntiClockwiseIn), p.SetRows(3), p.SetColumns(3)), bottomLeft,
+         topRight},
         {WITH(CSpiralBlocksParams, p.SetDirection(p.ClockwiseOut)), middle, topLeft},
         {WITH(CZigZagBlocksParams, p.SetDirection(WipeDirection::Left)), right, left},
         {new CPushParams, left, middle},

@@ -61,7 +61,8 @@ inline void PlaceOverlay(CVideoRenderUser& user, const CString& file, double len
 
 // Of an engine whose mine answers at once. Null when it cannot be made.
 inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
-                                             const CVideoStreamInfo& format, int frame, int threads = 1, double scale = 1) {
+                                             const CVideoStreamInfo& format, int frame, int threads = 1,
+                                             double scale = 1) {
     CVideoPipeline::FrameSettings settings;
     settings.frameToTimeline = CTimeXForm(GetScaleToStandard(format.GetFrameRate()), 0);
     settings.format = format;
