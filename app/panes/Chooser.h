@@ -1,15 +1,16 @@
 #pragma once
 
-// Windows in which a preset is chosen. Their parent gets their id as a command whenever the choice changes.
+// Windows in which a preset is chosen. Their parent gets their id as a command whenever the choice changes,
+// and IDOK when a preset is double-clicked.
 
 #include "app/panes/TokenGalleryWnd.h"
 
-class Selection;
+class CategoryPane;
 
 class CChooser : public CWnd {
 public:
     bool Create(CWnd* parent, UINT id);
-    virtual const Selection* GetChosen() const = 0; // the object of the preset; null: none
+    virtual const CParamsCell* GetChosen() const = 0; // or null
 
 protected:
     virtual void Layout(const CRect& client) = 0;
@@ -26,7 +27,7 @@ protected:
 class CTreeCategoryChooser : public CChooser {
 public:
     explicit CTreeCategoryChooser(bool readOnly) : m_gallery(readOnly) {}
-    const Selection* GetChosen() const override;
+    const CParamsCell* GetChosen() const override { return m_gallery.GetSelectedPreset(); }
     TokenGalleryWnd& GetGallery() { return m_gallery; }
 
 protected:
@@ -37,4 +38,35 @@ protected:
 
 private:
     TokenGalleryWnd m_gallery;
+};
+
+// A picture for each category, and below a splitter the presets of the selected one.
+class CFlatCategoryChooser : public CChooser {
+public:
+    explicit CFlatCategoryChooser(CategoryPane& pane); // whose presets it copies
+    ~CFlatCategoryChooser() override;
+    const CParamsCell* GetChosen() const override;
+
+protected:
+    void Layout(const CRect& client) override;
+    bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+
+    int OnCreate(CREATESTRUCTW* create);
+    void OnPaint();
+    void OnSetFocus(CWnd*) { m_categories.SetFocus(); }
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    bool OnSetCursor(CWnd* window, UINT hit, UINT message);
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowPresets();
+    CRect GetSplitterRect() const;
+
+    CategoryPane& m_pane;
+    TokenGalleryWnd m_categories{true};
+    TokenGalleryWnd m_presets{true};
+    int m_lowerHeight;
 };

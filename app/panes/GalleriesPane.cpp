@@ -28,6 +28,11 @@ CategoryPane* GalleriesPane::FindGallery(int id) const {
     return found == m_galleries.end() ? nullptr : *found;
 }
 
+bool GalleriesPane::HasCategory(const CString& identifier) const {
+    return std::ranges::any_of(m_galleries,
+                               [&](CategoryPane* gallery) { return gallery->FindCategoryFolder(identifier); });
+}
+
 bool GalleriesPane::AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName) {
     return std::ranges::any_of(m_galleries,
                                [&](CategoryPane* gallery) { return gallery->AddToGallery(envelope, proposedName); });

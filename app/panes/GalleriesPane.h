@@ -13,7 +13,8 @@ class GalleriesPane : public ParentPane {
 public:
     explicit GalleriesPane(CMainFrame* frame);
 
-    CategoryPane* FindGallery(int id) const; // null: one that has nothing to offer is left out
+    CategoryPane* FindGallery(int id) const;           // null: one that has nothing to offer is left out
+    bool HasCategory(const CString& identifier) const; // in any gallery
     // Asks for a name, and keeps a copy as a preset of its category. False when no gallery has that category.
     bool AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName = {});
     int GetIconIndex() const override { return 9; }

@@ -48,6 +48,7 @@ public:
     bool OnToolUpdateCommand(CCmdUI* item);
 
     TitlePreview& GetTitlePreview() { return m_titlePreview; }
+    CWnd& GetVideoWnd() { return m_video; }
 
     void ShowLevelsMeter(bool show);
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays

@@ -1,6 +1,10 @@
 #include "app/properties/DlgCreators.h"
 
 #include "app/document/Timeline.h"
+#include "app/editors/EndAttributeDlgs.h"
+#include "app/editors/KeyframeNodeDlg.h"
+#include "app/editors/ObjectEffectsDlg.h"
+#include "app/editors/TextDlgs.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/SelectionVisitor.h"
 #include "app/properties/MarkerDlg.h"
@@ -69,10 +73,16 @@ private:
     }
     Visit_Result VisitVideoObject(CVideoObject* object) override {
         AddToPart<CVideoDialogPart>(1, object);
-        return Visit_Continue;
+        return VisitMediaObject(object);
     }
     Visit_Result VisitAudioObject(CAudioObject* object) override {
         AddToPart<CAudioDialogPart>(1, object);
+        return VisitMediaObject(object);
+    }
+    Visit_Result VisitMediaObject(CMediaObject* object) override {
+        if (CEffectGroup* const effects = object->GetEffectGroup(); effects && ObjectEffectsDlg::IsOfUse(*effects)) {
+            AddToDialog<ObjectEffectsDlg>(Page_Effects, effects);
+        }
         return Visit_Continue;
     }
 
@@ -127,6 +137,9 @@ private:
     // --- Titles ---
     Visit_Result VisitDrawSource(CDrawSource* title) override {
         SetKind(PropText::TextClip, 127);
+        for (CTimeObject* child = title->GetChild(); child; child = child->GetRightSibling()) {
+            AddTextPages(dynamic_cast<CTextObject*>(child));
+        }
         return CVisitor::VisitDrawSource(title);
     }
     Visit_Result VisitDrawObject(CDrawObject* object) override {
@@ -137,7 +150,13 @@ private:
     }
     Visit_Result VisitTextObject(CTextObject* text) override {
         SetKind(PropText::TextObject, 127);
+        AddTextPages(text);
         return CVisitor::VisitTextObject(text);
+    }
+    void AddTextPages(CTextObject* text) {
+        if (text) {
+            AddToDialog<TextObjectAnimationDlg>(Page_Animation, text);
+        }
     }
 
     // --- Gathering ---
@@ -209,6 +228,35 @@ public:
         return true;
     }
 
+    bool VisitEnvelopeSelection(const EnvelopeSelection& envelopes) override {
+        if (CEnvelope* const envelope = envelopes.GetSingle()) {
+            SetPage<EnvelopeDlg>(Page_Properties).SetEnvelope(*envelope);
+        }
+        return true;
+    }
+
+    bool VisitEffectBaseSelection(const EffectBaseSelection& effects) override {
+        if (auto* const group = dynamic_cast<CEffectGroup*>(effects.GetSingle())) {
+            SetPage<EffectGroupDlg>(Page_Properties).SetEffect(*group);
+            SetPage<ObjectEffectsDlg>(Page_Effects).AddObject(group);
+        } else if (CEffectBase* const effect = effects.GetSingle()) {
+            SetPage<EffectDlg>(Page_Properties).SetEffect(*effect);
+        }
+        return true;
+    }
+
+    bool VisitTransitionSelection(const TransitionSelection& transitions) override {
+        SetPage<TransitionDlg>(Page_Properties).SetSelection(transitions);
+        return true;
+    }
+
+    bool VisitAnimationSelection(const AnimationSelection& animations) override {
+        if (CAnimation* const animation = animations.GetSingle()) {
+            SetPage<AnimationDlg>(Page_Properties).SetAnimation(*animation);
+        }
+        return true;
+    }
+
     bool VisitMarkerSelection(const MarkerSelection& markers) override {
         if (CMarker* const marker = markers.GetSingle()) {
             SetPage<MarkerDlg>(Page_Properties).SetMarker(*marker);
@@ -235,6 +283,7 @@ PropertyPages CreateMainPages(const Selection& selection) {
 }
 
 // --- One key or node -------------------------------------------------------------------------------------------------
-std::unique_ptr<PropDlg> CreateKeyPage(const Selection&) {
-    return nullptr; // there are no dialogs of keys yet
+std::unique_ptr<PropDlg> CreateKeyPage(const Selection& selection) {
+    const auto* const keys = dynamic_cast<const IndexSelection*>(&selection);
+    return keys && keys->GetCount() == 1 ? CreateKeyDialog(*keys) : nullptr;
 }

@@ -1,5 +1,6 @@
 #include "app/shell/MainFrame.h"
 
+#include "app/editors/PasteAnimationDlg.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
@@ -168,6 +169,18 @@ void CMainFrame::ShowBasket(const CMediaBasket& basket) {
 
 const Timeline::CVideoTransition* CMainFrame::GetDefaultVideoTransition() const {
     return GetKestravaApp() ? GetKestravaApp()->GetDefaultTransition() : nullptr;
+}
+
+bool CMainFrame::AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>& candidates,
+                                      const Timeline::CAnimation& animation, Timeline::CDrawObject*& object,
+                                      bool& out) {
+    CPasteAnimationDlg dialog(candidates, animation);
+    if (dialog.DoModal() != IDOK) {
+        return false;
+    }
+    object = dialog.GetObject();
+    out = dialog.IsOut();
+    return true;
 }
 
 CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {

@@ -68,6 +68,9 @@ private:
     const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
     Timeline::CTimeObject* GetEditedObject() const override;
+    bool AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>& candidates,
+                              const Timeline::CAnimation& animation, Timeline::CDrawObject*& object,
+                              bool& out) override;
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);

@@ -11,6 +11,7 @@ class CHotButtonDlgCtrl : public TDlgCtrl<OUIHotButtonBar> {
 public:
     void SetText(UINT textId);
     void SetText(const CString& text);
+    CString GetText() const { return m_button.GetText(); }
     void SetCheck(int check) { m_button.SetCheck(check); } // 0, 1, or 2: in between
     int GetCheck() const { return m_button.GetCheck(); }
 

@@ -1,0 +1,32 @@
+#include "app/editors/EditorButton.h"
+
+#include "app/shell/ImageLists.h"
+#include "platform/base/Resources.h"
+
+namespace {
+
+constexpr UINT Icons = 52400;
+constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, Icons, "app/editors/buttons.png"}};
+const Resources::Add addPictures(pictures);
+
+const OrvanUiGdi::ImageList& GetIcons() {
+    static const auto* const icons = [] {
+        auto* const list = new OrvanUiGdi::ImageList;
+        list->Create(EditorButton::Solo, Icons);
+        return list;
+    }();
+    return *icons;
+}
+
+} // namespace
+
+// Solo and mute look as they do in the timeline.
+EditorButton::EditorButton(UINT textId, Image image, UINT tipsId) : CImageButtonDlgCtrl(tipsId ? tipsId : textId) {
+    SetText(textId);
+    image < Solo ? SetImage(GetIcons(), image) : SetImage(GetImageLists().GetTimelineIcons(), 0);
+}
+
+void EditorButton::ShowMuted(bool video, bool muted) {
+    SetCheck(muted);
+    SetImage(GetImageLists().GetTimelineIcons(), (muted ? 7 : 9) + video);
+}

@@ -1,0 +1,125 @@
+// Transitions and animations in the Properties pane.
+
+#include "app/editors/tests/PropertiesTest.h"
+#include "app/edits/AnimationCmds.h"
+#include "app/edits/Paster.h"
+
+using namespace Timeline;
+
+namespace {
+
+class Transitions : public PropertiesTest {
+protected:
+    Transitions() {
+        for (const double start : {0, 20, 40, 60}) {
+            clips.push_back(&Insert(ID_INSERT_BACKGROUND, start));
+        }
+    }
+    CTransition& In(std::size_t clip) const { return *clips[clip]->GetTransition(false); }
+    void SelectIn(std::initializer_list<std::size_t> which) const {
+        auto transitions = std::make_unique<TransitionSelection>();
+        for (const std::size_t clip : which) {
+            transitions->Add(&In(clip));
+        }
+        GetKestravaView()->SelectAndNotify(std::move(transitions));
+    }
+    double Seconds(std::size_t clip) const { return In(clip).GetDuration().GetSeconds(); }
+
+    std::vector<CSource*> clips;
+};
+
+TEST_F(Transitions, ThatDifferShowNothingAndAreChangedTogether) {
+    SelectIn({0});
+    Page(Page_Properties).Set("Duration", Time(1));
+    Page(Page_Properties).Set("Interpolation", "Hold");
+    SelectIn({0, 1});
+    EXPECT_EQ(Page(Page_Properties).Read("Duration"), "");
+    EXPECT_EQ(Page(Page_Properties).Read("Interpolation"), "");
+    EXPECT_FALSE(Page(Page_Properties).IsEnabled("Apply to all"));
+
+    Page(Page_Properties).Set("Duration", Time(2));
+    Page(Page_Properties).Set("Interpolation", "Cubic Smooth");
+    for (const std::size_t clip : {0, 1}) {
+        EXPECT_EQ(Seconds(clip), 2);
+        EXPECT_EQ(In(clip).GetMode(), OrvanAV::KeyInterpolation_CubicSmooth);
+    }
+    Document().Undo(2);
+    EXPECT_EQ(Seconds(0), 1);
+    EXPECT_EQ(Seconds(1), 0);
+    EXPECT_EQ(In(0).GetMode(), OrvanAV::KeyInterpolation_Hold);
+}
+
+TEST_F(Transitions, OneThatIsChosenForAPlainCutCanBeSeen) {
+    SelectIn({1});
+    Choose("Cross-Fade", [] { Press(ID_TRANSITION_REPLACE); });
+    EXPECT_GT(Seconds(1), 0);
+}
+
+class Animations : public PropertiesTest {
+protected:
+    CTextObject& AddTitle(double start) {
+        CSource& title = Insert(ID_INSERT_TEXT, start);
+        Select<SourceSelection>(title);
+        return dynamic_cast<CTextObject&>(*title.GetChild());
+    }
+    static double Seconds(const CTextObject& text, bool out) {
+        return text.GetAnimation(out)->GetDuration().GetSeconds();
+    }
+};
+
+TEST_F(Animations, ATitleGetsOneForEachEnd) {
+    const CTextObject& text = AddTitle(0);
+    Choose("Zoom And Fade", [] { Page(Page_Animation).Press("Gallery..."); });
+    Choose("Zoom And Fade", [] { Press(ID_SET_OUT_ANIMATION); });
+    Page(Page_Animation).Set("Duration", Time(2), 1);
+    EXPECT_EQ(Seconds(text, true), 2);
+    EXPECT_TRUE(text.GetAnimation(true)->IsOut());
+
+    Page(Page_Animation).Set("Scale", "500", 1);
+    EXPECT_FALSE(*text.GetAnimation(false)->GetEnvelope()->GetKeyParams(0) ==
+                 *text.GetAnimation(true)->GetEnvelope()->GetKeyParams(0));
+
+    Page(Page_Animation).Press("Reset");
+    EXPECT_EQ(Seconds(text, false), 0);
+
+    Page(Page_Animation).Press("Select", 1);
+    EXPECT_EQ(Page(Page_Key).Read("Scale"), "500.0%");
+    Page(Page_Properties).Set("Interpolation", "Cubic Sharp");
+    Page(Page_Properties).Set("Duration", Time(1));
+    EXPECT_EQ(text.GetAnimation(true)->GetMode(), OrvanAV::KeyInterpolation_CubicSharp);
+    EXPECT_EQ(Seconds(text, true), 1);
+}
+
+TEST_F(Animations, SeveralTitlesChangeInOneStep) {
+    CTextObject &first = AddTitle(0), &second = AddTitle(20);
+    Page(Page_Animation).Set("Duration", Time(2));
+    GetKestravaView()->SelectAndNotify(
+        std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
+    EXPECT_EQ(Page(Page_Animation).Read("Duration"), "");
+    EXPECT_FALSE(Page(Page_Animation).IsEnabled("Select"));
+
+    const int steps = UndoSteps();
+    Choose("Zoom And Fade", [] { Page(Page_Animation).Press("Gallery...", 1); });
+    EXPECT_GT(Seconds(first, true), 0);
+    EXPECT_GT(Seconds(second, true), 0);
+    EXPECT_EQ(UndoSteps(), steps + 1);
+}
+
+TEST_F(Animations, OneThatIsDroppedOnATitleAsksForItsEnd) {
+    CTextObject& text = AddTitle(0);
+    const auto settings =
+        CreateParamsEnvelope("class OrvanAV::Animators::CTextZoomFadeParams", u"TextZoomFadeAnimation");
+    CAnimation dropped(nullptr, u"Dropped", settings.get());
+    const AnimationSelection selection(dropped);
+    VPaster paster(selection, VPaster::AsStored);
+    InDialog([&] { text.GetDrawSource()->Accept(paster); },
+             [](CDialog& dialog) {
+                 constexpr int outButton = 1118;
+                 dialog.GetDlgItem(outButton)->SendMessage(BM_CLICK);
+                 dialog.OnOK();
+             });
+    paster.Finish();
+    EXPECT_EQ(text.GetAnimation(true)->GetName(), u"Dropped");
+}
+
+} // namespace
