@@ -119,6 +119,18 @@ Film Cuts(int count) {
     };
 }
 
+// Photos of twelve million pixels, two seconds each.
+double Photos(CVideoRenderUser* pictures, CAudioRenderUser*) {
+    constexpr int count = 10;
+    for (int i = 0; i < count; ++i) {
+        const std::string name = "photo" + std::to_string(i) + ".jpg";
+        if (std::filesystem::exists(name) || std::filesystem::copy_file("photo.jpg", name)) {
+            Place(*pictures, i * 2, CString::FromUtf8(name), 0, 0, 2);
+        }
+    }
+    return count * 2;
+}
+
 HRESULT Export(CRenderEngine& engine, CExportConfig* config, const Film& film) {
     CVideoRenderUser* const pictures = engine.OpenVideoRender();
     CAudioRenderUser* const sound = engine.OpenAudioRender();
@@ -178,6 +190,11 @@ void Long(benchmark::State& state) {
     Time(state, CExportOptions::Mpeg, {1280, 720}, Cuts(static_cast<int>(state.range()) * 15));
 }
 
+void SlideShow(benchmark::State& state) {
+    Run(state, "test -f photo.jpg || ffmpeg -nostdin -f lavfi -i mandelbrot=s=4000x3000 -frames:v 1 -q:v 2 photo.jpg");
+    Time(state, CExportOptions::Mpeg, {1280, 720}, Photos);
+}
+
 void Melt(benchmark::State& state) {
     for ([[maybe_unused]] auto _ : state) {
         Run(state,
@@ -200,5 +217,6 @@ void Ffmpeg(benchmark::State& state) {
 BENCHMARK(Ours)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Mp4)->Arg(720)->Arg(1080)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Long)->Arg(1)->Arg(10)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(SlideShow)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Melt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Ffmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();

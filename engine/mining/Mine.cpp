@@ -171,6 +171,9 @@ void CMine::SetStreamHints(const CHintsMap&) {}
 void CMine::CloseStream(const CVideoRequestTarget& target, std::uint32_t tag) {
     if (const auto thread = GetThread()) {
         thread->CloseStream(target, tag);
+        if (target.GetStreamInfo().IsStatic()) {
+            thread->GetProvider().Forget(target.GetFileName());
+        }
     }
 }
 

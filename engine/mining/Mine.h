@@ -47,7 +47,7 @@ public:
     virtual void RevokeAudioRequest(int id);
 
     virtual void SetStreamHints(const CHintsMap& hints);
-    // No more frames of the stream will be wanted with this tag: its reader is closed now, not when it has idled.
+    // No more frames of the stream will be wanted with this tag: its reader is closed, or its photo forgotten, at once.
     void CloseStream(const CVideoRequestTarget& target, std::uint32_t tag);
 
     // While a file is stopped nobody reads it, and it can be moved or deleted: all its requests fail. Stops count.

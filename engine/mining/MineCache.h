@@ -1,7 +1,7 @@
 #pragma once
 
-// What was read last, within a number of bytes. The newest always stays: a large photo is shown for many frames.
-// Guarded by its owner.
+// What was read last, within a number of bytes. Unless that is 0, the newest three stay whatever their size: one
+// large photo fades into another while the next is read. Guarded by its owner.
 
 #include "engine/mining/MineClient.h"
 
