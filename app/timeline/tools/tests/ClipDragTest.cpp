@@ -210,8 +210,8 @@ TEST_F(ClipDrag, EndsWithItsFilm) {
 
 TEST_F(ClipDrag, ScrollsAtTheEdge) {
     const double lastSeen = control.GetVisibleRange().GetRight().GetSeconds();
+    SetCursorPos(At(upper, lastSeen).x + 10, At(upper, 0).y); // first: each step of scrolling asks for it
     Grab(At(upper, 3), At(upper, lastSeen) + CSize(10, 0));
-    SetCursorPos(At(upper, lastSeen).x + 10, At(upper, 0).y);
     EXPECT_TRUE(WaitUntil([&] { return a->GetTimelineRange().GetLeft() > CTPos(lastSeen); }));
     Release();
 }
