@@ -42,7 +42,7 @@ void MineCache::Remove(Entries::iterator entry) {
 }
 
 void MineCache::Trim() {
-    while (m_bytes > m_limit && m_entries.size() > (m_limit > 0 ? 3u : 0u)) {
+    while (m_bytes > m_limit && m_entries.size() > (m_limit > 0 ? 3u : 1u)) {
         Remove(std::prev(m_entries.end()));
     }
 }

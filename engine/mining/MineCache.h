@@ -1,6 +1,6 @@
 #pragma once
 
-// What was read last, within a number of bytes. Unless that is 0, the newest three stay whatever their size: one
+// What was read last, within a number of bytes. The newest three stay whatever their size (with a limit of 0, one): a
 // large photo fades into another while the next is read. Guarded by its owner.
 
 #include "engine/mining/MineClient.h"
