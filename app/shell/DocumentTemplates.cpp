@@ -56,6 +56,25 @@ CString GetPath() {
     return path;
 }
 
+CString GetDefaultName() {
+    return GetAppAttributesMgr().GetString(u"Default Document Template", {});
+}
+
+// False: the user's default is not there.
+bool ReadDefaultTemplate(CVideoStreamInfo& video, CAudioStreamInfo& audio) {
+    if (GetDefaultName().IsEmpty()) {
+        return false;
+    }
+    const std::unique_ptr<CMediaTemplates> templates =
+        OCFileName::Exists(GetPath()) ? CMediaTemplates::Load(GetPath()) : CreateOwnTemplates();
+    const CMediaTemplate* const chosen =
+        CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(templates.get(), GetDefaultName());
+    if (chosen) {
+        ReadDocumentTemplate(*chosen, video, audio);
+    }
+    return chosen != nullptr;
+}
+
 } // namespace
 
 bool LoadDocumentTemplates(CPersistentMediaTemplates& templates) {
@@ -93,22 +112,19 @@ void LimitProjectFormats(CVideoStreamInfo& video, CAudioStreamInfo& audio) {
     audio.GetPCMFormat().SetSampleRate(std::clamp(audio.GetPCMFormat().GetSampleRate(), 8000, 192'000));
 }
 
+bool IsDefaultDocumentTemplateWide() {
+    CVideoStreamInfo video;
+    CAudioStreamInfo audio;
+    return ReadDefaultTemplate(video, audio) &&
+           video.GetDIBFormat().GetSquareWidth() > 1.5 * video.GetDIBFormat().GetHeight();
+}
+
 void ApplyDefaultDocumentTemplate(Film& film) {
-    const CString name = GetAppAttributesMgr().GetString(u"Default Document Template", {});
-    if (name.IsEmpty()) {
-        return;
-    }
-    const std::unique_ptr<CMediaTemplates> templates =
-        OCFileName::Exists(GetPath()) ? CMediaTemplates::Load(GetPath()) : CreateOwnTemplates();
-    const CMediaTemplate* const chosen =
-        CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(templates.get(), name);
-    if (!chosen) {
-        return;
-    }
     CVideoStreamInfo video = *film.timeline->GetVideoMaster()->GetStreamInfo();
     CAudioStreamInfo audio = *film.timeline->GetAudioMaster()->GetStreamInfo();
-    ReadDocumentTemplate(*chosen, video, audio);
-    film.timeline->GetVideoMaster()->SetStreamInfo(video);
-    film.timeline->GetAudioMaster()->SetStreamInfo(audio);
-    film.settingsTemplate = name;
+    if (ReadDefaultTemplate(video, audio)) {
+        film.timeline->GetVideoMaster()->SetStreamInfo(video);
+        film.timeline->GetAudioMaster()->SetStreamInfo(audio);
+        film.settingsTemplate = GetDefaultName();
+    }
 }

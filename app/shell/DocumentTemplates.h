@@ -17,4 +17,5 @@ void ReadDocumentTemplate(const OrvanAV::CMediaTemplate& from, OrvanAV::CVideoSt
                           OrvanAV::CAudioStreamInfo& audio);
 void LimitProjectFormats(OrvanAV::CVideoStreamInfo& video, OrvanAV::CAudioStreamInfo& audio);
 
+bool IsDefaultDocumentTemplateWide();
 void ApplyDefaultDocumentTemplate(Film& film); // to a new one; nothing happens when the user's default is not there

@@ -10,6 +10,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/Shell.h"
+#include "app/shell/StartupWizard.h"
 #include "engine/mining/MpegCache.h"
 #include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
@@ -20,8 +21,10 @@
 #include "platform/uikit/AutoSave.h"
 #include "platform/uikit/SingleInstance.h"
 #include "platform/windows/DocTemplate.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Shell.h"
+#include "platform/windows/Texts.h"
 
 IMPLEMENT_DYNAMIC(CKestravaApp, CWinApp)
 
@@ -56,11 +59,6 @@ CString HelpPath() {
     CString path;
     OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine)->Get(u"Misc", u"HelpPath", path);
     return path;
-}
-
-// There is no wizard yet that offers the kinds of projects: with it switched on, a new one is like the last.
-bool AsksForSettings() {
-    return !GetAppAttributesMgr().GetBool(u"Use Startup Wizard", false);
 }
 
 class CKSFCmdLineInfo : public CCommandLineInfo {
@@ -105,11 +103,19 @@ bool CKestravaApp::InitInstance() {
     }
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);
-    } else if (AsksForSettings() && GetOpenDocument()->GetPathName().IsEmpty() && !GetOpenDocument()->IsModified()) {
-        m_pMainWnd->PostMessage(WM_COMMAND, ID_PROJECT_SETTINGS);
+    } else {
+        m_bGreet = GetOpenDocument()->GetPathName().IsEmpty() && !GetOpenDocument()->IsModified();
     }
     m_bStartupDone = true;
     return true;
+}
+
+int CKestravaApp::Run() {
+    if (m_bGreet) {
+        OnIdle(0); // the buttons behind the wizard take their states
+        m_pMainWnd->PostMessage(WM_COMMAND, ID_FILE_NEW);
+    }
+    return CWinApp::Run();
 }
 
 void CKestravaApp::InitSettings() {
@@ -204,7 +210,21 @@ void CKestravaApp::SaveState() {
 
 // --- Projects --------------------------------------------------------------------------------------------------------
 void CKestravaApp::OnFileNew() {
-    NewProject(m_bStartupDone && AsksForSettings());
+    if (!m_bStartupDone || !GetAppAttributesMgr().GetBool(u"Use Startup Wizard", false)) {
+        return NewProject(m_bStartupDone);
+    }
+    if (StartupWizard wizard; wizard.DoModal() == StartupWizard::NewProject) {
+        if (!wizard.m_strTemplate.IsEmpty()) {
+            GetAppAttributesMgr().Set(u"Default Document Template", wizard.m_strTemplate);
+        }
+        NewProject(wizard.m_strTemplate.IsEmpty());
+    }
+}
+
+bool CKestravaApp::AskAndOpenFilm() {
+    CString path;
+    return m_pDocManager->DoPromptFileName(path, Texts::openTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true, nullptr) &&
+           OpenDocumentFile(path);
 }
 
 void CKestravaApp::NewProject(bool showSettings) {

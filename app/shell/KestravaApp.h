@@ -19,6 +19,7 @@ public:
     ~CKestravaApp() override;
 
     bool InitInstance() override;
+    int Run() override;
     bool OnIdle(int count) override;
     int ExitInstance() override;
 
@@ -28,6 +29,7 @@ public:
     void HtmlHelp(DWORD_PTR topic, UINT command) override; // topic: 0, a page as text, or with HH_HELP_CONTEXT a number
 
     void NewProject(bool showSettings);          // in place of the open one, whose changes are asked for
+    bool AskAndOpenFilm();                       // false: none was chosen, or it could not be opened
     void SetDocumentPath(const CString& folder); // where films are looked for first
     void AddTempFolder(const CString& folder) { m_TempFolders.insert(folder); } // deleted when the program ends
     // Of new video clips; null until the user chooses one.
@@ -50,6 +52,7 @@ private:
     void OnUpdateHelp(CCmdUI* item);
 
     bool m_bStartupDone = false; // only then what a crash has left may be deleted at the end
+    bool m_bGreet = false;       // it was started with nothing to do
     bool m_bStateLoaded = false; // else it is that of another run, which must stay
     std::set<CString> m_TempFolders;
     const std::unique_ptr<CDefaultTransition> m_defaultTransition;

@@ -13,6 +13,7 @@
 #include "app/shell/MediaPreviewPlayer.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/Shell.h"
+#include "app/shell/StartupWizard.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/media/WaveOut.h"
@@ -329,7 +330,7 @@ void CMainFrame::OnTimer(UINT_PTR id) {
 
 // --- The end of the desktop's session --------------------------------------------------------------------------------
 bool CMainFrame::OnQueryEndSession() {
-    if (!IsWindowEnabled()) {
+    if (!CloseStartupWizard() && !IsWindowEnabled()) {
         AfxMessageBox(IDS_DIALOG_BLOCKS_END);
         return false;
     }

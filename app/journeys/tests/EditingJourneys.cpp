@@ -96,8 +96,7 @@ protected:
 };
 
 TEST_F(Editing, AFilmFromNothing) {
-    Start();
-    WaitForWindow("Untitled");
+    StartEmpty();
     EnlargeTimeline();
     Import(MakeClip("sea.mp4", {Cyan}, 20));
     Import(MakeClip("sun.mp4", {Yellow, Magenta}, 10));

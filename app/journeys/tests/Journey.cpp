@@ -113,6 +113,13 @@ void Journey::Start(const Process::Words& arguments) {
     m_program = std::make_unique<Process>(command, m_environment);
 }
 
+CRect Journey::StartEmpty() {
+    Start();
+    WaitForWindow("Welcome");
+    Key("Return");
+    return WaitForWindow("Untitled");
+}
+
 int Journey::WaitForExit() {
     WaitUntil("the program's end", [&] {
         if (GetTitle() == "Kestrava") { // on a busy machine it still writes waveforms, and asks whether to stop that

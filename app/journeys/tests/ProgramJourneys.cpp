@@ -70,8 +70,7 @@ TEST_F(Journey, WatchesAFilm) {
 }
 
 TEST_F(Holiday, IsChangedAndSaved) {
-    Start();
-    WaitForWindow("Untitled");
+    StartEmpty();
     Key("ctrl+o");
     ChooseFile("Open", film);
     DeleteTheSea();
@@ -99,8 +98,7 @@ TEST_F(Holiday, IsChangedAndSaved) {
 }
 
 TEST_F(Holiday, IsDroppedOnTheWindowAndReverted) {
-    Start();
-    const CRect window = WaitForWindow("Untitled");
+    const CRect window = StartEmpty();
     DropFromDesktop({film}, {window.CenterPoint().x, window.bottom - 10});
     DeleteTheSea();
     const std::string revert = "alt+f Down Down Down Down Return";
@@ -145,8 +143,7 @@ TEST_F(Holiday, IsFoundAsItWasLeft) {
     Key("alt+F4");
     EXPECT_EQ(WaitForExit(), 0);
 
-    Start();
-    WaitForWindow("Untitled");
+    StartEmpty();
     WaitUntil("the window's old place", [&] { return GetWindowRect() == left; });
     Key("alt+f 1"); // the first of the recent films
     WaitForWindow("holiday.ksf");

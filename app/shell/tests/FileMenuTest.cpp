@@ -59,6 +59,26 @@ TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
     GetAppAttributesMgr().Set(u"Default Document Template", CString(u"PAL DVD"));
 }
 
+TEST_F(FileMenu, TheWizardKeepsTheUsersFormatUntilTheOtherShapeIsAskedFor) {
+    constexpr int create = 101, widescreen = 105, reuse = 1023;
+    const auto createAfterClicking = [&](std::initializer_list<int> boxes) {
+        InDialog([] { Press(ID_FILE_NEW); },
+                 [&](CDialog& wizard) {
+                     for (const int box : boxes) {
+                         wizard.SendDlgItemMessage(box, BM_CLICK);
+                     }
+                     wizard.PostMessage(WM_COMMAND, create);
+                 });
+        return RoundToInt(GetProjectVideoFormat()->GetSquareWidth());
+    };
+    EXPECT_EQ(createAfterClicking({widescreen}), 1049);
+    GetAppAttributesMgr().Set(u"Default Document Template", CString(u"HD 720p, 25 frames"));
+    EXPECT_EQ(createAfterClicking({}), 1280);
+    EXPECT_EQ(createAfterClicking({widescreen, reuse}), 787);
+    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Use Startup Wizard", true));
+    GetAppAttributesMgr().Set(u"Use Startup Wizard", true);
+}
+
 TEST_F(FileMenu, SavesTheFrameInTheFormatOfItsName) {
     constexpr int pathField = 1005, formatList = 1068, transparentBox = 1070;
     AddClip(clip);
