@@ -141,8 +141,14 @@ void PropertiesPane::OnIdleUpdate() {
         }
     }
     const CWnd* const focus = GetFocus();
-    if (focus && std::exchange(m_lastFocus, focus->m_hWnd) != focus->m_hWnd && m_container.IsChild(focus)) {
-        m_scroller.EnsureVisible(*focus);
+    if (focus && std::exchange(m_lastFocus, focus->m_hWnd) != focus->m_hWnd) {
+        EnsureVisible(*focus);
+    }
+}
+
+void PropertiesPane::EnsureVisible(const CWnd& control) {
+    if (m_container.IsChild(&control)) {
+        m_scroller.EnsureVisible(control);
     }
 }
 

@@ -15,6 +15,7 @@ public:
     CPropertyTabWnd& GetSubTabs() { return m_sub; }
     bool IsMainTabCurrent(PropertyPage page) const { return m_main.GetCurrent() == page; }
     void RecalcLayout();
+    void EnsureVisible(const CWnd& control); // scrolls to it, if it is in the pane
 
     // --- The floating frame ---
     CExtraPropFrame& GetExtraPropFrame() { return m_extra; }

@@ -34,11 +34,12 @@ void FlyoutSlider::OnPaint() {
     CPaintDC dc(this);
     CRect rect;
     GetClientRect(&rect);
-    dc.FillSolidRect(&rect, GetSysColor(m_border ? COLOR_WINDOW : COLOR_3DFACE));
     if (m_border) {
-        dc.FrameRect(&rect, GetSysColorBrush(COLOR_3DSHADOW));
+        --rect.left; // it goes on from the frame of the field before it
+    } else {
+        dc.FillSolidRect(&rect, GetSysColor(COLOR_3DFACE));
+        rect.DeflateRect(2, 2);
     }
-    rect.DeflateRect(2, 2);
     const UINT state = !IsWindowEnabled() ? DFCS_INACTIVE : m_open ? DFCS_PUSHED : m_hot ? DFCS_HOT : 0;
     dc.DrawFrameControl(&rect, DFC_SCROLL, DFCS_SCROLLRIGHT | state);
 }

@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewFrame.h"
+#include "app/preview/TextObjectTool.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/ImageLists.h"
@@ -162,7 +163,7 @@ void PreviewPane::CreateButtons() {
 }
 
 void PreviewPane::OnIdleUpdate() {
-    m_canvas.OnIdle();
+    m_retiredTools.clear();
     UpdateTextBar();
     for (PngHotToolbarButton* const button : {&m_zoomIn, &m_zoomOut, &m_fit, &m_borders, &m_saveFrame, &m_fullScreen}) {
         button->Update();
@@ -408,6 +409,15 @@ void PreviewPane::SetObjectTool(Tool* tool, bool activate) {
     SetTool(wasCurrent || (tool && activate) ? GetObjectOrSelectTool() : m_video.GetTool());
 }
 
+void PreviewPane::RetireTool(std::unique_ptr<Tool> tool) {
+    if (tool.get() == m_contextTool) {
+        SetContextTool(nullptr, false);
+    } else if (tool.get() == m_objectTool) {
+        SetObjectTool(nullptr, false);
+    }
+    m_retiredTools.push_back(std::move(tool));
+}
+
 bool PreviewPane::OnToolCommand(UINT id) {
     Tool* const tool = m_video.GetTool();
     return tool && tool->OnCommand(id);
@@ -476,7 +486,9 @@ void PreviewPane::OnHint(HintObject& hint) {
         break;
     }
     m_levels.OnHint(hint);
-    m_canvas.OnHint(hint);
+    if (hint.GetID() == Hint_BeforeSelectionChange || hint.GetID() == Hint_BeforePlay) {
+        EndTextEditing(); // the engine gets the text as it is now
+    }
     m_titlePreview.OnHint(hint);
 }
 

@@ -4,7 +4,6 @@
 
 #include "app/panes/Pane.h"
 #include "app/preview/AppLevelsMeter.h"
-#include "app/preview/CanvasEditor.h"
 #include "app/preview/FrameView.h"
 #include "app/preview/ObjectTools.h"
 #include "app/preview/PanTool.h"
@@ -37,10 +36,11 @@ public:
     void SetScrollOffset(const CPoint& offset);
     bool IsWholeFrameVisible() const { return m_view.IsWholeFrameVisible(); }
 
-    // --- Tools: one for moving the picture, one for selecting, and those that dialogs bring. A dialog takes its tool
-    // away (null) before it deletes it ---
+    // --- Tools: one for moving the picture, one for selecting, and those that dialogs bring. A dialog
+    // retires its tool instead of deleting it ---
     void SetContextTool(Tool* tool, bool activate); // has a button of its own
     void SetObjectTool(Tool* tool, bool activate);  // instead of the one for selecting
+    void RetireTool(std::unique_ptr<Tool> tool);
     Tool* GetCurrentTool() const { return m_video.GetTool(); }
     Tool* GetObjectOrSelectTool() { return m_objectTool ? m_objectTool : &m_selectTool; }
     void SelectObjectOrSelectTool() { SetTool(GetObjectOrSelectTool()); }
@@ -96,8 +96,9 @@ private:
     CSelectDrawObjectTool m_selectTool;
     Tool* m_contextTool = nullptr;
     Tool* m_objectTool = nullptr;
-    CanvasEditor m_canvas{*this};
     TitlePreview m_titlePreview{m_video};
+    std::vector<std::unique_ptr<Tool>>
+        m_retiredTools; // until idle: one that has changed the selection is still at work
 
     PngHotButton m_contextButton, m_selectButton, m_panButton, m_monitorButton;
     PngHotToolbarButton m_zoomIn, m_zoomOut, m_fit, m_borders, m_saveFrame, m_fullScreen;

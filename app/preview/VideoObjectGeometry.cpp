@@ -3,6 +3,7 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
+#include "app/properties/crop/CropAspect.h"
 #include "engine/effects/TextParams.h"
 #include "engine/parameters/CropParams.h"
 
@@ -11,7 +12,6 @@ using namespace Timeline;
 
 namespace {
 
-constexpr int CropSlot = 1;
 constexpr int MotionSlot = 2;
 
 using Ancestors = CTreeIterator_Ancestors<const CVideoObject, const CTimeObject>;
@@ -43,14 +43,12 @@ Kernel::CPtr<Params> GetPicture(const CKeyframeEnvelope& envelope, CTPos time, c
 
 // What a file's picture covers of the frame: not the bars beside it.
 O2DDblRect GetCovered(const CVideoFileSource& clip, CTPos time, const O2DDblRect& frame) {
-    const auto& envelope = dynamic_cast<const CKeyframeEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(CropSlot));
+    const CKeyframeEnvelope& envelope = GetCropEnvelope(clip);
     const Kernel::CPtr<const CCropParams> crop = envelope.IsMuted() ? nullptr : Evaluate<CCropParams>(envelope, time);
-    const CVideoStreamInfo* const stream = clip.GetStreamInfo();
-    if (!crop || !stream || stream->GetDIBFormat().GetSquareWidth() <= 0 || stream->GetDIBFormat().GetHeight() <= 0) {
+    if (!crop) {
         return frame;
     }
-    const double aspect = stream->GetDIBFormat().GetSquareWidth() / stream->GetDIBFormat().GetHeight();
-    const O2DDblRect part = crop->GetDstRect(clip.GetRotation() % 2 ? 1 / aspect : aspect, frame.right / frame.bottom);
+    const O2DDblRect part = crop->GetDstRect(CropAspect(clip).source, frame.right / frame.bottom);
     return O2DLtScale(frame.right, frame.bottom).ApplyTo(part);
 }
 

@@ -20,7 +20,16 @@ class CPartsDialog;
 class HintObject;
 class PropDlg;
 
-enum PartSection { Section_Top, Section_Playback, Section_Video, Section_Audio, Section_More, SectionCount };
+enum PartSection {
+    Section_Top,
+    Section_Playback,
+    Section_Video,
+    Section_Audio,
+    Section_Position,
+    Section_Crop,
+    Section_More,
+    SectionCount
+};
 
 class CDialogPart : public CCmdTarget {
 public:
@@ -35,6 +44,7 @@ public:
     virtual bool CanAddToLibrary(bool& /*toMediaPane*/) const { return false; }
     virtual void AddToLibrary(CMainFrame&) {}
     virtual void OnUpdate(HintObject&) {}
+    virtual void OnRetire() {}
     virtual void GetContextCommands(std::vector<UINT>& /*commands*/) const {}
     virtual std::unique_ptr<PropDlg> CreateTabDialog(PropertyPage);
 

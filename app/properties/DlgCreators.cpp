@@ -10,6 +10,7 @@
 #include "app/properties/MarkerDlg.h"
 #include "app/properties/MediaParts.h"
 #include "app/properties/PartsDialog.h"
+#include "app/properties/PictureParts.h"
 #include "app/properties/SourceParts.h"
 #include "app/properties/Texts.h"
 #include "app/shell/Shell.h"
@@ -119,6 +120,8 @@ private:
     Visit_Result VisitVideoFileSource(CVideoFileSource* clip) override {
         SetKind(PropText::VideoClip, 1);
         AddToPart<CVideoFileSourceDialogPart>(7, clip);
+        AddToPart<CMotionDialogPart>(8, clip);
+        AddToPart<CCropDialogPart>(9, clip);
         if (CAudioFileSource* const sound = m_linkedAudio.Find(*clip)) {
             AddToPart<CAudioDialogPart>(10, sound);
         }
@@ -131,6 +134,7 @@ private:
     Visit_Result VisitVideoProcSource(CVideoProcSource* clip) override {
         SetKind(PropText::MadeClip, 18);
         AddToPart<CProcSourceDialogPart>(3, clip);
+        AddToPart<CMotionDialogPart>(8, clip);
         return CVisitor::VisitVideoProcSource(clip);
     }
 
@@ -140,17 +144,20 @@ private:
         for (CTimeObject* child = title->GetChild(); child; child = child->GetRightSibling()) {
             AddTextPages(dynamic_cast<CTextObject*>(child));
         }
+        AddToPart<CDrawSourceDialogPart>(8, title);
         return CVisitor::VisitDrawSource(title);
     }
     Visit_Result VisitDrawObject(CDrawObject* object) override {
         if (CDrawSource* const title = object->GetDrawSource()) {
             AddToPart<CSourceDialogPart>(5, title);
         }
+        AddToPart<CDrawObjectDialogPart>(8, object); // unless it is a text, which has its own by now
         return CVisitor::VisitDrawObject(object);
     }
     Visit_Result VisitTextObject(CTextObject* text) override {
         SetKind(PropText::TextObject, 127);
         AddTextPages(text);
+        AddToPart<CTextObjectDialogPart>(8, text);
         return CVisitor::VisitTextObject(text);
     }
     void AddTextPages(CTextObject* text) {

@@ -1,5 +1,6 @@
 #include "app/properties/PartsDialog.h"
 
+#include "app/properties/PictureTexts.h"
 #include "app/properties/Texts.h"
 
 // --- CDialogPart -----------------------------------------------------------------------------------------------------
@@ -19,8 +20,12 @@ bool CDialogPart::ExecuteCmd(CKestravaCmd* command) {
 IMPLEMENT_DYNAMIC(CPartsDialog, PropDlg)
 
 CPartsDialog::CPartsDialog(const CString& kindName)
-    : m_kindName(kindName), m_sections{CPropSection(), CPropSection(PropText::Playback), CPropSection(PropText::Video),
+    : m_kindName(kindName), m_sections{CPropSection(),
+                                       CPropSection(PropText::Playback),
+                                       CPropSection(PropText::Video),
                                        CPropSection(PropText::Audio),
+                                       CPropSection(PropText::Position, u"ShowProperties Position"),
+                                       CPropSection(PictureText::Crop, u"ShowProperties Crop", true),
                                        CPropSection(PropText::More, u"ShowProperties More")} {
     SetHeading(m_kindName + u":");
     for (CPropSection& section : m_sections) {
@@ -58,6 +63,10 @@ void CPartsDialog::OnUpdate(HintObject& hint) {
     for (const auto& part : m_parts) {
         part->OnUpdate(hint);
     }
+}
+
+void CPartsDialog::OnRetire() {
+    std::ranges::for_each(m_parts, &CDialogPart::OnRetire);
 }
 
 void CPartsDialog::GetContextCommands(std::vector<UINT>& commands) const {

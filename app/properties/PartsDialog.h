@@ -23,6 +23,7 @@ public:
 private:
     void InitControls() override;
     void UpdateControls() override;
+    void OnRetire() override;
     bool ShowsName() const override { return true; }
     bool CanAddToLibrary(bool& toMediaPane) const override;
     void AddToLibrary(CMainFrame& frame) override;

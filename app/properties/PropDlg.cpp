@@ -95,6 +95,7 @@ bool PropDlg::OnInitDialog() {
 void PropDlg::Retire(std::unique_ptr<PropDlg> dialog) {
     if (dialog && dialog->m_hWnd) {
         dialog->m_retired = true;
+        dialog->OnRetire();
         if (GetFocus() == dialog.get() || dialog->IsChild(GetFocus())) {
             FocusTimeline();
         }
@@ -173,8 +174,11 @@ void PropDlg::ArrangeControls() {
     m_root.SetRect(client);
 }
 
-LRESULT PropDlg::OnSectionToggled(WPARAM, LPARAM) {
+LRESULT PropDlg::OnSectionToggled(WPARAM first, LPARAM last) {
     RecalcPropertiesLayout();
+    for (const HWND window : {reinterpret_cast<HWND>(last), reinterpret_cast<HWND>(first)}) {
+        GetMainFrame()->GetPropertiesPane()->EnsureVisible(*FromHandle(window));
+    }
     return 0;
 }
 

@@ -61,6 +61,7 @@ public:
     bool ExecuteCmd(CKestravaCmd* command);
     void SetHelpId(int topic);                         // -1: none
     void ShowName(const CString& name, bool editable); // in the header row; it reports as IDC_PROP_NAME
+    void HideName() { m_name.SetHidden(true); }
     CString GetTypedName() const { return m_name.GetWindowText(); }
 
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) final;
@@ -70,6 +71,7 @@ protected:
     virtual void BeforeInitDialog() {} // no control has a window yet
     virtual void InitControls() {}     // all have; the first refresh follows
     virtual void UpdateControls() {}
+    virtual void OnRetire() {} // it hears of the film no more
     virtual bool ShowsName() const { return false; }
     virtual bool CanAddToLibrary(bool& /*toMediaPane*/) const { return false; }
     virtual void AddToLibrary(CMainFrame&) {}

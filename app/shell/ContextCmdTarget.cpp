@@ -2,8 +2,13 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipCmds.h"
+#include "app/edits/KeyframeCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/panes/PromptManager.h"
+#include "app/panes/PropertiesPane.h"
+#include "app/properties/KeyEdit.h"
+#include "app/properties/PictureTexts.h"
+#include "app/properties/crop/CropAspect.h"
 #include "app/shell/BaseCmdTarget.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
@@ -37,22 +42,29 @@ CCropParams::CropMode GetModeOf(UINT command) {
                                        : static_cast<CCropParams::CropMode>(command - ID_FIT_CROP);
 }
 
-CCropEnvelope& GetCrop(const CVideoFileSource& clip) {
-    return dynamic_cast<CCropEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(CCropEnvelope().GetKind()));
-}
 bool IsPannedAndZoomed(const CVideoFileSource* clip) {
-    return GetCrop(*clip).GetFunction().GetKeyCount() > 1;
+    return GetCropEnvelope(*clip).GetKeyCount() > 1;
+}
+bool ConfirmResetCrop(const PtrSelection<CVideoFileSource>& clips) {
+    return std::ranges::none_of(clips, IsPannedAndZoomed) ||
+           PromptManager::Instance().ShowPrompt(Prompt_ResetPanAndZoom) == 0;
+}
+
+// Keeps the earliest ones.
+void TrimCropKeys(CKeyframeEnvelope& crop, int count) {
+    if (const std::vector<int> keys = GetKeysByTime(crop); std::ssize(keys) > count) {
+        ExecuteCmd(new DeleteKeyframeCmd(KeyframeSelection(&crop, std::vector(keys.begin() + count, keys.end()))),
+                   GetOpenDocument());
+    }
 }
 
 // How the clip stands in the frame; nothing when it shows a chosen part of its picture.
 std::optional<CCropParams::CropMode> GetFitMode(const CVideoFileSource* clip) {
-    const auto* const crop = dynamic_cast<const CCropParams*>(GetCrop(*clip).GetKeyParams(0));
-    const CVideoStreamInfo* const stream = clip->GetStreamInfo();
-    if (!crop || !stream || IsPannedAndZoomed(clip) || crop->GetArea() < 1) {
+    const auto* const crop = dynamic_cast<const CCropParams*>(GetCropEnvelope(*clip).GetKeyParams(0));
+    if (!crop || IsPannedAndZoomed(clip) || crop->GetArea() < 1) {
         return {};
     }
-    const auto aspect = [](const CDIBFormat& format) { return format.GetSquareWidth() / format.GetHeight(); };
-    return crop->ResolveMode(aspect(stream->GetDIBFormat()), aspect(*GetProjectVideoFormat()));
+    return CropAspect(*clip).ResolveMode(*crop);
 }
 
 class CContextCmdTarget : public BaseCmdTarget {
@@ -67,6 +79,10 @@ class CContextCmdTarget : public BaseCmdTarget {
     void OnUpdateRotate(CCmdUI* item) { item->Enable(!GetPictures().IsEmpty()); }
     void OnFit(UINT command);
     void OnUpdateFit(CCmdUI* item);
+    void OnCustomCrop();
+    void OnUpdateCustomCrop(CCmdUI* item) { item->Enable(GetSingleClip() && !GetPictures().IsEmpty()); }
+    void OnPanAndZoom();
+    void OnUpdatePanAndZoom(CCmdUI* item) { item->Enable(!GetPictures().IsEmpty()); }
 
     DECLARE_MESSAGE_MAP()
 };
@@ -82,14 +98,15 @@ ON_COMMAND_AND_UPDATE(ID_FIT_CROP, Fit)
 ON_COMMAND_AND_UPDATE(ID_FIT_LETTERBOX, Fit)
 ON_COMMAND_AND_UPDATE(ID_FIT_STRETCH, Fit)
 ON_COMMAND_AND_UPDATE(ID_FIT_AUTOMATIC, Fit)
+ON_COMMAND_AND_UPDATE(ID_FIT_CUSTOM, CustomCrop)
+ON_COMMAND_AND_UPDATE(ID_PAN_AND_ZOOM, PanAndZoom)
 END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CContextCmdTarget> add(BaseCmdTarget::Context);
 
 void CContextCmdTarget::OnFit(UINT command) {
     const PtrSelection<CVideoFileSource> clips = GetPictures();
-    if (std::ranges::any_of(clips, IsPannedAndZoomed) &&
-        PromptManager::Instance().ShowPrompt(Prompt_ResetPanAndZoom) != 0) {
+    if (!ConfirmResetCrop(clips)) {
         return;
     }
     const Kernel::CPtr<CCropParams> params = new CCropParams;
@@ -98,7 +115,7 @@ void CContextCmdTarget::OnFit(UINT command) {
     crop.SetKeyParams(0, *params);
     CmdTransaction transaction(GetOpenDocument(), {});
     for (const CVideoFileSource* clip : clips) {
-        transaction.Do(new ChangeEnvelopeCmd(GetCrop(*clip), &crop, false, false));
+        transaction.Do(new ChangeEnvelopeCmd(GetCropEnvelope(*clip), &crop, false, false));
     }
 }
 
@@ -108,6 +125,33 @@ void CContextCmdTarget::OnUpdateFit(CCmdUI* item) {
     item->Enable(!clips.IsEmpty());
     item->SetRadio(!clips.IsEmpty() &&
                    std::ranges::all_of(clips, [=](const CVideoFileSource* clip) { return GetFitMode(clip) == mode; }));
+}
+
+void CContextCmdTarget::OnCustomCrop() {
+    if (const PtrSelection<CVideoFileSource> clips = GetPictures(); ConfirmResetCrop(clips)) {
+        TrimCropKeys(GetCropEnvelope(*clips.GetAt(0)), 1);
+        GetMainFrame()->GetPropertiesPane()->ShowExtraPropFrame(true);
+    }
+}
+
+// A crop that stands still gets a key at each end of its clip, which stays there when that is trimmed.
+void CContextCmdTarget::OnPanAndZoom() {
+    CmdTransaction transaction(GetOpenDocument(), LoadResourceString(PictureText::PanAndZoom));
+    for (const CVideoFileSource* clip : GetPictures()) {
+        CKeyframeEnvelope& crop = GetCropEnvelope(*clip);
+        if (GetSingleClip()) {
+            TrimCropKeys(crop, 2);
+        }
+        if (crop.GetKeyCount() == 1) {
+            const Kernel::CPtr toStart = new MoveKeyframeCmd(KeyframeSelection(&crop, {0}));
+            toStart->SetPosition(clip->GetTimelineRange().GetLeft());
+            transaction.Do(toStart);
+            transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {0}), KeyMode_FromStart));
+            transaction.Do(new AddKeyframeCmd(crop, clip->GetRange().GetRight()));
+            transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {1}), KeyMode_FromEnd));
+        }
+    }
+    GetMainFrame()->GetPropertiesPane()->ShowExtraPropFrame(true);
 }
 
 } // namespace

@@ -223,7 +223,8 @@ void CKestravaApp::OnFileNew() {
 
 bool CKestravaApp::AskAndOpenFilm() {
     CString path;
-    return m_pDocManager->DoPromptFileName(path, Texts::openTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true, nullptr) &&
+    return m_pDocManager->DoPromptFileName(path, Texts::openTitle, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, true,
+                                           nullptr) &&
            OpenDocumentFile(path);
 }
 

@@ -245,10 +245,10 @@ private:
         QStylePainter painter(this);
         QStyleOption option;
         option.initFrom(this);
-        option.rect = place;
-        option.state.setFlag(QStyle::State_Sunken, m_pressed == direction);
-        option.state.setFlag(QStyle::State_Raised, m_pressed != direction);
-        painter.drawPrimitive(QStyle::PE_PanelButtonBevel, option);
+        painter.setPen(palette().color(QPalette::Mid));
+        painter.setBrush(palette().color(m_pressed == direction ? QPalette::Midlight : QPalette::AlternateBase));
+        const QRect frame = place.adjusted(-1, -1, -1, -1); // shares lines with the other arrow, and with a buddy
+        painter.drawRect(frame & rect().adjusted(buddy ? -1 : 0, 0, 0, 0));
         const int side = std::min(place.width(), place.height()) - 3;
         option.rect = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {side, side}, place);
         painter.drawPrimitive(arrow, option);

@@ -40,7 +40,7 @@ protected:
 
     // --- The program ---
     void Start(const Process::Words& arguments = {}); // then wait for the window that you expect
-    CRect StartEmpty(); // with a new project; answers the main window
+    CRect StartEmpty();                               // with a new project; answers the main window
     int WaitForExit();                                // its exit code
     void Crash() { m_program->Kill(); }
 

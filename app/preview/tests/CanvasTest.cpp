@@ -150,7 +150,9 @@ TEST_F(Canvas, WhatMovesGetsAKeyAtTheCaret) {
     Document().Undo();
     EXPECT_EQ(motion.GetKeyCount(), 2);
 
-    GetKestravaView()->SelectAndNotify(std::make_unique<KeyframeSelection>(&motion, std::vector{1}));
+    Document().Seek(CTPos(4.0));
+    Select<KeyframeEnvSelection>(motion); // with the key at the caret
+    Document().Seek(CTPos(1.0));
     Drag(At(0.5, 0.5), At(0.9, 0.5)); // a selected key is changed wherever the caret is
     EXPECT_EQ(motion.GetKeyCount(), 2);
     ExpectCorner(clip, TopLeft, 0.1, 0);

@@ -144,7 +144,15 @@ void CPropSection::Toggle() {
     m_header.SetCollapsed(IsCollapsed());
     GetAppAttributesMgr().Set(m_key, IsCollapsed());
     if (m_header.m_hWnd) {
-        m_header.GetParent()->SendMessage(WM_SECTION_TOGGLED);
+        const CWnd* last = &m_header;
+        for (const CWnd* next = last; (next = next->GetNextWindow());) {
+            if (next->GetStyle() & WS_VISIBLE && m_body.HasCtrlId(static_cast<UINT>(next->GetDlgCtrlID())) &&
+                !dynamic_cast<const CStatic*>(next)) { // all labels have one id
+                last = next;
+            }
+        }
+        m_header.GetParent()->SendMessage(WM_SECTION_TOGGLED, reinterpret_cast<WPARAM>(m_header.m_hWnd),
+                                          reinterpret_cast<LPARAM>(last->m_hWnd));
     }
 }
 

@@ -7,7 +7,8 @@
 
 #include <functional>
 
-// Sent to the dialog when the user has opened or closed one of its sections: it must be laid out again.
+// Sent to the dialog when the user has opened or closed one of its sections: it must be laid out again. The
+// parameters are the first and the last window of the section that can be seen now.
 inline constexpr UINT WM_SECTION_TOGGLED = WM_APP + 0x650;
 
 // The title of a section, with a line to the right edge, and an arrow if it can be clicked.
