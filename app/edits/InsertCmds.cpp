@@ -5,6 +5,7 @@
 #include "app/edits/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "engine/effects/filters/OldFilm.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -152,6 +153,31 @@ std::unique_ptr<Selection> InsertTimeObjectCmd::CreateResultSelection() const {
 }
 
 // --- Effects ---------------------------------------------------------------------------------------------------------
+// Two clips with the same old film would have their scratches in the same places.
+static void WearAnew(CEffectBase& effect) {
+    auto* const envelope = dynamic_cast<CKeyframeEnvelope*>(&effect.GetEnvelope());
+    if (!envelope) {
+        return;
+    }
+    const std::uint32_t seed = Effects::CEffectRandom::MakeSeed();
+    const auto reseeded = [=](const CParams* params) {
+        const auto* const film = dynamic_cast<const Effects::COldFilmParams*>(params);
+        const Kernel::CPtr<Effects::COldFilmParams> copy = film ? new Effects::COldFilmParams(*film) : nullptr;
+        if (copy) {
+            copy->SetSeed(seed);
+        }
+        return copy;
+    };
+    if (const auto params = reseeded(envelope->GetDefaultParams())) {
+        envelope->GetFunction().SetDefaultParams(params);
+    }
+    for (int i = 0; i < envelope->GetKeyCount(); ++i) {
+        if (const auto params = reseeded(envelope->GetKeyParams(i))) {
+            envelope->SetKeyParams(i, *params);
+        }
+    }
+}
+
 InsertEffectCmd::InsertEffectCmd(const Selection& effects, bool skipIfInPlace, bool freshCopies, CEffectGroup* target)
     : m_target(target), m_skipIfInPlace(skipIfInPlace), m_freshCopies(freshCopies) {
     EffectBaseSelectionCreator creator(m_effects);
@@ -172,6 +198,7 @@ void InsertEffectCmd::Change() {
         CEffectBase* const copy = effect->Clone().release();
         if (m_freshCopies) {
             copy->SetName(m_target->Top()->CreateEffectName(copy->GetName()));
+            WearAnew(*copy);
         }
         if (const CTimeObject* const owner = m_target->GetOwnerObject()) {
             PlaceInTime(*copy, *owner);

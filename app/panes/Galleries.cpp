@@ -80,6 +80,15 @@ constexpr Rows videoEffects = {
     {IDS_SOLARIZE, u"SolarizeEffect", "CSolarizeParams", "CSolarizeDlg"},
     {IDS_CURVES, u"CurvesEffect", "CCurvesParams", "CCurvesDlg"},
     {IDS_CHANNEL_MIXER, u"ChannelMixerEffect", "CChannelMixerParams", "CChannelMixerDlg"},
+    {IDS_DIFFUSE_GLOW, u"DiffuseGlowEffect", "CDiffuseGlowParams", "CDiffuseGlowDlg"},
+    {IDS_GAUSSIAN_BLUR, u"GaussianBlurEffect", "CGaussianBlurParams", "CGaussianBlurDlg"},
+    {IDS_UNSHARP_MASK, u"UnsharpMaskEffect", "CUnsharpMaskParams", "CUnsharpMaskDlg"},
+    {IDS_MOSAIC, u"MosaicEffect", "CMosaicParams", "CMosaicDlg"},
+    {IDS_FILTER_EFFECTS, u"LayerEffects", "CLayerEffectsParams", "CLayerEffectsDlg", 0, 0.5, true},
+    {IDS_EMBOSS, u"EmbossEffect", "CEmbossParams", "CEmbossDlg"},
+    {IDS_MOTION_BLUR, u"MotionBlurEffect", "CMotionBlurParams", "CMotionBlurDlg"},
+    {IDS_NOISE, u"NoiseEffect", "CNoiseParams", "CNoiseDlg"},
+    {IDS_OLD_FILM, u"OldFilmEffect", "COldFilmParams", "COldFilmDlg"},
 };
 constexpr Rows audioEffects = {};
 constexpr Rows animations = {

@@ -73,7 +73,7 @@ void GalleryCell::DrawThumbnail(CDC& dc, const CRect& rect, double position) {
         };
         m_thumbnail = player->RenderPoster(describe, position);
     }
-    dc.FillSolidRect(&rect, RGB(0, 0, 0)); // as in a film, where nothing lies below
+    dc.FillSolidRect(&rect, GetBackdrop());
     if (m_thumbnail) {
         dc.DrawPixels(m_thumbnail->GetPixels(), rect);
     }

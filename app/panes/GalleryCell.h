@@ -48,6 +48,7 @@ protected:
     GalleryWnd& GetGallery() const;
     // The picture at this fraction of its preview; made when it is first drawn.
     void DrawThumbnail(CDC& dc, const CRect& rect, double position);
+    virtual COLORREF GetBackdrop() const { return RGB(0, 0, 0); } // as in a film, where nothing lies below
     static void DrawPicture(CDC& dc, UINT picture, const CRect& rect);
     static OrvanAV::CVideoStreamInfo GetPreviewFormat(CSize size);
     // Describes clips that begin at 0, the first one lowest, in the size of a thumbnail.

@@ -4,12 +4,16 @@
 #include "app/panes/MadeSources.h"
 #include "app/shell/Shell.h"
 #include "engine/description/RenderUsers.h"
+#include "engine/effects/EffectParams.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/parameters/MotionParams.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/VersionString.h"
 #include "platform/windows/DC.h"
+
+#include <numbers>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -54,6 +58,21 @@ std::unique_ptr<CVideoFileSource> CreateSample(const PreviewTarget& target, cons
     }
     clip->SetRange(PreviewRange);
     return clip;
+}
+
+// The sample is a still picture. Effects that mix frames need one that moves.
+auto CreateSpin() {
+    auto motion = std::make_unique<CParamsEnvelope<CMotionParams, CParamsTarget>>();
+    for (const double turns : {0.0, 1.0}) {
+        C1DKeyVal<Kernel::CPtr<CMotionParams>> key;
+        key.time = turns == 0 ? PreviewRange.GetLeft() : PreviewRange.GetRight();
+        key.value = new CMotionParams;
+        key.value->SetS(O2DLtScale(1.7, 1.7));
+        key.value->SetRotation((turns - 0.5) * std::numbers::pi);
+        motion->SetDefaultParams(key.value);
+        motion->AddKey(key);
+    }
+    return motion;
 }
 
 } // namespace
@@ -112,22 +131,34 @@ UINT EffectCell::GetDragHintId() const {
 }
 
 std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
-    constexpr auto maskMode = static_cast<OrvanAV::BlendMode>(20);
     const auto sample = CreateSample(target, u"EffectsMedia");
     const auto mask = m_masked ? CreateSample(target, u"EffectsMask") : nullptr;
     if (!sample || (m_masked && !mask)) {
         return {};
     }
     CVideoEffectGroup2 effects;
-    effects.AddEffect(m_object->Clone());
+    auto effect = std::make_unique<CVideoEffect2>(*m_object);
+    effect->GetEnvelope().MultiplyScale(0.2); // in true proportion, little would be seen in so small a picture
+    const auto* const params = dynamic_cast<const CEffectParams*>(effect->GetEnvelope().GetDefaultParams());
+    const auto motion = params && params->IsTemporal() ? CreateSpin() : nullptr;
+    effects.AddEffect(std::move(effect));
     effects.ApplyKeyModes(PreviewRange);
     effects.PushEffects(&target.video);
     std::optional<Preview> preview;
     if (CVideoRenderUser* const layers = target.video.BeginComposite(nullptr)) {
-        preview = PreviewClips({target.engine, *layers, target.audio}, {sample.get()});
+        const auto addTrack = [&](CVideoFileSource& clip) { // on one track, a later clip would replace the other
+            if (CVideoRenderUser* const track = layers->BeginComposite(nullptr)) {
+                preview = PreviewClips({target.engine, *track, target.audio}, {&clip});
+                track->EndComposite();
+            }
+        };
+        layers->PushMotionEnvelope(motion.get());
+        addTrack(*sample);
+        layers->PopMotionEnvelope();
         if (mask) {
-            mask->SetBlendMode(maskMode);
-            mask->RenderVideo(layers);
+            layers->PushBlendMode(BlendMode_LuminanceMask);
+            addTrack(*mask);
+            layers->PopBlendMode();
         }
         layers->EndComposite();
     }

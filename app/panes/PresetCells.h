@@ -79,6 +79,8 @@ public:
     std::optional<Preview> BuildPreview(const PreviewTarget& target) override;
 
 private:
+    COLORREF GetBackdrop() const override { return m_masked ? RGB(150, 150, 150) : RGB(0, 0, 0); } // for shadows
+
     bool m_masked;
 };
 

@@ -61,6 +61,7 @@ void EnterInstalledValues() {
     for (const char16_t* name : {u"EffectsMedia", u"EnvelopesMedia", u"TransAMedia"}) {
         machine.Set(u"Misc", name, samples + u"/Lake.png");
     }
+    machine.Set(u"Misc", u"EffectsMask", GetProgramFolder() + u"/pictures/app/panes/effects-mask.png");
     machine.Set(u"Misc", u"TransBMedia", samples + u"/Dunes.png");
     machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
 

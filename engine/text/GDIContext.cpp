@@ -95,9 +95,10 @@ CRect CGDIContext::GetOutputRect(const CRect& drawn) const {
     return GetEffects() ? GetEffects()->GetOutputRect(drawn, nullptr, GetLayer().scale) : drawn;
 }
 
-CRect CGDIContext::GetLayerClip() const { // effects reach as far in as out
-    return m_deviceRect.IsRectEmpty() ? CRect()
-                                      : GetOutputRect(GetPixels(m_deviceRect + m_origin, GetLayer().fromDevice));
+CRect CGDIContext::GetLayerClip() const {
+    const CRect shown =
+        m_deviceRect.IsRectEmpty() ? CRect() : GetPixels(m_deviceRect + m_origin, GetLayer().fromDevice);
+    return GetEffects() ? GetEffects()->GetInputRect({}, shown, nullptr, GetLayer().scale) : shown;
 }
 
 void CGDIContext::CommitOverlays() {

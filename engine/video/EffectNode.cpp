@@ -137,6 +137,13 @@ void CEffectNode::RemoveIdentities() {
 }
 
 // --- One effect ----------------------------------------------------------------------------------------------------
+// A set that was made from another one knows neither its time nor the transform that it had taken over.
+static CEffectParams* Continuing(CEffectParams* made, const CEffectParams& from) {
+    static_cast<CVideoParams&>(*made) = from;
+    made->SetObjectTime(from.GetObjectTime());
+    return made;
+}
+
 bool CEffectLeaf::IsIdentity() const {
     return m_alpha == 0 || !m_params || m_params->IsIdentity();
 }
@@ -174,7 +181,7 @@ O2DLtPlanar CEffectLeaf::GetAcceptedTransform(const O2DLtPlanar& offered) const 
 
 void CEffectLeaf::ApplyTransform(const O2DLtPlanar& accepted) {
     if (m_params) {
-        m_params = static_cast<CEffectParams*>(m_params->Clone()); // others may hold the set
+        m_params = Continuing(static_cast<CEffectParams*>(m_params->Clone()), *m_params); // others may hold the set
         O2DLtPlanar taken;
         m_params->DoTransform(accepted, taken);
     }
@@ -183,7 +190,7 @@ void CEffectLeaf::ApplyTransform(const O2DLtPlanar& accepted) {
 bool CEffectLeaf::AbsorbAlpha(BYTE alpha) {
     const Kernel::CPtr<CEffectParams> mixed = m_params ? m_params->Mix(alpha / 255.0) : nullptr;
     if (mixed) {
-        m_params = mixed;
+        m_params = Continuing(mixed, *m_params);
     }
     return mixed;
 }

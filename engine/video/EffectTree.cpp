@@ -84,7 +84,7 @@ void CEffectGroup::AddEffect(const CEnvelope<CEffectParams*>* envelope, std::uin
     double x = m_scales.back().GetRx(), y = m_scales.back().GetRy();
     params->DoScale(x, y);
     params->SetDIBFormat(m_format);
-    params->SetObjectTime(m_objectTime);
+    params->SetObjectTime(params->IsResultCached() ? CTPos() : m_objectTime); // or it would never be found again
     Kernel::CPtr<CEffectOp> own = dynamic_cast<CEffectOp*>(op);
     if (key && params->HasState()) {
         own = m_context.GetEngine().GetVideoEffectCache()->GetOp(*params, key);

@@ -25,25 +25,6 @@ void CLinComb::Serialize(CArchive& archive) {
     }
 }
 
-// Each addition stops at black and white. So that nothing is lost on the way, the sum of the weights stays between 0
-// and 1 where it can.
-std::vector<int> CLinComb::GetOrder() const {
-    std::vector<int> left(m_weights.size()), order;
-    for (std::size_t i = 0; i < left.size(); ++i) {
-        left[i] = static_cast<int>(i);
-    }
-    for (double sum = 0; !left.empty(); sum += m_weights[static_cast<std::size_t>(order.back())]) {
-        auto next = std::find_if(left.begin(), left.end(), [&](int i) {
-            const double with = sum + m_weights[static_cast<std::size_t>(i)];
-            return with >= 0 && with <= 1;
-        });
-        next = next == left.end() ? left.end() - 1 : next;
-        order.push_back(*next);
-        left.erase(next);
-    }
-    return order;
-}
-
 // Opaque only when every picture fills the sum.
 PixelFormat CLinComb::GetSumFormat(const CRect& sum) const {
     PixelFormat format = PixelFormat::Bgr24;
@@ -74,18 +55,20 @@ CmdResult CLinComb::Execute() {
         return Deliver(0, CreateEmptyFrame());
     }
     Kernel::CPtr<CBitmap> bitmap;
-    if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, sum.Width(), sum.Height(), GetSumFormat(sum), true, 1)) {
+    if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, sum.Width(), sum.Height(), GetSumFormat(sum), false,
+                                                       1)) {
         return CmdFailed;
     }
-    for (const int i : GetOrder()) {
+    std::vector<WeightedPicture> pictures;
+    for (int i = 0; i < GetInputCount(); ++i) {
         const CVideoFrame& frame = *GetInputFrame(i);
         const CRect shown = frame.GetLogicalRect() & sum;
-        const CPoint at = frame.ToBitmap(shown).TopLeft();
         if (!shown.IsRectEmpty()) {
-            AccumulateBitmapWeighted(*bitmap, shown.left - sum.left, shown.top - sum.top, shown.Width(), shown.Height(),
-                                     *frame.GetBitmap(), m_weights[static_cast<std::size_t>(i)], at.x, at.y);
+            pictures.push_back({frame.GetBitmap()->GetPixels().Part(frame.ToBitmap(shown)),
+                                (shown - sum.TopLeft()).TopLeft(), m_weights[static_cast<std::size_t>(i)]});
         }
     }
+    SumPictures(bitmap->GetSurface(), pictures);
     const Kernel::CPtr<CVideoFrame> output(new CVideoFrame);
     output->SetBitmap(bitmap);
     output->SetLogicalRect(sum);

@@ -23,7 +23,6 @@ protected:
     CmdResult Execute() override;
 
 private:
-    std::vector<int> GetOrder() const;
     PixelFormat GetSumFormat(const CRect& sum) const;
 };
 

@@ -1,12 +1,13 @@
 #include "engine/video/PixelKernels.h"
 
-#include "engine/foundation/Rounding.h"
 #include "platform/kernel/Processor.h"
 #include "platform/raster/Blend.h"
 #include "platform/raster/PixelRows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <vector>
 
 namespace OrvanAV {
 namespace {
@@ -21,10 +22,6 @@ constexpr T Least(T a, T b) {
 template<class T>
 constexpr T Most(T a, T b) {
     return a < b ? b : a;
-}
-constexpr DWORD Select(bool first, DWORD a, DWORD b) { // computes both, without a branch
-    const DWORD mask = 0 - DWORD{first};
-    return (a & mask) | (b & ~mask);
 }
 constexpr BYTE Clamp(int value) {
     return static_cast<BYTE>(Least(Most(value, 0), 255));
@@ -63,13 +60,6 @@ PIXEL_LOOP void MedianRows(BYTE* to, const BYTE* from, std::ptrdiff_t down, int 
     for (int i = 0; i < count; ++i) {
         const BYTE low = Least(above[i], below[i]), high = Most(above[i], below[i]);
         to[i] = Least(Most(from[i], low), high);
-    }
-}
-
-PIXEL_LOOP void AccumulateRowWeighted(BYTE* to, const BYTE* from, int weight, int count) {
-#pragma omp simd
-    for (int i = 0; i < count; ++i) {
-        to[i] = Clamp((64 * to[i] + ((from[i] * weight) >> 9) + 32) >> 6);
     }
 }
 
@@ -214,75 +204,65 @@ void CopyBitmapOffset(CBaseBitmap& to, const CBaseBitmap& from, int dx, int dy, 
 
 namespace {
 
-// Gives a row to a function in pixels of another size, in pieces where it has to be converted.
-template<class Function>
-void WithPixels(int bytes, const BYTE* from, int fromBytes, int width, Function&& function) {
-    if (bytes == fromBytes) {
-        return function(0, from, width);
-    }
-    constexpr int most = 1024;
-    BYTE converted[most * 4];
-    for (int at = 0; at < width; at += most) {
-        const int count = std::min(width - at, most);
-        ConvertRow(converted, bytes, from + at * fromBytes, fromBytes, count);
-        function(at, converted, count);
-    }
-}
+// A row of sums, each channel apart. Colours are multiplied by alpha.
+struct Sums {
+    explicit Sums(int width) : blue(static_cast<std::size_t>(width)), green(blue), red(blue), alpha(blue) {}
+    std::vector<float> blue, green, red, alpha;
+};
 
-// Beyond this the products of a pixel would leave 32 bits.
-int FixedWeight(double weight, int one) {
-    return static_cast<int>(RoundHalfUp(std::clamp(weight, -128.0, 128.0) * one));
-}
-
-// Colours are an average, by opacity and weight; opacities add up. 256 is the full weight.
-PIXEL_LOOP void AccumulateAlphaRow(DWORD* to, const DWORD* from, int weight, int pixels) {
-    constexpr int opaque = 65152; // 254.5 * 256
+PIXEL_LOOP void AddWeighted(Sums& sums, int at, const DWORD* pixels, DWORD missingAlpha, float weight, int count) {
+    float *const blue = sums.blue.data() + at, *const green = sums.green.data() + at;
+    float *const red = sums.red.data() + at, *const alpha = sums.alpha.data() + at;
 #pragma omp simd
-    for (int i = 0; i < pixels; ++i) {
-        const DWORD above = from[i], below = to[i];
-        const int more = static_cast<int>(above >> 24) * weight, old = static_cast<int>(below >> 24) * 256;
-        const int sum = more + old;
-        const auto mix = [&](int shift) {
-            const int product =
-                static_cast<int>(above >> shift & 255) * more + static_cast<int>(below >> shift & 255) * old;
-            const int colour = Least(Most(product, 0), 255 * 255 * 256); // floats are exact up to there
-            const int part = static_cast<int>(static_cast<float>(colour) / static_cast<float>(Most(sum, 1)));
-            const DWORD full = Div255(static_cast<DWORD>(colour + 128) >> 8);
-            return Select(sum < opaque, static_cast<DWORD>(Least(part, 255)), full) << shift;
-        };
-        const DWORD alpha = static_cast<DWORD>(Least((sum + 128) >> 8, 255));
-        to[i] = Select(sum > 0, mix(0) | mix(8) | mix(16) | alpha << 24, below);
+    for (int i = 0; i < count; ++i) {
+        const DWORD pixel = pixels[i] | missingAlpha;
+        const auto channel = [=](int shift) { return static_cast<float>(static_cast<int>(pixel >> shift & 255)); };
+        const float part = channel(24) * weight;
+        blue[i] += channel(0) * part;
+        green[i] += channel(8) * part;
+        red[i] += channel(16) * part;
+        alpha[i] += part;
+    }
+}
+
+// Leaves the sums empty.
+PIXEL_LOOP void TakePixels(DWORD* pixels, Sums& sums, int count) {
+    float *const blue = sums.blue.data(), *const green = sums.green.data();
+    float *const red = sums.red.data(), *const alpha = sums.alpha.data();
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        const auto round = [](float value) { return DWORD{Clamp(static_cast<int>(value + 0.5f))}; };
+        const float factor = 1 / (std::fabs(alpha[i]) + 1e-3f);
+        pixels[i] = round(blue[i] * factor) | round(green[i] * factor) << 8 | round(red[i] * factor) << 16 |
+                    round(alpha[i]) << 24;
+        blue[i] = green[i] = red[i] = alpha[i] = 0;
     }
 }
 
 } // namespace
 
-void AccumulateBitmapWeighted(CBaseBitmap& to, int x, int y, int width, int height, const CBaseBitmap& from,
-                              double weight, int fromX, int fromY) {
-    if (to.HasAlphaChannel()) {
-        return AccumulateAlphaWeighted(to, x, y, width, height, from, weight, fromX, fromY);
-    }
-    if (CanConvert(to, from)) {
-        const int bytes = to.GetBytesPerPixel(), fromBytes = from.GetBytesPerPixel();
-        const int fixed = FixedWeight(weight, 32768);
-        ForRows(to, x, y, width, 1, height, from, fromX, fromY, 1, [=](BYTE* target, const Source& source, int row) {
-            WithPixels(bytes, source[row], fromBytes, width, [=](int at, const BYTE* pixels, int count) {
-                AccumulateRowWeighted(target + at * bytes, pixels, fixed, count * bytes);
-            });
-        });
-    }
-}
-
-void AccumulateAlphaWeighted(CBaseBitmap& to, int x, int y, int width, int height, const CBaseBitmap& from,
-                             double weight, int fromX, int fromY) {
-    if (to.GetBytesPerPixel() == 4 && CanConvert(to, from)) {
-        const int fromBytes = from.GetBytesPerPixel(), fixed = FixedWeight(weight, 256);
-        ForRows(to, x, y, width, 1, height, from, fromX, fromY, 1, [=](BYTE* target, const Source& source, int row) {
-            WithPixels(4, source[row], fromBytes, width, [=](int at, const BYTE* pixels, int count) {
-                AccumulateAlphaRow(reinterpret_cast<DWORD*>(target) + at, reinterpret_cast<const DWORD*>(pixels), fixed,
-                                   count);
-            });
-        });
+void SumPictures(const PixelSurface& to, std::span<const WeightedPicture> pictures) {
+#pragma omp parallel if (std::int64_t{to.width} * to.height * std::ssize(pictures) > 4'000'000)
+    {
+        Sums sums(to.width);
+        std::vector<DWORD> row(static_cast<std::size_t>(to.width));
+        auto* const rowBytes = reinterpret_cast<BYTE*>(row.data());
+#pragma omp for
+        for (int y = 0; y < to.height; ++y) {
+            for (const auto& [pixels, place, weight] : pictures) {
+                if (y < place.y || y >= place.y + pixels.height) {
+                    continue;
+                }
+                const BYTE* from = pixels.At(0, y - place.y);
+                if (pixels.bytesPerPixel != 4) {
+                    ConvertRow(rowBytes, 4, std::exchange(from, rowBytes), pixels.bytesPerPixel, pixels.width);
+                }
+                AddWeighted(sums, place.x, reinterpret_cast<const DWORD*>(from), pixels.hasAlpha ? 0 : 0xFF000000,
+                            static_cast<float>(weight), pixels.width);
+            }
+            TakePixels(row.data(), sums, to.width);
+            ConvertRow(to.At(0, y), to.bytesPerPixel, rowBytes, 4, to.width);
+        }
     }
 }
 

@@ -6,6 +6,8 @@
 
 #include "platform/raster/BaseBitmap.h"
 
+#include <span>
+
 namespace OrvanAV {
 
 // --- Single rows -----------------------------------------------------------------------------------------------------
@@ -15,8 +17,7 @@ void AverageRows(BYTE* to, const BYTE* from, std::ptrdiff_t down, int count); //
 // Half-way between a row and the next one, by these two and one more on each side.
 void InterpolateRowsCubic(BYTE* to, const BYTE* from, std::ptrdiff_t down, int count);
 void InterpolateRowsSharpCubic(BYTE* to, const BYTE* from, std::ptrdiff_t down, int count);
-void MedianRows(BYTE* to, const BYTE* from, std::ptrdiff_t down, int count);   // with the ones above and below
-void AccumulateRowWeighted(BYTE* to, const BYTE* from, int weight, int count); // adds from * weight / 32768
+void MedianRows(BYTE* to, const BYTE* from, std::ptrdiff_t down, int count); // with the ones above and below
 
 // --- Rows of a bitmap ------------------------------------------------------------------------------------------------
 // The first row is read at (fromX, fromY) and written at (toX, toY); the steps lead on from there. With a step of 2 a
@@ -49,11 +50,13 @@ void FillBitmapRect(Kernel::CBaseBitmap& bitmap, int x, int y, int width, int he
 // The target becomes the source, or a part of it, moved by (dx, dy); what that does not cover becomes 0.
 void CopyBitmapOffset(Kernel::CBaseBitmap& to, const Kernel::CBaseBitmap& from, int dx, int dy,
                       const CRect* part = nullptr);
-// Adds a picture, of 24 bits also to one of 32. Where the target has alpha, what is more opaque counts more.
-void AccumulateBitmapWeighted(Kernel::CBaseBitmap& to, int x, int y, int width, int height,
-                              const Kernel::CBaseBitmap& from, double weight, int fromX, int fromY);
-void AccumulateAlphaWeighted(Kernel::CBaseBitmap& to, int x, int y, int width, int height,
-                             const Kernel::CBaseBitmap& from, double weight, int fromX, int fromY);
+// Fills the target with a sum; what is more opaque counts more. It is rounded once, however many pictures there are.
+struct WeightedPicture {
+    PixelView pixels;
+    CPoint place; // in the target
+    double weight;
+};
+void SumPictures(const PixelSurface& to, std::span<const WeightedPicture> pictures);
 // What has 32 bits, over black.
 void BlendBitmapToBlack(Kernel::CBaseBitmap& to, int x, int y, int width, int height, const Kernel::CBaseBitmap& from,
                         int fromX, int fromY);

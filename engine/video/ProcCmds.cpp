@@ -73,7 +73,7 @@ void CVideoProcEffect::CopyFrom(const CCmd& other) {
     if (const auto* const effect = dynamic_cast<const CVideoProcEffect*>(&other)) {
         CVideoEffectCmd::CopyFrom(other);
         m_op = effect->m_op;
-        m_params = Copy(effect->m_params);
+        m_params = effect->m_params; // never changed from here on; a clone would not know its time
     }
 }
 

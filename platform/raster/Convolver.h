@@ -1,21 +1,27 @@
 #pragma once
 
+#include "platform/geometry/DblPoint.h"
 #include "platform/raster/BaseBitmap.h"
 
-class CRasterMemoryBitmap;
-struct O2DDblPoint;
+struct GaussianBlur {
+    double strength; // the distance, in pixels, within which two thirds of a point's light stay
+    // Where the picture does not fill this rectangle it is transparent; beyond it the border pixels go on.
+    CRect world;
+    O2DDblPoint move = {}; // of the picture, before it is blurred
 
-// Fills a new bitmap, with 32 bits a pixel, with the blurred pixels of a rectangle, after the picture was moved. What
-// lies beside the picture counts as transparent, or its border pixels go on. Without memory the bitmap stays empty.
-void BlurPicture(CRasterMemoryBitmap& result, const PixelView& picture, const CRect& rect, double strength,
-                 bool emptyBeside, const O2DDblPoint& move);
+    static CRect InTheVoid(const CRect& picture) { // the world of a picture with nothing around it
+        return {picture.left - 1, picture.top - 1, picture.right + 1, picture.bottom + 1};
+    }
+};
+
+// Fills a surface with the blurred picture, from a point of that on. Both are masks, or both have colours; they must
+// not share pixels. What is more opaque counts more. A strong blur takes no longer than a weak one.
+void BlurPicture(const PixelSurface& to, const PixelView& picture, const CPoint& from, const GaussianBlur& blur);
 
 // Blurs pictures and masks.
 class CConvolver {
 public:
-    // How many pixels around a picture a blur of this strength reaches. The strength is the distance, in pixels, within
-    // which two thirds of a point's light stay.
-    static int GetGaussianRadius(double strength);
+    static int GetGaussianRadius(double strength); // how many pixels around a picture a blur reaches
 
     bool SetGaussian(double strength); // false when it would change nothing
 
@@ -31,15 +37,4 @@ public:
 
 private:
     double m_strength = 0;
-};
-
-// Takes pixels apart into a bitmap for each of their bytes, and back.
-class CConverter {
-public:
-    // Each plane is made as large as the rectangle. False when there is no memory.
-    static bool Extract_RGB(Kernel::CBaseBitmap* const planes[3], const Kernel::CBaseBitmap& source, const CRect& rect);
-    static bool Extract_RGBA(Kernel::CBaseBitmap* const planes[4], const Kernel::CBaseBitmap& source,
-                             const CRect& rect);
-    static void Combine_RGBA(Kernel::CBaseBitmap& destination, const Kernel::CBaseBitmap* const planes[4],
-                             const CRect& planeRect, const CPoint& to);
 };

@@ -11,11 +11,7 @@ void CFilterKernel::_Destroy_(CFilterKernel* kernel) {
 }
 
 double CFilterKernel::GetSupport() const {
-    return m_scale * (m_type == Box        ? 1
-                      : m_type == Cubic    ? 4
-                      : m_type == Sinc     ? 2 * m_lobes
-                      : m_type == Gaussian ? 6
-                                           : 2);
+    return m_scale * (m_type == Box ? 1 : m_type == Cubic ? 4 : m_type == Sinc ? 2 * m_lobes : 2);
 }
 
 double CFilterKernel::GetValue(double offset) const {
@@ -32,8 +28,6 @@ double CFilterKernel::GetValue(double offset) const {
         const double angle = std::numbers::pi * x;
         return x < 1e-9 ? 1 : m_lobes * std::sin(angle) * std::sin(angle / m_lobes) / (angle * angle);
     }
-    case Gaussian:
-        return std::exp(-x * x / 2);
     default:
         return 1 - x;
     }

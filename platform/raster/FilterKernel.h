@@ -6,7 +6,7 @@
 // The weight of a sample by its distance.
 class CFilterKernel {
 public:
-    enum Type : std::int32_t { None = 0, Box = 1, Linear = 2, Cubic = 3, Sinc = 8, Gaussian = 9 };
+    enum Type : std::int32_t { None = 0, Box = 1, Linear = 2, Cubic = 3, Sinc = 8 };
 
     explicit CFilterKernel(std::int32_t type) : m_type(type) {} // others than these are linear
     static CFilterKernel* _Create_(std::int32_t type);          // null for None

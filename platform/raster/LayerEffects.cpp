@@ -33,6 +33,8 @@ std::unique_ptr<CLayerEffect> GetInvisible(const CLayerEffect& effect) {
     result->SetPrimaryOpacity(0);
     if (auto* const lighting = dynamic_cast<CLightingEffect*>(result.get())) {
         lighting->SetSecondaryOpacity(0);
+    } else if (effect.GetType() == Effect::Blur || effect.GetType() == Effect::Source) { // they have no opacity
+        static_cast<CBlurredAlphaEffect&>(*result).SetRadius(0);
     }
     return result;
 }

@@ -156,7 +156,7 @@ private:
     COLORREF m_secondaryColour = RGB(255, 255, 255);
 };
 
-// A bevel with round, shining edges.
+// A bevel whose edges gleam where they mirror the light.
 class CPhongBevelEffect : public CBevelEmbossEffect {
 public:
     CPhongBevelEffect() : CBevelEmbossEffect(Effect::PhongBevel) {}
@@ -192,7 +192,7 @@ public:
     CRect GetOutputRect(const CRect& layer, const CRect* clip = nullptr, double scale = 1) const;
     CRect GetVisibleArea(const CRect& layer) const { return GetOutputRect(layer); }
     // The part of a layer that the wanted output depends on.
-    CRect GetInputRect(const CRect& layer, const CRect& output, const CRect* clip = nullptr) const;
+    CRect GetInputRect(const CRect& layer, const CRect& output, const CRect* clip = nullptr, double scale = 1) const;
 
     // Takes a bitmap as the layer: the part of it in `layer`, or all; its pixel (0, 0) lies at `origin`.
     void Open(Kernel::CBaseBitmap* bitmap, const CRect* layer = nullptr, const CPoint& origin = {});

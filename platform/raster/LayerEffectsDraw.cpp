@@ -9,7 +9,6 @@
 #include "platform/raster/PixelRows.h"
 
 #include <numbers>
-#include <numeric>
 
 namespace {
 
@@ -29,53 +28,11 @@ O2DDblPoint GetMove(const CShadowEffect& shadow, double scale) {
             Limit(std::sin(shadow.GetAngle()) * distance, -1000, 1000)};
 }
 
-// --- Blurring bytes ------------------------------------------------------------------------------------------------
-// What each pixel gets of its neighbours, from `first` pixels away on, when it is blurred and moved. 65535 is all.
-struct BlurWeights {
-    BlurWeights(double strength, double move) {
-        const double reach = 3 * strength + 1, width = std::max(strength, 0.01) * std::numbers::sqrt2;
-        first = static_cast<int>(std::ceil(-move - reach));
-        const auto sumBefore = [&](int i) { return 65535 * (1 + std::erf((i - 0.5 + move) / width)) / 2; };
-        for (int i = first; i <= -move + reach; ++i) {
-            const double sharp = 65535 * std::max(1 - std::abs(i + move), 0.0); // shares itself between two pixels
-            weights.push_back(strength < 0.4 ? sharp : sumBefore(i + 1) - sumBefore(i));
-        }
-        const double all = std::accumulate(weights.begin(), weights.end(), 0.0);
-        for (double& weight : weights) {
-            weight *= 65535 / all;
-        }
-    }
-    int first;
-    std::vector<double> weights;
-};
-
-using Fine = std::uint16_t; // a byte with eight more bits
-
-PIXEL_LOOP void AddWeighted(Fine* sums, const Fine* values, Fine weight, int count) {
-#pragma omp simd
-    for (int i = 0; i < count; ++i) {
-        sums[i] = static_cast<Fine>(sums[i] + static_cast<Fine>(DWORD{values[i]} * weight >> 16));
-    }
-}
-PIXEL_LOOP void AddWeighted(Fine* sums, const BYTE* values, Fine weight, int count) {
-#pragma omp simd
-    for (int i = 0; i < count; ++i) {
-        sums[i] =
-            static_cast<Fine>(sums[i] + static_cast<Fine>(DWORD{static_cast<Fine>(values[i] << 8)} * weight >> 16));
-    }
-}
-PIXEL_LOOP void RoundToBytes(BYTE* to, const Fine* sums, int count) {
-#pragma omp simd
-    for (int i = 0; i < count; ++i) {
-        to[i] = static_cast<BYTE>((sums[i] + 200) >> 8); // the sums are a little short
-    }
-}
-
 // --- Masks: one number for each pixel of a rectangle, 0 to 255 ------------------------------------------------------
 class Mask {
 public:
-    explicit Mask(const CSize& size)
-        : m_size(size), m_values(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy)) {}
+    explicit Mask(const CSize& size, BYTE value = 0)
+        : m_size(size), m_values(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy), value) {}
 
     BYTE* GetRow(int y) { return m_values.data() + std::ptrdiff_t{y} * Width(); }
     const BYTE* GetRow(int y) const { return m_values.data() + std::ptrdiff_t{y} * Width(); }
@@ -83,62 +40,25 @@ public:
     int Height() const { return m_size.cy; }
 
     template<class Function>
-    void Change(Function&& function) { // function(value, x, y) answers the new one
-        for (int y = 0; y < Height(); ++y) {
-            BYTE* const row = GetRow(y);
-            for (int x = 0; x < Width(); ++x) {
-                row[x] = static_cast<BYTE>(std::clamp(function(int{row[x]}, x, y), 0, 255));
-            }
+    void Change(const Mask& other, Function function) { // function(value, that of the other) answers the new one
+        BYTE* const values = m_values.data();
+        const BYTE* const others = other.m_values.data();
+        const std::size_t count = m_values.size();
+#pragma omp simd
+        for (std::size_t i = 0; i < count; ++i) {
+            values[i] = static_cast<BYTE>(function(values[i], others[i]));
         }
     }
 
     Mask GetBlurred(double strength, const O2DDblPoint& move = {}) const {
-        constexpr double Strong = 12; // from here on it is faster to blur a smaller picture
-        return strength < Strong ? Convolve({strength, move.x}, {strength, move.y}) : BlurSmaller(strength, move);
+        Mask result(m_size);
+        const PixelView pixels{m_values.data(), Width(), Height(), Width(), 1, false};
+        BlurPicture({result.GetRow(0), Width(), Height(), Width(), 1, false}, pixels, {},
+                    {strength, GaussianBlur::InTheVoid(pixels.Bounds()), move});
+        return result;
     }
 
 private:
-    Mask Convolve(const BlurWeights& across, const BlurWeights& down) const {
-        Mask result(m_size);
-#pragma omp parallel for if (Width() * Height() > 250000)
-        for (int y = 0; y < Height(); ++y) {
-            thread_local std::vector<Fine> column, sums;
-            column.assign(static_cast<std::size_t>(Width()), 0);
-            sums = column;
-            for (int from = y + down.first; const double weight : down.weights) {
-                if (from >= 0 && from < Height()) {
-                    AddWeighted(column.data(), GetRow(from), static_cast<Fine>(weight), Width());
-                }
-                ++from;
-            }
-            for (int away = across.first; const double weight : across.weights) {
-                if (std::abs(away) < Width()) {
-                    AddWeighted(sums.data() + std::max(-away, 0), column.data() + std::max(away, 0),
-                                static_cast<Fine>(weight), Width() - std::abs(away));
-                }
-                ++away;
-            }
-            RoundToBytes(result.GetRow(y), sums.data(), Width());
-        }
-        return result;
-    }
-
-    Mask BlurSmaller(double strength, const O2DDblPoint& move) const {
-        Mask result(m_size);
-        CRasterMemoryBitmap blurred;
-        const PixelView pixels{m_values.data(), Width(), Height(), Width(), 1, false};
-        BlurPicture(blurred, pixels, pixels.Bounds(), strength, true, move);
-        for (int y = 0; y < Height() && blurred.GetBits(); ++y) {
-            const BYTE* pixel = blurred.GetBits(CPoint(0, y));
-            std::generate_n(result.GetRow(y), Width(), [&] {
-                const DWORD value = DWORD{pixel[0]} * pixel[3];
-                pixel += 4;
-                return static_cast<BYTE>(Div255(value));
-            });
-        }
-        return result;
-    }
-
     CSize m_size;
     std::vector<BYTE> m_values;
 };
@@ -197,6 +117,13 @@ PIXEL_LOOP void CopyAlpha(BYTE* to, const DWORD* pixels, int count) {
     }
 }
 
+PIXEL_LOOP void PutAlpha(DWORD* pixels, const BYTE* alpha, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        pixels[i] = (pixels[i] & 0xFFFFFF) | DWORD{alpha[i]} << 24;
+    }
+}
+
 // Of a part of a picture with 32 bits a pixel, at a place in a mask of this size.
 Mask GetAlpha(const Kernel::CBaseBitmap& picture, const CRect& part, const CPoint& place, const CSize& size) {
     Mask alpha(size);
@@ -212,18 +139,14 @@ Mask GetAlpha(const Kernel::CBaseBitmap& picture) {
 
 void SetAlpha(Kernel::CBaseBitmap& picture, const Mask& alpha) {
     for (int y = 0; y < picture.Height(); ++y) {
-        BYTE* const row = picture.GetBits(CPoint(0, y));
-        for (int x = 0; x < picture.Width(); ++x) {
-            row[x * 4 + 3] = alpha.GetRow(y)[x];
-        }
+        PutAlpha(reinterpret_cast<DWORD*>(picture.GetBits(CPoint(0, y))), alpha.GetRow(y), picture.Width());
     }
 }
 
 // What is left of a layer's alpha when its edges are made soft towards the inside.
 Mask GetFeathered(const Mask& alpha, double strength) {
-    const Mask blurred = alpha.GetBlurred(strength);
-    Mask result = alpha;
-    result.Change([&](int value, int x, int y) { return value * std::max(2 * blurred.GetRow(y)[x] - 255, 0) / 255; });
+    Mask result = alpha.GetBlurred(strength);
+    result.Change(alpha, [](int soft, int value) { return value * (soft > 127 ? 2 * soft - 255 : 0) / 255; });
     return result;
 }
 
@@ -243,18 +166,30 @@ Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
     const double toLightX = -std::cos(bevel.GetAngle()) * std::cos(elevation);
     const double toLightY = -std::sin(bevel.GetAngle()) * std::cos(elevation);
 
-    Light light{alpha, alpha};
+    // A slope gleams when it faces half way between the light and the eye.
+    const bool glossy = bevel.GetType() == Effect::PhongBevel;
+    const auto gleam = [&](double facingBoth) {
+        return std::pow(std::max(facingBoth, 0.0) / std::sqrt(2 + 2 * flat), 40);
+    };
+    const double flatGleam = gleam(flat + 1);
+
+    const CSize size(alpha.Width(), alpha.Height());
+    Light light{Mask(size), Mask(size)};
     for (int y = 0; y < alpha.Height(); ++y) {
         const BYTE* const above = height.GetRow(std::max(y - reach, 0));
         const BYTE* const below = height.GetRow(std::min(y + reach, alpha.Height() - 1));
         const BYTE* const row = height.GetRow(y);
-        for (int x = 0; x < alpha.Width(); ++x) {
-            const double slopeX =
-                (row[std::min(x + reach, alpha.Width() - 1)] - row[std::max(x - reach, 0)]) * steepness;
-            const double slopeY = (below[x] - above[x]) * steepness;
+        for (int x = 0; x < size.cx; ++x) {
+            const int across = row[std::min(x + reach, size.cx - 1)] - row[std::max(x - reach, 0)];
+            if (across == 0 && below[x] == above[x]) { // most of a layer is flat
+                continue;
+            }
+            const double slopeX = across * steepness, slopeY = (below[x] - above[x]) * steepness;
             const double facing = flat - slopeX * toLightX - slopeY * toLightY;
-            const double lit = facing / std::sqrt(slopeX * slopeX + slopeY * slopeY + 1) - flat;
-            light.bright.GetRow(y)[x] = static_cast<BYTE>(std::clamp(lit / (1 - flat), 0.0, 1.0) * 255);
+            const double length = std::sqrt(slopeX * slopeX + slopeY * slopeY + 1), lit = facing / length - flat;
+            const double bright =
+                glossy ? (gleam((facing + 1) / length) - flatGleam) / (1 - flatGleam) : lit / (1 - flat);
+            light.bright.GetRow(y)[x] = static_cast<BYTE>(std::clamp(bright, 0.0, 1.0) * 255);
             light.dark.GetRow(y)[x] = static_cast<BYTE>(std::clamp(-lit / flat, 0.0, 1.0) * 255);
         }
     }
@@ -273,15 +208,14 @@ public:
                 const CSize& size)
         : m_effects(effects), m_scale(effects.GetScale()), m_size(size), m_layer(&layer), m_part(part), m_place(place),
           m_alpha(CSize()) {
-        if (!IsDrawnWithAlpha(layer.GetPixelFormat())) {
-            OwnLayer();
-        }
         if (const auto* blur = Get<CBlurredAlphaEffect>(Effect::Blur)) {
+            const PixelView sharp = layer.GetPixels().Part(part);
+            m_body.Create(size.cx, size.cy, 32);
+            BlurPicture(m_body.GetSurface(), sharp, {-place.x, -place.y},
+                        {GetStrength(blur->GetRadius() * m_scale), GaussianBlur::InTheVoid(sharp.Bounds())});
+            UseBody();
+        } else if (!IsDrawnWithAlpha(layer.GetPixelFormat())) {
             OwnLayer();
-            CRasterMemoryBitmap blurred;
-            BlurPicture(blurred, m_body.GetPixels(), m_part, std::max(GetStrength(blur->GetRadius() * m_scale), 0.01),
-                        true, {});
-            m_body.BitBlt(0, 0, size.cx, size.cy, blurred, 0, 0);
         }
         m_alpha = GetAlpha(*m_layer, m_part, m_place, size);
     }
@@ -322,10 +256,13 @@ private:
         if (m_layer != &m_body) {
             m_body.Create(m_size.cx, m_size.cy, 32);
             m_body.BitBlt(m_place.x, m_place.y, m_part.Width(), m_part.Height(), *m_layer, m_part.left, m_part.top);
-            m_layer = &m_body;
-            m_part = CRect(CPoint(), m_body.Size());
-            m_place = {};
+            UseBody();
         }
+    }
+    void UseBody() {
+        m_layer = &m_body;
+        m_part = CRect(CPoint(), m_body.Size());
+        m_place = {};
     }
 
     Tint GetSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move) const {
@@ -337,7 +274,7 @@ private:
     Tint GetInnerSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool fromEdge) const {
         Tint tint = GetSoft(effect, move);
         if (fromEdge) {
-            tint.mask.Change([](int value, int, int) { return 255 - value; });
+            tint.mask.Change(m_alpha, [](int value, int) { return 255 - value; });
         }
         return tint;
     }
@@ -353,8 +290,7 @@ private:
     void ChangeBody(const std::vector<std::pair<const CBevelEmbossEffect*, Light>>& bevels) {
         OwnLayer();
         const Canvas body(m_body);
-        Mask all = m_alpha;
-        all.Change([](int, int, int) { return 255; });
+        const Mask all(m_size, 255);
         SetAlpha(m_body, all);
         if (const auto* fill = Get<CLayerEffect>(Effect::ColourFill)) {
             body.Draw({all, fill->GetPrimaryColour(), fill->GetPrimaryOpacity()}, fill->GetPrimaryBlendMode());
@@ -387,11 +323,10 @@ private:
     Mask m_alpha;
 };
 
-// How far an effect reaches beyond the layer, to all sides.
+// From how far away, to all sides, the layer's pixels count for an effect.
 int GetReach(const CLayerEffect& effect, double scale) {
     const auto blur = [&](double radius) { return CConvolver::GetGaussianRadius(GetStrength(radius * scale)) + 1; };
-    if (!effect.IsOn() || effect.GetType() == Effect::InnerShadow || effect.GetType() == Effect::InnerGlow ||
-        effect.GetType() == Effect::Source) {
+    if (!effect.IsOn()) {
         return 0;
     }
     if (const auto* shadow = dynamic_cast<const CShadowEffect*>(&effect)) {
@@ -401,30 +336,45 @@ int GetReach(const CLayerEffect& effect, double scale) {
         return blur(soft->GetRadius());
     }
     const auto* const bevel = dynamic_cast<const CBevelEmbossEffect*>(&effect);
-    return bevel && bevel->GetBevelType() != Bevel::Inner
-               ? 2 * blur(bevel->GetGradRadius()) + blur(bevel->GetHeightRadius()) + blur(bevel->GetLightingBlur())
-               : 0;
+    return bevel ? 2 * blur(bevel->GetGradRadius()) + blur(bevel->GetHeightRadius()) + blur(bevel->GetLightingBlur())
+                 : 0;
+}
+
+bool StaysInside(const CLayerEffect& effect) {
+    const auto* const bevel = dynamic_cast<const CBevelEmbossEffect*>(&effect);
+    return effect.GetType() == Effect::InnerShadow || effect.GetType() == Effect::InnerGlow ||
+           effect.GetType() == Effect::Source || (bevel && bevel->GetBevelType() == Bevel::Inner);
+}
+
+// By the reach of all effects together, or of those that draw beside the layer.
+CRect Grow(CRect rect, const CLayerEffects& effects, double scale, bool outerOnly) {
+    int first = 0, farthest = 0; // what changes the layer itself comes first: the others start from that
+    for (int type = 0; type < Effect::Count; ++type) {
+        const CLayerEffect& effect = *effects.GetEffect(static_cast<Effect::Type>(type));
+        const int reach = outerOnly && StaysInside(effect) ? 0 : GetReach(effect, scale);
+        if (type == Effect::Blur || type == Effect::Source) {
+            first += reach;
+        } else {
+            farthest = std::max(farthest, reach);
+        }
+    }
+    if (!rect.IsRectEmpty()) {
+        rect.InflateRect(first + farthest, first + farthest);
+    }
+    return rect;
 }
 
 } // namespace
 
 CRect CLayerEffects::GetOutputRect(const CRect& layer, const CRect* clip, double scale) const {
-    int farthest = 0;
-    for (const auto& effect : m_effects) {
-        if (effect->GetType() != Effect::Blur) {
-            farthest = std::max(farthest, GetReach(*effect, m_scale * scale));
-        }
-    }
-    const int reach = farthest + GetReach(*GetEffect(Effect::Blur), m_scale * scale); // shadows of blurred layers
-    CRect result = layer;
-    if (!layer.IsRectEmpty()) {
-        result.InflateRect(reach, reach);
-    }
-    return clip ? result & *clip : result;
+    const CRect reached = Grow(layer, *this, m_scale * scale, true);
+    return clip ? reached & *clip : reached;
 }
 
-CRect CLayerEffects::GetInputRect(const CRect& layer, const CRect& output, const CRect* clip) const {
-    const CRect needed = GetOutputRect(output, clip); // what reaches out reaches as far back
+// With less, the cut would be taken for an edge of the layer, and be given a bevel or a glow.
+CRect CLayerEffects::GetInputRect(const CRect& layer, const CRect& output, const CRect* clip, double scale) const {
+    CRect needed = Grow(output, *this, m_scale * scale, false);
+    needed = clip ? needed & *clip : needed;
     return layer.IsRectEmpty() ? needed : needed & layer;
 }
 

@@ -88,18 +88,12 @@ void Finish(DWORD* pixels, int count, bool isOpaque) {
     }
 }
 
-struct Filter {
-    CFilterKernel::Type kernel; // None takes the nearest pixel
-    double blur = 0;
-    bool emptyBeside = false;
-
-    bool operator==(const Filter&) const = default;
-};
+using Filter = CFilterKernel::Type; // None takes the nearest pixel
 
 Filter GetFilter(ResampleOption::Type option) {
     constexpr CFilterKernel::Type kernels[] = {CFilterKernel::None, CFilterKernel::Linear, CFilterKernel::Cubic,
                                                CFilterKernel::Sinc};
-    return {kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)]};
+    return kernels[std::clamp<int>(option, ResampleOption::Nearest, ResampleOption::CubicSinc)];
 }
 
 // A side of the area: its places, and where they lie along the source's side of so many pixels.
@@ -125,15 +119,15 @@ struct Weights {
 Weights::Weights(const Side& side) {
     const auto [begin, length, scale, offset, size, filter, copies] = side;
     constexpr int One = 16384;
-    CFilterKernel kernel(filter.kernel);
-    kernel.SetScale(filter.blur > 0 ? filter.blur : std::max(std::abs(scale), 1.0));
+    CFilterKernel kernel(filter);
+    kernel.SetScale(std::max(std::abs(scale), 1.0));
     const double reach = kernel.GetSupport() / 2;
     const auto inside = [&](double place) { return static_cast<int>(std::clamp(place, 0.0, side.size - 1.0)); };
 
     std::vector<std::vector<double>> all;
     for (int i = 0; i < length; ++i) {
         const double middle = (begin + i + 0.5) * scale + offset;
-        if (filter.kernel == CFilterKernel::None) {
+        if (filter == CFilterKernel::None) {
             first.push_back(inside(std::floor(middle)));
             all.push_back({1.0});
             continue;
@@ -144,9 +138,7 @@ Weights::Weights(const Side& side) {
         double sum = 0;
         for (double at = low; at <= high; ++at) {
             const double weight = kernel.GetValue(at + 0.5 - middle);
-            if (!filter.emptyBeside || (at >= 0 && at < size)) {
-                weights[static_cast<std::size_t>(inside(at) - from)] += weight;
-            }
+            weights[static_cast<std::size_t>(inside(at) - from)] += weight;
             sum += weight;
         }
         for (double& weight : weights) {
@@ -256,8 +248,8 @@ private:
 // Upright pictures: first the rows that fall into one are added, then the columns.
 class ScalingWay : public PictureSampler::Way {
 public:
-    ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, const Filter& filter)
-        : m_source(picture), m_area(area), m_isEmptyBeside(filter.emptyBeside),
+    ScalingWay(const PixelView& picture, const Kernel::CMatrix& m, const CRect& area, Filter filter)
+        : m_source(picture), m_area(area),
           m_columns(GetWeights({area.left, area.Width(), m.M11, m.M13, picture.width, filter, 4})),
           m_rows(GetWeights({area.top, area.Height(), m.M22, m.M23, picture.height, filter, 1})) {}
 
@@ -272,7 +264,7 @@ public:
         thread_local std::vector<const BYTE*> rows;
         thread_local std::vector<PixelLoops::Sum> across, sums;
         rows.clear();
-        bool isOpaque = !m_isEmptyBeside;
+        bool isOpaque = true;
         for (int i = 0; i < m_rows->taps; ++i) { // those behind the end have no weight
             const int from = std::min(m_rows->first[static_cast<std::size_t>(row)] + i, m_source.GetHeight() - 1);
             const Source::Row source = m_source.GetRow(from);
@@ -293,7 +285,6 @@ public:
 private:
     const Source m_source;
     const CRect m_area;
-    const bool m_isEmptyBeside;
     const std::shared_ptr<const Weights> m_columns, m_rows;
 };
 
@@ -437,10 +428,6 @@ std::unique_ptr<const PictureSampler::Way> MakeWay(const PixelView& picture, con
 PictureSampler::PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                                ResampleOption::Type option)
     : m_way(MakeWay(picture, toPicture, area, option)) {}
-PictureSampler::PictureSampler(const PixelView& picture, const O2DLtTranslate& toPicture, const CRect& area,
-                               double blur, bool emptyBeside)
-    : m_way(std::make_unique<ScalingWay>(picture, toPicture.GetMatrix(), area,
-                                         Filter{CFilterKernel::Gaussian, blur, emptyBeside})) {}
 PictureSampler::~PictureSampler() = default;
 
 void PictureSampler::GetPixels(const CRect& area, DWORD* pixels) const {

@@ -14,9 +14,6 @@ class PictureSampler {
 public:
     PictureSampler(const PixelView& picture, const O2DLtPlanar& toPicture, const CRect& area,
                    ResampleOption::Type option);
-    // Blurs by a Gaussian what is only moved. What lies beside the picture may count as transparent.
-    PictureSampler(const PixelView& picture, const O2DLtTranslate& toPicture, const CRect& area, double blur,
-                   bool emptyBeside);
     ~PictureSampler();
 
     // Fills in the area's pixels of a row from `left` up to `right`: blue, green, red and alpha, with colours that are

@@ -45,6 +45,12 @@ public:
     }
 
 protected:
+    void dataChanged(const QModelIndex& first, const QModelIndex& last, const QList<int>& roles) override {
+        QTreeWidget::dataChanged(first, last, roles);
+        if (roles.contains(Qt::CheckStateRole)) {
+            Tell(LVN_ITEMCHANGED, itemFromIndex(first), 0);
+        }
+    }
     void selectionChanged(const QItemSelection& on, const QItemSelection& off) override {
         QTreeWidget::selectionChanged(on, off);
         for (const QModelIndex& index : off.indexes()) {

@@ -138,57 +138,34 @@ TEST(PixelKernels, ShiftedPicturesLeaveNothingBehind) {
 TEST(PixelKernels, WeightedSums) {
     const struct {
         int toBits, fromBits;
-        DWORD below, above;
-        double weight;
-        DWORD sum;
+        DWORD first, second;
+        double weight; // of the second; the first has the rest
+        DWORD sum, firstAlone;
     } cases[] = {
-        {24, 24, 0x0A0A0A, 0xC8C8C8, 0.5, 0x6E6E6E},
-        {24, 24, 0, 0xFF8001, 1, 0xFF8001},
-        {24, 24, 0x101010, 0xC8C8C8, -0.5, 0},
-        {32, 32, 0, 0xFF336699, 1, 0xFF336699},
-        {32, 32, 0x12345678, 0x00FFFFFF, 0.5, 0x12345678},
-        {32, 32, 0x80000000, 0x80FFFFFF, 1, 0xFF808080}, // both count the same
-        {32, 24, 0, 0x336699, 1, 0xFF336699},
-        {32, 32, 0x40FF0000, 0xFFFFFFFF, -1, 0x40FF0000}, // less than nothing is left
+        {24, 24, 0x0A0A0A, 0xC8C8C8, 0.5, 0x696969, 0x0A0A0A},
+        {24, 24, 0x101010, 0xC8C8C8, -0.5, 0, 0x101010},
+        {32, 24, 0, 0x336699, 1, 0xFF336699, 0},
+        {32, 32, 0x80345678, 0x00FFFFFF, 0.5, 0x40345678, 0x40345678}, // what is transparent has no colour
+        {32, 32, 0xC0000000, 0x40FFFFFF, 0.5, 0x80404040, 0x60000000},
+        {32, 32, 0x40000000, 0xFFFFFFFF, -1, 0, 0x80000000}, // less than nothing is left
     };
-    for (const auto& [toBits, fromBits, below, above, weight, sum] : cases) {
-        const auto to = MakeBitmap(9, 2, toBits), from = MakeBitmap(9, 2, fromBits);
-        to->Clear(below);
-        from->Clear(above);
-        AccumulateBitmapWeighted(*to, 1, 1, 8, 1, *from, weight, 0, 0);
-        EXPECT_EQ(GetPixel(*to, 8, 1), sum) << std::hex << above;
-        EXPECT_EQ(GetPixel(*to, 0, 1), below);
-        EXPECT_EQ(GetPixel(*to, 8, 0), below);
+    for (const auto& [toBits, fromBits, first, second, weight, sum, firstAlone] : cases) {
+        const auto to = MakeBitmap(9, 2, toBits), a = MakeBitmap(9, 2, fromBits), b = MakeBitmap(8, 1, fromBits);
+        a->Clear(first);
+        b->Clear(second);
+        const WeightedPicture pictures[] = {{a->GetPixels(), {}, 1 - weight}, {b->GetPixels(), {1, 1}, weight}};
+        SumPictures(to->GetSurface(), pictures);
+        EXPECT_EQ(GetPixel(*to, 8, 1), sum) << std::hex << second;
+        EXPECT_EQ(GetPixel(*to, 0, 1), firstAlone);
+        EXPECT_EQ(GetPixel(*to, 8, 0), firstAlone);
     }
 }
 
-TEST(PixelKernels, WeightedSumsWithAlphaFollowTheirFormula) {
-    std::mt19937 random(2);
-    constexpr int width = 4'000;
-    const auto to = MakeBitmap(width, 1, 32), from = MakeBitmap(width, 1, 32);
-    for (const double weight : {0.25, 0.5, 0.998, -0.5, 1.5}) {
-        for (int x = 0; x < width; ++x) {
-            for (const auto& bitmap : {to, from}) {
-                const auto pixel = static_cast<DWORD>(random());
-                std::memcpy(bitmap->GetBits(CPoint(x, 0)), &pixel, 4);
-            }
-        }
-        const Kernel::CPtr<CBitmap> before = to->Clone();
-        AccumulateAlphaWeighted(*to, 0, 0, width, 1, *from, weight, 0, 0);
-        const int w = static_cast<int>(std::floor(weight * 256 + 0.5));
-        for (int x = 0; x < width; ++x) {
-            const BYTE *p = before->GetBits(CPoint(x, 0)), *q = from->GetBits(CPoint(x, 0));
-            const BYTE* const result = to->GetBits(CPoint(x, 0));
-            const int sum = q[3] * w + p[3] * 256;
-            for (int i = 0; i < 3; ++i) {
-                const int colour = std::clamp(q[i] * q[3] * w + p[i] * p[3] * 256, 0, 255 * 255 * 256);
-                const int t = (colour + 128) >> 8;
-                const int expected = sum <= 0 ? p[i] : sum < 65152 ? colour / sum : (t + (t >> 8) + 128) >> 8;
-                ASSERT_EQ(result[i], std::min(expected, 255)) << weight << " at " << x;
-            }
-            ASSERT_EQ(result[3], sum <= 0 ? p[3] : std::min((sum + 128) >> 8, 255));
-        }
-    }
+TEST(PixelKernels, AHundredFaintPicturesAddUpToOne) {
+    const auto to = MakeBitmap(9, 2, 32), from = MakeBitmap(9, 2, 32);
+    from->Clear(0xFF0314FE);
+    SumPictures(to->GetSurface(), std::vector<WeightedPicture>(100, {from->GetPixels(), {}, 0.01}));
+    EXPECT_EQ(GetPixel(*to, 8, 1), 0xFF0314FE);
 }
 
 TEST(PixelKernels, AlphaBeforeBlack) {

@@ -59,26 +59,35 @@ inline void PlaceOverlay(CVideoRenderUser& user, const CString& file, double len
     user.PopOpacity();
 }
 
-// Of an engine whose mine answers at once. Null when it cannot be made.
-inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
-                                             const CVideoStreamInfo& format, int frame, int threads = 1,
-                                             double scale = 1) {
+// As films are played.
+inline CVideoPipeline::FrameSettings GetFrameSettings(const CVideoStreamInfo& format, double scale = 1) {
     CVideoPipeline::FrameSettings settings;
     settings.frameToTimeline = CTimeXForm(GetScaleToStandard(format.GetFrameRate()), 0);
     settings.format = format;
     settings.outputTransform = O2DLtScale(scale, scale);
     settings.outputRect = settings.outputTransform.ApplyTo(CRect({}, format.GetDIBFormat().GetFrameSize()));
     CAVQuality quality;
-    InitQuality(quality, 2); // as films are played
+    InitQuality(quality, 2);
     settings.quality = quality.video;
+    return settings;
+}
+
+// Of an engine whose mine answers at once. Null when it cannot be made.
+inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
+                                             const CVideoPipeline::FrameSettings& settings, int frame, int threads = 1,
+                                             bool optimise = true) {
     const Kernel::CPtr<CVideoPipeline> pipeline(new CVideoPipeline(engine, nullptr));
     pipeline->SetThreadCount(threads);
     pipeline->BuildNodeTree(frame, film, settings);
-    pipeline->Build(true, false);
+    pipeline->Build(optimise, false);
     pipeline->RequestSources(nullptr, true);
     const Kernel::CPtr<CVideoFrame> made = pipeline->Pull() == CmdDone ? pipeline->GetOutputFrame() : nullptr;
     pipeline->Stop();
     return made;
+}
+inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
+                                             const CVideoStreamInfo& format, int frame, int threads = 1, double scale = 1) {
+    return RenderFrame(engine, film, GetFrameSettings(format, scale), frame, threads);
 }
 
 } // namespace OrvanAV

@@ -8,7 +8,7 @@
 namespace {
 
 TEST(Convolver, SpreadsAPointAsAGaussian) {
-    for (const double strength : {1.5, 3.0, 7.9, 9.0, 20.0}) {
+    for (const double strength : {1.5, 2.6, 3.0, 5.3, 7.9, 9.0, 20.0}) {
         SCOPED_TRACE(strength);
         CRasterMemoryBitmap mask(200, 200, 8);
         mask.Clear(255, {0, 0, 100, 200}); // an edge: the integral of the Gaussian
@@ -42,16 +42,25 @@ TEST(Convolver, ReadsAroundThePartThatItWrites) {
     EXPECT_NEAR(faint[0], 0xC0, 8);
 }
 
-TEST(Converter, TakesPixelsApartAndPutsThemTogether) {
-    CRasterMemoryBitmap picture(5, 4, 32), again(5, 4, 32), planes[4];
-    for (int i = 0; i < 80; ++i) {
-        picture.GetBits()[i] = static_cast<BYTE>(i * 3);
+TEST(Convolver, EachPartIsThatOfTheWhole) { // however strong, wherever it begins, on any number of threads
+    CRasterMemoryBitmap picture(700, 400, 24), all(700, 400, 32), part(33, 21, 32);
+    for (int i = 0; i < 700 * 400 * 3; ++i) {
+        picture.GetBits()[i] = static_cast<BYTE>(i * 7 / 50 + i / 9000 * 40);
     }
-    Kernel::CBaseBitmap* const all[] = {&planes[0], &planes[1], &planes[2], &planes[3]};
-    ASSERT_TRUE(CConverter::Extract_RGBA(all, picture, {0, 0, 5, 4}));
-    EXPECT_EQ(*planes[2].GetBits(CPoint(1, 0)), 18);
-    CConverter::Combine_RGBA(again, all, {0, 0, 5, 4}, {0, 0});
-    EXPECT_EQ(std::memcmp(picture.GetBits(), again.GetBits(), 80), 0);
+    for (const double strength : {0.5, 2.0, 4.0, 30.0}) {
+        const GaussianBlur blur{strength, {0, 0, 701, 400}}; // only on the right there is nothing
+        BlurPicture(all.GetSurface(), picture.GetPixels(), {}, blur);
+        EXPECT_EQ(all.GetBits(CPoint(0, 0))[3], 255);
+        EXPECT_LT(all.GetBits(CPoint(699, 200))[3], 230);
+        for (const CPoint from : {CPoint(0, 0), CPoint(301, 190), CPoint(666, 379)}) {
+            BlurPicture(part.GetSurface(), picture.GetPixels(), from, blur);
+            for (int y = 0; y < 21; ++y) {
+                const BYTE *const own = part.GetBits(CPoint(0, y)), *const whole = all.GetBits(from + CSize(0, y));
+                ASSERT_TRUE(std::equal(own, own + 33 * 4, whole, [](int a, int b) { return std::abs(a - b) <= 1; }))
+                    << strength << " at " << from.x << ", row " << y;
+            }
+        }
+    }
 }
 
 } // namespace
