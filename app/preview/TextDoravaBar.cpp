@@ -2,6 +2,7 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/editors/effects/KVLayerEffectsDlg.h"
 #include "app/editors/fills/FillDlg.h"
 #include "app/editors/fills/LineStyleDlg.h"
 #include "app/edits/SelectionHolder.h"
@@ -10,7 +11,6 @@
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/preview/TextResources.h"
-#include "app/preview/TextStyleChoosers.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
@@ -198,12 +198,6 @@ void CTextDoravaBar::OnPaint() {
     dc.FillSolidRect(&dc.m_ps.rcPaint, GetSysColor(COLOR_3DFACE));
 }
 
-CPoint CTextDoravaBar::GetPointBelow(const OUIHotButtonBase& button) const {
-    CPoint corner(button.GetRect().left, button.GetRect().bottom);
-    m_buttons.ClientToScreen(&corner);
-    return corner;
-}
-
 // --- Showing ---------------------------------------------------------------------------------------------------------
 bool CTextDoravaBar::HasTexts() {
     return GetSelectedTitle() || !GetSelectedTexts().empty();
@@ -310,7 +304,7 @@ void CTextDoravaBar::OnEffects() {
     const Story::CGlyphAttsRange looks = GetLooks();
     const auto* const att = GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects);
     CLayerEffects effects = att ? att->GetEffects() : CLayerEffects();
-    if (ChooseTextEffects(GetPointBelow(m_effects), looks.Get(GlyphInt::Size), effects)) {
+    if (KVLayerEffectsDlg dialog(effects); Ask(dialog)) {
         ApplyGlyphDelta({GlyphAtt::Effects, effects.IsAnyEnabled() ? new CTextEffectsAtt(effects) : nullptr});
     }
 }

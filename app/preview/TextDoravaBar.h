@@ -43,8 +43,7 @@ private:
     void ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta);
     // For what is stretched over the letters: makes the change for the rectangle of each selection.
     void ApplyAttributes(const std::function<Story::CGlyphAttsDelta(const CRect&)>& change);
-    bool Ask(CDialog& dialog);                                  // true: OK
-    CPoint GetPointBelow(const OUIHotButtonBase& button) const; // on the screen
+    bool Ask(CDialog& dialog); // true: OK
 
     CWnd* m_picture = nullptr;
     CFontPreviewCombo m_face;

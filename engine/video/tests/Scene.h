@@ -86,7 +86,8 @@ inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::
     return made;
 }
 inline Kernel::CPtr<CVideoFrame> RenderFrame(RenderServices& engine, const Rec::CRecList& film,
-                                             const CVideoStreamInfo& format, int frame, int threads = 1, double scale = 1) {
+                                             const CVideoStreamInfo& format, int frame, int threads = 1,
+                                             double scale = 1) {
     return RenderFrame(engine, film, GetFrameSettings(format, scale), frame, threads);
 }
 
