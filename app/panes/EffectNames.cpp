@@ -32,4 +32,23 @@ constexpr Resources::Text texts[] = {
 };
 const Resources::Add addTexts(texts);
 
+constexpr Resources::Text audioTexts[] = {
+    {IDS_HIGH_PASS, u"High Pass"},
+    {IDS_FILL_LEFT, u"Fill Left"},
+    {IDS_FILL_RIGHT, u"Fill Right"},
+    {IDS_SWAP_CHANNELS, u"Swap Channels"},
+    {IDS_BASS, u"Bass"},
+    {IDS_TREBLE, u"Treble"},
+    {IDS_REVERB, u"Reverb"},
+    {IDS_COMPRESSOR, u"Compressor"},
+    {IDS_EXPANDER, u"Expander"},
+    {IDS_PAN_EFFECT, u"Pan"},
+    {IDS_CHANNEL_VOLUME, u"Channel Volume"},
+    {IDS_LOW_PASS, u"Low Pass"},
+    {IDS_BAND_PASS, u"Band Pass"},
+    {IDS_BAND_REJECT, u"Band Reject"},
+    {IDS_INVERT_PHASE, u"Invert Phase"},
+};
+const Resources::Add addAudioTexts(audioTexts);
+
 } // namespace

@@ -28,3 +28,21 @@ enum EffectName : unsigned int {
     IDS_GRADIENT_MAP = 1057,
     IDS_LEVELS = 1058,
 };
+
+enum AudioEffectName : unsigned int {
+    IDS_HIGH_PASS = 57,
+    IDS_FILL_LEFT = 59,
+    IDS_FILL_RIGHT = 61,
+    IDS_SWAP_CHANNELS = 62,
+    IDS_BASS = 94,
+    IDS_TREBLE = 95,
+    IDS_REVERB = 105,
+    IDS_COMPRESSOR = 113,
+    IDS_EXPANDER = 114,
+    IDS_PAN_EFFECT = 136,
+    IDS_CHANNEL_VOLUME = 679,
+    IDS_LOW_PASS = 711,
+    IDS_BAND_PASS = 712,
+    IDS_BAND_REJECT = 713,
+    IDS_INVERT_PHASE = 747,
+};

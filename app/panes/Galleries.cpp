@@ -90,7 +90,23 @@ constexpr Rows videoEffects = {
     {IDS_NOISE, u"NoiseEffect", "CNoiseParams", "CNoiseDlg"},
     {IDS_OLD_FILM, u"OldFilmEffect", "COldFilmParams", "COldFilmDlg"},
 };
-constexpr Rows audioEffects = {};
+constexpr Rows audioEffects = {
+    {IDS_CHANNEL_VOLUME, u"ChannelVolumeEffect", "CChannelVolumeParams", "CChannelVolumeDlg"},
+    {IDS_LOW_PASS, u"LowPassEffect", "CLowPassParams", "CLowPassDlg"},
+    {IDS_HIGH_PASS, u"HighPassEffect", "CHighPassParams", "CHighPassDlg"},
+    {IDS_BAND_PASS, u"BandPassEffect", "CBandPassParams", "CBandPassDlg"},
+    {IDS_BAND_REJECT, u"BandRejectEffect", "CBandRejectParams", "CBandRejectDlg"},
+    {IDS_FILL_LEFT, u"FillLeftEffect", "CFillLeftParams", "CFillLeftDlg"},
+    {IDS_FILL_RIGHT, u"FillRightEffect", "CFillRightParams", "CFillRightDlg"},
+    {IDS_SWAP_CHANNELS, u"SwapChannelsEffect", "CSwapChannelsParams", "CSwapChannelsDlg"},
+    {IDS_INVERT_PHASE, u"InvertPhaseEffect", "CInvertPhaseParams", "CInvertPhaseDlg"},
+    {IDS_PAN_EFFECT, u"PanEffect", "CPanParams", "CPanDlg"},
+    {IDS_BASS, u"BassEffect", "CBassParams", "CBassDlg"},
+    {IDS_TREBLE, u"TrebleEffect", "CTrebleParams", "CTrebleDlg"},
+    {IDS_COMPRESSOR, u"CompressorEffect", "CCompressorParams", "CCompressorDlg"},
+    {IDS_EXPANDER, u"ExpanderEffect", "CExpanderParams", "CExpanderDlg"},
+    {IDS_REVERB, u"ReverbEffect", "CReverbParams", "CReverbDlg"},
+};
 constexpr Rows animations = {
     {IDS_TEXT_FLY, u"TextFlyAnimation", "CTextFlyParams", "CTextFlyDlg"},
     {IDS_TEXT_ZOOM_AND_FADE, u"TextZoomFadeAnimation", "CTextZoomFadeParams", "CTextZoomFadeDlg"},

@@ -78,9 +78,9 @@ void CMix::Serialize(CArchive& archive) {
 }
 
 Kernel::CPtr<CAudioFrame> CMix::Produce() {
-    const CAudioFrame* const dry = GetInput(0);
+    const Kernel::CPtr<CAudioFrame> dry = GetInput(0) ? CutAudioFrame(*GetInput(0), m_range) : nullptr; // may be longer
     const Kernel::CPtr<CAudioFrame> wet = GetChangeable(1);
-    for (int channel = 0; dry && wet && channel < m_channelCount; ++channel) {
+    for (int channel = 0; dry && wet && channel < wet->GetBuffer()->GetChannelCount(); ++channel) {
         const float* const in = dry->GetBuffer()->GetDataFloat(channel, 0);
         float* const out = wet->GetBuffer()->GetDataFloat(channel, 0);
         float mix = 1;

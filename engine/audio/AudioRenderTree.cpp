@@ -4,6 +4,7 @@
 #include "engine/description/ConstEnvelope.h"
 #include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/video/DuplicateCmd.h"
 #include "engine/video/RenderServices.h"
 
 #include <optional>
@@ -52,7 +53,10 @@ Cmd::CCmd* CAudioRenderContext::CreateNullSource() const {
 // --- Effects ---------------------------------------------------------------------------------------------------------
 
 void CAudioEffectGroup::PushMixEnvelope(const CEnvelope<double>* envelope) {
-    m_mixes.push_back(m_tree.ToSamples(envelope));
+    std::shared_ptr<const CEnvelope<double>> mix = m_tree.ToSamples(envelope);
+    double value = 0;
+    const bool isFull = mix && mix->IsConstantOver(m_tree.GetFrameRange(), value) && value == 1;
+    m_mixes.push_back(isFull ? nullptr : std::move(mix));
 }
 
 void CAudioEffectGroup::AddEffect(const CEnvelope<CAudioEffectParams*>* params, std::uint32_t key) {
@@ -67,7 +71,7 @@ void CAudioEffectGroup::AddEffect(const CEnvelope<CAudioEffectParams*>* params, 
     wrapper->Attach(std::move(own), key, &m_tree.GetContext().GetEngine(), format.GetSampleRate(),
                     format.GetChannelCount(), m_tree.GetLocalToFrame());
     if (!wrapper->IsIdentity()) {
-        m_effects.push_back({wrapper, m_mixes.empty() ? nullptr : m_mixes.back()});
+        m_effects.push_back({wrapper, m_mixes});
     }
 }
 
@@ -85,8 +89,20 @@ Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
         outputs[i] = output;
         output = m_effects[i].wrapper->GetNeededRange(output);
     }
+    CRenderContext& context = m_tree.GetContext();
+    const auto isInGroup = [this](std::size_t effect, const auto& mix) {
+        return effect < m_effects.size() && std::ranges::count(m_effects[effect].mixes, mix) > 0;
+    };
+    std::vector<Cmd::CPin*> dry; // what went into the groups that have begun
     for (std::size_t i = 0; i < m_effects.size(); ++i) {
         const Effect& effect = m_effects[i];
+        for (const auto& mix : effect.mixes) {
+            if (mix && (i == 0 || !isInGroup(i - 1, mix))) {
+                auto* const both = new Cmd::CDuplicateCmd;
+                input = context.AddCommand(both, {input});
+                dry.push_back(both->GetOutputPin(1));
+            }
+        }
         Cmd::Audio::CAudioCmd* command;
         if (effect.wrapper->IsMaskEffect()) {
             command = new Cmd::Audio::CMask(effect.wrapper->CreateMask());
@@ -94,12 +110,14 @@ Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
             command = new Cmd::Audio::CAudioProcEffect(effect.wrapper);
         }
         command->m_range = outputs[i];
-        Cmd::CPin* const dry = input;
-        input = m_tree.GetContext().AddCommand(command, {input});
-        if (effect.mix) {
-            auto* const mix = new Cmd::Audio::CMix(effect.mix->Clone());
-            mix->m_range = outputs[i];
-            input = m_tree.GetContext().AddCommand(mix, {dry, input});
+        input = context.AddCommand(command, {input});
+        for (auto mix = effect.mixes.rbegin(); mix != effect.mixes.rend(); ++mix) {
+            if (*mix && !isInGroup(i + 1, *mix)) {
+                auto* const blend = new Cmd::Audio::CMix((*mix)->Clone());
+                blend->m_range = outputs[i];
+                input = context.AddCommand(blend, {dry.back(), input});
+                dry.pop_back();
+            }
         }
     }
     return input;

@@ -60,14 +60,16 @@ public:
     CTRange GetNeededRange(const CTRange& output) const;
 
 private:
+    // How much is heard of what each group makes, from the outermost in. Null: all of it.
+    using Mixes = std::vector<std::shared_ptr<const CEnvelope<double>>>;
     struct Effect {
         Kernel::CPtr<CAudioEffectEnvelopeWrapper> wrapper;
-        std::shared_ptr<const CEnvelope<double>> mix; // null: all of the effect
+        Mixes mixes; // of the groups around it
     };
 
     CAudioRenderTree& m_tree;
     std::vector<Effect> m_effects;
-    std::vector<std::shared_ptr<const CEnvelope<double>>> m_mixes;
+    Mixes m_mixes;
 };
 
 class CAudioRenderTree : public CRenderTree, public CAudioRenderUser {

@@ -79,6 +79,10 @@ void CMaskEffect::AddVolume(const CEnvelope<double>* envelope) {
 void CMaskEffect::AddPan(const CEnvelope<double>* envelope, std::int32_t mode) {
     m_items.push_back({Item::Pan, 1, envelope ? envelope->Clone() : nullptr, mode});
 }
+void CMaskEffect::AddChannelVolumes(const CEnvelope<double>& left, const CEnvelope<double>& right) {
+    m_items.push_back({Item::LeftVolume, 1, left.Clone(), 0});
+    m_items.push_back({Item::RightVolume, 1, right.Clone(), 0});
+}
 void CMaskEffect::Add(const CMaskEffect& other) {
     for (const Item& item : other.m_items) {
         m_items.push_back({item.kind, item.gain, item.envelope ? item.envelope->Clone() : nullptr, item.panMode});
@@ -94,6 +98,10 @@ ChannelMatrix CMaskEffect::Item::At(CTPos sample) const {
         return FaderGain(value) * ChannelMatrix();
     case LinearVolume:
         return value * ChannelMatrix();
+    case LeftVolume:
+        return {.leftFromLeft = FaderGain(value)};
+    case RightVolume:
+        return {.rightFromRight = FaderGain(value)};
     case Pan:
         break;
     }

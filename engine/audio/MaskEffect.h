@@ -37,6 +37,7 @@ public:
     void AddInversion();
     void AddVolume(const CEnvelope<double>* envelope);                 // null, or without keys: unchanged
     void AddPan(const CEnvelope<double>* envelope, std::int32_t mode); // null: the centre
+    void AddChannelVolumes(const CEnvelope<double>& left, const CEnvelope<double>& right);
     void Add(const CMaskEffect& other);
 
     bool IsIdentity() const { return m_items.empty(); }
@@ -46,7 +47,7 @@ public:
 
 private:
     struct Item {
-        enum Kind : std::int32_t { Constant, Volume, LinearVolume, Pan } kind;
+        enum Kind : std::int32_t { Constant, Volume, LinearVolume, Pan, LeftVolume, RightVolume } kind;
         double gain = 1;
         std::unique_ptr<CEnvelope<double>> envelope;
         std::int32_t panMode = 0;

@@ -12,12 +12,12 @@ const Persist::Class<CParamsEnvelope<CEffectParams, CEffectOp>> enteredEnvelope{
     "class OrvanAV::CParamsEnvelope<class OrvanAV::CEffectParams,class OrvanAV::CEffectOp>"};
 
 // A new bitmap for an area. Where it is larger than the picture it must be able to show nothing.
-Kernel::CPtr<CBitmap> MakeBitmap(const CBitmap& like, const CRect& area, const CRect& picture) {
+Kernel::CPtr<CBitmap> MakeBitmap(const CBitmap& like, const CRect& area, const CRect& picture, bool zero) {
     const bool beside = !((area & picture) == area);
     const PixelFormat format =
         beside && !IsDrawnWithAlpha(like.GetPixelFormat()) ? PixelFormat::Bgra32 : like.GetPixelFormat();
     const Kernel::CPtr<CBitmap> bitmap = new CBitmap(like.GetAlloc());
-    return bitmap->CreateEx(area.Width(), area.Height(), format, true, like.IsTopDown()) && bitmap->GetBits() ? bitmap
+    return bitmap->CreateEx(area.Width(), area.Height(), format, zero || beside, like.IsTopDown()) && bitmap->GetBits() ? bitmap
                                                                                                               : nullptr;
 }
 
@@ -64,7 +64,7 @@ CmdResult CEffectOp::Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input
     const CRect bitmapRect = CRect(CPoint(), bitmap->Size()) + picture.TopLeft() - valid.TopLeft();
     if (!IsInPlace()) {
         OUTOFPLACESTRUCT work{
-            MakeBitmap(*bitmap, requested, picture), bitmap, picture, requested, bitmapRect, requested, allocator};
+            MakeBitmap(*bitmap, requested, picture, true), bitmap, picture, requested, bitmapRect, requested, allocator};
         if (!work.output) {
             return CmdFailed;
         }
@@ -79,7 +79,7 @@ CmdResult CEffectOp::Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input
     INPLACESTRUCT work{bitmap, picture, requested, bitmapRect, allocator};
     if (input.GetUseCount() > 1 || !((requested & bitmapRect) == requested)) { // others need it, or it is too small
         work.bitmapRect = picture | requested;
-        work.bitmap = MakeBitmap(*bitmap, work.bitmapRect, picture);
+        work.bitmap = MakeBitmap(*bitmap, work.bitmapRect, picture, false);
         if (!work.bitmap) {
             return CmdFailed;
         }

@@ -80,6 +80,12 @@ struct Shift {
     float lightness = 0;  // of 255
 };
 
+// Red, for a hue in sixths of a turn. It lies at most `reach` from the lightness.
+inline int GetChannel(float hue, float lightness, float reach) {
+    const float sextant = hue - 6 * int(hue * (1 / 6.f));
+    return int(lightness + 0.5f + reach * Limit(2 * std::abs(sextant - 3) - 3, -1.f, 1.f));
+}
+
 // The model of Kernel::RGBToHSL and HSLToRGB, without a branch. Nothing is rounded between the two, which would put
 // steps into skies.
 PIXEL_LOOP void ShiftColours(DWORD* pixels, int count, const Shift shift) {
@@ -97,11 +103,8 @@ PIXEL_LOOP void ShiftColours(DWORD* pixels, int count, const Shift shift) {
         const float saturation = Limit(float(span) / Larger(255 - std::abs(sum - 255), 1) + shift.saturation, 0.f, 1.f);
         const float lightness = Limit(sum / 2.f + shift.lightness, 0.f, 255.f);
         const float reach = saturation * Smaller(lightness, 255 - lightness);
-        const auto channel = [=](float turned) {
-            const float sextant = hue + turned - 6 * int((hue + turned) * (1 / 6.f));
-            return int(lightness + 0.5f + reach * Limit(2 * std::abs(sextant - 3) - 3, -1.f, 1.f));
-        };
-        pixels[i] = MakePixel(channel(2), channel(4), channel(0), Alpha(pixel));
+        pixels[i] = MakePixel(GetChannel(hue + 2, lightness, reach), GetChannel(hue + 4, lightness, reach),
+                              GetChannel(hue, lightness, reach), Alpha(pixel));
     }
 }
 

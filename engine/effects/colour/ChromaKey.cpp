@@ -33,7 +33,7 @@ PIXEL_LOOP void MakeMatte(BYTE* matte, const DWORD* pixels, int count, const Key
 // a seam before the new background.
 PIXEL_LOOP void ApplyMatte(DWORD* pixels, const BYTE* matte, int count, const Key key) {
     const int spareBlue = key.drainBlue ? 0 : 255, spareGreen = key.drainGreen ? 0 : 255;
-#pragma omp simd
+#pragma omp simd simdlen(32)
     for (int i = 0; i < count; ++i) {
         const DWORD pixel = pixels[i];
         const float gain = 255.f / Larger<int>(matte[i], 1);

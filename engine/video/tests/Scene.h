@@ -3,6 +3,7 @@
 // Small films, described without a document: for tests and benchmarks.
 
 #include "engine/description/Recorders.h"
+#include "engine/effects/EffectParams.h"
 #include "engine/parameters/MotionParams.h"
 #include "engine/transitions/XFadeParams.h"
 #include "engine/video/VideoPipeline.h"
@@ -35,6 +36,26 @@ inline void PlaceTransition(CVideoRenderUser& user, const CCompositorParams& par
 inline void PlaceCrossFade(CVideoRenderUser& user, const CString& first, const CString& second, double length,
                            double fade) {
     PlaceTransition(user, Compositors::CXFadeParams(), first, second, length, fade);
+}
+
+// On a track of its own.
+inline void PlaceWithEffects(CVideoRenderUser& user, const CString& file, double length,
+                             const std::vector<Kernel::CPtr<CEffectParams>>& effects, double opacity = 1) {
+    CVideoEffectUser* const group = user.CreateEffectsComposite();
+    group->PushOpacity(opacity);
+    CVideoEffectUser* const inner = group->BeginComposite();
+    for (const auto& effect : effects) {
+        const CParamsEnvelope<CEffectParams, CEffectOp> keys(effect);
+        inner->AddEffect(&keys, 0, nullptr);
+    }
+    inner->EndComposite();
+    group->PopOpacity();
+    user.PushEffects(group);
+    CVideoRenderUser* const track = user.BeginComposite(nullptr);
+    Place(*track, 0, file, 0, 0, length);
+    track->EndComposite();
+    user.PopEffects();
+    user.ReleaseEffectsComposite(group);
 }
 
 // At half its size, turned and a little transparent, it moves from the left edge of the frame to the right one.

@@ -3,9 +3,9 @@
 #include "engine/effects/colour/ColourTable.h"
 #include "engine/effects/colour/LumTable.h"
 #include "engine/effects/colour/Mask.h"
-#include "engine/parameters/tests/Stored.h"
-
-#include <gtest/gtest.h>
+#include "engine/parameters/tests/Sets.h"
+#include "engine/video/tests/MemoryEngine.h"
+#include "engine/video/tests/Scene.h"
 
 namespace OrvanAV::Effects {
 namespace {
@@ -14,15 +14,7 @@ using Effect = Kernel::CPtr<CEffectParams>;
 using Row = std::vector<DWORD>; // 0xAARRGGBB
 using Table = CColourTableParams;
 
-template<class Params>
-Effect With(std::function<void(Params&)> set = {}) {
-    auto* const params = new Params;
-    if (set) {
-        set(*params);
-    }
-    return params;
-}
-#define EFFECT(Name, ...) With<C##Name##Params>([&]([[maybe_unused]] auto& p) { __VA_ARGS__; })
+#define EFFECT(Name, ...) Effect(Make<C##Name##Params>([&]([[maybe_unused]] auto& p) { __VA_ARGS__; }))
 
 // The row lies at (100, 50), inside a larger bitmap that is stored from the bottom up.
 Row Apply(const CEffectParams& params, const Row& row, PixelFormat format = PixelFormat::Bgra32, int skipped = 0) {
@@ -218,17 +210,45 @@ TEST(ColourEffects, AFeatheredKeyNeedsTheRowsAndPixelsAround) {
     EXPECT_TRUE(edge[0] < edge[1] && edge[1] < edge[2] && edge[2] < edge[3]);
 }
 
+// A clip that is green on the left and orange on the right, over a blue one.
+TEST(ColourEffects, WorkInAFilm) {
+    MemoryEngine engine(CSize(64, 36));
+    engine.AddFile(u"below", [](int, int) { return 0x0000FF; });
+    engine.AddFile(u"above", [](int x, int) { return x < 32 ? 0x00FF00 : 0xFF8000; });
+    const Effect key = EFFECT(ChromaKey, p.SetSeed(RGB(0, 255, 0)), p.SetHigh(0.3));
+    const Effect darker = EFFECT(Brightness, p.SetBrightness(-64));
+    const struct {
+        std::vector<Effect> effects;
+        double opacity;
+        Row seen;
+    } cases[] = {
+        {{EFFECT(Invert)}, 1, {0xFF00FF, 0x007FFF}},
+        {{EFFECT(Invert), darker}, 1, {0xBF00BF, 0x003FBF}},
+        {{darker, EFFECT(Invert), EFFECT(Invert)}, 1, {0x00BF00, 0xBF4000}},
+        {{darker}, 0.5, {0x00DF00, 0xDF6000}},
+        {{EFFECT(Threshold)}, 0.5, {0x80FF80, 0xFFC080}},
+        {{key}, 1, {0x0000FF, 0xFF8000}},
+        {{key, darker}, 1, {0x0000FF, 0xBF4000}},
+        {{key}, 0.5, {0x008080, 0xFF8000}},
+        {{EFFECT(Mask, p.SetChannel(Channel::Red))}, 1, {0x0000FF, 0xFFFFFF}},
+    };
+    for (const auto& [effects, opacity, seen] : cases) {
+        Rec::AV::Video::CRecTree film;
+        Place(film, 0, u"below", 0, 0, 1);
+        PlaceWithEffects(film, u"above", 1, effects, opacity);
+        const auto frame = RenderFrame(engine, *film.GetRecList(), engine.format, 3);
+        ASSERT_TRUE(frame);
+        Row pixels(2);
+        for (int i = 0; i < 2; ++i) {
+            std::memcpy(&pixels[i], frame->GetBitmap()->GetBits(frame->GetValidRect().TopLeft() + CSize(8 + 40 * i, 9)), 3);
+        }
+        EXPECT_LE(Distance(pixels, seen), 1) << std::hex << seen[0] << " " << pixels[0] << " " << pixels[1];
+    }
+}
+
 TEST(ColourEffects, TheirStoredFormsStay) {
     const std::vector<Effect> effects = All();
-    const std::string path = TEST_DATA "/first-forms.bin";
-    CFile file(CString::FromUtf8(path), CFile::modeRead);
-    CArchive archive(&file, CArchive::load);
-    const Persist::CPtrMapsSession session(archive);
-    for (const Effect& effect : effects) {
-        Effect stored;
-        archive >> stored;
-        EXPECT_TRUE(*stored == *effect && *StoreAndLoad(*effect) == *effect) << typeid(*effect).name();
-    }
+    ExpectStored(TEST_DATA "/first-forms.bin", {effects.begin(), effects.end()});
 }
 
 TEST(ColourEffects, OlderKeysAreRead) {

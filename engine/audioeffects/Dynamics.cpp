@@ -1,0 +1,83 @@
+#include "engine/audioeffects/Dynamics.h"
+
+#include "engine/audioeffects/EffectClasses.h"
+
+namespace OrvanAV::Effects::Audio {
+
+namespace {
+
+// A kind says how far a level is beyond the threshold, and which gain that calls for; all in decibels.
+struct Compression {
+    using Params = CCompressorParams;
+    double GetExcess(const Params& params, double level) { return std::max(level - params.GetThreshold(), 0.0); }
+    static double GetGain(const Params& params, double excess) {
+        return excess * (1 / params.GetRatio() - 1) + params.GetMakeUp();
+    }
+};
+
+struct Expansion {
+    using Params = CExpanderParams;
+    double GetExcess(const Params& params, double level) {
+        const double below = params.GetThreshold() * (isBelow ? 0.95 : 1) - level; // or it would flutter there
+        isBelow = below > 0;
+        return std::max(below, 0.0);
+    }
+    static double GetGain(const Params& params, double excess) { return excess * (1 - params.GetRatio()); }
+
+    bool isBelow = false;
+};
+
+template<class Kind>
+class CDynamicsOp : public CAudioEffectStateOp {
+    bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
+                       const CAudioBuffer& input, CAudioBuffer& output) override {
+        const auto params = GetParams<typename Kind::Params>(envelope, range.GetLeft());
+        if (!params) {
+            return false;
+        }
+        if (!continues) {
+            m_kind = {};
+            m_excess = 0;
+        }
+        const auto inertia = [this](double milliseconds) { return std::exp(-1000 / (GetSampleRate() * milliseconds)); };
+        const double attack = inertia(params->GetAttack()), release = inertia(params->GetRelease());
+
+        std::vector<double> gains(output.GetSampleCount()); // at first the powers
+        for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
+            for (const float* sample = input.GetDataFloat(channel, 0); double& power : gains) {
+                power += std::pow(*sample++, 2) / input.GetChannelCount();
+            }
+        }
+        for (double& gain : gains) {
+            const double excess = m_kind.GetExcess(*params, 20 * std::log10(std::sqrt(gain) + Inaudible)) + Inaudible;
+            m_excess = excess + (m_excess - excess) * (m_excess < excess ? attack : release);
+            gain = std::pow(10, Kind::GetGain(*params, m_excess) / 20);
+        }
+        for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
+            std::transform(gains.begin(), gains.end(), input.GetDataFloat(channel, 0), output.GetDataFloat(channel, 0),
+                           std::multiplies());
+        }
+        return true;
+    }
+
+    Kind m_kind;
+    double m_excess = 0; // smoothed
+};
+
+using CCompressorEnvelope = CStateEnvelopeOf<CDynamicsOp<Compression>>;
+using CExpanderEnvelope = CStateEnvelopeOf<CDynamicsOp<Expansion>>;
+ENTER_WRAPPER(CCompressorEnvelope)
+ENTER_WRAPPER(CExpanderEnvelope)
+ENTER_AUDIO_EFFECT(CCompressorParams)
+ENTER_AUDIO_EFFECT(CExpanderParams)
+
+} // namespace
+
+CAudioEffectEnvelopeWrapper* CCompressorParams::CreateEnvelopeWrapper() const {
+    return new CCompressorEnvelope;
+}
+CAudioEffectEnvelopeWrapper* CExpanderParams::CreateEnvelopeWrapper() const {
+    return new CExpanderEnvelope;
+}
+
+} // namespace OrvanAV::Effects::Audio

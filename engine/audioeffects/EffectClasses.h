@@ -1,0 +1,31 @@
+#pragma once
+
+// What the sources of the effects have in common.
+
+#include "engine/audioeffects/AudioEffect.h"
+
+namespace OrvanAV::Effects::Audio {
+
+// Films can hold the settings.
+#define ENTER_AUDIO_EFFECT(Name)                                                                                       \
+    const Persist::Class<Name> entered##Name{"class OrvanAV::Effects::Audio::" #Name, #Name};
+// Wrappers are only written, into hashes.
+#define ENTER_WRAPPER(Wrapper) const Persist::Name<Wrapper> entered##Wrapper{"class OrvanAV::Effects::Audio::" #Wrapper};
+
+template<class Op>
+class CStateEnvelopeOf : public CAudioEffectStateEnvelope {
+public:
+    CStateEnvelopeOf* Clone() const override { return new CStateEnvelopeOf(*this); }
+    CAudioEffectStateOp* CreateEffectOp() const override { return new Op; }
+};
+
+// Null when the key there is another effect's.
+template<class Params>
+Kernel::CPtr<const Params> GetParams(const CAudioEffectEnvelopeWrapper& wrapper, CTPos sample) {
+    return dynamic_cast<const Params*>(wrapper.GetParamsAt(sample).Get());
+}
+
+// Added to what goes round in a loop: numbers that die away towards 0 become very slow to work with.
+inline constexpr double Inaudible = 1e-25;
+
+} // namespace OrvanAV::Effects::Audio

@@ -1,0 +1,145 @@
+#include "engine/audio/tests/Tones.h"
+#include "engine/audioeffects/Channels.h"
+#include "engine/audioeffects/Dynamics.h"
+#include "engine/audioeffects/Filters.h"
+#include "engine/audioeffects/Reverb.h"
+#include "engine/parameters/NumberEnvelope.h"
+#include "engine/parameters/tests/Sets.h"
+
+namespace OrvanAV::Effects::Audio {
+namespace {
+
+using namespace Tones;
+using Effect = Kernel::CPtr<CAudioEffectParams>;
+using Keys = std::vector<Effect>; // half a second apart
+using Sound = std::vector<Sample>;
+
+#define EFFECT(Name, ...) Effect(Make<C##Name##Params>([&]([[maybe_unused]] auto& p) { __VA_ARGS__; }))
+
+// Half a second of a tone, then as much silence, through the effects.
+Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1) {
+    return Render(0, rate, [&](CAudioRenderUser& user) {
+        const CNodeEnvelope<double> mixes(mix);
+        CAudioEffectUser* const group = user.CreateEffectsComposite();
+        group->PushMixEnvelope(&mixes);
+        for (std::uint32_t id = 0; const Keys& keys : effects) {
+            CAudioEffectEnvelope envelope(keys.front());
+            for (CAudioEffectEnvelope::Key key; const Effect& params : keys) {
+                key.value = params;
+                envelope.AddKey(key);
+                key.time += CTDur(0.5);
+            }
+            group->AddEffect(&envelope, ++id);
+        }
+        group->PopMixEnvelope();
+        user.PushEffects(group);
+        user.PushClipRange(CTRange(CTPos(0), CTPos(0.5)));
+        user.Compose(tone, 0, 0, CTPos(0.5), false, nullptr, 0, false);
+        user.PopClipRange();
+        Place(user, 0, u"0");
+        user.PopEffects();
+        user.ReleaseEffectsComposite(group);
+    });
+}
+
+// In decibels above the tone's left channel, for a tenth of a second.
+double Level(const Sound& sound, double from = 0.4, double Sample::*channel = &Sample::left) {
+    double power = 0;
+    for (int i = 0; i < rate / 10; ++i) {
+        power += std::pow(sound[static_cast<int>(from * rate) + i].*channel, 2) / (rate / 10);
+    }
+    return std::max(10 * std::log10(power / 0.125), -60.0);
+}
+
+void Band(auto& params, double low, double high) {
+    params.SetLowFrequency(low);
+    params.SetHighFrequency(high);
+}
+
+TEST(AudioEffects, FiltersChangeTonesByTheirPitch) {
+    const double six = dB20ToFaderPosSafe(6);
+    const std::pair<Effect, std::array<double, 3>> cases[] = {
+        {EFFECT(LowPass, p.SetFrequency(1500)), {0, 0, -60}},
+        {EFFECT(LowPass, p.SetFrequency(1000)), {0, -3, -60}},
+        {EFFECT(HighPass, p.SetFrequency(1000)), {-60, -3, 0}},
+        {EFFECT(HighPass, p.SetFrequency(90'000)), {-60, -60, -60}},
+        {EFFECT(BandPass, Band(p, 300, 3000)), {-60, 0, -60}},
+        {EFFECT(BandReject, Band(p, 300, 4000)), {0, -60, 0}},
+        {EFFECT(Bass, p.SetGain(six), p.SetFrequency(1000)), {6, 3, 0}},
+        {EFFECT(Treble, p.SetGain(-six), p.SetFrequency(1000)), {0, -3, -6}},
+        {EFFECT(Bass, p.SetGain(-1), p.SetFrequency(1000)), {-60, -30, -0.2}},
+    };
+    for (const auto& [effect, levels] : cases) {
+        for (int i = 0; const char16_t* tone : {u"20", u"1000", u"12000"}) {
+            EXPECT_NEAR(Level(Hear(tone, {{effect}})), levels[i], 0.2) << typeid(*effect).name() << i;
+            ++i;
+        }
+    }
+}
+
+TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
+    const double steepest = 0.5 * 2 * std::numbers::pi * 200 / rate; // of the tone
+    for (const Keys& keys : {Keys{EFFECT(LowPass, p.SetFrequency(30'000)), EFFECT(LowPass, p.SetFrequency(100))},
+                             Keys{EFFECT(HighPass), EFFECT(HighPass, p.SetFrequency(400))}}) {
+        const Sound sound = Hear(u"200", {keys});
+        for (int i = 1; i < rate / 2; ++i) {
+            ASSERT_LT(std::abs(sound[i].left - sound[i - 1].left), 1.3 * steepest) << i;
+        }
+        EXPECT_LT(Level(sound, 0.45), Level(sound, 0.1) - 15);
+    }
+}
+
+TEST(AudioEffects, ChannelsAreWeighed) {
+    const struct {
+        Effect effect;
+        double left, right; // of the left input, which is twice the right one
+        double mix = 1;
+    } cases[] = {
+        {EFFECT(ChannelVolume, p.SetLeft(-0.5), p.SetRight(0.5)), 0.125, 4},
+        {EFFECT(Pan, p.SetPan(-1)), 1.5, 0},
+        {EFFECT(FillLeft), 0.5, 0.5},
+        {EFFECT(FillRight), 1, 1},
+        {EFFECT(SwapChannels), 0.5, 1},
+        {EFFECT(InvertPhase), -1, -0.5},
+        {EFFECT(InvertPhase), 0.5, 0.25, 0.25},
+    };
+    for (const auto& [effect, left, right, mix] : cases) {
+        const Sample heard = Hear(u"440", {{effect}}, mix)[1234];
+        EXPECT_NEAR(heard.left, left * ToneAt(440, 1234), 1e-5) << typeid(*effect).name();
+        EXPECT_NEAR(heard.right, right * ToneAt(440, 1234), 1e-5) << typeid(*effect).name();
+    }
+}
+
+TEST(AudioEffects, AMixIsOfTheWholeGroup) {
+    const Sound sound = Hear(u"440", {{EFFECT(InvertPhase)}, {EFFECT(SwapChannels)}}, 0.5);
+    EXPECT_NEAR(sound[1234].left, (1 - 0.5) / 2 * ToneAt(440, 1234), 1e-5);
+}
+
+// The peaks of both channels together are at -8 dB.
+TEST(AudioEffects, DynamicsActOnlyBeyondTheThreshold) {
+    const auto level = [](const Effect& effect) { return Level(Hear(u"440", {{effect}})); };
+    EXPECT_NEAR(level(EFFECT(Compressor, p.SetAttack(0), p.SetRatio(4), p.SetMakeUp(2))), -7, 0.1);
+    EXPECT_NEAR(level(EFFECT(Compressor, p.SetThreshold(-7))), 0, 0.01);
+    EXPECT_NEAR(level(EFFECT(Expander, p.SetThreshold(-40))), 0, 0.1);
+    EXPECT_NEAR(level(EFFECT(Expander, p.SetThreshold(0), p.SetAttack(0), p.SetRelease(0))), -9.3, 0.1);
+}
+
+TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
+    const Effect reverb = EFFECT(Reverb, p.SetReverbTime(2000));
+    const Sound alone = Hear(u"440", {{reverb}}), filtered = Hear(u"440", {{reverb}, {EFFECT(HighPass, p.SetFrequency(50))}});
+    EXPECT_NEAR(Level(alone, 0.6) - Level(alone, 0.9), 9, 4);
+    EXPECT_GT(Level(alone, 0.6, &Sample::right), -40);
+    EXPECT_NEAR(Level(filtered, 0.9), Level(alone, 0.9), 0.2);
+}
+
+TEST(AudioEffects, TheirStoredFormsStay) {
+    ExpectStored(TEST_DATA "/first-forms.bin",
+                 {EFFECT(ChannelVolume, p.SetLeft(0.1), p.SetRight(0.2)), EFFECT(Pan, p.SetPan(0.3)), EFFECT(FillLeft),
+                  EFFECT(FillRight), EFFECT(SwapChannels), EFFECT(InvertPhase), EFFECT(LowPass, p.SetFrequency(1)),
+                  EFFECT(HighPass, p.SetFrequency(2)), EFFECT(BandPass, Band(p, 3, 4)), EFFECT(BandReject, Band(p, 5, 6)),
+                  EFFECT(Bass, p.SetGain(0.1)), EFFECT(Treble, p.SetGain(0.2)), EFFECT(Compressor, p.SetMakeUp(3)),
+                  EFFECT(Expander, p.SetRatio(3)), EFFECT(Reverb, p.SetSize(0.2))});
+}
+
+} // namespace
+} // namespace OrvanAV::Effects::Audio
