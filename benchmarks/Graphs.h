@@ -1,6 +1,7 @@
 #pragma once
 
-// Times frames of 1920 x 1080 from memory through our graph, or through FFmpeg's. The argument is the number of threads.
+// Times frames of 1920 x 1080 from memory through our graph, or through FFmpeg's. The argument is the number of
+// threads.
 
 #include "engine/video/tests/MemoryEngine.h"
 #include "engine/video/tests/Scene.h"

@@ -1,5 +1,5 @@
-// Each effect on a frame of 1920 x 1080 from memory, through the whole graph, beside FFmpeg's filter that does the like.
-// The argument is the number of threads. Start it with OMP_WAIT_POLICY=passive, as the program runs.
+// Each effect on a frame of 1920 x 1080 from memory, through the whole graph, beside FFmpeg's filter that does the
+// like. The argument is the number of threads. Start it with OMP_WAIT_POLICY=passive, as the program runs.
 
 #include "benchmarks/Graphs.h"
 #include "engine/effects/colour/Adjustments.h"

@@ -2,6 +2,8 @@
 // out while a demanding film plays, and the memory of a film from 50 files. Files are made in the current folder. Start
 // it with OMP_WAIT_POLICY=passive, as the program runs.
 
+#include "engine/effects/colour/Adjustments.h"
+#include "engine/effects/colour/ChromaKey.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/video/tests/Scene.h"
 
@@ -115,13 +117,27 @@ void Start(benchmark::State& state, const CSize& size) {
     }
 }
 
-// Half of the film is a cross-fade, with a turned and moving overlay on top. Memory that is taken from the system while
-// it plays shows as fresh pages.
-void Play(benchmark::State& state, const CSize& size) {
-    Player player(size, seconds, [&](CVideoRenderUser& user) {
-        PlaceCrossFade(user, GetClip(size, 0), GetClip(size, 1), 0.75 * seconds, 0.5 * seconds);
-        PlaceOverlay(user, GetClip(size, 2), seconds);
-    });
+// Half of the film is a cross-fade, with a turned and moving overlay on top.
+void Layers(CVideoRenderUser& user, const CSize& size) {
+    PlaceCrossFade(user, GetClip(size, 0), GetClip(size, 1), 0.75 * seconds, 0.5 * seconds);
+    PlaceOverlay(user, GetClip(size, 2), seconds);
+}
+
+// A chroma key with soft edges over a clip with other colours.
+void Keyed(CVideoRenderUser& user, const CSize& size) {
+    const Kernel::CPtr<Effects::CHSLParams> colours = new Effects::CHSLParams;
+    colours->SetHue(0.2);
+    const Kernel::CPtr<Effects::CChromaKeyParams> key = new Effects::CChromaKeyParams;
+    key->SetLow(0.3);
+    key->SetHigh(0.4);
+    key->SetFeather(2);
+    PlaceWithEffects(user, GetClip(size, 0), seconds, {colours});
+    PlaceWithEffects(user, GetClip(size, 1), seconds, {key});
+}
+
+// Memory that is taken from the system while it plays shows as fresh pages.
+void Play(benchmark::State& state, const CSize& size, void (*describe)(CVideoRenderUser&, const CSize&)) {
+    Player player(size, seconds, [&](CVideoRenderUser& user) { describe(user, size); });
     for ([[maybe_unused]] auto _ : state) {
         player.engine->Play();
         std::this_thread::sleep_for(seconds * 500ms);
@@ -148,6 +164,10 @@ void FiftyFiles(benchmark::State& state, const CSize& size) {
     state.counters["most MB"] = static_cast<double>(GetUsage().ru_maxrss) / 1024;
 }
 
+void Once(benchmark::internal::Benchmark* run) {
+    run->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime()->MeasureProcessCPUTime();
+}
+
 constexpr CSize hd(1280, 720), fullHd(1920, 1080);
 
 } // namespace
@@ -155,5 +175,6 @@ constexpr CSize hd(1280, 720), fullHd(1920, 1080);
 BENCHMARK_CAPTURE(Seek, 720, hd)->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(Seek, 1080, fullHd)->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(Start, 720, hd)->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Play, 1080, fullHd)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK_CAPTURE(Play, 1080, fullHd, Layers)->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 keyed, fullHd, Keyed)->Apply(Once);
 BENCHMARK_CAPTURE(FiftyFiles, 1080, fullHd)->Iterations(100)->Unit(benchmark::kMillisecond)->UseRealTime();

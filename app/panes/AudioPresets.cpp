@@ -11,21 +11,21 @@ using OrvanAV::dB20ToFaderPosSafe;
 
 namespace {
 
-const FirstPresets<CLowPassParams> lowPasses{u"LowPassEffect",
-                                             {{u"Less Hiss", [](auto& p) { p.SetFrequency(8000); }},
-                                              {u"Next Door", [](auto& p) { p.SetFrequency(500); }}}};
+const FirstPresets<CLowPassParams> lowPasses{
+    u"LowPassEffect",
+    {{u"Less Hiss", [](auto& p) { p.SetFrequency(8000); }}, {u"Next Door", [](auto& p) { p.SetFrequency(500); }}}};
 
-const FirstPresets<CHighPassParams> highPasses{u"HighPassEffect",
-                                               {{u"Less Rumble", [](auto& p) { p.SetFrequency(80); }},
-                                                {u"Less Wind", [](auto& p) { p.SetFrequency(200); }}}};
+const FirstPresets<CHighPassParams> highPasses{
+    u"HighPassEffect",
+    {{u"Less Rumble", [](auto& p) { p.SetFrequency(80); }}, {u"Less Wind", [](auto& p) { p.SetFrequency(200); }}}};
 
 void Band(auto& params, double low, double high) {
     params.SetLowFrequency(low);
     params.SetHighFrequency(high);
 }
-const FirstPresets<CBandPassParams> bandPasses{u"BandPassEffect",
-                                               {{u"Speech", [](auto& p) { Band(p, 100, 8000); }},
-                                                {u"Telephone", [](auto& p) { Band(p, 300, 3400); }}}};
+const FirstPresets<CBandPassParams> bandPasses{
+    u"BandPassEffect",
+    {{u"Speech", [](auto& p) { Band(p, 100, 8000); }}, {u"Telephone", [](auto& p) { Band(p, 300, 3400); }}}};
 
 const FirstPresets<CBandRejectParams> bandRejects{u"BandRejectEffect",
                                                   {{u"Mains Hum", [](auto& p) { Band(p, 30, 100); }}}};

@@ -20,7 +20,7 @@ void Light(CBrightnessContrastParams& params, double brightness, double contrast
 }
 const FirstPresets<CBrightnessContrastParams> brightnessContrast{
     u"BrightnessContrastEffect",
-    {{},
+    {{u"Neutral"},
      {u"Brighter", [](auto& p) { Light(p, 0.15, 0); }},
      {u"Darker", [](auto& p) { Light(p, -0.2, 0); }},
      {u"More Contrast", [](auto& p) { Light(p, -0.08, 0.35); }},
@@ -36,14 +36,14 @@ void Balance(CLevelsParams& params, double red, double green, double blue) {
     params.SetGamma(blue, Blue);
 }
 const FirstPresets<CLevelsParams> balances{u"ColourBalanceEffect",
-                                           {{},
+                                           {{u"Neutral"},
                                             {u"Warm", [](auto& p) { Balance(p, 1.3, 1.05, 0.7); }},
                                             {u"Cool", [](auto& p) { Balance(p, 0.75, 1, 1.35); }},
                                             {u"Less Green", [](auto& p) { Balance(p, 1.1, 0.85, 1.1); }}}};
 
 const FirstPresets<CLevelsParams> levels{
     u"LevelsEffect",
-    {{},
+    {{u"Neutral"},
      {u"Clear Haze", [](auto& p) { p.SetInputMin(0.15, All), p.SetInputMax(0.92, All); }},
      {u"Faded", [](auto& p) { p.SetOutputMin(0.25, All), p.SetOutputMax(0.9, All); }},
      {u"Night", [](auto& p) { p.SetOutputMax(0.55, All), Balance(p, 0.4, 0.55, 0.9); }}}};
@@ -54,7 +54,7 @@ Kernel::CSpline Bend(double shadows, double lights) {
 }
 const FirstPresets<CCurvesParams> curves{
     u"CurvesEffect",
-    {{},
+    {{u"Neutral"},
      {u"S-Curve", [](auto& p) { p.SetSpline(All, Bend(0.16, 0.84)); }},
      {u"Lift Shadows", [](auto& p) { p.SetSpline(All, Bend(0.4, 0.8)); }},
      {u"Teal & Orange", [](auto& p) { p.SetSpline(Red, Bend(0.13, 0.88)), p.SetSpline(Blue, Bend(0.33, 0.64)); }}}};
@@ -93,7 +93,7 @@ void Mix(CChannelMixerParams& params, const int (&percentages)[3][3]) {
     }
 }
 const FirstPresets<CChannelMixerParams> mixers{u"ChannelMixerEffect",
-                                               {{},
+                                               {{u"Neutral"},
                                                 {u"Red Filter",
                                                  [](auto& p) {
                                                      Mix(p, {{90, 20, -10}, {90, 20, -10}, {90, 20, -10}});
@@ -111,19 +111,19 @@ const FirstPresets<CGreyscaleParams> greys{
     {{u"Black & White", [](auto& p) { p.SetBlend(1); }}, {u"Muted", [](auto& p) { p.SetBlend(0.55); }}}};
 
 const FirstPresets<CHSLParams> hsl{u"HSLEffect",
-                                   {{},
+                                   {{u"Neutral"},
                                     {u"Vivid", [](auto& p) { p.SetSaturation(0.15); }},
                                     {u"Pastel", [](auto& p) { p.SetSaturation(-0.1), p.SetLightness(0.15); }},
                                     {u"Opposite Hues", [](auto& p) { p.SetHue(1); }}}};
 
 void Screen(CChromaKeyParams& params, COLORREF colour) {
     params.SetSeed(colour);
-    params.SetLow(0.25);
+    params.SetLow(0.3);
     params.SetHigh(0.4);
 }
 const FirstPresets<CChromaKeyParams> keys{u"ChromaKeyEffect",
-                                          {{u"Green Screen", [](auto& p) { Screen(p, RGB(30, 200, 50)); }},
-                                           {u"Blue Screen", [](auto& p) { Screen(p, RGB(24, 71, 215)); }}}};
+                                          {{u"Green Screen", [](auto& p) { Screen(p, RGB(20, 180, 55)); }},
+                                           {u"Blue Screen", [](auto& p) { Screen(p, RGB(20, 70, 190)); }}}};
 
 const FirstPresets<CMaskParams> masks{u"MaskEffect",
                                       {{}, {u"Hard", [](auto& p) { p.SetLowIn(0.55), p.SetHighIn(0.65); }}}};

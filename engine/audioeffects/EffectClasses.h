@@ -10,7 +10,8 @@ namespace OrvanAV::Effects::Audio {
 #define ENTER_AUDIO_EFFECT(Name)                                                                                       \
     const Persist::Class<Name> entered##Name{"class OrvanAV::Effects::Audio::" #Name, #Name};
 // Wrappers are only written, into hashes.
-#define ENTER_WRAPPER(Wrapper) const Persist::Name<Wrapper> entered##Wrapper{"class OrvanAV::Effects::Audio::" #Wrapper};
+#define ENTER_WRAPPER(Wrapper)                                                                                         \
+    const Persist::Name<Wrapper> entered##Wrapper{"class OrvanAV::Effects::Audio::" #Wrapper};
 
 template<class Op>
 class CStateEnvelopeOf : public CAudioEffectStateEnvelope {

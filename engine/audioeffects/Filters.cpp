@@ -20,7 +20,9 @@ Stages Pass(Side side, double ratio) {
 } // namespace
 
 void FrequencySetting::Tween(const Setting& from, const Setting& to, double progress) {
-    const auto octave = [](const Setting& frequency) { return std::log2(std::max(frequency.Get(), 1.0)); }; // 0 has none
+    const auto octave = [](const Setting& frequency) {
+        return std::log2(std::max(frequency.Get(), 1.0));
+    }; // 0 has none
     Set(from == to ? from.Get() : std::exp2(TweenNumber(octave(from), octave(to), progress)));
 }
 

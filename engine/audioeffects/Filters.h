@@ -18,17 +18,29 @@ public:
 #define BAND_SETTINGS(low, high)                                                                                       \
     FrequencySetting m_low{low}, m_high{high};                                                                         \
     STORED(m_low, m_high)                                                                                              \
-    double GetLowFrequency() const { return m_low.Get(); }                                                             \
-    double GetHighFrequency() const { return m_high.Get(); }                                                           \
-    void SetLowFrequency(double edge) { m_low.Set(edge), m_high.Set(std::max(edge, m_high.Get())); }                   \
-    void SetHighFrequency(double edge) { m_high.Set(edge), m_low.Set(std::min(edge, m_low.Get())); }
+    double GetLowFrequency() const {                                                                                   \
+        return m_low.Get();                                                                                            \
+    }                                                                                                                  \
+    double GetHighFrequency() const {                                                                                  \
+        return m_high.Get();                                                                                           \
+    }                                                                                                                  \
+    void SetLowFrequency(double edge) {                                                                                \
+        m_low.Set(edge), m_high.Set(std::max(edge, m_high.Get()));                                                     \
+    }                                                                                                                  \
+    void SetHighFrequency(double edge) {                                                                               \
+        m_high.Set(edge), m_low.Set(std::min(edge, m_low.Get()));                                                      \
+    }
 
 #define FREQUENCY_SETTING(start)                                                                                       \
     FrequencySetting m_frequency{start};                                                                               \
                                                                                                                        \
 public:                                                                                                                \
-    double GetFrequency() const { return m_frequency.Get(); }                                                          \
-    void SetFrequency(double frequency) { m_frequency.Set(frequency); }
+    double GetFrequency() const {                                                                                      \
+        return m_frequency.Get();                                                                                      \
+    }                                                                                                                  \
+    void SetFrequency(double frequency) {                                                                              \
+        m_frequency.Set(frequency);                                                                                    \
+    }
 
 class CLowPassParams : public WithSettings<CLowPassParams, CRecursiveFilterParams> {
     FREQUENCY_SETTING(24'000)
@@ -62,7 +74,9 @@ class ShelfParams : public WithSettings<Self, CRecursiveFilterParams> {
     FREQUENCY_SETTING(880)
     SETTING(double, Gain, 0, -1, 1)
     STORED(m_frequency, m_Gain)
-    bool IsIdentity(int sampleRate) const override { return GetFrequency() / sampleRate < LowestRatio || m_Gain == 0.0; }
+    bool IsIdentity(int sampleRate) const override {
+        return GetFrequency() / sampleRate < LowestRatio || m_Gain == 0.0;
+    }
     FilterDesign GetFilterStages(int sampleRate) const override {
         return {{DesignShelf(GetFrequency() / sampleRate, side, FaderPosTodB20Safe(GetGain()))}};
     }

@@ -99,7 +99,8 @@ class CRecursiveFilterOp : public CAudioEffectStateOp {
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {
         const std::size_t count = output.GetSampleCount();
-        const auto params = GetParams<CRecursiveFilterParams>(envelope, range.GetLeft() + CTDur(std::int64_t(count / 2)));
+        const auto params =
+            GetParams<CRecursiveFilterParams>(envelope, range.GetLeft() + CTDur(std::int64_t(count / 2)));
         const bool filters = params && !params->IsIdentity(GetSampleRate());
         const FilterDesign design = filters ? params->GetFilterStages(GetSampleRate()) : FilterDesign(1);
         if (!continues || std::ssize(m_channels) != output.GetChannelCount()) {

@@ -1,7 +1,7 @@
 #pragma once
 
-// Filters whose output feeds back: how they are designed, and the effect that runs one. A ratio is a frequency divided by
-// the sample rate.
+// Filters whose output feeds back: how they are designed, and the effect that runs one. A ratio is a frequency divided
+// by the sample rate.
 
 #include "engine/audioeffects/AudioEffect.h"
 

@@ -17,8 +17,9 @@ Kernel::CPtr<CBitmap> MakeBitmap(const CBitmap& like, const CRect& area, const C
     const PixelFormat format =
         beside && !IsDrawnWithAlpha(like.GetPixelFormat()) ? PixelFormat::Bgra32 : like.GetPixelFormat();
     const Kernel::CPtr<CBitmap> bitmap = new CBitmap(like.GetAlloc());
-    return bitmap->CreateEx(area.Width(), area.Height(), format, zero || beside, like.IsTopDown()) && bitmap->GetBits() ? bitmap
-                                                                                                              : nullptr;
+    return bitmap->CreateEx(area.Width(), area.Height(), format, zero || beside, like.IsTopDown()) && bitmap->GetBits()
+               ? bitmap
+               : nullptr;
 }
 
 // A frame for a bitmap that lies at `bitmapRect`, with the picture in `rect`.
@@ -63,8 +64,13 @@ CmdResult CEffectOp::Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input
     const CRect picture = input.GetLogicalRect(), valid = input.GetValidRect();
     const CRect bitmapRect = CRect(CPoint(), bitmap->Size()) + picture.TopLeft() - valid.TopLeft();
     if (!IsInPlace()) {
-        OUTOFPLACESTRUCT work{
-            MakeBitmap(*bitmap, requested, picture, true), bitmap, picture, requested, bitmapRect, requested, allocator};
+        OUTOFPLACESTRUCT work{MakeBitmap(*bitmap, requested, picture, true),
+                              bitmap,
+                              picture,
+                              requested,
+                              bitmapRect,
+                              requested,
+                              allocator};
         if (!work.output) {
             return CmdFailed;
         }

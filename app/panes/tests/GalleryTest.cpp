@@ -59,7 +59,7 @@ TEST_F(GalleryTest, EveryPresetThatChangesThePictureShowsSomethingOfItsOwn) {
     const auto isNeutral = [](const CParamsCell& cell) { // to be adjusted by hand
         const auto* const keys = dynamic_cast<const CKeyframeEnvelope*>(&cell.GetEnvelope());
         const auto* const effect = keys ? dynamic_cast<const CEffectParams*>(keys->GetDefaultParams()) : nullptr;
-        return effect && effect->IsIdentity() && cell.GetLabel().IsEmpty();
+        return effect && effect->IsIdentity() && cell.GetLabel() == u"Neutral";
     };
     std::set<std::string> films;
     for (const int id : {Pane_Effects, Pane_Transitions, Pane_Animations, Pane_Envelopes}) {

@@ -126,7 +126,8 @@ TEST(AudioEffects, DynamicsActOnlyBeyondTheThreshold) {
 
 TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
     const Effect reverb = EFFECT(Reverb, p.SetReverbTime(2000));
-    const Sound alone = Hear(u"440", {{reverb}}), filtered = Hear(u"440", {{reverb}, {EFFECT(HighPass, p.SetFrequency(50))}});
+    const Sound alone = Hear(u"440", {{reverb}}),
+                filtered = Hear(u"440", {{reverb}, {EFFECT(HighPass, p.SetFrequency(50))}});
     EXPECT_NEAR(Level(alone, 0.6) - Level(alone, 0.9), 9, 4);
     EXPECT_GT(Level(alone, 0.6, &Sample::right), -40);
     EXPECT_NEAR(Level(filtered, 0.9), Level(alone, 0.9), 0.2);
@@ -136,9 +137,9 @@ TEST(AudioEffects, TheirStoredFormsStay) {
     ExpectStored(TEST_DATA "/first-forms.bin",
                  {EFFECT(ChannelVolume, p.SetLeft(0.1), p.SetRight(0.2)), EFFECT(Pan, p.SetPan(0.3)), EFFECT(FillLeft),
                   EFFECT(FillRight), EFFECT(SwapChannels), EFFECT(InvertPhase), EFFECT(LowPass, p.SetFrequency(1)),
-                  EFFECT(HighPass, p.SetFrequency(2)), EFFECT(BandPass, Band(p, 3, 4)), EFFECT(BandReject, Band(p, 5, 6)),
-                  EFFECT(Bass, p.SetGain(0.1)), EFFECT(Treble, p.SetGain(0.2)), EFFECT(Compressor, p.SetMakeUp(3)),
-                  EFFECT(Expander, p.SetRatio(3)), EFFECT(Reverb, p.SetSize(0.2))});
+                  EFFECT(HighPass, p.SetFrequency(2)), EFFECT(BandPass, Band(p, 3, 4)),
+                  EFFECT(BandReject, Band(p, 5, 6)), EFFECT(Bass, p.SetGain(0.1)), EFFECT(Treble, p.SetGain(0.2)),
+                  EFFECT(Compressor, p.SetMakeUp(3)), EFFECT(Expander, p.SetRatio(3)), EFFECT(Reverb, p.SetSize(0.2))});
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/effects/EffectParams.h"
 #include "engine/effects/EffectSettings.h"
-#include "engine/effects/colour/ColourMapParams.h"
 
 namespace OrvanAV {
 
@@ -10,7 +10,8 @@ enum class Channel : std::int32_t { Luminance, Red, Green, Blue, Alpha };
 namespace Effects {
 
 // Makes a picture white, and as opaque as one of its channels was strong: a range of that is stretched to one of alpha.
-class CMaskParams : public WithSettings<CMaskParams, CPixelParams> {
+// It cannot wait until its picture has been turned: it would fill the corners around that.
+class CMaskParams : public WithSettings<CMaskParams, CEffectParams> {
     RangeSetting m_in, m_out;
     NAMED_SETTING_(bool, GetInvert, Invert, false)
     SETTING(Channel, Channel, Channel::Luminance, Channel::Luminance, Channel::Alpha)
@@ -28,6 +29,7 @@ class CMaskParams : public WithSettings<CMaskParams, CPixelParams> {
     CParamsTarget* CreateTarget() const override;
     bool SetIntoTarget(CParamsTarget* target) const override;
     bool ChangesOpacity() const override { return true; }
+    bool UsesVerticalCoherence() const override { return false; }
 };
 
 } // namespace Effects

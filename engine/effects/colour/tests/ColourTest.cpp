@@ -240,7 +240,8 @@ TEST(ColourEffects, WorkInAFilm) {
         ASSERT_TRUE(frame);
         Row pixels(2);
         for (int i = 0; i < 2; ++i) {
-            std::memcpy(&pixels[i], frame->GetBitmap()->GetBits(frame->GetValidRect().TopLeft() + CSize(8 + 40 * i, 9)), 3);
+            std::memcpy(&pixels[i], frame->GetBitmap()->GetBits(frame->GetValidRect().TopLeft() + CSize(8 + 40 * i, 9)),
+                        3);
         }
         EXPECT_LE(Distance(pixels, seen), 1) << std::hex << seen[0] << " " << pixels[0] << " " << pixels[1];
     }
