@@ -200,7 +200,9 @@ private:
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
         CAnimation animation(nullptr, source.category.label, &source.envelope);
         animation.SetPlace(source.params.IsInOrOutAnimation() ? CAnimation::AtStart : CAnimation::Everywhere);
-        return std::make_unique<AnimationCell>(animation, source.label, source.category.thumbnailPosition);
+        // The sample comes in during the first half of its time. At rest, all would look alike.
+        const double share = source.params.IsInOrOutAnimation() ? 0.5 : 1;
+        return std::make_unique<AnimationCell>(animation, source.label, source.category.thumbnailPosition * share);
     }
 };
 

@@ -11,7 +11,10 @@ namespace {
 
 constexpr SliderRange Strength{0, 100, 1, 0.5, DecimalFormat};
 
-const ChoiceItems Ways{{Label::Down, Direction::Down}, {Label::Up, Direction::Up}, {Label::Right, Direction::Right}, {Label::Left, Direction::Left}};
+const ChoiceItems Ways{{Label::Down, Direction::Down},
+                       {Label::Up, Direction::Up},
+                       {Label::Right, Direction::Right},
+                       {Label::Left, Direction::Left}};
 const ChoiceItems Turns{Label::AntiClockwise, Label::Clockwise};
 
 // The rows that several of them have.
@@ -97,7 +100,7 @@ ANIMATION_DIALOG(Blinds) {
 ANIMATION_DIALOG(Ghost) {
     Unit();
     Slider(Label::Steps, {1, 10, 1, 1, DecimalFormat}, &P::GetSteps, &P::SetSteps);
-    Slider(Label::Overlap, {0, 1, 1, 0.05, DecimalFormat}, &P::GetOverlap, &P::SetOverlap);
+    Slider(Label::Overlap, {0, 1, 1, 0.05, u"%.2lf"}, &P::GetOverlap, &P::SetOverlap);
     Slider(Label::Scale, {10, 100, 100, 1, PercentFormat}, &P::GetScale, &P::SetScale);
     Order();
 }

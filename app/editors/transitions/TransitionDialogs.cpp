@@ -113,7 +113,9 @@ TRANSITION_DIALOG(CCrossBlurDlg, CBlurFadeParams, 26) {
 
 TRANSITION_DIALOG(CColourFadeDlg, CColourFadeParams, 25) {
     const auto getColour = [](const P& p) { return OrvanGDI::CRGBColour(p.GetColour() & 0xFFFFFF).GetBGR(); };
-    const auto setColour = [](P& p, COLORREF rgb) { p.SetColour((p.GetColour() & 0xFF000000) | OrvanGDI::CRGBColour(rgb).GetBGR()); };
+    const auto setColour = [](P& p, COLORREF rgb) {
+        p.SetColour((p.GetColour() & 0xFF000000) | OrvanGDI::CRGBColour(rgb).GetBGR());
+    };
     const auto getOpacity = [](const P& p) { return p.GetColour() >> 24; };
     const auto setOpacity = [](P& p, DWORD opacity) { p.SetColour(opacity << 24 | (p.GetColour() & 0xFFFFFF)); };
     Colour(Label::Colour, getColour, setColour);
@@ -152,7 +154,8 @@ TRANSITION_DIALOG(CSpiralDlg, CSpiralParams, 33) {
 }
 
 TRANSITION_DIALOG(CCrossZoomDlg, CCrossZoomParams, 28) {
-    Choice(Label::ApplyEffectTo, {Label::AClipOnly, Label::BClipOnly, Label::BothClips}, &P::GetApplyTo, &P::SetApplyTo);
+    Choice(Label::ApplyEffectTo, {Label::AClipOnly, Label::BClipOnly, Label::BothClips}, &P::GetApplyTo,
+           &P::SetApplyTo);
     Slider(Label::FadeExtent, FractionAsPercent, &P::GetFadeExtent, &P::SetFadeExtent);
     Choice(Label::AlignmentForAClip, Alignments, &P::GetAlignmentDst, &P::SetAlignmentDst);
     Choice(Label::AlignmentForBClip, Alignments, &P::GetAlignmentSrc, &P::SetAlignmentSrc);
