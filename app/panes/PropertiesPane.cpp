@@ -1,5 +1,6 @@
 #include "app/panes/PropertiesPane.h"
 
+#include "app/document/DrawObjects.h"
 #include "app/edits/Selection.h"
 #include "app/properties/DlgCreators.h"
 #include "app/properties/PropDlg.h"
@@ -37,8 +38,15 @@ PropertyPages CreateExtraPages(const CPropertyTabWnd& tabs) {
 
 // The least and the greatest height; 0 without a page.
 std::pair<int, int> GetHeights(const CPropertyTabWnd& tabs) {
-    const SizeLimits limits = tabs.HasPages() ? tabs.GetCurrentPage()->GetSizeLimits() : SizeLimits();
+    const PropDlg* const page = tabs.GetCurrentPage(); // also null while the pages are being replaced
+    const SizeLimits limits = page ? page->GetSizeLimits() : SizeLimits();
     return {limits.min.cy + tabs.TabStripHeight(), limits.max.cy + tabs.TabStripHeight()};
+}
+
+// What a background or a shape looks like.
+bool IsMadePicture(const Selection& keys) {
+    const auto* const source = dynamic_cast<const Timeline::CProcSource*>(keys.GetOwner());
+    return source && keys.GetEnvelope() == &source->GetParamsEnvelope();
 }
 
 // The dialogs also hold objects that are not selected themselves: the sound of a clip, the texts of a title.
@@ -114,6 +122,7 @@ void PropertiesPane::ShowSelection(const Selection* selection) {
 void PropertiesPane::ShowKey(const Selection* keys) {
     PropertyPages pages;
     pages[Page_Key] = keys ? CreateKeyPage(*keys) : nullptr;
+    m_keyOnTop = pages[Page_Key] && IsMadePicture(*keys);
     if (!m_sub.SetPages(std::move(pages))) {
         m_scroller.ScrollToStart();
     }
@@ -166,20 +175,21 @@ void PropertiesPane::RecalcLayout() {
     }
     CRect view;
     m_scroller.GetClientRect(&view);
-    const auto [least, most] = GetHeights(m_main);
-    const int subLeast = GetHeights(m_sub).first;
-    const int gap = least && subLeast ? Gap : 0;
-    const int height = std::max(view.Height(), least + gap + subLeast);
-    const int spare = height - (least + gap + subLeast);
-    const int mainHeight = !subLeast ? height : std::max(least, std::min(least + spare / 2, most));
+    const auto [upper, lower] = m_keyOnTop ? std::tie(m_sub, m_main) : std::tie(m_main, m_sub);
+    const auto [least, most] = GetHeights(upper);
+    const int lowerLeast = GetHeights(lower).first;
+    const int gap = least && lowerLeast ? Gap : 0;
+    const int height = std::max(view.Height(), least + gap + lowerLeast);
+    const int spare = height - (least + gap + lowerLeast);
+    const int upperHeight = !lowerLeast ? height : std::max(least, std::min(least + spare / 2, most));
 
     const int width = m_scroller.SetChildHeight(height);
-    m_main.MoveWindow(0, 0, width, mainHeight);
-    m_sub.MoveWindow(0, mainHeight + gap, width, height - mainHeight - gap);
+    upper.MoveWindow(0, 0, width, upperHeight);
+    lower.MoveWindow(0, upperHeight + gap, width, height - upperHeight - gap);
     m_main.Layout();
     m_sub.Layout();
     m_extra.Layout();
-    m_container.Show(gap ? mainHeight + 2 : 0, !least && !subLeast);
+    m_container.Show(gap ? upperHeight + 2 : 0, !least && !lowerLeast);
 }
 
 // --- ContainerWnd ----------------------------------------------------------------------------------------------------

@@ -54,5 +54,6 @@ private:
     CPropertyTabWnd m_main;
     CPropertyTabWnd m_sub;
     CExtraPropFrame m_extra;
+    bool m_keyOnTop = false;    // it is what the selected clip is about; else it stands below
     HWND m_lastFocus = nullptr; // a control that gets the keyboard is scrolled into view
 };

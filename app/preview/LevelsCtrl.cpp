@@ -36,7 +36,8 @@ constexpr std::pair<double, COLORREF> colours[] = {
 
 bool CLevelsCtrl::Create(CWnd* parent, UINT id) {
     ResetPeaks();
-    return CWnd::Create(nullptr, u"", WS_CHILD | WS_VISIBLE, CRect(), parent, id);
+    return CWnd::Create(AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW | CS_DBLCLKS), u"", WS_CHILD | WS_VISIBLE, CRect(),
+                        parent, id);
 }
 
 void CLevelsCtrl::ResetPeaks() {

@@ -5,6 +5,8 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
+    {Text_StretchToProject, u"Stretch to project size"},
+    {Text_QuickShapeType, u"QuickShape type"},
     {Text_Linear, u"Linear"},
     {Text_Ellipse, u"Ellipse"},
     {Text_Conical, u"Conical"},
@@ -15,9 +17,12 @@ constexpr Resources::Text texts[] = {
     {Text_Original, u"Original"},
     {Text_ObjectTransparency, u"Object transparency"},
     {Text_NoFill, u"None"},
+    {Text_EditFill, u"Edit Fill..."},
+    {Text_EditTransparency, u"Edit Transparency..."},
     {Text_Points, u"%g pt"},
     {Text_EditGradient, u"Edit..."},
     {Text_NoSwatches, u"Click \"Add to Gallery\" to keep a gradient here"},
+    {Text_NoStyles, u"Right-click to keep the current style"},
 };
 const Resources::Add addTexts(texts);
 

@@ -5,6 +5,8 @@
 #include "platform/base/Types.h"
 
 enum FillText : UINT {
+    Text_StretchToProject = 533,
+    Text_QuickShapeType = 534,
     Text_Linear = 536,
     Text_Ellipse = 537,
     Text_Conical = 538,
@@ -15,9 +17,12 @@ enum FillText : UINT {
     Text_Original = 543,
     Text_ObjectTransparency = 544,
     Text_NoFill = 546,
+    Text_EditFill = 549,
+    Text_EditTransparency = 550,
     Text_Points = 52600,
     Text_EditGradient = 52601,
     Text_NoSwatches = 52602,
+    Text_NoStyles = 52603,
 };
 
 enum FillDialog : UINT {

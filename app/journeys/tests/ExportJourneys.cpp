@@ -67,6 +67,38 @@ TEST_F(ExportJourney, HasTheTitleThatIsStillSelected) {
     EXPECT_GT(std::ranges::count_if(reds, [](unsigned char red) { return red > 200; }), 1'000); // the sea has none
 }
 
+TEST_F(ExportJourney, HasTheGradientThatABackgroundWasGiven) {
+    constexpr Colour White{255, 255, 255}, Grey{128, 128, 128};
+    WaitForWindow("holiday.ksf");
+    const CPoint middle = WaitForPatch(Cyan, PreviewArea()).CenterPoint() + CSize(0, 40); // beside the handles
+    Key("F9");
+    WaitForWindow("holiday.ksf *");
+    Key("alt+i c Down Return");
+    WaitForColour(middle, White);
+    const CRect topOfProperties(PreviewArea().right, 100, PreviewArea().right + 100, 250);
+    Click(WaitForPatch(Black, topOfProperties).CenterPoint() - CSize(0, 36)); // the button above the transparency's
+    const CRect dialog = WaitForWindow("Fill");
+    WaitForPatch(Red, dialog);
+    WaitForChange(dialog, [&] { Key("Right"); }); // "Gradient": from white to black
+    Key("Return");
+    WaitForColour(middle, Grey);
+    WaitForWindow("holiday.ksf *");
+    Key("ctrl+z");
+    WaitForColour(middle, White);
+    Key("ctrl+y ctrl+s");
+    WaitForWindow("holiday.ksf");
+    Key("alt+F4");
+    WaitForExit();
+
+    Start({File("holiday.ksf")});
+    WaitForWindow("holiday.ksf");
+    WaitForColour(middle, Grey);
+    FinishWizard();
+    ChooseFile("Save As", File("grey.mp4"));
+    WaitForWindow("Export Finished");
+    EXPECT_TRUE(ColourOf(File("grey.mp4"), "0.5").IsNear(Grey));
+}
+
 TEST_F(ExportJourney, AsksBeforeItLeavesOutMediaThatHaveGone) {
     WaitForWindow("holiday.ksf");
     WaitForPatch(Yellow, TimelineArea());
