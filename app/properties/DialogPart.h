@@ -24,9 +24,9 @@ enum PartSection {
     Section_Top,
     Section_Playback,
     Section_Video,
-    Section_Audio,
     Section_Position,
     Section_Crop,
+    Section_Audio,
     Section_More,
     SectionCount
 };

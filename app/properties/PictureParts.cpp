@@ -102,9 +102,9 @@ bool CMotionDialogPart::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* in
     if (info || !GetSingle() || !m_rows.HasCtrlId(id) || (code != BN_CLICKED && code != CN_VALUE_CHANGED)) {
         return CDialogPart::OnCmdMsg(id, code, extra, info);
     }
-    EndTextEditing();
     if (const Kernel::CPtr<CMotionParams> motion = VideoObjectGeometry::AtCaret(GetFirst()).GetMotion();
         m_rows.Change(id, code, *motion)) {
+        EndTextEditing(); // or Undo would still be the typing's
         ChangeKey(GetMotionEnvelope(GetFirst()), {}, *motion, PictureText::Transform, code == BN_CLICKED ? 0 : id);
     }
     GetOwner().Refresh();
@@ -204,9 +204,6 @@ void CDrawObjectDialogPart::UpdateControls() {
 
 void CDrawObjectDialogPart::OnMove(UINT id) {
     EndTextEditing();
-    if (!GetFirst().GetTimeObject()->GetParent()) {
-        return; // a text that was left empty has gone
-    }
     const Restacking order(m_objects, id == ForwardId);
     if (!order.passed) {
         return;

@@ -156,6 +156,11 @@ void PropDlg::ShowName(const CString& name, bool editable) {
     m_name.EnableControls(editable);
 }
 
+void PropDlg::HideName() {
+    m_name.SetHidden(true);
+    m_heading.FitToText(false);
+}
+
 void PropDlg::SetHelpId(int topic) {
     m_helpId = topic;
     m_help.EnableControls(topic >= 0 && GetKestravaApp()->HasHelp());
@@ -174,11 +179,12 @@ void PropDlg::ArrangeControls() {
     m_root.SetRect(client);
 }
 
-LRESULT PropDlg::OnSectionToggled(WPARAM first, LPARAM last) {
+LRESULT PropDlg::OnSectionToggled(WPARAM, LPARAM section) {
     RecalcPropertiesLayout();
-    for (const HWND window : {reinterpret_cast<HWND>(last), reinterpret_cast<HWND>(first)}) {
-        GetMainFrame()->GetPropertiesPane()->EnsureVisible(*FromHandle(window));
-    }
+    const auto& toggled = *reinterpret_cast<const CPropSection*>(section);
+    PropertiesPane& pane = *GetMainFrame()->GetPropertiesPane();
+    pane.EnsureVisible(toggled.GetLastShown());
+    pane.EnsureVisible(toggled.GetHeader());
     return 0;
 }
 

@@ -61,7 +61,7 @@ public:
     bool ExecuteCmd(CKestravaCmd* command);
     void SetHelpId(int topic);                         // -1: none
     void ShowName(const CString& name, bool editable); // in the header row; it reports as IDC_PROP_NAME
-    void HideName() { m_name.SetHidden(true); }
+    void HideName();
     CString GetTypedName() const { return m_name.GetWindowText(); }
 
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) final;
@@ -89,7 +89,7 @@ private:
     bool OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override {}
-    LRESULT OnSectionToggled(WPARAM, LPARAM);
+    LRESULT OnSectionToggled(WPARAM, LPARAM section);
     void OnHelp();
     void OnAddToLibrary();
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type);

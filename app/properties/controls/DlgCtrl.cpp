@@ -74,10 +74,6 @@ void CLabelDlgCtrl::SetText(const CString& text) {
     }
 }
 
-void CLabelDlgCtrl::FitToText() {
-    m_fitsText = true;
-}
-
 SizeLimits CLabelDlgCtrl::Measure() const {
     SizeLimits limits = CDlgCtrl::Measure();
     if (m_fitsText) {

@@ -65,7 +65,7 @@ public:
     explicit CLabelDlgCtrl(UINT textId = 0, bool bold = false, int maxWidth = 120);
     void SetText(UINT textId);
     void SetText(const CString& text);
-    void FitToText(); // from now on it is as wide as its text, where there is room
+    void FitToText(bool fit = true) { m_fitsText = fit; } // as wide as its text, where there is room
 
 private:
     bool CreateWindows(int& nextId, CWnd* parent) override;

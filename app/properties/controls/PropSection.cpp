@@ -144,16 +144,19 @@ void CPropSection::Toggle() {
     m_header.SetCollapsed(IsCollapsed());
     GetAppAttributesMgr().Set(m_key, IsCollapsed());
     if (m_header.m_hWnd) {
-        const CWnd* last = &m_header;
-        for (const CWnd* next = last; (next = next->GetNextWindow());) {
-            if (next->GetStyle() & WS_VISIBLE && m_body.HasCtrlId(static_cast<UINT>(next->GetDlgCtrlID())) &&
-                !dynamic_cast<const CStatic*>(next)) { // all labels have one id
-                last = next;
-            }
-        }
-        m_header.GetParent()->SendMessage(WM_SECTION_TOGGLED, reinterpret_cast<WPARAM>(m_header.m_hWnd),
-                                          reinterpret_cast<LPARAM>(last->m_hWnd));
+        m_header.GetParent()->SendMessage(WM_SECTION_TOGGLED, 0, reinterpret_cast<LPARAM>(this));
     }
+}
+
+const CWnd& CPropSection::GetLastShown() const {
+    const CWnd* last = &m_header;
+    for (const CWnd* next = last; (next = next->GetNextWindow());) {
+        const bool isLabel = dynamic_cast<const CStatic*>(next); // they all have one id
+        if (!isLabel && next->IsWindowVisible() && m_body.HasCtrlId(static_cast<UINT>(next->GetDlgCtrlID()))) {
+            last = next;
+        }
+    }
+    return *last;
 }
 
 SizeLimits CPropSection::Measure() const {

@@ -7,8 +7,7 @@
 
 #include <functional>
 
-// Sent to the dialog when the user has opened or closed one of its sections: it must be laid out again. The
-// parameters are the first and the last window of the section that can be seen now.
+// Sent to the dialog when the user has opened or closed the CPropSection in lParam: it must be laid out again.
 inline constexpr UINT WM_SECTION_TOGGLED = WM_APP + 0x650;
 
 // The title of a section, with a line to the right edge, and an arrow if it can be clicked.
@@ -51,6 +50,8 @@ public:
 
     bool IsCollapsed() const { return m_folding.IsHidden(); }
     void Toggle();
+    const CWnd& GetHeader() const { return m_header; }
+    const CWnd& GetLastShown() const; // of its windows
 
 private:
     SizeLimits Measure() const override;
