@@ -102,6 +102,20 @@ void SelectAll(benchmark::State& state) {
     }
 }
 
+// All pictures, whose properties are shown, and in between a track, which has others.
+void SelectPictures(benchmark::State& state) {
+    ShownFilm film(state);
+    AVSourceGetter kinds;
+    film.clips.Traverse(kinds);
+    const TrackSelection track(dynamic_cast<CTrack&>(*film.clips.GetAt(0)->GetParent()));
+    int step = 0;
+    for (auto _ : state) {
+        GetKestravaView()->SelectAndNotify(step++ % 2 ? track.Clone() : kinds.clips[true].Clone());
+        film.Paint();
+        AfxGetApp()->OnIdle(0);
+    }
+}
+
 // Until the timeline shows it. Dragging has a benchmark of its own.
 void Edit(benchmark::State& state) {
     ShownFilm film(state);
@@ -128,6 +142,7 @@ void Sizes(benchmark::internal::Benchmark* each) {
 BENCHMARK(Scroll)->Apply(Sizes);
 BENCHMARK(Zoom)->Apply(Sizes);
 BENCHMARK(SelectAll)->Apply(Sizes);
+BENCHMARK(SelectPictures)->Apply(Sizes);
 BENCHMARK(Edit)->Apply(Sizes);
 BENCHMARK(Describe)->Args({500, 0})->Args({5000, 0})->Unit(benchmark::kMillisecond);
 

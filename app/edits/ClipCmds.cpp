@@ -125,7 +125,7 @@ CString ReplaceMediaCmd::GetDescription(int) const {
 }
 
 bool ReplaceMediaCmd::IsNoOp() const {
-    return m_files.front()->GetFileName().CompareNoCase(m_path) == 0;
+    return m_files.front()->GetFileName() == OCFileName::ToUNC(m_path);
 }
 
 bool ReplaceMediaCmd::IsValid() const {
@@ -149,7 +149,8 @@ void ReplaceMediaCmd::Change() {
     for (CFileSource* file : m_files) {
         CProxyManager::Instance().OnSourcePathChanged(file->GetFileName(), m_path);
         file->SetFileName(m_path);
-        file->RefreshFromFile(m_path, GetRenderEngine(), false, false, nullptr, nullptr);
+        // Rates and aspect too: with those of the old file, the new one would play at another speed and pitch.
+        file->RefreshFromFile(m_path, GetRenderEngine(), false, true, nullptr, nullptr);
     }
 }
 

@@ -364,7 +364,7 @@ void CMediaBinGallery::OnProperties() {
         dialog.AddItem(file->GetPath(), {video.get(), audio.get()}, file->GetOwnStreams(), item.GetOverrides().useVideo,
                        item.GetOverrides().useAudio);
     }
-    if (dialog.DoModal() != IDOK) {
+    if (dialog.DoModal() != IDOK || !dialog.HasChanges()) {
         return;
     }
     const Kernel::CPtr<ItemsEdit> edit(new ItemsEdit);

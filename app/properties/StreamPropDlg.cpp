@@ -233,12 +233,13 @@ void CStreamPropDlg::DoDataExchange(CDataExchange* exchange) {
     DDX_Check(exchange, UseAudioId, m_audioCheck);
 }
 
+int CStreamPropDlg::ToCheck(const Common<bool>& used) {
+    return used.IsSeen() && !used.Get() ? BST_INDETERMINATE : used.Get() == true ? BST_CHECKED : BST_UNCHECKED;
+}
+
 bool CStreamPropDlg::OnInitDialog() {
-    const auto toCheck = [](const Common<bool>& used) {
-        return used.IsSeen() && !used.Get() ? BST_INDETERMINATE : used.Get() == true ? BST_CHECKED : BST_UNCHECKED;
-    };
-    m_videoCheck = toCheck(m_useVideo);
-    m_audioCheck = toCheck(m_useAudio);
+    m_videoCheck = ToCheck(m_useVideo);
+    m_audioCheck = ToCheck(m_useAudio);
     CDialog::OnInitDialog();
 
     for (Field* field : {&m_frameRate, &m_interlacing, &m_pixelAspect, &m_sampleRate}) {
@@ -313,6 +314,11 @@ void CStreamPropDlg::OnOK() {
 }
 
 // --- What the user has set -------------------------------------------------------------------------------------------
+bool CStreamPropDlg::HasChanges() const {
+    return m_frameRate.GetChosen() || m_interlacing.GetChosen() || m_pixelAspect.GetChosen() ||
+           m_sampleRate.GetChosen() || m_videoCheck != ToCheck(m_useVideo) || m_audioCheck != ToCheck(m_useAudio);
+}
+
 void CStreamPropDlg::ApplyToStreams(CVideoStreamInfo* video, CAudioStreamInfo* audio) const {
     CMediaItem item;
     StreamOverrides& overrides = item.GetOverrides();

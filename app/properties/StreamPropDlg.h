@@ -29,6 +29,7 @@ public:
 
     // --- After OK ---
     CString GetNewPath() const { return m_newPath; } // empty: none was chosen
+    bool HasChanges() const;                         // of the streams
     void ApplyToStreams(OrvanAV::CVideoStreamInfo* video, OrvanAV::CAudioStreamInfo* audio) const; // may be null
     void GetChanges(StreamOverrides& overrides, const OrvanAV::CMediaFileStreamsInfo* file) const;
 
@@ -71,6 +72,7 @@ private:
         std::optional<double> m_chosen;
     };
 
+    static int ToCheck(const Common<bool>& used);
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnOK() override;

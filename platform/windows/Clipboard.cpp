@@ -95,7 +95,8 @@ const QStringList& AvailableFormats() {
     static const auto connection =
         QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [] { formats.reset(); });
     if (!formats) {
-        formats = QGuiApplication::clipboard()->mimeData()->formats();
+        const QMimeData* const data = QGuiApplication::clipboard()->mimeData(); // null before the first copy
+        formats = data ? data->formats() : QStringList();
     }
     return *formats;
 }

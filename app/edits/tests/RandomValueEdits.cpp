@@ -8,6 +8,9 @@
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/tests/RandomEdits.h"
 
+#include <filesystem>
+#include <fstream>
+
 // What people set in dialogs: of clips, titles, keys and markers, and of the whole film.
 
 using namespace OrvanAV;
@@ -35,6 +38,11 @@ void DoOnClips(RandomFilm& film, Command* command, const SourceSelection& clips)
     film.Do(command);
 }
 
+CString MakeEmptyFile(const char* name) {
+    std::ofstream file(name);
+    return CString::FromUtf8(std::filesystem::absolute(name).string());
+}
+
 KeyInterpolation PickCurve(RandomFilm& film) {
     return static_cast<KeyInterpolation>(film.Below(7));
 }
@@ -58,13 +66,19 @@ const AddRandomEdit media("media", [](RandomFilm& film) {
     }
     CVideoStreamInfo info = static_cast<const CVideoStreamInfo&>(*clip->GetStreamInfo());
     info.SetFrameRate(film.Toss() ? 25 : 50);
-    switch (film.Below(4)) {
+    switch (film.Below(6)) {
     case 0:
         return DoOnClips(film, new StreamInfoCmd(info), SourceSelection(*clip));
     case 1:
         return DoOnClips(film, new InOutMediaCmd(CTRange(film.Time(0, 2), film.Time(3, 6))), SourceSelection(*clip));
     case 2:
         film.Do(new VFSAdvancedCmd(*clip, {film.Below(3), film.Below(3), film.Below(3)}));
+        return;
+    case 3:
+        film.Do(new UndersampleCmd(PtrSelection<CVideoFileSource>(*clip), (1 + film.Below(4)) / 4.0));
+        return;
+    case 4: // without an engine any file will do
+        film.Do(new ReplaceMediaCmd(*clip, MakeEmptyFile(film.Toss() ? "other.mp4" : "Other.mp4")));
         return;
     default:
         film.Do(new VideoSourceRotateCmd(PtrSelection<CVideoFileSource>(*clip), film.Below(4)));
