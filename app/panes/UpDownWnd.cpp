@@ -27,6 +27,7 @@ int KVUpDownWnd::SetChildHeight(int height) {
     const bool scrolls = height > client.bottom;
     const int width = std::max(0, client.right - (scrolls ? GetSystemMetrics(SM_CXVSCROLL) : 0));
     m_bar.MoveWindow(width, 0, client.right - width, client.bottom);
+    m_bar.SetPage(client.bottom);
     m_bar.SetRange(0, height);
     m_bar.ShowWindow(scrolls ? SW_SHOWNA : SW_HIDE);
     m_child->MoveWindow(0, -m_bar.GetPos(), width, height);
