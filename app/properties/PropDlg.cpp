@@ -41,21 +41,6 @@ void FocusTimeline() {
     }
 }
 
-// Keys that the main window has too: it would play instead of typing a space, and paste clips instead of text.
-bool BelongsToControl(const MSG& key) {
-    if (!(CWnd::FromHandle(key.hwnd)->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL)) {
-        return false;
-    }
-    switch (key.wParam) {
-    case 'X':
-    case 'C':
-    case 'V':
-        return !IsKeyDown(VK_SHIFT);
-    default:
-        return key.wParam == VK_SPACE || key.wParam == VK_INSERT || key.wParam == VK_DELETE;
-    }
-}
-
 } // namespace
 
 PropDlg::PropDlg()
@@ -125,7 +110,7 @@ bool PropDlg::CanMergeWith(const PropDlg& other) const {
 // --- From the film to the controls -----------------------------------------------------------------------------------
 void PropDlg::OnUpdate(HintObject& hint) {
     const int id = hint.GetID();
-    if (id == Hint_AfterChange || id == Hint_DisplayMode || id == Hint_AfterMarkerChange) {
+    if (id == Hint_AfterChange || id == Hint_DisplayMode || id == Hint_FormatChanged || id == Hint_AfterMarkerChange) {
         Refresh();
     }
 }
@@ -232,7 +217,20 @@ bool PropDlg::ExecuteCmd(CKestravaCmd* command) {
     return done;
 }
 
+// Keys that the main window has too: it would play instead of typing a space, and paste clips instead of text. After a
+// click on a check box the space bar still plays; it only ticks one that was reached with Tab.
+bool PropDlg::BelongsToControl(const MSG& key) const {
+    if (!(FromHandle(key.hwnd)->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL)) {
+        return key.wParam == VK_SPACE && m_usesKeyboard;
+    }
+    const bool clipboard = (key.wParam == 'X' || key.wParam == 'C' || key.wParam == 'V') && !IsKeyDown(VK_SHIFT);
+    return clipboard || key.wParam == VK_SPACE || key.wParam == VK_INSERT || key.wParam == VK_DELETE;
+}
+
 bool PropDlg::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_LBUTTONDOWN || (message->message == WM_KEYDOWN && message->wParam == VK_TAB)) {
+        m_usesKeyboard = message->message == WM_KEYDOWN;
+    }
     if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
         FocusTimeline();
         return true;

@@ -94,6 +94,7 @@ private:
     void OnAddToLibrary();
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT type);
     bool IsUsersChange(UINT id, int& code);
+    bool BelongsToControl(const MSG& key) const;
     void UpdateButtons();
     bool IsRetired() const;
 
@@ -106,6 +107,7 @@ private:
     bool m_updating = true;
     bool m_editChanged = false;
     bool m_comboChanged = false;
+    bool m_usesKeyboard = false; // Tab has moved the focus last, not a click
     bool m_retired = false;
 };
 

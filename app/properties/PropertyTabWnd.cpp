@@ -63,7 +63,7 @@ bool CPropertyTabWnd::SetPages(PropertyPages pages) {
     for (const PropertyPage page : filled) {
         m_tabs.AddItem(LoadResourceString(tabLabels[page]));
     }
-    SetCurrent(GetCurrentPage() ? m_current : filled.empty() ? Page_None : filled.front());
+    SetCurrent(HasPages() ? m_current : filled.empty() ? Page_None : filled.front());
     ShowWindow(HasPages() ? SW_SHOWNA : SW_HIDE);
     return shown == GetCurrentPage();
 }

@@ -29,7 +29,7 @@ public:
     PropDlg* GetPage(PropertyPage page) const { return page == Page_None ? nullptr : m_pages[page].get(); }
     PropDlg* GetCurrentPage() const { return GetPage(m_current); }
     PropertyPage GetCurrent() const { return m_current; }
-    bool HasPages() const { return m_current != Page_None; }
+    bool HasPages() const { return GetCurrentPage() != nullptr; }
     int TabStripHeight() const;
     bool GetMinSize(CSize& size) const; // raises it to what the pages need; false when one cannot tell
     void Layout();

@@ -10,16 +10,16 @@ enum Control : UINT { DialogId = 341, HelpId = 9, SpatialId = 1013, TemporalId =
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"Spatial Resampling", WS_VISIBLE, 7, 10, 76, 8},
-    {u"COMBOBOX", SpatialId, u"", tab | CBS_DROPDOWNLIST, 86, 7, 93, 77},
+    {u"COMBOBOX", SpatialId, u"", tab | CBS_DROPDOWNLIST, 86, 7, 127, 77},
     {u"STATIC", 0xFFFF, u"Deinterlace Method", WS_VISIBLE, 7, 27, 76, 8},
-    {u"COMBOBOX", DeInterlaceId, u"", tab | CBS_DROPDOWNLIST, 86, 24, 93, 70},
-    {u"BUTTON", TemporalId, u"Temporal Resampling", tab | BS_AUTOCHECKBOX, 86, 42, 93, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 21, 59, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 75, 59, 50, 14},
-    {u"BUTTON", HelpId, u"&Help", tab, 129, 59, 50, 14},
+    {u"COMBOBOX", DeInterlaceId, u"", tab | CBS_DROPDOWNLIST, 86, 24, 127, 70},
+    {u"BUTTON", TemporalId, u"Temporal Resampling", tab | BS_AUTOCHECKBOX, 86, 42, 127, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 55, 59, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 109, 59, 50, 14},
+    {u"BUTTON", HelpId, u"&Help", tab, 163, 59, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Advanced Video Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 186, 80, controls}};
+    {DialogId, u"Advanced Video Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 220, 80, controls}};
 const Resources::Add addDialogs(dialogs);
 
 constexpr DWORD_PTR HelpTopic = 3;

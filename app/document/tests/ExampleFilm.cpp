@@ -173,6 +173,15 @@ std::unique_ptr<Film> CreateExampleFilm() {
     return film;
 }
 
+void SwapWithExample(Film& film) {
+    const std::unique_ptr<Film> example = CreateExampleFilm();
+    film.timeline.swap(example->timeline);
+    std::vector<CMarker*> markers;
+    example->markers.Swap(markers);
+    film.markers.Swap(markers);
+    example->markers.Swap(markers);
+}
+
 std::unique_ptr<Film> CreateLargeFilm(int clipCount) {
     constexpr int TracksOfEachKind = 10;
     std::unique_ptr<Film> film = CreateFilm();

@@ -17,13 +17,7 @@ std::vector<RandomEdit>& GetRandomEdits() {
 }
 
 RandomFilm::RandomFilm(unsigned int seed) : m_random(seed) {
-    const std::unique_ptr<Film> example = CreateExampleFilm();
-    Film& film = document.GetFilm();
-    film.timeline.swap(example->timeline);
-    std::vector<CMarker*> markers;
-    example->markers.Swap(markers);
-    film.markers.Swap(markers);
-    example->markers.Swap(markers);
+    SwapWithExample(document.GetFilm());
     for (int clip = 0; clip < 8; ++clip) {
         AddClip(GetTrack(), 4 * clip, 3 * clip, 3 * clip + 5);
     }

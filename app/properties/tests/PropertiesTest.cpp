@@ -111,7 +111,8 @@ protected:
         return WaitUntil([&] {
             CRect client;
             picture.GetClientRect(&client);
-            const COLORREF seen = CClientDC(&picture).GetPixel(client.CenterPoint() + CSize(20, 20)); // beside the handle
+            const COLORREF seen =
+                CClientDC(&picture).GetPixel(client.CenterPoint() + CSize(20, 20)); // beside the handle
             return ((seen ^ colour) & 0x808080) == 0;
         });
     }
@@ -273,7 +274,11 @@ TEST_F(Properties, AClipPlaysBackwardsAndInALoop) {
     Click(Reverse);
     EXPECT_TRUE(SoundOf(clip).IsReversed());
     EXPECT_TRUE(Shows(0.5, White) && Shows(2.5, Green));
-    Click(Reverse);
+    Focus(Reverse);
+    TestInput::Key(VK_TAB);
+    TestInput::Key(VK_TAB, {VK_SHIFT});
+    TestInput::Key(VK_SPACE);
+    EXPECT_FALSE(clip.IsReversed());
 
     Click(Extend);
     const Kernel::CPtr<StartEndCmd> longer = new StartEndCmd;
