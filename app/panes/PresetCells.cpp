@@ -4,7 +4,8 @@
 #include "app/panes/MadeSources.h"
 #include "app/shell/Shell.h"
 #include "engine/description/RenderUsers.h"
-#include "engine/effects/EffectParams.h"
+#include "engine/effects/ColourParams.h"
+#include "engine/effects/colour/ChromaKey.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/parameters/MotionParams.h"
 #include "engine/playback/RenderEngine.h"
@@ -130,7 +131,37 @@ UINT EffectCell::GetDragHintId() const {
     return EffectHint;
 }
 
+// On one track, a later clip would replace the other.
+std::optional<Preview> EffectCell::AddTrack(const PreviewTarget& target, CSource& clip) {
+    std::optional<Preview> preview;
+    if (CVideoRenderUser* const track = target.video.BeginComposite(nullptr)) {
+        preview = PreviewClips({target.engine, *track, target.audio}, {&clip});
+        track->EndComposite();
+    }
+    return preview;
+}
+
+// Somebody before a screen, the right half of which has given way to the sample.
+std::optional<Preview> EffectCell::BuildKeyPreview(const PreviewTarget& target, COLORREF colour) {
+    const auto sample = CreateSample(target, u"EffectsMedia"), person = CreateSample(target, u"KeyMedia");
+    if (!sample || !person) {
+        return {};
+    }
+    const Kernel::CPtr<Sources::CColourParams> half = new Sources::CColourParams;
+    const OrvanGDI::CFillSolid fill(colour);
+    half->SetFill(&fill);
+    half->SetCutOutRect({0.5, 0, 1, 1});
+    CVideoProcSource screen(CKeyframeEnvelope(nullptr, half, {}));
+    screen.SetClipRange(PreviewRange);
+    return AddTrack(target, *sample) && AddTrack(target, screen) ? AddTrack(target, *person) : std::nullopt;
+}
+
 std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
+    const CKeyframeEnvelope& keys = m_object->GetEnvelope();
+    const CParams* const first = keys.GetKeyCount() > 0 ? keys.GetKeyParams(0) : keys.GetDefaultParams();
+    if (const auto* const key = dynamic_cast<const Effects::CChromaKeyParams*>(first)) {
+        return BuildKeyPreview(target, key->GetSeed()); // the sample has no screen to take away
+    }
     const auto sample = CreateSample(target, u"EffectsMedia");
     const auto mask = m_masked ? CreateSample(target, u"EffectsMask") : nullptr;
     if (!sample || (m_masked && !mask)) {
@@ -139,25 +170,20 @@ std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
     CVideoEffectGroup2 effects;
     auto effect = std::make_unique<CVideoEffect2>(*m_object);
     effect->GetEnvelope().MultiplyScale(0.2); // in true proportion, little would be seen in so small a picture
-    const auto* const params = dynamic_cast<const CEffectParams*>(effect->GetEnvelope().GetDefaultParams());
+    const auto* const params = dynamic_cast<const CEffectParams*>(first);
     const auto motion = params && params->IsTemporal() ? CreateSpin() : nullptr;
     effects.AddEffect(std::move(effect));
     effects.ApplyKeyModes(PreviewRange);
     effects.PushEffects(&target.video);
     std::optional<Preview> preview;
     if (CVideoRenderUser* const layers = target.video.BeginComposite(nullptr)) {
-        const auto addTrack = [&](CVideoFileSource& clip) { // on one track, a later clip would replace the other
-            if (CVideoRenderUser* const track = layers->BeginComposite(nullptr)) {
-                preview = PreviewClips({target.engine, *track, target.audio}, {&clip});
-                track->EndComposite();
-            }
-        };
+        const PreviewTarget inside{target.engine, *layers, target.audio};
         layers->PushMotionEnvelope(motion.get());
-        addTrack(*sample);
+        preview = AddTrack(inside, *sample);
         layers->PopMotionEnvelope();
         if (mask) {
             layers->PushBlendMode(BlendMode_LuminanceMask);
-            addTrack(*mask);
+            AddTrack(inside, *mask);
             layers->PopBlendMode();
         }
         layers->EndComposite();

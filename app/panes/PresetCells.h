@@ -80,6 +80,8 @@ public:
 
 private:
     COLORREF GetBackdrop() const override { return m_masked ? RGB(150, 150, 150) : RGB(0, 0, 0); } // for shadows
+    static std::optional<Preview> AddTrack(const PreviewTarget& target, Timeline::CSource& clip);
+    static std::optional<Preview> BuildKeyPreview(const PreviewTarget& target, COLORREF colour);
 
     bool m_masked;
 };

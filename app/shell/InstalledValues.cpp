@@ -62,6 +62,7 @@ void EnterInstalledValues() {
         machine.Set(u"Misc", name, samples + u"/Lake.png");
     }
     machine.Set(u"Misc", u"EffectsMask", GetProgramFolder() + u"/pictures/app/panes/effects-mask.png");
+    machine.Set(u"Misc", u"KeyMedia", GetProgramFolder() + u"/pictures/app/panes/presenter.png");
     machine.Set(u"Misc", u"TransBMedia", samples + u"/Dunes.png");
     machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
 

@@ -83,7 +83,13 @@ CmdResult CEffectOp::Apply(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input
     }
 
     INPLACESTRUCT work{bitmap, picture, requested, bitmapRect, allocator};
-    if (input.GetUseCount() > 1 || !((requested & bitmapRect) == requested)) { // others need it, or it is too small
+    const bool isShared = input.GetUseCount() > 1, isTooSmall = !((requested & bitmapRect) == requested);
+    if (isShared && bitmap->GetPicture() && (requested & picture) == requested) {
+        work.bitmap = bitmap->Clone(); // makes its own pixels of the decoded picture, which saves a copy
+        if (!work.bitmap->GetBits()) {
+            return CmdFailed;
+        }
+    } else if (isShared || isTooSmall) {
         work.bitmapRect = picture | requested;
         work.bitmap = MakeBitmap(*bitmap, work.bitmapRect, picture, false);
         if (!work.bitmap) {

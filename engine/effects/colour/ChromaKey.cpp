@@ -30,13 +30,13 @@ PIXEL_LOOP void MakeMatte(BYTE* matte, const DWORD* pixels, int count, const Key
 }
 
 // What half stays is half the screen's colour, as on hair and at blurred edges. That part is taken out, or it would be
-// a seam before the new background.
-PIXEL_LOOP void ApplyMatte(DWORD* pixels, const BYTE* matte, int count, const Key key) {
+// a seam before the new background. What only the feather has made transparent has no screen in it.
+PIXEL_LOOP void ApplyMatte(DWORD* pixels, const BYTE* matte, const BYTE* sharp, int count, const Key key) {
     const int spareBlue = key.drainBlue ? 0 : 255, spareGreen = key.drainGreen ? 0 : 255;
 #pragma omp simd simdlen(32)
     for (int i = 0; i < count; ++i) {
         const DWORD pixel = pixels[i];
-        const float gain = 255.f / Larger<int>(matte[i], 1);
+        const float gain = 255.f / Larger<int>(Larger(matte[i], sharp[i]), 1);
         const auto unmix = [gain](int seen, int screen) {
             return Limit(int(screen + 0.5f + (seen - screen) * gain), 0, 255);
         };
@@ -95,14 +95,15 @@ private:
                 [&](int y) { MakeMatte(shares.At(0, y), pixelsAt(0, y), picture.width, m_key); });
 
         const CRect written = work.requestedRect - read.TopLeft();
-        if (CConvolver blur; blur.SetGaussian(m_feather)) {
-            blur.m_channels = CConvolver::Single;
-            blur.Convolve(matte, matte, written);
-        }
-        ForRows(m_threadCount, written.Height(), [&](int row) {
-            DWORD* const pixels = pixelsAt(written.left, written.top + row);
-            const BYTE* const share = shares.At(written.left, written.top + row);
-            m_showMatte ? ShowMatte(pixels, share, written.Width()) : ApplyMatte(pixels, share, written.Width(), m_key);
+        CConvolver blur;
+        blur.m_channels = CConvolver::Single;
+        CBitmap soft(work.bitmap->GetAlloc());
+        const bool isFeathered = blur.SetGaussian(m_feather) && blur.Convolve(soft, matte, written);
+        const PixelView sharp = shares.Part(written), used = isFeathered ? soft.GetPixels() : sharp;
+        ForRows(m_threadCount, used.height, [&](int y) {
+            DWORD* const pixels = pixelsAt(written.left, written.top + y);
+            m_showMatte ? ShowMatte(pixels, used.At(0, y), used.width)
+                        : ApplyMatte(pixels, used.At(0, y), sharp.At(0, y), used.width, m_key);
         });
         return CmdDone;
     }

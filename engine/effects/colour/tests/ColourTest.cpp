@@ -208,6 +208,8 @@ TEST(ColourEffects, AFeatheredKeyNeedsTheRowsAndPixelsAround) {
     EXPECT_EQ(soft->GetRequiredRect({10, 10, 20, 20}), CRect(7, 7, 23, 23));
     const Row edge = Apply(*soft, {0xFF1847F1, 0xFF1847F1, 0xFF000000, 0xFF000000});
     EXPECT_TRUE(edge[0] < edge[1] && edge[1] < edge[2] && edge[2] < edge[3]);
+    const DWORD inside = Apply(*EFFECT(ChromaKey, p.SetFeather(1), p.SetHigh(0)), {0xFF1847F1, 0xFF806040})[1];
+    EXPECT_TRUE(Alpha(inside) < 255 && (inside & 0xFFFFFF) == 0x806040) << "no seam of another colour";
 }
 
 // A clip that is green on the left and orange on the right, over a blue one.
