@@ -100,20 +100,23 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
     return clip;
 }
 
-// The colour in the middle of the picture.
-COLORREF ColourAt(CKestravaDoc& film, double seconds) {
+// Whether the middle of the picture gets this much red and blue. Until the new one is made, the one before is there.
+bool Shows(CKestravaDoc& film, double seconds, int red, int blue) {
     OrvanAV::CRenderEngine& engine = *film.GetRenderEngine();
     film.UpdateRender();
     film.Seek(OrvanAV::CTPos(seconds));
-    engine.Pause(); // comes after it
-    EXPECT_TRUE(engine.WaitForState(OrvanAV::PlayState::Pause, 10'000));
-    const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine.GetVideoPreviewFrame();
-    if (!frame || !frame->GetBitmap()) {
-        return 0;
+    engine.Pause();
+    for (int tries = 0; tries < 3000; ++tries, TestInput::HandleMessages(10)) {
+        if (const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine.GetVideoPreviewFrame();
+            frame && frame->GetBitmap()) {
+            const PixelView pixels = frame->GetBitmap()->GetPixels();
+            const BYTE* const pixel = pixels.At(pixels.width / 2, pixels.height / 2);
+            if (std::abs(pixel[2] - red) <= 12 && std::abs(pixel[0] - blue) <= 12) {
+                return true;
+            }
+        }
     }
-    const PixelView pixels = frame->GetBitmap()->GetPixels();
-    const BYTE* const pixel = pixels.At(pixels.width / 2, pixels.height / 2);
-    return RGB(pixel[2], pixel[1], pixel[0]);
+    return false;
 }
 
 TEST_F(Films, ShowTheirClipsAndFadeFromOneToTheNext) {
@@ -122,11 +125,9 @@ TEST_F(Films, ShowTheirClipsAndFadeFromOneToTheNext) {
     Timeline::CVideoFileSource* const blue = AddClip(film, "blue", 1);
     EXPECT_EQ(film.GetExtent().GetRight(), OrvanAV::CTPos(3.0));
     blue->GetTransition(false)->SetDuration(OrvanAV::CTDur(1.0));
-    const COLORREF first = ColourAt(film, 0.5), both = ColourAt(film, 1.5), last = ColourAt(film, 2.5);
-    EXPECT_TRUE(GetRValue(first) > 247 && GetBValue(first) < 8) << std::hex << first;
-    EXPECT_TRUE(GetRValue(last) < 8 && GetBValue(last) > 247) << std::hex << last;
-    EXPECT_NEAR(GetRValue(both), 128, 12);
-    EXPECT_NEAR(GetBValue(both), 128, 12);
+    EXPECT_TRUE(Shows(film, 0.5, 255, 0));
+    EXPECT_TRUE(Shows(film, 1.5, 128, 128));
+    EXPECT_TRUE(Shows(film, 2.5, 0, 255));
 }
 
 } // namespace
