@@ -365,6 +365,7 @@ void Window::ShowIcon(HICON icon) {
 // --- Place ---------------------------------------------------------------------------------------------------------
 void Window::Place(const CRect& newRect, UINT flags) {
     const CRect before = rect;
+    const CSize clientBefore = client.Size();
     rect = {newRect.TopLeft(), CSize(std::max(newRect.Width(), 0), std::max(newRect.Height(), 0))};
     const HWND self = handle; // a handler may destroy this window
     if (rect != before) {
@@ -376,7 +377,7 @@ void Window::Place(const CRect& newRect, UINT flags) {
     if (Find(self) && rect.TopLeft() != before.TopLeft()) {
         SendMessage(handle, WM_MOVE, 0, MakeLParam(rect.left, rect.top));
     }
-    if (Find(self) && rect.Size() != before.Size()) {
+    if (Find(self) && (rect.Size() != before.Size() || client.Size() != clientBefore)) {
         SendSize();
     }
 }
