@@ -7,6 +7,8 @@
 #include "engine/effects/colour/ColourTable.h"
 #include "engine/effects/colour/LumTable.h"
 #include "engine/effects/colour/Mask.h"
+#include "engine/effects/filters/FilterParams.h"
+#include "engine/effects/filters/OldFilm.h"
 
 using namespace OrvanAV;
 using namespace OrvanAV::Effects;
@@ -43,6 +45,16 @@ std::vector<Row> GetRows() {
         {"chroma_key", EFFECT(ChromaKey, p.SetLow(0.2), p.SetHigh(0.4)), "colorkey=0x1847F1:0.2:0.2,despill=blue"},
         {"chroma_key_blurred", EFFECT(ChromaKey, p.SetLow(0.2), p.SetHigh(0.4), p.SetFeather(2)),
          "colorkey=0x1847F1:0.2:0.2,despill=blue,gblur=2:planes=8"},
+        {"blur_2", EFFECT(GaussianBlur, p.SetBlur(2)), "gblur=2"},
+        {"blur_30", EFFECT(GaussianBlur, p.SetBlur(30)), "gblur=30"},
+        {"unsharp_mask", EFFECT(UnsharpMask, p.SetBlur(1.5)), "unsharp=7:7:0.5:7:7:0.5"},
+        {"diffuse_glow", EFFECT(DiffuseGlow)},
+        {"emboss", EFFECT(Emboss), "convolution=0m='0 0 1 0 0 0 -1 0 0':1m='0 0 1 0 0 0 -1 0 0':2m='0 0 1 0 0 0 -1 0 0'"},
+        {"mosaic", EFFECT(Mosaic), "pixelize=10:10"},
+        {"noise", EFFECT(Noise, p.SetPercentage(20)), "noise=alls=20:allf=t+u"},
+        {"old_film", EFFECT(OldFilm, p.SetNoise(0.5), p.SetSplotches(1), p.SetScratches(1), p.SetColourize(1),
+                            p.SetFlashing(0.5), p.SetJitter(0.5))},
+        {"motion_blur", EFFECT(MotionBlur), "tmix=5:weights='1 2 3 4 5'"},
     };
 }
 

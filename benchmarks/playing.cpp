@@ -4,6 +4,7 @@
 
 #include "engine/effects/colour/Adjustments.h"
 #include "engine/effects/colour/ChromaKey.h"
+#include "engine/effects/filters/tests/Examples.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/video/tests/Scene.h"
 
@@ -135,8 +136,18 @@ void Keyed(CVideoRenderUser& user, const CSize& size) {
     PlaceWithEffects(user, GetClip(size, 1), seconds, {key});
 }
 
+using Description = std::function<void(CVideoRenderUser&, const CSize&)>;
+
+Description Filtered(const std::string& filter) {
+    return [filter](CVideoRenderUser& user, const CSize& size) {
+        const std::vector<Effects::Example> all = Effects::MakeExamples();
+        const auto example = std::ranges::find(all, filter, &Effects::Example::name);
+        PlaceWithEffects(user, GetClip(size, 0), seconds, {example->params});
+    };
+}
+
 // Memory that is taken from the system while it plays shows as fresh pages.
-void Play(benchmark::State& state, const CSize& size, void (*describe)(CVideoRenderUser&, const CSize&)) {
+void Play(benchmark::State& state, const CSize& size, const Description& describe) {
     Player player(size, seconds, [&](CVideoRenderUser& user) { describe(user, size); });
     for ([[maybe_unused]] auto _ : state) {
         player.engine->Play();
@@ -177,4 +188,8 @@ BENCHMARK_CAPTURE(Seek, 1080, fullHd)->Iterations(40)->Unit(benchmark::kMillisec
 BENCHMARK_CAPTURE(Start, 720, hd)->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(Play, 1080, fullHd, Layers)->Apply(Once);
 BENCHMARK_CAPTURE(Play, 1080 keyed, fullHd, Keyed)->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 blurred, fullHd, Filtered("blur"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 worn, fullHd, Filtered("old-film"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 with trails, fullHd, Filtered("motion-blur"))->Apply(Once);
+BENCHMARK_CAPTURE(Play, 1080 bevelled, fullHd, Filtered("layer-effects"))->Apply(Once);
 BENCHMARK_CAPTURE(FiftyFiles, 1080, fullHd)->Iterations(100)->Unit(benchmark::kMillisecond)->UseRealTime();

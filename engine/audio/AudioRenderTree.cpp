@@ -290,7 +290,11 @@ void CAudioRenderTree::PushEffects(CAudioEffectUser* effects) {
 void CAudioRenderTree::PopEffects() {
     const Section section = std::move(m_sections.back());
     m_sections.pop_back();
-    if (Cmd::CPin* const sound = Sum(section)) {
+    Cmd::CPin* sound = Sum(section);
+    if (!sound && section.range != GetNeededRange()) { // an effect that reads ahead still holds the end of the sound
+        sound = m_context.AddCommand(m_context.CreateNullSource(), {});
+    }
+    if (sound) {
         AddSound(section.effects ? section.effects->Append(sound, GetNeededRange()) : sound);
     }
 }

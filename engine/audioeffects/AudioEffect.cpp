@@ -100,6 +100,10 @@ CTRange CAudioEffectStateEnvelope::GetNeededRange(const CTRange& output) const {
 
 // --- Operations ------------------------------------------------------------------------------------------------------
 
+bool CAudioEffectStateOp::Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const {
+    return OwnPosition(envelope, range.GetLeft()) == m_nextPosition;
+}
+
 CmdResult CAudioEffectStateOp::Process(const CTRange& range, Kernel::CPtr<CAudioFrame>& output,
                                        const CAudioFrame& input) {
     if (!m_envelope || !input.GetBuffer()) {
@@ -110,8 +114,7 @@ CmdResult CAudioEffectStateOp::Process(const CTRange& range, Kernel::CPtr<CAudio
     if (!needed || !made) {
         return CmdFailed;
     }
-    const bool continues = OwnPosition(*m_envelope, range.GetLeft()) == m_nextPosition;
-    if (!ProcessBuffer(*m_envelope, range, continues, *needed->GetBuffer(), *made->GetBuffer())) {
+    if (!ProcessBuffer(*m_envelope, range, Continues(*m_envelope, range), *needed->GetBuffer(), *made->GetBuffer())) {
         return CmdFailed;
     }
     m_nextPosition = OwnPosition(*m_envelope, range.GetRight());

@@ -16,6 +16,7 @@
 #include "platform/base/Sync.h"
 
 #include <map>
+#include <optional>
 
 namespace OrvanAV {
 
@@ -117,6 +118,7 @@ public:
     virtual CTRange GetNeededRange(const CAudioEffectStateEnvelope&, const CTRange& output) const { return output; }
 
 protected:
+    bool Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const;
     // Fills the output, which covers the range. The input covers the needed range; what the film lacks is silent.
     // `continues`: the range begins where the last one ended, in the effect's own time.
     virtual bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
@@ -124,7 +126,7 @@ protected:
 
 private:
     Kernel::CPtr<const CAudioEffectStateEnvelope> m_envelope;
-    std::int64_t m_nextPosition = 0;
+    std::optional<std::int64_t> m_nextPosition;
     int m_sampleRate = 0;
 };
 

@@ -3,8 +3,8 @@
 #include "engine/effects/EffectCache.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/Rounding.h"
-#include "engine/video/RenderContext.h"
 #include "engine/video/RenderServices.h"
+#include "engine/video/VideoRenderContext.h"
 
 namespace OrvanAV {
 namespace {
@@ -43,7 +43,7 @@ O2DLtScale GetScaleForFormat(const CDIBFormat& from, const CDIBFormat& to) {
     return {scale, scale};
 }
 
-CEffectGroup::CEffectGroup(CRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale, CTPos objectTime,
+CEffectGroup::CEffectGroup(CVideoRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale, CTPos objectTime,
                            double opacity)
     : m_context(context), m_format(format), m_objectTime(objectTime), m_opacity(opacity), m_scales{scale} {}
 
@@ -74,6 +74,11 @@ void CEffectGroup::PushOpacityEnvelope(const CEnvelope<double>* envelope) {
 
 void CEffectGroup::PushParamsBaseFormat(const CDIBFormat& format) {
     m_scales.push_back(GetScaleForFormat(format, m_format));
+}
+
+void CEffectGroup::PushScale(double scale) {
+    scale *= m_context.GetOutputScale(); // a film may be exported in another size
+    m_scales.emplace_back(scale, scale);
 }
 
 void CEffectGroup::AddEffect(const CEnvelope<CEffectParams*>* envelope, std::uint32_t key, Kernel::CRefCount* op) {

@@ -7,7 +7,7 @@
 
 namespace OrvanAV {
 
-class CRenderContext;
+class CVideoRenderContext;
 
 class CEffectPlacement {
 public:
@@ -18,7 +18,7 @@ public:
 class CEffectGroup : public CEffectPlacement, public CVideoEffectUser {
 public:
     // Parameters are evaluated at the object time, and drawn larger by the scale.
-    CEffectGroup(CRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale, CTPos objectTime,
+    CEffectGroup(CVideoRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale, CTPos objectTime,
                  double opacity = 1);
 
     std::unique_ptr<CEffectNode> CreateNode() const override;
@@ -31,12 +31,12 @@ public:
     void PopOpacityEnvelope() override { PopOpacity(); }
     void PushParamsBaseFormat(const CDIBFormat& format) override;
     void PopParamsBaseFormat() override { PopScale(); }
-    void PushScale(double scale) override { m_scales.emplace_back(scale, scale); } // in place of the one before
+    void PushScale(double scale) override; // in place of the one before
     void PopScale() override { m_scales.pop_back(); }
     void AddEffect(const CEnvelope<CEffectParams*>* params, std::uint32_t key, Kernel::CRefCount* op) override;
 
 private:
-    CRenderContext& m_context;
+    CVideoRenderContext& m_context;
     const CDIBFormat m_format;
     const CTPos m_objectTime;
     const double m_opacity;

@@ -194,6 +194,9 @@ bool CListCtrl::SetItemState(int index, UINT state, UINT mask) {
         ColumnsOf(this)->setCurrentItem(item, 0, QItemSelectionModel::NoUpdate);
     }
     if (mask & LVIS_SELECTED) {
+        if (state & LVIS_SELECTED && !item->isSelected() && GetStyle() & LVS_SINGLESEL) {
+            ColumnsOf(this)->clearSelection();
+        }
         item->setSelected(state & LVIS_SELECTED);
     }
     return true;

@@ -6,6 +6,7 @@
 #include "engine/audioeffects/Channels.h"
 #include "engine/audioeffects/Dynamics.h"
 #include "engine/audioeffects/Filters.h"
+#include "engine/audioeffects/PitchShifter.h"
 #include "engine/audioeffects/Reverb.h"
 
 #include <list>
@@ -28,6 +29,7 @@ enum : UINT {
     OutputGain = 112,
     ReverbTime = 115,
     HighDamping = 116,
+    Semitones = 703,
     Frequency = 710,
 };
 constexpr Resources::Text texts[] = {
@@ -43,6 +45,7 @@ constexpr Resources::Text texts[] = {
     {OutputGain, u"Output gain"},
     {ReverbTime, u"Reverb time"},
     {HighDamping, u"High damping"},
+    {Semitones, u"Semitones"},
     {Frequency, u"Frequency"},
 };
 const Resources::Add addTexts(texts);
@@ -165,4 +168,8 @@ AUDIO_DIALOG(Reverb) {
     Slider(HighDamping, part, &P::GetHighDamping, &P::SetHighDamping);
     Slider(Size, part, &P::GetSize, &P::SetSize);
     Slider(Mix, part, &P::GetMix, &P::SetMix);
+}
+
+PARAMS_DIALOG(CPitchShifterDlg, CPitchShifterParams, NoHelp) {
+    Slider(Semitones, {-12, 12, 1, 0.5, DecimalFormat}, &P::GetSemitones, &P::SetSemitones);
 }

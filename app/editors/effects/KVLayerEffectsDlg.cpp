@@ -14,16 +14,16 @@ enum : UINT { ListId = 100, HeadingId, PageId, PreviewId };
 
 constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
-    {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER, 7, 7, 88, 196},
-    {u"BUTTON", HeadingId, u"", WS_VISIBLE | BS_GROUPBOX, 102, 4, 184, 199},
-    {u"STATIC", PageId, u"", WS_VISIBLE, 109, 18, 170, 180},
-    {u"STATIC", PreviewId, u"", WS_VISIBLE, 293, 7, 158, 146},
-    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 293, 189, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 347, 189, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", Tab, 401, 189, 50, 14},
+    {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER, 7, 7, 120, 84},
+    {u"STATIC", PreviewId, u"", WS_VISIBLE, 7, 96, 120, 100},
+    {u"BUTTON", HeadingId, u"", WS_VISIBLE | BS_GROUPBOX, 134, 4, 184, 192},
+    {u"STATIC", PageId, u"", WS_VISIBLE, 141, 18, 170, 175},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 160, 202, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 214, 202, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Tab, 268, 202, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 458, 210, controls}};
+    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 325, 223, controls}};
 const Resources::Add addDialogs(dialogs);
 
 constexpr struct {
@@ -53,7 +53,7 @@ void CLayerEffectsPreview::OnPaint() {
     GetClientRect(&rect);
     OrvanAV::CScreenContext context(rect);
     context.ClearChequerboard(8);
-    rect.DeflateRect(rect.Width() / 6, rect.Height() / 6); // room for shadows
+    rect.DeflateRect(rect.Width() / 8, rect.Height() / 12); // room for shadows
     const OrvanAV::CBrush brush(0x808000);
     context.PushBrush(&brush);
     context.PushEffects(&m_effects);

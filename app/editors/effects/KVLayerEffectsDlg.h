@@ -31,7 +31,7 @@ private:
 
 class KVLayerEffectsDlg : public DialogWithHelp {
 public:
-    // The effects are changed while the user works, also when he cancels: give it a copy.
+    // The effects are changed while the user works, and stay so after Cancel: give it a copy.
     explicit KVLayerEffectsDlg(CLayerEffects& effects, KVLayerEffectsDlgNotify* sink = nullptr);
     ~KVLayerEffectsDlg() override;
 

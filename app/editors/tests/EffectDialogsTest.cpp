@@ -89,6 +89,7 @@ TEST_F(ParamsDialogTest, AudioEffects) {
          "Threshold: -20.0 dB, Ratio: 2.00, Attack: 1.00 ms, Release: 100.00 ms, Output gain: 0.0 dB"},
         {"CExpanderDlg", "Effects::Audio::CExpanderParams",
          "Threshold: -20.0 dB, Ratio: 2.00, Attack: 100.00 ms, Release: 0.10 ms"},
+        {"CPitchShifterDlg", "Effects::Audio::CPitchShifterParams", "Semitones: 0.0"},
         {"CReverbDlg", "Effects::Audio::CReverbParams",
          "Predelay: 10.00, Reverb time: 3000.00, High damping: 50.0%, Size: 50.0%, Mix: 100.0%"},
     });

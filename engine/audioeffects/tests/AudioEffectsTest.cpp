@@ -2,6 +2,7 @@
 #include "engine/audioeffects/Channels.h"
 #include "engine/audioeffects/Dynamics.h"
 #include "engine/audioeffects/Filters.h"
+#include "engine/audioeffects/PitchShifter.h"
 #include "engine/audioeffects/Reverb.h"
 #include "engine/parameters/NumberEnvelope.h"
 #include "engine/parameters/tests/Sets.h"
@@ -17,7 +18,7 @@ using Sound = std::vector<Sample>;
 #define EFFECT(Name, ...) Effect(Make<C##Name##Params>([&]([[maybe_unused]] auto& p) { __VA_ARGS__; }))
 
 // Half a second of a tone, then as much silence, through the effects.
-Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1) {
+Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 1, bool alone = false) {
     return Render(0, rate, [&](CAudioRenderUser& user) {
         const CNodeEnvelope<double> mixes(mix);
         CAudioEffectUser* const group = user.CreateEffectsComposite();
@@ -36,7 +37,9 @@ Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 
         user.PushClipRange(CTRange(CTPos(0), CTPos(0.5)));
         user.Compose(tone, 0, 0, CTPos(0.5), false, nullptr, 0, false);
         user.PopClipRange();
-        Place(user, 0, u"0");
+        if (!alone) {
+            Place(user, 0, u"0");
+        }
         user.PopEffects();
         user.ReleaseEffectsComposite(group);
     });
@@ -131,6 +134,24 @@ TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
     EXPECT_NEAR(Level(alone, 0.6) - Level(alone, 0.9), 9, 4);
     EXPECT_GT(Level(alone, 0.6, &Sample::right), -40);
     EXPECT_NEAR(Level(filtered, 0.9), Level(alone, 0.9), 0.2);
+}
+
+TEST(AudioEffects, AShiftedToneKeepsItsPlaceAndItsLoudness) {
+    for (const double semitones : {-12.0, -5.0, 0.5, 7.0, 12.0}) {
+        SCOPED_TRACE(semitones);
+        const Effect shifter = EFFECT(PitchShifter, p.SetSemitones(semitones));
+        const Sound sound = Hear(u"440", {{EFFECT(HighPass, p.SetFrequency(50))}, {shifter}}, 1, true);
+        int rises = 0;
+        for (int i = rate / 10; i < rate * 4 / 10; ++i) {
+            rises += sound[i - 1].left < 0 && sound[i].left >= 0;
+        }
+        EXPECT_NEAR(rises, 0.3 * 440 * std::exp2(semitones / 12), 1);
+        for (const double from : {0.01, 0.2, 0.39}) {
+            EXPECT_NEAR(Level(sound, from), 0, 1) << from;
+        }
+        EXPECT_LT(Level(sound, 0.55), -40);
+        EXPECT_TRUE(*StoreAndLoad(*shifter) == *shifter);
+    }
 }
 
 TEST(AudioEffects, TheirStoredFormsStay) {

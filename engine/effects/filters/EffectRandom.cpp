@@ -93,18 +93,36 @@ void CEffectRandom::Skip(std::uint64_t count) {
     }
 }
 
-void Grain::AddTo(DWORD* pixels, const CPoint& place, int count) const {
+// Grains smaller than a pixel even each other out.
+Grain::Grain(const CSize& frame, std::uint32_t seed, int strength, double size)
+    : m_pattern(RoundWithin(frame.cx / std::max(size, 1.0), INT_MAX), RoundWithin(frame.cy / std::max(size, 1.0), INT_MAX)), m_seed(seed), m_strength(RoundWithin(strength * std::min(size, 1.0), 1 << 22)),
+      m_size(size > 1 ? size : 1) {}
+
+void Grain::GetNumbers(std::span<int> numbers, const CPoint& first) const {
     const auto wrapped = [](int at, int length) { return (at % length + length) % length; };
-    for (int done = 0; done < count && strength != 0 && pattern.cx > 0 && pattern.cy > 0;) {
-        std::array<int, 2048> numbers;
-        const int column = wrapped(place.x + done, pattern.cx);
-        const int piece = std::min({count - done, pattern.cx - column, static_cast<int>(numbers.size())});
-        CEffectRandom random(seed);
-        random.Skip(static_cast<std::uint64_t>(std::int64_t{wrapped(place.y, pattern.cy)} * pattern.cx + column));
-        random.Fill({numbers.data(), static_cast<std::size_t>(piece)});
-        AddNumbers(pixels + done, numbers.data(), strength, piece);
-        done += piece;
+    for (int column = wrapped(first.x, m_pattern.cx); !numbers.empty(); column = 0) {
+        const std::size_t count = std::min<std::size_t>(numbers.size(), m_pattern.cx - column);
+        CEffectRandom random(m_seed);
+        random.Skip(static_cast<std::uint64_t>(std::int64_t{wrapped(first.y, m_pattern.cy)} * m_pattern.cx + column));
+        random.Fill(numbers.first(count));
+        numbers = numbers.subspan(count);
     }
+}
+
+void Grain::AddTo(DWORD* pixels, const CPoint& place, int count) const {
+    if (m_strength == 0 || m_pattern.cx <= 0 || m_pattern.cy <= 0) {
+        return;
+    }
+    const double perPixel = 1 / m_size;
+    const auto grainAt = [=](int at) { return static_cast<int>(std::floor(at * perPixel)); };
+    const int first = grainAt(place.x);
+    thread_local std::vector<int> numbers;
+    numbers.resize(static_cast<std::size_t>(count) + 1);
+    GetNumbers(numbers, {first, grainAt(place.y)});
+    for (int i = count - 1; i > 0 && m_size > 1; --i) {
+        numbers[i] = numbers[grainAt(place.x + i) - first];
+    }
+    AddNumbers(pixels, numbers.data(), m_strength, count);
 }
 
 } // namespace OrvanAV::Effects

@@ -25,13 +25,20 @@ private:
     std::uint32_t m_state;
 };
 
-// Grey grain. Its pattern has one random number for each pixel, row by row, and repeats beside itself.
-struct Grain {
-    CSize pattern;
-    std::uint32_t seed;
-    int strength; // 256 can make black white
-
+// Grey grain: one random number for each pixel of a frame, row by row. Beside the frame they repeat.
+class Grain {
+public:
+    // A strength of 256 can make black white. With another size than 1 it looks like that of a scaled film.
+    Grain(const CSize& frame, std::uint32_t seed, int strength, double size);
     void AddTo(DWORD* pixels, const CPoint& place, int count) const;
+
+private:
+    void GetNumbers(std::span<int> numbers, const CPoint& first) const;
+
+    const CSize m_pattern;
+    const std::uint32_t m_seed;
+    const int m_strength;
+    const double m_size; // in pixels
 };
 
 } // namespace OrvanAV::Effects

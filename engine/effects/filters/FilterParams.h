@@ -92,11 +92,15 @@ class CMosaicParams : public WithSettings<CMosaicParams, CEffectParams> {
     STORED(m_XSize, m_YSize)
     HAS_OPERATION
 
+    const O2DDblPoint& GetPixelSize() const { return m_pixelSize; } // of the film's pixels, after scaling
     bool IsIdentity() const override { return GetXSize() < 1.5 && GetYSize() < 1.5; }
 
 protected:
     using CEffectParams::Scale;
-    bool Scale(double x, double y) override { return SetXSize(GetXSize() * x), SetYSize(GetYSize() * y), true; }
+    bool Scale(double x, double y) override;
+
+private:
+    O2DDblPoint m_pixelSize{1, 1};
 };
 
 // Grey grain, another for each millisecond.
@@ -108,6 +112,7 @@ class CNoiseParams : public WithSettings<CNoiseParams, CEffectParams> {
 
     double GetPercentage() const { return m_Percentage.Get(); }
     void SetPercentage(double percentage);
+    double GetGrainSize() const { return m_grainSize; } // 1, unless the film is made in another size
     void Randomize() { SetSeed(CEffectRandom::MakeSeed()); }
 
     CNoiseParams* TweenParams(double progress, const CParams* other) const override;
@@ -116,6 +121,11 @@ class CNoiseParams : public WithSettings<CNoiseParams, CEffectParams> {
 
 protected:
     bool Transform(const O2DLtPlanar& offered, O2DLtPlanar&) override { return offered.IsIdentity(); }
+    bool Scale(double factor) override { return m_grainSize *= factor, true; }
+    bool Scale(double, double) override { return false; }
+
+private:
+    double m_grainSize = 1;
 };
 
 // Mixes a frame with those before it, each weaker than the next. The renderer does that: there is no operation.

@@ -9,9 +9,9 @@ namespace {
 
 // Where the cells begin, from one place up to another, which are the first and the last. They are whole pixels of the
 // film, also when the picture is made in another size.
-std::vector<int> GetEdges(int begin, int end, double scaledCell, int frameLength, double scale) {
+std::vector<int> GetEdges(int begin, int end, double scaledCell, double middle, double scale) {
     const int cell = std::max(RoundWithin(scaledCell / scale, 1 << 20), 1);
-    const double origin = (frameLength / 2 - cell / 2) * scale, step = std::max(cell * scale, 1.0);
+    const double origin = middle - cell / 2 * scale, step = std::max(cell * scale, 1.0);
     std::vector<int> edges{begin};
     for (double i = std::floor((begin - origin) / step); edges.back() < end; ++i) {
         if (const int edge = RoundWithin(origin + i * step, INT_MAX); edge > edges.back()) {
@@ -57,8 +57,8 @@ PIXEL_LOOP void Add(ColumnSums& sums, const DWORD* pixels, DWORD missingAlpha, i
 class CMosaicOp : public TFilterOp<CMosaicParams> {
     CmdResult ExecuteInPlace(INPLACESTRUCT& work) override {
         const CRect area = work.requestedRect &= work.frameRect;
-        const O2DLtScale scale = O2DLtGeneral(m_params.GetTakenTransform()).GetScale();
-        if (m_params.IsIdentity() || area.IsRectEmpty() || !(scale.GetRx() > 0 && scale.GetRy() > 0)) {
+        const O2DDblPoint scale = m_params.GetPixelSize();
+        if (m_params.IsIdentity() || area.IsRectEmpty() || !(scale.x > 0 && scale.y > 0)) {
             return CmdDone;
         }
         if (!GiveFourBytes(work.bitmap)) {
@@ -66,8 +66,9 @@ class CMosaicOp : public TFilterOp<CMosaicParams> {
         }
         const PlacedPixels picture = ToWrite(*work.bitmap, work.bitmapRect);
         const CSize frame = m_params.GetProjectSize();
-        const std::vector<int> columns = GetEdges(area.left, area.right, m_params.GetXSize(), frame.cx, scale.GetRx());
-        const std::vector<int> rows = GetEdges(area.top, area.bottom, m_params.GetYSize(), frame.cy, scale.GetRy());
+        const O2DDblPoint middle = m_params.GetTakenTransform().ApplyTo(O2DDblPoint(frame.cx / 2, frame.cy / 2));
+        const std::vector<int> columns = GetEdges(area.left, area.right, m_params.GetXSize(), middle.x, scale.x);
+        const std::vector<int> rows = GetEdges(area.top, area.bottom, m_params.GetYSize(), middle.y, scale.y);
         ForRows(m_threadCount, static_cast<int>(rows.size()) - 1, [&](int row) {
             const int top = rows[static_cast<std::size_t>(row)], bottom = rows[static_cast<std::size_t>(row) + 1];
             ColumnSums sums(area.Width());
@@ -86,5 +87,12 @@ class CMosaicOp : public TFilterOp<CMosaicParams> {
     }
 };
 ENTER_FILTER(CMosaicParams, CMosaicOp)
+
+bool CMosaicParams::Scale(double x, double y) {
+    SetXSize(GetXSize() * x);
+    SetYSize(GetYSize() * y);
+    m_pixelSize = {m_pixelSize.x * x, m_pixelSize.y * y};
+    return true;
+}
 
 } // namespace OrvanAV::Effects

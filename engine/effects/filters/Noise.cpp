@@ -12,7 +12,7 @@ class CNoiseOp : public TFilterOp<CNoiseParams> {
         const PlacedPixels picture = ToWrite(*work.bitmap, work.bitmapRect);
         const Grain grain{m_params.GetScaledProjectRect().Size(),
                           m_params.GetSeed() + static_cast<std::uint32_t>(m_params.GetObjectTime().GetMilliseconds()),
-                          RoundWithin(m_params.GetPercentage(), 1 << 20) * 256 / 100};
+                          RoundWithin(m_params.GetPercentage(), 1 << 20) * 256 / 100, m_params.GetGrainSize()};
         ForRows(m_threadCount, area.Height(), [&](int row) {
             grain.AddTo(picture.At(area.left, area.top + row), {area.left, area.top + row}, area.Width());
         });

@@ -4,6 +4,7 @@
 #include "platform/base/Resources.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/raster/Blend.h"
+#include "platform/raster/MemoryBitmap.h"
 #include "platform/raster/PixelRows.h"
 
 namespace OrvanAV::Effects {
@@ -83,6 +84,21 @@ PIXEL_LOOP void Brighten(DWORD* pixels, int more, int count) {
     });
 }
 
+struct Canvas {
+    CBitmap& bitmap;
+    CPoint origin; // of the bitmap, in the frame
+    CRect area;    // of the picture
+
+    void Draw(const CRasterMemoryBitmap& damage, O2DDblRect place, int opacity) const {
+        const CRect covered = (place.RoundOut() & area) - origin;
+        place.Offset(-origin.x, -origin.y);
+        if (!covered.IsRectEmpty() && !place.IsRectEmpty()) {
+            BlendPicture(bitmap, covered, damage, damage.GetClipRect(), O2DLtGeneral::FromTo(place, damage.GetClipRect()),
+                         ResampleOption::Linear, ::BlendMode::Normal, opacity);
+        }
+    }
+};
+
 } // namespace
 
 class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
@@ -100,16 +116,14 @@ class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
 
         const Grain grain{GetFrameSize(),
                           m_params.GetSeed() + static_cast<std::uint32_t>(m_params.GetObjectTime().GetMilliseconds()),
-                          RoundWithin(m_params.GetNoise() * 50, 1 << 20)};
+                          RoundWithin(m_params.GetNoise() * 50, 1 << 20), m_params.GetGrainSize()};
         ForRows(m_threadCount, area.Height(), [&](int row) {
             const int y = area.top + row;
-            Tint(to.At(area.left, y), from.At(area.left, y), m_pixels.data(), GetTintStrength(), area.Width());
-            if (!from.pixels.hasAlpha) {
-                MakeOpaque(to.At(area.left, y), area.Width());
-            }
+            TintRow(to.At(area.left, y), from.At(area.left, y), area.Width());
             grain.AddTo(to.At(area.left, y), {area.left, y}, area.Width());
         });
-        DrawSpecks(to, area);
+        const Canvas canvas{*work.output, work.outputBitmapRect.TopLeft(), area};
+        DrawSpecks(canvas);
         if (const int flash = GetFlash()) {
             ForRows(m_threadCount, area.Height(),
                     [&](int row) { Brighten(to.At(area.left, area.top + row), flash, area.Width()); });
@@ -119,35 +133,33 @@ class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
         for (Ticks start = quarter - Minute * 3 / 4; start <= quarter; start += Minute / 4) {
             const double layer = static_cast<double>(start - FloorTo(start, Minute)) / Minute;
             if (m_params.GetScratches() > layer) {
-                DrawScratch(to, area, start, m_params.GetScratches() - layer);
+                DrawScratch(canvas, start, m_params.GetScratches() - layer);
             }
         }
         return CmdDone;
     }
 
     CSize GetFrameSize() const { return m_params.GetScaledProjectRect().Size(); }
-    DWORD GetTintStrength() const { return ToByte(RoundWithin(m_params.GetColourize() * 255, 255)); }
-    DWORD Tinted(DWORD pixel) const {
-        Tint(&pixel, &pixel, m_pixels.data(), GetTintStrength(), 1);
-        return pixel;
+    void TintRow(DWORD* to, const DWORD* from, int count) const {
+        Tint(to, from, m_pixels.data(), ToByte(RoundWithin(m_params.GetColourize() * 255, 255)), count);
     }
 
-    void DrawSpecks(const PlacedPixels<BYTE>& to, const CRect& area) const {
+    void DrawSpecks(const Canvas& canvas) const {
         const PixelView specks = GetSpecks();
         CEffectRandom random = RandomAt(GetTime(m_params), m_params.GetSeed());
         const int most = std::max(RoundWithin(m_params.GetSplotches() * 16, 1000), 2);
         const int count = m_params.GetSplotches() > 0 ? random.Poisson(4 * m_params.GetSplotches(), most) : 0;
+        const double half = SpeckSize / 2 * m_params.GetGrainSize();
+        CRasterMemoryBitmap speck(SpeckSize, specks.height, 32);
         for (int i = 0; i < count && specks.width >= SpeckSize; ++i) {
-            const int left = RoundWithin(random.NextUnit() * GetFrameSize().cx, INT_MAX) - SpeckSize / 2;
-            const int top = RoundWithin(random.NextUnit() * GetFrameSize().cy, INT_MAX) - SpeckSize / 2;
-            const int which = random.Next() % (specks.width / SpeckSize);
-            const PlacedPixels<const BYTE> speck{specks, {left - which * SpeckSize, top}};
-            const CRect box = CRect(left, top, left + SpeckSize, top + specks.height) & area;
-            for (int y = box.top; y < box.bottom; ++y) {
-                for (int x = box.left; x < box.right; ++x) {
-                    *to.At(x, y) = BlendColours(*to.At(x, y), Tinted(*speck.At(x, y)), 255);
-                }
+            const int x = RoundWithin(random.NextUnit() * GetFrameSize().cx, INT_MAX);
+            const int y = RoundWithin(random.NextUnit() * GetFrameSize().cy, INT_MAX);
+            const int left = random.Next() % (specks.width / SpeckSize) * SpeckSize;
+            for (int row = 0; row < specks.height; ++row) {
+                TintRow(reinterpret_cast<DWORD*>(speck.GetBits(CPoint(0, row))),
+                        reinterpret_cast<const DWORD*>(specks.At(left, row)), SpeckSize);
             }
+            canvas.Draw(speck, {x - half, y - half, x + half, y + half}, 255);
         }
     }
 
@@ -158,7 +170,7 @@ class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
     }
 
     // Two pixels wide. It swerves from side to side, and fades during the last quarter of its life.
-    void DrawScratch(const PlacedPixels<BYTE>& to, const CRect& area, Ticks minute, double strength) const {
+    void DrawScratch(const Canvas& canvas, Ticks minute, double strength) const {
         const Ticks time = GetTime(m_params);
         const Event scratch = Scratches.FindInMinute(time, m_params.GetSeed(), minute);
 
@@ -171,16 +183,15 @@ class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
             swerve = {swerve.end, swerve.end + RoundHalfUp(random.NextBetween(0.2, 5) * TicksPerSecond)};
         }
         const double away = static_cast<double>(std::min(time - swerve.start, swerve.end - time)) / TicksPerSecond;
-        const int left =
-            RoundWithin(away * speed * side, 1 << 20) + RoundWithin(scratch.first * GetFrameSize().cx, 1 << 20) - 1;
+        const int x = RoundWithin(away * speed * side, 1 << 20) + RoundWithin(scratch.first * GetFrameSize().cx, 1 << 20);
 
-        const int opacity = RoundWithin(std::min(4 * (1 - scratch.GetPhase(time)), 1.0) * 255 * strength, 255);
-        const DWORD grey = Tinted(static_cast<DWORD>(20 + 230 * scratch.second) * 0x010101);
-        for (const auto& [x, alpha] : {std::pair{left, 150u}, std::pair{left + 1, 200u}}) {
-            for (int y = area.top; y < area.bottom && x >= area.left && x < area.right; ++y) {
-                *to.At(x, y) = BlendColours(*to.At(x, y), grey | alpha << 24, opacity);
-            }
-        }
+        const DWORD grey = static_cast<DWORD>(20 + 230 * scratch.second) * 0x010101;
+        const DWORD columns[] = {grey | 150u << 24, grey | 200u << 24};
+        CRasterMemoryBitmap row(2, 1, 32);
+        TintRow(reinterpret_cast<DWORD*>(row.GetBits()), columns, 2);
+        O2DDblRect place = CRect(x, canvas.area.top, x, canvas.area.bottom);
+        place.Inflate(m_params.GetGrainSize(), 0);
+        canvas.Draw(row, place, RoundWithin(std::min(4 * (1 - scratch.GetPhase(time)), 1.0) * 255 * strength, 255));
     }
 };
 ENTER_FILTER(COldFilmParams, COldFilmOp)

@@ -22,6 +22,7 @@ class COldFilmParams : public WithSettings<COldFilmParams, CLumTableParams> {
            m_LuminanceOffset)
 
     CPoint GetJitterOffset() const; // how far the picture is shaken at its time
+    double GetGrainSize() const { return m_grainSize; } // and that of all damage: 1, unless the film is made in another size
 
     CParams* TweenParams(double progress, const CParams* other) const override;
     CParamsTarget* CreateTarget() const override;
@@ -35,7 +36,12 @@ class COldFilmParams : public WithSettings<COldFilmParams, CLumTableParams> {
 
 protected:
     bool Transform(const O2DLtPlanar& offered, O2DLtPlanar&) override { return offered.IsIdentity(); }
+    bool Scale(double factor) override { return m_grainSize *= factor, true; }
+    bool Scale(double, double) override { return false; }
     void MakeLumTable(ColourList& table) const override;
+
+private:
+    double m_grainSize = 1;
 };
 
 } // namespace OrvanAV::Effects

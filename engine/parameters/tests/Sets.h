@@ -8,13 +8,6 @@
 
 namespace OrvanAV {
 
-template<class Params>
-Kernel::CPtr<Params> Make(const std::function<void(Params&)>& set) {
-    const Kernel::CPtr<Params> params = new Params;
-    set(*params);
-    return params;
-}
-
 // The file holds these sets as they were stored when their classes were new. They are still read, and still written.
 inline void ExpectStored(const char* path, const std::vector<Kernel::CPtr<CParams>>& sets) {
     CFile file(CString::FromUtf8(path), CFile::modeRead);

@@ -8,6 +8,13 @@
 
 namespace OrvanAV {
 
+template<class Params>
+Kernel::CPtr<Params> Make(const std::function<void(Params&)>& set) {
+    const Kernel::CPtr<Params> params = new Params;
+    set(*params);
+    return params;
+}
+
 // What one function writes, read by another.
 inline void WriteAndRead(const std::function<void(CArchive&)>& write, const std::function<void(CArchive&)>& read) {
     CSharedFile file;

@@ -101,6 +101,8 @@ TEST_F(Controls, AListTellsWhichRowWasSelected) {
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 0);
     EXPECT_THAT(host.codes, ElementsAre(LVN_ITEMCHANGED));
     EXPECT_EQ(list.GetItemData(2), 20u);
+    list.SetItemState(2, LVIS_SELECTED, LVIS_SELECTED);
+    EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 2);
 }
 
 TEST_F(Controls, ATreeIsWalkedAndTellsWhatChanged) {

@@ -5,17 +5,11 @@
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/LayerEffectsParams.h"
 #include "engine/effects/filters/OldFilm.h"
+#include "engine/parameters/tests/Stored.h"
 
 #include <ostream>
 
 namespace OrvanAV::Effects {
-
-template<class Params>
-Kernel::CPtr<Params> Make(void (*set)(Params&)) {
-    const Kernel::CPtr<Params> params = new Params;
-    set(*params);
-    return params;
-}
 
 inline Kernel::CPtr<CLayerEffectsParams> MakeLayerEffects(std::initializer_list<Effect::Type> types) {
     const Kernel::CPtr<CLayerEffectsParams> params = new CLayerEffectsParams;

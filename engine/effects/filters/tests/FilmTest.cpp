@@ -19,6 +19,7 @@ struct Way {
     bool optimise = true;
     InterlaceType fields = Interlace_None;
     int frame = 30;
+    bool exported = false; // then the zoom is that of the file
 };
 
 class FilmTest : public testing::TestWithParam<Example> {
@@ -40,7 +41,9 @@ protected:
         film = std::make_unique<Rec::AV::Video::CRecTree>();
         CVideoRenderUser* const track = film->BeginComposite(nullptr);
         CVideoEffectUser* const effects = track->CreateEffectsComposite();
+        effects->PushScale(1); // as the document does
         effects->AddEffect(&envelope, 1, nullptr);
+        effects->PopScale();
         track->PushEffects(effects);
         track->ReleaseEffectsComposite(effects);
         track->PushMotionEnvelope(&motion);
@@ -56,6 +59,11 @@ protected:
         settings.format.SetInterlacingType(way.fields);
         settings.outputTransform = O2DLtScale(way.zoom, way.zoom);
         settings.outputRect = settings.outputTransform.ApplyTo(way.part);
+        if (way.exported) {
+            settings.format.GetDIBFormat().SetFrameSize(settings.outputRect.Size());
+            settings.outputTransform = {};
+            settings.outputScale = way.zoom;
+        }
         return RenderFrame(engine, *film->GetRecList(), settings, way.frame, way.threads, way.optimise);
     }
 
@@ -101,6 +109,16 @@ TEST_P(FilmTest, LooksTheSameHoweverItIsMade) {
                   allowed);
         OrvanGDI::FilterManager::GetInstance()->Save(
             *Render({})->GetBitmap(), CString::FromUtf8(name + std::to_string(static_cast<int>(size * 10)) + ".png"));
+    }
+}
+
+TEST_P(FilmTest, LooksTheSameInAFileOfAnotherSize) {
+    Describe(1, 0);
+    // Grain is other grain, and a relief cannot be finer than a pixel.
+    const std::map<std::string, double> allowed{{"noise", 27}, {"old-film", 6}, {"emboss", 8}};
+    for (const double zoom : {0.5, 2.0}) {
+        EXPECT_LT(Compare({.zoom = zoom, .exported = true}, {.zoom = zoom}).mean,
+                  allowed.contains(GetParam().name) ? allowed.at(GetParam().name) : 1) << zoom;
     }
 }
 

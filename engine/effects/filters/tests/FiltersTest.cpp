@@ -2,7 +2,7 @@
 
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/tests/Examples.h"
-#include "engine/parameters/tests/Stored.h"
+#include "engine/parameters/tests/Sets.h"
 
 #include <gtest/gtest.h>
 
@@ -190,16 +190,11 @@ TEST(Filters, AShadowFallsBesideThePicture) {
 
 // --- Values --------------------------------------------------------------------------------------------------------
 TEST(Filters, WhatWasStoredOnceIsStillRead) {
-    CFile file(CString::FromUtf8(TEST_DATA "/first-forms.bin"), CFile::modeRead);
-    CArchive archive(&file, CArchive::load);
-    const Persist::CPtrMapsSession session(archive);
-    for (const auto& [name, params] : MakeExamples()) {
-        Kernel::CPtr<CParams> read;
-        archive >> read;
-        EXPECT_TRUE(read && *read == *params) << name;
-        EXPECT_TRUE(*StoreAndLoad(*params) == *params) << name;
-        EXPECT_FALSE(params->IsIdentity()) << name;
+    std::vector<Kernel::CPtr<CParams>> sets;
+    for (const Example& example : MakeExamples()) {
+        sets.push_back(example.params);
     }
+    ExpectStored(TEST_DATA "/first-forms.bin", sets);
 }
 
 template<class Params>
