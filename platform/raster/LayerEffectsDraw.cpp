@@ -8,6 +8,7 @@
 #include "platform/raster/MemoryBitmap.h"
 #include "platform/raster/PixelRows.h"
 
+#include <list>
 #include <numbers>
 
 namespace {
@@ -28,11 +29,38 @@ O2DDblPoint GetMove(const CShadowEffect& shadow, double scale) {
             Limit(std::sin(shadow.GetAngle()) * distance, -1000, 1000)};
 }
 
+// Memory that the thread has used before. Each frame needs the same again, and fresh memory takes longer than drawing.
+class Scratch : public std::vector<BYTE> {
+public:
+    Scratch(const CSize& size, int bytesPerPixel, BYTE value) {
+        const std::size_t count = static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy * bytesPerPixel);
+        const auto fits = [=](const vector& spare) { return spare.capacity() >= count && spare.capacity() < 2 * count; };
+        if (const auto spare = std::ranges::find_if(s_spares, fits); spare != s_spares.end()) {
+            swap(*spare);
+            s_spares.erase(spare);
+        }
+        assign(count, value);
+    }
+    Scratch(Scratch&&) = default;
+    Scratch& operator=(Scratch&& other) { return swap(other), *this; }
+    ~Scratch() {
+        constexpr std::size_t Most = 32 << 20; // all that a picture in HD needs
+        if (!empty()) {
+            s_spares.push_front(std::move(*this));
+        }
+        std::size_t kept = 0;
+        std::erase_if(s_spares, [&](const vector& spare) { return (kept += spare.capacity() + 4096) > Most; });
+    }
+
+private:
+    static inline thread_local std::list<vector> s_spares; // the latest first
+};
+
 // --- Masks: one number for each pixel of a rectangle, 0 to 255 ------------------------------------------------------
 class Mask {
 public:
     explicit Mask(const CSize& size, BYTE value = 0)
-        : m_size(size), m_values(static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy), value) {}
+        : m_size(size), m_values(size, 1, value) {}
 
     BYTE* GetRow(int y) { return m_values.data() + std::ptrdiff_t{y} * Width(); }
     const BYTE* GetRow(int y) const { return m_values.data() + std::ptrdiff_t{y} * Width(); }
@@ -60,12 +88,12 @@ public:
 
 private:
     CSize m_size;
-    std::vector<BYTE> m_values;
+    Scratch m_values;
 };
 
 // A colour as strong as a mask.
 struct Tint {
-    Mask mask;
+    const Mask& mask;
     COLORREF colour;
     int opacity;
     double intensity = 1;
@@ -210,7 +238,7 @@ public:
           m_alpha(CSize()) {
         if (const auto* blur = Get<CBlurredAlphaEffect>(Effect::Blur)) {
             const PixelView sharp = layer.GetPixels().Part(part);
-            m_body.Create(size.cx, size.cy, 32);
+            CreateBody();
             BlurPicture(m_body.GetSurface(), sharp, {-place.x, -place.y},
                         {GetStrength(blur->GetRadius() * m_scale), GaussianBlur::InTheVoid(sharp.Bounds())});
             UseBody();
@@ -223,10 +251,10 @@ public:
     // From the lowest to the highest.
     void Compose(const Canvas& canvas, BlendMode::Type mode) {
         if (const auto* shadow = Get<CShadowEffect>(Effect::OuterShadow)) {
-            canvas.Draw(GetSoft(*shadow, GetMove(*shadow, m_scale)), shadow->GetPrimaryBlendMode());
+            DrawSoft(canvas, *shadow, GetMove(*shadow, m_scale));
         }
         if (const auto* glow = Get<CGlowEffect>(Effect::OuterGlow)) {
-            canvas.Draw(GetSoft(*glow, {}), glow->GetPrimaryBlendMode());
+            DrawSoft(canvas, *glow, {});
         }
         std::vector<std::pair<const CBevelEmbossEffect*, Light>> bevels;
         for (const Effect::Type type : {Effect::BevelEmboss, Effect::PhongBevel}) {
@@ -254,10 +282,15 @@ private:
     // From now on the layer is a copy that may be changed, as large as the masks.
     void OwnLayer() {
         if (m_layer != &m_body) {
-            m_body.Create(m_size.cx, m_size.cy, 32);
+            CreateBody();
             m_body.BitBlt(m_place.x, m_place.y, m_part.Width(), m_part.Height(), *m_layer, m_part.left, m_part.top);
             UseBody();
         }
+    }
+    void CreateBody() {
+        m_bodyMemory = Scratch(m_size, 4, 0);
+        m_body.Attach({.biWidth = m_size.cx, .biHeight = -m_size.cy, .biBitCount = 32},
+                      m_bodyMemory.data());
     }
     void UseBody() {
         m_layer = &m_body;
@@ -265,18 +298,14 @@ private:
         m_place = {};
     }
 
-    Tint GetSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move) const {
-        return {m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move), effect.GetPrimaryColour(),
-                effect.GetPrimaryOpacity(), effect.GetIntensity()};
-    }
-
-    // The same within the layer: what the blurred outline leaves free.
-    Tint GetInnerSoft(const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool fromEdge) const {
-        Tint tint = GetSoft(effect, move);
-        if (fromEdge) {
-            tint.mask.Change(m_alpha, [](int value, int) { return 255 - value; });
+    // The blurred outline, or what that leaves free.
+    void DrawSoft(const Canvas& canvas, const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool inverted = false) const {
+        Mask soft = m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move);
+        if (inverted) {
+            soft.Change(m_alpha, [](int value, int) { return 255 - value; });
         }
-        return tint;
+        canvas.Draw({soft, effect.GetPrimaryColour(), effect.GetPrimaryOpacity(), effect.GetIntensity()},
+                    effect.GetPrimaryBlendMode());
     }
 
     static void DrawLight(const CBevelEmbossEffect& bevel, const Light& light, bool inverted, const Canvas& canvas) {
@@ -296,10 +325,10 @@ private:
             body.Draw({all, fill->GetPrimaryColour(), fill->GetPrimaryOpacity()}, fill->GetPrimaryBlendMode());
         }
         if (const auto* glow = Get<CInnerGlowEffect>(Effect::InnerGlow)) {
-            body.Draw(GetInnerSoft(*glow, {}, glow->GetEdge()), glow->GetPrimaryBlendMode());
+            DrawSoft(body, *glow, {}, glow->GetEdge());
         }
         if (const auto* shadow = Get<CShadowEffect>(Effect::InnerShadow)) {
-            body.Draw(GetInnerSoft(*shadow, GetMove(*shadow, m_scale), true), shadow->GetPrimaryBlendMode());
+            DrawSoft(body, *shadow, GetMove(*shadow, m_scale), true);
         }
         for (const auto& [bevel, light] : bevels) {
             if (bevel->GetBevelType() != Bevel::Outer) {
@@ -319,6 +348,7 @@ private:
     const Kernel::CBaseBitmap* m_layer;
     CRect m_part;
     CPoint m_place;
+    Scratch m_bodyMemory{{}, 0, 0};
     CRasterMemoryBitmap m_body;
     Mask m_alpha;
 };

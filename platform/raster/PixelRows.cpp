@@ -95,6 +95,10 @@ void NormalRow(DWORD* to, const DWORD* from, int count, int) {
             PixelLoops::OverOpaque(to + i, from + i, run);
             continue;
         }
+        if (PixelLoops::AreOpaque(from + i, run)) {
+            std::copy_n(from + i, run, to + i);
+            continue;
+        }
         for (int j = i; j < i + run; ++j) {
             if (!CoverIfEmpty(to[j], from[j])) {
                 to[j] = GetOver(to[j], from[j]);
