@@ -56,7 +56,7 @@ bool CFrequencyEffectOp::ProcessBuffer(const CAudioEffectStateEnvelope& envelope
     m_channels.resize(input.GetChannelCount());
     const int count = input.GetSampleCount(), before = count - output.GetSampleCount(); // make no output yet
     const CTPos inputStart = range.GetLeft() + CTDur(WindowLength - before);
-    for (int number = 0; Channel& channel : m_channels) {
+    for (int number = 0; Channel & channel : m_channels) {
         const float* const from = input.GetDataFloat(number, 0);
         float* const to = output.GetDataFloat(number++, 0);
         for (int i = 0; i < count; ++i) {

@@ -43,8 +43,8 @@ O2DLtScale GetScaleForFormat(const CDIBFormat& from, const CDIBFormat& to) {
     return {scale, scale};
 }
 
-CEffectGroup::CEffectGroup(CVideoRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale, CTPos objectTime,
-                           double opacity)
+CEffectGroup::CEffectGroup(CVideoRenderContext& context, const CDIBFormat& format, const O2DLtScale& scale,
+                           CTPos objectTime, double opacity)
     : m_context(context), m_format(format), m_objectTime(objectTime), m_opacity(opacity), m_scales{scale} {}
 
 std::unique_ptr<CEffectNode> CEffectGroup::CreateNode() const {

@@ -34,7 +34,9 @@ class Scratch : public std::vector<BYTE> {
 public:
     Scratch(const CSize& size, int bytesPerPixel, BYTE value) {
         const std::size_t count = static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy * bytesPerPixel);
-        const auto fits = [=](const vector& spare) { return spare.capacity() >= count && spare.capacity() < 2 * count; };
+        const auto fits = [=](const vector& spare) {
+            return spare.capacity() >= count && spare.capacity() < 2 * count;
+        };
         if (const auto spare = std::ranges::find_if(s_spares, fits); spare != s_spares.end()) {
             swap(*spare);
             s_spares.erase(spare);
@@ -59,8 +61,7 @@ private:
 // --- Masks: one number for each pixel of a rectangle, 0 to 255 ------------------------------------------------------
 class Mask {
 public:
-    explicit Mask(const CSize& size, BYTE value = 0)
-        : m_size(size), m_values(size, 1, value) {}
+    explicit Mask(const CSize& size, BYTE value = 0) : m_size(size), m_values(size, 1, value) {}
 
     BYTE* GetRow(int y) { return m_values.data() + std::ptrdiff_t{y} * Width(); }
     const BYTE* GetRow(int y) const { return m_values.data() + std::ptrdiff_t{y} * Width(); }
@@ -289,8 +290,7 @@ private:
     }
     void CreateBody() {
         m_bodyMemory = Scratch(m_size, 4, 0);
-        m_body.Attach({.biWidth = m_size.cx, .biHeight = -m_size.cy, .biBitCount = 32},
-                      m_bodyMemory.data());
+        m_body.Attach({.biWidth = m_size.cx, .biHeight = -m_size.cy, .biBitCount = 32}, m_bodyMemory.data());
     }
     void UseBody() {
         m_layer = &m_body;
@@ -299,7 +299,8 @@ private:
     }
 
     // The blurred outline, or what that leaves free.
-    void DrawSoft(const Canvas& canvas, const CBlurredAlphaEffect& effect, const O2DDblPoint& move, bool inverted = false) const {
+    void DrawSoft(const Canvas& canvas, const CBlurredAlphaEffect& effect, const O2DDblPoint& move,
+                  bool inverted = false) const {
         Mask soft = m_alpha.GetBlurred(GetStrength(effect.GetRadius() * m_scale), move);
         if (inverted) {
             soft.Change(m_alpha, [](int value, int) { return 255 - value; });

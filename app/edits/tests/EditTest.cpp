@@ -6,6 +6,7 @@
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/EditedFilm.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "engine/effects/filters/OldFilm.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +121,22 @@ TEST_F(Edits, RipplingClosesEachGap) {
         edit.Finish();
         return done;
     });
+}
+
+TEST_F(Edits, EachOldFilmFromTheGalleryIsWornInItsOwnWay) {
+    const auto settings = CreateParamsEnvelope("COldFilmParams", u"OldFilmEffect");
+    CVideoEffect2 preset(nullptr, settings.get(), u"Old Film");
+    CEffectGroup* const group = track->GetMediaObject()->GetEffectGroup();
+    EffectSelection chosen;
+    chosen.Add(&preset);
+    std::set<std::uint32_t> seeds;
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(ExecuteCmd(new InsertEffectCmd(chosen, false, true, group), &document));
+        const CKeyframeEnvelope& keys = dynamic_cast<CEffect&>(*group->GetChild()->Rightmost()).GetEnvelope();
+        EXPECT_TRUE(*keys.GetKeyParams(0) == *keys.GetDefaultParams());
+        seeds.insert(dynamic_cast<const Effects::COldFilmParams&>(*keys.GetKeyParams(0)).GetSeed());
+    }
+    EXPECT_EQ(seeds.size(), 2u);
 }
 
 } // namespace

@@ -95,8 +95,9 @@ void CEffectRandom::Skip(std::uint64_t count) {
 
 // Grains smaller than a pixel even each other out.
 Grain::Grain(const CSize& frame, std::uint32_t seed, int strength, double size)
-    : m_pattern(RoundWithin(frame.cx / std::max(size, 1.0), INT_MAX), RoundWithin(frame.cy / std::max(size, 1.0), INT_MAX)), m_seed(seed), m_strength(RoundWithin(strength * std::min(size, 1.0), 1 << 22)),
-      m_size(size > 1 ? size : 1) {}
+    : m_pattern(RoundWithin(frame.cx / std::max(size, 1.0), INT_MAX),
+                RoundWithin(frame.cy / std::max(size, 1.0), INT_MAX)),
+      m_seed(seed), m_strength(RoundWithin(strength * std::min(size, 1.0), 1 << 22)), m_size(size > 1 ? size : 1) {}
 
 void Grain::GetNumbers(std::span<int> numbers, const CPoint& first) const {
     const auto wrapped = [](int at, int length) { return (at % length + length) % length; };

@@ -93,8 +93,9 @@ struct Canvas {
         const CRect covered = (place.RoundOut() & area) - origin;
         place.Offset(-origin.x, -origin.y);
         if (!covered.IsRectEmpty() && !place.IsRectEmpty()) {
-            BlendPicture(bitmap, covered, damage, damage.GetClipRect(), O2DLtGeneral::FromTo(place, damage.GetClipRect()),
-                         ResampleOption::Linear, ::BlendMode::Normal, opacity);
+            BlendPicture(bitmap, covered, damage, damage.GetClipRect(),
+                         O2DLtGeneral::FromTo(place, damage.GetClipRect()), ResampleOption::Linear, ::BlendMode::Normal,
+                         opacity);
         }
     }
 };
@@ -183,7 +184,8 @@ class COldFilmOp : public TFilterOp<COldFilmParams, CLumTableOp> {
             swerve = {swerve.end, swerve.end + RoundHalfUp(random.NextBetween(0.2, 5) * TicksPerSecond)};
         }
         const double away = static_cast<double>(std::min(time - swerve.start, swerve.end - time)) / TicksPerSecond;
-        const int x = RoundWithin(away * speed * side, 1 << 20) + RoundWithin(scratch.first * GetFrameSize().cx, 1 << 20);
+        const int x =
+            RoundWithin(away * speed * side, 1 << 20) + RoundWithin(scratch.first * GetFrameSize().cx, 1 << 20);
 
         const DWORD grey = static_cast<DWORD>(20 + 230 * scratch.second) * 0x010101;
         const DWORD columns[] = {grey | 150u << 24, grey | 200u << 24};

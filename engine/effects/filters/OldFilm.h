@@ -22,7 +22,9 @@ class COldFilmParams : public WithSettings<COldFilmParams, CLumTableParams> {
            m_LuminanceOffset)
 
     CPoint GetJitterOffset() const; // how far the picture is shaken at its time
-    double GetGrainSize() const { return m_grainSize; } // and that of all damage: 1, unless the film is made in another size
+    double GetGrainSize() const {
+        return m_grainSize;
+    } // and that of all damage: 1, unless the film is made in another size
 
     CParams* TweenParams(double progress, const CParams* other) const override;
     CParamsTarget* CreateTarget() const override;

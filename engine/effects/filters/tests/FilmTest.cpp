@@ -118,7 +118,8 @@ TEST_P(FilmTest, LooksTheSameInAFileOfAnotherSize) {
     const std::map<std::string, double> allowed{{"noise", 27}, {"old-film", 6}, {"emboss", 8}};
     for (const double zoom : {0.5, 2.0}) {
         EXPECT_LT(Compare({.zoom = zoom, .exported = true}, {.zoom = zoom}).mean,
-                  allowed.contains(GetParam().name) ? allowed.at(GetParam().name) : 1) << zoom;
+                  allowed.contains(GetParam().name) ? allowed.at(GetParam().name) : 1)
+            << zoom;
     }
 }
 
