@@ -3,6 +3,7 @@
 #include "engine/effects/filters/FilterOp.h"
 #include "engine/effects/filters/FilterParams.h"
 #include "platform/raster/Convolver.h"
+#include "platform/raster/PixelLoops.h"
 #include "platform/raster/PixelRows.h"
 
 namespace OrvanAV::Effects {
@@ -14,28 +15,46 @@ static CRect GrownByBlur(CRect rect, double blur) {
 }
 
 // --- Gaussian blur -------------------------------------------------------------------------------------------------
+static bool IsOpaque(const PixelView& pixels) {
+    for (int y = 0; y < pixels.height && pixels.hasAlpha; ++y) {
+        if (!PixelLoops::AreOpaque(reinterpret_cast<const DWORD*>(pixels.At(0, y)), pixels.width)) {
+            return false;
+        }
+    }
+    return true;
+}
+
 class CGaussianBlurOp : public TFilterOp<CGaussianBlurParams> {
     bool IsInPlace() const override { return false; }
 
     CmdResult ExecuteOutOfPlace(OUTOFPLACESTRUCT& work) override {
         const CRect picture = work.frameRect;
-        const PixelView pixels = ToRead(*work.input, work.inputBitmapRect).Part(picture);
-        const CRect needed = m_params.GetRequiredRect(work.requestedRect);
-        CRect frame = m_params.GetScaledProjectRect();
-        frame.DeflateRect(frame.Width() / 100 + 1, frame.Height() / 100 + 1); // few clips fit it to the pixel
+        const PlacedPixels input = ToRead(*work.input, work.inputBitmapRect);
+        const PixelView pixels = input.Part(picture);
         // The outermost pixels of a scaled picture are covered only in part; they must not be the ones that go on.
-        const int rim = pixels.hasAlpha && pixels.width > 2 && pixels.height > 2 ? 1 : 0;
+        CRect world = picture;
+        if (pixels.hasAlpha && pixels.width > 2 && pixels.height > 2) {
+            world.DeflateRect(1, 1);
+        }
+        // Where the picture reaches this, it either fits the frame, as few clips do to the pixel, or was cut for us.
+        CRect border = m_params.GetScaledProjectRect();
+        border.DeflateRect(border.Width() / 100 + 1, border.Height() / 100 + 1);
+        const CRect needed = m_params.GetRequiredRect(work.requestedRect);
+        border = {std::max(border.left, needed.left), std::max(border.top, needed.top),
+                  std::min(border.right, needed.right), std::min(border.bottom, needed.bottom)};
+        const bool spans = (picture.left <= border.left && picture.right >= border.right) ||
+                           (picture.top <= border.top && picture.bottom >= border.bottom);
+        const bool keepsEdges = spans && IsOpaque(input.Part(world));
 
-        CRect world = picture, made = picture;
-        bool fadesOut = false;
+        CRect made = picture;
         for (const auto& [side, outwards] : {std::pair{&CRect::left, -1}, std::pair{&CRect::top, -1},
                                              std::pair{&CRect::right, 1}, std::pair{&CRect::bottom, 1}}) {
-            const auto endsWithin = [&](const CRect& rect) { return (rect.*side - picture.*side) * outwards > 0; };
-            const bool isSoft = endsWithin(frame) && endsWithin(needed);
-            world.*side += outwards * (isSoft ? 1 : -rim);
-            made.*side = (isSoft ? m_params.GetAffectedRect(picture) : picture).*side;
-            fadesOut = fadesOut || isSoft;
+            if (!keepsEdges && (border.*side - picture.*side) * outwards > 0) {
+                world.*side = picture.*side + outwards;
+                made.*side = m_params.GetAffectedRect(picture).*side;
+            }
         }
+        const bool fadesOut = made != picture;
 
         work.requestedRect &= made;
         if (fadesOut && !GiveFourBytes(work.output)) {

@@ -15,7 +15,8 @@ public:                                                                         
 
 namespace OrvanAV::Effects {
 
-// The edges of a picture become soft too, except where they lie at the border of the film's frame.
+// The edges of a picture become soft too, except at the border of the film's frame. An opaque picture that was fitted
+// into the frame keeps all four.
 class CGaussianBlurParams : public WithSettings<CGaussianBlurParams, CEffectParams> {
     SETTING(double, Blur, 0.5)
     STORED(m_Blur)

@@ -58,12 +58,16 @@ Colours Edge(DWORD left, DWORD right) {
 TEST(Filters, ABlurSoftensOnlyTheEdgesWithinTheFrame) {
     const auto blur = Make<CGaussianBlurParams>([](auto& p) { p.SetBlur(3); });
     for (const PixelFormat format : {PixelFormat::Bgr24, PixelFormat::Bgr32, PixelFormat::Bgra32}) {
-        const Filtered bars(blur, All(Grey(200)), {20, 0, 80, 100}, format);
-        EXPECT_EQ(bars.Covered(), CRect(11, 0, 89, 100));
-        EXPECT_EQ(bars.At(50, 0), Grey(200));
-        EXPECT_NEAR(Alpha(bars.At(19, 99)), 111, 3);
-        EXPECT_NEAR(Red(bars.At(19, 99)), 200, 1); // it fades, but does not darken
+        const Filtered inset(blur, All(Grey(200)), {20, 0, 80, 60}, format);
+        EXPECT_EQ(inset.Covered(), CRect(11, 0, 89, 69));
+        EXPECT_EQ(inset.At(50, 0), Grey(200));
+        EXPECT_NEAR(Alpha(inset.At(19, 0)), 111, 3);
+        EXPECT_NEAR(Red(inset.At(19, 0)), 200, 1); // it fades, but does not darken
+        const Filtered fitted(blur, All(Grey(200)), {20, 0, 80, 100}, format);
+        EXPECT_EQ(fitted.Covered(), CRect(20, 0, 80, 100));
+        EXPECT_EQ(fitted.At(20, 50), Grey(200));
     }
+    EXPECT_EQ(Filtered(blur, Edge(0, Grey(200)), {20, 0, 80, 100}).Covered(), CRect(11, 0, 89, 100)); // as credits
 }
 
 TEST(Filters, AnUnsharpMaskLeavesSmallChangesOut) {
