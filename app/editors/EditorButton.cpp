@@ -23,10 +23,10 @@ const OrvanUiGdi::ImageList& GetIcons() {
 // Solo and mute look as they do in the timeline.
 EditorButton::EditorButton(UINT textId, Image image, UINT tipsId) : CImageButtonDlgCtrl(tipsId ? tipsId : textId) {
     SetText(textId);
-    image < Solo ? SetImage(GetIcons(), image) : SetImage(GetImageLists().GetTimelineIcons(), 0);
+    image < Solo ? SetImage(GetIcons(), image) : SetImage(GetImageLists().GetTimelineIcons(), SoloImage);
 }
 
 void EditorButton::ShowMuted(bool video, bool muted) {
     SetCheck(muted);
-    SetImage(GetImageLists().GetTimelineIcons(), (muted ? 7 : 9) + video);
+    SetImage(GetImageLists().GetTimelineIcons(), GetMuteImage(video, muted));
 }

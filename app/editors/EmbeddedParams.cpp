@@ -3,7 +3,7 @@
 #include "app/editors/KeyframeNodeDlg.h"
 #include "app/edits/Selections.h"
 
-EmbeddedParams::EmbeddedParams() = default;
+EmbeddedParams::EmbeddedParams(bool withHeading) : m_withHeading(withHeading) {}
 EmbeddedParams::~EmbeddedParams() = default;
 
 void EmbeddedParams::Show(Timeline::CKeyframeEnvelope* envelope, CWnd& parent) {
@@ -18,7 +18,7 @@ void EmbeddedParams::Show(Timeline::CKeyframeEnvelope* envelope, CWnd& parent) {
     if (auto dialog = envelope ? CreateKeyDialog(KeyframeSelection(envelope, {0})) : nullptr;
         dialog && dialog->HasParamsItems()) {
         m_shown = std::move(dialog);
-        m_shown->ShowKeyframeSection(false);
+        m_shown->ShowOnlyParams(m_withHeading);
         m_shown->Create(&parent);
         m_shown->ShowWindow(SW_HIDE); // until it has its place
         SetDlg(m_shown.get());

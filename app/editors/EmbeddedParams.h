@@ -11,7 +11,7 @@ class CKeyframeEnvelope;
 
 class EmbeddedParams : public CPropDlgDlgCtrl {
 public:
-    EmbeddedParams();
+    explicit EmbeddedParams(bool withHeading = false);
     ~EmbeddedParams() override;
 
     // At every refresh. As long as the envelope is the same, so is the dialog, with its focus and a slider that is
@@ -19,6 +19,7 @@ public:
     void Show(Timeline::CKeyframeEnvelope* envelope, CWnd& parent);
 
 private:
+    const bool m_withHeading;
     const Timeline::CKeyframeEnvelope* m_envelope = nullptr; // only compared
     std::unique_ptr<KeyframeNodeDlg> m_shown;
 };

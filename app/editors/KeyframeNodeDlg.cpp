@@ -13,6 +13,7 @@ namespace Text = EditorText;
 
 namespace {
 
+constexpr int SectionIndent = 10;
 enum : int { Image_PreviousKey = 4, Image_NextKey = 5, Image_AddKey = 11 };
 enum : UINT { PreviousId = 203, NextId = 204, AddId = 205, TimeId = 208, InterpolationId = 211, ModeId = 212 };
 
@@ -43,7 +44,7 @@ KeyframeNodeDlg::KeyframeNodeDlg(int helpTopic)
     m_keySection.AddItem(m_time, TimeId);
     m_keySection.AddItem(m_interpolation, InterpolationId);
     m_keySection.AddItem(m_mode, ModeId);
-    m_paramsSection.IndentBody();
+    m_paramsSection.SetIndent(SectionIndent);
     AddItem(m_paramsSection);
     AddItem(m_keySection);
 }
@@ -58,6 +59,14 @@ std::unique_ptr<KeyframeNodeDlg> CreateKeyDialog(const IndexSelection& keys) {
     std::unique_ptr<KeyframeNodeDlg> dialog(static_cast<KeyframeNodeDlg*>(any.release()));
     dialog->SetSelection(keys);
     return dialog;
+}
+
+void KeyframeNodeDlg::ShowOnlyParams(bool withHeading) {
+    m_keySection.SetHidden(true);
+    if (!withHeading) {
+        HideHeader();
+        m_paramsSection.SetIndent(0);
+    }
 }
 
 // --- Which key -------------------------------------------------------------------------------------------------------

@@ -47,5 +47,5 @@ private:
     CListDlgCtrl m_list;
     CVertContainer m_buttonColumn;
     std::deque<EditorButton> m_buttons;
-    EmbeddedParams m_parameters;
+    EmbeddedParams m_parameters{true};
 };

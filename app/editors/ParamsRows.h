@@ -20,10 +20,8 @@ inline constexpr const char16_t* WholeFormat = u"%.0lf";
 inline constexpr const char16_t* DecimalFormat = u"%.1lf";
 inline constexpr const char16_t* PercentFormat = u"%.1lf%%";
 
-using SliderRange = NumberRange;
-inline constexpr double DegreesPerRadian = Degrees;
-inline constexpr SliderRange FractionAsPercent{0, 100, 100, 0.5, PercentFormat};
-inline constexpr SliderRange RadiansAsDegrees{0, 360, DegreesPerRadian, 1, DecimalFormat};
+inline constexpr NumberRange FractionAsPercent{0, 100, 100, 0.5, PercentFormat};
+inline constexpr NumberRange RadiansAsDegrees{0, 360, Degrees, 1, DecimalFormat};
 
 template<class Params>
 class TSimpleParamsDlg : public CSimpleParamsDialog {

@@ -23,12 +23,14 @@ enum : UINT { SelectId = 100, GalleryId = 102, ResetId = 106, InDurationId = 110
 // --- TextFormatDlg ---------------------------------------------------------------------------------------------------
 IMPLEMENT_DYNAMIC(TextFormatDlg, PropDlg)
 
-TextFormatDlg::TextFormatDlg() : m_barItem(m_bar, {20, 20}, {1000, 1000}) {
+TextFormatDlg::TextFormatDlg() : m_barItem(m_bar, {}, {}) {
+    HideHeader();
     AddItem(m_barItem);
 }
 
 void TextFormatDlg::InitControls() {
     m_bar.Create(*this, BarId, GetMainFrame()->GetPreviewPane()->GetVideoWnd());
+    m_barItem.SetSizes(m_bar.GetBestSize(), {1000, 1000});
 }
 
 // --- TextObjectAnimationDlg ------------------------------------------------------------------------------------------

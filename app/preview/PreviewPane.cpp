@@ -35,7 +35,6 @@ enum Control : UINT {
     ZoomBarId = 201,
     ScreenBarId = 202,
     TransportBarId = 203,
-    TextBarId = 204,
     TimeId = 300,
     SpeedId = 402,
     LevelsId = 403
@@ -164,26 +163,11 @@ void PreviewPane::CreateButtons() {
 
 void PreviewPane::OnIdleUpdate() {
     m_retiredTools.clear();
-    UpdateTextBar();
     for (PngHotToolbarButton* const button : {&m_zoomIn, &m_zoomOut, &m_fit, &m_borders, &m_saveFrame, &m_fullScreen}) {
         button->Update();
     }
     for (TransportButton* const button : {&m_goToStart, &m_previous, &m_play, &m_stop, &m_next, &m_goToEnd}) {
         button->Update();
-    }
-}
-
-void PreviewPane::UpdateTextBar() {
-    const bool wanted = CTextDoravaBar::HasTexts();
-    if (wanted && !m_textBar.GetSafeHwnd()) {
-        m_textBar.Create(*this, TextBarId, m_video);
-    }
-    if (wanted) {
-        m_textBar.UpdateFromSelection();
-    }
-    if (wanted != IsTextBarShown() && !GetCapture()) { // the picture may move, but not under a drag
-        m_textBar.ShowWindow(wanted ? SW_SHOW : SW_HIDE);
-        RecalcLayout();
     }
 }
 
@@ -257,14 +241,7 @@ void PreviewPane::RecalcLayout() {
     m_transportBar.MoveWindow(CRect(CPoint(left, transportTop), transport));
     m_speed.MoveWindow(CRect(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed));
 
-    int top = std::max({screen.cy, zoom.cy, tools.cy});
-    if (IsTextBarShown()) { // between the other bars, or else below them
-        const CSize text = m_textBar.GetBestSize();
-        const bool fits = screen.cx + text.cx + tools.cx + zoom.cx + 3 * Margin <= width;
-        m_textBar.MoveWindow(CRect(fits ? CPoint(screen.cx + Margin, 0) : CPoint(Margin, top), text));
-        top += fits ? 0 : text.cy;
-    }
-    top += Margin;
+    const int top = std::max({screen.cy, zoom.cy, tools.cy}) + Margin;
     const int bottom = std::max(top, transportTop - Margin);
     const int levelsLeft = width - Margin - (m_levels.GetStyle() & WS_VISIBLE ? LevelsWidth : 0);
     m_levels.MoveWindow(CRect(levelsLeft, top, width - Margin, bottom));

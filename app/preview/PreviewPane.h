@@ -8,7 +8,6 @@
 #include "app/preview/ObjectTools.h"
 #include "app/preview/PanTool.h"
 #include "app/preview/PlaySpeedSlider.h"
-#include "app/preview/TextDoravaBar.h"
 #include "app/preview/TimeSlider.h"
 #include "app/preview/TitlePreview.h"
 #include "app/preview/TransportButton.h"
@@ -72,8 +71,6 @@ protected:
 private:
     void CreateButtons();
     void ConnectEngine();
-    void UpdateTextBar();
-    bool IsTextBarShown() const { return m_textBar.GetSafeHwnd() && m_textBar.GetStyle() & WS_VISIBLE; }
     void RecalcLayout();
     bool FillsScreen() const;
     void UpdateLayout(); // of the picture
@@ -104,7 +101,6 @@ private:
     PngHotToolbarButton m_zoomIn, m_zoomOut, m_fit, m_borders, m_saveFrame, m_fullScreen;
     TransportButton m_goToStart, m_previous, m_play, m_stop, m_next, m_goToEnd;
     OUIHotButtonBar m_toolBar, m_zoomBar, m_screenBar, m_transportBar;
-    CTextDoravaBar m_textBar;
     PlaySpeedSlider m_speed;
     CTimeSlider m_time;
     AppLevelsMeter m_levels;

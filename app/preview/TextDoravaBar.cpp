@@ -42,7 +42,7 @@ enum Control : UINT {
     AddTextId = 210
 };
 
-constexpr int FaceWidth = 140, SizeWidth = 58, Gap = 3;
+constexpr int SizeWidth = 70, FieldHeight = 22, FieldFrame = 6, Gap = 4;
 constexpr int Mixed = 2; // the check of a button
 
 std::vector<CTextObject*> GetSelectedTexts() {
@@ -143,6 +143,7 @@ CDrawSource* GetSelectedTitle() {
 // --- The bar ---------------------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(CTextDoravaBar, CWnd)
 ON_MESSAGE(WM_PAINT, OnPaint)
+ON_MESSAGE(WM_SIZE, OnSize)
 ON_CONTROL(CN_COMBO_CHOSEN, FaceId, OnFace)
 ON_CONTROL(CN_COMBO_CHOSEN, SizeId, OnFontSize)
 ON_COMMAND_RANGE(LeftId, RightId, OnAlign)
@@ -177,20 +178,21 @@ void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
     }
     m_buttons.Create(this, ButtonsId);
     m_buttons.ResizeToContent();
-
-    const int height = m_buttons.GetContentSize().cy;
-    constexpr int fieldFrame = 6;
-    int left = 0;
-    for (const auto& [field, width] : {std::pair<CComboBox*, int>{&m_face, FaceWidth}, {&m_size, SizeWidth}}) {
-        field->SetItemHeight(-1, height - fieldFrame);
-        field->MoveWindow(CRect(left, 0, left + width, height));
-        left += width + Gap;
+    for (CComboBox* const field : std::initializer_list<CComboBox*>{&m_face, &m_size}) {
+        field->SetItemHeight(-1, FieldHeight - FieldFrame);
     }
-    m_buttons.MoveWindow(CRect(CPoint(left, 0), m_buttons.GetContentSize()));
 }
 
 CSize CTextDoravaBar::GetBestSize() const {
-    return m_buttons.GetContentSize() + CSize(FaceWidth + SizeWidth + 2 * Gap, 0);
+    return m_buttons.GetContentSize() + CSize(0, FieldHeight + Gap);
+}
+
+void CTextDoravaBar::OnSize(UINT, int width, int) {
+    if (m_buttons.m_hWnd) {
+        m_face.MoveWindow(CRect(0, 0, width - SizeWidth - Gap, FieldHeight));
+        m_size.MoveWindow(CRect(width - SizeWidth, 0, width, FieldHeight));
+        m_buttons.MoveWindow(CRect(CPoint(0, FieldHeight + Gap), m_buttons.GetContentSize()));
+    }
 }
 
 void CTextDoravaBar::OnPaint() {
@@ -199,10 +201,6 @@ void CTextDoravaBar::OnPaint() {
 }
 
 // --- Showing ---------------------------------------------------------------------------------------------------------
-bool CTextDoravaBar::HasTexts() {
-    return GetSelectedTitle() || !GetSelectedTexts().empty();
-}
-
 void CTextDoravaBar::UpdateFromSelection() {
     m_addText.Enable(GetSelectedTitle() != nullptr);
     const std::vector<CSelection*> first = GetSelections(1);

@@ -20,14 +20,13 @@ class CSelection;
 
 class CTextDoravaBar : public CWnd {
 public:
-    // It is made when it is first needed: listing the fonts would slow the program's start.
     void Create(CWnd& parent, UINT id, CWnd& picture); // that gets the keyboard back after each change
     CSize GetBestSize() const;
-    static bool HasTexts(); // are selected
     void UpdateFromSelection();
 
 private:
     void OnPaint();
+    void OnSize(UINT type, int width, int height);
     void OnFace();
     void OnFontSize();
     void OnStyle(UINT id);

@@ -162,6 +162,7 @@ private:
     }
     void AddTextPages(CTextObject* text) {
         if (text) {
+            AddToDialog<TextFormatDlg>(Page_Format, text);
             AddToDialog<TextObjectAnimationDlg>(Page_Animation, text);
         }
     }

@@ -48,12 +48,6 @@ std::vector<UINT> GetBlendTexts() {
     return texts;
 }
 
-// Among the timeline's icons.
-constexpr int SoloImage = 0;
-constexpr int GetMuteImage(bool video, bool muted) {
-    return (muted ? 7 : 9) + video;
-}
-
 template<class Cmd, class Media>
 Cmd* For(const std::vector<Media*>& objects, Cmd* command) {
     command->SetSelection(PtrSelection<Media>(objects));

@@ -255,12 +255,13 @@ void PropDlg::OnAddToLibrary() {
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
+// Its window begins where that of the other does, so that the fields of both stand in one column.
 CRect CPropDlgDlgCtrl::SetRect(const CRect& offered) {
-    const CRect used = CDlgCtrl::SetRect(offered);
+    CDlgCtrl::SetRect({0, offered.top, offered.right, offered.bottom});
     if (m_dialog && m_dialog->m_hWnd) {
-        m_dialog->ArrangeControls();
+        m_dialog->m_root.SetRect({offered.left, 0, offered.right, offered.Height()});
     }
-    return used;
+    return offered;
 }
 
 void RecalcPropertiesLayout() {

@@ -39,7 +39,6 @@ public:
     virtual void OnIdleUpdate() {}                         // of the current page
     virtual void OnActivate(bool /*current*/) {}
     virtual void GetContextCommands(std::vector<UINT>& /*commands*/) const {} // adds buttons over the timeline
-    virtual bool IsNodeDialog() const { return false; }
 
     SizeLimits GetSizeLimits() const; // with its margins
     virtual void ArrangeControls();
@@ -78,6 +77,7 @@ protected:
     virtual bool RouteCommand(UINT id, int code, void* extra, HandlerInfo* info); // what counts as the user's doing
 
     void SetHeading(const CString& text) { m_heading.SetText(text); }
+    void HideHeader() { m_headerRow.SetHidden(true); }
     bool IsUpdating() const { return m_updating; }
 
     CHorzContainer m_buttonRow; // more buttons may join it
@@ -86,6 +86,8 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    friend class CPropDlgDlgCtrl;
+
     bool OnInitDialog() override;
     void OnOK() override {}
     void OnCancel() override {}
@@ -111,7 +113,8 @@ private:
     bool m_retired = false;
 };
 
-// A dialog among the controls of another, which owns it and is the parent of its window.
+// A dialog among the controls of another, which owns it and is the parent of its window. It has no margins, and a
+// line of the layout to itself.
 class CPropDlgDlgCtrl : public CDlgCtrl {
 public:
     void SetDlg(PropDlg* dialog) { m_dialog = dialog; } // or null
@@ -121,7 +124,7 @@ public:
 
 private:
     bool CreateWnd(int, CWnd*) override { return true; }
-    SizeLimits Measure() const override { return m_dialog ? m_dialog->GetSizeLimits() : SizeLimits(); }
+    SizeLimits Measure() const override { return m_dialog ? m_dialog->m_root.GetSizeLimits() : SizeLimits(); }
 
     PropDlg* m_dialog = nullptr;
 };

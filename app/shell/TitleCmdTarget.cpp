@@ -41,7 +41,7 @@ class TitleCmdTarget : public BaseCmdTarget {
         item->Enable(PasteClip(any, true));
     }
 
-    // With all its letters selected, for the keys and for the preview's bar.
+    // With all its letters selected, for the keys and for the page "Format".
     void OnFormat() {
         if (CTextObject* const text = GetSelectedText()) {
             GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(*text));

@@ -9,7 +9,7 @@ using namespace OrvanAV::Animators;
 
 namespace {
 
-constexpr SliderRange Strength{0, 100, 1, 0.5, DecimalFormat};
+constexpr NumberRange Strength{0, 100, 1, 0.5, DecimalFormat};
 
 const ChoiceItems Ways{{Label::Down, Direction::Down},
                        {Label::Up, Direction::Up},
@@ -133,8 +133,8 @@ ANIMATION_DIALOG(Scroll) {
 }
 
 ANIMATION_DIALOG(ScrollPerspective) {
-    Slider(Label::Slope, {0, 90, DegreesPerRadian, 1, DecimalFormat}, &P::GetSlope, &P::SetSlope);
-    Slider(Label::Perspective, {5, 85, DegreesPerRadian, 1, DecimalFormat}, &P::GetPerspective, &P::SetPerspective);
+    Slider(Label::Slope, {0, 90, Degrees, 1, DecimalFormat}, &P::GetSlope, &P::SetSlope);
+    Slider(Label::Perspective, {5, 85, Degrees, 1, DecimalFormat}, &P::GetPerspective, &P::SetPerspective);
 }
 
 } // namespace

@@ -49,6 +49,25 @@ TEST_F(Transitions, ThatDifferShowNothingAndAreChangedTogether) {
     EXPECT_EQ(In(0).GetMode(), OrvanAV::KeyInterpolation_Hold);
 }
 
+TEST_F(Transitions, OneIsReplacedAndGivenToTheOthersOfItsTrack) {
+    SelectIn({0, 1, 3});
+    Page(Page_Properties).Set("Duration", Time(2));
+    SelectIn({1});
+    Choose("Linear Wipe", [] { Page(Page_Properties).Press("Gallery..."); });
+    EXPECT_EQ(Seconds(1), 2);
+    Page(Page_Key).Set("Feather", "12");
+
+    Page(Page_Properties).Press("Apply to all");
+    for (const std::size_t clip : {0, 3}) {
+        EXPECT_EQ(In(clip).GetName(), u"Linear Wipe");
+        EXPECT_TRUE(*In(clip).GetEnvelope()->GetKeyParams(0) == *In(1).GetEnvelope()->GetKeyParams(0));
+    }
+    EXPECT_NE(In(2).GetName(), u"Linear Wipe");
+    Document().Undo();
+    EXPECT_NE(In(3).GetName(), u"Linear Wipe");
+    EXPECT_EQ(In(1).GetName(), u"Linear Wipe");
+}
+
 TEST_F(Transitions, OneThatIsChosenForAPlainCutCanBeSeen) {
     SelectIn({1});
     Choose("Cross-Fade", [] { Press(ID_TRANSITION_REPLACE); });
@@ -93,8 +112,7 @@ TEST_F(Animations, ATitleGetsOneForEachEnd) {
 TEST_F(Animations, SeveralTitlesChangeInOneStep) {
     CTextObject &first = AddTitle(0), &second = AddTitle(20);
     Page(Page_Animation).Set("Duration", Time(2));
-    GetKestravaView()->SelectAndNotify(
-        std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
+    GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
     EXPECT_EQ(Page(Page_Animation).Read("Duration"), "");
     EXPECT_FALSE(Page(Page_Animation).IsEnabled("Select"));
 

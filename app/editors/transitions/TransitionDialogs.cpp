@@ -8,14 +8,14 @@ using namespace OrvanAV::Compositors;
 
 namespace {
 
-constexpr SliderRange WholePercent{0, 100, 100, 1, WholeFormat};
-constexpr SliderRange Halves(double least, double most) {
+constexpr NumberRange WholePercent{0, 100, 100, 1, WholeFormat};
+constexpr NumberRange Halves(double least, double most) {
     return {least, most, 1, 0.5, DecimalFormat};
 }
-constexpr SliderRange Tenths(double least, double most) {
+constexpr NumberRange Tenths(double least, double most) {
     return {least, most, 1, 0.1, DecimalFormat};
 }
-constexpr SliderRange Whole(double least, double most) {
+constexpr NumberRange Whole(double least, double most) {
     return {least, most, 1, 1, WholeFormat};
 }
 
@@ -188,7 +188,7 @@ TRANSITION_DIALOG(CFlipDlg, CFlipParams, 57) {
 }
 
 TRANSITION_DIALOG(CFlyInOutDlg, CFlyInOutParams, 58) {
-    constexpr SliderRange eitherSide{-100, 100, 100, 1, WholeFormat};
+    constexpr NumberRange eitherSide{-100, 100, 100, 1, WholeFormat};
     Check(Label::Reverse, &P::GetDirection, &P::SetDirection);
     Section(Label::Position, u"ShowProperties Position");
     Slider(Label::FarXPosition, eitherSide, &P::GetPositionX, &P::SetPositionX);

@@ -35,6 +35,12 @@ private:
     const UINT m_tipsId;
 };
 
+// Among the timeline's icons.
+inline constexpr int SoloImage = 0;
+constexpr int GetMuteImage(bool video, bool muted) {
+    return (muted ? 7 : 9) + video;
+}
+
 class CImageButtonDlgCtrl : public CHotButtonDlgCtrl {
 public:
     // The image is one of GetDialogIcons; -1: none. A click checks and unchecks one that toggles.
