@@ -4,6 +4,7 @@
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/shell/Ids.h"
+#include "app/timeline/Storyboard.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -88,6 +89,7 @@ bool TransitionDlg::CanUseGallery() const {
 
 void TransitionDlg::UpdateControls() {
     EndAttributeDlg::UpdateControls();
+    m_interpolation.SetHidden(IsStoryboardMode());
     m_duration.EnableControls(std::ranges::none_of(m_transitions, &CTransition::IsOverlap));
     const CTimeObject* const clip = m_transitions.GetOwner();
     m_applyToAll.EnableControls(clip && (clip->GetLeftSibling() || clip->GetRightSibling()));

@@ -22,6 +22,7 @@ protected:
     void UpdateControls() override;
 
     CTimeLabelSpinEdit m_duration;
+    InterpolationRow m_interpolation;
 
     DECLARE_MESSAGE_MAP()
 
@@ -29,8 +30,6 @@ private:
     Timeline::CEnvelope* GetEnvelope() const override;
     void OnDurationChange();
     void OnInterpolationChange();
-
-    InterpolationRow m_interpolation;
 };
 
 class TransitionDlg : public EndAttributeDlg {

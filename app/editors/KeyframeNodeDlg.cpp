@@ -6,7 +6,8 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "app/preview/UiHelpers.h"
+#include "app/timeline/Storyboard.h"
 
 using namespace OrvanAV;
 namespace Text = EditorText;
@@ -34,7 +35,6 @@ KeyframeNodeDlg::KeyframeNodeDlg(int helpTopic)
       m_previous(Text::PreviousKeyTips, Image_PreviousKey), m_next(Text::NextKeyTips, Image_NextKey),
       m_time(Text::KeyframeTime),
       m_mode(Text::KeyframeMode, {Text::Absolute, Text::Proportional, Text::RelativeToStart, Text::RelativeToEnd}) {
-    SetHeading(LoadResourceString(Text::Parameters));
     SetHelpId(helpTopic);
     m_add.SetText(Text::AddKeyframe);
     m_keyButtons.AddItem(m_add, AddId);
@@ -62,7 +62,7 @@ std::unique_ptr<KeyframeNodeDlg> CreateKeyDialog(const IndexSelection& keys) {
 }
 
 void KeyframeNodeDlg::ShowOnlyParams(bool withHeading) {
-    m_keySection.SetHidden(true);
+    m_showsOnlyParams = true;
     if (!withHeading) {
         HideHeader();
         m_paramsSection.SetIndent(0);
@@ -92,16 +92,21 @@ void KeyframeNodeDlg::OnUpdate(HintObject& hint) {
 }
 
 void KeyframeNodeDlg::UpdateControls() {
+    m_keySection.SetHidden(m_showsOnlyParams || IsStoryboardMode());
     const IndexSelection* const keys = GetKeySelection();
     if (!keys) {
         return;
     }
     const Timeline::CEnvelope& envelope = *keys->GetEnvelope();
     const KeyPlace& key = envelope.GetKeyPlace(keys->GetAt(0));
+    const CTPos time = envelope.GetTimelineXForm().ApplyTo(key.time, Round_Nearest);
+    const bool tellsWhichKey = m_keySection.IsHidden() && envelope.GetKeyCount() > 1;
+    SetHeading(tellsWhichKey ? LoadAndFormat(Text::ParametersOfKey, GetKestravaView()->FormatTime(time))
+                             : LoadResourceString(Text::Parameters));
     m_add.EnableControls(FindTimeForNewKey().has_value());
     m_previous.EnableControls(envelope.GetKeyCount() > 1);
     m_next.EnableControls(envelope.GetKeyCount() > 1);
-    m_time.SetValue(envelope.GetTimelineXForm().ApplyTo(key.time, Round_Nearest));
+    m_time.SetValue(time);
     m_interpolation.SetValue(key.interpolation);
     m_interpolation.EnableControls(envelope.IsContinuous());
     m_mode->SetCurSel(key.mode);

@@ -46,6 +46,7 @@ private:
     void OnMode();
 
     std::unique_ptr<IndexSelection> m_keys;
+    bool m_showsOnlyParams = false;
 
     CPropSection m_paramsSection;
     CPropSection m_keySection;

@@ -10,6 +10,7 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "app/timeline/Storyboard.h"
 
 using namespace Timeline;
 namespace Text = EditorText;
@@ -131,6 +132,7 @@ void ObjectEffectsDlg::UpdateButtons() {
     for (const UINT id : {DeleteId, MuteId, SelectId}) {
         GetButton(id).EnableControls(selected != nullptr);
     }
+    GetButton(SelectId).SetHidden(IsStoryboardMode());
     GetButton(MuteId).ShowMuted(!m_groups.front()->IsAudio(), selected && selected->IsMuted());
 }
 

@@ -7,6 +7,7 @@
 #include "app/preview/UiHelpers.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
+#include "app/timeline/Storyboard.h"
 
 using namespace Timeline;
 namespace Text = EditorText;
@@ -51,6 +52,7 @@ void TextObjectAnimationDlg::Panel::Show(const AnimationSelection& animations, C
     const CAnimation* const single = animations.GetSingle();
     const CString title = LoadResourceString(titleId);
     section.SetTitle(single ? FormatText(u"%s (%s)", title, single->GetName()) : title);
+    select.SetHidden(IsStoryboardMode());
     select.EnableControls(single != nullptr);
     duration.EnableControls(!animations.IsEmpty());
     ShowDuration(duration, {animations.begin(), animations.end()});
@@ -72,6 +74,11 @@ TextObjectAnimationDlg::TextObjectAnimationDlg() {
     for (Panel& panel : m_panels) {
         AddItem(panel.section);
     }
+}
+
+// With any other page, the preview shows the title at rest.
+void TextObjectAnimationDlg::OnActivate(bool) {
+    GetMainFrame()->GetPreviewPane()->GetTitlePreview().Refresh();
 }
 
 AnimationSelection TextObjectAnimationDlg::GetAnimations(bool out) const {
@@ -100,6 +107,7 @@ void TextObjectAnimationDlg::OnReset(UINT id) {
 
 void TextObjectAnimationDlg::OnSelect(UINT id) {
     GetKestravaView()->SelectAndNotify(GetAnimations(id != SelectId).Clone());
+    GetKestravaView()->GetTimelineControl()->RefreshSelectedAttribute();
 }
 
 void TextObjectAnimationDlg::SetDuration(bool out) {

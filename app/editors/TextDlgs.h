@@ -31,6 +31,7 @@ public:
     TextObjectAnimationDlg();
     void AddObject(Timeline::CDrawObject* object) { m_objects.Add(object); }
     void MergeFrom(PropDlg& other) override { m_objects = static_cast<TextObjectAnimationDlg&>(other).m_objects; }
+    void OnActivate(bool current) override;
 
 private:
     // For one end of the texts.

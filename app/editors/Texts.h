@@ -56,6 +56,7 @@ enum : UINT {
     QuadraticFast = 52405,
     CubicSmooth = 52406,
     CubicSharp = 52407,
+    ParametersOfKey = 52408,
 };
 
 } // namespace EditorText

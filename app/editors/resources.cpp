@@ -46,6 +46,7 @@ constexpr Resources::Text texts[] = {
     {QuadraticFast, u"Quadratic Fast"},
     {CubicSmooth, u"Cubic Smooth"},
     {CubicSharp, u"Cubic Sharp"},
+    {ParametersOfKey, u"Parameters at %s"},
 };
 const Resources::Add addTexts(texts);
 

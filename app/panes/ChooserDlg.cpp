@@ -28,7 +28,7 @@ const Resources::Add addTexts(texts);
 
 constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", IDOK, u"&OK", button | BS_DEFPUSHBUTTON | WS_DISABLED, 0, 0, 50, 14},
+    {u"BUTTON", IDOK, u"&OK", button | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
     {u"BUTTON", IDCANCEL, u"&Cancel", button, 0, 0, 50, 14},
     {u"BUTTON", IDHELP, u"&Help", button, 0, 0, 50, 14},
 };
@@ -80,6 +80,7 @@ bool CChooserDlg::OnInitDialog() {
     SetWindowText(LoadResourceString(m_titleId));
     GetDlgItem(IDHELP)->EnableWindow(GetKestravaApp()->HasHelp());
     m_chooser->Create(this, ChooserId);
+    OnChoiceChanged();
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     SetWindowPos(nullptr, 0, 0, std::max<int>(settings.GetInt(WidthSetting, 0), LeastSize.cx),
                  std::max<int>(settings.GetInt(HeightSetting, 0), LeastSize.cy), SWP_NOMOVE | SWP_NOZORDER);

@@ -2,7 +2,10 @@
 
 #include "app/document/Animation.h"
 #include "app/document/DrawObjects.h"
+#include "app/panes/PropertiesPane.h"
 #include "app/preview/Tool.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
 #include "app/preview/VideoObjectGeometry.h"
 
 using namespace OrvanAV;
@@ -24,6 +27,12 @@ public:
             m_muted.push_back(object);
         }
     }
+    void AddAnimations(CDrawSource& title) {
+        for (CTreeIterator_Children<CDrawObject, CTimeObject> i(title); CDrawObject* const object = i.Get(); i.Next()) {
+            Add(object->GetAnimation(false));
+            Add(object->GetAnimation(true));
+        }
+    }
 
 private:
     std::vector<CMutable*> m_muted;
@@ -43,9 +52,8 @@ void SourcePoster::SetSource(CDrawSource& title, CDrawObject* leftOut) {
 void SourcePoster::Refresh() {
     Muting muting;
     muting.Add(m_leftOut);
-    for (CTreeIterator_Children<CDrawObject, CTimeObject> i(*m_title); CDrawObject* const object = i.Get(); i.Next()) {
-        muting.Add(object->GetAnimation(false));
-        muting.Add(object->GetAnimation(true));
+    if (!GetMainFrame()->GetPropertiesPane()->IsMainTabCurrent(Page_Animation)) {
+        muting.AddAnimations(*m_title);
     }
     const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*m_title);
     const O2DLtPlanar transform = geometry.GetTransform() + m_window.GetScrollTranslation();

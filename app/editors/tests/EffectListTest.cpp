@@ -2,6 +2,8 @@
 
 #include "app/editors/tests/PropertiesTest.h"
 
+#include <gmock/gmock.h>
+
 using namespace Timeline;
 
 namespace {
@@ -15,6 +17,10 @@ protected:
     }
     static DialogUser Effects() { return Page(Page_Effects); }
     static CListBox& List() { return dynamic_cast<CListBox&>(*FindPage(Page_Effects)->GetDlgItem(100)); }
+    static void SelectLine(int line) {
+        List().SetCurSel(line);
+        NotifyParentOfChange(List(), CN_LIST_CHOSEN);
+    }
     static std::string Listed() { // the selected one in brackets
         std::string text;
         for (int line = 0; line < List().GetCount(); ++line) {
@@ -56,8 +62,7 @@ TEST_F(EffectList, TheFieldsOfTheSelectedEffectOutlastTheirEdits) {
     Document().Undo();
     EXPECT_NE(Effects().Read("Threshold"), "10.0%");
 
-    List().SetCurSel(0);
-    NotifyParentOfChange(List(), CN_LIST_CHOSEN);
+    SelectLine(0);
     EXPECT_EQ(Effects().Read("Opacity"), "100.0%");
 }
 
@@ -77,6 +82,20 @@ TEST_F(EffectList, ASelectedEffectGetsKeysAndIsReplacedInItsPlace) {
     Choose("Solarize", [] { Page(Page_Properties).Press("Gallery..."); });
     EXPECT_EQ(first.GetRightSibling()->GetName(), u"Solarize");
     EXPECT_EQ(Page(Page_Key).Read("Opacity"), "100.0%");
+}
+
+TEST_F(EffectList, AGroupIsPassedAsAWholeAndHasAListOfItsOwn) {
+    Press(ID_INSERT_VIDEO_EFFECT_GROUP);
+    EXPECT_EQ(Page(Page_Key).Read("Opacity"), "100.0%");
+    Choose("Solarize", [] { Effects().Press("Add Effect..."); });
+    EXPECT_EQ(Listed(), "<Solarize>");
+
+    Select<SourceSelection>(clip);
+    SelectLine(2);
+    Effects().Press("Move Down");
+    EXPECT_THAT(Listed(), testing::MatchesRegex("Invert, Greyscale, Effect Group[^,]*, <Threshold>"));
+    SelectLine(2);
+    EXPECT_FALSE(Effects().IsEnabled("Replace..."));
 }
 
 TEST_F(EffectList, SeveralClipsHaveNone) {

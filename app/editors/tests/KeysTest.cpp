@@ -51,6 +51,18 @@ TEST_F(Keys, AreAddedAtTheCaretAndVisitedInTurn) {
     EXPECT_EQ(Page(Page_Key).Read("Opacity"), "100.0%");
 }
 
+TEST_F(Keys, WhatIsTypedCountsWhenAFlatButtonIsClicked) {
+    const CNodeEnvelope& opacity = SelectEnvelope<COpacityEnvelope>(VideoTrack());
+    GetMainFrame()->SetActiveWindow();
+    auto& field = dynamic_cast<CEdit&>(*Page(Page_Key).Find("Opacity").control);
+    field.SetFocus();
+    field.SetSel(0, -1);
+    TestInput::Type("30");
+    TestInput::Click(*Page(Page_Properties).Find("Mute").control);
+    EXPECT_TRUE(opacity.IsMuted());
+    EXPECT_EQ(opacity.Evaluate(At(0)), 0.3);
+}
+
 TEST_F(Keys, ShowNumbersInTheUnitOfTheirEnvelope) {
     AudioTrack().GetMediaObject()->GetEnvelopeGroup()->SetEnvelopeCopy(
         CMuteAudioEnvelope()); // only old films have them

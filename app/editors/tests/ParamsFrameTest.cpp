@@ -1,4 +1,4 @@
-// What all parameter dialogs share, on a set and a dialog of the test's own.
+// What all parameter dialogs share, on a dialog of the test's own.
 
 #include "app/editors/ParamsRows.h"
 #include "app/editors/tests/ParamsDialogTest.h"

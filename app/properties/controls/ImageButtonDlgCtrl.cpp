@@ -35,6 +35,11 @@ SizeLimits CHotButtonDlgCtrl::Measure() const {
 }
 
 bool CHotButtonDlgCtrl::PreTranslateMessage(MSG* message) {
+    // A click leaves the keyboard where it is, so nothing else would commit what is being typed.
+    if (const auto* const edit = dynamic_cast<const CNotifyEdit*>(GetFocus());
+        message->message == WM_LBUTTONDOWN && edit && edit->IsEdited()) {
+        NotifyParentOfChange(*edit);
+    }
     if (!IsActivationKey(*message)) {
         return OUIHotButtonBar::PreTranslateMessage(message);
     }
