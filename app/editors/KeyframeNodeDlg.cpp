@@ -3,10 +3,10 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/KeyframeCmds.h"
+#include "app/preview/UiHelpers.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Selected.h"
-#include "app/preview/UiHelpers.h"
 #include "app/timeline/Storyboard.h"
 
 using namespace OrvanAV;

@@ -21,7 +21,7 @@ public:
     ~KeyframeNodeDlg() override;
 
     virtual void SetSelection(const IndexSelection& keys); // keeps a copy; the first key is shown
-    void ShowOnlyParams(bool withHeading); // before it has a window
+    void ShowOnlyParams(bool withHeading);                 // before it has a window
     bool HasParamsItems() const { return !m_paramsSection.IsEmpty(); }
 
     void MergeFrom(PropDlg& other) override;

@@ -4,9 +4,9 @@
 #include "app/document/DrawObjects.h"
 #include "app/panes/PropertiesPane.h"
 #include "app/preview/Tool.h"
+#include "app/preview/VideoObjectGeometry.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "app/preview/VideoObjectGeometry.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

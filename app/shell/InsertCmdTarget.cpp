@@ -31,7 +31,8 @@ enum Text : UINT {
     Text_Marker = 632,
     Text_Chapter = 633
 };
-constexpr Resources::Text texts[] = {{Text_AudioGroup, u"Audio Group"},
+constexpr Resources::Text texts[] = {{Text_EffectGroup, u"Effect Group"},
+                                     {Text_AudioGroup, u"Audio Group"},
                                      {Text_VideoGroup, u"Video Group"},
                                      {Text_Marker, u"Marker %d"},
                                      {Text_Chapter, u"Chapter %d"}};

@@ -112,7 +112,8 @@ TEST_F(Animations, ATitleGetsOneForEachEnd) {
 TEST_F(Animations, SeveralTitlesChangeInOneStep) {
     CTextObject &first = AddTitle(0), &second = AddTitle(20);
     Page(Page_Animation).Set("Duration", Time(2));
-    GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
+    GetKestravaView()->SelectAndNotify(
+        std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
     EXPECT_EQ(Page(Page_Animation).Read("Duration"), "");
     EXPECT_FALSE(Page(Page_Animation).IsEnabled("Select"));
 

@@ -1,10 +1,10 @@
 #include "app/document/DrawObjects.h"
 #include "app/edits/TextParamsCmd.h"
 #include "app/panes/PropertiesPane.h"
-#include "app/properties/PropDlg.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
+#include "app/properties/PropDlg.h"
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/tests/OpenFilm.h"
@@ -45,7 +45,9 @@ protected:
         picture.ClientToScreen(&point);
         return point;
     }
-    static CWnd& Bar() { return *GetMainFrame()->GetPropertiesPane()->GetMainTabs().GetPage(Page_Format)->GetDlgItem(100); }
+    static CWnd& Bar() {
+        return *GetMainFrame()->GetPropertiesPane()->GetMainTabs().GetPage(Page_Format)->GetDlgItem(100);
+    }
     enum Button : UINT { Centre = 201, Bold = 203, AddText = 210 };
     static void PressOnBar(Button button) { Bar().SendMessage(WM_COMMAND, button); }
 
