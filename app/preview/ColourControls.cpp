@@ -161,11 +161,15 @@ void CColourRect::OnKeyDown(UINT key, UINT repeats, UINT flags) {
     key == VK_SPACE ? AskForColour() : CWnd::OnKeyDown(key, repeats, flags);
 }
 
-void CColourRect::AskForColour() {
-    const HWND window = m_hWnd; // which may go while the dialog is open
+std::optional<COLORREF> CColourRect::PickColour() {
     OUIColourDialog dialog(m_colour);
-    if (dialog.DoModal() == IDOK && IsWindow(window) && dialog.GetColour() != m_colour) {
-        SetColour(dialog.GetColour());
+    return dialog.DoModal() == IDOK ? std::optional(dialog.GetColour()) : std::nullopt;
+}
+
+void CColourRect::AskForColour() {
+    const HWND window = m_hWnd; // which may go meanwhile
+    if (const std::optional<COLORREF> picked = PickColour(); picked && IsWindow(window) && picked != m_colour) {
+        SetColour(*picked);
         NotifyParentOfChange(*this, CN_COLOUR_CHANGED);
     }
 }

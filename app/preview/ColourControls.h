@@ -4,6 +4,8 @@
 
 #include "platform/windows/Wnd.h"
 
+#include <optional>
+
 // Is dragged to any pixel of the screen. Its parent gets EN_CHANGE on the way, and a plain command at the end.
 class CEyedropperCtrl : public CWnd {
 public:
@@ -32,6 +34,9 @@ public:
     bool Create(DWORD style, const CRect& rect, CWnd* parent, UINT id);
     COLORREF GetColour() const { return m_colour; }
     void SetColour(COLORREF colour);
+
+protected:
+    virtual std::optional<COLORREF> PickColour(); // with the dialog for any colour
 
 private:
     void OnPaint();

@@ -5,6 +5,7 @@
 #include "app/editors/effects/KVLayerEffectsDlg.h"
 #include "app/editors/fills/FillDlg.h"
 #include "app/editors/fills/LineStyleDlg.h"
+#include "app/editors/fills/ObjectStyles.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/InPlaceText.h"
 #include "app/preview/NewTextObjectTool.h"
@@ -16,6 +17,7 @@
 #include "app/shell/Shell.h"
 #include "engine/text/TextAttributes.h"
 #include "engine/text/TextRenderer.h"
+#include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -27,6 +29,7 @@ using Story::CSelection, Story::GlyphAtt, Story::GlyphBool, Story::GlyphInt, Sto
 namespace {
 
 enum Control : UINT {
+    ObjectStylesId = 100,
     FaceId = 102,
     SizeId = 103,
     ButtonsId = 104,
@@ -42,7 +45,7 @@ enum Control : UINT {
     AddTextId = 210
 };
 
-constexpr int SizeWidth = 70, FieldHeight = 22, FieldFrame = 6, Gap = 4;
+constexpr int SizeWidth = 70, FieldHeight = 22, FieldFrame = 6, LeastStylesHeight = 54, Gap = 4;
 constexpr int Mixed = 2; // the check of a button
 
 std::vector<CTextObject*> GetSelectedTexts() {
@@ -152,6 +155,7 @@ ON_COMMAND(FillId, OnFill)
 ON_COMMAND(TransparencyId, OnTransparency)
 ON_COMMAND(LineId, OnLine)
 ON_COMMAND(EffectsId, OnEffects)
+ON_CONTROL(StyleSwatch::Chosen, ObjectStylesId, OnObjectStyle)
 ON_COMMAND(AddTextId, OnAddText)
 END_MESSAGE_MAP()
 
@@ -162,6 +166,7 @@ void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
     m_face.Create(this, FaceId);
     m_face.SetPreviewText(LoadResourceString(Text_FontSample));
     m_size.Create(this, SizeId);
+    m_objectStyles.Create(this, ObjectStylesId);
     for (UINT i = 0; i < 3; ++i) {
         m_styles[i].Create(Text_Bold + i, BoldId + i, Picture_Bold + i, &m_buttons);
         m_alignments[i].Create(Text_AlignLeft + i, LeftId + i, Picture_Bold + 3 + i, &m_buttons);
@@ -184,14 +189,15 @@ void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
 }
 
 CSize CTextDoravaBar::GetBestSize() const {
-    return m_buttons.GetContentSize() + CSize(0, FieldHeight + Gap);
+    return m_buttons.GetContentSize() + CSize(0, FieldHeight + 2 * Gap + LeastStylesHeight);
 }
 
-void CTextDoravaBar::OnSize(UINT, int width, int) {
+void CTextDoravaBar::OnSize(UINT, int width, int height) {
     if (m_buttons.m_hWnd) {
         m_face.MoveWindow(CRect(0, 0, width - SizeWidth - Gap, FieldHeight));
         m_size.MoveWindow(CRect(width - SizeWidth, 0, width, FieldHeight));
         m_buttons.MoveWindow(CRect(CPoint(0, FieldHeight + Gap), m_buttons.GetContentSize()));
+        m_objectStyles.MoveWindow(CRect(0, GetBestSize().cy - LeastStylesHeight, width, height));
     }
 }
 
@@ -305,6 +311,49 @@ void CTextDoravaBar::OnEffects() {
     if (KVLayerEffectsDlg dialog(effects); Ask(dialog)) {
         ApplyGlyphDelta({GlyphAtt::Effects, effects.IsAnyEnabled() ? new CTextEffectsAtt(effects) : nullptr});
     }
+}
+
+std::optional<CObjectStyle> CTextDoravaBar::GetCurrentStyle() {
+    if (GetSelections(1).empty()) {
+        return std::nullopt;
+    }
+    const Story::CGlyphAttsRange looks = GetLooks();
+    CObjectStyle style;
+    style.face = looks.Get(GlyphString::Face);
+    style.fill = GetFill(looks);
+    if (GetAtt<CTextTransAtt>(looks, GlyphAtt::Transparency)) {
+        style.transparency = Cloned(GetTransparency(looks));
+    }
+    if (const auto* const att = GetAtt<CTextPenAtt>(looks, GlyphAtt::Pen)) {
+        style.pen = att->GetPen();
+    }
+    if (const auto* const att = GetAtt<CTextEffectsAtt>(looks, GlyphAtt::Effects)) {
+        style.effects = att->GetEffects();
+    }
+    return style;
+}
+
+void CTextDoravaBar::OnObjectStyle() {
+    const CObjectStyle style = m_objectStyles.GetSelectedStyle();
+    ApplyAttributes([&](const CRect& box) {
+        Story::CGlyphAttsDelta delta;
+        if (style.fill) {
+            delta.Add(GlyphAtt::Fill, new CTextFillAtt(*style.fill, box));
+        }
+        if (style.transparency) {
+            delta.Add(GlyphAtt::Transparency, new CTextTransAtt(*style.transparency, box));
+        }
+        if (style.pen) {
+            delta.Add(GlyphAtt::Pen, new CTextPenAtt(*style.pen, box));
+        }
+        if (style.effects) {
+            delta.Add(GlyphAtt::Effects, new CTextEffectsAtt(*style.effects));
+        }
+        if (OCInstalledFonts::Find(style.face) >= 0) {
+            delta.Add(GlyphString::Face, style.face);
+        }
+        return delta;
+    });
 }
 
 // In the middle of the picture, or below the texts that stand there.

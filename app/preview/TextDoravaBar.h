@@ -3,6 +3,7 @@
 // Shows and changes how letters look: those that are selected while a text is typed, or else all of the selected texts
 // and titles. Each change is an undo step.
 
+#include "app/editors/fills/StyleSwatch.h"
 #include "app/preview/FillButton.h"
 #include "app/preview/FontCombos.h"
 #include "app/preview/PngHotButton.h"
@@ -35,6 +36,7 @@ private:
     void OnTransparency();
     void OnLine();
     void OnEffects();
+    void OnObjectStyle();
     void OnAddText();
     DECLARE_MESSAGE_MAP()
 
@@ -42,7 +44,8 @@ private:
     void ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta);
     // For what is stretched over the letters: makes the change for the rectangle of each selection.
     void ApplyAttributes(const std::function<Story::CGlyphAttsDelta(const CRect&)>& change);
-    bool Ask(CDialog& dialog); // true: OK
+    static std::optional<CObjectStyle> GetCurrentStyle(); // none without a text
+    bool Ask(CDialog& dialog);                            // true: OK
 
     CWnd* m_picture = nullptr;
     CFontPreviewCombo m_face;
@@ -52,4 +55,5 @@ private:
     FillButton m_fill{{16, 16}}, m_transparency{{16, 16}};
     PenButton m_line{{16, 16}};
     PngHotButton m_effects, m_addText;
+    StyleSwatch m_objectStyles{GetCurrentStyle};
 };

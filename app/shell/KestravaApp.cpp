@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/editors/fills/FillTable.h"
+#include "app/editors/fills/ObjectStyles.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/Ids.h"
@@ -131,6 +132,7 @@ void CKestravaApp::InitSettings() {
     GetAppAttributesMgr().LoadDefaultConfiguration();
     LoadSettingsObject(DefaultTransitionFile, *m_defaultTransition);
     FillTableManager::Instance().Load();
+    GetObjectStyles().Load();
     m_bStateLoaded = true;
     SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path", {}));
 
@@ -206,6 +208,7 @@ void CKestravaApp::SaveState() {
     GetAppAttributesMgr().SaveDefaultConfiguration();
     SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
     FillTableManager::Instance().Save();
+    GetObjectStyles().Save();
 }
 
 // --- Projects --------------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #include "app/editors/effects/LayerEffectPage.h"
 
 #include "app/editors/Labels.h"
+#include "app/editors/fills/SwatchFlyouts.h"
 #include "app/properties/controls/SwatchCtrls.h"
 #include "platform/uikit/DlgUtils.h"
 
@@ -53,7 +54,17 @@ constexpr NumberRange Intensity{.high = 500, .scale = 100, .step = 5, .format = 
 using Number = CMappedLabelSliderEdit<double>;
 using Whole = CMappedLabelSliderEdit<int>;
 
-struct Colour : TLabelledCtrl<CColourRectDlgCtrl> {
+class PaletteCtrl : public CColourRectDlgCtrl {
+    std::optional<COLORREF> PickColour() override {
+        CRect place;
+        GetWindowRect(&place);
+        FillSwatchFlyout flyout(GetColour());
+        flyout.TrackFlyout(place.left, place.bottom, this);
+        return flyout.GetColour();
+    }
+};
+
+struct Colour : TLabelledCtrl<PaletteCtrl> {
     using TLabelledCtrl::TLabelledCtrl;
     COLORREF GetValue() const { return (*this)->GetColour(); }
     void SetValue(COLORREF colour) { (*this)->SetColour(colour); }

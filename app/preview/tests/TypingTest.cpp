@@ -1,4 +1,7 @@
 #include "app/document/DrawObjects.h"
+#include "app/editors/fills/FillResources.h"
+#include "app/editors/fills/ObjectStyles.h"
+#include "app/editors/fills/StyleSwatch.h"
 #include "app/edits/TextParamsCmd.h"
 #include "app/panes/PropertiesPane.h"
 #include "app/preview/PreviewPane.h"
@@ -8,6 +11,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "engine/text/TextAttributes.h"
 #include "platform/windows/CommandIds.h"
 
 using namespace Timeline;
@@ -145,6 +149,36 @@ TEST_F(Typing, TheBarChangesWhatIsSelectedOrElseAll) {
     PressOnBar(Centre);
     PressOnBar(Centre);
     EXPECT_EQ(Document().GetCmdStack().UndoSize(), steps + 1);
+}
+
+TEST_F(Typing, AGradientLiesOverTheSelectedLettersAndIsKeptAsAStyle) {
+    constexpr UINT Fill = 206, Styles = 100;
+    const auto fillOf = [&](int place) {
+        return dynamic_cast<const OrvanAV::CTextFillAtt*>(Looks(place).Get(Story::GlyphAtt::Fill));
+    };
+    Key(VK_HOME);
+    Key(VK_RIGHT, {VK_SHIFT});
+    InDialog([] { Bar().SendMessage(WM_COMMAND, Fill); },
+             [](CDialog& dialog) {
+                 dialog.SendMessage(WM_COMMAND, FillCtrl::Gradient);
+                 dialog.OnOK();
+             });
+    ASSERT_TRUE(fillOf(0) && !fillOf(1));
+    const Cloned<OrvanGDI::CFill> gradient(*fillOf(0)->GetFill());
+    EXPECT_EQ(gradient->GetType(), OrvanGDI::CFill::Gradient);
+    EXPECT_NEAR(fillOf(0)->GetRect().Width(), 60000, 1000); // an M
+
+    auto& styles = dynamic_cast<StyleSwatch&>(*Bar().GetDlgItem(Styles));
+    styles.SendMessage(WM_COMMAND, ID_STYLE_ADD);
+    GetEditedTextSelection()->SelectAll();
+    Bar().SendMessage(WM_COMMAND, MakeLong(Styles, StyleSwatch::Chosen));
+    ASSERT_TRUE(fillOf(5));
+    EXPECT_TRUE(*fillOf(5)->GetFill() == *gradient);
+    EXPECT_TRUE(fillOf(5)->GetRect().IsRectEmpty()); // all of the text, however long it gets
+    Document().Undo();
+    EXPECT_TRUE(fillOf(0) && !fillOf(5));
+    styles.SendMessage(WM_COMMAND, ID_STYLE_DELETE);
+    EXPECT_TRUE(GetObjectStyles().styles.empty());
 }
 
 TEST_F(Typing, MoreTextsAreDraggedOpenAndAligned) {

@@ -1,5 +1,5 @@
 #include "app/editors/fills/FillTable.h"
-#include "platform/base/File.h"
+#include "app/editors/fills/ObjectStyles.h"
 #include "platform/common/AppUserFile.h"
 
 #include <gtest/gtest.h>
@@ -61,6 +61,23 @@ TEST_F(FillTables, ADamagedFileGivesTheDefaults) {
         tables.Load();
         EXPECT_EQ(tables.GetSolidTable().GetCount(), 225);
     }
+}
+
+TEST_F(FillTables, StylesAreKeptAsFarAsTheirFileIsWhole) {
+    CObjectStyles kept, read;
+    kept.styles.resize(2);
+    CObjectStyle& rich = kept.styles[1];
+    rich = {CLayerEffects(), Cloned<CFill>(*CreateGradientFrom(CFillSolid(0xFF))), Cloned<CFill>(CTransparencyFlat(9)),
+            OrvanAV::CPen(2000, RGB(1, 2, 3)), u"Liberation Serif"};
+    rich.effects->GetEffect(Effect::OuterGlow)->SetOn(true);
+    kept.Save();
+    read.Load();
+    EXPECT_TRUE(read.styles == kept.styles);
+
+    const std::filesystem::path file = solidFile.parent_path() / "ObjectStyles";
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) - 5);
+    read.Load();
+    EXPECT_TRUE(read.styles == std::vector<CObjectStyle>(1));
 }
 
 } // namespace

@@ -1,0 +1,31 @@
+#pragma once
+
+// Looks of letters that the user has kept, to give them to other titles. They are saved when the program ends.
+
+#include "engine/text/BrushPen.h"
+#include "platform/kernel/Persist.h"
+#include "platform/raster/LayerEffects.h"
+
+#include <optional>
+
+// What it lacks, it leaves as it is.
+struct CObjectStyle {
+    std::optional<CLayerEffects> effects;
+    Cloned<OrvanGDI::CFill> fill, transparency;
+    std::optional<OrvanAV::CPen> pen;
+    CString face;
+
+    void Serialize(CArchive& archive);
+    friend bool operator==(const CObjectStyle&, const CObjectStyle&) = default;
+};
+
+class CObjectStyles : public CPersist {
+public:
+    void Load();
+    void Save() const;
+    void Serialize(CArchive& archive) override;
+
+    std::vector<CObjectStyle> styles;
+};
+
+CObjectStyles& GetObjectStyles();
