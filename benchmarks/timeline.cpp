@@ -8,6 +8,8 @@
 #include "app/edits/SelectionCreators.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/KestravaView.h"
+#include "app/storyboard/StoryboardControl.h"
+#include "app/storyboard/StoryboardLayout.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/TestInput.h"
@@ -136,6 +138,58 @@ void Describe(benchmark::State& state) {
     }
 }
 
+// The same clips in one row, each picture with its sound.
+class ShownStoryboard : public ShownFilm {
+public:
+    explicit ShownStoryboard(const benchmark::State& state) : ShownFilm(state) {
+        document.SendHint(Hint_DocumentEmptied);
+        AVSourceGetter sorted;
+        clips.Traverse(sorted);
+        for (const SourceSelection& row : sorted.clips) {
+            CTimeObject* const track = row.GetAt(0)->GetParent();
+            for (int index = 0; index < row.GetCount(); ++index) {
+                CSource* const clip = row.GetAt(index);
+                clip->Detach();
+                track->AddChild(clip);
+                clip->SetRange({CTPos(0), CTPos(4.0)});
+                clip->SetTimeMap({1, 3 * TicksPerSecond * index});
+                clip->SetLinkID(index);
+            }
+        }
+        document.SendHint(Hint_NewDocument);
+        GetKestravaView()->ShowStoryboard(static_cast<CTrack*>(sorted.clips[true].GetAt(0)->GetParent()));
+        board.MoveWindow(0, 0, 1920, 900);
+        TestInput::HandleMessages(2'000);
+    }
+    void Paint() {
+        board.UpdateWindow();
+        TestInput::HandleMessages();
+    }
+
+    Storyboard::Control& board = *GetKestravaView()->GetStoryboardControl();
+};
+
+void StoryboardScroll(benchmark::State& state) {
+    ShownStoryboard film(state);
+    int step = 0;
+    for (auto _ : state) {
+        film.board.GetLayout().ScrollTo({100'000 + ++step % 40 * 20, 0});
+        film.Paint();
+    }
+    state.counters["slots"] = film.board.GetLayout().GetGrid().count;
+}
+
+// The first transition gets longer and shorter: all others move.
+void StoryboardEdit(benchmark::State& state) {
+    ShownStoryboard film(state);
+    int step = 0;
+    for (auto _ : state) {
+        StoryboardSlotList slots = film.board.GetLayout().Edit();
+        slots.SetTransitionDuration(SourceSelection(*slots[1].clip), 1.0 + ++step % 2);
+        film.Paint();
+    }
+}
+
 void Sizes(benchmark::internal::Benchmark* each) {
     each->ArgNames({"clips", "seconds"})->ArgsProduct({{500, 5000}, {30, 250, 0}})->Unit(benchmark::kMillisecond);
 }
@@ -144,6 +198,8 @@ BENCHMARK(Zoom)->Apply(Sizes);
 BENCHMARK(SelectAll)->Apply(Sizes);
 BENCHMARK(SelectPictures)->Apply(Sizes);
 BENCHMARK(Edit)->Apply(Sizes);
+BENCHMARK(StoryboardScroll)->Args({10'000, 30})->Unit(benchmark::kMillisecond);
+BENCHMARK(StoryboardEdit)->Args({10'000, 30})->Unit(benchmark::kMillisecond);
 BENCHMARK(Describe)->Args({500, 0})->Args({5000, 0})->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -5,11 +5,13 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/ReplaceCmds.h"
+#include "app/edits/Texts.h"
 #include "app/panes/ChooserDlg.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace Timeline;
 
@@ -33,6 +35,10 @@ CEffect* InsertEffect(const Selection& preset, CEffectGroup& group, CEffectBase*
 // The new ones last as long as the old ones, unless those are not seen at all.
 void ChooseTransition(TransitionSelection transitions) {
     if (CTransitionChooserDlg dialog; dialog.DoModal() == IDOK) {
+        const CmdTransaction transaction(GetOpenDocument(), LoadResourceString(Text_ReplaceTransition));
+        if (IsStoryboardMode()) {
+            Storyboard::MakeOverlaps(transitions);
+        }
         const bool areSeen = std::ranges::any_of(transitions, [](auto* one) { return one->GetDuration() != 0; });
         const auto mode = areSeen ? ChangeTransitionCmd::KeepDuration : ChangeTransitionCmd::NewDuration;
         ExecuteAndSelect(new ChangeTransitionCmd(transitions, &dialog.GetTransition(), mode));

@@ -4,7 +4,7 @@
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/shell/Ids.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -90,12 +90,18 @@ bool TransitionDlg::CanUseGallery() const {
 void TransitionDlg::UpdateControls() {
     EndAttributeDlg::UpdateControls();
     m_interpolation.SetHidden(IsStoryboardMode());
-    m_duration.EnableControls(std::ranges::none_of(m_transitions, &CTransition::IsOverlap));
+    m_duration.EnableControls(std::ranges::all_of(m_transitions, [](const CTransition* transition) {
+        return !transition->IsOverlap() || (IsStoryboardMode() && !transition->IsOut());
+    }));
     const CTimeObject* const clip = m_transitions.GetOwner();
     m_applyToAll.EnableControls(clip && (clip->GetLeftSibling() || clip->GetRightSibling()));
 }
 
 void TransitionDlg::SetDuration(CTDur duration) {
+    if (IsStoryboardMode()) { // the clips move
+        Storyboard::SetTransitionDuration(m_transitions, duration);
+        return Refresh();
+    }
     auto* const change = new TransitionDurationCmd(m_transitions);
     change->SetDuration(duration);
     ExecuteCmd(change);

@@ -7,7 +7,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/Selected.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace OrvanAV;
 namespace Text = EditorText;

@@ -10,7 +10,7 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace Timeline;
 namespace Text = EditorText;

@@ -7,7 +7,7 @@
 #include "app/preview/UiHelpers.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace Timeline;
 namespace Text = EditorText;

@@ -6,6 +6,7 @@
 #include "app/edits/SelectionVisitor.h"
 #include "app/edits/SourceRangeMap.h"
 #include "app/shell/AppAttributesMgr.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace Timeline;
 
@@ -196,7 +197,7 @@ void SelectionHolder::Unselect(const Selection* selection) {
 
 const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) const {
     const auto* const clips = dynamic_cast<const SourceSelection*>(Get());
-    if (!clips || !withLinked || !GetAppAttributesMgr().GetBool(u"Linking", true)) {
+    if (!clips || !withLinked || !(GetAppAttributesMgr().GetBool(u"Linking", true) || IsStoryboardMode())) {
         return clips;
     }
     if (!m_withLinked) {

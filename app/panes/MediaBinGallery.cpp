@@ -14,6 +14,7 @@
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
 #include "engine/mining/MpegMiningOptions.h"
 #include "platform/common/FileName.h"
 #include "platform/common/VersionString.h"
@@ -293,7 +294,9 @@ void CMediaBinGallery::AddToTimeline() {
     if (clips.IsEmpty()) {
         return ShowStatusMessage(IDS_FILE_UNREADABLE, 3000);
     }
-    if (PasteAt(clips, caret)) {
+    if (IsStoryboardMode()) {
+        Storyboard::InsertNewClips(clips);
+    } else if (PasteAt(clips, caret)) {
         film->Seek(caret + clips.GetRange().Size()); // the next one follows
     }
     clips.DeleteObjects(); // the film has copies

@@ -6,6 +6,8 @@
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
+#include "app/storyboard/StoryboardDragDropSession.h"
 #include "app/timeline/tools/SourceDragDropSession.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/servers/ServerMessages.h"
@@ -162,7 +164,13 @@ std::unique_ptr<DragDropSession> CMediaGallery::CreateDragSession() {
     const SourceSelection clips = CreateClips();
     AVSourceGetter made;
     clips.Traverse(made);
-    return clips.IsEmpty() ? nullptr : std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
+    if (clips.IsEmpty()) {
+        return nullptr;
+    }
+    if (IsStoryboardMode()) {
+        return std::make_unique<StoryboardDragDropSession>(made.clips[false], made.clips[true]);
+    }
+    return std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
 }
 
 SourceSelection CMediaGallery::CreateClips() {

@@ -9,6 +9,7 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/MenuMgr.h"
@@ -475,6 +476,9 @@ void PreviewPane::OnTimer(UINT_PTR id) {
     } else if (id == PlayTimer && m_engine) {
         ShowTime(m_engine->GetTimelineTime());
         ShowSpeed();
+        if (IsStoryboardMode()) {
+            Storyboard::ShowPlayPosition(m_engine->GetTimelineTime());
+        }
     }
 }
 

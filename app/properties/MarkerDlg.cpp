@@ -4,7 +4,7 @@
 #include "app/edits/ValueCmds.h"
 #include "app/properties/Texts.h"
 #include "app/shell/Shell.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using Timeline::CMarker;
 

@@ -6,7 +6,7 @@
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/ImageLists.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

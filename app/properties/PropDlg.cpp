@@ -37,7 +37,7 @@ std::vector<std::unique_ptr<PropDlg>> retired;
 
 void FocusTimeline() {
     if (CKestravaView* const view = GetKestravaView()) {
-        view->GetTimelineControl()->SetFocus();
+        view->GetActiveControl()->SetFocus();
     }
 }
 

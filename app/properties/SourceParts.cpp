@@ -14,7 +14,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
-#include "app/timeline/Storyboard.h"
+#include "app/storyboard/Storyboard.h"
 
 #include <map>
 

@@ -16,6 +16,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
 #include "engine/foundation/PictureUtilities.h"
 
 // The part of the Edit menu that is about clips: links, splitting and trimming, their media.
@@ -125,6 +126,9 @@ CTPos AlignToFrames(CTPos position, QuantizeType type) {
 
 // With rippling the clips keep their start, and what follows them makes room.
 void TrimTo(const CTRange& before, CTPos start, CTPos end) {
+    if (IsStoryboardMode()) {
+        return Storyboard::TrimClip(*GetSingleClip(), {start, end});
+    }
     const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling", false);
     start = ripples ? start : std::max(start, CTPos(0));
     const SourceSelection clips = *GetSelectedClips(true);

@@ -6,12 +6,14 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/SelectionCreators.h"
+#include "app/panes/GalleriesPane.h"
 #include "app/preview/PreviewPane.h"
 #include "app/shell/AppAttributesMgr.h"
 #include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Selected.h"
 #include "app/shell/Shell.h"
+#include "app/storyboard/StoryboardControl.h"
 #include "engine/playback/RenderEngine.h"
 
 #include <ranges>
@@ -29,7 +31,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TimelineId = 100;
+constexpr UINT TimelineId = 100, StoryboardId = 101;
 
 CKestravaView* theView = nullptr;
 
@@ -58,7 +60,7 @@ CKestravaView* GetKestravaView() {
 }
 
 CKestravaView::CKestravaView()
-    : m_pane(GetMainFrame(), Pane_View, 0),
+    : m_pane(GetMainFrame(), Pane_View, 0), m_storyboard(std::make_unique<Storyboard::Control>()),
       m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units", Units_TimeAndFrames)) {
     theView = this;
 }
@@ -68,12 +70,18 @@ CKestravaView::~CKestravaView() {
 
 int CKestravaView::OnCreate(CREATESTRUCTW* create) {
     const bool created = CView::OnCreate(create) == 0 && m_pane.CreatePaneWindow(this);
-    m_toolBars.AddToolBar(IDW_TIMELINE_BAR);
-    m_toolBars.AddToolBar(IDW_TIMELINE_CONTEXT);
-    m_toolBars.AddToolBar(IDW_TIMELINE_EDIT, true);
-    if (!created || !m_toolBars.Create(&m_pane) || !m_timeline.Create(&m_pane, TimelineId)) {
+    auto& [overTimeline, overStoryboard] = m_toolBars;
+    overTimeline.AddToolBar(IDW_TIMELINE_BAR);
+    overTimeline.AddToolBar(IDW_TIMELINE_CONTEXT);
+    overTimeline.AddToolBar(IDW_TIMELINE_EDIT, true);
+    overStoryboard.AddToolBar(IDW_STORYBOARD_BAR);
+    overStoryboard.AddToolBar(IDW_STORYBOARD_CONTEXT);
+    overStoryboard.AddToolBar(IDW_STORYBOARD_EDIT, true);
+    if (!created || !overTimeline.Create(&m_pane) || !overStoryboard.Create(&m_pane) ||
+        !m_timeline.Create(&m_pane, TimelineId) || !m_storyboard->Create(&m_pane, StoryboardId)) {
         return -1;
     }
+    overStoryboard.ShowWindow(SW_HIDE);
     m_targets = BaseCmdTarget::MakeAll();
     return 0;
 }
@@ -87,10 +95,40 @@ void CKestravaView::OnSize(UINT type, int width, int height) {
 void CKestravaView::LayOut() {
     CRect client;
     m_pane.GetClientRect(&client);
-    const int bars = m_toolBars.LayoutButtons(client.Width());
-    m_toolBars.MoveWindow(0, 0, client.Width(), bars);
+    CToolbarWnd& toolBars = m_toolBars[IsStoryboardMode()];
+    const int bars = toolBars.LayoutButtons(client.Width());
+    toolBars.MoveWindow(0, 0, client.Width(), bars);
     client.top = std::min(bars, client.bottom);
     m_timeline.MoveWindow(client);
+    m_storyboard->MoveWindow(client);
+}
+
+bool CKestravaView::IsStoryboardMode() const {
+    return m_storyboard->GetTrack() != nullptr;
+}
+
+BaseControl* CKestravaView::GetActiveControl() {
+    return IsStoryboardMode() ? static_cast<BaseControl*>(m_storyboard.get()) : &m_timeline;
+}
+
+void CKestravaView::ShowStoryboard(Timeline::CTrack* track) {
+    BaseControl* const before = GetActiveControl();
+    m_storyboard->SetTrack(track);
+    if (GetActiveControl() == before) {
+        return;
+    }
+    m_toolBars[!IsStoryboardMode()].ShowWindow(SW_HIDE);
+    m_toolBars[IsStoryboardMode()].ShowWindow(SW_SHOWNA);
+    GetActiveControl()->ShowWindow(SW_SHOWNA);
+    GetActiveControl()->SetFocus();
+    before->ShowWindow(SW_HIDE);
+    LayOut();
+    if (GalleriesPane* const galleries = GetMainFrame()->GetPaneManager().GetGalleriesPane()) {
+        for (const int gallery : {Pane_Envelopes, Pane_AudioEffects}) {
+            galleries->EnableChildPane(gallery, !IsStoryboardMode());
+        }
+    }
+    Select(GetSelection() ? GetSelection()->Clone() : nullptr); // its properties are others in each mode
 }
 
 void CKestravaView::OnSetFocus(CWnd* before) {
@@ -148,6 +186,10 @@ void CKestravaView::OnHint(HintObject& hint) {
         m_rulerUnit = CreateRulerUnit(); // before the others show times with it
     }
     m_timeline.OnHint(hint);
+    if (IsStoryboardMode() && (id == Hint_DocumentEmptied || !m_storyboard->GetTrack()->GetTimeline())) {
+        ShowStoryboard(nullptr); // its track leaves the film
+    }
+    m_storyboard->OnHint(hint);
     for (const auto& target : std::views::reverse(m_targets)) {
         target->OnHint(hint);
     }

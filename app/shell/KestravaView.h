@@ -1,7 +1,7 @@
 #pragma once
 
-// CKestravaView: the document's one view. It shows the timeline, keeps what is selected, passes the document's hints on
-// and gives every command to whom it concerns.
+// CKestravaView: the document's one view. It shows the timeline or the storyboard, keeps what is selected, passes the
+// document's hints on and gives every command to whom it concerns.
 
 #include "app/edits/SelectionHolder.h"
 #include "app/panes/Pane.h"
@@ -10,6 +10,10 @@
 #include "app/shell/ToolbarWnd.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/View.h"
+
+namespace Storyboard {
+class Control;
+}
 
 class CKestravaView : public CView {
     DECLARE_DYNCREATE(CKestravaView)
@@ -31,8 +35,11 @@ public:
 
     // --- Controls ---
     TimelineUI::Control* GetTimelineControl() { return &m_timeline; }
-    BaseControl* GetActiveControl() { return &m_timeline; }
-    void LayOut(); // after the tool bars over the control have changed
+    Storyboard::Control* GetStoryboardControl() { return m_storyboard.get(); }
+    BaseControl* GetActiveControl();
+    bool IsStoryboardMode() const;
+    void ShowStoryboard(Timeline::CTrack* track); // null: the timeline
+    void LayOut();                                // after the tool bars over the control have changed
 
     // --- Times as the user wants to see them ---
     CString FormatTime(OrvanAV::CTPos time, bool nearest = false) const;
@@ -65,8 +72,9 @@ private:
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
     TopLevelPane m_pane;                                   // the frame around the controls
-    CToolbarWnd m_toolBars;
+    CToolbarWnd m_toolBars[2];                             // over the timeline, over the storyboard
     TimelineUI::Control m_timeline;
+    const std::unique_ptr<Storyboard::Control> m_storyboard;
     SelectionHolder m_selection;
     std::unique_ptr<RulerUnit> m_rulerUnit;
     int m_rulerUnits;

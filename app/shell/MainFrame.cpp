@@ -14,6 +14,7 @@
 #include "app/shell/Recovery.h"
 #include "app/shell/Shell.h"
 #include "app/shell/StartupWizard.h"
+#include "app/storyboard/Storyboard.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/media/WaveOut.h"
@@ -226,7 +227,10 @@ OUIToolBar* CMainFrame::FindToolBar(UINT id) const {
     return bar ? bar : m_toolBars2.ToolBarFromID(id);
 }
 OUIToolBarButton* CMainFrame::FindToolBarButton(UINT command) const {
-    OUIToolBarButton* const button = m_toolBars.GetToolBarButton(command);
+    OUIToolBarButton* button = m_toolBars.GetToolBarButton(command);
+    if (!button && IsStoryboardMode()) { // the hidden bars of the timeline have the same buttons
+        button = m_toolBars2.ContextToolbar(true)->FindButton(command);
+    }
     return button ? button : m_toolBars2.GetToolBarButton(command);
 }
 CRect CMainFrame::GetButtonScreenRect(UINT command) const {
@@ -245,7 +249,7 @@ void CMainFrame::ShowMenuBelowButton(const CString& menu, UINT command) {
 }
 
 void CMainFrame::SetContextToolBarItems(std::span<const UINT> commands) {
-    m_toolBars2.ShowContextCommands(commands, false);
+    m_toolBars2.ShowContextCommands(commands, GetKestravaView()->IsStoryboardMode());
     GetKestravaView()->LayOut();
 }
 

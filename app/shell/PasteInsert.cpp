@@ -2,10 +2,17 @@
 
 #include "app/edits/Paster.h"
 #include "app/shell/Selected.h"
+#include "app/storyboard/Storyboard.h"
 #include "platform/base/WindowMessages.h"
 #include "platform/windows/Input.h"
 
 bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject* otherwise) {
+    if (const auto* const clips = dynamic_cast<const SourceSelection*>(&objects); clips && IsStoryboardMode()) {
+        if (!testOnly) {
+            Storyboard::InsertNewClips(*clips);
+        }
+        return true;
+    }
     const std::unique_ptr<Selection> target = GetSelected() ? GetSelected()->Clone() : nullptr; // pasting selects anew
     const bool below = GetKeyState(VK_SHIFT) < 0;
     VPaster paster(objects, VPaster::AsStored | (testOnly ? VPaster::TestOnly : 0),

@@ -1,6 +1,7 @@
 #include "app/shell/ToolbarManager.h"
 
 #include "app/shell/Ids.h"
+#include "app/storyboard/Texts.h"
 #include "platform/base/Resources.h"
 
 #include <algorithm>
@@ -34,6 +35,7 @@ constexpr Picture commandPictures[] = {
     {Picture::Png, ID_STORYBOARD_TOGGLE, "app/shell/storyboard.png"},
     {Picture::Png, ID_STORYBOARD_SHOW, "app/shell/storyboard.png"},
     {Picture::Png, ID_STORYBOARD_HIDE, "app/shell/timeline.png"},
+    {Picture::Png, Storyboard::ID_ADD_CAPTION, "app/storyboard/caption.png"},
     {Picture::Png, ID_INSERT_TEXT, "app/shell/text.png"},
     {Picture::Png, ID_INSERT_MARKER, "app/shell/marker.png"},
     {Picture::Png, ID_INSERT_CHAPTER, "app/shell/chapter.png"},
@@ -87,6 +89,7 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_EXPORT_MOVIE, Labelled},
     {nullptr, ID_INSERT_TEXT, Labelled},
     {nullptr, ID_INSERT_CHAPTER, Labelled},
+    {nullptr, Storyboard::ID_ADD_CAPTION, Labelled},
     {nullptr, ID_EDIT_SELECT_ALL, Labelled},
     {nullptr, ID_RECORD_NARRATION, Labelled},
     {nullptr, ID_EDIT_TRIM, Labelled},
@@ -107,8 +110,9 @@ constexpr UINT standardBar[] = {ID_FILE_NEW, ID_FILE_OPEN, ID_FILE_SAVE, 0, ID_E
 constexpr UINT tasksBar[] = {ID_MENU_DESIGNER, ID_EXPORT_MOVIE, 0, ID_CONTEXT_HELP};
 constexpr UINT timelineBar[] = {ID_STORYBOARD_SHOW,  0, ID_LINKING, ID_RIPPLING, 0, ID_MARKER_MENU, ID_INSERT_TEXT,
                                 ID_RECORD_NARRATION, 0};
-constexpr UINT storyboardBar[] = {ID_STORYBOARD_HIDE, 0, ID_INSERT_CHAPTER, ID_INSERT_TEXT, ID_RECORD_NARRATION,
-                                  ID_EDIT_SELECT_ALL, 0};
+constexpr UINT storyboardBar[] = {
+    ID_STORYBOARD_HIDE, 0, ID_INSERT_CHAPTER, ID_INSERT_TEXT, Storyboard::ID_ADD_CAPTION, ID_RECORD_NARRATION,
+    ID_EDIT_SELECT_ALL, 0};
 constexpr UINT contextBar[] = {ID_EDIT_SET_START, ID_EDIT_SPLIT,         ID_EDIT_SET_END,
                                ID_EDIT_TRIM,      ID_ROTATE_MENU,        ID_FIT_MENU,
                                ID_PAN_AND_ZOOM,   ID_TRANSITION_GALLERY, ID_ANIMATION_MENU};

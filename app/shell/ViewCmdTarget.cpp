@@ -98,7 +98,7 @@ void CViewCmdTarget::OnUpdateZoomAll(CCmdUI* item) {
 
 void CViewCmdTarget::OnSwitch(UINT command) {
     GetAppAttributesMgr().Toggle(GetSetting(command), true);
-    GetTimeline().Invalidate();
+    GetKestravaView()->GetActiveControl()->Invalidate();
 }
 
 // All of them, unless all are small already.

@@ -27,11 +27,6 @@ constexpr int gap = 6;                     // around each frame
 constexpr int leastSize = 10;              // of a clip that shows any
 constexpr int bandTop = 9, bandBottom = 8; // from the edges of the strip
 
-// Where there are two, the first is that of the galleries.
-CPosterServer* GetServer(const CRenderEngine& engine) {
-    return engine.GetPosterServer(engine.GetPosterServerCount() - 1);
-}
-
 CSize GetUprightSize(const CVideoStreamInfo& stream) { // in square pixels
     const CSize size = stream.GetDIBFormat().GetSquarePixelSize();
     return stream.GetRotation() % 2 != 0 ? CSize(size.cy, size.cx) : size;
@@ -52,7 +47,8 @@ protected:
 
     PosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip, Extent extent,
                  const CVideoStreamInfo& stream)
-        : MediaDisplay(control, clip, extent), m_stream(stream), m_server(GetServer(*control.GetRenderEngine())) {}
+        : MediaDisplay(control, clip, extent), m_stream(stream), m_server(GetPosterServer(*control.GetRenderEngine())) {
+    }
 
     virtual std::int64_t GetFrameCount() const = 0; // 0: all frames are the same
     virtual bool IsReversed() const { return false; }
@@ -163,18 +159,6 @@ CRect PosterFrames::OnReceived(const Delivery& delivery, const CRect& strip) {
 }
 
 // --- The clip as a little film of its own ----------------------------------------------------------------------------
-// At the rate of the film, and in the shape of the clip's file if it has one.
-CVideoStreamInfo GetPosterFormat(const Timeline::CSource& clip) {
-    CVideoStreamInfo format = *GetDocumentVideoStreamInfo();
-    const auto* const file = dynamic_cast<const Timeline::CVideoFileSource*>(&clip);
-    if (file && file->GetStreamInfo()) {
-        format.GetDIBFormat().SetFrameSize(GetUprightSize(*file->GetStreamInfo()));
-        format.GetDIBFormat().SetPixelAspectRatio(1);
-    }
-    format.SetInterlacingType(Interlace_None);
-    return format;
-}
-
 class TrackStripPosterFrames : public PosterFrames {
 public:
     TrackStripPosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip)
@@ -231,6 +215,22 @@ private:
 };
 
 } // namespace
+
+// Where there are two, the first is that of the galleries.
+CPosterServer* GetPosterServer(const CRenderEngine& engine) {
+    return engine.GetPosterServer(engine.GetPosterServerCount() - 1);
+}
+
+CVideoStreamInfo GetPosterFormat(const Timeline::CSource& clip) {
+    CVideoStreamInfo format = *GetDocumentVideoStreamInfo();
+    const auto* const file = dynamic_cast<const Timeline::CVideoFileSource*>(&clip);
+    if (file && file->GetStreamInfo()) {
+        format.GetDIBFormat().SetFrameSize(GetUprightSize(*file->GetStreamInfo()));
+        format.GetDIBFormat().SetPixelAspectRatio(1);
+    }
+    format.SetInterlacingType(Interlace_None);
+    return format;
+}
 
 std::unique_ptr<MediaDisplay> CreatePosterFrames(BaseTimelineControl& control, const Timeline::CSource& clip,
                                                  MediaDisplay::Extent extent) {

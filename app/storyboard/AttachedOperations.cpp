@@ -1,0 +1,105 @@
+#include "app/edits/LinkCmds.h"
+#include "app/edits/MarkerCmds.h"
+#include "app/panes/MadeSources.h"
+#include "app/shell/Selected.h"
+#include "app/storyboard/EditSteps.h"
+
+using namespace OrvanAV;
+using namespace Storyboard;
+using namespace Timeline;
+
+// --- Captions --------------------------------------------------------------------------------------------------------
+CSource* StoryboardSlotList::AddCaption(int index) {
+    StoryboardSlot& slot = At(index);
+    Edit edit(*this, Text_AddCaption);
+    const std::unique_ptr<CDrawSource> title = CreateNewTitle();
+    title->SetMatchingClip(true);
+    slot.caption = edit.Insert(SourceSelection(*title), *EnsureCaptionTrack(edit), CTDur(), true).GetAt(0);
+    const SourceSelection both({slot.clip, slot.caption});
+    if (slot.clip->GetLinkID() == CSource::NotLinked) {
+        edit.Do(new CCreateLinkCmd, both);
+    } else {
+        edit.Do(new CAddLinkCmd, both);
+    }
+    FitCaptions(edit, {&slot});
+    edit.Finish();
+    return slot.caption;
+}
+
+void StoryboardSlotList::OnCaptionDurationChanged(CSource& caption, CTDur duration) {
+    const int index = Find(&caption);
+    if (index < 0) {
+        return;
+    }
+    Edit edit(*this);
+    if (duration == 0) {
+        FitCaptions(edit, {&At(index)});
+    } else {
+        const CTPos end = caption.GetTimelineRange().GetLeft() + duration;
+        edit.SetEnd(SourceSelection(caption), std::min(end, At(index).GetVisibleRange().GetRight()));
+    }
+    edit.Finish();
+}
+
+// --- Chapters --------------------------------------------------------------------------------------------------------
+void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
+    MarkerSelection chapters;
+    for (const StoryboardSlot& slot : m_slots) {
+        if (clips.Contains(slot.clip) && slot.clip->GetMarkers().empty()) {
+            auto* const chapter = new CMarker({}, CMarker::KindChapter);
+            chapter->SetSource(slot.clip);
+            chapter->SetPos(slot.GetVisibleRange().GetLeft());
+            chapter->SetName(slot.clip->GetName());
+            chapters.Add(chapter);
+        }
+    }
+    if (!Edit(*this).Do(new InsertMarkerCmd(chapters))) {
+        SayImpossible();
+    }
+    chapters.DeleteObjects();
+}
+
+// --- Narration and music ---------------------------------------------------------------------------------------------
+void StoryboardSlotList::DropAudio(int index, CSource& clip, AudioRow row) {
+    if (!IsSlot(index)) {
+        return;
+    }
+    Edit edit(*this);
+    CTrack& track = *EnsureAudioTrack(edit, row);
+    const CTPos start = At(index).range.GetLeft();
+    const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
+    const SourceSelection copy = edit.Insert(SourceSelection(clip), track, start - clip.GetTimelineRange().GetLeft());
+    edit.SetEnd(copy, std::min(latest, copy.GetRange().GetRight()));
+    edit.Finish();
+}
+
+// Words wait until their picture is all there; music comes in with it.
+void StoryboardSlotList::MoveAudioItem(int index, CSource& clip) {
+    if (!IsSlot(index) || !IsAudioRow(clip.GetParent())) {
+        return;
+    }
+    const auto& track = static_cast<const CTrack&>(*clip.GetParent());
+    const CTPos start = (&track == m_audioTracks[Narration] ? At(index).GetVisibleRange() : At(index).range).GetLeft();
+    Edit edit(*this);
+    const CTPos latest = ClearAudioRange(edit, track, start, &clip);
+    edit.Move(SourceSelection(clip), start - clip.GetTimelineRange().GetLeft());
+    edit.SetEnd(SourceSelection(clip), std::min(latest, clip.GetTimelineEnd()));
+    edit.Finish();
+}
+
+void StoryboardSlotList::TrimAudioItemEnd(int index, CSource& clip) {
+    if (!IsSlot(index - 1) || !IsAudioRow(clip.GetParent())) {
+        return;
+    }
+    const auto& track = static_cast<const CTrack&>(*clip.GetParent());
+    CTPos end =
+        std::min(At(index - 1).range.GetRight(), NextAudioClipStart(track, clip.GetTimelineRange().GetLeft(), &clip));
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    if (CTRange media;
+        file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
+        end = std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest));
+    }
+    Edit edit(*this);
+    edit.SetEnd(SourceSelection(clip), end);
+    edit.Finish();
+}

@@ -1,0 +1,264 @@
+#include "app/edits/ReplaceCmds.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Selected.h"
+#include "app/shell/Shell.h"
+#include "app/storyboard/EditSteps.h"
+#include "platform/windows/MessageBox.h"
+
+using namespace OrvanAV;
+using namespace Storyboard;
+using namespace Timeline;
+
+namespace {
+
+// Where two clips come to meet: the usual one, but no more than half of either.
+CTDur GetNewOverlap(CTDur length, CTDur otherLength) {
+    return std::min({StoryboardSlotList::GetDefaultOverlap(), Half(length), Half(otherLength)});
+}
+
+struct PastedClips {
+    SourceSelection pictures, captions, linkedSounds, freeSounds;
+};
+
+// Of two tracks, the upper one holds the captions. Nothing when the pictures come from more.
+std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) {
+    AVSourceGetter getter;
+    clips.Traverse(getter);
+    const SourceSelection& video = getter.clips[true];
+    const std::vector<std::int32_t>& tracks = clips.GetTrackOffsets(true);
+    const std::size_t trackCount = std::set(tracks.begin(), tracks.end()).size();
+    if (trackCount > 2) {
+        return std::nullopt;
+    }
+    const bool hasCaptions = trackCount == 2 && std::ssize(tracks) == video.GetCount();
+    PastedClips pasted;
+    std::set<std::int32_t> links;
+    for (int index = 0; index < video.GetCount(); ++index) {
+        CSource* const clip = video.GetAt(index);
+        if (!hasCaptions || tracks[static_cast<std::size_t>(index)] != 0) {
+            pasted.pictures.Add(clip);
+            links.insert(clip->GetLinkID());
+        } else if (dynamic_cast<const CDrawSource*>(clip)) {
+            pasted.captions.Add(clip);
+        }
+    }
+    for (CSource* sound : getter.clips[false]) {
+        if (sound->GetLinkID() == CSource::NotLinked) {
+            pasted.freeSounds.Add(sound);
+        } else if (links.contains(sound->GetLinkID())) {
+            pasted.linkedSounds.Add(sound);
+        }
+    }
+    return pasted;
+}
+
+} // namespace
+
+void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew) {
+    const std::optional<PastedClips> pasted = ClassifyPasteSelection(clips);
+    if (!pasted) {
+        AfxMessageBox(LoadResourceString(Text_TooManyTracks), MB_ICONWARNING);
+        return;
+    }
+    const int next = place.GetNext();
+    if (pasted->pictures.IsEmpty()) {
+        CSource* const sound = pasted->freeSounds.GetSingle();
+        return sound && GetCount() > 0 ? DropAudio(IsSlot(next) ? next : 0, *sound, Music) : SayImpossible();
+    }
+
+    // On the side that was aimed at, the clips get a new overlap; the old one goes to their other end.
+    const CTRange range = pasted->pictures.GetRange();
+    const CTDur room = Half(range.Size());
+    CTPos start;
+    CTDur overlapAfter;
+    if (IsSlot(place.index)) {
+        const StoryboardSlot& slot = At(place.index);
+        const CTDur fresh = GetNewOverlap(slot.range.Size(), range.Size());
+        if (place.after) {
+            start = slot.range.GetRight() - std::min(fresh, slot.range.Size() - slot.overlapBefore);
+            overlapAfter = IsSlot(next) ? std::min(slot.range.GetRight() - At(next).range.GetLeft(), room) : CTDur();
+        } else {
+            start = slot.range.GetLeft() + std::max(slot.overlapBefore - room, CTDur());
+            overlapAfter = fresh;
+        }
+    }
+    if (!pasted->linkedSounds.IsEmpty()) { // they may begin before their pictures
+        start = std::max(start, CTPos(range.GetLeft() - pasted->linkedSounds.GetRange().GetLeft()));
+    }
+    start = AlignToFrames(start);
+    if (IsSlot(next)) {
+        ShiftFrom(next, start + range.Size() - overlapAfter - At(next).range.GetLeft());
+    }
+
+    SourceSelection copies;
+    {
+        Edit edit(*this);
+        if (!ApplyShifts(edit)) {
+            return;
+        }
+        const CTDur shift = start - range.GetLeft();
+        const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted->pictures.GetAt(0));
+        copies = edit.Insert(pasted->pictures, *m_track, shift, numbers);
+        if (!pasted->captions.IsEmpty()) {
+            edit.Insert(pasted->captions, *EnsureCaptionTrack(edit), shift);
+        }
+        if (!pasted->linkedSounds.IsEmpty()) {
+            edit.Insert(pasted->linkedSounds, *EnsureLinkedTrack(edit), shift);
+        }
+        FinishEdit(edit);
+    }
+    GetKestravaView()->SelectAndNotify(copies.Clone());
+}
+
+void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {
+    std::vector<int> moving;
+    int before = -1, behind = -1; // the neighbours of the new place, of those that stay
+    for (int index = 0; index < GetCount(); ++index) {
+        if (clips.Contains(At(index).clip)) {
+            moving.push_back(index);
+        } else if (index < place.GetNext()) {
+            before = index;
+        } else if (behind < 0) {
+            behind = index;
+        }
+    }
+    if (moving.empty() || (moving.front() > before && (behind < 0 || moving.back() < behind))) {
+        return; // they stand there already
+    }
+    ComputeCloseUpShifts(clips);
+
+    const bool follows = behind < 0 || (place.after && before >= 0);
+    const StoryboardSlot& target = At(follows ? before : behind);
+    const CTDur firstLength = At(moving.front()).range.Size(), lastLength = At(moving.back()).range.Size();
+    CTPos end = (follows ? target.range.GetRight() : target.range.GetLeft()) + target.shift; // of those placed so far
+    CTDur lengthBefore = follows ? target.range.Size() : CTDur();
+    CTDur kept; // the overlap that was at the new place
+    if (before >= 0 && behind >= 0) {
+        kept = (At(before).range.GetRight() + At(before).shift) - (At(behind).range.GetLeft() + At(behind).shift);
+    }
+    if (!follows) {
+        end += std::max(kept - Half(firstLength), CTDur());
+    }
+    for (const int index : moving) {
+        StoryboardSlot& slot = At(index);
+        slot.shift = end - GetNewOverlap(lengthBefore, slot.range.Size()) - slot.range.GetLeft();
+        end = slot.range.GetRight() + slot.shift;
+        lengthBefore = slot.range.Size();
+    }
+    if (behind >= 0) {
+        const StoryboardSlot& next = At(behind);
+        const CTDur overlap = follows ? std::min(kept, Half(lastLength)) : GetNewOverlap(lastLength, next.range.Size());
+        const CTDur by = end - overlap - (next.range.GetLeft() + next.shift);
+        for (int index = behind; index < GetCount(); ++index) {
+            At(index).shift += clips.Contains(At(index).clip) ? CTDur() : by;
+        }
+    }
+    if (Edit edit(*this); ApplyShifts(edit)) {
+        FinishEdit(edit);
+    }
+}
+
+void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
+    SourceSelection deleted = clips; // the user's own selection does not outlive them
+    bool hasSlots = false;
+    for (const StoryboardSlot& slot : m_slots) {
+        if (clips.Contains(slot.clip)) {
+            hasSlots = true;
+            deleted.AddAll(slot.linked);
+            if (slot.caption) {
+                deleted.Add(slot.caption);
+            }
+        }
+    }
+    ComputeCloseUpShifts(clips);
+    if (Edit edit(*this); ApplyShifts(edit)) {
+        edit.Delete(deleted);
+        hasSlots ? FinishEdit(edit) : edit.Finish();
+    }
+}
+
+// Each clip starts at least a frame after the one before it, and ends so: their order must stay clear.
+void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTDur duration) {
+    TransitionSelection fades; // at cuts: no move would end them
+    CTDur previous;            // the new overlap before the slot before
+    for (int index = 1; index < GetCount(); ++index) {
+        StoryboardSlot &before = At(index - 1), &slot = At(index);
+        CTDur overlap = slot.overlapBefore;
+        slot.shift = before.shift;
+        if (clips.Contains(slot.clip) && !slot.gapBefore) {
+            overlap = std::min({duration, before.range.Size() - std::max(previous, GetFrame()),
+                                slot.range.Size() - std::max(slot.overlapAfter, GetFrame())});
+            overlap = std::max(overlap, CTDur());
+            slot.shift += (before.range.GetRight() - slot.range.GetLeft()) - overlap;
+            CTransition* const transition = slot.clip->GetTransition(false);
+            if (overlap == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
+                fades.Add(transition);
+            }
+        }
+        previous = overlap;
+    }
+    if (Edit edit(*this); ApplyShifts(edit)) {
+        edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
+        FinishEdit(edit);
+    }
+}
+
+void StoryboardSlotList::MakeOverlaps(const SourceSelection& clips) {
+    for (int index = 1; index < GetCount(); ++index) {
+        StoryboardSlot &before = At(index - 1), &slot = At(index);
+        slot.shift = before.shift;
+        if (clips.Contains(slot.clip) && slot.overlapBefore < GetFrame()) {
+            const CTDur overlap = GetNewOverlap(before.range.Size(), slot.range.Size());
+            slot.shift += (before.range.GetRight() - slot.range.GetLeft()) - overlap;
+        }
+    }
+    if (Edit edit(*this); ApplyShifts(edit)) {
+        FinishEdit(edit);
+    }
+}
+
+void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur duration) {
+    if (duration < GetFrame()) {
+        return SayImpossible();
+    }
+    duration = CTDur(AlignToFrames(CTPos(duration)));
+    SourceSelection resized;
+    for (const StoryboardSlot& slot : m_slots) {
+        if (clips.Contains(slot.clip) && !HasTimedMedia(*slot.clip)) {
+            resized.Add(slot.clip);
+            resized.AddAll(slot.linked);
+        }
+    }
+    ComputeResizeShifts(resized, duration);
+    if (Edit edit(*this); !resized.IsEmpty() && ApplyShifts(edit)) {
+        edit.Do(new DurationCmd(duration), resized);
+        FinishEdit(edit);
+    }
+}
+
+void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
+    const auto* const track = static_cast<const CTrack*>(clip.GetParent());
+    const CTPos start = clip.GetTimelineRange().GetLeft();
+    SourceSelection trimmed(clip);
+    CTDur length = range.Size();
+    if (IsAudioRow(track)) {
+        length = std::min(length, NextAudioClipStart(*track, start, &clip) - start);
+    } else if (track == m_track) {
+        trimmed.AddAll(At(Find(&clip)).linked);
+    } else {
+        return SayImpossible();
+    }
+    Edit edit(*this);
+    auto* const trim = new TrimCmd;
+    trim->SetPoint(true, range.GetLeft());
+    trim->SetPoint(false, range.GetLeft() + length);
+    if (!edit.Do(trim, trimmed) || !edit.Move(trimmed, start - clip.GetTimelineRange().GetLeft())) {
+        edit.Abandon();
+        return SayImpossible();
+    }
+    ComputeResizeShifts(trimmed, clip.GetTimelineRange().Size());
+    if (ApplyShifts(edit)) {
+        FinishEdit(edit);
+    }
+}

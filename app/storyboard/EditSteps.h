@@ -1,0 +1,44 @@
+#pragma once
+
+// For the operations of StoryboardSlotList. An edit makes an Edit, gives the slots their shifts, has these applied,
+// runs commands of its own, and calls FinishEdit().
+
+#include "app/document/Links.h"
+#include "app/edits/ClipEdits.h"
+#include "app/storyboard/SlotList.h"
+#include "app/storyboard/Texts.h"
+
+// One undo step, with the cross-fades of all the tracks that the list knows.
+class StoryboardSlotList::Edit {
+public:
+    explicit Edit(const StoryboardSlotList& slots, UINT description = Storyboard::Text_Storyboard);
+
+    // --- False when it cannot be done ---
+    bool Do(CKestravaCmd* command) { return m_transaction.Do(command); }
+    bool Do(SourceCmd* command, const SourceSelection& clips);
+    bool Move(const SourceSelection& clips, OrvanAV::CTDur by);
+    bool SetEnd(const SourceSelection& clips, OrvanAV::CTPos end);
+    bool Delete(const SourceSelection& clips);
+
+    // These answer the copies.
+    SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift,
+                           bool freshNames = false);
+    Timeline::CTrack* InsertTrack(Timeline::CTrack&& track, const CString& name); // above those of its medium
+
+    void Finish() { m_fades.Finish(); }
+    void Abandon() { m_transaction.SetAbandon(); }
+
+private:
+    CmdTransaction m_transaction;
+    AutoXFadeEdit m_fades;
+    Timeline::LinkIdRemap m_links; // of the copies
+};
+
+namespace Storyboard {
+
+OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position); // if the user wants that
+inline OrvanAV::CTDur Half(OrvanAV::CTDur length) {
+    return length.GetSamples() / 2;
+}
+
+} // namespace Storyboard

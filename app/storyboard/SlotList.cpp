@@ -1,0 +1,143 @@
+#include "app/storyboard/SlotList.h"
+
+#include "app/document/AudioObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/SourceRangeMap.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Shell.h"
+#include "app/storyboard/Texts.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+CTRange StoryboardSlot::GetVisibleRange() const {
+    const CTPos start = range.GetLeft() + overlapBefore;
+    return {start, std::max(start, range.GetRight() - overlapAfter)};
+}
+
+CMarker* StoryboardSlot::GetChapter() const {
+    const std::vector<CMarker*>& markers = clip->GetMarkers();
+    return markers.size() == 1 && markers.front()->GetKind() == CMarker::KindChapter ? markers.front() : nullptr;
+}
+
+StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
+    if (!track) {
+        return;
+    }
+    const CAudioMaster& sound = *track->GetTimeline()->GetAudioMaster();
+    m_captionTrack = FindCaptionTrack();
+    m_audioTracks[Narration] = sound.FindTrack(LoadResourceString(Storyboard::Text_Narration));
+    m_audioTracks[Music] = sound.FindTrack(LoadResourceString(Storyboard::Text_Music));
+    for (const auto& [range, clip] : SourceRangeMap(*track)) {
+        m_indices[clip] = GetCount();
+        StoryboardSlot& slot = m_slots.emplace_back();
+        slot.clip = clip;
+        slot.range = range;
+    }
+    CollectLinkedClips();
+    ComputeOverlaps();
+    for (const AudioRow row : {Narration, Music}) {
+        m_audioItems[row] = BuildAudioItems(m_audioTracks[row]);
+    }
+}
+
+CTrack* StoryboardSlotList::FindCaptionTrack() {
+    return GetOpenDocument()->GetTimeline()->GetVideoMaster()->FindTrack(LoadResourceString(Storyboard::Text_Captions));
+}
+
+CTDur StoryboardSlotList::GetDefaultOverlap() {
+    return std::max(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond), std::int64_t(0));
+}
+
+CTDur StoryboardSlotList::GetFrame() {
+    return GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+}
+
+int StoryboardSlotList::Find(const CTimeObject* clip) const {
+    const auto found = m_indices.find(clip);
+    return found != m_indices.end() ? found->second : -1;
+}
+
+bool StoryboardSlotList::IsAudioRow(const CTimeObject* track) const {
+    return track == m_audioTracks[Narration] || track == m_audioTracks[Music];
+}
+
+void StoryboardSlotList::CollectLinkedClips() {
+    std::unordered_map<std::int32_t, int> groups; // their slots
+    for (int index = 0; index < GetCount(); ++index) {
+        if (At(index).clip->GetLinkID() >= 0) {
+            groups.emplace(At(index).clip->GetLinkID(), index);
+        }
+    }
+    TrackEnum all;
+    all.Traverse(m_track->GetTimeline());
+    for (const auto& tracks : all.tracks) {
+        for (CTrack* const track : tracks) {
+            for (CTimeObject* child = track->GetChild(); child && track != m_track; child = child->GetRightSibling()) {
+                auto* const clip = static_cast<CSource*>(child);
+                const auto group = child->IsSource() ? groups.find(clip->GetLinkID()) : groups.end();
+                if (group == groups.end()) {
+                    continue;
+                }
+                StoryboardSlot& slot = At(group->second);
+                if (track == m_captionTrack && !slot.caption) {
+                    slot.caption = clip;
+                    m_indices[clip] = group->second;
+                } else {
+                    slot.linked.push_back(clip);
+                    m_linkedTracks.insert(track);
+                    m_linkedTrack = !m_linkedTrack && track->IsAudioTrack() ? track : m_linkedTrack;
+                }
+            }
+        }
+    }
+}
+
+// Clips start on frames but need not end on one: what that leaves between two of them is no gap.
+void StoryboardSlotList::ComputeOverlaps() {
+    const CTDur halfFrame = GetFrame().GetSamples() / 2;
+    for (int index = 1; index < GetCount(); ++index) {
+        StoryboardSlot &before = At(index - 1), &slot = At(index);
+        const CTDur overlap = before.range.GetRight() - slot.range.GetLeft();
+        slot.gapBefore = overlap < -halfFrame;
+        slot.overlapBefore = before.overlapAfter = std::max(overlap, CTDur());
+    }
+}
+
+// Sounds that overlap meet in the middle.
+std::vector<StoryboardAudioItem> StoryboardSlotList::BuildAudioItems(const CTrack* track) const {
+    std::vector<StoryboardAudioItem> items;
+    if (!track || m_slots.empty()) {
+        return items;
+    }
+    CTPos previousEnd;
+    for (const auto& [range, clip] : SourceRangeMap(*track)) {
+        CTPos start = range.GetLeft();
+        if (!items.empty() && start < previousEnd) {
+            start = CTRange(start, std::min(previousEnd, range.GetRight())).Centre();
+            items.back().end = PositionToSlot(start);
+        }
+        items.push_back({PositionToSlot(start), PositionToSlot(range.GetRight()), clip});
+        previousEnd = range.GetRight();
+    }
+    return items;
+}
+
+SlotPosition StoryboardSlotList::PositionToSlot(CTPos position) const {
+    const auto slot = std::ranges::partition_point(
+        m_slots, [&](const StoryboardSlot& one) { return one.GetVisibleRange().GetRight() <= position; });
+    if (slot == m_slots.end()) {
+        return {GetCount() - 1, 1};
+    }
+    const int index = static_cast<int>(slot - m_slots.begin());
+    const CTRange visible = slot->GetVisibleRange();
+    if (position >= visible.GetLeft()) {
+        return {index, visible.GetParam(position)};
+    }
+    if (index == 0) {
+        return {};
+    }
+    const CTPos previousEnd = std::min(std::prev(slot)->GetVisibleRange().GetRight(), position);
+    return {index, CTRange(previousEnd, visible.GetLeft()).GetParam(position), true};
+}

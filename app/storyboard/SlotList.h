@@ -1,0 +1,122 @@
+#pragma once
+
+// One track as a row of slots, each with a clip whatever its length, and what belongs to them: captions, linked sound,
+// narration and music.
+//
+//   clips     [aaaaaaaaaa]                 overlap before and after: the transitions
+//                     [bbbbbbbbbbb]        visible range: what lies between them
+//                                    [ccccc]   gap before
+//
+// A list tells how the film was when it was made. Each edit is one undo step and leaves the list out of date:
+//   StoryboardSlotList(track).DeleteSelection(clips);
+
+#include "app/edits/Selections.h"
+
+#include <set>
+#include <unordered_map>
+
+struct StoryboardSlot {
+    Timeline::CSource* clip = nullptr;
+    Timeline::CSource* caption = nullptr;   // linked to it, on the track of the captions
+    std::vector<Timeline::CSource*> linked; // the others: mostly its sound
+    OrvanAV::CTRange range;                 // of the clip, on the timeline
+    OrvanAV::CTDur overlapBefore, overlapAfter;
+    bool gapBefore = false;
+    OrvanAV::CTDur shift; // that an edit has in mind for the clip and all that belongs to it
+
+    OrvanAV::CTRange GetVisibleRange() const;
+    Timeline::CMarker* GetChapter() const; // its only marker, if that is a chapter point
+};
+
+struct SlotPosition {
+    int index = 0;
+    double fraction = 0; // of its visible range
+    bool inGap = false;  // or of the transition or gap before it
+};
+
+// Beside a slot. The two sides of a transition differ in where its overlap goes when clips come between.
+struct SlotBoundary {
+    int index = 0;
+    bool after = false;
+
+    int GetNext() const { return index + after; } // the first slot behind it
+    friend bool operator==(const SlotBoundary&, const SlotBoundary&) = default;
+};
+
+struct StoryboardAudioItem {
+    SlotPosition start, end;
+    Timeline::CSource* clip;
+};
+
+class StoryboardSlotList {
+public:
+    enum AudioRow { Narration, Music };
+
+    explicit StoryboardSlotList(Timeline::CTrack* track); // null: an empty one
+
+    int GetCount() const { return static_cast<int>(m_slots.size()); }
+    const StoryboardSlot& operator[](int index) const { return m_slots.at(static_cast<std::size_t>(index)); }
+    int Find(const Timeline::CTimeObject* clip) const; // the slot of a clip or of a caption; or -1
+    const std::vector<StoryboardAudioItem>& GetAudioItems(AudioRow row) const { return m_audioItems[row]; }
+    SlotPosition PositionToSlot(OrvanAV::CTPos position) const; // there must be one
+    SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
+
+    static Timeline::CTrack* FindCaptionTrack(); // or null
+    static OrvanAV::CTDur GetDefaultOverlap();
+    static OrvanAV::CTDur GetFrame(); // how long one of the film lasts
+
+    // --- Clips: ClipOperations.cpp ---
+    // Copies of them, which are selected then. `isNew`: they come from a gallery, not from the clipboard.
+    void InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew);
+    void MoveSelection(SlotBoundary place, const SourceSelection& clips);
+    void DeleteSelection(const SourceSelection& clips);
+    void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
+    void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
+    void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
+    void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range);
+
+    // --- Captions, chapters and sound: AttachedOperations.cpp ---
+    Timeline::CSource* AddCaption(int index); // to a slot that has none
+    void OnCaptionDurationChanged(Timeline::CSource& caption, OrvanAV::CTDur duration);
+    void AddChapterMarkers(const SourceSelection& clips);
+    void DropAudio(int index, Timeline::CSource& clip, AudioRow row);
+    void MoveAudioItem(int index, Timeline::CSource& clip);
+    void TrimAudioItemEnd(int index, Timeline::CSource& clip); // it ends with the slot before this one
+
+private:
+    class Edit;
+
+    bool IsSlot(int index) const { return index >= 0 && index < GetCount(); }
+    StoryboardSlot& At(int index) { return m_slots.at(static_cast<std::size_t>(index)); }
+    bool IsAudioRow(const Timeline::CTimeObject* track) const;
+    void CollectLinkedClips();
+    void ComputeOverlaps();
+    std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
+
+    // --- What the edits share: EditSteps.cpp ---
+    void ShiftFrom(int index, OrvanAV::CTDur by);
+    void ComputeCloseUpShifts(const SourceSelection& leaving);
+    void ComputeResizeShifts(const SourceSelection& resized, OrvanAV::CTDur length);
+    bool ApplyShifts(Edit& edit); // false: the user has refused, and the edit is called off
+    void FinishEdit(Edit& edit) const;
+    static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
+    static void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
+    void TrimAudioToEnd(Edit& edit, const Timeline::CTrack* track) const;
+    Timeline::CTrack* EnsureCaptionTrack(Edit& edit);
+    Timeline::CTrack* EnsureAudioTrack(Edit& edit, AudioRow row);
+    Timeline::CTrack* EnsureLinkedTrack(Edit& edit) const;
+    OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
+    OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
+                                      const Timeline::CSource* leftOut) const;
+    OrvanAV::CTPos ClearAudioRange(Edit& edit, const Timeline::CTrack& track, OrvanAV::CTPos start,
+                                   const Timeline::CSource* keep) const;
+
+    std::vector<StoryboardSlot> m_slots; // by their starts
+    std::unordered_map<const Timeline::CTimeObject*, int> m_indices;
+    std::vector<StoryboardAudioItem> m_audioItems[2];
+    Timeline::CTrack* m_track;
+    Timeline::CTrack* m_captionTrack = nullptr;
+    Timeline::CTrack* m_audioTracks[2] = {};
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips
+    Timeline::CTrack* m_linkedTrack = nullptr;  // the first one with sound
+};

@@ -1,0 +1,257 @@
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/PositionCmds.h"
+#include "app/preview/TextObjectTool.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/Selected.h"
+#include "app/shell/Shell.h"
+#include "app/storyboard/Storyboard.h"
+#include "app/storyboard/StoryboardControl.h"
+#include "app/storyboard/StoryboardLayout.h"
+#include "app/storyboard/Texts.h"
+#include "platform/windows/MessageBox.h"
+
+// The switch between timeline and storyboard, and the commands that mean something else on the storyboard, or nothing.
+
+using namespace Storyboard;
+using namespace Timeline;
+
+namespace {
+
+Control& GetControl() {
+    return *GetKestravaView()->GetStoryboardControl();
+}
+Storyboard::Layout& GetLayout() {
+    return GetControl().GetLayout();
+}
+
+// --- The switch ------------------------------------------------------------------------------------------------------
+constexpr auto ModeSetting = u"Storyboard Mode";
+constexpr auto UsedSetting = u"Storyboard Used"; // until then the mode in the settings is nobody's choice
+
+// The one that all selected pictures lie on, or else the lowest one; or null.
+CTrack* FindStoryboardTrack() {
+    struct VideoTrackGetter : CVisitor {
+        Visit_Result VisitTimeObject(CTimeObject* object) override {
+            auto* const track = dynamic_cast<CVideoTrack*>(object->IsSource() ? object->GetParent() : object);
+            if (track && track != captions) {
+                tracks.insert(track);
+            }
+            return tracks.size() > 1 ? Visit_Stop : Visit_Continue;
+        }
+        const CTrack* const captions = StoryboardSlotList::FindCaptionTrack();
+        std::set<CTrack*> tracks;
+    } selected;
+    if (GetSelected()) {
+        GetSelected()->Traverse(selected);
+    }
+    if (selected.tracks.size() == 1) {
+        return *selected.tracks.begin();
+    }
+    CTimeObject* const first = GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild();
+    auto* const last = first ? dynamic_cast<CTrack*>(first->Rightmost()) : nullptr;
+    return last != selected.captions ? last : nullptr;
+}
+
+bool HasLinksWithin(const CTrack& track) {
+    std::set<std::int32_t> groups;
+    for (const CTimeObject* clip = track.GetChild(); clip; clip = clip->GetRightSibling()) {
+        const std::int32_t group = static_cast<const CSource*>(clip)->GetLinkID();
+        if (group != CSource::NotLinked && !groups.insert(group).second) {
+            return true;
+        }
+    }
+    return false;
+}
+
+// Of the selected objects of a kind, those that are on the track or belong to a clip there; or null.
+template<class Kind>
+std::unique_ptr<Selection> ReduceSelection(const CTrack& track) {
+    auto kept = std::make_unique<Kind>();
+    if (const Kind* const selected = GetSelectedAs<Kind>()) {
+        for (auto* object : *selected) {
+            if (object->GetTimeObject()->GetParent() == &track) {
+                kept->Add(object);
+            }
+        }
+    }
+    return kept->IsEmpty() ? nullptr : std::move(kept);
+}
+
+class SwitchCmdTarget : public BaseCmdTarget {
+    void OnHint(HintObject& hint) override;
+    void OnShow();
+    void OnUpdateShow(CCmdUI* item) {
+        item->Enable(IsStoryboardMode() || RememberTrial(ID_STORYBOARD_SHOW, FindStoryboardTrack));
+    }
+    void OnHide() {
+        GetAppAttributesMgr().Set(ModeSetting, false);
+        GetKestravaView()->ShowStoryboard(nullptr);
+    }
+    void OnToggle() { IsStoryboardMode() ? OnHide() : OnShow(); }
+    void OnUpdateToggle(CCmdUI* item) {
+        OnUpdateShow(item);
+        item->SetText(LoadResourceString(IsStoryboardMode() ? Text_ToTimeline : Text_ToStoryboard));
+    }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(SwitchCmdTarget, BaseCmdTarget)
+ON_COMMAND_AND_UPDATE(ID_STORYBOARD_SHOW, Show)
+ON_COMMAND(ID_STORYBOARD_HIDE, OnHide)
+ON_COMMAND_AND_UPDATE(ID_STORYBOARD_TOGGLE, Toggle)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<SwitchCmdTarget> addSwitch(BaseCmdTarget::View);
+
+void SwitchCmdTarget::OnHint(HintObject& hint) {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    if (hint.GetID() == Hint_NewDocument && settings.GetBool(UsedSetting, false) &&
+        settings.GetBool(ModeSetting, false)) {
+        GetKestravaView()->GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
+        OnShow();
+    }
+}
+
+void SwitchCmdTarget::OnShow() {
+    CTrack* const track = IsStoryboardMode() ? nullptr : FindStoryboardTrack();
+    if (!track) {
+        return;
+    }
+    if (GetAppAttributesMgr().GetBool(u"Linking", false) && HasLinksWithin(*track)) {
+        AfxMessageBox(Text_ClipsAreLinked);
+        return;
+    }
+    GetAppAttributesMgr().Set(ModeSetting, true);
+    GetAppAttributesMgr().Set(UsedSetting, true);
+    EndTextEditing();
+    std::unique_ptr<Selection> clips = ReduceSelection<SourceSelection>(*track);
+    GetKestravaView()->SelectAndNotify(clips ? std::move(clips) : ReduceSelection<TransitionSelection>(*track));
+    GetKestravaView()->ShowStoryboard(track);
+}
+
+// --- While the storyboard is shown: it is asked before the other targets ---------------------------------------------
+// They need a time axis or other tracks to be seen, or would tear the row of clips apart.
+constexpr UINT timelineOnly[] = {ID_EDIT_MUTE,
+                                 ID_EDIT_SOLO,
+                                 ID_EDIT_SPLIT,
+                                 ID_EDIT_SPLIT_CLIP,
+                                 ID_EDIT_SET_START,
+                                 ID_EDIT_SET_END,
+                                 ID_EDIT_DELETE_SELECTION_ONLY,
+                                 ID_LINK_CREATE,
+                                 ID_LINK_ADD,
+                                 ID_LINK_REMOVE,
+                                 ID_LINK_DESTROY,
+                                 ID_TIMELINE_ZOOM_ALL,
+                                 ID_TIMELINE_ZOOM_SELECTION,
+                                 ID_TIMELINE_SCROLL_TO_CARET,
+                                 ID_RULER_TIME,
+                                 ID_RULER_TIME_AND_FRAMES,
+                                 ID_RULER_FRAMES,
+                                 ID_RULER_SAMPLES,
+                                 ID_VIEW_SCROLL_DURING_PLAY,
+                                 ID_VIEW_MASTERS,
+                                 ID_VIEW_MINIMIZE_TRACKS,
+                                 ID_INSERT_VIDEO_TRACK,
+                                 ID_INSERT_AUDIO_TRACK,
+                                 ID_INSERT_VIDEO_GROUP,
+                                 ID_INSERT_AUDIO_GROUP,
+                                 ID_INSERT_TRACK,
+                                 ID_INSERT_GROUP,
+                                 ID_INSERT_VIDEO_EFFECT_GROUP,
+                                 ID_INSERT_AUDIO_EFFECT_GROUP,
+                                 ID_INSERT_MARKER,
+                                 ID_SET_SELECTION_START,
+                                 ID_SET_SELECTION_END,
+                                 ID_SNAPPING,
+                                 ID_LINKING,
+                                 ID_ALIGN_TO_FRAMES,
+                                 ID_MOVE_CARET_WHEN_PASTING,
+                                 ID_RIPPLING};
+
+class StoryboardCmdTarget : public BaseCmdTarget {
+    bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
+
+    void OnZoom(UINT command) { GetLayout().ZoomStep(command == ID_TIMELINE_ZOOM_IN ? 1 : -1); }
+    void OnWrap() { GetControl().SetWrap(!GetControl().IsWrapped()); }
+    void OnUpdateWrap(CCmdUI* item) { item->SetCheck(GetControl().IsWrapped()); }
+    void OnSelectAll();
+    void OnUpdateSelectAll(CCmdUI* item) {
+        item->Enable(GetLayout().GetGrid().count > 0);
+        item->SetText(LoadResourceString(Text_SelectAll) + u"\tCtrl+A");
+    }
+    void OnChapter() { GetLayout().AddChapterPoints(); }
+    void OnUpdateChapter(CCmdUI* item);
+    void OnCaption() { GetLayout().AddCaption(); }
+    void OnUpdateCaption(CCmdUI* item);
+    void OnImageDuration() {
+        GetAppAttributesMgr().Set(u"Image Duration", GetSingleClip()->GetTimelineRange().Size().GetSamples());
+    }
+    void OnUpdateImageDuration(CCmdUI* item) { item->Enable(GetSingleClip() && !HasTimedMedia(*GetSingleClip())); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(StoryboardCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_TIMELINE_ZOOM_IN, OnZoom)
+ON_COMMAND(ID_TIMELINE_ZOOM_OUT, OnZoom)
+ON_COMMAND_AND_UPDATE(ID_STORYBOARD_WRAP, Wrap)
+ON_COMMAND_AND_UPDATE(ID_EDIT_SELECT_ALL, SelectAll)
+ON_COMMAND_AND_UPDATE(ID_INSERT_CHAPTER, Chapter)
+ON_COMMAND_AND_UPDATE(ID_ADD_CAPTION, Caption)
+ON_COMMAND_AND_UPDATE(ID_IMAGE_SET_DURATION, ImageDuration)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<StoryboardCmdTarget> add(BaseCmdTarget::Context);
+
+bool StoryboardCmdTarget::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
+    if (!IsStoryboardMode()) {
+        return false;
+    }
+    if (std::ranges::count(timelineOnly, id) == 0) {
+        return BaseCmdTarget::OnCmdMsg(id, code, extra, info);
+    }
+    if (code == CN_UPDATE_COMMAND_UI) {
+        static_cast<CCmdUI*>(extra)->Enable(false);
+    }
+    return true;
+}
+
+// Of the kind that is selected.
+void StoryboardCmdTarget::OnSelectAll() {
+    const StoryboardSlotList& slots = GetLayout().GetSlots();
+    SourceSelection clips;
+    TransitionSelection transitions;
+    MarkerSelection markers;
+    for (int index = 0; index < slots.GetCount(); ++index) {
+        CSource* const clip = slots[index].clip;
+        clips.Add(clip);
+        markers.AddAll(clip->GetMarkers());
+        if (index > 0 && !slots[index].gapBefore) {
+            transitions.Add(clip->GetTransition(false));
+        }
+    }
+    std::unique_ptr<Selection> all = GetSelectedAs<TransitionSelection>() ? transitions.Clone()
+                                     : GetSelectedAs<MarkerSelection>()   ? markers.Clone()
+                                                                          : clips.Clone();
+    if (!all->IsEmpty()) {
+        GetKestravaView()->SelectAndNotify(std::move(all));
+    }
+}
+
+void StoryboardCmdTarget::OnUpdateChapter(CCmdUI* item) {
+    const SourceSelection* const clips = GetSelectedClips(false);
+    item->Enable(clips && std::ranges::any_of(*clips, [](const CSource* clip) {
+                     return clip->GetParent() == GetLayout().GetTrack() && clip->GetMarkers().empty();
+                 }));
+}
+
+void StoryboardCmdTarget::OnUpdateCaption(CCmdUI* item) {
+    item->Enable(GetSelected() && GetSelected()->GetCount() == 1 && GetLayout().GetFirstSelected() >= 0);
+}
+
+} // namespace

@@ -1,0 +1,31 @@
+#include "app/storyboard/StoryboardDragDropSession.h"
+
+#include "app/shell/KestravaView.h"
+#include "app/storyboard/StoryboardControl.h"
+#include "app/storyboard/StoryboardLayout.h"
+
+StoryboardDragDropSession::StoryboardDragDropSession(const SourceSelection& audio, const SourceSelection& video)
+    : m_storyboard(*GetKestravaView()->GetStoryboardControl()), m_audio(audio), m_video(video) {}
+
+StoryboardDragDropSession::~StoryboardDragDropSession() {
+    StoryboardDragDropSession::Leave();
+    m_audio.DeleteObjects();
+    m_video.DeleteObjects();
+}
+
+bool StoryboardDragDropSession::DragOver() {
+    const std::optional<CPoint> pointer = GetPointer();
+    pointer ? m_storyboard.AutoScrollTo(*pointer) : m_storyboard.StopAutoScroll();
+    return m_hasTarget = m_storyboard.GetLayout().UpdateDropFeedback(pointer, m_audio, m_video);
+}
+
+bool StoryboardDragDropSession::Drop() {
+    m_storyboard.StopAutoScroll();
+    m_storyboard.GetLayout().DropFromSession(m_audio, m_video);
+    return std::exchange(m_hasTarget, false);
+}
+
+void StoryboardDragDropSession::Leave() {
+    m_storyboard.StopAutoScroll();
+    m_hasTarget = m_storyboard.GetLayout().UpdateDropFeedback(std::nullopt, m_audio, m_video);
+}

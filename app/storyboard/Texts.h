@@ -1,0 +1,38 @@
+#pragma once
+
+// The numbers of the storyboard's texts, pictures and keys.
+
+namespace Storyboard {
+
+enum Text : unsigned int {
+    Text_TooManyTracks = 49,
+    Text_Narration = 81,
+    Text_ToStoryboard = 101,
+    Text_ToTimeline = 102,
+    Text_Effects = 183,
+    Text_Storyboard = 708,
+    Text_ClipsAreLinked = 709,
+    Text_Captions = 790,
+    Text_AddCaption = 799,
+    Text_Music = 800,
+    Text_SelectAll = 803,
+    Text_SelectCaption = 855,
+    Text_Gap = 857,
+    Text_NoTransition = 858,
+    Text_PanAndZoom = 929,
+    Text_DropClipsHere = 940
+};
+
+enum PictureID : unsigned int {
+    Cursor_Grab = 355,
+    Cursor_Drag = 356,
+    Picture_Chapter = 1016,
+    Picture_Caret = 1430,
+    Picture_Music = 1431,
+    Picture_Narration = 1432
+};
+
+inline constexpr unsigned int IDR_STORYBOARD_KEYS = 110;
+inline constexpr unsigned int ID_ADD_CAPTION = 53400; // a command
+
+} // namespace Storyboard

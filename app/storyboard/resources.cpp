@@ -1,0 +1,41 @@
+#include "platform/base/Resources.h"
+#include "app/shell/Ids.h"
+#include "app/storyboard/Texts.h"
+
+namespace Storyboard {
+namespace {
+
+constexpr Resources::Text texts[] = {
+    {Text_TooManyTracks, u"Can't paste video clips from more than two tracks in Storyboard mode. "},
+    {Text_Narration, u"Narration"},
+    {Text_ToStoryboard, u"Switch to Storyboard mode\tCtrl+\\"},
+    {Text_ToTimeline, u"Switch to Timeline mode\tCtrl+\\"},
+    {Text_Storyboard, u"Storyboard"},
+    {Text_ClipsAreLinked, u"This track cannot be storyboarded because\ntwo or more clips on this track are linked. "},
+    {Text_Captions, u"Captions"},
+    {Text_AddCaption, u"Add Caption"},
+    {Text_Music, u"Music"},
+    {Text_SelectCaption, u"Select Caption"},
+    {Text_Gap, u"Gap"},
+    {Text_NoTransition, u"No Transition"},
+    {Text_DropClipsHere, u"Drop clips here"},
+    {ID_ADD_CAPTION, u"Write a text over the selected clip\nAdd Caption"},
+};
+const Resources::Add addTexts(texts);
+
+using Resources::Picture;
+constexpr Picture pictures[] = {
+    {Picture::Png, Picture_Chapter, "app/storyboard/chapter.png"},
+    {Picture::Png, Picture_Caret, "app/storyboard/caret.png"},
+    {Picture::Png, Picture_Music, "app/storyboard/music.png"},
+    {Picture::Png, Picture_Narration, "app/storyboard/narration.png"},
+};
+const Resources::Add addPictures(pictures);
+
+using Resources::Accelerator;
+constexpr Accelerator keys[] = {{Accelerator::None, 'W', ID_STORYBOARD_WRAP}, {Accelerator::None, 'C', ID_ADD_CAPTION}};
+constexpr Resources::Accelerators tables[] = {{IDR_STORYBOARD_KEYS, keys}};
+const Resources::Add addKeys(tables);
+
+} // namespace
+} // namespace Storyboard

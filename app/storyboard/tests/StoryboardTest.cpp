@@ -1,0 +1,330 @@
+#include "app/storyboard/Storyboard.h"
+#include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
+#include "app/edits/SelectionCreators.h"
+#include "app/edits/SourceRangeMap.h"
+#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/Ids.h"
+#include "app/shell/Selected.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "app/storyboard/StoryboardControl.h"
+#include "app/storyboard/StoryboardDragDropSession.h"
+#include "app/storyboard/StoryboardLayout.h"
+#include "app/storyboard/Texts.h"
+#include "engine/effects/ColourParams.h"
+#include "platform/base/File.h"
+#include "platform/kernel/PtrMap.h"
+#include "platform/media/tests/TestMedia.h"
+#include "platform/windows/Input.h"
+
+#include <random>
+#include <sstream>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// Four made pictures of five seconds that overlap by one: a0-5 b4-9 c8-13 d12-17.
+class OnStoryboard : public OpenFilm {
+protected:
+    OnStoryboard() {
+        Press(ID_STORYBOARD_SHOW);
+        for (const char* name : {"a", "b", "c", "d"}) {
+            Insert(Slots().GetEnd(), name, 5);
+        }
+        GetKestravaView()->SelectAndNotify(nullptr);
+        GetMainFrame()->ActivateFrame();
+        TestInput::HandleMessages();
+    }
+    ~OnStoryboard() override { Press(ID_STORYBOARD_HIDE); }
+
+    static Storyboard::Layout& Board() { return GetKestravaView()->GetStoryboardControl()->GetLayout(); }
+    static StoryboardSlotList Slots() { return Board().Edit(); }
+
+    static CSource* NewPicture(const char* name, double seconds) {
+        const Sources::CColourParams colour;
+        auto* const clip = new CVideoProcSource(CKeyframeEnvelope(nullptr, &colour, u"ColourSource"));
+        clip->SetRange({CTPos(0), CTPos(seconds)});
+        clip->SetName(CString::FromUtf8(name));
+        return clip;
+    }
+    static std::unique_ptr<CSource> NewOfFile(bool video, const char* name) { // 12 seconds
+        static const CString path =
+            MakeMedia("twelve.mkv", "-f lavfi -i color=red:s=64x48:r=25:d=12 -f lavfi -i sine=d=12 -c:a pcm_s16le");
+        std::unique_ptr<CSource> clip(video ? static_cast<CSource*>(new CVideoFileSource) : new CAudioFileSource);
+        auto& file = dynamic_cast<CFileSource&>(*clip);
+        file.SetFileName(path);
+        file.RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+        file.SetMediaRange({CTPos(0), CTPos(12.0)}, true);
+        clip->SetRange({CTPos(0), CTPos(12.0)});
+        clip->SetName(CString::FromUtf8(name));
+        return clip;
+    }
+    static void Insert(SlotBoundary place, const char* name, double seconds) {
+        const std::unique_ptr<CSource> clip(NewPicture(name, seconds));
+        Slots().InsertSelection(place, SourceSelection(*clip), false);
+    }
+    static void InsertWithSound(SlotBoundary place) {
+        const auto picture = NewOfFile(true, "v"), sound = NewOfFile(false, "s");
+        picture->SetLinkID(0);
+        sound->SetLinkID(0);
+        Slots().InsertSelection(place, SourceSelection({picture.get(), sound.get()}), true);
+    }
+    static void DropSound(int index, const char* name, StoryboardSlotList::AudioRow row = StoryboardSlotList::Music) {
+        Slots().DropAudio(index, *NewOfFile(false, name), row);
+    }
+
+    // By the first letters of their names.
+    static SourceSelection Clips(std::string_view names) {
+        SourceSelection all, found;
+        SourceSelectionCreator(all).Traverse(Document().GetTimeline());
+        for (CSource* clip : all) {
+            if (names.find(static_cast<char>(clip->GetName()[0])) != names.npos) {
+                found.Add(clip);
+            }
+        }
+        return found;
+    }
+    static CSource& Clip(const char* name) { return *Clips(name).GetAt(0); }
+
+    // The tracks that hold clips, from the top.
+    static std::string Show() {
+        TrackEnum all;
+        all.Traverse(Document().GetTimeline());
+        std::ostringstream text;
+        text.precision(4);
+        for (const bool video : {true, false}) {
+            for (const CTrack* track : all.tracks[video]) {
+                text << (track->GetChild() && text.tellp() > 0 ? "| " : "");
+                for (const auto& [range, clip] : SourceRangeMap(*track)) {
+                    text << clip->GetName().Left(1).ToUtf8() << range.GetLeft().GetSeconds() << '-'
+                         << range.GetRight().GetSeconds() << ' ';
+                }
+            }
+        }
+        return text.str().substr(0, text.str().size() - 1);
+    }
+    static std::string Store() {
+        CSharedFile file;
+        {
+            CArchive archive(&file, CArchive::store);
+            const Persist::CPtrMapsSession session(archive);
+            archive.WriteObject(Document().GetTimeline());
+            Document().GetMarkers().Serialize(archive);
+        }
+        std::string bytes(file.GetLength(), 0);
+        file.SeekToBegin();
+        file.Read(bytes.data(), static_cast<UINT>(bytes.size()));
+        return bytes;
+    }
+    static int Steps() { return Document().GetCmdStack().UndoSize(); }
+
+    // Each starts from the film as it is, and is one step that can be undone exactly.
+    static void ExpectEdits(std::initializer_list<std::pair<std::function<void()>, const char*>> edits) {
+        const std::string before = Store();
+        const int steps = Steps();
+        for (const auto& [edit, result] : edits) {
+            edit();
+            EXPECT_EQ(Show(), result);
+            ASSERT_EQ(Steps(), steps + 1) << result;
+            Document().Undo();
+            EXPECT_TRUE(Store() == before) << result;
+        }
+    }
+
+    static CPoint OnScreen(CPoint unscrolled) { return Board().LocalToScreen(unscrolled + Board().GetChildOffset()); }
+    static bool DropAt(DragDropSession&& session, CPoint screen) {
+        SetCursorPos(screen.x, screen.y);
+        TestInput::HandleMessages();
+        return session.DragOver() && session.Drop();
+    }
+    static CPoint AtCell(int index) { return OnScreen(Board().GetGrid().GetPictureRect(index).CenterPoint()); }
+};
+
+TEST_F(OnStoryboard, ClipsAreInsertedMovedAndDeleted) {
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17");
+    ExpectEdits({
+        {[] { Insert({0}, "x", 3); }, "x0-3 a2-7 b6-11 c10-15 d14-19"},
+        {[] {
+             Insert({1, true}, "x", 3);
+         },
+         "a0-5 b4-9 x8-11 c10-15 d14-19"},
+        {[] { Insert({1}, "x", 0.4); }, "a0-5 x4.8-5.2 b5-10 c9-14 d13-18"}, // shorter than a transition
+        {[] { InsertWithSound({3}); }, "a0-5 b4-9 c8-13 v12-24 d23-28 | s12-24"},
+        {[] {
+             Slots().MoveSelection({3, true}, Clips("a"));
+         },
+         "b0-5 c4-9 d8-13 a12-17"},
+        {[] { Slots().MoveSelection({0}, Clips("bd")); }, "b0-5 d4-9 a8-13 c12-17"},
+        {[] { Slots().MoveSelection({2}, Clips("ac")); }, "b0-5 a4-9 c8-13 d12-17"},
+        {[] { Slots().DeleteSelection(Clips("bc")); }, "a0-5 d4-9"},
+        {[] { Slots().DeleteSelection(Clips("a")); }, "b0-5 c4-9 d8-13"},
+    });
+    const int steps = Steps();
+    Slots().MoveSelection({2, true}, Clips("bc"));
+    EXPECT_EQ(Steps(), steps);
+}
+
+TEST_F(OnStoryboard, DurationsMoveWhatFollowsButNeverChangeTheOrder) {
+    ExpectEdits({
+        {[] { Slots().SetClipDuration(Clips("b"), 7.0); }, "a0-5 b4-11 c10-15 d14-19"},
+        {[] { Slots().SetClipDuration(Clips("b"), 0.8); }, "a0-5 b4.6-5.4 c5-10 d9-14"},
+        {[] { Slots().SetTransitionDuration(Clips("b"), 0); }, "a0-5 b5-10 c9-14 d13-18"},
+        {[] { Slots().SetTransitionDuration(Clips("bcd"), 10.0); }, "a0-5 b1-6 c5-10 d6-11"},
+    });
+    Slots().SetTransitionDuration(Clips("c"), 2.0);
+    EXPECT_EQ(Clip("c").GetTransition(false)->GetDuration(), CTDur(2.0));
+
+    InsertWithSound({1});
+    ExpectEdits({{[] {
+                      Slots().TrimClip(Clip("v"), {CTPos(6.0), CTPos(10.0)});
+                  },
+                  "a0-5 v4-8 b7-12 c10-15 d14-19 | s4-8"}});
+}
+
+TEST_F(OnStoryboard, CaptionsAndChaptersStayWithTheVisiblePartOfTheirClip) {
+    ExpectEdits({{[] { Slots().AddCaption(1); }, "T5-8 | a0-5 b4-9 c8-13 d12-17"}});
+    Slots().AddCaption(1);
+    Slots().AddChapterMarkers(Clips("b"));
+    ExpectEdits({
+        {[] { Slots().SetClipDuration(Clips("ab"), 8.0); }, "T8-14 | a0-8 b7-15 c14-19 d18-23"},
+        {[] { Slots().OnCaptionDurationChanged(Clip("T"), 2.0); }, "T5-7 | a0-5 b4-9 c8-13 d12-17"},
+        {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13"},
+        {[] {
+             GetKestravaView()->SelectAndNotify(Clips("b").Clone());
+             Press(ID_EDIT_COPY);
+             Press(ID_EDIT_PASTE);
+         },
+         "T5-8 T9-12 | a0-5 b4-9 b8-13 c12-17 d16-21"},
+    });
+    EXPECT_EQ(Slots()[1].GetChapter()->GetPos(), CTPos(5.0));
+    Slots().MoveSelection({0}, Clips("b"));
+    EXPECT_EQ(Show(), "T0-4 | b0-5 a4-9 c8-13 d12-17");
+    EXPECT_EQ(Slots()[0].GetChapter()->GetPos(), CTPos(0));
+}
+
+TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
+    DropSound(2, "m");
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | m8-17");
+    ExpectEdits({
+        {[] { DropSound(0, "x"); }, "a0-5 b4-9 c8-13 d12-17 | x0-9 m8-17"},
+        {[] { DropSound(2, "x"); }, "a0-5 b4-9 c8-13 d12-17 | x8-17"},
+        {[] { DropSound(3, "x"); }, "a0-5 b4-9 c8-13 d12-17 | m8-13 x12-17"},
+        {[] { Slots().MoveAudioItem(1, Clip("m")); }, "a0-5 b4-9 c8-13 d12-17 | m4-13"},
+        {[] { Slots().TrimAudioItemEnd(3, Clip("m")); }, "a0-5 b4-9 c8-13 d12-17 | m8-13"},
+        {[] { Slots().DeleteSelection(Clips("a")); }, "b0-5 c4-9 d8-13 | m8-13"},
+        {[] {
+             InsertWithSound({3, true});
+         },
+         "a0-5 b4-9 c8-13 d12-17 v16-28 | m8-17 | s16-28"}, // not among the music
+    });
+    DropSound(0, "n", StoryboardSlotList::Narration);
+    ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | n5-17 | m8-17"}});
+}
+
+TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
+    std::mt19937 random(7);
+    const auto below = [&](int end) { return static_cast<int>(random() % static_cast<unsigned>(end)); };
+    for (int round = 0; round < 300; ++round) {
+        StoryboardSlotList slots = Slots();
+        const int index = below(slots.GetCount()), steps = Steps();
+        const SlotBoundary place{below(slots.GetCount()), below(2) == 0};
+        const SourceSelection some({slots[index].clip, slots[below(slots.GetCount())].clip});
+        const double seconds = 0.2 * (1 + below(30));
+        const std::function<void()> edits[] = {
+            [&] { Insert(place, "x", seconds); },
+            [&] { InsertWithSound(place); },
+            [&] { slots.MoveSelection(place, some); },
+            [&] { slots.GetCount() > 4 ? slots.DeleteSelection(some) : void(); },
+            [&] { slots.SetClipDuration(some, seconds); },
+            [&] { slots.SetTransitionDuration(some, seconds - 0.2); },
+            [&] { slots.AddChapterMarkers(some); },
+            [&] { slots[index].caption || slots.AddCaption(index); },
+            [&] { DropSound(index, "m"); },
+        };
+        const std::string before = Store();
+        const int kind = below(std::size(edits));
+        SCOPED_TRACE(testing::Message() << "edit " << kind << " of " << Show());
+        edits[kind]();
+        const std::string after = Store();
+        const StoryboardSlotList now = Slots();
+        for (int slot = 1; slot < now.GetCount(); ++slot) {
+            ASSERT_FALSE(now[slot].gapBefore) << Show();
+            ASSERT_GT(now[slot].range.GetLeft(), now[slot - 1].range.GetLeft()) << Show();
+            ASSERT_GT(now[slot].range.GetRight(), now[slot - 1].range.GetRight()) << Show();
+        }
+        ASSERT_LE(Steps(), steps + 1);
+        if (Steps() > steps) {
+            Document().Undo();
+            ASSERT_TRUE(Store() == before);
+            Document().Redo();
+        }
+        ASSERT_TRUE(Store() == (Steps() > steps ? after : before));
+    }
+}
+
+TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
+    TestInput::Click(AtCell(1));
+    EXPECT_EQ(GetSingleClip(), &Clip("b"));
+    EXPECT_EQ(Document().GetCaret(), CTPos(5.0));
+
+    for (const bool escapes : {true, false}) {
+        TestInput::Move(AtCell(0));
+        TestInput::Press();
+        TestInput::Move(AtCell(1) + CSize(20, 0));
+        escapes ? TestInput::Key(VK_ESCAPE) : void();
+        TestInput::Release();
+        EXPECT_EQ(Show(), escapes ? "a0-5 b4-9 c8-13 d12-17" : "b0-5 a4-9 c8-13 d12-17");
+    }
+    TestInput::Click(AtCell(0) + CSize(0, Board().GetGrid().picture.cy / 2 + 10));
+    TestInput::Type("3.0s");
+    TestInput::Key(VK_RETURN);
+    EXPECT_EQ(Show(), "b0-3 a2-7 c6-11 d10-15");
+    Press(ID_EDIT_DELETE);
+    EXPECT_EQ(Show(), "a0-5 c4-9 d8-13");
+}
+
+TEST_F(OnStoryboard, MediaAndTransitionsAreDropped) {
+    EXPECT_TRUE(DropAt(StoryboardDragDropSession({}, SourceSelection(*NewPicture("x", 3))), AtCell(1) - CSize(20, 0)));
+    EXPECT_EQ(Show(), "a0-5 x4-7 b6-11 c10-15 d14-19");
+
+    Slots().SetTransitionDuration(Clips("x"), 0);
+    ExpectEdits({{[] {
+                      CVideoTransition preset(nullptr, u"Chosen");
+                      EXPECT_TRUE(
+                          DropAt(NormalDragDropSession(std::make_unique<CGalleryToken>(TransitionSelection(preset))),
+                                 OnScreen(Board().GetGrid().GetTransitionRect(1).CenterPoint())));
+                      EXPECT_EQ(Clip("x").GetTransition(false)->GetName(), u"Chosen");
+                  },
+                  "a0-5 x4-7 b6-11 c10-15 d14-19"}});
+}
+
+TEST_F(OnStoryboard, TheModeOutlastsTheFilmButNotItsTrack) {
+    EXPECT_FALSE(IsEnabled(ID_INSERT_VIDEO_TRACK));
+    NewFilm();
+    EXPECT_TRUE(IsStoryboardMode());
+    Press(ID_STORYBOARD_TOGGLE);
+    NewFilm();
+    EXPECT_FALSE(IsStoryboardMode());
+
+    Press(ID_INSERT_VIDEO_TRACK); // which is selected then
+    Press(ID_STORYBOARD_TOGGLE);
+    EXPECT_TRUE(IsStoryboardMode());
+    Press(ID_EDIT_UNDO);
+    EXPECT_FALSE(IsStoryboardMode());
+}
+
+TEST(StoryboardGrid, ClipsLandInTheRowThatIsPointedAt) {
+    const Storyboard::Grid grid{{160, 90}, 7, 3, true};
+    const auto at = [&](int index, int x) {
+        return grid.GetInsertionPoint(grid.GetPictureRect(index).TopLeft() + CSize(x, 10));
+    };
+    EXPECT_EQ(at(0, -15), SlotBoundary{0});
+    EXPECT_EQ(at(4, 70), SlotBoundary{4});
+    EXPECT_EQ(at(4, -40), (SlotBoundary{3, true}));
+    EXPECT_EQ(at(5, 400), (SlotBoundary{5, true}));
+    EXPECT_EQ(at(8, 0), (SlotBoundary{6, true}));
+}
+
+} // namespace
