@@ -59,31 +59,17 @@ HRESULT FileWriter::Start() {
 }
 
 HRESULT FileWriter::Receive(InputPin&, const CMediaSample& sample) {
-    const HRESULT result = WaitUntilWritten();
-    if (SUCCEEDED(result)) {
-        m_block = sample;
-        m_writing = std::async(std::launch::async, [this] { return Try([this] { WriteBlock(); }); });
-    }
-    return result;
-}
-
-void FileWriter::WriteBlock() {
-    m_file.Seek(m_block.start, CFile::begin);
-    m_file.Write(m_block.bytes.data(), static_cast<UINT>(m_block.bytes.size()));
-    if ((m_unflushed += m_block.bytes.size()) >= flushEvery) {
-        m_file.BeginToFlush();
-        m_unflushed = 0;
-    }
-}
-
-HRESULT FileWriter::WaitUntilWritten() {
-    return m_writing.valid() ? m_writing.get() : S_OK;
+    return Try([&] {
+        m_file.Seek(sample.start, CFile::begin);
+        m_file.Write(sample.bytes.data(), static_cast<UINT>(sample.bytes.size()));
+        if ((m_unflushed += sample.bytes.size()) >= flushEvery) {
+            m_file.BeginToFlush();
+            m_unflushed = 0;
+        }
+    });
 }
 
 HRESULT FileWriter::EndOfStream(InputPin&) {
-    if (const HRESULT result = WaitUntilWritten(); FAILED(result)) {
-        return result;
-    }
     m_isComplete = true;
     Raise(EC_COMPLETE);
     return S_OK;

@@ -1,13 +1,10 @@
 #pragma once
 
-// Inside this folder: the filter that writes the bytes it gets to their places in a file. The encoders go on while a
-// block is written, so a failure is answered to the call after.
+// Inside this folder: the filter that writes the bytes it gets to their places in a file.
 
 #include "platform/base/File.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/GraphFilter.h"
-
-#include <future>
 
 class FileWriter : public GraphFilter, public IFileSinkFilter {
 public:
@@ -26,10 +23,7 @@ private:
     HRESULT Start() override;
     HRESULT Receive(InputPin&, const CMediaSample& sample) override;
     HRESULT EndOfStream(InputPin&) override;
-    void Stop() override { WaitUntilWritten(); }
 
-    void WriteBlock();
-    HRESULT WaitUntilWritten();
     template<class Work>
     HRESULT Try(Work work);
 
@@ -38,6 +32,4 @@ private:
     File m_file;
     std::size_t m_unflushed = 0; // bytes
     bool m_isComplete = false;
-    CMediaSample m_block;
-    std::future<HRESULT> m_writing; // of the block
 };

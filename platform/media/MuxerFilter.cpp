@@ -93,7 +93,11 @@ int MuxerFilter::OpenContainer() {
     } else if (m_settings.container == "wav") {
         av_opt_set(m_context, "rf64", "auto", AV_OPT_SEARCH_CHILDREN); // for more than 4 GB
     }
-    return m_context->pb ? 0 : AVERROR(ENOMEM);
+    if (!m_context->pb) {
+        return AVERROR(ENOMEM);
+    }
+    m_context->pb->min_packet_size = bufferSize; // or MPEG is written in pieces of two kilobytes
+    return 0;
 }
 
 void MuxerFilter::Stop() {
