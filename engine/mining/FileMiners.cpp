@@ -56,7 +56,7 @@ void StreamMiner::Reader::Open() {
     if (m_target.GetType() == CMineRequestTarget::Audio) {
         stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
     } else {
-        const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 4; // more are faster, and need twice the memory
+        const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 5; // each holds pictures of its own
         stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads,
                                           CMineAllocator::GetBuffer);
     }

@@ -28,11 +28,14 @@ bool OpensOtherFiles(const AVInputFormat& format) {
 
 // To learn about a stream the library decodes its beginning. Of pictures, that is most of the time that opening takes.
 int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
+    // MP4 has the times of all packets, and what a decoder needs to begin, in its header.
+    const bool isMp4 = std::string_view(context.iformat->name).starts_with("mov,");
+    const bool decodes = purpose == AvInput::ToDescribe || (purpose == AvInput::ForPictures && !isMp4);
     std::vector<AVDictionary*> options(context.nb_streams);
     for (std::size_t i = 0; i < options.size(); ++i) {
         if (context.streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
             av_dict_set(&options[i], "skip_loop_filter", "all", 0);
-            if (purpose == AvInput::ForSound) {
+            if (!decodes) {
                 av_dict_set(&options[i], "codec_whitelist", "none", 0);
             }
         }

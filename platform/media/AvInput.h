@@ -26,12 +26,13 @@ struct PacketPlace {
 
 class AvInput {
 public:
-    enum Purpose { ForAnything, ForSound }; // for sound it opens sooner, and knows little of its pictures
+    // Only to describe a file must all be known of its pictures. For the others it opens sooner.
+    enum Purpose { ToDescribe, ForPictures, ForSound };
 
     // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
     // set every call gives up soon; it must live as long as the input. Null, and a reason fit to show, on failure.
     static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                         Purpose purpose = ForAnything);
+                                         Purpose purpose = ToDescribe);
     ~AvInput();
 
     AVFormatContext* Context() const { return m_context; }

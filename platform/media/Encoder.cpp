@@ -217,7 +217,7 @@ private:
     }
 
     void SetUpCrew() {
-        constexpr int slices = 8, workers = 4; // the others decode and draw
+        constexpr int slices = 9, workers = 3; // the others decode and draw
         m_crew.emplace(std::min(GetProcessorCount(), workers) - 1);
         m_codec->thread_count = 1;
         m_codec->slices = slices;

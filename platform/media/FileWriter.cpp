@@ -7,7 +7,7 @@
 namespace {
 
 // Left to itself the system would keep gigabytes in memory, and the end would have to wait for them all.
-constexpr std::size_t flushEvery = 16 << 20;
+constexpr std::size_t flushEvery = 4 << 20;
 
 DWORD ErrorOf(const CFileException& error) {
     switch (error.m_cause) {

@@ -51,7 +51,7 @@ private:
         std::multiset<std::int64_t> taken; // by pictures, before their packet came
     };
 
-    explicit PacketIndex(const IndexName& name) : StreamScan(name, AvInput::ForAnything) { Start(); }
+    explicit PacketIndex(const IndexName& name) : StreamScan(name, AvInput::ForPictures) { Start(); }
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;

@@ -1,15 +1,13 @@
 #include "platform/media/SliceCrew.h"
 
 #include <chrono>
-#include <cstdlib>
-static int Knob(const char*n,int d){const char*v=getenv(n);return v?atoi(v):d;}
 
 namespace {
 
 // Until the number is another. Falling asleep and being woken take longer than most of these waits.
 void WaitForChange(const std::atomic<int>& number, int now) {
     using Clock = std::chrono::steady_clock;
-    static const std::chrono::microseconds awake(Knob("SPIN",200));
+    constexpr std::chrono::microseconds awake(200);
     for (const Clock::time_point end = Clock::now() + awake; number == now && Clock::now() < end;) {
     }
     number.wait(now);

@@ -24,7 +24,7 @@ constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is 
 std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                                CString& reason, int threads, PictureMemory memory) {
     std::unique_ptr<VideoReader> reader(new VideoReader(stop));
-    reader->m_input = AvInput::Open(path, stop, reason);
+    reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForPictures);
     if (!reader->m_input) {
         return nullptr;
     }
@@ -248,6 +248,6 @@ bool VideoReader::ReadAhead() {
 }
 
 std::size_t VideoReader::GetMemory() const {
-    const std::size_t heldByDecoder = m_decoder->thread_count > 1 ? 15 : 7; // measured with H.264
+    const std::size_t heldByDecoder = m_decoder->thread_count > 1 ? 16 : 7; // measured with H.264
     return (m_kept.size() + heldByDecoder) * GetPictureBytes();
 }
