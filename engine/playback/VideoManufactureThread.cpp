@@ -91,7 +91,8 @@ double CVideoManufactureThread::GetManufactureRate() const {
 }
 
 void CVideoManufactureThread::Go() {
-    constexpr int atOnce = 4; // more frames than that only wait for each other's files
+    // More frames than four only wait for each other's files; an encoder of large ones needs the memory.
+    const int atOnce = m_encoder.size.cy > 720 ? 2 : 4;
     const int threads = GetVideoRenderOptions().useSeveralThreads ? std::min(GetProcessorCount(), atOnce) : 1;
     m_pool = std::make_unique<PipelineThreadPool>(threads, m_encoder);
     CManufactureThread::Go();

@@ -201,15 +201,18 @@ private:
     }
 
     void SetUpH264(const EncoderSettings& settings, const std::string& notes) {
-        m_options.emplace_back("preset", "faster");   // two thirds of the time, for a loss that cannot be seen
-        m_options.emplace_back("rc-lookahead", "10"); // each picture that it looks ahead is kept several times over
-        if (m_codec->height >= 720) {                 // threads that share one picture need none of their own
-            m_codec->thread_type = FF_THREAD_SLICE;
-            m_codec->thread_count = std::min(GetProcessorCount(), 8);
-        }
+        m_options.emplace_back("preset", "faster"); // two thirds of the time, for a loss that cannot be seen
+        // Memory: each picture that it looks ahead is kept several times over, and each thread has its own. Threads
+        // that share one picture take twice as long, but keep the export of large pictures within 400 MB.
+        const bool isLarge = m_codec->height > 720;
+        m_options.emplace_back("rc-lookahead", isLarge ? "6" : "10");
+        m_codec->thread_type = isLarge ? FF_THREAD_SLICE : FF_THREAD_FRAME;
+        m_codec->thread_count = std::min(GetProcessorCount(), isLarge ? 4 : 5);
+        std::string params = "sync-lookahead=0";
         if (m_codec->field_order == AV_FIELD_BB) {
-            m_options.emplace_back("x264-params", "bff=1"); // it would learn that after the file's header is written
+            params += ":bff=1"; // it would learn that after the file's header is written
         }
+        m_options.emplace_back("x264-params", params);
         if (settings.pass != EncoderSettings::OnlyPass) {
             m_codec->flags |= settings.pass == EncoderSettings::FirstPass ? AV_CODEC_FLAG_PASS1 : AV_CODEC_FLAG_PASS2;
             m_options.emplace_back("stats", notes);
