@@ -158,6 +158,7 @@ bool CPlayable::DoState(PlayState state) {
     {
         const std::lock_guard lock(m_reportLock);
         m_children = children;
+        m_hasAsked = true;
     }
     for (CPlayable* const child : children) {
         child->AddObserver(&S_OnChildStateChange, reinterpret_cast<std::uintptr_t>(this));
@@ -178,6 +179,7 @@ void CPlayable::OnStateClear() {
     {
         const std::lock_guard lock(m_reportLock);
         children.swap(m_children);
+        m_hasAsked = false;
     }
     for (CPlayable* const child : children) {
         child->RemoveObserver(&S_OnChildStateChange, reinterpret_cast<std::uintptr_t>(this));
@@ -196,8 +198,9 @@ void CPlayable::OnChildStateChange() {
     {
         const std::lock_guard lock(m_reportLock);
         state = m_requested;
-        if (!IsTransitioning() || !std::all_of(m_children.begin(), m_children.end(),
-                                               [=](CPlayable* child) { return child->IsStateFixedAs(state); })) {
+        if (!m_hasAsked || !IsTransitioning() ||
+            !std::all_of(m_children.begin(), m_children.end(),
+                         [=](CPlayable* child) { return child->IsStateFixedAs(state); })) {
             return;
         }
     }

@@ -107,6 +107,7 @@ private:
     PlayState m_requested = PlayState::Stop;
     CEvent m_reached{true, true};
     std::vector<Kernel::CPtr<CPlayable>> m_children; // that were asked for the state
+    bool m_hasAsked = false; // until then there are no children, and a late report would find them all ready
 
     std::mutex m_flushLock; // of the event against the count
     std::atomic<int> m_flushes = 0;

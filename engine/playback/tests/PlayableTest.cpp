@@ -3,6 +3,7 @@
 #include "engine/playback/Playable.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 using namespace OrvanAV;
 
@@ -72,6 +73,27 @@ TEST(Playable, WaitsForAllChildren) {
     EXPECT_TRUE(parent->IsTransitioning());
     slow->OnStateChange(PlayState::Pause);
     EXPECT_TRUE(parent->IsPause());
+}
+
+TEST(Playable, AReportUnderWayDoesNotEndTheNextRequest) {
+    const Kernel::CPtr<Slow> slow(new Slow);
+    const Kernel::CPtr<Parent> parent(new Parent({slow}));
+    static std::atomic<bool> isUnderWay;
+    isUnderWay = false;
+    const PlayObserver holdUp = [](CPlayable*, NotifyMsg, std::int64_t, std::uintptr_t key) {
+        for (isUnderWay = true; !reinterpret_cast<Parent*>(key)->IsStopping();) {
+            Sleep(1);
+        }
+        Sleep(20); // the parent has let go of its children, and waits to ask them anew
+    };
+    slow->AddObserver(holdUp, reinterpret_cast<std::uintptr_t>(parent.Get()));
+    parent->Pause();
+    const std::jthread reporter([&] { slow->OnStateChange(PlayState::Pause); });
+    while (!isUnderWay) {
+        Sleep(1);
+    }
+    parent->Stop();
+    EXPECT_TRUE(parent->IsTransitioning());
 }
 
 TEST(Playable, ChildrenThatAreThereAlreadyCount) {
