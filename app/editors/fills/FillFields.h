@@ -64,7 +64,7 @@ public:
     void Enable(bool enable);
 
 private:
-    CEdit m_edit;
     CSpinButtonCtrl m_spin;
+    CEdit m_edit; // goes first: losing the keyboard, it has the arrows set
     bool m_setting = true;
 };

@@ -56,8 +56,11 @@ TEST_F(Keys, WhatIsTypedCountsWhenAFlatButtonIsClicked) {
     GetMainFrame()->SetActiveWindow();
     auto& field = dynamic_cast<CEdit&>(*Page(Page_Key).Find("Opacity").control);
     field.SetFocus();
-    field.SetSel(0, -1);
-    TestInput::Type("30");
+    ASSERT_TRUE(WaitUntil([&] { // keys are lost until the window has become the active one
+        field.SetSel(0, -1);
+        TestInput::Type("30");
+        return field.GetWindowText() == u"30";
+    }));
     TestInput::Click(*Page(Page_Properties).Find("Mute").control);
     EXPECT_TRUE(opacity.IsMuted());
     EXPECT_EQ(opacity.Evaluate(At(0)), 0.3);
