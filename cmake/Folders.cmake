@@ -30,8 +30,9 @@ endfunction()
 
 # One GoogleTest program for the tests/ of the current folder, registered as one test named by its path.
 # Each has settings, caches and data of its own: no test touches a developer's.
+#   SHARDS   for slow tests: so many parts, registered as FOLDER/1, FOLDER/2, ..., that can run at the same time
 function(folder_tests)
-  cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+  cmake_parse_arguments(ARG "" "SHARDS" "LINKS" ${ARGN})
   file(GLOB tests CONFIGURE_DEPENDS tests/*.cpp tests/*.h)
   if(NOT tests)
     return()
@@ -41,11 +42,22 @@ function(folder_tests)
   add_executable(${program} ${tests})
   target_link_libraries(${program} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
   target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
-  add_test(NAME ${folder} COMMAND ${program})
+  set_target_properties(${program} PROPERTIES UNITY_BUILD OFF) # tests may use the same small names
   set(home ${PROJECT_BINARY_DIR}/test-homes/${program})
   file(MAKE_DIRECTORY ${home})
-  set_tests_properties(${folder} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
-    "HOME=${home};LC_ALL=C.UTF-8;QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt")
+  if(NOT ARG_SHARDS)
+    set(ARG_SHARDS 1)
+  endif()
+  foreach(shard RANGE 1 ${ARG_SHARDS})
+    set(test ${folder})
+    if(ARG_SHARDS GREATER 1)
+      string(APPEND test /${shard})
+    endif()
+    math(EXPR index "${shard} - 1")
+    add_test(NAME ${test} COMMAND ${program})
+    set_tests_properties(${test} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
+      "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${index};HOME=${home};LC_ALL=C.UTF-8;QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt")
+  endforeach()
 endfunction()
 
 # Adds every folder below the current one that has a CMakeLists.txt.

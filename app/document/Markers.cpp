@@ -15,7 +15,7 @@ namespace {
 constexpr CTPos First = std::numeric_limits<std::int64_t>::min(), Last = std::numeric_limits<std::int64_t>::max();
 constexpr UINT SelectionStartText = 724, SelectionEndText = 725;
 
-const Persist::Class<CMarker> entered{"class Timeline::CMarker", "CMarker"};
+const Persist::Class<CMarker> enteredMarker{"class Timeline::CMarker", "CMarker"};
 
 } // namespace
 

@@ -4,6 +4,6 @@ namespace OrvanAV {
 
 template class CConstEnvelope<double>;
 
-static const Persist::Class<CConstEnvelope<double>> entered{"class OrvanAV::CConstEnvelope<double>"};
+static const Persist::Class<CConstEnvelope<double>> enteredConstEnvelope{"class OrvanAV::CConstEnvelope<double>"};
 
 } // namespace OrvanAV

@@ -9,7 +9,7 @@
 
 namespace OrvanAV::Rec {
 
-static const Persist::Class<CRecList> entered{"class OrvanAV::Rec::CRecList", "CRecList"};
+static const Persist::Class<CRecList> enteredRecList{"class OrvanAV::Rec::CRecList", "CRecList"};
 
 void CRecord::Serialize(CArchive& archive) {
     std::int32_t schema = 10;

@@ -6,7 +6,7 @@ namespace OrvanAV::Sources {
 
 namespace {
 
-const Persist::Class<CBitmapParams> entered{"class OrvanAV::Sources::CBitmapParams", "CBitmapParams"};
+const Persist::Class<CBitmapParams> enteredBitmapParams{"class OrvanAV::Sources::CBitmapParams", "CBitmapParams"};
 
 class CBitmapOp : public TSourceOp<CBitmapParams> {
     CmdResult RenderSource(SourceRenderTarget& target) override {

@@ -7,7 +7,7 @@ namespace OrvanAV::Sources {
 
 namespace {
 
-const Persist::Class<CColourParams> entered{"class OrvanAV::Sources::CColourParams", "CColourParams"};
+const Persist::Class<CColourParams> enteredColourParams{"class OrvanAV::Sources::CColourParams", "CColourParams"};
 
 // Between 0xAARRGGBB and 0xAABBGGRR.
 constexpr DWORD SwapRedAndBlue(DWORD colour) {

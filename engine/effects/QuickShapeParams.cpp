@@ -7,7 +7,8 @@ namespace OrvanAV::Sources {
 
 namespace {
 
-const Persist::Class<CQuickShapeParams> entered{"class OrvanAV::Sources::CQuickShapeParams", "CQuickShapeParams"};
+const Persist::Class<CQuickShapeParams> enteredQuickShapeParams{"class OrvanAV::Sources::CQuickShapeParams",
+                                                                "CQuickShapeParams"};
 
 class CQuickShapeSourceOp : public TSourceOp<CQuickShapeParams> {
     CmdResult RenderSource(SourceRenderTarget& target) override {

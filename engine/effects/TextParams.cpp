@@ -10,7 +10,7 @@ namespace OrvanAV::Sources {
 
 namespace {
 
-const Persist::Class<CTextParams> entered{"class OrvanAV::Sources::CTextParams", "CTextParams"};
+const Persist::Class<CTextParams> enteredTextParams{"class OrvanAV::Sources::CTextParams", "CTextParams"};
 
 // Finds what cannot be drawn through every transform.
 class CVStoryAttChecker : public CTextVisitor {

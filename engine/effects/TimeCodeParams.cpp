@@ -8,7 +8,8 @@ namespace OrvanAV::Sources {
 
 namespace {
 
-const Persist::Class<CTimeCodeParams> entered{"class OrvanAV::Sources::CTimeCodeParams", "CTimeCodeParams"};
+const Persist::Class<CTimeCodeParams> enteredTimeCodeParams{"class OrvanAV::Sources::CTimeCodeParams",
+                                                            "CTimeCodeParams"};
 
 constexpr int LetterHeight = 48; // pixels
 constexpr int Margin = 12;

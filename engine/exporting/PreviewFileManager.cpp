@@ -4,7 +4,8 @@
 
 namespace OrvanAV {
 
-const Persist::Class<CPreviewFileManager> entered{"class OrvanAV::CPreviewFileManager", "CPreviewFileManager"};
+const Persist::Class<CPreviewFileManager> enteredPreviewFileManager{"class OrvanAV::CPreviewFileManager",
+                                                                    "CPreviewFileManager"};
 
 void CPreviewFileManager::Serialize(CArchive& archive) {
     std::int32_t schema = 11;

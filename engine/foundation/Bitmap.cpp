@@ -9,7 +9,7 @@
 namespace OrvanAV {
 namespace {
 
-const Persist::Class<CBitmap> entered{"class OrvanAV::CBitmap", "CBitmap"};
+const Persist::Class<CBitmap> enteredBitmap{"class OrvanAV::CBitmap", "CBitmap"};
 
 // What a bitmap needs; false when there is no such bitmap.
 bool GetMemorySize(int width, int height, PixelFormat format, std::size_t& size) {

@@ -7,7 +7,7 @@
 namespace OrvanAV {
 namespace {
 
-const Persist::Class<CGain> entered{"class OrvanAV::CGain", "CGain"};
+const Persist::Class<CGain> enteredGain{"class OrvanAV::CGain", "CGain"};
 
 constexpr double faderRange = 60; // decibels at nine tenths of the way to an end
 

@@ -6,7 +6,7 @@
 namespace OrvanAV {
 namespace {
 
-const Persist::Class<CTRange> entered("class OrvanAV::CTRange", "CTRange");
+const Persist::Class<CTRange> enteredTRange("class OrvanAV::CTRange", "CTRange");
 
 } // namespace
 

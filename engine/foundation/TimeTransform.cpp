@@ -5,7 +5,7 @@
 namespace OrvanAV {
 namespace {
 
-const Persist::Class<CTimeXForm> entered("class OrvanAV::CTimeXForm", "CTimeXForm");
+const Persist::Class<CTimeXForm> enteredTimeXForm("class OrvanAV::CTimeXForm", "CTimeXForm");
 
 constexpr double tolerance = 0.000001;
 

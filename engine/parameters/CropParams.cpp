@@ -10,14 +10,14 @@ template class CParamsEnvelope<CCropParams, CParamsTarget>;
 
 namespace {
 
-const Persist::Class<CCropParams> entered{"class OrvanAV::CCropParams", "CCropParams"};
-const Persist::Class<CParamsEnvelope<CCropParams, CParamsTarget>> enteredEnvelope{
+const Persist::Class<CCropParams> enteredCropParams{"class OrvanAV::CCropParams", "CCropParams"};
+const Persist::Class<CParamsEnvelope<CCropParams, CParamsTarget>> enteredCropEnvelope{
     "class OrvanAV::CParamsEnvelope<class OrvanAV::CCropParams,class OrvanAV::CParamsTarget>"};
 
-constexpr double Tolerance = 1e-6;
+constexpr double CropTolerance = 1e-6;
 
 bool IsAlmostEqual(double a, double b) {
-    return std::fabs(a - b) <= Tolerance;
+    return std::fabs(a - b) <= CropTolerance;
 }
 
 } // namespace

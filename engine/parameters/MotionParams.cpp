@@ -10,11 +10,11 @@ template class CParamsEnvelope<CMotionParams, CParamsTarget>;
 
 namespace {
 
-const Persist::Class<CMotionParams> entered{"class OrvanAV::CMotionParams", "CMotionParams"};
-const Persist::Class<CParamsEnvelope<CMotionParams, CParamsTarget>> enteredEnvelope{
+const Persist::Class<CMotionParams> enteredMotionParams{"class OrvanAV::CMotionParams", "CMotionParams"};
+const Persist::Class<CParamsEnvelope<CMotionParams, CParamsTarget>> enteredMotionEnvelope{
     "class OrvanAV::CParamsEnvelope<class OrvanAV::CMotionParams,class OrvanAV::CParamsTarget>"};
 
-constexpr double Tolerance = 1e-6;
+constexpr double MotionTolerance = 1e-6;
 
 double Blend(double a, double b, double progress) {
     return (1 - progress) * a + progress * b;
@@ -31,8 +31,8 @@ double BlendFactor(double a, double b, double progress) {
 
 void CMotionParams::Rationalize(double value, double& numerator, double& denominator) {
     const double size = std::fabs(value);
-    numerator = size <= Tolerance ? 0 : std::copysign(std::max(size, 1.0), value);
-    denominator = size <= Tolerance ? 1 : std::max(1 / size, 1.0);
+    numerator = size <= MotionTolerance ? 0 : std::copysign(std::max(size, 1.0), value);
+    denominator = size <= MotionTolerance ? 1 : std::max(1 / size, 1.0);
 }
 
 void CMotionParams::GetComposed(O2DLtPlanar& result, const CDIBFormat& format) const {
@@ -85,7 +85,7 @@ CParams* CMotionParams::TweenParams(double progress, const CParams* other) const
     const Kernel::CMatrix p = m_perspective.GetMatrix(), q = to->m_perspective.GetMatrix();
     between->m_perspective =
         Kernel::CMatrix{1, 0, 0, 0, 1, 0, blend(p.M31, q.M31), blend(p.M32, q.M32), blend(p.M33, q.M33)};
-    between->m_clip = std::fabs(progress - 1) <= Tolerance ? to->m_clip : m_clip;
+    between->m_clip = std::fabs(progress - 1) <= MotionTolerance ? to->m_clip : m_clip;
     return between;
 }
 
@@ -98,11 +98,11 @@ bool CMotionParams::IsEqual(const CParams& other) const {
         const Kernel::CMatrix p = params.m_perspective.GetMatrix();
         return O2DLtPlanar(Kernel::CMatrix{1, 0, 0, 0, 1, 0, p.M31, p.M32, p.M33});
     };
-    return m_clip == motion->m_clip && m_centre.IsAlmostEqual(motion->m_centre, Tolerance) &&
-           m_position.IsAlmostEqual(motion->m_position, Tolerance) &&
-           m_scale.IsAlmostEqual(motion->m_scale, Tolerance) &&
-           std::fabs(GetRotation() - motion->GetRotation()) <= Tolerance &&
-           depths(*this).IsAlmostEqual(depths(*motion), Tolerance);
+    return m_clip == motion->m_clip && m_centre.IsAlmostEqual(motion->m_centre, MotionTolerance) &&
+           m_position.IsAlmostEqual(motion->m_position, MotionTolerance) &&
+           m_scale.IsAlmostEqual(motion->m_scale, MotionTolerance) &&
+           std::fabs(GetRotation() - motion->GetRotation()) <= MotionTolerance &&
+           depths(*this).IsAlmostEqual(depths(*motion), MotionTolerance);
 }
 
 void CMotionParams::Serialize(CArchive& archive) {

@@ -7,7 +7,7 @@ template class CVolumeEnvelope<double>;
 
 namespace {
 
-const Persist::Class<CNodeEnvelope<double>> entered{"class OrvanAV::CNodeEnvelope<double>"};
+const Persist::Class<CNodeEnvelope<double>> enteredNumberEnvelope{"class OrvanAV::CNodeEnvelope<double>"};
 // Written into hashes only.
 const Persist::Name<CVolumeEnvelope<double>> enteredVolume{"class OrvanAV::CVolumeEnvelope<double>"};
 

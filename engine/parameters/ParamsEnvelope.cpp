@@ -6,7 +6,7 @@ template class CParamsEnvelope<CParams, CParamsTarget>;
 
 namespace {
 
-const Persist::Class<CParamsEnvelope<CParams, CParamsTarget>> entered{
+const Persist::Class<CParamsEnvelope<CParams, CParamsTarget>> enteredParamsEnvelope{
     "class OrvanAV::CParamsEnvelope<class OrvanAV::CParams,class OrvanAV::CParamsTarget>"};
 
 } // namespace

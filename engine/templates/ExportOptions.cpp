@@ -10,17 +10,17 @@ namespace {
 
 using Option = CGraphOptions::Option;
 using Value = CGraphOptions::Value;
-using Values = std::vector<Value>;
+using OptionValues = std::vector<Value>;
 
 template<class T>
-Values AsValues(const std::vector<T>& values) {
+OptionValues AsValues(const std::vector<T>& values) {
     return {values.begin(), values.end()};
 }
 
 Option Plain(Value value) {
     return {.value = std::move(value)};
 }
-Option Listed(Value value, Values list) {
+Option Listed(Value value, OptionValues list) {
     return {.value = std::move(value), .list = [list = std::move(list)] { return list; }};
 }
 Option Ranged(Value value, double min, double max, double standard) {
@@ -37,14 +37,14 @@ Option Sending(Option option) {
 }
 
 Option Compressor(DeviceCategory category) {
-    Values names = AsValues(GetSystemDeviceList(category));
+    OptionValues names = AsValues(GetSystemDeviceList(category));
     names.emplace_back(CString()); // uncompressed
     return Listed(CString(), std::move(names));
 }
 Option SamplingRate() {
     return Rebuilding(Listed(0, {8'000, 11'025, 12'000, 16'000, 22'050, 24'000, 32'000, 44'100, 48'000}));
 }
-Option FrameRate(Values rates) {
+Option FrameRate(OptionValues rates) {
     Option option = Ranged(0.0, 0.01, 100, 25);
     option.list = [rates = std::move(rates)] { return rates; };
     return option;
@@ -67,13 +67,14 @@ CExportOptions::CExportOptions(FileType type) : m_fileType(type) {
         RegisterOption(id, Rebuilding(Plain(false)));
     }
     RegisterOption(GUID_OptionFileName, Plain(CString()));
-    RegisterOption(GUID_OptionVideoStandard,
-                   {.value = 0, .list = [this] {
-                        std::int32_t type = Mpeg_DVD;
-                        const bool hasNone = SUCCEEDED(Get(GUID_OptionMpgType, type)) && type != Mpeg_VCD &&
-                                             type != Mpeg_SVCD && type != Mpeg_DVD;
-                        return hasNone ? Values{VideoStandard_None} : Values{VideoStandard_PAL, VideoStandard_NTSC};
-                    }});
+    RegisterOption(
+        GUID_OptionVideoStandard,
+        {.value = 0, .list = [this] {
+             std::int32_t type = Mpeg_DVD;
+             const bool hasNone =
+                 SUCCEEDED(Get(GUID_OptionMpgType, type)) && type != Mpeg_VCD && type != Mpeg_SVCD && type != Mpeg_DVD;
+             return hasNone ? OptionValues{VideoStandard_None} : OptionValues{VideoStandard_PAL, VideoStandard_NTSC};
+         }});
     RegisterOption(GUID_OptionBitdepth, Rebuilding(Listed(0, {8, 16})));
     RegisterOption(GUID_OptionChannels, Rebuilding(Listed(0, {1, 2})));
     RegisterOption(GUID_OptionFileExtension, Plain(CString()));
@@ -128,9 +129,10 @@ CMpgExportOptions::CMpgExportOptions() : CExportOptions(Mpeg) {
                         std::int32_t usual = 0;
                         return AsValues(DX::Mpg::GetAudioSampleRates(type(), GetOr(GUID_OptionMpgAudioType, 2), usual));
                     }});
-    RegisterOption(GUID_OptionMpgType, {.value = 0, .list = [=] {
-                                            return type() >= Mpeg_HDV1 ? Values{5, 6} : Values{0, 1, 2, 3, 4};
-                                        }});
+    RegisterOption(GUID_OptionMpgType,
+                   {.value = 0, .list = [=] {
+                        return type() >= Mpeg_HDV1 ? OptionValues{5, 6} : OptionValues{0, 1, 2, 3, 4};
+                    }});
     RegisterOption(GUID_OptionMpgAudioType, Listed(0, {1, 2}));
     RegisterOption(GUID_OptionMpgMode, Plain(0));
     RegisterOption(GUID_OptionMuxMpgType, Plain(0));

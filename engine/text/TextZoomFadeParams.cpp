@@ -4,8 +4,8 @@ namespace OrvanAV::Animators {
 
 namespace {
 
-const Persist::Class<CTextZoomFadeParams> entered{"class OrvanAV::Animators::CTextZoomFadeParams",
-                                                  "CTextZoomFadeParams"};
+const Persist::Class<CTextZoomFadeParams> enteredTextZoomFadeParams{"class OrvanAV::Animators::CTextZoomFadeParams",
+                                                                    "CTextZoomFadeParams"};
 
 } // namespace
 

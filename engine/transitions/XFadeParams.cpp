@@ -6,7 +6,7 @@ namespace OrvanAV::Compositors {
 
 namespace {
 
-const Persist::Class<CXFadeParams> entered{"class OrvanAV::Compositors::CXFadeParams", "CXFadeParams"};
+const Persist::Class<CXFadeParams> enteredXFadeParams{"class OrvanAV::Compositors::CXFadeParams", "CXFadeParams"};
 
 } // namespace
 

@@ -2,7 +2,7 @@
 
 #include "engine/effects/EffectCache.h"
 #include "engine/foundation/PictureUtilities.h"
-#include "engine/foundation/Rounding.h"
+#include "engine/video/RenderHelpers.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/VideoRenderContext.h"
 
@@ -10,10 +10,6 @@ namespace OrvanAV {
 namespace {
 
 constexpr double invisible = 1 / 510.0; // half a step of alpha
-
-BYTE AlphaOf(double opacity) {
-    return static_cast<BYTE>(RoundHalfUp(std::clamp(opacity, 0.0, 1.0) * 255));
-}
 
 class EffectHolder : public CEffectPlacement {
 public:

@@ -1,16 +1,9 @@
 // How the pictures of a composite are laid over each other.
 
-#include "engine/foundation/Rounding.h"
+#include "engine/video/RenderHelpers.h"
 #include "engine/video/VideoRenderContext.h"
 
 namespace OrvanAV {
-namespace {
-
-BYTE AlphaOf(double opacity) {
-    return static_cast<BYTE>(RoundHalfUp(std::clamp(opacity, 0.0, 1.0) * 255));
-}
-
-} // namespace
 
 ResampleOption::Type CVideoRenderTree::GetQuality() const {
     return std::min(m_context.m_quality.transformQuality, m_spatialResampling.back());

@@ -7,6 +7,9 @@
 
 namespace OrvanAV {
 
+// An opacity of 0 to 1 as 0 to 255.
+BYTE AlphaOf(double opacity);
+
 // The product of two opacities of 0 to 255. Stored pictures depend on its rounding.
 constexpr BYTE Div255(int product) {
     return static_cast<BYTE>((product + (product >> 8) + 128) >> 8);

@@ -177,10 +177,10 @@ LRESULT Answer(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefaultControlMessage(window, message, wParam, lParam);
 }
 
-const bool added = (AddWindowClass({.name = u"BUTTON",
-                                    .makeWidget = MakeWidget,
-                                    .makeObject = []() -> CWnd* { return new CButton; },
-                                    .answer = Answer}),
-                    true);
+const bool buttonAdded = (AddWindowClass({.name = u"BUTTON",
+                                          .makeWidget = MakeWidget,
+                                          .makeObject = []() -> CWnd* { return new CButton; },
+                                          .answer = Answer}),
+                          true);
 
 } // namespace

@@ -152,10 +152,10 @@ LRESULT Answer(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefaultControlMessage(window, message, wParam, lParam);
 }
 
-const bool added = (AddWindowClass({.name = u"EDIT",
-                                    .makeWidget = MakeWidget,
-                                    .makeObject = []() -> CWnd* { return new CEdit; },
-                                    .answer = Answer}),
-                    true);
+const bool editAdded = (AddWindowClass({.name = u"EDIT",
+                                        .makeWidget = MakeWidget,
+                                        .makeObject = []() -> CWnd* { return new CEdit; },
+                                        .answer = Answer}),
+                        true);
 
 } // namespace

@@ -309,7 +309,7 @@ LRESULT AnswerList(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     return answer ? *answer : DefaultControlMessage(window, message, wParam, lParam);
 }
 
-const bool added =
+const bool listsAdded =
     (AddWindowClass({.name = u"COMBOBOX",
                      .makeWidget = [](const CREATESTRUCTW& create) -> QWidget* { return new Combo(create.style); },
                      .makeObject = []() -> CWnd* { return new CComboBox; },

@@ -346,24 +346,24 @@ QWidget* MakeStyled(const CREATESTRUCTW& create) {
     return new Widget(create.style);
 }
 
-const bool added = (AddWindowClass({.name = u"SCROLLBAR",
-                                    .makeWidget = [](const CREATESTRUCTW& create) -> QWidget* {
-                                        return new Bar(create.style & SBS_VERT);
-                                    },
-                                    .makeObject = []() -> CWnd* { return new CScrollBar; },
-                                    .answer = AnswerBar}),
-                    AddWindowClass({.name = u"msctls_trackbar32",
-                                    .makeWidget = MakeStyled<Slider>,
-                                    .makeObject = []() -> CWnd* { return new CSliderCtrl; },
-                                    .answer = AnswerSlider}),
-                    AddWindowClass({.name = u"msctls_updown32",
-                                    .makeWidget = MakeStyled<Arrows>,
-                                    .makeObject = []() -> CWnd* { return new CSpinButtonCtrl; },
-                                    .answer = AnswerArrows}),
-                    AddWindowClass({.name = u"msctls_progress32",
-                                    .makeWidget = [](const CREATESTRUCTW&) -> QWidget* { return new Progress; },
-                                    .makeObject = []() -> CWnd* { return new CProgressCtrl; },
-                                    .answer = AnswerProgress}),
-                    true);
+const bool slidersAdded = (AddWindowClass({.name = u"SCROLLBAR",
+                                           .makeWidget = [](const CREATESTRUCTW& create) -> QWidget* {
+                                               return new Bar(create.style & SBS_VERT);
+                                           },
+                                           .makeObject = []() -> CWnd* { return new CScrollBar; },
+                                           .answer = AnswerBar}),
+                           AddWindowClass({.name = u"msctls_trackbar32",
+                                           .makeWidget = MakeStyled<Slider>,
+                                           .makeObject = []() -> CWnd* { return new CSliderCtrl; },
+                                           .answer = AnswerSlider}),
+                           AddWindowClass({.name = u"msctls_updown32",
+                                           .makeWidget = MakeStyled<Arrows>,
+                                           .makeObject = []() -> CWnd* { return new CSpinButtonCtrl; },
+                                           .answer = AnswerArrows}),
+                           AddWindowClass({.name = u"msctls_progress32",
+                                           .makeWidget = [](const CREATESTRUCTW&) -> QWidget* { return new Progress; },
+                                           .makeObject = []() -> CWnd* { return new CProgressCtrl; },
+                                           .answer = AnswerProgress}),
+                           true);
 
 } // namespace

@@ -82,12 +82,12 @@ LRESULT Answer(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefaultControlMessage(window, message, wParam, lParam);
 }
 
-const bool added = (AddWindowClass({.name = u"STATIC",
-                                    .makeWidget = [](const CREATESTRUCTW& create) -> QWidget* {
-                                        return new Label(create.style, ToQt(create.lpszName));
-                                    },
-                                    .makeObject = []() -> CWnd* { return new CStatic; },
-                                    .answer = Answer}),
-                    true);
+const bool staticAdded = (AddWindowClass({.name = u"STATIC",
+                                          .makeWidget = [](const CREATESTRUCTW& create) -> QWidget* {
+                                              return new Label(create.style, ToQt(create.lpszName));
+                                          },
+                                          .makeObject = []() -> CWnd* { return new CStatic; },
+                                          .answer = Answer}),
+                          true);
 
 } // namespace
