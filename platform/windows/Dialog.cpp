@@ -5,6 +5,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Texts.h"
+#include "platform/windows/WinApp.h"
 #include "platform/windows/WindowTable.h"
 
 #include <algorithm>
@@ -276,6 +277,12 @@ bool CDialog::PreTranslateMessage(MSG* message) {
         return true;
     case VK_RETURN:
         PressDefaultButton(focus);
+        return true;
+    case VK_F1:
+        if (GetStyle() & WS_CHILD || !AfxGetApp()) {
+            return false; // of a pane: the main window knows
+        }
+        AfxGetApp()->WinHelp(FirstDialogTopic + m_templateId, HELP_CONTEXT);
         return true;
     case VK_ESCAPE:
     case VK_CANCEL:

@@ -1,17 +1,29 @@
 #include "platform/windows/PropertySheet.h"
 
+#include "platform/windows/WinApp.h"
+
 namespace {
 
-constexpr UINT sheetTemplate = 12320;
+constexpr UINT wizardTemplate = 12320;
+constexpr UINT tabSheetTemplate = 12321;
+constexpr UINT ID_TABS = 12322;
 
 constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
-constexpr Resources::DialogControl controls[] = {
+constexpr Resources::DialogControl wizardControls[] = {
     {u"BUTTON", ID_WIZBACK, u"< &Back", button, 60, 10, 50, 14},
     {u"BUTTON", ID_WIZNEXT, u"&Next >", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
     {u"BUTTON", ID_WIZFINISH, u"Finish", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", button, 169, 10, 50, 14},
 };
-constexpr Resources::Dialog dialogs[] = {{sheetTemplate, u"", WS_POPUP | WS_CAPTION | WS_SYSMENU, 226, 31, controls}};
+constexpr Resources::DialogControl tabSheetControls[] = {
+    {u"SysTabControl32", ID_TABS, u"", button, 4, 4, 218, 14},
+    {u"BUTTON", IDOK, u"OK", button | BS_DEFPUSHBUTTON, 60, 24, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", button, 114, 24, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", button, 168, 24, 50, 14},
+};
+constexpr DWORD frame = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog dialogs[] = {{wizardTemplate, u"", frame, 226, 31, wizardControls},
+                                         {tabSheetTemplate, u"", frame, 226, 45, tabSheetControls}};
 const Resources::Add addDialogs(dialogs);
 
 } // namespace
@@ -33,7 +45,7 @@ ON_COMMAND(ID_WIZFINISH, OnFinish)
 END_MESSAGE_MAP()
 
 CPropertySheet::CPropertySheet(const CString& caption, CWnd* parent)
-    : CDialog(sheetTemplate, parent), m_caption(caption) {}
+    : CPropertySheet(wizardTemplate, caption, parent) {}
 
 bool CPropertySheet::OnInitDialog() {
     SetWindowText(m_caption);
@@ -54,12 +66,16 @@ void CPropertySheet::MakeRoom() {
     GetClientRect(&client);
     GetWindowRect(&window);
     const int wider = std::max(room.cx - client.Width(), 0);
-    for (const Resources::DialogControl& control : controls) {
-        CWnd* const child = GetDlgItem(static_cast<int>(control.id));
+    for (CWnd* child = GetTopWindow(); child; child = child->GetNextWindow()) {
         CRect rect;
         child->GetWindowRect(&rect);
         ScreenToClient(&rect);
-        child->MoveWindow(rect + CPoint(wider, room.cy));
+        if (child == &m_tabs) {
+            rect.right += wider;
+        } else {
+            rect += CPoint(wider, room.cy);
+        }
+        child->MoveWindow(rect);
     }
     SetWindowPos(nullptr, 0, 0, window.Width() + wider, window.Height() + room.cy, SWP_NOMOVE | SWP_NOZORDER);
 }
@@ -89,7 +105,7 @@ bool CPropertySheet::SetActivePage(int index) {
     if (last != page && last->m_hWnd) {
         last->ShowWindow(SW_HIDE);
     }
-    page->SetWindowPos(&wndTop, 0, 0, 0, 0, SWP_NOSIZE);
+    page->SetWindowPos(&wndTop, 0, m_pagesTop, 0, 0, SWP_NOSIZE);
     page->ShowWindow(SW_SHOW);
     page->OnSetActive();
     GotoDlgCtrl(GetNextDlgTabItem(page, nullptr));
@@ -129,4 +145,44 @@ void CPropertySheet::OnFinish() {
     if (GetActivePage()->OnKillActive() && GetActivePage()->OnWizardFinish()) {
         EndDialog(ID_WIZFINISH);
     }
+}
+
+// --- CTabSheet -----------------------------------------------------------------------------------------------------
+IMPLEMENT_DYNAMIC(CTabSheet, CPropertySheet)
+
+BEGIN_MESSAGE_MAP(CTabSheet, CPropertySheet)
+ON_COMMAND(ID_TABS, OnTab)
+ON_COMMAND(IDHELP, OnHelp)
+END_MESSAGE_MAP()
+
+CTabSheet::CTabSheet(const CString& caption, int helpTopic, CWnd* parent)
+    : CPropertySheet(tabSheetTemplate, caption, parent), m_helpTopic(helpTopic) {}
+
+bool CTabSheet::OnInitDialog() {
+    m_tabs.SubclassDlgItem(ID_TABS, this);
+    for (const CPropertyPage* const page : m_pages) {
+        m_tabs.AddItem(Resources::FindDialog(page->GetTemplate())->caption);
+    }
+    CRect tabs;
+    m_tabs.GetWindowRect(&tabs);
+    ScreenToClient(&tabs);
+    m_pagesTop = tabs.bottom;
+    m_tabs.SetCurSel(m_active);
+    return CPropertySheet::OnInitDialog();
+}
+
+void CTabSheet::OnTab() {
+    if (!SetActivePage(m_tabs.GetCurSel())) {
+        m_tabs.SetCurSel(m_active); // something there is wrong
+    }
+}
+
+void CTabSheet::OnOK() {
+    if (GetActivePage()->OnKillActive()) {
+        EndDialog(IDOK);
+    }
+}
+
+void CTabSheet::OnHelp() {
+    AfxGetApp()->WinHelp(static_cast<DWORD_PTR>(m_helpTopic), HELP_CONTEXT);
 }

@@ -1,8 +1,10 @@
 #pragma once
 
-// A wizard: a dialog whose pages follow one another, with the buttons Back, Next and Finish.
+// Dialogs of several pages. In a wizard they follow one another, with the buttons Back, Next and Finish; in a CTabSheet
+// they stand behind tabs.
 
 #include "platform/windows/Dialog.h"
+#include "platform/windows/TabCtrl.h"
 
 inline constexpr DWORD PSWIZB_BACK = 0x1;
 inline constexpr DWORD PSWIZB_NEXT = 0x2;
@@ -55,6 +57,9 @@ public:
     bool OnInitDialog() override;
 
 protected:
+    CPropertySheet(UINT templateId, const CString& caption, CWnd* parent)
+        : CDialog(templateId, parent), m_caption(caption) {}
+
     void OnOK() override {} // Enter presses Next or Finish
     void OnBack();
     void OnNext();
@@ -62,11 +67,34 @@ protected:
 
     DECLARE_MESSAGE_MAP()
 
+    std::vector<CPropertyPage*> m_pages;
+    int m_active = 0;
+    CTabCtrl m_tabs;    // no window in a wizard
+    int m_pagesTop = 0; // below the tabs
+
 private:
     void GoTo(int templateId, int step);
     void MakeRoom(); // for the largest page
 
     const CString m_caption;
-    std::vector<CPropertyPage*> m_pages;
-    int m_active = 0;
+};
+
+// The captions of the pages are the tabs. IDOK or IDCANCEL from DoModal; then the pages that were shown have what was
+// entered in them.
+class CTabSheet : public CPropertySheet {
+    DECLARE_DYNAMIC(CTabSheet)
+public:
+    CTabSheet(const CString& caption, int helpTopic, CWnd* parent = nullptr);
+
+    bool OnInitDialog() override;
+
+protected:
+    void OnOK() override;
+    void OnTab();
+    void OnHelp();
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    const int m_helpTopic;
 };

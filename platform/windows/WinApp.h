@@ -17,6 +17,7 @@ struct ShellFileType;
 // What WinHelp and HtmlHelp are asked for.
 inline constexpr UINT HELP_CONTEXT = 1; // a topic by its number
 inline constexpr UINT HELP_FINDER = 11;
+inline constexpr DWORD_PTR FirstDialogTopic = 0x20000; // plus the template of a dialog in which F1 was pressed
 inline constexpr UINT HH_HELP_CONTEXT = 15;
 
 // What the command line asks for: "film.ksf", and switches that begin with "-" or "--".

@@ -1,0 +1,40 @@
+#include "platform/windows/HtmlView.h"
+
+#include "platform/base/Path.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace {
+
+class View final : public CHtmlView {
+public:
+    void OnLink(const CString& link) override { links.push_back(link); }
+    std::vector<CString> links;
+};
+
+TEST(HtmlView, FollowsLinksToPagesAndHandsTheOthersOver) {
+    TestInput::Start();
+    std::ofstream("first.htm") << R"(<a href="second.htm#end">next</a><br><a href="do:SHOW PANE PAN & ZOOM">do it</a>)";
+    std::ofstream("second.htm") << "<p>top</p><p><a name=end>end</a></p>";
+
+    CWnd parent;
+    parent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr, 0);
+    View view;
+    view.Create(WS_VISIBLE, CRect(0, 0, 200, 100), &parent, 1);
+    EXPECT_FALSE(view.Show(FullPath(u"missing.htm")));
+    ASSERT_TRUE(view.Show(FullPath(u"first.htm")));
+
+    TestInput::HandleMessages();
+    TestInput::Click({12, 25});
+    ASSERT_EQ(view.links.size(), 1u);
+    EXPECT_EQ(view.links[0], u"do:SHOW PANE PAN & ZOOM");
+    TestInput::Click({12, 12});
+    EXPECT_EQ(view.GetPage(), FullPath(u"second.htm"));
+    view.Back();
+    EXPECT_EQ(view.GetPage(), FullPath(u"first.htm"));
+}
+
+} // namespace
