@@ -41,7 +41,9 @@ function(folder_tests)
   string(REPLACE "/" "-" program ${folder}-tests)
   add_executable(${program} ${tests})
   target_link_libraries(${program} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
-  target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
+  if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/tests/data) # else another checkout's compiled tests serve this one too
+    target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
+  endif()
   set_target_properties(${program} PROPERTIES UNITY_BUILD OFF) # tests may use the same small names
   set(home ${PROJECT_BINARY_DIR}/test-homes/${program})
   file(MAKE_DIRECTORY ${home})
