@@ -1,6 +1,6 @@
 #pragma once
 
-// Asks for a file to open or to save.
+// Asks for a file to open or to save, or for a folder.
 
 #include "platform/windows/MessageBox.h"
 
@@ -50,3 +50,6 @@ private:
     std::vector<CString> m_paths;
     CString m_folder;
 };
+
+// A folder, which may be made in the dialog; empty when nothing was chosen.
+CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* parent = nullptr);

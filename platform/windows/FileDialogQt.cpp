@@ -54,24 +54,10 @@ CString LoadText(UINT id) {
     return text;
 }
 
-} // namespace
-
-CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
-                         const CString& filter, CWnd* parent)
-    : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
-
-int CFileDialog::DoModal() {
-    const HWND owner = m_parent ? m_parent->m_hWnd : GetActiveWindow();
-    const Window* const window = Window::Find(owner);
-    QFileDialog dialog(window && window->widget ? window->widget->window() : nullptr);
+// One look for all: our own dialog, with the user's places beside a list of which names get the most room.
+void Dress(QFileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
-    dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
-    dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
-                       : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
-                                                               : QFileDialog::AnyFile);
-    dialog.setWindowTitle(ToQt(title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title));
-    dialog.setDefaultSuffix(ToQt(m_extension));
+    dialog.setWindowTitle(ToQt(title));
     dialog.setSidebarUrls(Places());
     dialog.resize(760, 500);
     if (auto* places = dialog.findChild<QSplitter*>()) {
@@ -84,6 +70,33 @@ int CFileDialog::DoModal() {
     for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
         button->setIcon({}); // as everywhere else in the program
     }
+}
+
+HWND OwnerOf(const CWnd* parent) {
+    return parent ? parent->m_hWnd : GetActiveWindow();
+}
+
+QWidget* WidgetOf(HWND owner) {
+    const Window* const window = Window::Find(owner);
+    return window && window->widget ? window->widget->window() : nullptr;
+}
+
+} // namespace
+
+CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
+                         const CString& filter, CWnd* parent)
+    : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
+
+int CFileDialog::DoModal() {
+    const HWND owner = OwnerOf(m_parent);
+    QFileDialog dialog(WidgetOf(owner));
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
+    dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
+    dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
+                       : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
+                                                               : QFileDialog::AnyFile);
+    dialog.setDefaultSuffix(ToQt(m_extension));
+    Dress(dialog, title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title);
     const QStringList filters = NameFilters(m_filter);
     if (!filters.isEmpty()) {
         dialog.setNameFilters(filters);
@@ -126,4 +139,15 @@ CString CFileDialog::GetFileTitle() const {
 }
 CString CFileDialog::GetFileExt() const {
     return FromQt(QFileInfo(ToQt(GetPathName())).suffix());
+}
+
+CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* parent) {
+    const HWND owner = OwnerOf(parent);
+    QFileDialog dialog(WidgetOf(owner));
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    Dress(dialog, title);
+    const bool isThere = !initialFolder.IsEmpty() && QFileInfo(ToQt(initialFolder)).isDir();
+    dialog.setDirectory(ToQt(isThere ? initialFolder : GetSpecialFolder(CSIDL_PERSONAL)));
+    return RunDialog(dialog, owner) == QDialog::Accepted ? FromQt(dialog.selectedFiles().value(0)) : CString();
 }

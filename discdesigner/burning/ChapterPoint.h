@@ -1,0 +1,26 @@
+#pragma once
+
+// A chapter of a disc: where in the film it begins, what its button says and shows, and what happens when it ends.
+
+#include "engine/foundation/TimeBase.h"
+#include "platform/base/String.h"
+
+#include <vector>
+
+struct ChapterPoint {
+    enum Progress : std::int32_t { ReturnToTitle, NextChapter };
+
+    OrvanAV::CTPos GetPosterFramePosition() const { return position + posterFrameOffset; }
+
+    // For chapters in the order of their positions: which of them a disc can have. Each keeps the least length in
+    // milliseconds to the next one that it can have, and to the end of the film.
+    static std::vector<bool> ValidDuration(const std::vector<ChapterPoint>& points, OrvanAV::CTPos end,
+                                           std::int64_t minimum);
+
+    CString text = u"Chapter Point";
+    OrvanAV::CTPos position;
+    OrvanAV::CTDur posterFrameOffset; // from there to the picture on its button
+    Progress progress = NextChapter;
+
+    friend bool operator==(const ChapterPoint&, const ChapterPoint&) = default;
+};

@@ -1,0 +1,77 @@
+#pragma once
+
+// What shall be on a disc: menus, films, and where buttons and the ends of films lead. Plain data; the engine writes
+// it.
+
+#include "platform/base/Rect.h"
+#include "platform/base/String.h"
+
+#include <optional>
+#include <vector>
+
+namespace OrvanBurnAS {
+
+enum class ProjectType { DVD, VCD };
+enum class TVFormat { PAL, NTSC };
+
+// Where a button or the end of a film leads.
+struct CDiscLink {
+    enum Kind { None, Menu, Movie };
+
+    Kind kind = None;
+    int index = 0;   // in the project's list
+    int chapter = 0; // of a film
+
+    friend bool operator==(const CDiscLink&, const CDiscLink&) = default;
+};
+
+struct CDiscMovie {
+    CString path;                 // MPEG, as discs of this type need it
+    std::vector<double> chapters; // where they begin, in seconds; without the first, which begins with the film
+    CDiscLink next = {};          // when it ends; none: the disc stops
+};
+
+struct CDiscButton {
+    CRect area; // in the pixels of the disc's frame
+    CDiscLink link;
+};
+
+struct CDiscMenu {
+    CString background;     // a picture, or a film of the menu's length
+    CString mask;           // a picture of the frame's size, blue where a chosen button lights up
+    CString audio;          // WAV; empty: silent
+    bool isMoving = false;  // the background is a film
+    double loopSeconds = 0; // after which it begins again
+    COLORREF highlight = 0; // of the chosen button
+    int highlightPercent = 0;
+    std::vector<CDiscButton> buttons;
+};
+
+struct CDiscProject {
+    ProjectType type = ProjectType::DVD;
+    TVFormat format = TVFormat::PAL;
+    bool isWidescreen = false;
+    CString label;
+    CString scratchFolder; // for what is made on the way; it exists
+
+    std::vector<CDiscMenu> menus; // the first is the one of the title
+    std::vector<CDiscMovie> movies;
+    CDiscLink first; // what a player begins with
+
+    CString readyFolder; // of a disc that was built before: nothing above but type and label counts
+};
+
+// A disc that was built into a folder, to be written later. A small file beside it says what it is.
+struct CQDIInfo {
+    static std::optional<CQDIInfo> Read(const CString& path); // "Holiday.qdi"; none when it is no such file
+
+    CDiscProject CreateProject(const CString& scratchFolder) const;
+
+    CString name;
+    ProjectType type = ProjectType::DVD;
+    TVFormat format = TVFormat::PAL;
+    bool isWidescreen = false;
+    CString folder; // with the disc's files
+};
+
+} // namespace OrvanBurnAS

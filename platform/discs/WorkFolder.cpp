@@ -1,0 +1,76 @@
+#include "platform/discs/WorkFolder.h"
+
+#include "platform/base/File.h"
+#include "platform/base/FileFind.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <list>
+#include <sys/stat.h>
+
+namespace {
+
+constexpr char16_t nameOfAny[] = u"kestrava-discs-*";
+constexpr char16_t lockName[] = u"lock";
+
+// Locked as long as its program runs, however that ends.
+struct WorkFolder {
+    explicit WorkFolder(const CString& parent) : base(parent) {
+        std::string name = ToNative(OCFileName::Join(base, u"kestrava-discs-XXXXXX"));
+        if (mkdtemp(name.data())) {
+            path = FromNative(name);
+            lock.Open(OCFileName::Join(path, lockName), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
+        }
+    }
+    ~WorkFolder() {
+        if (!path.IsEmpty()) {
+            OCFileName::DeleteDirectory(path);
+        }
+    }
+    WorkFolder(const WorkFolder&) = delete;
+    WorkFolder& operator=(const WorkFolder&) = delete;
+
+    const CString base;
+    CString path;
+    CFile lock;
+};
+
+void DeleteLeftOvers(const CString& base) {
+    CFileFind find;
+    for (bool more = find.FindFile(OCFileName::Join(base, nameOfAny)); more;) {
+        more = find.FindNextFile();
+        CFile lock;
+        if (lock.Open(OCFileName::Join(find.GetFilePath(), lockName), CFile::modeWrite | CFile::shareExclusive)) {
+            OCFileName::DeleteDirectory(find.GetFilePath());
+        }
+    }
+}
+
+// The disk of the nearest folder above that is there.
+dev_t GetDisk(std::filesystem::path path) {
+    struct stat status {};
+    while (stat(path.c_str(), &status) != 0 && path.has_relative_path()) {
+        path = path.parent_path();
+    }
+    return status.st_dev;
+}
+
+} // namespace
+
+CString GetWorkFolder(const CString& base) {
+    static std::list<WorkFolder> folders;
+    for (const WorkFolder& folder : folders) {
+        if (folder.base == base && OCFileName::ExistsAsDir(folder.path)) {
+            return folder.path;
+        }
+    }
+    CreateFolder(base);
+    DeleteLeftOvers(base);
+    return folders.emplace_back(base).path;
+}
+
+bool AreOnOneDisk(const CString& a, const CString& b) {
+    return GetDisk(ToNative(FullPath(a))) == GetDisk(ToNative(FullPath(b)));
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+// Room for the large files that are needed while discs are made.
+
+#include "platform/base/String.h"
+
+// This program's own folder below the given one, without "/" at the end; empty when it can't be made. It is deleted
+// when the program ends. What programs that crashed have left there is deleted too.
+CString GetWorkFolder(const CString& base);
+
+bool AreOnOneDisk(const CString& a, const CString& b); // they need not exist yet
