@@ -6,14 +6,16 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/shell/Ids.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/KestravaApp.h"
-#include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/TestInput.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
@@ -48,16 +50,16 @@ void OpenLargeFilm() {
     for (CFileSource* file : std::initializer_list<CFileSource*>{&picture, &sound}) {
         file->SetFileName(CString::FromUtf8(path.string()));
         file->RefreshFromFile(file->GetFileName(), film.GetRenderEngine(), false, true, nullptr, nullptr);
-        file->SetMediaRange({CTPos(6.0), CTPos(6 + length)}, true);
+        file->SetMediaRange({CTPos(Seconds(6)), CTPos(Seconds(6 + length))}, true);
     }
     for (int pair = 0; pair < pairs; ++pair) {
         const std::int32_t link = film.GetTimeline()->GetLinkIDs().Allocate();
         for (const bool video : {true, false}) {
             CSource* const clip = CloneAs<CSource>(video ? static_cast<CSource&>(picture) : sound).release();
-            clip->SetRange({CTPos(0), CTPos(length)});
-            clip->SetTimeMap({1, CTPos(pair * distance).GetSamples()});
+            clip->SetRange({CTPos(0), CTPos(Seconds(length))});
+            clip->SetTimeMap({1, CTPos(Seconds(pair * distance)).GetSamples()});
             clip->SetLinkID(link);
-            clip->GetTransition(false)->SetDuration(CTDur(length - distance));
+            clip->GetTransition(false)->SetDuration(CTDur(Seconds(length - distance)));
             Track(video)->AddChild(clip);
         }
     }
@@ -72,31 +74,31 @@ void Drag(benchmark::State& state, Grip grip, int down = 0, int key = 0, int sel
     if (!GetOpenDocument()) {
         OpenLargeFilm();
     }
-    TimelineUI::Control& timeline = *GetKestravaView()->GetTimelineControl();
+    TimelineUI::Control& timeline = *GetTimelineControl();
     const TimelineUI::TrackMediaStrip& strip = *timeline.GetToolLayout().FindTrackStrip(Track(true));
     auto clips = std::make_unique<SourceSelection>();
     for (CTimeObject* clip = Track(true)->GetChild()->GetRightSibling()->GetRightSibling(); clip && selected-- > 0;
          clip = clip->GetRightSibling()) {
         clips->Add(static_cast<CSource*>(clip));
     }
-    GetKestravaView()->Select(std::move(clips));
-    GetOpenDocument()->Seek(CTPos(2.5 * distance));
-    timeline.ZoomToRange({CTPos(0), CTPos(60.0)});
-    GetMainFrame()->SendMessage(WM_COMMAND, playing ? ID_PLAY : ID_PAUSE);
+    SelectionHolder::Current()->Select(std::move(clips));
+    GetOpenDocument()->Seek(CTPos(Seconds(2.5 * distance)));
+    timeline.ZoomToRange({CTPos(0), CTPos(Seconds(60))});
+    SendCommand(playing ? ID_PLAY : ID_PAUSE);
     TestInput::HandleMessages(300);
 
     const double time = 2 * distance + (grip == Grip::End ? length - 0.05 : grip == Grip::Transition ? 1 : length / 2);
     const int height = strip.GetRect().Height();
-    const CPoint press = strip.LocalToScreen({timeline.TimeToX(time), grip == Grip::Transition ? height - 8
-                                                                      : grip == Grip::Nothing  ? height + 20
-                                                                                               : 10});
+    const CPoint press = strip.LocalToScreen({timeline.TimeToX(Seconds(time)), grip == Grip::Transition ? height - 8
+                                                                               : grip == Grip::Nothing  ? height + 20
+                                                                                                        : 10});
     if (key) {
         TestInput::Hold(key);
     }
     TestInput::Move(press);
     TestInput::Press();
     TestInput::Move(press + CSize(20, down));
-    timeline.ZoomToRange({CTPos(0), CTPos(static_cast<double>(state.range(0)))});
+    timeline.ZoomToRange({CTPos(0), CTPos(Seconds(static_cast<double>(state.range(0))))});
     int step = 0;
     for (auto _ : state) {
         TestInput::Move(press + CSize(12 + ++step % 8 * 6, down));

@@ -6,7 +6,7 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/tests/EditedFilm.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <benchmark/benchmark.h>
 
@@ -34,7 +34,7 @@ void Trim(benchmark::State& state) {
         RippleEdit edit(RippleEdit::AtEnd, false, film.first);
         const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
         trim->SetSelection(film.first);
-        trim->SetStartOrEnd(false, CTDur(-1.0));
+        trim->SetStartOrEnd(false, CTDur(Seconds(-1)));
         edit.GetTransaction().Do(trim);
         edit.Finish();
         edit.GetTransaction().Close();

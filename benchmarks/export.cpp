@@ -45,18 +45,18 @@ bool MakeClips() {
 template<class User>
 void Place(User& user, double start, const char16_t* file, int stream, double from = 0, double length = 20) {
     static int tag = 0; // each clip of a film has its own
-    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(length)));
-    user.Compose(std::filesystem::absolute(CString(file).ToUtf8()).u16string().c_str(), stream, CTPos(from),
-                 CTPos(from + length), false, nullptr, ++tag, false);
+    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(Seconds(start)).GetSamples())));
+    user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(length))));
+    user.Compose(std::filesystem::absolute(CString(file).ToUtf8()).u16string().c_str(), stream, CTPos(Seconds(from)),
+                 CTPos(Seconds(from + length)), false, nullptr, ++tag, false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }
 
 CVolumeEnvelope<double> Ramp(double begin, double end, double from, double to) {
     CVolumeEnvelope<double> envelope(1, false);
-    envelope.AddKey(CTPos(begin), from);
-    envelope.AddKey(CTPos(end), to);
+    envelope.AddKey(CTPos(Seconds(begin)), from);
+    envelope.AddKey(CTPos(Seconds(end)), to);
     return envelope;
 }
 
@@ -134,7 +134,7 @@ double Photos(CVideoRenderUser* pictures, CAudioRenderUser*) {
 HRESULT Export(CRenderEngine& engine, CExportConfig* config, const Film& film) {
     CVideoRenderUser* const pictures = engine.OpenVideoRender();
     CAudioRenderUser* const sound = engine.OpenAudioRender();
-    const CTRange all(CTPos(0), CTPos(film(pictures, sound)));
+    const CTRange all(CTPos(0), CTPos(Seconds(film(pictures, sound))));
     engine.CloseAndSeek(sound, pictures, 0, &all);
 
     std::atomic<HRESULT> result = E_PENDING;

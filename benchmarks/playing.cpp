@@ -61,7 +61,7 @@ public:
         CAudioRenderUser* const sound = engine->OpenAudioRender();
         describe(*pictures);
         Place(*sound, 0, GetClip(size, 0), 1, 0, seconds);
-        const CTRange film(CTPos(0), CTPos(length));
+        const CTRange film(CTPos(0), CTPos(Seconds(length)));
         engine->CloseAndSeek(sound, pictures, 0, &film);
         engine->Pause();
         shown.wait(0);
@@ -96,7 +96,7 @@ void Seek(benchmark::State& state, const CSize& size) {
     Player player(size, seconds, OneClip(size));
     std::mt19937 random(3);
     for ([[maybe_unused]] auto _ : state) {
-        player.Show(CTPos(static_cast<double>(random() % (seconds * rate)) / rate));
+        player.Show(CTPos(Seconds(static_cast<double>(random() % (seconds * rate)) / rate)));
         state.PauseTiming();
         std::this_thread::sleep_for(150ms); // a person's next click
         state.ResumeTiming();
@@ -170,7 +170,7 @@ void FiftyFiles(benchmark::State& state, const CSize& size) {
     });
     int file = 0;
     for ([[maybe_unused]] auto _ : state) {
-        player.Show(CTPos(++file % files + 0.2));
+        player.Show(CTPos(Seconds(++file % files + 0.2)));
     }
     state.counters["most MB"] = static_cast<double>(GetUsage().ru_maxrss) / 1024;
 }

@@ -3,16 +3,19 @@
 // current folder, as are the settings. Start it with QT_QPA_PLATFORM=offscreen OMP_WAIT_POLICY=passive.
 
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/document/tests/ExampleFilm.h"
 #include "app/edits/PositionCmds.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/KestravaApp.h"
-#include "app/shell/KestravaView.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/TestInput.h"
+#include "platform/windows/WinApp.h"
 
 #include <benchmark/benchmark.h>
 #include <filesystem>
@@ -52,13 +55,14 @@ public:
             bool offline = false;
             clip->SetFileName(path);
             clip->UpdateFromFileInfo(*streams, false, true, offline);
-            clip->SetMediaRange({CTPos(0), CTPos(4.0)}, true);
+            clip->SetMediaRange({CTPos(0), CTPos(Seconds(4))}, true);
         }
         SourceSelectionCreator(clips).Traverse(document.GetTimeline());
         document.SendHint(Hint_NewDocument);
         TestInput::HandleMessages();
         control.MoveWindow(0, 0, 1920, 900);
-        control.ZoomToRange(state.range(1) ? CTRange(CTPos(0), CTPos(1.0 * state.range(1))) : document.GetExtent());
+        control.ZoomToRange(state.range(1) ? CTRange(CTPos(0), CTPos(Seconds(static_cast<double>(state.range(1)))))
+                                           : document.GetExtent());
         TestInput::HandleMessages(2'000); // for the first posters and waveforms
     }
 
@@ -74,7 +78,7 @@ public:
 
     const CString path = GetPath();
     CKestravaDoc& document = *GetOpenDocument();
-    TimelineUI::Control& control = *GetKestravaView()->GetTimelineControl();
+    TimelineUI::Control& control = *GetTimelineControl();
     SourceSelection clips;
 };
 
@@ -99,7 +103,7 @@ void Zoom(benchmark::State& state) {
 void SelectAll(benchmark::State& state) {
     ShownFilm film(state);
     for (auto _ : state) {
-        GetKestravaView()->SelectAndNotify(film.clips.Clone());
+        SelectAndNotify(film.clips.Clone());
         film.Paint();
     }
 }
@@ -112,7 +116,7 @@ void SelectPictures(benchmark::State& state) {
     const TrackSelection track(dynamic_cast<CTrack&>(*film.clips.GetAt(0)->GetParent()));
     int step = 0;
     for (auto _ : state) {
-        GetKestravaView()->SelectAndNotify(step++ % 2 ? track.Clone() : kinds.clips[true].Clone());
+        SelectAndNotify(step++ % 2 ? track.Clone() : kinds.clips[true].Clone());
         film.Paint();
         AfxGetApp()->OnIdle(0);
     }
@@ -151,13 +155,13 @@ public:
                 CSource* const clip = row.GetAt(index);
                 clip->Detach();
                 track->AddChild(clip);
-                clip->SetRange({CTPos(0), CTPos(4.0)});
+                clip->SetRange({CTPos(0), CTPos(Seconds(4))});
                 clip->SetTimeMap({1, 3 * TicksPerSecond * index});
                 clip->SetLinkID(index);
             }
         }
         document.SendHint(Hint_NewDocument);
-        GetKestravaView()->ShowStoryboard(static_cast<CTrack*>(sorted.clips[true].GetAt(0)->GetParent()));
+        ShowStoryboard(static_cast<CTrack*>(sorted.clips[true].GetAt(0)->GetParent()));
         board.MoveWindow(0, 0, 1920, 900);
         TestInput::HandleMessages(2'000);
     }
@@ -166,7 +170,7 @@ public:
         TestInput::HandleMessages();
     }
 
-    Storyboard::Control& board = *GetKestravaView()->GetStoryboardControl();
+    Storyboard::Control& board = *GetStoryboardControl();
 };
 
 void StoryboardScroll(benchmark::State& state) {
@@ -185,7 +189,7 @@ void StoryboardEdit(benchmark::State& state) {
     int step = 0;
     for (auto _ : state) {
         StoryboardSlotList slots = film.board.GetLayout().Edit();
-        slots.SetTransitionDuration(SourceSelection(*slots[1].clip), 1.0 + ++step % 2);
+        slots.SetTransitionDuration(SourceSelection(*slots[1].clip), Seconds(1 + ++step % 2));
         film.Paint();
     }
 }

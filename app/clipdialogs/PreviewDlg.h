@@ -3,12 +3,12 @@
 // A resizable dialog that plays something with an engine of its own. From the top: the picture, the buttons that play
 // it, what the derived class lays out, and in the corner OK and Cancel.
 
-#include "app/preview/PngHotButton.h"
 #include "engine/foundation/TimeRange.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoPreviewWindow.h"
 #include "platform/uikit/HotButtonBar.h"
 #include "platform/windows/Dialog.h"
+#include "ui/controls/PngHotButton.h"
 
 #include <list>
 

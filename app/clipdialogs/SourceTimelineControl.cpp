@@ -3,9 +3,6 @@
 #include "app/clipdialogs/SourceTimelineDlg.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/RulerUnit.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
 #include "app/timeline/PosterFrames.h"
 #include "app/timeline/TimeLayout.h"
 #include "app/timeline/WaveformDisplay.h"
@@ -14,6 +11,9 @@
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 using namespace TimelineUI;

@@ -4,12 +4,12 @@
 #include "app/clipdialogs/Texts.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/DocumentEngine.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/FilmPicture.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/uikit/MouseWheel.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

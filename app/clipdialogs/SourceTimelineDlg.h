@@ -31,7 +31,7 @@ protected:
 
     bool OnInitDialog() override;
     OrvanAV::CTPos GetCaretTime() const override;
-    OrvanAV::CTDur GetFrameDuration() const override { return OrvanAV::CTDur(1 / m_frameRate); }
+    OrvanAV::CTDur GetFrameDuration() const override { return OrvanAV::CTDur(OrvanAV::Seconds(1 / m_frameRate)); }
     void MoveCaret(OrvanAV::CTPos position) override;
     void OnPlayingChanged(bool playing) override;
     void LayoutSourceControls(CRect& free) override;

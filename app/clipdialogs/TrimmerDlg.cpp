@@ -2,12 +2,12 @@
 
 #include "app/clipdialogs/SourceTimelineControl.h"
 #include "app/clipdialogs/Texts.h"
-#include "app/shell/Ids.h"
-#include "app/shell/Shell.h"
 #include "app/timeline/tools/Texts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 

@@ -1,8 +1,8 @@
 #include "app/document/CmdStack.h"
 
 #include "app/document/Hints.h"
+#include "app/document/KestravaCmd.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/KestravaCmd.h"
 
 // --- CKestravaCmdStack -----------------------------------------------------------------------------------------------
 void CKestravaCmdStack::AddDo(CKestravaCmd* command) {

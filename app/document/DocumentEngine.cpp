@@ -9,8 +9,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BackgroundTasks.h"
+#include "app/program/BackgroundTasks.h"
 #include "engine/audioeffects/VstHost.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
@@ -23,6 +22,7 @@
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 #include "platform/common/VersionString.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 

@@ -27,6 +27,7 @@ public:
     static DocumentHost& Get();
     void Install() { s_installed = this; } // until it is destroyed
 
+    virtual void RememberFolder(const CString& /*folder*/) {} // of the film: others are probably there
     virtual void ShowStatusText(const CString&, int /*milliseconds*/) {}
     // What the media pane shows; null when there is no pane, and the film keeps its own.
     virtual std::unique_ptr<CMediaBasket> CreateBasket();

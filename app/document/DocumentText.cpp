@@ -3,8 +3,8 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Selections.h"
 #include "app/document/Visitor.h"
-#include "app/edits/Selections.h"
 #include "engine/effects/TextParams.h"
 
 using namespace OrvanAV;

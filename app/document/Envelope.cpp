@@ -1,11 +1,11 @@
 #include "app/document/Envelope.h"
 
-#include "app/document/EnvMapper.h"
 #include "app/document/EnvelopeGeometry.h"
 #include "app/document/Film.h"
-#include "app/shell/ImageLists.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Dialog.h"
+#include "ui/controls/EnvMapper.h"
+#include "ui/program/ImageLists.h"
 
 namespace Timeline {
 
@@ -39,7 +39,7 @@ int CEnvelope::GetCommonKeyMode() const {
 }
 
 int CEnvelope::FindKeyAt(CTPos time) const {
-    const CTDur tolerance(0.01);
+    const CTDur tolerance(Seconds(0.01));
     for (int index = 0; index < GetKeyCount(); ++index) {
         if (const CTDur distance = GetKeyTime(index) - time; distance <= tolerance && distance >= -tolerance) {
             return index;

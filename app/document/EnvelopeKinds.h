@@ -2,8 +2,8 @@
 
 // The envelopes that every clip, track and group has, and the groups that hold them: one slot for each kind.
 
-#include "app/document/EnvMapper.h"
 #include "app/document/Envelope.h"
+#include "ui/controls/EnvMapper.h"
 
 namespace OrvanAV {
 class CAudioRenderUser;

@@ -104,7 +104,7 @@ bool CFileSource::GetWholeMediaRange(CTRange& range, bool applyReverse) const {
 }
 
 void CFileSource::SetMediaRange(const CTRange& range, bool keepStart) {
-    const CTDur least(0.001), duration = GetMediaDuration();
+    const CTDur least(Seconds(0.001)), duration = GetMediaDuration();
     CTPos start = range.GetLeft(), end = range.GetRight();
     if (duration != 0) {
         start = std::max(std::min(start, CTPos(duration - least)), CTPos(0));
@@ -164,7 +164,7 @@ void CFileSource::UpdateRepeat() {
     const CTDur length = media.Size();
     CTDur shift;
     if (m_repeatMode == RepeatStatic) {
-        const CTDur least(0.01); // of the media, under the clip
+        const CTDur least(Seconds(0.01)); // of the media, under the clip
         if (clip.GetLeft() > media.GetRight() - least) {
             shift = clip.GetLeft() - (media.GetRight() - least);
         } else if (clip.GetRight() < media.GetLeft() + least) {
@@ -191,7 +191,8 @@ void CFileSource::UpdateRepeat() {
 void CFileSource::TrimToMedia() {
     UpdateRepeat();
     const CTRange clip = GetClip().GetRange();
-    if (CTRange(clip & GetLocalMediaRange(true)).Size() < CTDur(0.001)) { // nothing would be left: they start together
+    if (CTRange(clip & GetLocalMediaRange(true)).Size() <
+        CTDur(Seconds(0.001))) { // nothing would be left: they start together
         m_mediaStart = m_reverse ? clip.GetRight() - m_mediaRange.Size() : clip.GetLeft();
     }
     NarrowToRange(clip & GetLocalMediaRange(true));

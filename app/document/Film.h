@@ -2,11 +2,11 @@
 
 // All that a project file holds. The open document has one; another can be read or written beside it.
 
+#include "app/document/ExportRecord.h"
 #include "app/document/Markers.h"
 #include "app/document/MediaBin.h"
 #include "app/document/Report.h"
 #include "app/document/Timeline.h"
-#include "app/exporting/ExportRecord.h"
 #include "platform/drawing/Bitmap.h"
 
 // The disc that the user has designed for the film.

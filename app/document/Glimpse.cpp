@@ -13,7 +13,7 @@ Glimpse::~Glimpse() {
 
 Glimpse::Describing::Describing(CTPos position) {
     if (current) {
-        const CTDur margin(1.0); // the frame begins before the position, and has two fields
+        const CTDur margin(Seconds(1)); // the frame begins before the position, and has two fields
         part = CTRange(position - margin, position + margin);
         current->m_wasUsed = true;
     }

@@ -1,8 +1,5 @@
 #include "app/document/Hints.h"
 
-#include "app/shell/KestravaView.h"
-#include "platform/windows/FrameWnd.h"
-
 #include <algorithm>
 
 CHintManager& CHintManager::Instance() {
@@ -25,8 +22,4 @@ CHintObjectNotify::CHintObjectNotify(CFrameWnd* frame) : m_frame(frame) {
 
 CHintObjectNotify::~CHintObjectNotify() {
     std::erase(CHintManager::Instance().m_listeners, this);
-}
-
-CKestravaView* CHintObjectNotify::GetView() const {
-    return m_frame ? dynamic_cast<CKestravaView*>(m_frame->GetActiveView()) : nullptr;
 }

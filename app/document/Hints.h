@@ -8,7 +8,6 @@
 
 class CFrameWnd;
 class CKestravaDoc;
-class CKestravaView;
 class Selection;
 
 enum HintID : int {
@@ -101,7 +100,6 @@ public:
     CHintObjectNotify& operator=(const CHintObjectNotify&) = delete;
 
     virtual void OnHint(HintObject& hint) = 0;
-    virtual CKestravaView* GetView() const; // the frame's active one, or null
     CFrameWnd* GetFrame() const { return m_frame; }
 
 private:

@@ -97,7 +97,8 @@ void ReadTimeObject(const pugi::xml_node& element, CSource& clip) {
     clip.SetLinkID(attributes.GetLong("LinkId", CSource::NotLinked));
     if (const pugi::xml_node member = FindMember(element, "Transform")) {
         const CAttributeMap transform(member);
-        clip.SetTimeMap({transform.GetDouble("Scale", 1), CTDur(transform.GetDouble("Translate") * 1e-7).GetSamples()});
+        clip.SetTimeMap(
+            {transform.GetDouble("Scale", 1), CTDur(Seconds(transform.GetDouble("Translate") * 1e-7)).GetSamples()});
     }
 }
 

@@ -1,17 +1,16 @@
 #include "app/document/KestravaDoc.h"
 
+#include "app/document/DocumentHost.h"
+#include "app/document/DocumentTemplates.h"
 #include "app/document/Hints.h"
-#include "app/edits/DeleteCmds.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/DocumentTemplates.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaApp.h"
-#include "app/shell/Shell.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 
@@ -35,8 +34,8 @@ CKestravaDoc* openDocument = nullptr;
 
 // The next film is probably beside this one.
 void RememberFolder(const CString& path) {
-    if (CKestravaApp* const app = GetKestravaApp(); app && !OCAutoSave::IsLoading()) {
-        app->SetDocumentPath(OCFileName::GetPath(path));
+    if (!OCAutoSave::IsLoading()) {
+        DocumentHost::Get().RememberFolder(OCFileName::GetPath(path));
     }
 }
 
@@ -44,6 +43,9 @@ void RememberFolder(const CString& path) {
 
 CKestravaDoc* GetOpenDocument() {
     return openDocument;
+}
+CRenderEngine* GetRenderEngine() {
+    return openDocument ? openDocument->GetRenderEngine() : nullptr;
 }
 
 CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
@@ -207,12 +209,4 @@ void CKestravaDoc::SendHint(HintObject& hint) {
 void CKestravaDoc::SendHint(int id) {
     HintObject hint(id);
     SendHint(hint);
-}
-
-void CKestravaDoc::IdleDeletePending() {
-    if (!m_toDelete.empty()) {
-        const TimeObjectSelection objects(std::vector(m_toDelete.begin(), m_toDelete.end()));
-        m_toDelete.clear();
-        ExecuteCmd(new DeleteTimeObjectCmd(objects), this);
-    }
 }

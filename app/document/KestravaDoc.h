@@ -58,7 +58,7 @@ public:
     // To be deleted as soon as the program has nothing else to do: titles whose text became empty.
     void QueueForDeletion(Timeline::CTimeObject* object) { m_toDelete.insert(object); }
     bool UnqueueForDeletion(Timeline::CTimeObject* object) { return m_toDelete.erase(object) != 0; }
-    void IdleDeletePending();
+    std::set<Timeline::CTimeObject*> TakeQueuedForDeletion() { return std::exchange(m_toDelete, {}); }
 
     // --- Playing ---
     OrvanAV::CRenderEngine* GetRenderEngine() const { return m_engine; }
@@ -109,4 +109,5 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
-CKestravaDoc* GetOpenDocument(); // null before the first and after the last
+CKestravaDoc* GetOpenDocument();           // null before the first and after the last
+OrvanAV::CRenderEngine* GetRenderEngine(); // the open film's; null while there is none

@@ -3,9 +3,9 @@
 #include "app/document/Effects.h"
 #include "app/document/Markers.h"
 #include "app/document/Positions.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/Transition.h"
 #include "app/document/Visitor.h"
-#include "app/edits/SourceRangeMap.h"
 #include "platform/kernel/PtrMap.h"
 
 namespace Timeline {

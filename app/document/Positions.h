@@ -2,9 +2,9 @@
 
 // Where clips are: in the tree, in time, in their media. Edits note it first, so that they can put everything back.
 
+#include "app/document/Connection.h"
 #include "app/document/FileSource.h"
 #include "app/document/Media.h"
-#include "app/edits/Connection.h"
 
 namespace Timeline {
 

@@ -4,9 +4,9 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/Markers.h"
+#include "app/document/Selection.h"
 #include "app/document/Timeline.h"
 #include "app/document/Transition.h"
-#include "app/edits/Selection.h"
 
 namespace Timeline {
 

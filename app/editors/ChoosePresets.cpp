@@ -5,13 +5,13 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/ReplaceCmds.h"
+#include "app/edits/Selected.h"
 #include "app/edits/Texts.h"
 #include "app/panes/ChooserDlg.h"
 #include "app/panes/GalleriesPane.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 
@@ -19,7 +19,7 @@ namespace {
 
 void ExecuteAndSelect(const Kernel::CPtr<CKestravaCmd>& command) {
     if (ExecuteCmd(command, GetOpenDocument())) {
-        GetKestravaView()->SelectAndNotify(command->CreateResultSelection());
+        SelectAndNotify(command->CreateResultSelection());
     }
 }
 
@@ -89,5 +89,5 @@ CEffect* ChooseEffectInstead(CEffect& effect) {
 }
 
 bool HasGalleryCategory(const Timeline::CEnvelope& envelope) {
-    return GetMainFrame()->GetPaneManager().GetGalleriesPane()->HasCategory(envelope.GetKindName());
+    return GetGalleriesPane()->HasCategory(envelope.GetKindName());
 }

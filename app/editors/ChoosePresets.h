@@ -4,7 +4,7 @@
 // cancels, nothing changes. What is replaced leaves the selection, and the dialog that showed it may get something else
 // to show: so they take copies of selections.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 
 // These select what they have made.
 void ChooseTransition(TransitionSelection transitions);

@@ -1,7 +1,7 @@
 #include "app/editors/EditorButton.h"
 
-#include "app/shell/ImageLists.h"
 #include "platform/base/Resources.h"
+#include "ui/program/ImageLists.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 // The buttons with a picture and a word that these dialogs have.
 
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
 
 class EditorButton : public CImageButtonDlgCtrl {
 public:

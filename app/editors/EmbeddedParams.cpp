@@ -1,7 +1,7 @@
 #include "app/editors/EmbeddedParams.h"
 
+#include "app/document/Selections.h"
 #include "app/editors/KeyframeNodeDlg.h"
-#include "app/edits/Selections.h"
 
 EmbeddedParams::EmbeddedParams(bool withHeading) : m_withHeading(withHeading) {}
 EmbeddedParams::~EmbeddedParams() = default;

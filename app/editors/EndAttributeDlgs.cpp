@@ -3,8 +3,9 @@
 #include "app/editors/ChoosePresets.h"
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ReplaceCmds.h"
-#include "app/shell/Ids.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -3,10 +3,10 @@
 // The page "Properties" of what stands at the ends of clips and titles: how long it lasts, along which curve it runs.
 // Its settings are those of its key, and are shown below.
 
+#include "app/document/Selections.h"
 #include "app/editors/EnvelopeDlgs.h"
 #include "app/editors/InterpolationRow.h"
-#include "app/edits/Selections.h"
-#include "app/properties/controls/MappedCtrls.h"
+#include "ui/rows/MappedCtrls.h"
 
 // Shows how long they last on the timeline; nothing when they differ.
 void ShowDuration(CTimeLabelSpinEdit& field, const std::vector<const Timeline::EndAttribute*>& ends);

@@ -9,7 +9,7 @@
 
 #include "app/editors/EditorButton.h"
 #include "app/properties/PropDlg.h"
-#include "app/properties/controls/PropSection.h"
+#include "ui/rows/PropSection.h"
 
 namespace Timeline {
 class CEffectBase;
@@ -41,7 +41,7 @@ protected:
 
 private:
     bool CanAddToLibrary(bool&) const override { return true; }
-    void AddToLibrary(CMainFrame& frame) override;
+    void AddToLibrary() override;
     void OnMute();
     void OnSolo();
 

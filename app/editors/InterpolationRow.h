@@ -3,8 +3,8 @@
 // The curve along which a key leads to the next one, or a transition or an animation runs.
 
 #include "app/editors/Texts.h"
-#include "app/properties/controls/DlgCtrl.h"
 #include "engine/parameters/Envelope.h"
+#include "ui/rows/DlgCtrl.h"
 
 #include <optional>
 

@@ -3,11 +3,14 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/KeyframeCmds.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/timeline/TimelineControl.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 namespace Text = EditorText;
@@ -101,7 +104,7 @@ void KeyframeNodeDlg::UpdateControls() {
     const KeyPlace& key = envelope.GetKeyPlace(keys->GetAt(0));
     const CTPos time = envelope.GetTimelineXForm().ApplyTo(key.time, Round_Nearest);
     const bool tellsWhichKey = m_keySection.IsHidden() && envelope.GetKeyCount() > 1;
-    SetHeading(tellsWhichKey ? LoadAndFormat(Text::ParametersOfKey, GetKestravaView()->FormatTime(time))
+    SetHeading(tellsWhichKey ? LoadAndFormat(Text::ParametersOfKey, FormatTime(time))
                              : LoadResourceString(Text::Parameters));
     m_add.EnableControls(FindTimeForNewKey().has_value());
     m_previous.EnableControls(envelope.GetKeyCount() > 1);
@@ -131,14 +134,14 @@ void KeyframeNodeDlg::OnAddKey() {
     if (const std::optional<CTPos> time = FindTimeForNewKey()) {
         const EnvelopeSelection envelope(*m_keys->GetEnvelope());
         ExecuteCmd(new AddKeyframeCmd(*envelope.GetSingle(), *time));
-        GetKestravaView()->GetTimelineControl()->RefreshSelectedAttribute();
+        GetTimelineControl()->RefreshSelectedAttribute();
         HintObject selectAtCaret(Hint_AttributeSelected, &envelope);
         GetOpenDocument()->SendHint(selectAtCaret);
     }
 }
 
 void KeyframeNodeDlg::OnSelectKey(UINT id) {
-    GetKestravaView()->SendMessage(WM_COMMAND, id == NextId ? ID_KEY_NEXT : ID_KEY_PREVIOUS);
+    SendCommand(id == NextId ? ID_KEY_NEXT : ID_KEY_PREVIOUS);
 }
 
 void KeyframeNodeDlg::OnTime() {

@@ -8,8 +8,8 @@
 
 #include "app/editors/InterpolationRow.h"
 #include "app/properties/PropDlg.h"
-#include "app/properties/controls/MappedCtrls.h"
-#include "app/properties/controls/PropSection.h"
+#include "ui/rows/MappedCtrls.h"
+#include "ui/rows/PropSection.h"
 
 class IndexSelection;
 

@@ -1,8 +1,8 @@
 // The dialogs of one key of an envelope of numbers.
 
-#include "app/document/EnvMapper.h"
 #include "app/editors/KeyframeNodeDlg.h"
 #include "app/edits/KeyframeCmds.h"
+#include "ui/controls/EnvMapper.h"
 
 using Timeline::CDoubleEnvelope;
 

@@ -5,12 +5,13 @@
 #include "app/editors/Texts.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Paster.h"
+#include "app/edits/Selected.h"
 #include "app/edits/ValueCmds.h"
 #include "app/panes/ChooserDlg.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/timeline/TimelineControl.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 namespace Text = EditorText;
@@ -162,10 +163,10 @@ void ObjectEffectsDlg::OnMute() {
 }
 
 void ObjectEffectsDlg::OnSave() {
-    GetMainFrame()->AddToGallery(GetSelected()->GetEnvelope());
+    AddToGallery(GetSelected()->GetEnvelope());
 }
 
 void ObjectEffectsDlg::OnSelect() {
-    GetKestravaView()->SelectAndNotify(CreateSelection(*GetSelected()));
-    GetKestravaView()->GetTimelineControl()->RefreshSelectedAttribute();
+    SelectAndNotify(CreateSelection(*GetSelected()));
+    GetTimelineControl()->RefreshSelectedAttribute();
 }

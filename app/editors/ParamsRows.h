@@ -13,8 +13,8 @@
 // be any number, a bool or an enum. Only the row that the user has changed is written, so the others keep all their
 // digits, and of two bounds the one that was moved wins.
 
-#include "app/editors/Labels.h"
 #include "app/editors/SimpleParamsDialog.h"
+#include "ui/rows/Labels.h"
 
 inline constexpr const char16_t* WholeFormat = u"%.0lf";
 inline constexpr const char16_t* DecimalFormat = u"%.1lf";

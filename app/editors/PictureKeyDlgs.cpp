@@ -1,9 +1,9 @@
 // The dialogs of one key of a Transform or a Crop envelope.
 
 #include "app/document/Hints.h"
+#include "app/document/Selections.h"
 #include "app/document/VideoObjects.h"
 #include "app/editors/ParamsDialog.h"
-#include "app/edits/Selections.h"
 #include "app/properties/CanvasTools.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/MotionRows.h"

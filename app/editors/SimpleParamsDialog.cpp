@@ -1,6 +1,6 @@
 #include "app/editors/SimpleParamsDialog.h"
 
-#include "app/properties/controls/SwatchCtrls.h"
+#include "ui/rows/SwatchCtrls.h"
 
 using OrvanAV::CParams;
 

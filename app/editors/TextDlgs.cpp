@@ -3,11 +3,13 @@
 #include "app/editors/ChoosePresets.h"
 #include "app/editors/EndAttributeDlgs.h"
 #include "app/edits/AnimationCmds.h"
+#include "app/edits/Selected.h"
 #include "app/preview/PreviewPane.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/timeline/TimelineControl.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 namespace Text = EditorText;
@@ -30,7 +32,7 @@ TextFormatDlg::TextFormatDlg() : m_barItem(m_bar, {}, {}) {
 }
 
 void TextFormatDlg::InitControls() {
-    m_bar.Create(*this, BarId, GetMainFrame()->GetPreviewPane()->GetVideoWnd());
+    m_bar.Create(*this, BarId, GetPreviewPane()->GetVideoWnd());
     m_barItem.SetSizes(m_bar.GetBestSize(), {1000, 1000});
 }
 
@@ -78,7 +80,7 @@ TextObjectAnimationDlg::TextObjectAnimationDlg() {
 
 // With any other page, the preview shows the title at rest.
 void TextObjectAnimationDlg::OnActivate(bool) {
-    GetMainFrame()->GetPreviewPane()->GetTitlePreview().Refresh();
+    GetPreviewPane()->GetTitlePreview().Refresh();
 }
 
 AnimationSelection TextObjectAnimationDlg::GetAnimations(bool out) const {
@@ -106,8 +108,8 @@ void TextObjectAnimationDlg::OnReset(UINT id) {
 }
 
 void TextObjectAnimationDlg::OnSelect(UINT id) {
-    GetKestravaView()->SelectAndNotify(GetAnimations(id != SelectId).Clone());
-    GetKestravaView()->GetTimelineControl()->RefreshSelectedAttribute();
+    SelectAndNotify(GetAnimations(id != SelectId).Clone());
+    GetTimelineControl()->RefreshSelectedAttribute();
 }
 
 void TextObjectAnimationDlg::SetDuration(bool out) {

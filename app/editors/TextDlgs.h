@@ -2,12 +2,12 @@
 
 // The pages "Format" and "Animation" of selected texts and titles.
 
+#include "app/document/Selections.h"
 #include "app/editors/EditorButton.h"
 #include "app/editors/EmbeddedParams.h"
-#include "app/edits/Selections.h"
 #include "app/preview/TextDoravaBar.h"
-#include "app/properties/controls/MappedCtrls.h"
-#include "app/properties/controls/PropSection.h"
+#include "ui/rows/MappedCtrls.h"
+#include "ui/rows/PropSection.h"
 
 // Its bar follows what is selected by itself.
 class TextFormatDlg : public PropDlg {

@@ -1,7 +1,7 @@
 #include "app/edits/AnimationCmds.h"
 
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -2,7 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

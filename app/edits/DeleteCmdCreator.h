@@ -6,8 +6,8 @@
 //   if (creator.GetCmd()) ...
 // Transitions, animations and envelopes are reset, since their places are never empty.
 
-#include "app/edits/KestravaCmd.h"
-#include "app/edits/SelectionVisitor.h"
+#include "app/document/KestravaCmd.h"
+#include "app/document/SelectionVisitor.h"
 
 class VDeleteCmdCreator : public SelectionVisitor {
 public:

@@ -3,11 +3,11 @@
 #include "app/document/Film.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/ClipEdits.h"
-#include "app/edits/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -66,6 +66,12 @@ void DeleteTimeObjectCmd::TellAfter() const {
     Notify(Hint_RowsChanged);
     if (!m_links.IsEmpty()) {
         Notify(Hint_AfterLinking);
+    }
+}
+
+void IdleDeletePending(CKestravaDoc& film) {
+    if (const auto queued = film.TakeQueuedForDeletion(); !queued.empty()) {
+        ExecuteCmd(new DeleteTimeObjectCmd(TimeObjectSelection(std::vector(queued.begin(), queued.end()))), &film);
     }
 }
 

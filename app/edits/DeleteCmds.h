@@ -42,6 +42,9 @@ private:
     const SourceSelection m_clips;
 };
 
+// What the film has queued for deletion: as soon as the program has nothing else to do.
+void IdleDeletePending(CKestravaDoc& film);
+
 class DeleteEffectCmd : public CKestravaCmd {
 public:
     explicit DeleteEffectCmd(const Selection& effects);

@@ -3,10 +3,10 @@
 // What commands keep to undo and redo. There is no state before and state after: both ways, what the film holds and
 // what the command holds change places, so that redo gives exactly what undo found, also after commands were merged.
 
+#include "app/document/Connection.h"
 #include "app/document/Envelope.h"
 #include "app/document/Markers.h"
-#include "app/edits/Connection.h"
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 
 // One value for each of several objects.
 template<class T, class V>

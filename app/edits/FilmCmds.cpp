@@ -4,8 +4,8 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "ui/program/Program.h"
 
 #include <cmath>
 

@@ -3,8 +3,8 @@
 // The film as a whole: its formats, its disc, and what the media pane does.
 
 #include "app/document/Film.h"
+#include "app/document/KestravaCmd.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 class CDocSettingsCmd : public CKestravaCmd {
 public:

@@ -2,7 +2,7 @@
 
 #include "app/document/Film.h"
 #include "app/document/Hints.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
 #include "engine/effects/filters/OldFilm.h"

@@ -3,9 +3,9 @@
 // New objects of the film: copies of those that are given, so that they can be inserted again and again. While they are
 // out of the film, their command owns them.
 
+#include "app/document/KestravaCmd.h"
 #include "app/document/Links.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 // Clips, groups, tracks, drawn objects.
 class InsertTimeObjectCmd : public CKestravaCmd {

@@ -1,10 +1,10 @@
 #include "app/edits/KeyframeCmds.h"
 
-#include "app/document/EnvMapper.h"
 #include "app/document/Hints.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
+#include "ui/controls/EnvMapper.h"
+#include "ui/program/Program.h"
 
 #include <cmath>
 

@@ -3,8 +3,8 @@
 // The keys of an envelope, be it of numbers or of parameter sets. Keys are named by their numbers, which last: undo and
 // redo bring back the exact list.
 
+#include "app/document/KestravaCmd.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 class KeyframeEnvelopeCmd : public CKestravaCmd {
 public:

@@ -2,9 +2,9 @@
 
 #include "app/document/Film.h"
 #include "app/document/Hints.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 

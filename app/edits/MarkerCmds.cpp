@@ -4,7 +4,7 @@
 #include "app/document/Hints.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

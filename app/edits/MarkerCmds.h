@@ -2,8 +2,8 @@
 
 // Markers: their place, their kind, and whether they are in the film at all.
 
+#include "app/document/KestravaCmd.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 class MarkerCmd : public CKestravaCmd {
 public:

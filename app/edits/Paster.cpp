@@ -10,7 +10,7 @@
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -12,7 +12,7 @@
 
 #include "app/document/CmdStack.h"
 #include "app/document/Links.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 
 class CKestravaCmd;
 

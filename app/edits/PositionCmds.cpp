@@ -1,6 +1,6 @@
 #include "app/edits/PositionCmds.h"
 
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
 
 #include <cmath>
@@ -10,7 +10,7 @@ using namespace Timeline;
 
 namespace {
 
-const CTDur LeastLength(0.001);
+const CTDur LeastLength(Seconds(0.001));
 
 CFileSource* GetTimedFile(CSource& clip) {
     auto* const file = dynamic_cast<CFileSource*>(&clip);

@@ -9,9 +9,9 @@
 //
 // Keys that are tied to the ends of a clip go with them.
 
+#include "app/document/KestravaCmd.h"
 #include "app/document/Positions.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 class SourceCmd : public CKestravaCmd {
 public:

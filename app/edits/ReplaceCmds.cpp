@@ -1,11 +1,11 @@
 #include "app/edits/ReplaceCmds.h"
 
 #include "app/document/Hints.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Shell.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -3,8 +3,8 @@
 // Put another transition, animation or envelope in the place of one. These places are never empty: what is deleted is
 // replaced by a default that does nothing.
 
+#include "app/document/KestravaCmd.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 class ChangeTransitionCmd : public CKestravaCmd {
 public:

@@ -1,12 +1,12 @@
 #include "app/edits/RippleCmd.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
-#include "app/edits/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -154,7 +154,7 @@ void RippleCmd::Change() {
 }
 
 void RippleCmd::ChangePositions() {
-    const CTDur least = CTDur(0.001) + 2; // of each clip stays behind 0, also when it was rounded
+    const CTDur least = CTDur(Seconds(0.001)) + 2; // of each clip stays behind 0, also when it was rounded
     for (CSource* clip : m_selection) {
         const CTDur shift = std::max(m_shift, least - CTDur(clip->GetTimelineEnd()));
         clip->Transform({1, shift.GetSamples()}, true);

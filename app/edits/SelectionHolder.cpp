@@ -2,11 +2,11 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/edits/SelectionVisitor.h"
-#include "app/edits/SourceRangeMap.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/storyboard/Storyboard.h"
+#include "app/document/SelectionCreators.h"
+#include "app/document/SelectionVisitor.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/program/MainWindow.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace Timeline;
 

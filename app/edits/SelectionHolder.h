@@ -2,7 +2,7 @@
 
 // What the user has selected. The main view keeps it; before and after each change it tells everybody by hints.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 
 class SelectionHolder {
 public:

@@ -2,10 +2,10 @@
 
 #include "app/document/Film.h"
 #include "app/document/Hints.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -1,8 +1,8 @@
 #include "app/edits/ValueCmds.h"
 
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -2,8 +2,8 @@
 
 // Commands that give each object of a selection one value: gain, opacity, a name.
 
+#include "app/document/KestravaCmd.h"
 #include "app/edits/Exchange.h"
-#include "app/edits/KestravaCmd.h"
 
 // Get and Set of a derived class say which value it is. Several changes of the same objects in a row are one step.
 template<class T, class V>

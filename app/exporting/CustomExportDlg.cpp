@@ -1,8 +1,9 @@
 #include "app/exporting/CustomExportDlg.h"
 
 #include "app/exporting/Texts.h"
-#include "app/preview/UiHelpers.h"
 #include "platform/uikit/EntryNameDlg.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportWizard.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 namespace {
 

@@ -1,12 +1,13 @@
 #include "app/exporting/ExportControls.h"
 
 #include "app/exporting/Texts.h"
-#include "app/preview/UiHelpers.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 #include <algorithm>
 

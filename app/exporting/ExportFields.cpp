@@ -1,11 +1,12 @@
 #include "app/exporting/ExportFields.h"
 
 #include "app/exporting/Texts.h"
-#include "app/preview/UiHelpers.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/media/Components.h"
 #include "platform/media/WmProfile.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 #include <algorithm>
 #include <cmath>

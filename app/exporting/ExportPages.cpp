@@ -3,8 +3,9 @@
 #include "app/exporting/CustomExportDlg.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/exporting/Texts.h"
-#include "app/preview/UiHelpers.h"
 #include "engine/templates/TemplateChoice.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 

@@ -6,13 +6,14 @@
 #include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportProgressDlg.h"
 #include "app/exporting/Texts.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 

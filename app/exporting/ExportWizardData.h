@@ -2,7 +2,7 @@
 
 // What has been chosen so far in the export wizard, which all its pages share.
 
-#include "app/exporting/ExportRecord.h"
+#include "app/document/ExportRecord.h"
 #include "engine/exporting/ExportFileTypes.h"
 
 class CKestravaDoc;

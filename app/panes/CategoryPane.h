@@ -3,9 +3,9 @@
 // A gallery of presets in categories: a folder for each kind of transition, effect or envelope. The user's presets are
 // read from a file when its window is made, and written when that goes.
 
+#include "app/docking/Pane.h"
 #include "app/panes/Chooser.h"
 #include "app/panes/GalleryFile.h"
-#include "app/panes/Pane.h"
 
 class CParamsCell;
 
@@ -39,7 +39,7 @@ public:
     int GetIconIndex() const override { return m_icon; }
 
 protected:
-    CategoryPane(CMainFrame* frame, int id, UINT titleId, int icon, const CString& galleryName);
+    CategoryPane(CFrameWnd* frame, int id, UINT titleId, int icon, const CString& galleryName);
 
     void AddCategory(CParamsCategory category); // before its window is made
     // The cell with a copy; null when the envelope does not suit this gallery.

@@ -2,12 +2,13 @@
 
 #include "app/panes/CategoryPane.h"
 #include "app/panes/PresetCells.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Shell.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/controls/PaneColours.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanUiGdi::TreeList;
 

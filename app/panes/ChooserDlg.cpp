@@ -3,10 +3,9 @@
 #include "app/panes/CategoryPane.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/panes/PresetCells.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/KestravaApp.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanUiGdi::TreeList;
 
@@ -37,7 +36,7 @@ constexpr Resources::Dialog dialogs[] = {
 const Resources::Add addDialogs(dialogs);
 
 CategoryPane* FindGallery(PaneId id) {
-    return GetMainFrame()->GetPaneManager().GetGalleriesPane()->FindGallery(id);
+    return GetGalleriesPane()->FindGallery(id);
 }
 
 std::unique_ptr<CChooser> CreateFlatChooser(PaneId gallery) {
@@ -78,7 +77,7 @@ CChooserDlg::~CChooserDlg() = default;
 bool CChooserDlg::OnInitDialog() {
     CDialog::OnInitDialog();
     SetWindowText(LoadResourceString(m_titleId));
-    GetDlgItem(IDHELP)->EnableWindow(GetKestravaApp()->HasHelp());
+    GetDlgItem(IDHELP)->EnableWindow(HasHelp());
     m_chooser->Create(this, ChooserId);
     OnChoiceChanged();
     const AppAttributesMgr& settings = GetAppAttributesMgr();
@@ -134,7 +133,7 @@ void CChooserDlg::OnOK() {
 }
 
 void CChooserDlg::OnHelpButton() {
-    GetKestravaApp()->WinHelp(static_cast<DWORD_PTR>(m_helpTopic), HELP_CONTEXT);
+    ShowHelp(m_helpTopic);
 }
 
 const Selection& CChooserDlg::GetChosen() const {

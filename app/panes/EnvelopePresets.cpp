@@ -40,7 +40,7 @@ std::vector<Preset> CreatePresets(const std::vector<Row<Value>>& rows) {
             key.value = value;
             function.AddKey(key);
         }
-        envelope->ApplyKeyModes({CTPos(0.0), CTPos(3.0)});
+        envelope->ApplyKeyModes({CTPos(Seconds(0)), CTPos(Seconds(3))});
         presets.push_back({row.label, std::move(envelope)});
     }
     return presets;

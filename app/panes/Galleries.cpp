@@ -5,9 +5,9 @@
 #include "app/panes/FirstPresets.h"
 #include "app/panes/MoveNames.h"
 #include "app/panes/PresetCells.h"
-#include "app/shell/Shell.h"
 #include "engine/audioeffects/AudioEffect.h"
 #include "engine/text/TextAnimatorParams.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -129,7 +129,7 @@ constexpr Rows animations = {
 template<class Params>
 class ParamsPane : public CategoryPane {
 protected:
-    ParamsPane(CMainFrame* frame, int id, UINT titleId, int icon, const CString& galleryName, Rows rows)
+    ParamsPane(CFrameWnd* frame, int id, UINT titleId, int icon, const CString& galleryName, Rows rows)
         : CategoryPane(frame, id, titleId, icon, galleryName) {
         for (const Row& row : rows) {
             GetEnvelopeDialogMap().Register(row.identifier, row.dialogClass, row.icon);
@@ -157,7 +157,7 @@ private:
 
 class TransitionsPane : public ParamsPane<CCompositorParams> {
 public:
-    explicit TransitionsPane(CMainFrame* frame)
+    explicit TransitionsPane(CFrameWnd* frame)
         : ParamsPane(frame, Pane_Transitions, TransitionsTitle, 2, u"Transitions", transitions) {}
 
 private:
@@ -169,7 +169,7 @@ private:
 
 class EffectsPane : public ParamsPane<CParams> {
 public:
-    explicit EffectsPane(CMainFrame* frame)
+    explicit EffectsPane(CFrameWnd* frame)
         : ParamsPane(frame, Pane_Effects, VideoEffectsTitle, 3, u"Effects", videoEffects) {}
 
 private:
@@ -181,7 +181,7 @@ private:
 
 class AudioEffectsPane : public ParamsPane<CAudioEffectParams> {
 public:
-    explicit AudioEffectsPane(CMainFrame* frame)
+    explicit AudioEffectsPane(CFrameWnd* frame)
         : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {}
 
 private:
@@ -193,7 +193,7 @@ private:
 
 class AnimationsPane : public ParamsPane<Animators::CTextAnimatorParams> {
 public:
-    explicit AnimationsPane(CMainFrame* frame)
+    explicit AnimationsPane(CFrameWnd* frame)
         : ParamsPane(frame, Pane_Animations, AnimationsTitle, 12, u"Animations", animations) {}
 
 private:
@@ -209,7 +209,7 @@ private:
 // --- Envelopes -------------------------------------------------------------------------------------------------------
 class EnvelopesPane : public CategoryPane {
 public:
-    explicit EnvelopesPane(CMainFrame* frame) : CategoryPane(frame, Pane_Envelopes, EnvelopesTitle, 6, u"Envelopes") {
+    explicit EnvelopesPane(CFrameWnd* frame) : CategoryPane(frame, Pane_Envelopes, EnvelopesTitle, 6, u"Envelopes") {
         Add<Timeline::CVolumeEnvelope>(CreateVolumePresets());
         Add<CPanEnvelope>(CreatePanPresets());
         Add<COpacityEnvelope>(CreateOpacityPresets());
@@ -239,7 +239,7 @@ private:
 
 } // namespace
 
-std::vector<std::unique_ptr<CategoryPane>> CreateGalleries(CMainFrame* frame) {
+std::vector<std::unique_ptr<CategoryPane>> CreateGalleries(CFrameWnd* frame) {
     std::vector<std::unique_ptr<CategoryPane>> galleries;
     galleries.push_back(std::make_unique<TransitionsPane>(frame));
     galleries.push_back(std::make_unique<EffectsPane>(frame));

@@ -5,4 +5,4 @@
 
 #include "app/panes/CategoryPane.h"
 
-std::vector<std::unique_ptr<CategoryPane>> CreateGalleries(CMainFrame* frame); // in the order of their buttons
+std::vector<std::unique_ptr<CategoryPane>> CreateGalleries(CFrameWnd* frame); // in the order of their buttons

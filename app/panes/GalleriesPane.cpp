@@ -12,10 +12,10 @@ const Resources::Add addTexts(texts);
 
 } // namespace
 
-GalleriesPane::GalleriesPane(CMainFrame* frame) : ParentPane(frame, Pane_Galleries, Title) {}
+GalleriesPane::GalleriesPane(CFrameWnd* frame) : ParentPane(frame, Pane_Galleries, Title) {}
 
 void GalleriesPane::CreateChildPanes() {
-    for (std::unique_ptr<CategoryPane>& gallery : CreateGalleries(&GetMainWindow())) {
+    for (std::unique_ptr<CategoryPane>& gallery : CreateGalleries(GetFrame())) {
         if (gallery->HasCategories()) {
             m_galleries.push_back(gallery.get());
             AddChildPane(std::move(gallery));

@@ -2,7 +2,7 @@
 
 // The pane with the galleries of presets: transitions, effects, animations, envelopes.
 
-#include "app/panes/ParentPane.h"
+#include "app/docking/ParentPane.h"
 
 class CategoryPane;
 namespace Timeline {
@@ -11,7 +11,7 @@ class CEnvelope;
 
 class GalleriesPane : public ParentPane {
 public:
-    explicit GalleriesPane(CMainFrame* frame);
+    explicit GalleriesPane(CFrameWnd* frame);
 
     CategoryPane* FindGallery(int id) const;           // null: one that has nothing to offer is left out
     bool HasCategory(const CString& identifier) const; // in any gallery

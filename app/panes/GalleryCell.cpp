@@ -1,9 +1,9 @@
 #include "app/panes/GalleryCell.h"
 
+#include "app/document/FilmPicture.h"
 #include "app/document/Media.h"
 #include "app/panes/GalleryWnd.h"
-#include "app/preview/FilmPicture.h"
-#include "app/shell/MediaPreviewPlayer.h"
+#include "app/program/MediaPreviewPlayer.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"

@@ -1,15 +1,12 @@
 #include "app/panes/GalleryWnd.h"
 
+#include "app/docking/Pane.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/FilmCmds.h"
 #include "app/panes/GalleryCell.h"
-#include "app/panes/Pane.h"
 #include "app/panes/Texts.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/MediaPreviewPlayer.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
+#include "app/program/MediaPreviewPlayer.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/Texts.h"
 #include "engine/playback/RenderEngine.h"
@@ -20,6 +17,10 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/WinApp.h"
+#include "ui/controls/PaneColours.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using OrvanUiGdi::TreeList::Edit;
 
@@ -166,7 +167,7 @@ void GalleryWnd::OnDragMove(CPoint screen) {
         m_drag = CreateDragSession();
     }
     const bool hasTarget = m_drag && m_drag->DragOver();
-    const bool elsewhere = m_drag && !hasTarget && window && GetMainFrame()->IsChild(window);
+    const bool elsewhere = m_drag && !hasTarget && window && AfxGetMainWnd()->IsChild(window);
     SetDropWindow(elsewhere ? window->m_hWnd : nullptr);
     if (elsewhere) {
         window->SendMessage(WM_GALLERY_DRAG_OVER, reinterpret_cast<WPARAM>(this), MakeLParam(screen.x, screen.y));
@@ -183,7 +184,7 @@ void GalleryWnd::SetDropWindow(HWND window) {
 void GalleryWnd::OnDragEnd(CPoint screen) {
     m_hasLeft = false;
     if (const auto drag = std::move(m_drag); drag && drag->Drop()) {
-        GetKestravaView()->SetFocus();
+        FocusTimeline();
     }
     if (const HWND window = std::exchange(m_dropWindow, nullptr)) {
         ::SendMessage(window, WM_GALLERY_DROP, reinterpret_cast<WPARAM>(this), MakeLParam(screen.x, screen.y));

@@ -1,8 +1,8 @@
 #include "app/panes/MediaBinCells.h"
 
+#include "app/document/FilmPicture.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/FilmPicture.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -46,7 +46,7 @@ std::optional<Preview> CMadeCell::BuildPreview(const PreviewTarget& target) {
     if (!clip) {
         return {};
     }
-    clip->SetClipRange({CTPos(0.0), CTPos(3.0)});
+    clip->SetClipRange({CTPos(Seconds(0)), CTPos(Seconds(3))});
     return PreviewClips(target, {clip.get()});
 }
 

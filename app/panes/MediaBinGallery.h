@@ -5,7 +5,7 @@
 
 #include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaGallery.h"
-#include "app/preview/FileDropTarget.h"
+#include "ui/controls/FileDropTarget.h"
 
 class CMediaBinGallery : public CMediaGallery, private CFileDropTarget {
 public:

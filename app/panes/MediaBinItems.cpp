@@ -2,12 +2,12 @@
 
 #include "app/panes/MediaBinCells.h"
 #include "app/panes/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Shell.h"
 #include "platform/base/FileFind.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 #include <algorithm>
 #include <filesystem>

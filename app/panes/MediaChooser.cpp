@@ -1,15 +1,16 @@
 #include "app/panes/MediaChooser.h"
 
+#include "app/docking/Pane.h"
 #include "app/document/KestravaDoc.h"
-#include "app/panes/MadeSources.h"
-#include "app/panes/Pane.h"
+#include "app/document/MadeSources.h"
 #include "app/panes/Texts.h"
-#include "app/shell/Ids.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/Shell.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/controls/PaneColours.h"
+#include "ui/program/Ids.h"
+#include "ui/program/ImageLists.h"
+#include "ui/program/Program.h"
 
 namespace {
 

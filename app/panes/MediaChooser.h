@@ -3,9 +3,9 @@
 // What the media pane holds: the tabs "Project" and "Library", a row of buttons, and below them the bin of that tab.
 
 #include "app/panes/MediaBinGallery.h"
-#include "app/panes/TabCtrl.h"
-#include "app/preview/PngHotButton.h"
 #include "platform/uikit/HotButtonBar.h"
+#include "ui/controls/PngHotButton.h"
+#include "ui/controls/TabCtrl.h"
 
 #include <map>
 

@@ -1,17 +1,18 @@
 #include "app/panes/MediaGallery.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/panes/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "app/storyboard/StoryboardDragDropSession.h"
 #include "app/timeline/tools/SourceDragDropSession.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/servers/ServerMessages.h"
 #include "platform/windows/Input.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 // A gallery of media. It finds out what is in the files, those that can be seen first, and makes clips of what is
 // selected. Its parent gets WM_FILE_DESCRIBED whenever one more is known.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/panes/FileCell.h"
 #include "app/panes/GalleryWnd.h"
 

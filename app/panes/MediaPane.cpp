@@ -15,7 +15,7 @@ ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 END_MESSAGE_MAP()
 
-MediaPane::MediaPane(CMainFrame* frame)
+MediaPane::MediaPane(CFrameWnd* frame)
     : TopLevelPane(frame, Pane_Media, IDS_MEDIA_TITLE), m_chooser(std::make_unique<CMediaChooser>()) {}
 
 MediaPane::~MediaPane() = default;

@@ -2,7 +2,7 @@
 
 // The pane with the media of the film and the user's library, which lives as long as its window.
 
-#include "app/panes/Pane.h"
+#include "app/docking/Pane.h"
 
 #include <memory>
 
@@ -11,7 +11,7 @@ class CMediaChooser;
 
 class MediaPane : public TopLevelPane {
 public:
-    explicit MediaPane(CMainFrame* frame);
+    explicit MediaPane(CFrameWnd* frame);
     ~MediaPane() override;
 
     CMediaBinGallery& GetMediaBinGallery() const;

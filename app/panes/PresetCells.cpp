@@ -1,8 +1,7 @@
 #include "app/panes/PresetCells.h"
 
+#include "app/document/MadeSources.h"
 #include "app/document/VideoObjects.h"
-#include "app/panes/MadeSources.h"
-#include "app/shell/Shell.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/colour/ChromaKey.h"
@@ -13,6 +12,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/VersionString.h"
 #include "platform/windows/DC.h"
+#include "ui/program/Program.h"
 
 #include <numbers>
 
@@ -38,7 +38,7 @@ constexpr Resources::Text texts[] = {
 const Resources::Add addTexts(texts);
 
 constexpr int LongestWait = 30'000; // for a sample
-const CTRange PreviewRange(CTPos(0.0), CTPos(3.0));
+const CTRange PreviewRange(CTPos(Seconds(0)), CTPos(Seconds(3)));
 
 // A clip of the sample that has this name in the settings; null when there is none.
 std::unique_ptr<CVideoFileSource> CreateSample(const PreviewTarget& target, const char16_t* name) {
@@ -112,7 +112,7 @@ UINT AnimationCell::GetDragHintId() const {
 // A title that comes in the first half of the time and goes in the second.
 std::optional<Preview> AnimationCell::BuildPreview(const PreviewTarget& target) {
     constexpr int points = 100;
-    const CTDur half(5.0);
+    const CTDur half(Seconds(5));
     CVideoProcSource title(*CreateTextEnvelope(OCVersionString::Expand(LoadResourceString(SampleTitle)), points));
     title.SetClipRange({CTPos(0), CTPos(half + half)});
     const bool comesAndGoes = m_object->GetPlace() != EndAttribute::Everywhere;
@@ -225,7 +225,8 @@ void NodeEnvelopeCell::DrawIcon(CDC& dc, const CRect& rect) {
     area.DeflateRect(3, rect.Height() / 8);
     std::vector<POINT> curve;
     for (int x = 0; x <= area.Width(); ++x) {
-        const double height = envelope->GetMapper().ToNormal(envelope->Evaluate(CTPos(seconds * x / area.Width())));
+        const double height =
+            envelope->GetMapper().ToNormal(envelope->Evaluate(CTPos(Seconds(seconds * x / area.Width()))));
         curve.push_back({area.left + x, area.bottom - static_cast<int>(std::lround(height * area.Height()))});
     }
     dc.FillSolidRect(&rect, RGB(40, 140, 200));

@@ -3,7 +3,7 @@
 // Presets: cells that hold a transition, an effect, an animation or an envelope, ready to be dragged onto a clip. They
 // show what they do on the sample pictures that came with the program.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/panes/GalleryCell.h"
 
 class CParamsCell : public GalleryCell {

@@ -1,11 +1,11 @@
 #include "app/panes/TokenGalleryWnd.h"
 
 #include "app/panes/PresetCells.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/Ids.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Ids.h"
 
 using OrvanUiGdi::TreeList::Item;
 

@@ -4,19 +4,16 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
-    {IDS_SOURCE_TEXT, u"Text"},
     {IDS_ROTATE_LEFT_TIP, u"Rotate Left"},
     {IDS_ROTATE_RIGHT_TIP, u"Rotate Right"},
     {IDS_TRIM_TIP, u"Trim"},
     {IDS_SAMPLES, u"Samples"},
-    {IDS_SOURCE_BACKGROUND, u"Background"},
     {IDS_COLUMN_NAME, u"Name"},
     {IDS_ADD_MEDIA, u"Add Media..."},
     {IDS_COLUMN_START, u"Start time"},
     {IDS_COLUMN_DURATION, u"Duration"},
     {IDS_NEEDS_CODEC, u"This file contains an audio or video stream that requires a third party codec. \nSelect the "
                       u"file, then click the \"Find Codec\" button above to find a suitable codec. "},
-    {IDS_SOURCE_QUICK_SHAPE, u"QuickShape"},
     {IDS_MEDIA_TITLE, u"Media"},
     {IDS_ADD_MEDIA_TIP, u"Add media to the sequence\nAdd Media..."},
     {IDS_ADD_MEDIA_TITLE, u"Add media"},
@@ -24,6 +21,7 @@ constexpr Resources::Text texts[] = {
     {IDS_VIEW_STYLE_TIP, u"Cycle through the available view styles\nChange View Style"},
     {IDS_FIND_CODEC_TIP, u"Search your computer for a codec that can decode the selected file\nFind Codec"},
     {IDS_INSERT_MEDIA_TITLE, u"Insert media"},
+    {IDS_VARIABLE_RATE, u"Variable"},
     {IDS_TAB_LIBRARY, u"Library"},
     {IDS_TAB_PROJECT, u"Project"},
     {IDS_SCENES_TIP, u"Scenes"},

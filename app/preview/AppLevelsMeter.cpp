@@ -1,7 +1,7 @@
 #include "app/preview/AppLevelsMeter.h"
 
 #include "app/document/Hints.h"
-#include "app/shell/Shell.h"
+#include "app/document/KestravaDoc.h"
 #include "engine/playback/Clock.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/AudioLevelsCache.h"

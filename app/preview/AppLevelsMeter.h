@@ -2,8 +2,8 @@
 
 // Shows how loud the film is that is being heard.
 
-#include "app/preview/LevelsCtrl.h"
 #include "engine/playback/AVDispatch.h"
+#include "ui/controls/LevelsCtrl.h"
 
 #include <atomic>
 

@@ -2,7 +2,7 @@
 
 // What is seen at a point of the picture. Points are in project coordinates, times on the timeline.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "platform/geometry/Transforms.h"
 
 // Finds the uppermost text of a title, by Traverse of the video master. Given one that is selected and lies there too,

@@ -1,11 +1,11 @@
 #include "app/preview/InPlaceText.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/shell/Ids.h"
 #include "engine/text/TextRenderer.h"
 #include "platform/geometry/DblQuad.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/Wnd.h"
+#include "ui/program/Ids.h"
 
 using Story::CEvent;
 

@@ -2,11 +2,11 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/TextResources.h"
 #include "app/edits/InsertCmds.h"
+#include "app/edits/Selected.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/preview/TextResources.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/KestravaView.h"
 #include "engine/text/GDIContext.h"
 #include "engine/text/TextColumn.h"
 #include "platform/windows/Input.h"
@@ -28,7 +28,7 @@ void AddTextObject(CDrawSource& title, const CString& text, int points, const O2
 
     const Kernel::CPtr insert = new InsertTimeObjectCmd(DrawObjectSelection(*object), false, &title);
     if (ExecuteCmd(insert, GetOpenDocument())) {
-        GetKestravaView()->SelectAndNotify(insert->CreateResultSelection());
+        SelectAndNotify(insert->CreateResultSelection());
         StartTextEditing(true);
     }
 }

@@ -2,7 +2,7 @@
 
 // Adds a text to a title: where the user clicks, or as large as is dragged.
 
-#include "app/preview/Tool.h"
+#include "ui/canvas/Tool.h"
 
 namespace Timeline {
 class CDrawSource;

@@ -1,9 +1,9 @@
 #include "app/preview/ObjectTools.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Selected.h"
 #include "app/preview/DrawObjectFinder.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/KestravaView.h"
 #include "platform/base/Resources.h"
 
 using namespace Timeline;
@@ -32,10 +32,10 @@ std::vector<CVideoSource*> FindClips(const CToolOwner& window, const O2DDblPoint
 }
 
 void Select(CDrawObject& text) {
-    GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(text));
+    SelectAndNotify(std::make_unique<DrawObjectSelection>(text));
 }
 void Select(CSource& clip) {
-    GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(clip));
+    SelectAndNotify(std::make_unique<SourceSelection>(clip));
 }
 
 double GetArea(const CVideoSource& clip) {

@@ -3,7 +3,7 @@
 // The tools behind the preview's arrow button. A press selects what is seen under it: a text of a title, or else a
 // clip. Which of them is at work follows from what is selected; see app/properties/PictureParts.h.
 
-#include "app/preview/MotionTool.h"
+#include "ui/canvas/MotionTool.h"
 
 namespace Timeline {
 class CDrawObject;

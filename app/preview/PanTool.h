@@ -2,7 +2,7 @@
 
 // Moves the picture about, where it is larger than its window.
 
-#include "app/preview/Tool.h"
+#include "ui/canvas/Tool.h"
 
 class PreviewPane;
 

@@ -1,12 +1,12 @@
 #include "app/preview/PlaySpeedSlider.h"
 
-#include "app/preview/TransportButton.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Picture.h"
+#include "ui/controls/TransportButton.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <cmath>
 
@@ -95,7 +95,7 @@ void PlaySpeedSlider::OnMouseMove(UINT, CPoint point) {
     CString hint = LoadResourceString(DragHint);
     if (GetCapture() == this) {
         m_shown = SpeedAt(point.x);
-        GetMainFrame()->Play(m_shown);
+        PlayFilm(m_shown);
         Invalidate(false);
         hint.Format(LoadResourceString(SpeedHint), m_shown);
     }
@@ -113,9 +113,9 @@ void PlaySpeedSlider::OnLButtonUp(UINT, CPoint) {
     ReleaseCapture();
     m_shown = m_speed;
     if (std::abs(m_speed) <= Standstill) {
-        GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+        SendCommand(ID_PAUSE);
     } else {
-        GetMainFrame()->Play(m_speed);
+        PlayFilm(m_speed);
     }
     Invalidate(false);
 }

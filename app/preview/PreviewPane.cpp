@@ -1,15 +1,10 @@
 #include "app/preview/PreviewPane.h"
 
+#include "app/docking/PaneManager.h"
+#include "app/docking/PreviewFrame.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/PreviewFrame.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
-#include "app/storyboard/Storyboard.h"
+#include "app/program/MainWindow.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/MenuMgr.h"
@@ -20,6 +15,11 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/ImageLists.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 
@@ -82,7 +82,7 @@ ON_COMMAND(SaveFrameMenu, OnSaveFrameMenu)
 ON_COMMAND(MonitorButton, OnChooseMonitor)
 END_MESSAGE_MAP()
 
-PreviewPane::PreviewPane(CMainFrame* frame)
+PreviewPane::PreviewPane(CFrameWnd* frame)
     : TopLevelPane(frame, Pane_Preview, IDS_PREVIEW_TITLE),
       m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels", true)), m_keys{
                                                                                    LoadAccelerators(IDR_TIMELINE_KEYS),
@@ -184,7 +184,7 @@ void PreviewPane::ShowLevelsMeter(bool show) {
 void PreviewPane::OnSaveFrameMenu() {
     CPoint corner = CPoint(m_saveFrame.GetRect().left, m_saveFrame.GetRect().bottom);
     m_zoomBar.ClientToScreen(&corner);
-    OUIMenuSession(u"SaveFrame").TrackPopupMenu(TPM_LEFTBUTTON, corner.x, corner.y, &GetMainWindow());
+    OUIMenuSession(u"SaveFrame").TrackPopupMenu(TPM_LEFTBUTTON, corner.x, corner.y, GetFrame());
 }
 
 void PreviewPane::OnChooseMonitor() {
@@ -203,7 +203,7 @@ void PreviewPane::OnChooseMonitor() {
     m_screenBar.ClientToScreen(&corner);
     if (const int chosen = menu.TrackPopupMenu(TPM_RETURNCMD, corner.x, corner.y, this)) {
         GetAppAttributesMgr().Set(u"Full Screen Monitor", chosen - 1);
-        GetMainWindow().SetFullScreenPreview(true);
+        GetPaneManager().SetFullScreenPreview(true);
     }
 }
 
@@ -408,14 +408,14 @@ bool PreviewPane::OnToolUpdateCommand(CCmdUI* item) {
 // Keys that step through the film and delete what is selected work here as in the timeline, unless a field has them.
 bool PreviewPane::PreTranslateMessage(MSG* message) {
     const bool isOurs = message->hwnd == m_hWnd || message->hwnd == m_video.m_hWnd || message->hwnd == m_time.m_hWnd;
-    const auto translates = [&](HACCEL keys) { return TranslateAccelerator(GetMainWindow().m_hWnd, keys, message); };
+    const auto translates = [&](HACCEL keys) { return TranslateAccelerator(GetFrame()->m_hWnd, keys, message); };
     return (isOurs && std::ranges::any_of(m_keys, translates)) || TopLevelPane::PreTranslateMessage(message);
 }
 
 void PreviewPane::OnContextMenu(CWnd*, CPoint screen) {
     Tool* const tool = m_video.GetTool();
     if (!tool || !tool->OnContextMenu(screen)) {
-        OUIMenuSession(u"Preview").TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, &GetMainWindow());
+        OUIMenuSession(u"Preview").TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, GetFrame());
     }
 }
 
@@ -439,7 +439,7 @@ void PreviewPane::OnHint(HintObject& hint) {
         [[fallthrough]];
     case Hint_AfterChange:
         m_time.SetDuration(CTDur(document.GetExtent().GetRight()));
-        if (!GetMainWindow().IsPlaying()) {
+        if (!IsFilmPlaying()) {
             ShowTime(document.GetCaret()); // its unit may be another one, or the film may reach it now
         }
         break;
@@ -476,15 +476,13 @@ void PreviewPane::OnTimer(UINT_PTR id) {
     } else if (id == PlayTimer && m_engine) {
         ShowTime(m_engine->GetTimelineTime());
         ShowSpeed();
-        if (IsStoryboardMode()) {
-            Storyboard::ShowPlayPosition(m_engine->GetTimelineTime());
-        }
+        ShowPlayPosition(m_engine->GetTimelineTime());
     }
 }
 
 void PreviewPane::ShowTime(CTPos time) {
     m_time.SetPosIfIdle(time);
-    m_timeStatus.SetWindowText(GetKestravaView()->FormatTime(time));
+    m_timeStatus.SetWindowText(FormatTime(time));
 }
 
 // A speed that the slider itself asks for lasts only as long as it is held.

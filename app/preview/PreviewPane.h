@@ -2,23 +2,23 @@
 
 // PreviewPane: the film's picture, with what plays it and the tools that work on it.
 
-#include "app/panes/Pane.h"
+#include "app/docking/Pane.h"
 #include "app/preview/AppLevelsMeter.h"
-#include "app/preview/FrameView.h"
 #include "app/preview/ObjectTools.h"
 #include "app/preview/PanTool.h"
 #include "app/preview/PlaySpeedSlider.h"
 #include "app/preview/TimeSlider.h"
 #include "app/preview/TitlePreview.h"
-#include "app/preview/TransportButton.h"
 #include "app/preview/VideoWnd.h"
 #include "engine/foundation/StreamInfo.h"
 #include "platform/uikit/HotButtonBar.h"
 #include "platform/windows/Controls.h"
+#include "ui/canvas/FrameView.h"
+#include "ui/controls/TransportButton.h"
 
 class PreviewPane : public TopLevelPane {
 public:
-    explicit PreviewPane(CMainFrame* frame);
+    explicit PreviewPane(CFrameWnd* frame);
     ~PreviewPane() override;
 
     // --- How the picture is looked at. Whoever zooms or moves it ends the automatic fit ---

@@ -2,11 +2,9 @@
 
 #include "app/document/Animation.h"
 #include "app/document/DrawObjects.h"
-#include "app/panes/PropertiesPane.h"
-#include "app/preview/Tool.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
+#include "ui/canvas/Tool.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -52,7 +50,7 @@ void SourcePoster::SetSource(CDrawSource& title, CDrawObject* leftOut) {
 void SourcePoster::Refresh() {
     Muting muting;
     muting.Add(m_leftOut);
-    if (!GetMainFrame()->GetPropertiesPane()->IsMainTabCurrent(Page_Animation)) {
+    if (!IsAnimationPageShown()) {
         muting.AddAnimations(*m_title);
     }
     const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*m_title);

@@ -3,7 +3,7 @@
 // The selected title, drawn over the film by itself: at rest, so that it can be worked on wherever the caret stands in
 // it, and scrolled as the user likes. Only while its animations are being edited does it show them.
 
-#include "app/preview/PosterImage.h"
+#include "app/document/PosterImage.h"
 
 class CToolOwner;
 namespace Timeline {

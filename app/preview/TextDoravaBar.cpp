@@ -2,24 +2,24 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
-#include "app/editors/effects/KVLayerEffectsDlg.h"
-#include "app/editors/fills/FillDlg.h"
-#include "app/editors/fills/LineStyleDlg.h"
-#include "app/editors/fills/ObjectStyles.h"
+#include "app/document/TextResources.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/InPlaceText.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/preview/TextResources.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "engine/text/TextAttributes.h"
 #include "engine/text/TextRenderer.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/fills/FillDlg.h"
+#include "ui/fills/KVLayerEffectsDlg.h"
+#include "ui/fills/LineStyleDlg.h"
+#include "ui/fills/ObjectStyles.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 using namespace OrvanGDI;
@@ -138,7 +138,7 @@ int GetCheck(const Story::CGlyphAttsRange& looks, UINT style) {
 }
 
 CDrawSource* GetSelectedTitle() {
-    return GetMainFrame()->GetPreviewPane()->GetTitlePreview().GetSelected();
+    return GetPreviewPane()->GetTitlePreview().GetSelected();
 }
 
 } // namespace

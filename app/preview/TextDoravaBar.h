@@ -3,11 +3,11 @@
 // Shows and changes how letters look: those that are selected while a text is typed, or else all of the selected texts
 // and titles. Each change is an undo step.
 
-#include "app/editors/fills/StyleSwatch.h"
-#include "app/preview/FillButton.h"
-#include "app/preview/FontCombos.h"
-#include "app/preview/PngHotButton.h"
 #include "platform/uikit/HotButtonBar.h"
+#include "ui/controls/FillButton.h"
+#include "ui/controls/FontCombos.h"
+#include "ui/controls/PngHotButton.h"
+#include "ui/fills/StyleSwatch.h"
 
 #include <array>
 #include <functional>

@@ -3,20 +3,21 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/TextResources.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/KeyframeCmds.h"
+#include "app/edits/Selected.h"
 #include "app/preview/InPlaceText.h"
 #include "app/preview/PreviewPane.h"
-#include "app/preview/TextResources.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "engine/effects/TextParams.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WinApp.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 using OrvanAV::CMotionParams;
@@ -48,7 +49,7 @@ const CMotionParams* GetKeyMotion(const CDrawObject& object) { // of that key, o
 }
 
 CTextObjectTool* GetTextTool() {
-    PreviewPane* const pane = GetMainFrame() ? GetMainFrame()->GetPreviewPane() : nullptr;
+    PreviewPane* const pane = GetPreviewPane();
     return pane ? dynamic_cast<CTextObjectTool*>(pane->GetObjectOrSelectTool()) : nullptr;
 }
 
@@ -61,7 +62,7 @@ Story::CStory* GetWritableStory(const CTextObject& text) {
 
 void StartTextEditing(bool selectAll) {
     if (CTextObjectTool* const tool = GetTextTool()) {
-        GetMainFrame()->GetPreviewPane()->SelectObjectOrSelectTool();
+        GetPreviewPane()->SelectObjectOrSelectTool();
         tool->StartEditing(selectAll);
     }
 }
@@ -120,7 +121,7 @@ void CTextObjectTool::StartEditing(bool selectAll) {
         return;
     }
     if (m_owner->IsOverlaySuspended()) { // nothing would be seen of it
-        GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+        SendCommand(ID_PAUSE);
     }
     if (!m_editing) {
         CancelDrag();
@@ -234,7 +235,7 @@ bool CTextObjectTool::OnSetCursor() {
 
 bool CTextObjectTool::OnContextMenu(CPoint screen) {
     OUIMenuSession(m_editing ? u"Text" : u"TextObject")
-        .TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame());
+        .TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, AfxGetMainWnd());
     return true;
 }
 
@@ -334,6 +335,6 @@ void CTextObjectTool::Delete() const {
     CDrawSource* const title = m_text.GetDrawSource();
     ExecuteCmd(new DeleteTimeObjectCmd(DrawObjectSelection(m_text)), GetOpenDocument());
     if (title) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*title));
+        SelectAndNotify(std::make_unique<SourceSelection>(*title));
     }
 }

@@ -1,9 +1,9 @@
 #include "app/preview/TitlePreview.h"
 
+#include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/preview/FilmPicture.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/preview/VideoWnd.h"
 #include "platform/windows/Look.h"

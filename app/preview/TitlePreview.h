@@ -3,7 +3,7 @@
 // While the film stands still, the engine leaves the selected title out, and the video window draws it over the rest
 // (SourcePoster). One that rolls or crawls gets scroll bars, so that all of it can be reached.
 
-#include "app/preview/SimpleScrollBar.h"
+#include "ui/controls/SimpleScrollBar.h"
 
 class CVideoWnd;
 class HintObject;

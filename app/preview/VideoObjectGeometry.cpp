@@ -3,7 +3,7 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
-#include "app/properties/crop/CropAspect.h"
+#include "app/preview/CropAspect.h"
 #include "engine/effects/TextParams.h"
 #include "engine/parameters/CropParams.h"
 

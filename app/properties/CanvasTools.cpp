@@ -4,15 +4,14 @@
 #include "app/document/Hints.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/VideoObjectGeometry.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PictureTexts.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 
 namespace {
 
 PreviewPane* GetPreview() {
-    return GetMainFrame() ? GetMainFrame()->GetPreviewPane() : nullptr;
+    return GetPreviewPane();
 }
 
 } // namespace

@@ -3,7 +3,7 @@
 // The tools that a dialog gives the preview for as long as it shows one object. It keeps their outline on the object,
 // and makes an undo step of each drag.
 
-#include "app/preview/MotionTool.h"
+#include "ui/canvas/MotionTool.h"
 
 #include <memory>
 #include <optional>

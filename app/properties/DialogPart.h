@@ -15,7 +15,6 @@
 
 class CArrangeItems;
 class CKestravaCmd;
-class CMainFrame;
 class CPartsDialog;
 class HintObject;
 class PropDlg;
@@ -42,7 +41,7 @@ public:
 
     // As those of PropDlg
     virtual bool CanAddToLibrary(bool& /*toMediaPane*/) const { return false; }
-    virtual void AddToLibrary(CMainFrame&) {}
+    virtual void AddToLibrary() {}
     virtual void OnUpdate(HintObject&) {}
     virtual void OnRetire() {}
     virtual void GetContextCommands(std::vector<UINT>& /*commands*/) const {}

@@ -3,7 +3,7 @@
 #include "app/document/Envelope.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/KeyframeCmds.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 #include <numeric>
 

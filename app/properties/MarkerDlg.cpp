@@ -2,9 +2,10 @@
 
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/ValueCmds.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/Texts.h"
-#include "app/shell/Shell.h"
 #include "app/storyboard/Storyboard.h"
+#include "ui/program/Program.h"
 
 using Timeline::CMarker;
 

@@ -3,7 +3,7 @@
 // The properties of one marker: name, place, and whether a chapter of a disc begins there.
 
 #include "app/properties/PropDlg.h"
-#include "app/properties/controls/MappedCtrls.h"
+#include "ui/rows/MappedCtrls.h"
 
 namespace Timeline {
 class CMarker;

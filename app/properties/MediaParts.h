@@ -3,8 +3,8 @@
 // The parts of properties that tracks, groups and clips share: the name, and what is set for a picture or a sound.
 
 #include "app/properties/DialogPart.h"
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
-#include "app/properties/controls/MappedCtrls.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
+#include "ui/rows/MappedCtrls.h"
 
 namespace Timeline {
 class CAudioObject;

@@ -2,8 +2,8 @@
 
 // Place, size and turn of an object as numbers: for one key of its motion, or for the object itself at the caret.
 
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
-#include "app/properties/controls/MappedCtrls.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
+#include "ui/rows/MappedCtrls.h"
 
 #include <deque>
 

@@ -88,10 +88,10 @@ bool CPartsDialog::CanAddToLibrary(bool& toMediaPane) const {
     return std::ranges::any_of(m_parts, [&](const auto& part) { return part->CanAddToLibrary(toMediaPane); });
 }
 
-void CPartsDialog::AddToLibrary(CMainFrame& frame) {
+void CPartsDialog::AddToLibrary() {
     for (const auto& part : m_parts) {
         if (bool toMediaPane = false; part->CanAddToLibrary(toMediaPane)) {
-            return part->AddToLibrary(frame);
+            return part->AddToLibrary();
         }
     }
 }

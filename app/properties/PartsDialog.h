@@ -4,7 +4,7 @@
 
 #include "app/properties/DialogPart.h"
 #include "app/properties/PropDlg.h"
-#include "app/properties/controls/PropSection.h"
+#include "ui/rows/PropSection.h"
 
 class CPartsDialog : public PropDlg {
     DECLARE_DYNAMIC(CPartsDialog)
@@ -26,7 +26,7 @@ private:
     void OnRetire() override;
     bool ShowsName() const override { return true; }
     bool CanAddToLibrary(bool& toMediaPane) const override;
-    void AddToLibrary(CMainFrame& frame) override;
+    void AddToLibrary() override;
     bool RouteCommand(UINT id, int code, void* extra, HandlerInfo* info) override;
 
     CString m_kindName;

@@ -1,26 +1,27 @@
 #include "app/properties/PictureParts.h"
 
+#include "app/docking/PaneManager.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
+#include "app/edits/Selected.h"
 #include "app/edits/ValueCmds.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
+#include "app/preview/CropAspect.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PartsDialog.h"
 #include "app/properties/PictureTexts.h"
-#include "app/properties/crop/CropAspect.h"
 #include "app/properties/crop/ObjectCropDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -159,10 +160,10 @@ bool CDrawSourceDialogPart::CanAddToLibrary(bool& toMediaPane) const {
     return GetSingle();
 }
 
-void CDrawSourceDialogPart::AddToLibrary(CMainFrame& frame) {
+void CDrawSourceDialogPart::AddToLibrary() {
     const CDrawSource& title = *GetTitleOf(GetFirst());
-    frame.GetMediaPane()->GetActiveGallery().AddDrawSourceItem(title, title.GetName());
-    frame.GetPaneManager().ShowPane(Pane_Media);
+    GetMediaPane()->GetActiveGallery().AddDrawSourceItem(title, title.GetName());
+    GetPaneManager().ShowPane(Pane_Media);
 }
 
 // --- The objects of a title ------------------------------------------------------------------------------------------
@@ -213,7 +214,7 @@ void CDrawObjectDialogPart::OnMove(UINT id) {
     CCmdSession session(GetOpenDocument(),
                         LoadResourceString(id == ForwardId ? PictureText::MoveForward : PictureText::MoveBack));
     if (session.Do(insert) && session.Do(new DeleteTimeObjectCmd(order.moved))) {
-        GetKestravaView()->SelectAndNotify(insert->CreateResultSelection());
+        SelectAndNotify(insert->CreateResultSelection());
     } else {
         session.SetAbandon();
     }
@@ -221,7 +222,7 @@ void CDrawObjectDialogPart::OnMove(UINT id) {
 
 std::unique_ptr<Tool> CTextObjectDialogPart::CreateCanvasTool(CDrawObject& object) {
     return m_tools.MakeHandles<CTextObjectTool>(object, {}, dynamic_cast<CTextObject&>(object),
-                                                GetMainFrame()->GetPreviewPane()->GetTitlePreview());
+                                                GetPreviewPane()->GetTitlePreview());
 }
 
 void CTextObjectDialogPart::InitControls() {

@@ -55,7 +55,7 @@ private:
 class CDrawSourceDialogPart : public CTitleDialogPart {
     void CreateTools(Timeline::CVideoObject& object) override;
     bool CanAddToLibrary(bool& toMediaPane) const override;
-    void AddToLibrary(CMainFrame& frame) override;
+    void AddToLibrary() override;
 };
 
 class CDrawObjectDialogPart : public CTitleDialogPart {

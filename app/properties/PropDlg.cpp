@@ -1,16 +1,15 @@
 #include "app/properties/PropDlg.h"
 
 #include "app/document/Hints.h"
+#include "app/document/KestravaCmd.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/KestravaCmd.h"
-#include "app/panes/PropertiesPane.h"
-#include "app/preview/UiHelpers.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/Texts.h"
-#include "app/properties/controls/PropSection.h"
-#include "app/shell/KestravaApp.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
+#include "ui/controls/PaneColours.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
+#include "ui/rows/PropSection.h"
 
 IMPLEMENT_DYNAMIC(PropDlg, CDialog)
 
@@ -34,12 +33,6 @@ constexpr int FirstControlId = 1001;
 constexpr int HelpImage = 0, AddToLibraryImage = 1;
 
 std::vector<std::unique_ptr<PropDlg>> retired;
-
-void FocusTimeline() {
-    if (CKestravaView* const view = GetKestravaView()) {
-        view->GetActiveControl()->SetFocus();
-    }
-}
 
 } // namespace
 
@@ -148,7 +141,7 @@ void PropDlg::HideName() {
 
 void PropDlg::SetHelpId(int topic) {
     m_helpId = topic;
-    m_help.EnableControls(topic >= 0 && GetKestravaApp()->HasHelp());
+    m_help.EnableControls(topic >= 0 && HasHelp());
 }
 
 SizeLimits PropDlg::GetSizeLimits() const {
@@ -167,9 +160,8 @@ void PropDlg::ArrangeControls() {
 LRESULT PropDlg::OnSectionToggled(WPARAM, LPARAM section) {
     RecalcPropertiesLayout();
     const auto& toggled = *reinterpret_cast<const CPropSection*>(section);
-    PropertiesPane& pane = *GetMainFrame()->GetPropertiesPane();
-    pane.EnsureVisible(toggled.GetLastShown());
-    pane.EnsureVisible(toggled.GetHeader());
+    ScrollPropertiesTo(toggled.GetLastShown());
+    ScrollPropertiesTo(toggled.GetHeader());
     return 0;
 }
 
@@ -245,13 +237,13 @@ bool PropDlg::PreTranslateMessage(MSG* message) {
 
 void PropDlg::OnHelp() {
     if (m_helpId >= 0) {
-        GetKestravaApp()->WinHelp(static_cast<DWORD_PTR>(m_helpId), HELP_CONTEXT);
+        ShowHelp(m_helpId);
     }
 }
 
 void PropDlg::OnAddToLibrary() {
     SetFocus(); // commits what is being typed
-    AddToLibrary(*GetMainFrame());
+    AddToLibrary();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -262,10 +254,4 @@ CRect CPropDlgDlgCtrl::SetRect(const CRect& offered) {
         m_dialog->m_root.SetRect({offered.left, 0, offered.right, offered.Height()});
     }
     return offered;
-}
-
-void RecalcPropertiesLayout() {
-    if (CMainFrame* const frame = GetMainFrame()) {
-        frame->GetPropertiesPane()->RecalcLayout();
-    }
 }

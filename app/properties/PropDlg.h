@@ -9,14 +9,13 @@
 //   what AddItem was given, from the top down
 
 #include "app/properties/PropertyPage.h"
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
 #include "platform/windows/Dialog.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
 
 #include <memory>
 #include <vector>
 
 class CKestravaCmd;
-class CMainFrame;
 class HintObject;
 
 class PropDlg : public CDialog {
@@ -73,7 +72,7 @@ protected:
     virtual void OnRetire() {} // it hears of the film no more
     virtual bool ShowsName() const { return false; }
     virtual bool CanAddToLibrary(bool& /*toMediaPane*/) const { return false; }
-    virtual void AddToLibrary(CMainFrame&) {}
+    virtual void AddToLibrary() {}
     virtual bool RouteCommand(UINT id, int code, void* extra, HandlerInfo* info); // what counts as the user's doing
 
     void SetHeading(const CString& text) { m_heading.SetText(text); }
@@ -129,5 +128,8 @@ private:
     PropDlg* m_dialog = nullptr;
 };
 
-// After a dialog has grown or shrunk outside of Refresh.
-void RecalcPropertiesLayout();
+// --- What a dialog asks of the pane around it: app/editors/PropertiesPane.cpp answers ---
+void RecalcPropertiesLayout(); // after it has grown or shrunk outside of Refresh
+void ScrollPropertiesTo(const CWnd& control);
+void HideExtraPropFrame(); // that floats
+void UpdateExtraPropCaption();

@@ -1,20 +1,19 @@
 #include "app/properties/SourceParts.h"
 
+#include "app/docking/PaneManager.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/Selected.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
+#include "app/panes/StreamPropDlg.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/PartsDialog.h"
-#include "app/properties/StreamPropDlg.h"
 #include "app/properties/Texts.h"
 #include "app/properties/VideoFileSourceDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "app/storyboard/Storyboard.h"
+#include "ui/program/Ids.h"
 
 #include <map>
 
@@ -248,7 +247,7 @@ void CFileSourceDialogPart::OnMediaProperties() {
         return;
     }
 
-    const CKestravaView::RenderHold hold;
+    const RenderHold hold;
     const CmdTransaction transaction(GetOpenDocument(), {});
     for (CFileSource* file : files) {
         const CMediaStreamInfo* const stream = file->GetMediaObject()->GetStreamInfo();
@@ -310,8 +309,8 @@ bool CProcSourceDialogPart::CanAddToLibrary(bool& toMediaPane) const {
     return GetSingle();
 }
 
-void CProcSourceDialogPart::AddToLibrary(CMainFrame& frame) {
-    MediaPane& pane = *frame.GetMediaPane();
+void CProcSourceDialogPart::AddToLibrary() {
+    MediaPane& pane = *GetMediaPane();
     pane.GetActiveGallery().AddProcItem(GetFirst().GetParamsEnvelope(), GetFirst().GetTimeObject()->GetName());
-    frame.GetPaneManager().ShowPane(Pane_Media);
+    GetPaneManager().ShowPane(Pane_Media);
 }

@@ -3,8 +3,8 @@
 // The parts of the properties of clips: where and how fast they play, and what they are made of.
 
 #include "app/properties/DialogPart.h"
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
-#include "app/properties/controls/MappedCtrls.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
+#include "ui/rows/MappedCtrls.h"
 
 class SourceCmd;
 class SourceSelection;
@@ -104,5 +104,5 @@ class CProcSourceDialogPart : public TDialogPart<Timeline::CProcSource> {
     void PlaceControls() override {}
     void UpdateControls() override {}
     bool CanAddToLibrary(bool& toMediaPane) const override;
-    void AddToLibrary(CMainFrame& frame) override;
+    void AddToLibrary() override;
 };

@@ -56,7 +56,6 @@ enum : unsigned int {
     PlaySpeed = 331,
     Advanced = 333,
     Reverse = 530,
-    VariableRate = 698,
     Undersampling = 844,
     MatchClipDuration = 1384,
 

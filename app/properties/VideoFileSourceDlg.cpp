@@ -1,7 +1,6 @@
 #include "app/properties/VideoFileSourceDlg.h"
 
-#include "app/shell/KestravaApp.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 namespace {
 
@@ -62,7 +61,7 @@ bool VideoFileSourceDlg::OnInitDialog() {
     }
     GetDlgItem(DeInterlaceId)->EnableWindow(!m_still);
     GetDlgItem(TemporalId)->EnableWindow(!m_still);
-    GetDlgItem(HelpId)->EnableWindow(GetKestravaApp()->HasHelp());
+    GetDlgItem(HelpId)->EnableWindow(HasHelp());
     return CDialog::OnInitDialog();
 }
 
@@ -75,7 +74,7 @@ void VideoFileSourceDlg::DoDataExchange(CDataExchange* exchange) {
 }
 
 void VideoFileSourceDlg::OnHelp() {
-    GetKestravaApp()->WinHelp(HelpTopic, HELP_CONTEXT);
+    ShowHelp(HelpTopic);
 }
 
 Kernel::CPtr<VFSAdvancedCmd> VideoFileSourceDlg::CreateCmd() const {

@@ -38,7 +38,6 @@ constexpr Resources::Text texts[] = {
     {PlaySpeed, u"Play speed"},
     {Advanced, u"Advanced..."},
     {Reverse, u"Reverse"},
-    {VariableRate, u"Variable"},
     {Undersampling, u"Undersampling"},
     {MatchClipDuration, u"Match clip duration"},
     {Position, u"Position"},

@@ -1,12 +1,11 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
+#include "app/edits/Selected.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 #include <algorithm>
 

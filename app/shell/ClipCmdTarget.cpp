@@ -7,17 +7,16 @@
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
+#include "app/edits/Selected.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/ValueCmds.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 // The part of the Edit menu that is about clips: links, splitting and trimming, their media.
 
@@ -72,7 +71,7 @@ void SplitAt(CTPos position) {
     edit.AddSelection(*split->GetSelection());
     edit.GetTransaction().Do(split);
     edit.Finish();
-    GetKestravaView()->SelectAndNotify(split->CreateResultSelection());
+    SelectAndNotify(split->CreateResultSelection());
 }
 
 // Makes the clip begin or end at the caret, as far as its media reaches.
@@ -228,7 +227,7 @@ void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
 }
 
 void ClipCmdTarget::OnSplitClip() {
-    GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+    SendCommand(ID_PAUSE);
     if (CSplitDlg dialog(GetSingleTimedFile()->GetFileName(), true); dialog.DoModal() == IDOK) {
         const CTPos position = GetFileToTimeline(*GetSingleClip()).ApplyTo(dialog.GetSplitPosition(), Round_Nearest);
         SplitAt(AlignToFrames(position, Quantize_Nearest));
@@ -237,7 +236,7 @@ void ClipCmdTarget::OnSplitClip() {
 
 // A clip that repeats, or reaches beyond its media, keeps its length and gets another part of the file.
 void ClipCmdTarget::OnTrim() {
-    GetMainFrame()->SendMessage(WM_COMMAND, ID_PAUSE);
+    SendCommand(ID_PAUSE);
     const CSource& clip = *GetSingleClip();
     const CFileSource& file = *GetSingleTimedFile();
     const bool repeats = file.GetRepeatMode() != CFileSource::RepeatNone;

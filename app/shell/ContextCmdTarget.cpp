@@ -1,20 +1,21 @@
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/editors/PropertiesPane.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/ReplaceCmds.h"
-#include "app/panes/PromptManager.h"
-#include "app/panes/PropertiesPane.h"
+#include "app/edits/Selected.h"
+#include "app/preview/CropAspect.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PictureTexts.h"
-#include "app/properties/crop/CropAspect.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "engine/parameters/CropParams.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+#include "ui/program/PromptManager.h"
 
 #include <algorithm>
 
@@ -130,7 +131,7 @@ void CContextCmdTarget::OnUpdateFit(CCmdUI* item) {
 void CContextCmdTarget::OnCustomCrop() {
     if (const PtrSelection<CVideoFileSource> clips = GetPictures(); ConfirmResetCrop(clips)) {
         TrimCropKeys(GetCropEnvelope(*clips.GetAt(0)), 1);
-        GetMainFrame()->GetPropertiesPane()->ShowExtraPropFrame(true);
+        GetPropertiesPane()->ShowExtraPropFrame(true);
     }
 }
 
@@ -151,7 +152,7 @@ void CContextCmdTarget::OnPanAndZoom() {
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {1}), KeyMode_FromEnd));
         }
     }
-    GetMainFrame()->GetPropertiesPane()->ShowExtraPropFrame(true);
+    GetPropertiesPane()->ShowExtraPropFrame(true);
 }
 
 } // namespace

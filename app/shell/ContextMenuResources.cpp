@@ -1,5 +1,5 @@
-#include "app/shell/Ids.h"
 #include "app/shell/MenuRows.h"
+#include "ui/program/Ids.h"
 
 // The context menus. The frame registers each popup under its text, so these are never seen as such.
 

@@ -1,14 +1,14 @@
 #include "app/shell/DocSettingsDlg.h"
 
 #include "app/document/AudioObjects.h"
+#include "app/document/DocumentTemplates.h"
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/UiHelpers.h"
-#include "app/properties/ValueTexts.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/DocumentTemplates.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/uikit/EntryNameDlg.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/controls/ValueTexts.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 

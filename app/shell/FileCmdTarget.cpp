@@ -1,20 +1,20 @@
+#include "app/docking/PaneManager.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/FilmCmds.h"
+#include "app/edits/Selected.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
-#include "app/shell/BaseCmdTarget.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/DocSettingsDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
 #include "app/shell/MediaDlg.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 // What the File menu does with the open project.
 
@@ -97,9 +97,9 @@ void FileCmdTarget::OnRevert() {
 }
 
 void FileCmdTarget::OnImportMedia() {
-    GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
-    GetMainFrame()->GetMediaPane()->ShowMediaBin();
-    GetMainFrame()->GetMediaPane()->GetMediaBinGallery().ImportMedia();
+    GetPaneManager().ShowPane(Pane_Media);
+    GetMediaPane()->ShowMediaBin();
+    GetMediaPane()->GetMediaBinGallery().ImportMedia();
 }
 
 } // namespace

@@ -1,10 +1,10 @@
 #include "app/shell/ForegroundTaskDlg.h"
 
-#include "app/shell/BackgroundTasks.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/document/KestravaDoc.h"
+#include "app/program/BackgroundTasks.h"
+#include "app/program/MainWindow.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/Ids.h"
 
 namespace {
 
@@ -32,7 +32,7 @@ CForegroundTaskDlg::CForegroundTaskDlg() : CDialog(DialogId) {}
 
 void CForegroundTaskDlg::Run(std::unique_ptr<CTask> task) {
     GetBackgroundTasks().Suspend();
-    GetMainFrame()->Play(0);
+    PlayFilm(0);
     GetRenderEngine()->FlushMine();
     AddTask(std::move(task));
     DoModal();

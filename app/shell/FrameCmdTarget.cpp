@@ -1,15 +1,15 @@
+#include "app/docking/PaneManager.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
-#include "app/preview/FilmPicture.h"
-#include "app/preview/KVFilterManager.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/SaveFrameDlg.h"
-#include "app/shell/Shell.h"
 #include "platform/windows/Clipboard.h"
+#include "ui/controls/KVFilterManager.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 #include <cstring>
 
@@ -93,12 +93,12 @@ void FrameCmdTarget::OnSaveFrame() {
     if (picture.GetDataSize() == 0 || !GetKVFilterManager().Save(picture, dialog.path, dialog.GetFormat(), -1)) {
         AfxMessageBox(SaveFailed, MB_ICONERROR);
     } else if (dialog.addsToMedia) {
-        MediaPane& pane = *GetMainFrame()->GetMediaPane();
+        MediaPane& pane = *GetMediaPane();
         const double pixelAspect =
             dialog.stretchesPixels ? 1 : GetDocumentVideoStreamInfo()->GetDIBFormat().GetPixelAspectRatio();
         pane.GetMediaBinGallery().AddFile(dialog.path, pixelAspect);
         pane.ShowMediaBin();
-        GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+        GetPaneManager().ShowPane(Pane_Media);
     }
 }
 

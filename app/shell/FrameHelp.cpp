@@ -1,13 +1,13 @@
-#include "app/panes/Pane.h"
-#include "app/shell/Ids.h"
+#include "app/docking/Pane.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menu.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Shell.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <map>
 
@@ -106,13 +106,17 @@ void CMainFrame::OnUpdateTutorials(CCmdUI* item) {
 }
 
 // --- Help on what is clicked next ------------------------------------------------------------------------------------
+bool CMainFrame::HasHelp() const {
+    return GetKestravaApp() && GetKestravaApp()->HasHelp();
+}
+
 void CMainFrame::OnContextHelp() {
     SetCapture();
     SetCursor(LoadCursorW(HelpCursor));
     m_isPickingHelp = true;
 }
 void CMainFrame::OnUpdateContextHelp(CCmdUI* item) {
-    item->Enable(GetKestravaApp()->HasHelp());
+    item->Enable(HasHelp());
 }
 
 void CMainFrame::OnCaptureChanged(CWnd* window) {
@@ -128,7 +132,7 @@ void CMainFrame::OnLButtonDown(UINT keys, CPoint point) {
     ClientToScreen(&point);
     const CWnd* const picked = WindowFromPoint(point);
     if (const int topic = FindHelpTopic(picked)) {
-        GetKestravaApp()->WinHelp(static_cast<DWORD_PTR>(topic), HELP_CONTEXT);
+        ShowHelp(topic);
     } else if (picked == this) {
         SendMessage(WM_COMMAND, ID_HELP_INTERFACE);
     }

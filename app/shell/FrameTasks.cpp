@@ -1,6 +1,6 @@
-#include "app/shell/BackgroundTasks.h"
-#include "app/shell/Ids.h"
+#include "app/program/BackgroundTasks.h"
 #include "app/shell/MainFrame.h"
+#include "ui/program/Ids.h"
 
 // The main window is where the background tasks report, and it holds them while the user watches.
 

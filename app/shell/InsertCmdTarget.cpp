@@ -3,14 +3,15 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ReplaceCmds.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/PasteInsert.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "platform/base/Resources.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <optional>
 

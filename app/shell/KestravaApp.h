@@ -59,3 +59,5 @@ private:
 
     DECLARE_MESSAGE_MAP()
 };
+
+CKestravaApp* GetKestravaApp();

@@ -4,17 +4,18 @@
 #include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/edits/Selected.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/preview/PreviewPane.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "app/storyboard/StoryboardControl.h"
+#include "app/timeline/BaseControl.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 #include <ranges>
 
@@ -65,6 +66,7 @@ CKestravaView::CKestravaView()
     theView = this;
 }
 CKestravaView::~CKestravaView() {
+    SetRulerUnit(nullptr);
     theView = nullptr;
 }
 
@@ -123,12 +125,12 @@ void CKestravaView::ShowStoryboard(Timeline::CTrack* track) {
     GetActiveControl()->SetFocus();
     before->ShowWindow(SW_HIDE);
     LayOut();
-    if (GalleriesPane* const galleries = GetMainFrame()->GetPaneManager().GetGalleriesPane()) {
+    if (GalleriesPane* const galleries = GetGalleriesPane()) {
         for (const int gallery : {Pane_Envelopes, Pane_AudioEffects}) {
             galleries->EnableChildPane(gallery, !IsStoryboardMode());
         }
     }
-    Select(GetSelection() ? GetSelection()->Clone() : nullptr); // its properties are others in each mode
+    m_selection.Select(GetSelected() ? GetSelected()->Clone() : nullptr); // its properties are others in each mode
 }
 
 void CKestravaView::OnSetFocus(CWnd* before) {
@@ -136,19 +138,9 @@ void CKestravaView::OnSetFocus(CWnd* before) {
     GetActiveControl()->SetFocus();
 }
 
-// --- What is selected ------------------------------------------------------------------------------------------------
-void CKestravaView::Select(std::unique_ptr<Selection> selection, int flags, bool addMode) {
-    m_selection.Select(std::move(selection), flags, addMode);
-}
-
-void CKestravaView::SelectAndNotify(std::unique_ptr<Selection> selection, int flags, bool addMode) {
-    Select(std::move(selection), flags, addMode);
-    GetOpenDocument()->SendHint(Hint_Selected);
-}
-
 // --- Commands --------------------------------------------------------------------------------------------------------
 bool CKestravaView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
-    PreviewPane& preview = *GetMainFrame()->GetPreviewPane();
+    PreviewPane& preview = *GetPreviewPane();
     if (code == CN_COMMAND && !info && (preview.OnToolCommand(id) || GetActiveControl()->OnWMCommand(id))) {
         return true;
     }
@@ -166,7 +158,7 @@ LRESULT CKestravaView::OnEndOfStream(WPARAM, LPARAM) {
 
 LRESULT CKestravaView::OnOutputFormatChanged(WPARAM, LPARAM) {
     const OrvanAV::CVideoStreamInfo format = GetRenderEngine()->GetVideoFormat();
-    GetMainFrame()->GetPreviewPane()->SetVideoFormat(&format);
+    GetPreviewPane()->SetVideoFormat(&format);
     return 0;
 }
 
@@ -183,7 +175,7 @@ void CKestravaView::OnHint(HintObject& hint) {
     const int id = hint.GetID();
     ForgetTrials();
     if (id == Hint_NewDocument || id == Hint_FormatChanged) {
-        m_rulerUnit = CreateRulerUnit(); // before the others show times with it
+        SetRulerUnit(CreateRulerUnit()); // before the others show times with it
     }
     m_timeline.OnHint(hint);
     if (IsStoryboardMode() && (id == Hint_DocumentEmptied || !m_storyboard->GetTrack()->GetTimeline())) {
@@ -212,10 +204,10 @@ void CKestravaView::UpdateRenderIfDue() {
     }
 }
 
-CKestravaView::RenderHold::RenderHold() {
+RenderHold::RenderHold() {
     ++theView->m_renderHolds;
 }
-CKestravaView::RenderHold::~RenderHold() {
+RenderHold::~RenderHold() {
     --theView->m_renderHolds;
     theView->UpdateRenderIfDue();
 }
@@ -241,14 +233,7 @@ std::unique_ptr<RulerUnit> CKestravaView::CreateRulerUnit() const {
 void CKestravaView::SetRulerUnits(int units) {
     m_rulerUnits = units;
     GetAppAttributesMgr().Set(u"Ruler Units", units);
-    m_rulerUnit = CreateRulerUnit();
+    SetRulerUnit(CreateRulerUnit());
     Invalidate();
     GetOpenDocument()->SendHint(Hint_DisplayMode);
-}
-
-CString CKestravaView::FormatTime(OrvanAV::CTPos time, bool nearest) const {
-    return m_rulerUnit ? m_rulerUnit->Format(time, nearest) : CString();
-}
-OrvanAV::CTPos CKestravaView::ParseTime(const CString& text) const {
-    return m_rulerUnit ? m_rulerUnit->Parse(text) : OrvanAV::CTPos();
 }

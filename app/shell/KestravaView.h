@@ -3,13 +3,13 @@
 // CKestravaView: the document's one view. It shows the timeline or the storyboard, keeps what is selected, passes the
 // document's hints on and gives every command to whom it concerns.
 
+#include "app/docking/Pane.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/panes/Pane.h"
-#include "app/preview/RulerUnit.h"
-#include "app/shell/BaseCmdTarget.h"
 #include "app/shell/ToolbarWnd.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/View.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/BaseCmdTarget.h"
 
 namespace Storyboard {
 class Control;
@@ -23,16 +23,6 @@ public:
     CKestravaView();
     ~CKestravaView() override;
 
-    // --- What is selected ---
-    Selection* GetSelection() const { return m_selection.Get(); } // null: nothing
-    const SourceSelection* GetSourceSelection(bool withLinked) const {
-        return m_selection.GetSourceSelection(withLinked);
-    }
-    void Select(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
-    void SelectAndNotify(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
-    void Unselect(const Selection* selection) { m_selection.Unselect(selection); } // null: all
-    SelectionHolder& GetSelectionHolder() { return m_selection; }
-
     // --- Controls ---
     TimelineUI::Control* GetTimelineControl() { return &m_timeline; }
     Storyboard::Control* GetStoryboardControl() { return m_storyboard.get(); }
@@ -42,25 +32,16 @@ public:
     void LayOut();                                // after the tool bars over the control have changed
 
     // --- Times as the user wants to see them ---
-    CString FormatTime(OrvanAV::CTPos time, bool nearest = false) const;
-    OrvanAV::CTPos ParseTime(const CString& text) const;
-    const RulerUnit* GetRulerUnit() const { return m_rulerUnit.get(); } // null before the first film
     int GetRulerUnits() const { return m_rulerUnits; }
     void SetRulerUnits(int units);
-
-    // While one lives, the engine is not told of each edit, but once at the end: of many steps that are undone at once.
-    struct RenderHold {
-        RenderHold();
-        ~RenderHold();
-        RenderHold(const RenderHold&) = delete;
-        RenderHold& operator=(const RenderHold&) = delete;
-    };
 
     void OnHint(HintObject& hint);
     void OnUpdate(CView* sender, LPARAM hint, CObject* object) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
 
 private:
+    friend struct RenderHold;
+
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT type, int width, int height);
     void OnSetFocus(CWnd* before);
@@ -76,7 +57,6 @@ private:
     TimelineUI::Control m_timeline;
     const std::unique_ptr<Storyboard::Control> m_storyboard;
     SelectionHolder m_selection;
-    std::unique_ptr<RulerUnit> m_rulerUnit;
     int m_rulerUnits;
     int m_renderHolds = 0;
     bool m_isRenderDue = false;

@@ -1,15 +1,15 @@
 #include "app/document/KestravaDoc.h"
-#include "app/edits/Selections.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
+#include "app/document/Selections.h"
+#include "app/edits/Selected.h"
 #include "app/shell/PasteInsert.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/QuickShapeParams.h"
 #include "engine/effects/TimeCodeParams.h"
 #include "platform/base/Resources.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 // Of the Insert menu: clips whose picture is made, not read from a file.
 

@@ -1,6 +1,6 @@
 #include "app/shell/MarkersDlg.h"
 
-#include "app/shell/Shell.h"
+#include "ui/program/Program.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
-#include "app/shell/Ids.h"
 #include "app/shell/MenuRows.h"
 #include "platform/base/WindowMessages.h"
+#include "ui/program/Ids.h"
 
 // The main menu with its prompts, and the keys of the main window. Commands that nobody handles are grey by themselves.
 

@@ -1,7 +1,8 @@
 #include "app/shell/PasteInsert.h"
 
 #include "app/edits/Paster.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "platform/base/WindowMessages.h"
 #include "platform/windows/Input.h"

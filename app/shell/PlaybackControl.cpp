@@ -2,12 +2,13 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
-#include "app/shell/Ids.h"
+#include "app/program/MainWindow.h"
+#include "app/program/MediaPreviewPlayer.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/MediaPreviewPlayer.h"
-#include "app/shell/Shell.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/Ids.h"
 
 #include <cmath>
 
@@ -47,7 +48,7 @@ void CMainFrame::PlayRange(const OrvanAV::CTRange& range) {
     CKestravaDoc& document = *GetOpenDocument();
     document.SendHint(Hint_BeforePlay);
     document.Seek(range.GetLeft());
-    GetKestravaView()->GetTimelineControl()->ScrollToPos(range.GetLeft(), true, false);
+    GetTimelineControl()->ScrollToPos(range.GetLeft(), true, false);
     SetStopped(false);
     engine->SetEndTime(range.GetRight());
     engine->SetPlayRate(1);

@@ -1,11 +1,11 @@
 // The commands that open a chooser: for an effect, an envelope, a transition, an animation.
 
 #include "app/editors/ChoosePresets.h"
+#include "app/edits/Selected.h"
 #include "app/panes/ChooserDlg.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
 #include "app/shell/PasteInsert.h"
-#include "app/shell/Selected.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 using namespace Timeline;
 

@@ -1,10 +1,10 @@
+#include "app/docking/PaneManager.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 #include <cmath>
 
@@ -19,11 +19,11 @@ constexpr const char16_t* LevelsMeter = u"Show Levels Meter";
 constexpr const char16_t* Quality = u"Preview Quality";
 
 class CPreviewCmdTarget : public BaseCmdTarget {
-    static PreviewPane& GetPane() { return *GetMainFrame()->GetPreviewPane(); }
+    static PreviewPane& GetPane() { return *GetPreviewPane(); }
     static bool IsSet(const char16_t* setting) { return GetAppAttributesMgr().GetBool(setting, false); }
 
-    void OnFullScreen() { GetMainFrame()->SetFullScreenPreview(!GetMainFrame()->IsFullScreenPreview()); }
-    void OnUpdateFullScreen(CCmdUI* item) { item->SetCheck(GetMainFrame()->IsFullScreenPreview()); }
+    void OnFullScreen() { GetPaneManager().SetFullScreenPreview(!GetPaneManager().IsFullScreenPreview()); }
+    void OnUpdateFullScreen(CCmdUI* item) { item->SetCheck(GetPaneManager().IsFullScreenPreview()); }
 
     void OnAutoFit() { GetPane().SetAutoFit(!GetPane().IsAutoFit()); }
     void OnUpdateAutoFit(CCmdUI* item) { item->SetCheck(GetPane().IsAutoFit()); }

@@ -1,7 +1,6 @@
 #include "app/shell/Recovery.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/shell/Shell.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"

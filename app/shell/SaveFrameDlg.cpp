@@ -1,11 +1,11 @@
 #include "app/shell/SaveFrameDlg.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Shell.h"
 #include "engine/foundation/StreamInfo.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Program.h"
 
 #include <cmath>
 

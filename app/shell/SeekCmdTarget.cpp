@@ -1,10 +1,10 @@
 #include "app/document/KestravaDoc.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/MarkersDlg.h"
-#include "app/shell/Shell.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 // The part of the Transport menu that moves the caret.
 
@@ -45,12 +45,12 @@ const BaseCmdTarget::Add<CSeekCmdTarget> add(BaseCmdTarget::Seek);
 
 void CSeekCmdTarget::SeekAndShow(CTPos position) {
     GetOpenDocument()->Seek(position);
-    GetKestravaView()->GetTimelineControl()->ScrollToPos(position, true, false);
+    GetTimelineControl()->ScrollToPos(position, true, false);
 }
 
 void CSeekCmdTarget::StepFrames(int count) {
     GetOpenDocument()->Seek(count, true);
-    GetKestravaView()->GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret(), true, false);
+    GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret(), true, false);
 }
 
 void CSeekCmdTarget::OnPreviousMarker() {

@@ -1,15 +1,15 @@
 #include "app/shell/StartupWizard.h"
 
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/DocumentTemplates.h"
-#include "app/shell/Ids.h"
+#include "app/document/DocumentTemplates.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 namespace {
 

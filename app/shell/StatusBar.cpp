@@ -1,7 +1,7 @@
 #include "app/shell/StatusBar.h"
 
-#include "app/shell/BackgroundTasks.h"
-#include "app/shell/Ids.h"
+#include "app/program/BackgroundTasks.h"
+#include "ui/program/Ids.h"
 
 #include <utility>
 

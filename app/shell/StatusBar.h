@@ -3,9 +3,9 @@
 // The main window's status bar: buttons that zoom the timeline, then what the program has to say. While a background
 // task runs it shows how far that has come, and a button that cancels it.
 
-#include "app/preview/PngHotButton.h"
 #include "platform/uikit/HotButtonBar.h"
 #include "platform/uikit/StatusBar.h"
+#include "ui/controls/PngHotButton.h"
 
 #include <array>
 

@@ -2,14 +2,13 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/KestravaDoc.h"
-#include "app/panes/MadeSources.h"
-#include "app/panes/PropertiesPane.h"
+#include "app/document/MadeSources.h"
+#include "app/editors/PropertiesPane.h"
+#include "app/edits/Selected.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/MainFrame.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/PasteInsert.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Ids.h"
 
 using namespace Timeline;
 
@@ -21,7 +20,7 @@ bool PasteClip(CSource& clip, bool testOnly) {
 
 // The selected text, or the first one of the selected title; or null.
 CTextObject* GetSelectedText() {
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selection)) {
         return dynamic_cast<CTextObject*>(texts->GetSingle());
     }
@@ -44,8 +43,8 @@ class TitleCmdTarget : public BaseCmdTarget {
     // With all its letters selected, for the keys and for the page "Format".
     void OnFormat() {
         if (CTextObject* const text = GetSelectedText()) {
-            GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(*text));
-            GetMainFrame()->GetPropertiesPane()->GetMainTabs().ShowPage(Page_Format);
+            SelectAndNotify(std::make_unique<DrawObjectSelection>(*text));
+            GetPropertiesPane()->GetMainTabs().ShowPage(Page_Format);
             StartTextEditing(true);
         }
     }

@@ -1,8 +1,8 @@
 #include "app/shell/ToolbarManager.h"
 
-#include "app/shell/Ids.h"
 #include "app/storyboard/Texts.h"
 #include "platform/base/Resources.h"
+#include "ui/program/Ids.h"
 
 #include <algorithm>
 

@@ -1,7 +1,6 @@
 #include "app/shell/ToolbarWnd.h"
 
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 

@@ -1,12 +1,12 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 // The Transport menu: what plays the film, at any speed, and what ends it.
 
@@ -22,7 +22,7 @@ private:
     void OnPlay() { PlayAtRate(GetMainFrame()->GetPlayRate()); }
     void OnPause();
     void OnStop();
-    void OnPlayOrPause() { GetMainFrame()->IsPlaying() ? OnPause() : OnPlay(); }
+    void OnPlayOrPause() { IsFilmPlaying() ? OnPause() : OnPlay(); }
     void OnPlayAtRate(UINT command);
     static void PlayAtRate(double rate);
 
@@ -60,29 +60,29 @@ void CTransportCmdTarget::PlayAtRate(double rate) {
     if (rate > 0 && document.GetCaret() >= document.GetExtent().GetRight()) {
         GetRenderEngine()->Seek(0); // from the start again
     }
-    GetMainFrame()->Play(rate);
+    PlayFilm(rate);
 }
 
 void CTransportCmdTarget::OnPause() {
     CKestravaDoc& document = *GetOpenDocument();
-    GetMainFrame()->Play(0);
+    PlayFilm(0);
     GetRenderEngine()->WaitForState(OrvanAV::PlayState::Pause, LongestWait);
     document.SyncCaretToEngine(); // before the speed changes: that seeks, and shows no time meanwhile
     GetRenderEngine()->SetPlayRate(1);
     if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
         document.QuantizeCaret();
     }
-    GetKestravaView()->GetTimelineControl()->MoveCaret(document.GetCaret());
+    GetTimelineControl()->MoveCaret(document.GetCaret());
     document.SendHint(Hint_Paused);
 }
 
 void CTransportCmdTarget::OnStop() {
     CKestravaDoc& document = *GetOpenDocument();
-    GetMainFrame()->Play(0);
+    PlayFilm(0);
     document.SendHint(Hint_Paused);
     document.SyncCaretToEngine();
     GetRenderEngine()->SetPlayRate(1); // looking backwards, the engine finds no picture at the start of the film
-    document.Seek(GetKestravaView()->GetTimelineControl()->GetCaretPos()); // where it began
+    document.Seek(GetTimelineControl()->GetCaretPos()); // where it began
 }
 
 void CTransportCmdTarget::OnHint(HintObject& hint) {

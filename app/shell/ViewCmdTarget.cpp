@@ -1,15 +1,17 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/BaseCmdTarget.h"
-#include "app/shell/Ids.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "app/timeline/BaseControl.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/ObjectController.h"
+#include "app/timeline/TimelineControl.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 
 #include <algorithm>
 
@@ -34,7 +36,7 @@ const char16_t* GetSetting(UINT command) {
 }
 
 Control& GetTimeline() {
-    return *GetKestravaView()->GetTimelineControl();
+    return *GetTimelineControl();
 }
 
 // Of the first selected clip of sound; or null.
@@ -98,7 +100,7 @@ void CViewCmdTarget::OnUpdateZoomAll(CCmdUI* item) {
 
 void CViewCmdTarget::OnSwitch(UINT command) {
     GetAppAttributesMgr().Toggle(GetSetting(command), true);
-    GetKestravaView()->GetActiveControl()->Invalidate();
+    GetActiveControl()->Invalidate();
 }
 
 // All of them, unless all are small already.

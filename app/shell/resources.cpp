@@ -1,5 +1,5 @@
 #include "platform/base/Resources.h"
-#include "app/shell/Ids.h"
+#include "ui/program/Ids.h"
 
 namespace {
 

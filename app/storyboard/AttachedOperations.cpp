@@ -1,7 +1,7 @@
+#include "app/document/MadeSources.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
-#include "app/panes/MadeSources.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
 #include "app/storyboard/EditSteps.h"
 
 using namespace OrvanAV;

@@ -1,8 +1,7 @@
 #include "app/storyboard/AudioLayout.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
 #include "app/storyboard/Cells.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
@@ -103,11 +102,11 @@ void AudioLayout::OnLButtonDown(UINT, CPoint point) {
     GetWnd()->SetFocus();
     const auto [item, atEnd] = ItemAt(point.x);
     if (!item) {
-        return GetKestravaView()->SelectAndNotify(nullptr);
+        return SelectAndNotify(nullptr);
     }
     m_drag = Drag{point.x, GetBar(*item).left, atEnd, GetOpenDocument()->GetCmdStack().UndoSize()};
     if (GetSingleClip() != item->clip) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*item->clip));
+        SelectAndNotify(std::make_unique<SourceSelection>(*item->clip));
     }
     SetCapture();
 }

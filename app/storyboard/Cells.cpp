@@ -3,15 +3,11 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
 #include "app/edits/PositionCmds.h"
+#include "app/edits/Selected.h"
 #include "app/edits/ValueCmds.h"
-#include "app/preview/UiHelpers.h"
-#include "app/properties/crop/CropAspect.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
+#include "app/preview/CropAspect.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 #include "app/storyboard/Texts.h"
 #include "app/timeline/Colours.h"
@@ -23,6 +19,11 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Picture.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/ImageLists.h"
+#include "ui/program/Program.h"
 
 namespace Storyboard {
 
@@ -41,7 +42,7 @@ bool IsInSelection(const Object* object) {
 }
 
 void Send(UINT command) {
-    AfxGetMainWnd()->SendMessage(WM_COMMAND, command);
+    SendCommand(command);
 }
 
 CString FormatDuration(CTDur duration) {
@@ -154,7 +155,7 @@ UINT SourceCell::GetCursor(CPoint point) const {
 
 void SourceCell::EnsureSelected(UINT keys) const {
     if (!IsInSelection<SourceSelection>(m_slot.clip)) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip), static_cast<int>(keys));
+        SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip), static_cast<int>(keys));
     }
 }
 
@@ -182,16 +183,16 @@ void SourceCell::OnButton(UINT textId) {
     SeekTo(m_slot.GetVisibleRange().GetLeft());
     if (textId == Text_SelectCaption) {
         auto& text = dynamic_cast<CDrawObject&>(*m_slot.caption->GetChild()->Rightmost());
-        GetKestravaView()->SelectAndNotify(std::make_unique<DrawObjectSelection>(text));
+        SelectAndNotify(std::make_unique<DrawObjectSelection>(text));
     } else {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip));
+        SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip));
         Send(textId == Text_Effects ? ID_SHOW_EFFECTS : ID_PAN_AND_ZOOM);
     }
 }
 
 void SourceCell::OnEditDuration() {
     if (HasTimedMedia(*m_slot.clip)) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip));
+        SelectAndNotify(std::make_unique<SourceSelection>(*m_slot.clip));
         Send(ID_EDIT_TRIM);
     } else {
         EnsureSelected(0);
@@ -230,7 +231,7 @@ bool TransitionCell::IsSelected() const {
 }
 
 void TransitionCell::Select(UINT keys) const {
-    GetKestravaView()->SelectAndNotify(std::make_unique<TransitionSelection>(GetTransition()), static_cast<int>(keys));
+    SelectAndNotify(std::make_unique<TransitionSelection>(GetTransition()), static_cast<int>(keys));
 }
 
 void TransitionCell::Draw(CDC& dc) const {
@@ -326,7 +327,7 @@ UINT MarkerCell::GetCursor(CPoint point) const {
 void MarkerCell::OnPress(UINT keys, CPoint point) {
     CMarker& chapter = *m_slot.GetChapter();
     SeekTo(chapter.GetPos());
-    GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(chapter), static_cast<int>(keys));
+    SelectAndNotify(std::make_unique<MarkerSelection>(chapter), static_cast<int>(keys));
     const auto* const selected = GetSelectedAs<MarkerSelection>();
     if (selected && selected->GetSingle() == &chapter && GetNameRect().PtInRect(point)) {
         Rename();

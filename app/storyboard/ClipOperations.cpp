@@ -1,10 +1,9 @@
+#include "app/document/SelectionCreators.h"
 #include "app/edits/ReplaceCmds.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "app/edits/Selected.h"
 #include "app/storyboard/EditSteps.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Storyboard;
@@ -108,7 +107,7 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         }
         FinishEdit(edit);
     }
-    GetKestravaView()->SelectAndNotify(copies.Clone());
+    SelectAndNotify(copies.Clone());
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {

@@ -1,7 +1,7 @@
 #include "app/storyboard/Posters.h"
 
 #include "app/document/DrawObjects.h"
-#include "app/shell/Shell.h"
+#include "app/document/KestravaDoc.h"
 #include "app/timeline/PosterFrames.h"
 #include "app/timeline/Texts.h"
 #include "engine/foundation/PictureUtilities.h"

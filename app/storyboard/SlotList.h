@@ -10,7 +10,7 @@
 // A list tells how the film was when it was made. Each edit is one undo step and leaves the list out of date:
 //   StoryboardSlotList(track).DeleteSelection(clips);
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 
 #include <set>
 #include <unordered_map>

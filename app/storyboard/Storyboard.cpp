@@ -1,21 +1,17 @@
 #include "app/storyboard/Storyboard.h"
 
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
 
-bool IsStoryboardMode() {
-    return GetKestravaView() && GetKestravaView()->IsStoryboardMode();
-}
-
 namespace Storyboard {
 
 static Layout& GetLayout() {
-    return GetKestravaView()->GetStoryboardControl()->GetLayout();
+    return GetStoryboardControl()->GetLayout();
 }
 
 CDrawSource* AsCaption(CSource& clip) {

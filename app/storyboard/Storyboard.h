@@ -1,6 +1,7 @@
 #pragma once
 
-// What the rest of the program asks of the storyboard. All but the first are only for the time that it is shown.
+// What the rest of the program asks of the storyboard. All but the first are only for the time that it is shown
+// (IsStoryboardMode).
 
 #include "engine/foundation/TimeRange.h"
 
@@ -10,8 +11,6 @@ namespace Timeline {
 class CDrawSource;
 class CSource;
 } // namespace Timeline
-
-bool IsStoryboardMode();
 
 namespace Storyboard {
 

@@ -1,17 +1,18 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/PositionCmds.h"
+#include "app/edits/Selected.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 #include "app/storyboard/Texts.h"
+#include "app/timeline/TimelineControl.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 // The switch between timeline and storyboard, and the commands that mean something else on the storyboard, or nothing.
 
@@ -21,7 +22,7 @@ using namespace Timeline;
 namespace {
 
 Control& GetControl() {
-    return *GetKestravaView()->GetStoryboardControl();
+    return *GetStoryboardControl();
 }
 Storyboard::Layout& GetLayout() {
     return GetControl().GetLayout();
@@ -88,7 +89,7 @@ class SwitchCmdTarget : public BaseCmdTarget {
     }
     void OnHide() {
         GetAppAttributesMgr().Set(ModeSetting, false);
-        GetKestravaView()->ShowStoryboard(nullptr);
+        ShowStoryboard(nullptr);
     }
     void OnToggle() { IsStoryboardMode() ? OnHide() : OnShow(); }
     void OnUpdateToggle(CCmdUI* item) {
@@ -111,7 +112,7 @@ void SwitchCmdTarget::OnHint(HintObject& hint) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     if (hint.GetID() == Hint_NewDocument && settings.GetBool(UsedSetting, false) &&
         settings.GetBool(ModeSetting, false)) {
-        GetKestravaView()->GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
+        GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
         OnShow();
     }
 }
@@ -129,8 +130,8 @@ void SwitchCmdTarget::OnShow() {
     GetAppAttributesMgr().Set(UsedSetting, true);
     EndTextEditing();
     std::unique_ptr<Selection> clips = ReduceSelection<SourceSelection>(*track);
-    GetKestravaView()->SelectAndNotify(clips ? std::move(clips) : ReduceSelection<TransitionSelection>(*track));
-    GetKestravaView()->ShowStoryboard(track);
+    SelectAndNotify(clips ? std::move(clips) : ReduceSelection<TransitionSelection>(*track));
+    ShowStoryboard(track);
 }
 
 // --- While the storyboard is shown: it is asked before the other targets ---------------------------------------------
@@ -239,7 +240,7 @@ void StoryboardCmdTarget::OnSelectAll() {
                                      : GetSelectedAs<MarkerSelection>()   ? markers.Clone()
                                                                           : clips.Clone();
     if (!all->IsEmpty()) {
-        GetKestravaView()->SelectAndNotify(std::move(all));
+        SelectAndNotify(std::move(all));
     }
 }
 

@@ -2,8 +2,8 @@
 
 // The window that shows one track as a row of pictures, in the place of the timeline.
 
-#include "app/preview/BaseControl.h"
-#include "app/preview/SimpleScrollBar.h"
+#include "app/timeline/BaseControl.h"
+#include "ui/controls/SimpleScrollBar.h"
 
 namespace Timeline {
 class CTrack;

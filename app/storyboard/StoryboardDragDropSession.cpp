@@ -1,11 +1,11 @@
 #include "app/storyboard/StoryboardDragDropSession.h"
 
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 
 StoryboardDragDropSession::StoryboardDragDropSession(const SourceSelection& audio, const SourceSelection& video)
-    : m_storyboard(*GetKestravaView()->GetStoryboardControl()), m_audio(audio), m_video(video) {}
+    : m_storyboard(*GetStoryboardControl()), m_audio(audio), m_video(video) {}
 
 StoryboardDragDropSession::~StoryboardDragDropSession() {
     StoryboardDragDropSession::Leave();

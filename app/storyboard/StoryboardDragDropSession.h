@@ -2,7 +2,7 @@
 
 // New clips on their way from a gallery to the storyboard: pictures land between two cells, one sound on an audio row.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/timeline/tools/DragDropSession.h"
 
 namespace Storyboard {

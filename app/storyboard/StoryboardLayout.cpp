@@ -1,18 +1,15 @@
 #include "app/storyboard/StoryboardLayout.h"
 
+#include "app/docking/Pane.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/TextResources.h"
 #include "app/edits/Paster.h"
-#include "app/panes/Pane.h"
-#include "app/preview/FilmPicture.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/TextObjectTool.h"
-#include "app/preview/TextResources.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
-#include "app/shell/Shell.h"
 #include "app/storyboard/AudioLayout.h"
 #include "app/storyboard/Cells.h"
 #include "app/storyboard/Storyboard.h"
@@ -25,6 +22,10 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/PaneColours.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 namespace Storyboard {
 
@@ -341,9 +342,9 @@ void Layout::AddCaption() {
         AddTextObject(*title, LoadResourceString(Text_MyTitle), frame.cy / 8,
                       O2DDblPoint(frame.cx / 2.0 + aside, frame.cy / 2.0 + aside));
     } else if (!slot.caption) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
+        SelectAndNotify(std::make_unique<SourceSelection>(*Edit().AddCaption(index)));
     }
-    AfxGetMainWnd()->SendMessage(WM_COMMAND, ID_SHOW_FORMAT);
+    SendCommand(ID_SHOW_FORMAT);
 }
 
 void Layout::EditInPlace(const CString& text, const CRect& rect, std::function<void(const CString&)> take) {
@@ -395,7 +396,7 @@ void Layout::OnLButtonDown(UINT keys, CPoint point) {
     if (const std::unique_ptr<Cell> cell = GetCellAt(point)) {
         cell->OnPress(keys & SelectionKeys, point);
     } else {
-        GetKestravaView()->SelectAndNotify(nullptr);
+        SelectAndNotify(nullptr);
     }
 }
 
@@ -436,7 +437,7 @@ void Layout::OnLButtonUp(UINT keys, CPoint) {
     if (!place) {
         const StoryboardSlot slot = GetSlots()[held->index];
         if (held->wasSelected) { // not at the press: all that were selected might have been dragged
-            GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*slot.clip), keys & SelectionKeys);
+            SelectAndNotify(std::make_unique<SourceSelection>(*slot.clip), keys & SelectionKeys);
         }
         SeekTo(slot.GetVisibleRange().GetLeft());
     } else if (const SourceSelection* const clips = GetSelectedClips(false)) {

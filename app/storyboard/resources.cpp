@@ -1,6 +1,6 @@
 #include "platform/base/Resources.h"
-#include "app/shell/Ids.h"
 #include "app/storyboard/Texts.h"
+#include "ui/program/Ids.h"
 
 namespace Storyboard {
 namespace {

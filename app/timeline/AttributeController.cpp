@@ -1,6 +1,6 @@
 #include "app/timeline/AttributeController.h"
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/SubHeader.h"
 

@@ -2,13 +2,15 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Shell.h"
+#include "app/document/SelectionCreators.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/Texts.h"
+#include "app/timeline/TimelineControl.h"
 #include "platform/uikit/MenuMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 using namespace TimelineUI;
@@ -26,7 +28,7 @@ enum : UINT {
 };
 
 Control& GetTimeline() {
-    return *GetKestravaView()->GetTimelineControl();
+    return *GetTimelineControl();
 }
 
 } // namespace
@@ -75,7 +77,7 @@ void CAttributesMenu::Choose(UINT id) {
         GetTimeline().ShowAttributes(m_object, static_cast<AttributeType>(section));
     }
     if (selection) {
-        GetKestravaView()->SelectAndNotify(selection->Clone());
+        SelectAndNotify(selection->Clone());
     }
     GetOpenDocument()->SendHint(Hint_RowsRefreshed);
     if (selection) {

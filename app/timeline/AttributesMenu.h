@@ -3,8 +3,8 @@
 // The menu of what can be opened below an object: its envelopes, effects and transitions, the in and out points or the
 // keyframes of a clip, the drawn objects of a title. A choice selects the attribute and shows its row.
 
+#include "app/document/Selection.h"
 #include "app/document/Visitor.h"
-#include "app/edits/Selection.h"
 #include "platform/base/Rect.h"
 
 #include <array>

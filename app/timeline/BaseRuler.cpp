@@ -1,7 +1,5 @@
 #include "app/timeline/BaseRuler.h"
 
-#include "app/preview/RulerUnit.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/Texts.h"
 #include "app/timeline/TimeLayout.h"
@@ -10,6 +8,8 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "app/timeline/BaseTimelineControl.h"
 
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/TimeLayout.h"
 #include "engine/playback/RenderEngine.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 
@@ -115,7 +115,7 @@ void BaseTimelineControl::ZoomToFit() {
 
 void BaseTimelineControl::ZoomToRange(const CTRange& range) {
     // An empty film shows a minute to begin with.
-    const double length = static_cast<double>((range.IsEmpty() ? CTDur(60.0) : range.Size()).GetSamples());
+    const double length = static_cast<double>((range.IsEmpty() ? CTDur(Seconds(60)) : range.Size()).GetSamples());
     const double scale = std::clamp(GetWidth() / length, leastScale, mostScale);
     SetXFormClamped(scale, CDouble128(-scale * static_cast<double>(range.GetLeft().GetSamples())));
 }

@@ -3,7 +3,7 @@
 // A window along a time axis: zoom, scrolling, and following the film while it plays. One map leads from times to
 // pixels, counted from the left edge of the time box: x = scale * time + translation.
 
-#include "app/preview/BaseControl.h"
+#include "app/timeline/BaseControl.h"
 #include "engine/foundation/TimeTransform.h"
 #include "platform/windows/Controls.h"
 

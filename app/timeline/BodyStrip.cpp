@@ -1,6 +1,6 @@
 #include "app/timeline/BodyStrip.h"
 
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/Controller.h"
 #include "platform/windows/DC.h"
@@ -128,7 +128,7 @@ void BodyStrip::DrawBox(CDC& dc, const Mark& mark, const MarkColours& colours) c
 }
 
 void BodyStrip::DrawAnimations(CDC& dc, const CRect& body, const CAnimation* in, const CAnimation* out) const {
-    const auto* const selected = dynamic_cast<const AnimationSelection*>(GetKestravaView()->GetSelection());
+    const auto* const selected = GetSelectedAs<AnimationSelection>();
     std::vector<Mark> marks;
     for (const CAnimation* const animation : {out, in}) {
         if (animation) {

@@ -4,7 +4,7 @@
 // of their attributes that is open below them. A controller decides how high its row is and whether it is open, and has
 // two boxes: the header at the left and the strip beside it.
 
-#include "app/edits/Selection.h"
+#include "app/document/Selection.h"
 #include "platform/base/String.h"
 #include "platform/common/Tree.h"
 

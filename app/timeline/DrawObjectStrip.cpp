@@ -1,11 +1,11 @@
 #include "app/timeline/DrawObjectStrip.h"
 
-#include "app/preview/UiHelpers.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/ObjectController.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
+#include "ui/controls/UiHelpers.h"
 
 namespace TimelineUI {
 
@@ -46,7 +46,7 @@ void DrawObjectStrip::OnDraw(CDC& dc) {
         DrawInactive(dc, body);
     }
     DrawBevel(dc, body);
-    if (const Selection* const selection = GetKestravaView()->GetSelection()) {
+    if (const Selection* const selection = GetSelected()) {
         if (const bool selected = GetController().IsSelectedBy(*selection);
             selected || selection->GetOwner() == &object) {
             DrawFrame(dc, body, selected ? SelectedColour : OwnerColour, 3);

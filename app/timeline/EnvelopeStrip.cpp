@@ -1,14 +1,15 @@
 #include "app/timeline/EnvelopeStrip.h"
 
-#include "app/shell/KestravaView.h"
-#include "app/shell/Shell.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/SubController.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/Texts.h"
 #include "platform/kernel/Colours.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 
@@ -25,7 +26,7 @@ bool EnvelopeStrip::InitGeometry(EnvelopeGeometry& geometry) const {
 }
 
 bool EnvelopeStrip::IsSelected() const {
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     return selection && GetController().IsSelectedBy(*selection);
 }
 

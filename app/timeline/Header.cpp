@@ -1,6 +1,6 @@
 #include "app/timeline/Header.h"
 
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/DC.h"
@@ -32,7 +32,7 @@ void HeadersLayout::OnDraw(CDC& dc) {
 }
 
 void HeadersLayout::OnLButtonDown(UINT, CPoint) {
-    GetKestravaView()->SelectAndNotify(nullptr);
+    SelectAndNotify(nullptr);
 }
 
 bool HeadersLayout::OnMouseWheel(UINT, int delta, CPoint) {

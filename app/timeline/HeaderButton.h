@@ -2,8 +2,8 @@
 
 // Boxes that headers are made of: a flat button, a picture. A click on a button is a command to the header.
 
-#include "app/preview/PngHotButton.h"
 #include "app/timeline/Layout.h"
+#include "ui/controls/PngHotButton.h"
 
 namespace TimelineUI {
 

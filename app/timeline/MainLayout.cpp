@@ -1,11 +1,11 @@
 #include "app/timeline/MainLayout.h"
 
 #include "app/document/Hints.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/program/AppAttributesMgr.h"
 
 namespace TimelineUI {
 

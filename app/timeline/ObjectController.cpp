@@ -1,8 +1,7 @@
 #include "app/timeline/ObjectController.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/AttributeController.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/DrawObjectStrip.h"
@@ -12,6 +11,7 @@
 #include "app/timeline/SourceController.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
+#include "ui/controls/UiHelpers.h"
 
 namespace TimelineUI {
 
@@ -188,10 +188,10 @@ void ObjectController::HideAttribute(AttributeType type, bool quiet) {
         return;
     }
     // Nothing stays selected that cannot be seen.
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     if (selection && row->IsSelectable() &&
         FindRow(*row, [&](const Controller& below) { return below.IsSelectedBy(*selection); })) {
-        GetKestravaView()->SelectAndNotify(nullptr);
+        SelectAndNotify(nullptr);
         if (row = GetAttributeController(type); !row) { // by whoever heard of that
             return;
         }

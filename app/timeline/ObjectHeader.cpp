@@ -1,14 +1,15 @@
 #include "app/timeline/ObjectHeader.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Selected.h"
 #include "app/edits/ValueCmds.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
 #include "app/timeline/AttributesMenu.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/Texts.h"
+#include "app/timeline/TimelineControl.h"
 #include "platform/windows/DC.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/ImageLists.h"
 
 namespace TimelineUI {
 
@@ -66,7 +67,7 @@ void ObjectHeader::Refresh() {
 }
 
 bool ObjectHeader::IsSelectionOwner() const {
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     return selection && selection->GetOwner() == &GetObject().GetTimeObject();
 }
 

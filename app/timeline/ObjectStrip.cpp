@@ -1,7 +1,7 @@
 #include "app/timeline/ObjectStrip.h"
 
-#include "app/edits/SelectionCreators.h"
-#include "app/edits/SourceRangeMap.h"
+#include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/ObjectController.h"
 #include "platform/windows/DC.h"

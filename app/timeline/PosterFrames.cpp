@@ -1,10 +1,7 @@
 #include "app/timeline/PosterFrames.h"
 
+#include "app/document/FilmPicture.h"
 #include "app/document/VideoObjects.h"
-#include "app/preview/FilmPicture.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/ImageLists.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/Texts.h"
@@ -13,6 +10,9 @@
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/ImageLists.h"
 
 #include <cmath>
 #include <map>

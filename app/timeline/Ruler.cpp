@@ -1,19 +1,21 @@
 #include "app/timeline/Ruler.h"
 
+#include "app/document/FilmPicture.h"
 #include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/MarkerCmds.h"
-#include "app/preview/FilmPicture.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/TimeLayout.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/Snapper.h"
 #include "app/timeline/tools/Texts.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/ImageLists.h"
 
 #include <ranges>
 
@@ -25,13 +27,13 @@ using Timeline::CMarker;
 namespace {
 
 const MarkerSelection* GetSelectedMarkers() {
-    return dynamic_cast<const MarkerSelection*>(GetKestravaView()->GetSelection());
+    return GetSelectedAs<MarkerSelection>();
 }
 bool IsSelected(const CMarker& marker) {
     return GetSelectedMarkers() && GetSelectedMarkers()->Contains(&marker);
 }
 void Select(CMarker& marker, UINT keys) {
-    GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(marker), static_cast<int>(keys));
+    SelectAndNotify(std::make_unique<MarkerSelection>(marker), static_cast<int>(keys));
 }
 
 // All from those that are selected already to this one.
@@ -40,7 +42,7 @@ void SelectMarkerRange(CMarker& clicked) {
     const auto isEnd = [&](const CMarker* marker) { return marker == &clicked || IsSelected(*marker); };
     const std::vector range(std::ranges::find_if(markers, isEnd),
                             std::find_if(markers.rbegin(), markers.rend(), isEnd).base());
-    GetKestravaView()->SelectAndNotify(std::make_unique<MarkerSelection>(range));
+    SelectAndNotify(std::make_unique<MarkerSelection>(range));
 }
 
 } // namespace
@@ -140,7 +142,7 @@ Ruler::Ruler() = default;
 Ruler::~Ruler() = default;
 
 const RulerUnit* Ruler::GetUnit() const {
-    return GetKestravaView()->GetRulerUnit();
+    return GetRulerUnit();
 }
 
 double Ruler::GetFrameRate() const {

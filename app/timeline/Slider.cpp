@@ -1,11 +1,12 @@
 #include "app/timeline/Slider.h"
 
-#include "app/preview/UiHelpers.h"
 #include "app/timeline/Texts.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 #include <cmath>
 #include <utility>

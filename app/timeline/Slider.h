@@ -3,8 +3,8 @@
 // A line of a header: a label, a value, and a thumb that sets it. Each change is a command to the header; a double
 // click brings back the usual value.
 
-#include "app/document/EnvMapper.h"
 #include "app/timeline/Layout.h"
+#include "ui/controls/EnvMapper.h"
 
 namespace TimelineUI {
 

@@ -1,6 +1,6 @@
 #include "app/timeline/SourceController.h"
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/timeline/AttributeController.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/PosterFrames.h"

@@ -3,7 +3,7 @@
 // The rows at the right, beside the headers. A strip draws the background of its row and holds the strips of the rows
 // below it. The mouse is left to the tool layout, which asks the strips what lies under it.
 
-#include "app/edits/Selection.h"
+#include "app/document/Selection.h"
 #include "app/timeline/Layout.h"
 
 #include <memory>

@@ -1,12 +1,12 @@
 #include "app/timeline/SubController.h"
 
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/Shell.h"
+#include "app/document/SelectionCreators.h"
 #include "app/timeline/EnvelopeStrip.h"
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/SubHeader.h"
 #include "app/timeline/Texts.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 

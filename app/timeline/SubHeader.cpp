@@ -2,11 +2,11 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/ImageLists.h"
 #include "app/timeline/AttributeController.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/Texts.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/ImageLists.h"
 
 namespace TimelineUI {
 

@@ -2,14 +2,15 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/ImageLists.h"
 
 namespace TimelineUI {
 
@@ -113,13 +114,13 @@ void TimeLayout::Seek(CTPos position) {
 }
 
 void TimeLayout::OnCaretChanged(CTPos position) {
-    GetTimeline().ShowTime(GetKestravaView()->FormatTime(position));
+    GetTimeline().ShowTime(FormatTime(position));
 }
 
 // Each marker's name reaches as far as the next marker.
 void TimeLayout::DrawOverlay(CDC& dc) {
     const std::vector<CMarker*> markers = Ruler::GetShownMarkers();
-    const auto* const selected = dynamic_cast<const MarkerSelection*>(GetKestravaView()->GetSelection());
+    const auto* const selected = GetSelectedAs<MarkerSelection>();
     CFont* const font = dc.SelectObject(&GetSmallFont());
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
     for (std::size_t i = 0; i < markers.size(); ++i) {

@@ -1,7 +1,7 @@
 #include "app/timeline/TimeObjectUIState.h"
 
-#include "app/shell/AppAttributesMgr.h"
 #include "platform/common/ArchiveHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using Timeline::CAppState;
 using TimelineUI::CTimeObjectUIState;

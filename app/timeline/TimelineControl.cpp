@@ -2,10 +2,8 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Paster.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Shell.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/timeline/AttributeController.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/MainLayout.h"
@@ -16,6 +14,9 @@
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 
@@ -131,7 +132,7 @@ CRenderEngine* Control::GetRenderEngine() const {
 }
 
 CTRange Control::GetSelectionRange() const {
-    const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
+    const SourceSelection* const clips = GetSelectedClips(false);
     return clips ? clips->GetRange() : CTRange();
 }
 
@@ -318,13 +319,13 @@ void Control::OnHint(HintObject& hint) {
 void Control::UpdateRows(const HintObject& hint) {
     switch (hint.GetID()) {
     case Hint_AfterLinking:
-        GetKestravaView()->GetSelectionHolder().RefreshLinked();
+        SelectionHolder::Current()->RefreshLinked();
         break;
     case Hint_SelectionChanged:
         UpdatePropertyView();
         break;
     case Hint_DocumentEmptied: // what is selected dies with it
-        GetKestravaView()->Unselect(nullptr);
+        SelectionHolder::Current()->Unselect(nullptr);
         m_root->Clear();
         SetDuration(0);
         SetXForm({FirstScale, 0});
@@ -405,7 +406,7 @@ AttributeController* Control::ShowAttributes(const CTimeObject& object, Attribut
 }
 
 void Control::UpdatePropertyView() {
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     AttributeLocator locator;
     if (selection && selection->GetCount() == 1) {
         selection->Traverse(locator);

@@ -4,8 +4,8 @@
 // and a scroll bar.
 
 #include "app/document/Hints.h"
-#include "app/preview/SimpleScrollBar.h"
 #include "app/timeline/BaseTimelineControl.h"
+#include "ui/controls/SimpleScrollBar.h"
 
 #include <unordered_map>
 

@@ -1,14 +1,14 @@
 #include "app/timeline/TrackMediaStrip.h"
 
-#include "app/edits/SourceRangeMap.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/SourceController.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/ImageLists.h"
 
 #include <optional>
 
@@ -118,8 +118,8 @@ std::unique_ptr<Selection> TrackMediaStrip::GetSelectionAt(int y, CTPos position
 // --- Drawing ---------------------------------------------------------------------------------------------------------
 struct TrackMediaStrip::Painting {
     const bool isActive; // the track
-    const SourceSelection* const selected = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
-    const SourceSelection* const linked = GetKestravaView()->GetSelectionHolder().GetSourceSelection(true);
+    const SourceSelection* const selected = GetSelectedClips(false);
+    const SourceSelection* const linked = GetSelectedClips(true);
 
     bool IsActive(const CSource& clip) const { return isActive && !clip.GetMediaObject()->IsMuted(); }
     std::optional<COLORREF> GetFrameColour(const CSource& clip) const {
@@ -231,7 +231,7 @@ void TrackMediaStrip::DrawLoopMarks(CDC& dc, const Clip& clip) const {
 }
 
 void TrackMediaStrip::DrawTransitions(CDC& dc, const Clip& clip) const {
-    const auto* const selected = dynamic_cast<const TransitionSelection*>(GetKestravaView()->GetSelection());
+    const auto* const selected = GetSelectedAs<TransitionSelection>();
     std::vector<Mark> marks;
     for (const bool out : {true, false}) {
         const CTransition& transition = *clip.source->GetTransition(out);

@@ -2,14 +2,14 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/edits/ValueCmds.h"
-#include "app/preview/UiHelpers.h"
-#include "app/shell/ImageLists.h"
-#include "app/shell/KestravaView.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/Texts.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/Texts.h"
 #include "platform/uikit/MenuMgr.h"
@@ -18,6 +18,9 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/ImageLists.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 
@@ -32,7 +35,7 @@ void RowsChanged() {
 }
 
 bool IsRowSelected(const Controller& row) {
-    const Selection* const selection = GetKestravaView()->GetSelection();
+    const Selection* const selection = GetSelected();
     return selection && row.IsSelectedBy(*selection);
 }
 
@@ -164,7 +167,7 @@ bool UIHeader::IsSelected() const {
 void UIHeader::Select(UINT keys) {
     if (!(keys & MK_SHIFT) || !SelectRange()) {
         GetTimeline().SetRangeAnchor(&GetController());
-        GetKestravaView()->SelectAndNotify(GetController().CreateSelection(), static_cast<int>(keys));
+        SelectAndNotify(GetController().CreateSelection(), static_cast<int>(keys));
     }
 }
 
@@ -183,9 +186,9 @@ bool UIHeader::SelectRange() {
     for (auto row = first; row <= last; ++row) {
         selections.push_back((*row)->CreateSelection());
     }
-    GetKestravaView()->Select(nullptr);
+    SelectionHolder::Current()->Select(nullptr);
     for (std::unique_ptr<Selection>& selection : selections) {
-        GetKestravaView()->Select(std::move(selection), 0, true);
+        SelectionHolder::Current()->Select(std::move(selection), 0, true);
     }
     GetOpenDocument()->SendHint(Hint_Selected);
     return true;
@@ -231,7 +234,7 @@ void UIHeader::OnRButtonDown(UINT keys, CPoint point) {
     case Menu_Rename:
         return StartRename();
     default:
-        AfxGetMainWnd()->SendMessage(WM_COMMAND, static_cast<WPARAM>(chosen));
+        SendCommand(static_cast<UINT>(chosen));
     }
 }
 
@@ -288,7 +291,7 @@ void UIHeader::OnLButtonDown(UINT keys, CPoint point) {
     if (isClick && wasSelected) {
         Select(keys);
     } else if (!isClick && IsSelected()) {
-        const Selection& selected = *GetKestravaView()->GetSelection();
+        const Selection& selected = *GetSelected();
         const std::unique_ptr<Selection> sorted = SortSelection(selected);
         m_drag = std::make_unique<NormalDragDropSession>(
             std::make_unique<Timeline::CSelectionToken>(sorted ? *sorted : selected, 1));

@@ -41,7 +41,7 @@ bool CExportFile::Start(HWND window) {
     // Pictures and sound end together. Sound that is a moment longer than its clip would else add an empty picture.
     if (const CExporter& exporter = *m_config->GetExporter(); exporter.HasVideo()) {
         const double rate = exporter.GetVideoFormat().GetFrameRate();
-        const std::int64_t frames = FrameAt(CTPos() + m_range.Size() + CTDur(0.5 / rate), rate);
+        const std::int64_t frames = FrameAt(CTPos() + m_range.Size() + CTDur(Seconds(0.5 / rate)), rate);
         m_range.SetRight(m_range.GetLeft() + (FrameStart(std::max<std::int64_t>(frames, 1), rate) - CTPos()));
     }
     m_isRunning = true;
@@ -77,7 +77,7 @@ void CExportFile::Restart() {
 // for both.
 void CExportFile::CutShort() {
     if (m_isRunning) {
-        const CTPos end = m_engine->GetSeekFramePos(GetPos() + CTDur(2.0), 1);
+        const CTPos end = m_engine->GetSeekFramePos(GetPos() + CTDur(Seconds(2)), 1);
         m_range.SetRight(std::min(end, m_range.GetRight()));
         m_engine->SetEndTime(m_range.GetRight());
     }

@@ -3,8 +3,8 @@
 // Time in the engine and the program: whole ticks, 8,820,000,000 a second, so that frames and samples of the usual
 // rates last a whole number of them. A CTPos is a point on a time line, a CTDur a length of time.
 //
-// CTPos(1) is one tick, CTPos(1.0) one second. The same 64 bits can also hold a count of units of another rate: see
-// SetToStandardRate and SetFromStandardRate.
+// CTPos(1) is one tick, CTPos(Seconds(1)) one second. The same 64 bits can also hold a count of units of another rate:
+// see SetToStandardRate and SetFromStandardRate.
 
 #include <compare>
 #include <concepts>
@@ -15,6 +15,11 @@ class CArchive;
 namespace OrvanAV {
 
 inline constexpr std::int64_t TicksPerSecond = 8'820'000'000;
+
+struct Seconds {
+    explicit constexpr Seconds(double count) : count(count) {}
+    double count;
+};
 
 class CTBase {
 public:
@@ -40,7 +45,7 @@ protected:
     constexpr CTBase() = default;
     template<std::integral T>
     constexpr explicit CTBase(T ticks) : m_ticks(static_cast<std::int64_t>(ticks)) {}
-    explicit CTBase(double seconds) { SetSeconds(seconds); }
+    explicit CTBase(Seconds seconds) { SetSeconds(seconds.count); }
 
     // Sums go round at the ends of 64 bits, as whole numbers do.
     static constexpr std::int64_t Wrap(std::uint64_t value) { return static_cast<std::int64_t>(value); }
@@ -62,7 +67,8 @@ public:
     constexpr CTDur() = default;
     template<std::integral T>
     constexpr CTDur(T ticks) : CTBase(ticks) {}
-    CTDur(double seconds) : CTBase(seconds) {}
+    CTDur(Seconds seconds) : CTBase(seconds) {}
+    CTDur(double) = delete; // ticks or seconds?
     constexpr explicit CTDur(const CTBase& other) : CTBase(other) {}
 
     constexpr CTDur& operator+=(CTDur other) { return m_ticks = Sum(m_ticks, other.m_ticks), *this; }
@@ -78,7 +84,8 @@ public:
     constexpr CTPos() = default;
     template<std::integral T>
     constexpr CTPos(T ticks) : CTBase(ticks) {}
-    CTPos(double seconds) : CTBase(seconds) {}
+    CTPos(Seconds seconds) : CTBase(seconds) {}
+    CTPos(double) = delete; // ticks or seconds?
     constexpr explicit CTPos(const CTBase& other) : CTBase(other) {}
 
     constexpr CTPos& operator+=(CTDur by) { return m_ticks = Sum(m_ticks, by.GetSamples()), *this; }

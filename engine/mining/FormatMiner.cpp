@@ -68,7 +68,7 @@ void Describe(CVideoStreamInfo& info, const MediaStreamFacts& facts) {
     info.SetInterlacingType(static_cast<InterlaceType>(facts.interlacing));
     info.SetRotation(-facts.quarterTurns); // counted anticlockwise
     if (info.IsVariableRate()) {
-        info.SetDuration(CTDur(facts.duration));
+        info.SetDuration(CTDur(Seconds(facts.duration)));
     }
 }
 
@@ -92,7 +92,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
             info.SetSampleCount(static_cast<std::int32_t>(std::min<std::int64_t>(facts.count, INT32_MAX)));
             info.SetMinerType(MinerTypeOf(target.GetFileName(), file, facts, options));
             info.SetModifiedTime(target.GetFileTime());
-            info.SetStartTime(CTPos(facts.start));
+            info.SetStartTime(CTPos(Seconds(facts.start)));
             info.SetFeature(FeatureOf(facts.codec));
         };
         if (facts.isVideo) {

@@ -38,10 +38,10 @@ bool KeyPlace::ApplyMode(const CTRange& range) {
         time = range.GetLeft() + CTDur(RoundTowardZero(static_cast<double>(range.Size().GetSamples()) * offset));
         return true;
     case KeyMode_FromStart:
-        time = range.GetLeft() + CTDur(offset);
+        time = range.GetLeft() + CTDur(Seconds(offset));
         return true;
     case KeyMode_FromEnd:
-        time = range.GetRight() + CTDur(offset);
+        time = range.GetRight() + CTDur(Seconds(offset));
         return true;
     default:
         return false;

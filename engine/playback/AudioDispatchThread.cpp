@@ -77,7 +77,7 @@ void CAudioDispatchThread::DispatchNext() {
 
 void CAudioDispatchThread::DispatchFrame(CAudioFrame& frame, const CTRange& playback) {
     if (m_observer) {
-        m_observer->TidyAudioLevelsCache(playback.GetLeft() - CTDur(1.0));
+        m_observer->TidyAudioLevelsCache(playback.GetLeft() - CTDur(Seconds(1)));
     }
     if (m_scrubs.exchange(false)) {
         m_scrubDevice->Flush();

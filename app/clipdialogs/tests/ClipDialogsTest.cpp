@@ -1,10 +1,10 @@
 // A clip is trimmed and split while its file is watched.
 
 #include "app/clipdialogs/SourceTimelineControl.h"
-#include "app/shell/Ids.h"
-#include "app/shell/Selected.h"
+#include "app/edits/Selected.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/media/tests/TestMedia.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 
@@ -24,11 +24,12 @@ protected:
         return dynamic_cast<CSourceTimelineControl&>(*dialog.GetDlgItem(TimelineId));
     }
     static CPoint PlaceOf(const CDialog& dialog, double seconds, int besides = 0) {
-        CPoint point(TimelineOf(dialog).TimeToX(CTPos(seconds)) + besides, CSourceTimelineControl::RulerHeight + 20);
+        CPoint point(TimelineOf(dialog).TimeToX(CTPos(Seconds(seconds))) + besides,
+                     CSourceTimelineControl::RulerHeight + 20);
         TimelineOf(dialog).ClientToScreen(&point);
         return point;
     }
-    static CTRange Seconds(double start, double end) { return {CTPos(start), CTPos(end)}; }
+    static CTRange Between(double start, double end) { return {Seconds(start), Seconds(end)}; }
 
     Timeline::CVideoFileSource& clip;
 };
@@ -40,26 +41,26 @@ TEST_F(ClipDialogs, TrimByHandleAndByCaret) {
                  TestInput::Press();
                  TestInput::Move(PlaceOf(dialog, 0.98, -4));
                  TestInput::Release();
-                 TimelineOf(dialog).MoveCaret(CTPos(0.5));
+                 TimelineOf(dialog).MoveCaret(CTPos(Seconds(0.5)));
                  dialog.SendMessage(WM_COMMAND, SetOutPoint); // before the in point: nothing happens
-                 TimelineOf(dialog).MoveCaret(CTPos(3.0));
+                 TimelineOf(dialog).MoveCaret(CTPos(Seconds(3)));
                  dialog.SendMessage(WM_COMMAND, SetOutPoint);
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
-    EXPECT_EQ(clip.GetTimelineRange(), Seconds(11, 13));
+    EXPECT_EQ(clip.GetTimelineRange(), Between(11, 13));
     Press(ID_EDIT_UNDO);
-    EXPECT_EQ(clip.GetTimelineRange(), Seconds(10, 14));
+    EXPECT_EQ(clip.GetTimelineRange(), Between(10, 14));
 }
 
 TEST_F(ClipDialogs, TrimAReversedClipAtItsOtherEnd) {
     clip.SetReverse(true);
     InDialog([] { Press(ID_EDIT_TRIM); },
              [](CDialog& dialog) {
-                 TimelineOf(dialog).MoveCaret(CTPos(1.0));
+                 TimelineOf(dialog).MoveCaret(CTPos(Seconds(1)));
                  dialog.SendMessage(WM_COMMAND, SetInPoint);
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
-    EXPECT_EQ(clip.GetTimelineRange(), Seconds(10, 13));
+    EXPECT_EQ(clip.GetTimelineRange(), Between(10, 13));
 }
 
 TEST_F(ClipDialogs, SplitWhereTheCaretWasSteppedTo) {
@@ -71,7 +72,7 @@ TEST_F(ClipDialogs, SplitWhereTheCaretWasSteppedTo) {
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
     ASSERT_EQ(VideoTrack().GetChildCount(), 2);
-    EXPECT_EQ(GetSingleClip()->GetTimelineRange(), Seconds(13.92, 14));
+    EXPECT_EQ(GetSingleClip()->GetTimelineRange(), Between(13.92, 14));
 }
 
 } // namespace

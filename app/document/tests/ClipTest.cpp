@@ -17,8 +17,8 @@ namespace {
 
 constexpr double Nothing = -1;
 
-CTRange Seconds(double start, double end) {
-    return {CTPos(start), CTPos(end)};
+CTRange Between(double start, double end) {
+    return {Seconds(start), Seconds(end)};
 }
 
 // "2 to 5.5"
@@ -78,14 +78,14 @@ TEST_F(Clips, ShowTheSameWhenTheyAreTrimmed) {
         const auto repeat = static_cast<CFileSource::RepeatMode>(random() % 3);
         const double used = number(1, 8), length = repeat == CFileSource::RepeatNone ? used : number(1, 30);
         const double in = number(0, 10 - used);
-        CVideoFileSource& clip = AddClip(Seconds(0, length), Seconds(in, in + used), repeat, random() % 2);
+        CVideoFileSource& clip = AddClip(Between(0, length), Between(in, in + used), repeat, random() % 2);
         if (repeat != CFileSource::RepeatNone) {
-            clip.SetMediaStart(CTPos(number(-used / 2, length - used / 2)));
+            clip.SetMediaStart(Seconds(number(-used / 2, length - used / 2)));
         }
         const std::unique_ptr<CVideoFileSource> before = CloneAs<CVideoFileSource>(clip);
         const double start = random() % 3 ? number(0, length * 0.9) : 0;
         const double end = random() % 3 ? number(start + length * 0.05, length) : length;
-        clip.SetClipRange(Seconds(start, end));
+        clip.SetClipRange(Between(start, end));
         const auto same = [&](double second) {
             const double was = Shown(*before, second), is = Shown(clip, second);
             return std::fabs(was - is) < 1e-6 || std::fabs(std::fabs(was - is) - used) < 1e-6; // the seam of a loop
@@ -114,23 +114,23 @@ TEST_F(Clips, UseTheirMedia) {
     };
     using enum CFileSource::RepeatMode;
     const Case cases[] = {
-        {"all that there is", Seconds(0, 10), Seconds(-1, 20), RepeatNone, false, [](auto&) {}, "0 to 10", "0 to 10"},
-        {"not less than a millisecond", Seconds(0, 10), Seconds(0, 10), RepeatNone, false,
-         [](auto& clip) { clip.SetMediaRange(Seconds(5, 5), true); }, "0 to 10", "5 to 5.001"},
-        {"back from the end", Seconds(0, 10), Seconds(0, 10), RepeatNone, false,
-         [](auto& clip) { clip.SetMediaRange(Seconds(5, 5), false); }, "0 to 10", "4.999 to 5"},
-        {"a medium that became shorter", Seconds(0, 8), Seconds(2, 10), RepeatNone, false,
-         [](auto& clip) { EXPECT_TRUE(clip.ClampMediaRangeTo(CTPos(6.0))); }, "0 to 8", "2 to 6"},
-        {"trimmed to what it has", Seconds(0, 10), Seconds(0, 4), RepeatStatic, false,
-         [](auto& clip) { clip.SetMediaStart(CTPos(3.0)), clip.TrimToMedia(); }, "3 to 7", "0 to 4"},
-        {"the same, reversed", Seconds(0, 10), Seconds(0, 4), RepeatStatic, true,
-         [](auto& clip) { clip.SetMediaStart(CTPos(3.0)), clip.TrimToMedia(); }, "3 to 7", "0 to 4"},
-        {"a part of a reversed clip", Seconds(0, 10), Seconds(0, 10), RepeatNone, true,
-         [](auto& clip) { clip.NarrowToRange(Seconds(0, 6)); }, "0 to 6", "4 to 10"},
-        {"a loop that is cut inside one round", Seconds(0, 20), Seconds(2, 6), RepeatLoop, false,
-         [](auto& clip) { clip.SetClipRange(Seconds(9, 11)); }, "9 to 11", "3 to 5"},
-        {"a loop that goes on", Seconds(0, 20), Seconds(2, 6), RepeatLoop, false,
-         [](auto& clip) { clip.SetClipRange(Seconds(3, 20)); }, "3 to 20", "2 to 6"},
+        {"all that there is", Between(0, 10), Between(-1, 20), RepeatNone, false, [](auto&) {}, "0 to 10", "0 to 10"},
+        {"not less than a millisecond", Between(0, 10), Between(0, 10), RepeatNone, false,
+         [](auto& clip) { clip.SetMediaRange(Between(5, 5), true); }, "0 to 10", "5 to 5.001"},
+        {"back from the end", Between(0, 10), Between(0, 10), RepeatNone, false,
+         [](auto& clip) { clip.SetMediaRange(Between(5, 5), false); }, "0 to 10", "4.999 to 5"},
+        {"a medium that became shorter", Between(0, 8), Between(2, 10), RepeatNone, false,
+         [](auto& clip) { EXPECT_TRUE(clip.ClampMediaRangeTo(CTPos(Seconds(6)))); }, "0 to 8", "2 to 6"},
+        {"trimmed to what it has", Between(0, 10), Between(0, 4), RepeatStatic, false,
+         [](auto& clip) { clip.SetMediaStart(CTPos(Seconds(3))), clip.TrimToMedia(); }, "3 to 7", "0 to 4"},
+        {"the same, reversed", Between(0, 10), Between(0, 4), RepeatStatic, true,
+         [](auto& clip) { clip.SetMediaStart(CTPos(Seconds(3))), clip.TrimToMedia(); }, "3 to 7", "0 to 4"},
+        {"a part of a reversed clip", Between(0, 10), Between(0, 10), RepeatNone, true,
+         [](auto& clip) { clip.NarrowToRange(Between(0, 6)); }, "0 to 6", "4 to 10"},
+        {"a loop that is cut inside one round", Between(0, 20), Between(2, 6), RepeatLoop, false,
+         [](auto& clip) { clip.SetClipRange(Between(9, 11)); }, "9 to 11", "3 to 5"},
+        {"a loop that goes on", Between(0, 20), Between(2, 6), RepeatLoop, false,
+         [](auto& clip) { clip.SetClipRange(Between(3, 20)); }, "3 to 20", "2 to 6"},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
@@ -139,34 +139,34 @@ TEST_F(Clips, UseTheirMedia) {
         EXPECT_EQ(Text(clip.GetRange()), test.clip);
         EXPECT_EQ(Text(clip.GetMediaRange(false)), test.used);
     }
-    CVideoFileSource& reversed = AddClip(Seconds(0, 1), Seconds(2, 3), CFileSource::RepeatNone, true);
+    CVideoFileSource& reversed = AddClip(Between(0, 1), Between(2, 3), CFileSource::RepeatNone, true);
     EXPECT_EQ(Text(reversed.GetMediaRange(true)), "7 to 8");
     EXPECT_TRUE(reversed.IsPartOfMedia());
 }
 
 TEST_F(Clips, AlwaysHaveSomeOfTheirMediaUnderThem) {
     for (const bool reverse : {false, true}) {
-        CVideoFileSource& clip = AddClip(Seconds(0, 5), Seconds(0, 5), CFileSource::RepeatStatic, reverse);
+        CVideoFileSource& clip = AddClip(Between(0, 5), Between(0, 5), CFileSource::RepeatStatic, reverse);
         for (const double start : {-20.0, 20.0}) {
-            clip.SetMediaStart(CTPos(start));
+            clip.SetMediaStart(Seconds(start));
             clip.UpdateRepeat();
             const CTRange shared = clip.GetRange() & clip.GetLocalMediaRange(true);
             EXPECT_NEAR(shared.Size().GetSeconds(), 0.01, 1e-6) << start << reverse;
         }
     }
-    CVideoFileSource& unknown = AddClip(Seconds(0, 5), {}, CFileSource::RepeatLoop);
+    CVideoFileSource& unknown = AddClip(Between(0, 5), {}, CFileSource::RepeatLoop);
     unknown.SetStreamInfo(CVideoStreamInfo());
     unknown.UpdateRepeat(); // media that was never found has no length
     EXPECT_EQ(unknown.GetMediaStart(), 0);
 }
 
 TEST_F(Clips, AreSplit) {
-    CVideoFileSource& clip = AddClip(Seconds(0, 5), Seconds(3, 8), CFileSource::RepeatNone);
-    clip.GetMarkers().push_back(new CMarker(CTPos(1.0)));
+    CVideoFileSource& clip = AddClip(Between(0, 5), Between(3, 8), CFileSource::RepeatNone);
+    clip.GetMarkers().push_back(new CMarker(CTPos(Seconds(1))));
     EXPECT_FALSE(clip.CreateSplitPart(0, true));
-    EXPECT_FALSE(clip.CreateSplitPart(CTPos(5.0), false));
-    const std::unique_ptr<CSource> first = clip.CreateSplitPart(CTPos(2.0), true);
-    const std::unique_ptr<CSource> second = clip.CreateSplitPart(CTPos(2.0), false);
+    EXPECT_FALSE(clip.CreateSplitPart(CTPos(Seconds(5)), false));
+    const std::unique_ptr<CSource> first = clip.CreateSplitPart(CTPos(Seconds(2)), true);
+    const std::unique_ptr<CSource> second = clip.CreateSplitPart(CTPos(Seconds(2)), false);
     EXPECT_EQ(Text(first->GetRange()), "0 to 2");
     EXPECT_EQ(Text(second->GetRange()), "2 to 5");
     EXPECT_EQ(Text(dynamic_cast<CVideoFileSource&>(*second).GetMediaRange(false)), "5 to 8");
@@ -182,7 +182,7 @@ TEST_F(Clips, AreSplit) {
 }
 
 TEST_F(Clips, AlwaysHaveTwoTransitionsThatKnowEachOther) {
-    CVideoFileSource& clip = AddClip(Seconds(0, 5), Seconds(0, 5), CFileSource::RepeatNone);
+    CVideoFileSource& clip = AddClip(Between(0, 5), Between(0, 5), CFileSource::RepeatNone);
     clip.GetTransition(true)->SetOverlap(true);
     CTransition* const old = clip.GetTransition(true);
     const std::unique_ptr<CTransition> replaced = clip.SetTransition(nullptr, true);
@@ -193,11 +193,11 @@ TEST_F(Clips, AlwaysHaveTwoTransitionsThatKnowEachOther) {
     EXPECT_EQ(in.GetPartner(), &out);
     EXPECT_EQ(out.GetPartner(), &in);
 
-    in.SetDuration(CTDur(2.0));
-    out.SetDuration(CTDur(4.0));
+    in.SetDuration(CTDur(Seconds(2)));
+    out.SetDuration(CTDur(Seconds(4)));
     EXPECT_EQ(Text(in.GetLocalRange()), "0 to 2");
     EXPECT_EQ(Text(out.GetLocalRange()), "2 to 5");
-    in.SetDuration(CTDur(9.0));
+    in.SetDuration(CTDur(Seconds(9)));
     EXPECT_TRUE(out.GetLocalRange().IsEmpty());
 }
 
@@ -210,8 +210,8 @@ TEST_F(Clips, ThatOverlapSayHowLongTheirTransitionsAre) {
         std::vector<CSource*> sources;
         for (const auto& [start, end] : {std::pair(0.0, 5.0), {4.0, 9.0}, {6.0, 7.0}, {9.0, 12.0}}) {
             sources.push_back(audio ? static_cast<CSource*>(new CAudioFileSource) : new CVideoFileSource);
-            sources.back()->SetRange(Seconds(0, (end - start) * 2)); // at double speed
-            sources.back()->SetTimeMap({0.5, CTPos(start).GetSamples()});
+            sources.back()->SetRange(Between(0, (end - start) * 2)); // at double speed
+            sources.back()->SetTimeMap({0.5, CTPos(Seconds(start)).GetSamples()});
             clips.AddChild(sources.back());
         }
         sources[1]->GetTransition(false)->SetMode(KeyInterpolation_CubicSmooth);
@@ -219,9 +219,9 @@ TEST_F(Clips, ThatOverlapSayHowLongTheirTransitionsAre) {
         EXPECT_EQ(overlaps.size(), 2u);
         const auto [in, inMode] = overlaps.at(sources[1]->GetTransition(false));
         const auto [out, outMode] = overlaps.at(sources[0]->GetTransition(true));
-        EXPECT_EQ(in, CTDur(2.0));
+        EXPECT_EQ(in, CTDur(Seconds(2)));
         EXPECT_EQ(inMode, KeyInterpolation_CubicSmooth);
-        EXPECT_EQ(out, CTDur(audio ? 2.0 : 0.0));
+        EXPECT_EQ(out, CTDur(Seconds(audio ? 2 : 0)));
         EXPECT_EQ(outMode, audio ? KeyInterpolation_CubicSharp : KeyInterpolation_Linear);
     }
 }
@@ -234,7 +234,7 @@ TEST_F(Clips, LearnWhatIsInTheirFile) {
     streams.AddFormat(Stream(6));
     file->SetStream(0, streams);
 
-    CVideoFileSource& clip = AddClip(Seconds(0, 10), Seconds(0, 10), CFileSource::RepeatNone);
+    CVideoFileSource& clip = AddClip(Between(0, 10), Between(0, 10), CFileSource::RepeatNone);
     bool offline = true;
     EXPECT_FALSE(clip.UpdateFromFileInfo(*file, true, false, offline));
     EXPECT_FALSE(offline);
@@ -249,7 +249,7 @@ TEST_F(Clips, LearnWhatIsInTheirFile) {
 }
 
 TEST_F(Clips, KeepTheirEmbeddedSoundInLine) {
-    CVideoFileSource& clip = AddClip(Seconds(1, 5), Seconds(3, 7), CFileSource::RepeatLoop, true);
+    CVideoFileSource& clip = AddClip(Between(1, 5), Between(3, 7), CFileSource::RepeatLoop, true);
     clip.SetEmbeddedAudio(std::make_unique<CAudioFileSource>());
     clip.SetTimeMap({2, 100});
     clip.GetEmbeddedAudio()->Follow(clip);
@@ -262,9 +262,9 @@ TEST_F(Clips, KeepTheirEmbeddedSoundInLine) {
 }
 
 TEST_F(Clips, FindSoloedNeighboursAndTracks) {
-    CVideoFileSource& first = AddClip(Seconds(0, 1), Seconds(0, 1), CFileSource::RepeatNone);
+    CVideoFileSource& first = AddClip(Between(0, 1), Between(0, 1), CFileSource::RepeatNone);
     EXPECT_FALSE(first.CanSolo());
-    CVideoFileSource& second = AddClip(Seconds(1, 2), Seconds(0, 1), CFileSource::RepeatNone);
+    CVideoFileSource& second = AddClip(Between(1, 2), Between(0, 1), CFileSource::RepeatNone);
     EXPECT_TRUE(first.CanSolo());
     EXPECT_FALSE(film->timeline->GetVideoMaster()->CanSolo());
     EXPECT_FALSE(first.GetSoloed());

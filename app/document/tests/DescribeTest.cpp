@@ -22,8 +22,8 @@ TEST(Timeline, WhatIsMutedOrBesideASoloedClipIsNotSeen) {
     CreateDefaultTracks(timeline);
     auto* const first = new CDrawSource;
     auto* const second = new CDrawSource;
-    first->SetRange(CTRange(CTPos(0), CTPos(1.0)));
-    second->SetRange(CTRange(CTPos(0), CTPos(2.0)));
+    first->SetRange(CTRange(CTPos(0), CTPos(Seconds(1))));
+    second->SetRange(CTRange(CTPos(0), CTPos(Seconds(2))));
     timeline.GetVideoMaster()->GetChild()->AddChild(first);
     timeline.GetVideoMaster()->GetChild()->AddChild(second);
     const DWORD both = Described(timeline);

@@ -25,10 +25,10 @@ TEST(Envelopes, FollowTheClipThatIsTrimmed) {
     clip.SetRange({0, 10 * TicksPerSecond});
     CEnvelope& opacity = *clip.GetEnvelopeGroup()->GetEnvelope(0);
     for (const Case& test : cases) {
-        opacity.Reset(CTPos(test.time));
+        opacity.Reset(CTPos(Seconds(test.time)));
         opacity.SetKeyModes(test.mode, clip.GetRange());
         EXPECT_EQ(clip.UpdateRange({2 * TicksPerSecond, 6 * TicksPerSecond}), test.mode != KeyMode_Absolute);
-        EXPECT_EQ(opacity.GetKeyTime(0), CTPos(test.after)) << test.mode;
+        EXPECT_EQ(opacity.GetKeyTime(0), CTPos(Seconds(test.after))) << test.mode;
     }
     clip.ResetRange();
     EXPECT_EQ(opacity.GetCommonKeyMode(), KeyMode_Absolute);
@@ -38,7 +38,7 @@ TEST(Envelopes, TakeOverKeys) {
     COpacityEnvelope target, source;
     EXPECT_TRUE(target.IsDefault());
     source.RemoveAllKeys();
-    source.GetFunction().AddKey(CTPos(0.01), 0.25); // just near enough to the first key
+    source.GetFunction().AddKey(CTPos(Seconds(0.01)), 0.25); // just near enough to the first key
     source.GetFunction().AddKey(Second, 0.5);
     std::vector<int> touched;
     EXPECT_FALSE(target.MergeKeys(CVolumeEnvelope(), true, false));
@@ -48,9 +48,9 @@ TEST(Envelopes, TakeOverKeys) {
     EXPECT_EQ(touched, (std::vector{0, 1}));
     EXPECT_EQ(target.GetKeyCount(), 2);
     EXPECT_DOUBLE_EQ(target.Evaluate(Second), 0.5);
-    EXPECT_EQ(target.FindKeyAt(CTPos(1.01)), 1);
-    EXPECT_EQ(target.FindKeyAt(CTPos(1.01) + 1), CEnvelope::NoKey);
-    EXPECT_EQ(target.FindNearestKey(CTPos(9.0)), 1);
+    EXPECT_EQ(target.FindKeyAt(CTPos(Seconds(1.01))), 1);
+    EXPECT_EQ(target.FindKeyAt(CTPos(Seconds(1.01)) + 1), CEnvelope::NoKey);
+    EXPECT_EQ(target.FindNearestKey(CTPos(Seconds(9))), 1);
 }
 
 TEST(Envelopes, AreHitWhereTheyAreDrawn) {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr CTPos Second = TicksPerSecond;
 
-CTRange Seconds(int start, int end) {
+CTRange Between(int start, int end) {
     return {start * TicksPerSecond, end * TicksPerSecond};
 }
 
@@ -29,7 +29,7 @@ CKeyframeEnvelope Settings(const CString& kindName) {
     key.time = Second;
     key.value = params;
     settings.GetFunction().AddKey(key);
-    settings.SetKeyModes(KeyMode_Proportional, Seconds(0, 4));
+    settings.SetKeyModes(KeyMode_Proportional, Between(0, 4));
     return settings;
 }
 
@@ -37,8 +37,8 @@ template<class Clip>
 std::unique_ptr<Clip> FileClip(const CString& path, int start, int end) {
     auto clip = std::make_unique<Clip>();
     clip->SetFile(path, 0);
-    clip->SetRange(Seconds(0, end - start));
-    clip->SetMediaRange(Seconds(start, end), true);
+    clip->SetRange(Between(0, end - start));
+    clip->SetMediaRange(Between(start, end), true);
     clip->SetTimeMap({1, start * TicksPerSecond});
     return clip;
 }
@@ -73,7 +73,7 @@ std::unique_ptr<CDrawSource> Title() {
     const CKeyframeEnvelope text = Settings(u"TextSource");
     auto title = std::make_unique<CDrawSource>();
     title->SetName(u"The End");
-    title->SetRange(Seconds(0, 5));
+    title->SetRange(Between(0, 5));
     title->SetScrollDirection(1);
     auto* const line = new CTextObject(text);
     line->SetAnimation(std::make_unique<CAnimation>(nullptr, u"Fly", &text), false);
@@ -137,11 +137,11 @@ std::unique_ptr<Film> CreateExampleFilm() {
     auto loop = FileClip<CVideoFileSource>(u"/films/birds/gull.mp4", 8, 10);
     loop->SetReverse(true);
     loop->SetRepeatMode(CFileSource::RepeatLoop);
-    loop->SetRange(Seconds(0, 7));
+    loop->SetRange(Between(0, 7));
     loop->SetEmbeddedAudio(FileClip<CAudioFileSource>(u"/films/birds/gull.mp4", 8, 10));
 
     auto colour = std::make_unique<CVideoProcSource>(Settings(u"ColourSource"));
-    colour->SetRange(Seconds(0, 3));
+    colour->SetRange(Between(0, 3));
     colour->SetAnimation(std::make_unique<CAnimation>(nullptr, u"Spin", &settings), true);
 
     auto* const group = new CVideoGroup;
@@ -166,7 +166,7 @@ std::unique_ptr<Film> CreateExampleFilm() {
     film->disc.menuDesign = u"<menu/>";
     film->exportRecord.fileType = u"MP4";
     film->basket = std::make_unique<CMediaBasket>();
-    film->basket->items.push_back(std::make_unique<CMediaItem>(u"/films/sea.mp4", Seconds(1, 2)));
+    film->basket->items.push_back(std::make_unique<CMediaItem>(u"/films/sea.mp4", Between(1, 2)));
     film->basket->items.push_back(std::make_unique<CProcMediaItem>(settings));
     film->basket->folders.push_back(std::make_unique<CMediaFolder>(u"Titles", true));
     film->basket->folders[0]->items.push_back(std::make_unique<CDrawSourceMediaItem>(*Title()));

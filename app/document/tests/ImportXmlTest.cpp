@@ -56,11 +56,11 @@ TEST(FirstProjects, BecomeFilms) {
         const auto& clip = dynamic_cast<const CVideoFileSource&>(*track->GetChild());
         EXPECT_EQ(clip.GetName(), u"Sea");
         EXPECT_EQ(clip.GetLinkID(), 3);
-        EXPECT_EQ(clip.GetTimelineRange(), CTRange(CTPos(1.0), CTPos(6.0)));
-        EXPECT_EQ(clip.GetMediaRange(false), CTRange(CTPos(2.0), CTPos(7.0)));
+        EXPECT_EQ(clip.GetTimelineRange(), CTRange(CTPos(Seconds(1)), CTPos(Seconds(6))));
+        EXPECT_EQ(clip.GetMediaRange(false), CTRange(CTPos(Seconds(2)), CTPos(Seconds(7))));
         const auto& opacity = dynamic_cast<COpacityEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(0));
         EXPECT_EQ(opacity.GetKeyCount(), 2);
-        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(0.5)), 0.5);
+        EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(0.5))), 0.5);
         EXPECT_EQ(opacity.IsMuted(), track != video.GetChild()) << "only the track in front fades";
     }
     const CTimeObject& sounds = *film->timeline->GetAudioMaster()->GetChild()->GetRightSibling();
@@ -76,7 +76,7 @@ TEST(FirstProjects, KeepThePlacesOfTheirTitles) {
     ASSERT_TRUE(film);
     const CTimeObject& track = *film->timeline->GetVideoMaster()->GetChild();
     ASSERT_EQ(track.GetChildCount(), 1);
-    EXPECT_EQ(track.GetChild()->GetTimelineRange(), CTRange(CTPos(1.0), CTPos(3.0)));
+    EXPECT_EQ(track.GetChild()->GetTimelineRange(), CTRange(CTPos(Seconds(1)), CTPos(Seconds(3))));
 }
 
 TEST(FirstProjects, MustBeComplete) {

@@ -1,6 +1,5 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "engine/foundation/MediaFrame.h"
@@ -12,6 +11,7 @@
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/TestInput.h"
 #include "platform/windows/WinApp.h"
+#include "ui/program/Ids.h"
 
 #include <gtest/gtest.h>
 
@@ -96,7 +96,7 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
     EXPECT_FALSE(clip->IsOffline());
     clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
     clip->SetRange(clip->GetMediaRange(false));
-    clip->SetTimeMap(OrvanAV::CTimeXForm(1, OrvanAV::CDouble128(OrvanAV::CTPos(start).GetSamples())));
+    clip->SetTimeMap(OrvanAV::CTimeXForm(1, OrvanAV::CDouble128(OrvanAV::CTPos(OrvanAV::Seconds(start)).GetSamples())));
     return clip;
 }
 
@@ -104,7 +104,7 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
 bool Shows(CKestravaDoc& film, double seconds, int red, int blue) {
     OrvanAV::CRenderEngine& engine = *film.GetRenderEngine();
     film.UpdateRender();
-    film.Seek(OrvanAV::CTPos(seconds));
+    film.Seek(OrvanAV::CTPos(OrvanAV::Seconds(seconds)));
     engine.Pause();
     for (int tries = 0; tries < 3000; ++tries, TestInput::HandleMessages(10)) {
         if (const Kernel::CPtr<OrvanAV::CVideoFrame> frame = engine.GetVideoPreviewFrame();
@@ -123,8 +123,8 @@ TEST_F(Films, ShowTheirClipsAndFadeFromOneToTheNext) {
     CKestravaDoc& film = *GetOpenDocument();
     AddClip(film, "red", 0);
     Timeline::CVideoFileSource* const blue = AddClip(film, "blue", 1);
-    EXPECT_EQ(film.GetExtent().GetRight(), OrvanAV::CTPos(3.0));
-    blue->GetTransition(false)->SetDuration(OrvanAV::CTDur(1.0));
+    EXPECT_EQ(film.GetExtent().GetRight(), OrvanAV::CTPos(OrvanAV::Seconds(3)));
+    blue->GetTransition(false)->SetDuration(OrvanAV::CTDur(OrvanAV::Seconds(1)));
     EXPECT_TRUE(Shows(film, 0.5, 255, 0));
     EXPECT_TRUE(Shows(film, 1.5, 128, 128));
     EXPECT_TRUE(Shows(film, 2.5, 0, 255));

@@ -43,7 +43,7 @@ CVideoFileSource ClipOfOneSecond() {
     stream.SetFrameRate(25);
     stream.SetSampleCount(250);
     clip.SetStreamInfo(stream);
-    clip.SetRange({CTPos(0), CTPos(1.0)});
+    clip.SetRange({CTPos(0), CTPos(Seconds(1))});
     return clip;
 }
 
@@ -65,7 +65,8 @@ TEST(OldRecords, OfVideoClips) {
         ReadInto(clip, [&](CArchive& archive) {
             archive << test.version;
             stored.CVideoSource::Serialize(archive);
-            archive << 5 << CString(u"/sea.mp4") << 0 << CTRange(CTPos(0), CTPos(1.0)) << CTPos(0) << BYTE{0} << false;
+            archive << 5 << CString(u"/sea.mp4") << 0 << CTRange(CTPos(0), CTPos(Seconds(1))) << CTPos(0) << BYTE{0}
+                    << false;
             if (test.version >= 3) {
                 archive << test.undersampling;
             } else if (test.version == 2) {
@@ -100,13 +101,13 @@ TEST(OldRecords, OfFiles) {
         ReadInto(clip, [&](CArchive& archive) {
             archive << 10;
             stored.CVideoSource::Serialize(archive);
-            archive << 3 << CString(u"/sea.mp4") << 0 << CTRange(50, 75) << CTPos(0.02) << repeats << true;
+            archive << 3 << CString(u"/sea.mp4") << 0 << CTRange(50, 75) << CTPos(Seconds(0.02)) << repeats << true;
             archive << 1.0 << 4 << 2 << 1 << 3 << 0;
             archive.WriteObject(nullptr);
         });
         EXPECT_EQ(clip.GetRepeatMode(), repeats ? CFileSource::RepeatLoop : CFileSource::RepeatStatic);
         EXPECT_TRUE(clip.IsReversed());
-        EXPECT_EQ(clip.GetMediaRange(false), CTRange(CTPos(49 / 25.0), CTPos(3.0)))
+        EXPECT_EQ(clip.GetMediaRange(false), CTRange(CTPos(Seconds(49 / 25.0)), CTPos(Seconds(3))))
             << "a gap of half a frame is closed";
     }
 }
@@ -121,7 +122,7 @@ TEST(OldRecords, OfSounds) {
             } else {
                 archive << WORD{0x8001};
             }
-            archive << 1 << 10 << CString(u"Old") << 77 << BYTE{7} << CTDur(0.5);
+            archive << 1 << 10 << CString(u"Old") << 77 << BYTE{7} << CTDur(Seconds(0.5));
             archive.WriteObject(nullptr);
             archive << out << 4;
         };
@@ -130,7 +131,7 @@ TEST(OldRecords, OfSounds) {
         archive.WriteObject(nullptr);
         archive << 10 << CString(u"Waves") << CTimeXForm();
         archive.WriteObject(nullptr);
-        archive << CTRange(CTPos(0), CTPos(2.0));
+        archive << CTRange(CTPos(0), CTPos(Seconds(2)));
         writeFade(true, false);
         writeFade(false, true);
         archive << 5;                              // linked
@@ -149,7 +150,7 @@ TEST(OldRecords, OfSounds) {
     EXPECT_TRUE(clip.GetEnvelopeGroup() && clip.GetEffectGroup());
     for (const bool out : {false, true}) {
         EXPECT_EQ(clip.GetTransition(out)->GetName(), u"Old");
-        EXPECT_EQ(clip.GetTransition(out)->GetDuration(), CTDur(0.5));
+        EXPECT_EQ(clip.GetTransition(out)->GetDuration(), CTDur(Seconds(0.5)));
         EXPECT_EQ(clip.GetTransition(out)->IsOut(), out);
     }
 }
@@ -168,18 +169,18 @@ TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
         data.SetScroll(seconds == 3 ? Scroll_Left : Scroll_None);
         params->SetData(data);
         C1DKeyVal<Kernel::CPtr<CParams>> key;
-        key.time = CTPos(seconds);
+        key.time = CTPos(Seconds(seconds));
         key.value = params;
         texts.GetFunction().AddKey(key);
     }
     auto* const old = new CVideoProcSource(texts);
-    old->SetRange({CTPos(1.0), CTPos(5.0)});
+    old->SetRange({CTPos(Seconds(1)), CTPos(Seconds(5))});
     old->SetTimeMap({1, 10 * TicksPerSecond});
     old->SetName(u"Credits");
-    old->GetTransition(true)->SetDuration(CTDur(0.5));
+    old->GetTransition(true)->SetDuration(CTDur(Seconds(0.5)));
     Timeline::CEnvelope& fade = *old->GetEnvelopeGroup()->GetEnvelope(0);
     for (const double seconds : {2.0, 4.0}) {
-        fade.AddKeyAt(CTPos(seconds));
+        fade.AddKeyAt(CTPos(Seconds(seconds)));
     }
     CTimeObject& track = *film->timeline->GetVideoMaster()->GetChild();
     track.AddChild(old);
@@ -188,16 +189,16 @@ TEST(OldRecords, OfTitlesBecomeAClipForEachText) {
     ASSERT_EQ(track.GetChildCount(), 2);
     const auto& second = dynamic_cast<CDrawSource&>(*track.GetChild());
     const auto& first = dynamic_cast<const CDrawSource&>(*second.GetRightSibling());
-    EXPECT_EQ(first.GetTimelineRange(), CTRange(CTPos(11.0), CTPos(13.0)));
-    EXPECT_EQ(second.GetTimelineRange(), CTRange(CTPos(13.0), CTPos(15.0)));
+    EXPECT_EQ(first.GetTimelineRange(), CTRange(CTPos(Seconds(11)), CTPos(Seconds(13))));
+    EXPECT_EQ(second.GetTimelineRange(), CTRange(CTPos(Seconds(13)), CTPos(Seconds(15))));
     EXPECT_EQ(first.GetName() + first.GetChild()->GetName() + second.GetChild()->GetName(), u"CreditsOneTwo");
     EXPECT_EQ(second.GetScrollDirection(), Scroll_Left);
     EXPECT_EQ(first.GetTransition(true)->GetDuration(), CTDur());
-    EXPECT_EQ(second.GetTransition(true)->GetDuration(), CTDur(0.5));
-    EXPECT_EQ(second.GetEnvelopeGroup()->GetEnvelope(0)->GetKeyRange().GetLeft(), CTPos(-1.0));
+    EXPECT_EQ(second.GetTransition(true)->GetDuration(), CTDur(Seconds(0.5)));
+    EXPECT_EQ(second.GetEnvelopeGroup()->GetEnvelope(0)->GetKeyRange().GetLeft(), CTPos(Seconds(-1)));
     const auto& motion =
         dynamic_cast<CKeyframeEnvelope&>(*first.GetChild()->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(2));
-    EXPECT_EQ(motion.GetKeyTime(1), CTPos(2.0));
+    EXPECT_EQ(motion.GetKeyTime(1), CTPos(Seconds(2)));
     EXPECT_NEAR(dynamic_cast<const CMotionParams*>(motion.GetKeyParams(0))->GetPosX(), 0.25, 0.01);
     EXPECT_NEAR(dynamic_cast<const CMotionParams*>(motion.GetKeyParams(1))->GetPosX(), -0.25, 0.01);
     EXPECT_FALSE(ConvertTextSources(*film->timeline));

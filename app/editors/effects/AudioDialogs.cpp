@@ -2,12 +2,12 @@
 
 #include "app/editors/ParamsRows.h"
 #include "app/editors/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "engine/audioeffects/Channels.h"
 #include "engine/audioeffects/Dynamics.h"
 #include "engine/audioeffects/Filters.h"
 #include "engine/audioeffects/PitchShifter.h"
 #include "engine/audioeffects/Reverb.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <list>
 

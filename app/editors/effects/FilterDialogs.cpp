@@ -1,11 +1,11 @@
 // The dialogs of the filters.
 
 #include "app/editors/ParamsRows.h"
-#include "app/editors/effects/KVLayerEffectsDlg.h"
 #include "app/editors/effects/TintColour.h"
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/LayerEffectsParams.h"
 #include "engine/effects/filters/OldFilm.h"
+#include "ui/fills/KVLayerEffectsDlg.h"
 
 using namespace OrvanAV::Effects;
 

@@ -1,9 +1,9 @@
 #include "app/editors/effects/SplineWnd.h"
 
-#include "app/preview/NotifyControls.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/NotifyControls.h"
 
 #include <algorithm>
 #include <cmath>

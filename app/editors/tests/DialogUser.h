@@ -2,9 +2,9 @@
 
 // For tests: reads and uses a property dialog by the words that it shows. Dialogs inside it are a part of it.
 
-#include "app/preview/ColourControls.h"
 #include "app/properties/PropDlg.h"
 #include "platform/windows/TestInput.h"
+#include "ui/controls/ColourControls.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 // The effects of a clip in the Properties pane.
 
 #include "app/editors/tests/PropertiesTest.h"
+#include "app/edits/Selected.h"
 
 #include <gmock/gmock.h>
 
@@ -102,7 +103,7 @@ TEST_F(EffectList, SeveralClipsHaveNone) {
     CSource& other = Insert(ID_INSERT_BACKGROUND, 20);
     Choose("Invert", [] { Press(ID_INSERT_VIDEO_EFFECT); });
     EXPECT_NE(other.GetMediaObject()->GetEffectGroup()->GetChild(), nullptr);
-    GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(std::vector{&clip, &other}));
+    SelectAndNotify(std::make_unique<SourceSelection>(std::vector{&clip, &other}));
     EXPECT_EQ(Listed(), "Multiple Selection");
     EXPECT_FALSE(Effects().IsEnabled("Add Effect..."));
 }

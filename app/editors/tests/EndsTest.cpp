@@ -3,6 +3,7 @@
 #include "app/editors/tests/PropertiesTest.h"
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/Paster.h"
+#include "app/edits/Selected.h"
 
 using namespace Timeline;
 
@@ -21,9 +22,9 @@ protected:
         for (const std::size_t clip : which) {
             transitions->Add(&In(clip));
         }
-        GetKestravaView()->SelectAndNotify(std::move(transitions));
+        SelectAndNotify(std::move(transitions));
     }
-    double Seconds(std::size_t clip) const { return In(clip).GetDuration().GetSeconds(); }
+    double SecondsOf(std::size_t clip) const { return In(clip).GetDuration().GetSeconds(); }
 
     std::vector<CSource*> clips;
 };
@@ -40,12 +41,12 @@ TEST_F(Transitions, ThatDifferShowNothingAndAreChangedTogether) {
     Page(Page_Properties).Set("Duration", Time(2));
     Page(Page_Properties).Set("Interpolation", "Cubic Smooth");
     for (const std::size_t clip : {0, 1}) {
-        EXPECT_EQ(Seconds(clip), 2);
+        EXPECT_EQ(SecondsOf(clip), 2);
         EXPECT_EQ(In(clip).GetMode(), OrvanAV::KeyInterpolation_CubicSmooth);
     }
     Document().Undo(2);
-    EXPECT_EQ(Seconds(0), 1);
-    EXPECT_EQ(Seconds(1), 0);
+    EXPECT_EQ(SecondsOf(0), 1);
+    EXPECT_EQ(SecondsOf(1), 0);
     EXPECT_EQ(In(0).GetMode(), OrvanAV::KeyInterpolation_Hold);
 }
 
@@ -54,7 +55,7 @@ TEST_F(Transitions, OneIsReplacedAndGivenToTheOthersOfItsTrack) {
     Page(Page_Properties).Set("Duration", Time(2));
     SelectIn({1});
     Choose("Linear Wipe", [] { Page(Page_Properties).Press("Gallery..."); });
-    EXPECT_EQ(Seconds(1), 2);
+    EXPECT_EQ(SecondsOf(1), 2);
     Page(Page_Key).Set("Feather", "12");
 
     Page(Page_Properties).Press("Apply to all");
@@ -71,7 +72,7 @@ TEST_F(Transitions, OneIsReplacedAndGivenToTheOthersOfItsTrack) {
 TEST_F(Transitions, OneThatIsChosenForAPlainCutCanBeSeen) {
     SelectIn({1});
     Choose("Cross-Fade", [] { Press(ID_TRANSITION_REPLACE); });
-    EXPECT_GT(Seconds(1), 0);
+    EXPECT_GT(SecondsOf(1), 0);
 }
 
 class Animations : public PropertiesTest {
@@ -81,7 +82,7 @@ protected:
         Select<SourceSelection>(title);
         return dynamic_cast<CTextObject&>(*title.GetChild());
     }
-    static double Seconds(const CTextObject& text, bool out) {
+    static double SecondsOf(const CTextObject& text, bool out) {
         return text.GetAnimation(out)->GetDuration().GetSeconds();
     }
 };
@@ -91,7 +92,7 @@ TEST_F(Animations, ATitleGetsOneForEachEnd) {
     Choose("Zoom And Fade", [] { Page(Page_Animation).Press("Gallery..."); });
     Choose("Zoom And Fade", [] { Press(ID_SET_OUT_ANIMATION); });
     Page(Page_Animation).Set("Duration", Time(2), 1);
-    EXPECT_EQ(Seconds(text, true), 2);
+    EXPECT_EQ(SecondsOf(text, true), 2);
     EXPECT_TRUE(text.GetAnimation(true)->IsOut());
 
     Page(Page_Animation).Set("Scale", "500", 1);
@@ -99,28 +100,27 @@ TEST_F(Animations, ATitleGetsOneForEachEnd) {
                  *text.GetAnimation(true)->GetEnvelope()->GetKeyParams(0));
 
     Page(Page_Animation).Press("Reset");
-    EXPECT_EQ(Seconds(text, false), 0);
+    EXPECT_EQ(SecondsOf(text, false), 0);
 
     Page(Page_Animation).Press("Select", 1);
     EXPECT_EQ(Page(Page_Key).Read("Scale"), "500.0%");
     Page(Page_Properties).Set("Interpolation", "Cubic Sharp");
     Page(Page_Properties).Set("Duration", Time(1));
     EXPECT_EQ(text.GetAnimation(true)->GetMode(), OrvanAV::KeyInterpolation_CubicSharp);
-    EXPECT_EQ(Seconds(text, true), 1);
+    EXPECT_EQ(SecondsOf(text, true), 1);
 }
 
 TEST_F(Animations, SeveralTitlesChangeInOneStep) {
     CTextObject &first = AddTitle(0), &second = AddTitle(20);
     Page(Page_Animation).Set("Duration", Time(2));
-    GetKestravaView()->SelectAndNotify(
-        std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
+    SelectAndNotify(std::make_unique<DrawObjectSelection>(std::vector<CDrawObject*>{&first, &second}));
     EXPECT_EQ(Page(Page_Animation).Read("Duration"), "");
     EXPECT_FALSE(Page(Page_Animation).IsEnabled("Select"));
 
     const int steps = UndoSteps();
     Choose("Zoom And Fade", [] { Page(Page_Animation).Press("Gallery...", 1); });
-    EXPECT_GT(Seconds(first, true), 0);
-    EXPECT_GT(Seconds(second, true), 0);
+    EXPECT_GT(SecondsOf(first, true), 0);
+    EXPECT_GT(SecondsOf(second, true), 0);
     EXPECT_EQ(UndoSteps(), steps + 1);
 }
 

@@ -1,7 +1,7 @@
-#include "app/editors/effects/KVLayerEffectsDlg.h"
 #include "app/editors/tests/ParamsDialogTest.h"
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/LayerEffectsParams.h"
+#include "ui/fills/KVLayerEffectsDlg.h"
 
 using namespace OrvanAV::Effects;
 

@@ -2,6 +2,7 @@
 
 #include "app/document/EnvelopeKinds.h"
 #include "app/editors/tests/PropertiesTest.h"
+#include "app/shell/MainFrame.h"
 
 using namespace Timeline;
 

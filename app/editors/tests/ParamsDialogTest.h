@@ -16,6 +16,7 @@
 #include "app/document/Hints.h"
 #include "app/editors/KeyframeNodeDlg.h"
 #include "app/editors/tests/DialogUser.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
 
 class ParamsDialogTest : public OpenFilm, private CHintObjectNotify {

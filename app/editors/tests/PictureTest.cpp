@@ -2,14 +2,16 @@
 
 #include "app/document/DrawObjects.h"
 #include "app/document/EnvelopeKinds.h"
+#include "app/editors/PropertiesPane.h"
 #include "app/editors/tests/PropertiesTest.h"
+#include "app/edits/Selected.h"
+#include "app/preview/CropAspect.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/properties/crop/CropAspect.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/crop/CropCtrl.h"
-#include "app/shell/Selected.h"
 #include "platform/media/tests/TestMedia.h"
 
 using namespace OrvanAV;
@@ -65,11 +67,11 @@ TEST_F(Pictures, WhatMovesIsShownAndChangedAtTheCaret) {
     Document().Seek(At(2));
     Select<KeyframeEnvSelection>(motion);
     EXPECT_EQ(Page(Page_Key).Read("X Position"), "20.00%");
-    EXPECT_TRUE(dynamic_cast<CMotionTool*>(GetMainFrame()->GetPreviewPane()->GetCurrentTool()));
+    EXPECT_TRUE(dynamic_cast<CMotionTool*>(GetPreviewPane()->GetCurrentTool()));
     Page(Page_Key).Set("Y Centre", "25");
     EXPECT_EQ(VideoObjectGeometry::AtCaret(clip).GetMotion()->GetCentreY(), 0.25);
-    GetKestravaView()->SelectAndNotify(nullptr);
-    EXPECT_FALSE(dynamic_cast<CMotionTool*>(GetMainFrame()->GetPreviewPane()->GetCurrentTool()));
+    SelectAndNotify(nullptr);
+    EXPECT_FALSE(dynamic_cast<CMotionTool*>(GetPreviewPane()->GetCurrentTool()));
 }
 
 TEST_F(Pictures, TheModeOfACropFollowsItsShape) {
@@ -107,7 +109,7 @@ TEST_F(Pictures, PanAndZoomHasACropForEachEnd) {
     EXPECT_EQ(crop.GetKeyTime(1), clip.GetRange().GetRight());
     EXPECT_EQ(crop.GetKeyMode(1), KeyMode_FromEnd);
 
-    const CWnd& frame = GetMainFrame()->GetPropertiesPane()->GetExtraPropFrame();
+    const CWnd& frame = GetPropertiesPane()->GetExtraPropFrame();
     EXPECT_EQ(frame.GetWindowText(), u"Pan and Zoom");
     const DialogUser dialog(*frame.GetDescendantWindow(104)->GetParent());
     dialog.Set("Ease Out", "on");

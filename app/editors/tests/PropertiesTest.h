@@ -2,21 +2,23 @@
 
 // The running program, used through its Properties pane and its choosers.
 
+#include "app/editors/PropertiesPane.h"
 #include "app/editors/tests/DialogUser.h"
 #include "app/panes/Chooser.h"
 #include "app/panes/PresetCells.h"
-#include "app/panes/PropertiesPane.h"
-#include "app/shell/Ids.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/Ids.h"
 
 class PropertiesTest : public OpenFilm {
 protected:
-    static OrvanAV::CTPos At(double seconds) { return OrvanAV::CTPos(seconds); }
-    static std::string Time(double seconds) { return GetKestravaView()->FormatTime(At(seconds)).ToUtf8(); }
+    static OrvanAV::CTPos At(double seconds) { return OrvanAV::CTPos(OrvanAV::Seconds(seconds)); }
+    static std::string Time(double seconds) { return FormatTime(At(seconds)).ToUtf8(); }
     static int UndoSteps() { return Document().GetCmdStack().UndoSize(); }
 
     static PropDlg* FindPage(PropertyPage page) {
-        PropertiesPane& pane = *GetMainFrame()->GetPropertiesPane();
+        PropertiesPane& pane = *GetPropertiesPane();
         return (page == Page_Key ? pane.GetSubTabs() : pane.GetMainTabs()).GetPage(page);
     }
     static DialogUser Page(PropertyPage page) {

@@ -5,8 +5,8 @@
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/EditedFilm.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "engine/effects/filters/OldFilm.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <gtest/gtest.h>
 

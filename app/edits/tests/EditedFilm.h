@@ -2,9 +2,9 @@
 
 // An open film for tests of edits, without windows.
 
+#include "app/document/KestravaCmd.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/KestravaCmd.h"
 #include "app/edits/SelectionHolder.h"
 
 #include <string>

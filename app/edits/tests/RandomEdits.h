@@ -3,7 +3,7 @@
 // Random edits of a film that has everything. Whoever adds commands enters edits with them, in a file of their own:
 //   const AddRandomEdit mute("mute", [](RandomFilm& film) { film.Do(new MuteCmd(film.Pick<CMutable>())); });
 
-#include "app/edits/SelectionCreators.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/tests/EditedFilm.h"
 
 #include <functional>
@@ -15,7 +15,9 @@ public:
 
     int Below(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
     bool Toss() { return Below(2) == 0; }
-    OrvanAV::CTPos Time(double from = 0, double to = 20) { return std::uniform_real_distribution(from, to)(m_random); }
+    OrvanAV::CTPos Time(double from = 0, double to = 20) {
+        return OrvanAV::Seconds(std::uniform_real_distribution(from, to)(m_random));
+    }
     template<class T>
     T* PickFrom(const std::vector<T*>& objects) { // null when there are none
         return objects.empty() ? nullptr : objects[static_cast<std::size_t>(Below(static_cast<int>(objects.size())))];

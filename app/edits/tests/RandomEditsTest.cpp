@@ -2,7 +2,7 @@
 
 #include "app/document/tests/ExampleFilm.h"
 #include "app/edits/PositionCmds.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <gtest/gtest.h>
 

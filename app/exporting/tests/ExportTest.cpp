@@ -7,7 +7,7 @@
 #include "app/exporting/ExportFields.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/exporting/Texts.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/RunningProgram.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
@@ -16,6 +16,7 @@
 #include "platform/media/MediaFile.h"
 #include "platform/media/tests/TestMedia.h"
 #include "platform/uikit/EntryNameDlg.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <deque>
 #include <functional>

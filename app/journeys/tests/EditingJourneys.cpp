@@ -2,9 +2,9 @@
 
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/Film.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
-#include "app/edits/SourceRangeMap.h"
 #include "app/journeys/tests/Journey.h"
 
 #include <cmath>
@@ -205,7 +205,7 @@ TEST_F(Editing, AFilmFromNothing) {
     const auto& volume =
         dynamic_cast<CVolumeEnvelope&>(*sounds[0].source->GetMediaObject()->GetEnvelopeGroup()->GetEnvelope(0));
     EXPECT_EQ(volume.GetKeyCount(), 3);
-    EXPECT_EQ(volume.Evaluate(OrvanAV::CTPos(14.0)), -1);
+    EXPECT_EQ(volume.Evaluate(OrvanAV::CTPos(OrvanAV::Seconds(14))), -1);
 
     Start({File("holiday.ksf")});
     WaitForWindow("holiday.ksf");

@@ -3,7 +3,6 @@
 // While one exists, the next dialog or message box over the main window is answered with these keys.
 
 #include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "platform/windows/TestInput.h"
 
 #include <functional>

@@ -1,6 +1,6 @@
-#include "app/panes/PromptManager.h"
 #include "app/panes/tests/Answering.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "ui/program/PromptManager.h"
 
 namespace {
 

@@ -1,14 +1,15 @@
 #include "app/document/DrawObjects.h"
+#include "app/edits/Selected.h"
 #include "app/preview/DrawObjectFinder.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/VideoObjectGeometry.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Selected.h"
+#include "app/program/MainWindow.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/TextParams.h"
 #include "platform/windows/DC.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -26,7 +27,7 @@ protected:
         TestInput::HandleMessages(); // the panes take their places
     }
 
-    static CWnd& Picture() { return *GetMainFrame()->GetPreviewPane()->GetDlgItem(101); }
+    static CWnd& Picture() { return *GetPreviewPane()->GetDlgItem(101); }
     static O2DDblPoint InProject(double x, double y) {
         return {x * GetProjectVideoFormat()->GetSquareWidth(), y * GetProjectVideoFormat()->GetHeight()};
     }
@@ -69,7 +70,7 @@ protected:
         return background;
     }
     static CVideoProcSource& InsertAbove(UINT command) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<TrackSelection>(dynamic_cast<CTrack&>(VideoTrack())));
+        SelectAndNotify(std::make_unique<TrackSelection>(dynamic_cast<CTrack&>(VideoTrack())));
         Press(ID_INSERT_VIDEO_TRACK);
         return Insert(command);
     }
@@ -77,12 +78,12 @@ protected:
     static CDrawSource& AddTitle(int texts) {
         auto* const title = new CDrawSource;
         VideoTrack().AddChild(title);
-        title->SetRange({CTPos(0), CTPos(4.0)});
+        title->SetRange({CTPos(0), CTPos(Seconds(4))});
         Sources::CTextParams letters;
         letters.SetText(u"II", 300);
         while (texts-- > 0) {
             auto* const text = new CTextObject(CKeyframeEnvelope(nullptr, &letters, u"TextSource"));
-            text->GetAnimation(false)->SetDuration(CTDur(1.0));
+            text->GetAnimation(false)->SetDuration(CTDur(Seconds(1)));
             title->AddChild(text);
         }
         Document().SendHint(Hint_NewDocument);
@@ -141,18 +142,18 @@ TEST_F(Canvas, ThePressThatSelectsAShapeMovesItToo) {
 TEST_F(Canvas, WhatMovesGetsAKeyAtTheCaret) {
     CVideoProcSource& clip = InsertBlue();
     CKeyframeEnvelope& motion = GetMotionEnvelope(clip);
-    motion.AddKeyAt(CTPos(4.0));
-    Document().Seek(CTPos(2.0));
+    motion.AddKeyAt(CTPos(Seconds(4)));
+    Document().Seek(CTPos(Seconds(2)));
     Drag(At(0.5, 0.5), At(0.7, 0.5));
     EXPECT_EQ(motion.GetKeyCount(), 3);
-    Document().Seek(CTPos(1.0));
+    Document().Seek(CTPos(Seconds(1)));
     ExpectCorner(clip, TopLeft, 0.1, 0);
     Document().Undo();
     EXPECT_EQ(motion.GetKeyCount(), 2);
 
-    Document().Seek(CTPos(4.0));
+    Document().Seek(CTPos(Seconds(4)));
     Select<KeyframeEnvSelection>(motion); // with the key at the caret
-    Document().Seek(CTPos(1.0));
+    Document().Seek(CTPos(Seconds(1)));
     Drag(At(0.5, 0.5), At(0.9, 0.5)); // a selected key is changed wherever the caret is
     EXPECT_EQ(motion.GetKeyCount(), 2);
     ExpectCorner(clip, TopLeft, 0.1, 0);
@@ -173,7 +174,7 @@ TEST_F(Canvas, ATimeCodeIsSeenWithinItsOutline) {
     const CVideoProcSource& code = Insert(ID_INSERT_TIME_CODE);
     const O2DLtGeneral toWindow = dynamic_cast<CToolOwner&>(Picture()).GetProjectToDevice(false);
     const CRect box = toWindow.ApplyTo(VideoObjectGeometry::AtCaret(code).GetBounds()).Round();
-    GetKestravaView()->SelectAndNotify(nullptr); // the handles are white too
+    SelectAndNotify(nullptr); // the handles are white too
     TestInput::HandleMessages();
     EXPECT_TRUE(WaitUntil([&] {
         const CClientDC dc(&Picture());
@@ -200,7 +201,7 @@ TEST_F(Canvas, TextsOverEachOtherAreFoundInTurn) {
     const O2DDblPoint point = VideoObjectGeometry::AtCaret(First(title)).GetOutline().GetMidPoint();
     const auto find = [&](const CDrawObject* selected, double seconds) {
         DrawObjectSelection found;
-        CDrawObjectFinder(point, CTPos(seconds), found, &title, point, selected).Traverse(&VideoTrack());
+        CDrawObjectFinder(point, CTPos(Seconds(seconds)), found, &title, point, selected).Traverse(&VideoTrack());
         return found.GetSingle();
     };
     CDrawObject* const second = find(find(nullptr, 1), 1);
@@ -214,7 +215,7 @@ TEST_F(Canvas, ASelectedTitleIsSeenAtRestAndScrolledByHand) {
     const O2DDblRect box = VideoObjectGeometry::AtCaret(First(title)).GetBounds();
     const double x = (box.left + 12) / InProject(1, 1).x;
     EXPECT_TRUE(Shows(Black, x, 0.4)); // it has not faded in yet
-    GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(title));
+    SelectAndNotify(std::make_unique<SourceSelection>(title));
     EXPECT_TRUE(Shows(White, x, 0.4));
 
     CMotionParams below;
@@ -222,18 +223,18 @@ TEST_F(Canvas, ASelectedTitleIsSeenAtRestAndScrolledByHand) {
     GetMotionEnvelope(First(title)).SetKeyParams(0, below);
     title.SetScrollDirection(Scroll_Up);
     Document().SendHint(Hint_AfterChange);
-    const VideoObjectGeometry start(title, 0), end(title, CTPos(4.0));
+    const VideoObjectGeometry start(title, 0), end(title, CTPos(Seconds(4)));
     const CRect content = start.GetContentRect(title);
     EXPECT_EQ(content.top + start.GetFrameOffset().GetY(), InProject(1, 1).y);
     EXPECT_EQ(content.bottom + end.GetFrameOffset().GetY(), 0);
 
-    auto& bar = dynamic_cast<CSimpleScrollBar&>(*GetMainFrame()->GetPreviewPane()->GetDlgItem(401));
+    auto& bar = dynamic_cast<CSimpleScrollBar&>(*GetPreviewPane()->GetDlgItem(401));
     EXPECT_TRUE(bar.IsWindowVisible());
-    Document().Seek(CTPos(1.0));
+    Document().Seek(CTPos(Seconds(1)));
     EXPECT_EQ(bar.GetPos(), -RoundToInt(VideoObjectGeometry::AtCaret(title).GetFrameOffset().GetY()));
     bar.SetPos(RoundToInt(InProject(0, 0.5).y));
     EXPECT_TRUE(Shows(White, x, 0.9) && Shows(Black, x, 0.4));
-    GetKestravaView()->SelectAndNotify(nullptr);
+    SelectAndNotify(nullptr);
     EXPECT_FALSE(bar.IsWindowVisible());
 }
 

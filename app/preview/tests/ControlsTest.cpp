@@ -1,13 +1,13 @@
 #include "platform/windows/Controls.h"
-#include "app/preview/BaseControl.h"
-#include "app/preview/EditParser.h"
-#include "app/preview/LevelsCtrl.h"
-#include "app/preview/RulerUnit.h"
-#include "app/preview/SimpleScrollBar.h"
+#include "app/timeline/BaseControl.h"
 #include "platform/uikit/RenameEdit.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/TestInput.h"
+#include "ui/controls/EditParser.h"
+#include "ui/controls/LevelsCtrl.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/controls/SimpleScrollBar.h"
 
 #include <gtest/gtest.h>
 

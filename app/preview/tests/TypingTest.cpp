@@ -1,18 +1,22 @@
 #include "app/document/DrawObjects.h"
-#include "app/editors/fills/FillResources.h"
-#include "app/editors/fills/ObjectStyles.h"
-#include "app/editors/fills/StyleSwatch.h"
+#include "app/editors/PropertiesPane.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/edits/TextParamsCmd.h"
-#include "app/panes/PropertiesPane.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/PropDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "engine/text/TextAttributes.h"
 #include "platform/windows/CommandIds.h"
+#include "ui/fills/FillResources.h"
+#include "ui/fills/ObjectStyles.h"
+#include "ui/fills/StyleSwatch.h"
+#include "ui/program/Ids.h"
 
 using namespace Timeline;
 using TestInput::Key, TestInput::Type;
@@ -29,14 +33,14 @@ protected:
         Idle();
     }
 
-    static PreviewPane& Pane() { return *GetMainFrame()->GetPreviewPane(); }
+    static PreviewPane& Pane() { return *GetPreviewPane(); }
     static CTextObject& Selected() {
         return dynamic_cast<CTextObject&>(
-            *dynamic_cast<DrawObjectSelection&>(*GetKestravaView()->GetSelection()).GetAt(0));
+            *dynamic_cast<DrawObjectSelection&>(*SelectionHolder::Current()->Get()).GetAt(0));
     }
     static void Idle() {
         TestInput::HandleMessages();
-        Document().IdleDeletePending();
+        IdleDeletePending(Document());
         Pane().OnIdleUpdate();
     }
     const Story::CStory& Story() const { return *text->GetTextParams(0)->GetColumn()->GetStory(); }
@@ -49,9 +53,7 @@ protected:
         picture.ClientToScreen(&point);
         return point;
     }
-    static CWnd& Bar() {
-        return *GetMainFrame()->GetPropertiesPane()->GetMainTabs().GetPage(Page_Format)->GetDlgItem(100);
-    }
+    static CWnd& Bar() { return *GetPropertiesPane()->GetMainTabs().GetPage(Page_Format)->GetDlgItem(100); }
     enum Button : UINT { Centre = 201, Bold = 203, AddText = 210 };
     static void PressOnBar(Button button) { Bar().SendMessage(WM_COMMAND, button); }
 
@@ -94,7 +96,7 @@ TEST_F(Typing, IsStillUndoneAfterItsKeyWasChanged) {
     Key(VK_ESCAPE);
     const KeyframeSelection key(&text->GetTextEnvelope(), {0});
     const Kernel::CPtr move = new MoveKeyframeCmd(key);
-    move->SetOffset(OrvanAV::CTDur(1.0));
+    move->SetOffset(OrvanAV::CTDur(OrvanAV::Seconds(1)));
     ExecuteCmd(move, &Document());
     TextParamsCmd::Data data;
     data.SetScroll(OrvanAV::Scroll_Up);
@@ -137,7 +139,7 @@ TEST_F(Typing, TheBarChangesWhatIsSelectedOrElseAll) {
         EXPECT_EQ(Looks(5).Get(Story::GlyphBool::Bold), bold);
     }
 
-    GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*text->GetDrawSource()));
+    SelectAndNotify(std::make_unique<SourceSelection>(*text->GetDrawSource()));
     for (const auto& [field, typed] : {std::pair{102, u"liberation se"}, {103, u"12,5"}, {103, u"huge"}}) {
         Bar().GetDlgItem(field)->SetWindowText(typed);
         Bar().GetDlgItem(field)->SetFocus();

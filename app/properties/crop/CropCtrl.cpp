@@ -1,15 +1,16 @@
 #include "app/properties/crop/CropCtrl.h"
 
 #include "app/document/VideoObjects.h"
-#include "app/preview/NotifyControls.h"
-#include "app/preview/UiHelpers.h"
+#include "app/preview/CropAspect.h"
 #include "app/properties/PictureTexts.h"
-#include "app/properties/crop/CropAspect.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/NotifyControls.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 

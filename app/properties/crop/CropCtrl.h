@@ -3,7 +3,7 @@
 // A still of a clip with the rectangle of its crop, which is dragged by its inside, its edges or its corners; with Alt,
 // about its centre. The parent gets a plain command when the user has let go.
 
-#include "app/preview/PosterImage.h"
+#include "app/document/PosterImage.h"
 #include "app/properties/crop/CropGeometry.h"
 #include "platform/windows/Wnd.h"
 

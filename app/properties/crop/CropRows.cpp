@@ -1,7 +1,7 @@
 #include "app/properties/crop/CropRows.h"
 
+#include "app/preview/CropAspect.h"
 #include "app/properties/PictureTexts.h"
-#include "app/properties/crop/CropAspect.h"
 
 using OrvanAV::CCropParams;
 using OrvanAV::CTPos;

@@ -3,10 +3,10 @@
 // The controls for one crop of a clip. Whoever has them shows a crop, and offers them what the dialog's controls
 // report.
 
-#include "app/properties/controls/ImageButtonDlgCtrl.h"
-#include "app/properties/controls/MappedCtrls.h"
-#include "app/properties/controls/PropSection.h"
 #include "app/properties/crop/CropCtrl.h"
+#include "ui/rows/ImageButtonDlgCtrl.h"
+#include "ui/rows/MappedCtrls.h"
+#include "ui/rows/PropSection.h"
 
 namespace OrvanAV {
 class CCropParams;

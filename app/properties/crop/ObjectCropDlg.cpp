@@ -4,13 +4,12 @@
 #include "app/document/Hints.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/KeyframeCmds.h"
-#include "app/panes/PropertiesPane.h"
+#include "app/preview/CropAspect.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
 #include "app/properties/PictureTexts.h"
-#include "app/properties/crop/CropAspect.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -23,10 +22,6 @@ constexpr int CropHelp = 133, PanAndZoomHelp = 132;
 // By whether the move starts slowly, and whether it ends so.
 constexpr KeyInterpolation easing[2][2] = {{KeyInterpolation_Linear, KeyInterpolation_QuadraticFast},
                                            {KeyInterpolation_QuadraticSlow, KeyInterpolation_CubicSmooth}};
-
-PropertiesPane& GetPane() {
-    return *GetMainFrame()->GetPropertiesPane();
-}
 
 } // namespace
 
@@ -89,7 +84,7 @@ void CObjectCropDlg::UpdateControls() {
     const std::vector<int> keys = GetKeys();
     if (m_panning != (keys.size() > 1)) {
         SetPanning(!m_panning);
-        GetPane().GetExtraPropFrame().UpdateCaption();
+        UpdateExtraPropCaption();
     }
     SetHeading(m_clip->GetName());
     for (std::size_t side = 0; side < keys.size(); ++side) {
@@ -125,14 +120,14 @@ void CObjectCropDlg::OnEase() {
 }
 
 void CObjectCropDlg::OnCloseFrame() {
-    GetPane().ShowExtraPropFrame(false);
+    HideExtraPropFrame();
 }
 
 void CObjectCropDlg::OnReset() {
     OnCloseFrame();
-    GetMainFrame()->SendMessage(WM_COMMAND, ID_FIT_AUTOMATIC);
+    SendCommand(ID_FIT_AUTOMATIC);
 }
 
 void CObjectCropDlg::OnPreview() {
-    GetMainFrame()->PlayRange(m_clip->GetTimelineRange());
+    PlayFilm(m_clip->GetTimelineRange());
 }

@@ -1,13 +1,15 @@
 // Selects, deletes and undoes at random in a film that has everything, so that every dialog follows every other one.
 // Dialogs point at objects that commands take away: this is where one that is kept too long crashes.
 
+#include "app/document/SelectionCreators.h"
 #include "app/document/tests/ExampleFilm.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/panes/PropertiesPane.h"
+#include "app/editors/PropertiesPane.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/program/MainWindow.h"
 #include "app/properties/PropDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/Selected.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "ui/program/Ids.h"
 
 #include <random>
 
@@ -51,7 +53,7 @@ TEST_F(Wandering, ThePaneFollowsTheSelectionThroughAllEdits) {
     Document().SendHint(Hint_DocumentEmptied);
     SwapWithExample(Document().GetFilm());
     Document().SendHint(Hint_NewDocument);
-    CPropertyTabWnd& tabs = GetMainFrame()->GetPropertiesPane()->GetMainTabs();
+    CPropertyTabWnd& tabs = GetPropertiesPane()->GetMainTabs();
 
     const char* const seed = std::getenv("RANDOM_SEED");
     std::mt19937 random(seed ? std::atoi(seed) : 1);
@@ -72,8 +74,8 @@ TEST_F(Wandering, ThePaneFollowsTheSelectionThroughAllEdits) {
             Press(random() % 2 ? ID_EDIT_MUTE : ID_EDIT_SPLIT);
             break;
         default:
-            GetKestravaView()->SelectAndNotify(std::move(things.all[random() % things.all.size()]),
-                                               random() % 4 ? 0 : SelectionHolder::Combine);
+            SelectAndNotify(std::move(things.all[random() % things.all.size()]),
+                            random() % 4 ? 0 : SelectionHolder::Combine);
         }
         app->OnIdle(0);
         TestInput::HandleMessages();

@@ -1,11 +1,13 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/AppAttributesMgr.h"
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/DefaultTransition.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 #include <gtest/gtest.h>
 
@@ -48,13 +50,13 @@ TEST_F(EditMenu, FollowsCaretAndSelection) {
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
     Select<SourceSelection>(FirstClip());
     for (const auto& [seconds, cuts] : {std::pair(0.0, false), {1.0, true}, {5.0, false}}) {
-        Document().Seek(CTPos(seconds));
+        Document().Seek(CTPos(Seconds(seconds)));
         EXPECT_EQ(IsEnabled(ID_EDIT_SPLIT), cuts) << seconds;
         EXPECT_EQ(IsEnabled(ID_EDIT_SET_START), cuts) << seconds;
     }
-    Document().Seek(CTPos(1.0));
+    Document().Seek(CTPos(Seconds(1)));
     Press(ID_EDIT_SET_END);
-    EXPECT_EQ(FirstClip().GetTimelineRange().GetRight(), CTPos(1.0));
+    EXPECT_EQ(FirstClip().GetTimelineRange().GetRight(), CTPos(Seconds(1)));
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
 }
 
@@ -66,13 +68,13 @@ TEST_F(EditMenu, TellsTheEngineOnceOfManyUndoneSteps) {
     };
     Select<SourceSelection>(FirstClip());
     for (const double seconds : {1.0, 2.0, 3.0}) {
-        Document().Seek(CTPos(seconds));
+        Document().Seek(CTPos(Seconds(seconds)));
         Press(ID_EDIT_SPLIT);
     }
-    GetKestravaView()->SelectAndNotify(nullptr); // the preview shows a selected title by itself
+    SelectAndNotify(nullptr); // the preview shows a selected title by itself
     const Counter counter(GetMainFrame());
     {
-        const CKestravaView::RenderHold hold;
+        const RenderHold hold;
         Document().Undo(3);
     }
     EXPECT_EQ(VideoTrack().GetChildCount(), 2);
@@ -84,7 +86,7 @@ TEST_F(EditMenu, NewClipsGetTheDefaultTransition) {
     chosen.SetName(u"Mine");
     Select<TransitionSelection>(chosen);
     EXPECT_FALSE(IsEnabled(ID_TRANSITION_SET_DEFAULT)); // it has no length
-    chosen.SetDuration(CTDur(1.0));
+    chosen.SetDuration(CTDur(Seconds(1)));
     Press(ID_TRANSITION_SET_DEFAULT);
     EXPECT_EQ(CDrawSource().GetTransition(true)->GetName(), u"Mine");
 

@@ -1,7 +1,5 @@
 // The project's settings, and what leaves the program: lists of media, single frames.
 
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
 #include "app/shell/MediaDlg.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/base/File.h"
@@ -11,6 +9,8 @@
 #include "platform/media/tests/TestMedia.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "platform/windows/Clipboard.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 namespace {
 

@@ -4,8 +4,10 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "ui/program/Program.h"
 
 class OpenFilm : public RunningProgram {
 protected:
@@ -14,7 +16,7 @@ protected:
 
     static CKestravaDoc& Document() { return *GetOpenDocument(); }
     static Timeline::CTimeObject& VideoTrack() { return *Document().GetTimeline()->GetVideoMaster()->GetChild(); }
-    static void Press(UINT command) { GetMainFrame()->SendMessage(WM_COMMAND, command); }
+    static void Press(UINT command) { SendCommand(command); }
 
     static bool IsEnabled(UINT command) {
         struct : CCmdUI {
@@ -27,7 +29,7 @@ protected:
     }
     template<class Kind, class Object>
     static void Select(Object& object) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<Kind>(object));
+        SelectAndNotify(std::make_unique<Kind>(object));
     }
 
     static void NewFilm() {

@@ -1,14 +1,18 @@
+#include "app/docking/PaneManager.h"
 #include "app/preview/PreviewPane.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
+#include "app/program/MainWindow.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 namespace {
 
 class Preview : public RunningProgram {
 protected:
-    static void Command(UINT id) { GetMainFrame()->SendMessage(WM_COMMAND, id); }
-    PreviewPane& pane = *GetMainFrame()->GetPreviewPane();
+    static void Command(UINT id) { SendCommand(id); }
+    PreviewPane& pane = *GetPreviewPane();
 };
 
 TEST_F(Preview, ZoomingEndsTheAutomaticFit) {
@@ -29,10 +33,10 @@ TEST_F(Preview, ZoomingEndsTheAutomaticFit) {
 
 TEST_F(Preview, FillsTheScreenUntilItIsClosed) {
     Command(ID_PREVIEW_FULL_SCREEN);
-    EXPECT_TRUE(GetMainFrame()->IsFullScreenPreview());
+    EXPECT_TRUE(GetPaneManager().IsFullScreenPreview());
     EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false));
     pane.GetParent()->SendMessage(WM_CLOSE);
-    EXPECT_FALSE(GetMainFrame()->IsFullScreenPreview());
+    EXPECT_FALSE(GetPaneManager().IsFullScreenPreview());
     EXPECT_EQ(pane.GetParent(), GetMainFrame());
 }
 

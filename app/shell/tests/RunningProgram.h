@@ -2,9 +2,8 @@
 
 // The whole program in the process of the test, started as on the very first day. One for all tests of a fixture.
 
+#include "app/docking/PaneManager.h"
 #include "app/shell/KestravaApp.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "platform/base/Registry.h"
 #include "platform/windows/Dialog.h"
 #include "platform/windows/TestInput.h"
@@ -27,7 +26,7 @@ protected:
 
     // The screen of the tests is small: beside two columns of panes the picture is tiny.
     static void MakeRoomForPreview() {
-        if (PaneManager& panes = GetMainFrame()->GetPaneManager(); panes.IsPaneVisible(Pane_Properties)) {
+        if (PaneManager& panes = GetPaneManager(); panes.IsPaneVisible(Pane_Properties)) {
             panes.TogglePane(Pane_Properties);
         }
     }

@@ -2,16 +2,17 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
-#include "app/shell/BackgroundTasks.h"
+#include "app/program/BackgroundTasks.h"
+#include "app/program/MediaPreviewPlayer.h"
 #include "app/shell/ForegroundTaskDlg.h"
-#include "app/shell/Ids.h"
-#include "app/shell/MediaPreviewPlayer.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "engine/foundation/Bitmap.h"
 #include "engine/mining/MpegCache.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoPreviewRect.h"
 #include "platform/media/tests/TestMedia.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 
@@ -47,7 +48,7 @@ protected:
 TEST_F(Tasks, ShowInTheStatusBarAndWaitForTheUser) {
     GetBackgroundTasks().AddTask(std::make_unique<EndlessTask>(&GetBackgroundTasks(), held));
     ASSERT_TRUE(WaitUntil([&] { return Shown() == u"Counting"; }));
-    GetOpenDocument()->Seek(CTPos(1.0));
+    GetOpenDocument()->Seek(CTPos(Seconds(1)));
     EXPECT_TRUE(WaitUntil([&] { return held; }));
     EXPECT_TRUE(WaitUntil([&] { return !held; }));
     Press(ID_CANCEL_TASK);

@@ -1,8 +1,10 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/Ids.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <gtest/gtest.h>
 
@@ -33,7 +35,7 @@ class View : public RunningProgram {};
 
 TEST_F(View, AsksTheLastTargetFirst) {
     asked.clear();
-    GetMainFrame()->SendMessage(WM_COMMAND, ID_DEBUG_CRASH);
+    SendCommand(ID_DEBUG_CRASH);
     EXPECT_EQ(asked, "sf");
     asked.clear();
     GetOpenDocument()->SendHint(Hint_RowHeight);
@@ -47,8 +49,8 @@ TEST_F(View, ShowsTimesInTheChosenUnit) {
                                                      {CKestravaView::Units_Samples, u"72000"}};
     for (const auto& [unit, text] : units) {
         view.SetRulerUnits(unit);
-        EXPECT_EQ(view.FormatTime(time), text);
-        EXPECT_EQ(view.ParseTime(text), time);
+        EXPECT_EQ(FormatTime(time), text);
+        EXPECT_EQ(ParseTime(text), time);
     }
 }
 

@@ -1,8 +1,9 @@
 // Posters and waveforms of real files, as they reach the screen.
 
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "app/timeline/Strip.h"
+#include "app/timeline/TimelineControl.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
 #include "platform/media/tests/TestMedia.h"
@@ -18,14 +19,14 @@ protected:
     void Show(double seconds) {
         Document().SendHint(Hint_AfterChange);
         TestInput::HandleMessages();
-        control.ZoomToRange({CTPos(0), CTPos(seconds)});
+        control.ZoomToRange({CTPos(0), CTPos(Seconds(seconds))});
     }
     COLORREF ColourAt(const CSource& clip, int x, int y) {
         control.UpdateWindow();
         return CClientDC(&control).GetPixel(control.FindMediaStrip(clip.GetParent())->LocalToAncestor({x, y}));
     }
 
-    TimelineUI::Control& control = *GetKestravaView()->GetTimelineControl();
+    TimelineUI::Control& control = *GetTimelineControl();
 };
 
 TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
@@ -35,12 +36,12 @@ TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
     Document().GetTimeline()->GetAudioMaster()->GetChild()->AddChild(clip);
     clip->SetFileName(path);
     clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
-    clip->SetMediaRange({CTPos(2.0), CTPos(4.0)}, true);
-    clip->SetRange({CTPos(0), CTPos(4.0)});
+    clip->SetMediaRange({CTPos(Seconds(2)), CTPos(Seconds(4))}, true);
+    clip->SetRange({CTPos(0), CTPos(Seconds(4))});
     const auto drawn = [&] {
         std::string seconds;
         for (const double time : {0.7, 1.5, 2.5, 3.5}) {
-            seconds += ColourAt(*clip, control.TimeToX(CTPos(time)), 45) == RGB(100, 118, 215) ? '#' : '-';
+            seconds += ColourAt(*clip, control.TimeToX(CTPos(Seconds(time))), 45) == RGB(100, 118, 215) ? '#' : '-';
         }
         return seconds;
     };
@@ -64,16 +65,16 @@ TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
 TEST_F(MediaOnStrips, PostersRunFromTheFirstFrameToTheLast) {
     CSource& clip = AddClip(
         MakeMedia("red-blue.mp4", "-f lavfi -i 'color=red:s=160x120:d=4,drawbox=c=blue:t=fill:enable=gt(t\\,2)'"));
-    clip.SetTimeMap({1, CTPos(3.0).GetSamples()});
+    clip.SetTimeMap({1, CTPos(Seconds(3)).GetSamples()});
     Show(8);
     EXPECT_TRUE(WaitUntil([&] {
-        const COLORREF first = ColourAt(clip, control.TimeToX(CTPos(3.0)) + 50, 45);
-        const COLORREF last = ColourAt(clip, control.TimeToX(CTPos(7.0)) - 40, 45);
+        const COLORREF first = ColourAt(clip, control.TimeToX(CTPos(Seconds(3))) + 50, 45);
+        const COLORREF last = ColourAt(clip, control.TimeToX(CTPos(Seconds(7))) - 40, 45);
         return GetRValue(first) > GetBValue(first) + 200 && GetBValue(last) > GetRValue(last) + 200;
     }));
 
     // What has scrolled away is called off.
-    control.ZoomToRange({CTPos(3.0), CTPos(4.0)});
+    control.ZoomToRange({CTPos(Seconds(3)), CTPos(Seconds(4))});
     control.UpdateWindow();
     control.SetScrollPos(20'000, true, true, false);
     EXPECT_EQ(Document().GetRenderEngine()->GetPosterServer(1)->GetOrderCount(), 0);

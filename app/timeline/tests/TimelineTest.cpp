@@ -1,9 +1,10 @@
 // The timeline in the running program: its rows and clips follow the film.
 
 #include "app/document/KestravaDoc.h"
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/tests/RunningProgram.h"
 #include "app/timeline/ObjectController.h"
+#include "app/timeline/TimelineControl.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -15,13 +16,13 @@ protected:
     TimelineWindow() {
         for (const double start : {0.0, 4.0}) {
             auto* const clip = new CDrawSource;
-            clip->SetRange(CTRange(CTPos(0), CTPos(2.0)));
-            clip->SetTimeMap(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
+            clip->SetRange(CTRange(CTPos(0), CTPos(Seconds(2))));
+            clip->SetTimeMap(CTimeXForm(1, CDouble128(CTPos(Seconds(start)).GetSamples())));
             track.AddChild(clip);
             clips.push_back(clip);
         }
         film.SendHint(Hint_AfterChange);
-        control.ZoomToRange({CTPos(0), CTPos(10.0)});
+        control.ZoomToRange({CTPos(0), CTPos(Seconds(10))});
     }
     const CTimeObject* ParentOf(const CTimeObject* object) const {
         const auto* const controller = control.FindObjectController(object);
@@ -35,7 +36,7 @@ protected:
     }
     CKestravaDoc& film = NewFilm();
     CTimeObject& track = *film.GetTimeline()->GetVideoMaster()->GetChild();
-    TimelineUI::Control& control = *GetKestravaView()->GetTimelineControl();
+    TimelineUI::Control& control = *GetTimelineControl();
     std::vector<CDrawSource*> clips;
 };
 

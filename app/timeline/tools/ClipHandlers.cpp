@@ -1,7 +1,6 @@
 #include "app/timeline/tools/ClipHandlers.h"
 
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/TrackMediaStrip.h"
@@ -10,6 +9,8 @@
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+#include "ui/program/Ids.h"
 
 namespace TimelineUI {
 
@@ -73,7 +74,7 @@ void SourceHandler::Draw(CDC& dc) {
 
 void SourceHandler::OnDragStart(UINT, const TimePoint& start) {
     m_action = GetAction();
-    const SourceSelection* const withLinked = GetKestravaView()->GetSelectionHolder().GetSourceSelection(true);
+    const SourceSelection* const withLinked = GetSelectedClips(true);
     if (m_action && withLinked) {
         m_operation = m_action->CreateOperation({m_area, *m_clip, m_selection, *withLinked});
         m_operation->Begin(start);
@@ -176,7 +177,7 @@ UINT MultiSourceHandler::GetIdleHint() const {
 
 bool MultiSourceHandler::PreClick(UINT keys, CPoint, bool selectedByPress) {
     if (!(keys & MK_CONTROL) && !selectedByPress) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<SourceSelection>(*m_clip), static_cast<int>(keys));
+        SelectAndNotify(std::make_unique<SourceSelection>(*m_clip), static_cast<int>(keys));
     }
     return false;
 }

@@ -17,7 +17,7 @@ using namespace Timeline;
 
 namespace {
 
-const CTDur LeastLength(0.001), LeastMedia(0.01);
+const CTDur LeastLength(Seconds(0.001)), LeastMedia(Seconds(0.01));
 constexpr double LeastScale = 0.001;
 
 double Ticks(const CTBase& time) {

@@ -1,9 +1,9 @@
 #include "app/timeline/tools/DragOperation.h"
 
 #include "app/edits/ClipEdits.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/ToolLayout.h"
+#include "ui/program/AppAttributesMgr.h"
 
 namespace TimelineUI {
 

@@ -1,7 +1,7 @@
 // What headers and strips do with the things that are dragged over them: say where they would land, or take them.
 
 #include "app/edits/Paster.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/DrawObjectStrip.h"
 #include "app/timeline/Header.h"
@@ -61,7 +61,7 @@ public:
     }
     // One that is selected stands for all that are.
     bool To(CTransition* transition, const CRect& rect, int options = 0) {
-        const auto* const selected = dynamic_cast<const TransitionSelection*>(GetKestravaView()->GetSelection());
+        const auto* const selected = GetSelectedAs<TransitionSelection>();
         const TransitionSelection all =
             selected && selected->Contains(transition) ? *selected : TransitionSelection(*transition);
         return Offer(rect, options, [&](VPaster& paster) { all.Traverse(paster); });

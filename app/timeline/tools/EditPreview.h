@@ -3,7 +3,7 @@
 // What a drag shows while the mouse moves: real commands, done to the film but never entered among its undo steps.
 // Each step of the drag takes the last ones back and works from the film as it was at the press.
 
-#include "app/edits/KestravaCmd.h"
+#include "app/document/KestravaCmd.h"
 
 #include <functional>
 

@@ -1,11 +1,9 @@
 #include "app/timeline/tools/EnvelopeHandlers.h"
 
 #include "app/document/Clipboard.h"
-#include "app/document/EnvMapper.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/ReplaceCmds.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/Ids.h"
 #include "app/timeline/EnvelopeStrip.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/Snapper.h"
@@ -15,6 +13,8 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/EnvMapper.h"
+#include "ui/program/Ids.h"
 
 namespace TimelineUI {
 

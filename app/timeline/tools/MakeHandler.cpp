@@ -1,6 +1,6 @@
 #include "app/timeline/tools/MakeHandler.h"
 
-#include "app/edits/SelectionVisitor.h"
+#include "app/document/SelectionVisitor.h"
 #include "app/timeline/tools/ClipHandlers.h"
 #include "app/timeline/tools/DelegatingHandler.h"
 #include "app/timeline/tools/EnvelopeHandlers.h"

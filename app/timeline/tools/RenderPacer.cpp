@@ -1,6 +1,6 @@
 #include "app/timeline/tools/RenderPacer.h"
 
-#include "app/shell/Shell.h"
+#include "app/document/KestravaDoc.h"
 #include "engine/playback/RenderEngine.h"
 
 namespace TimelineUI {

@@ -5,7 +5,7 @@
 // needed: steps are left out then, so that describing takes a tenth of the time at most. At the end nothing is owed.
 
 #include "app/document/Glimpse.h"
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 
 #include <chrono>
 
@@ -23,7 +23,7 @@ private:
     using Clock = std::chrono::steady_clock;
 
     std::optional<Glimpse> m_glimpse;
-    std::optional<CKestravaView::RenderHold> m_hold;
+    std::optional<RenderHold> m_hold;
     Clock::time_point m_next;
 };
 

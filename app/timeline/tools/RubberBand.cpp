@@ -1,10 +1,13 @@
 #include "app/timeline/tools/RubberBand.h"
 
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/KestravaView.h"
+#include "app/document/SelectionCreators.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/ObjectController.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/DC.h"
 
@@ -16,8 +19,8 @@ RubberBand::RubberBand(ToolLayout& area, UINT keys, CPoint point)
     : m_area(area), m_pane(area.GetStrips(area.IsAudioAt(point))), m_adds(keys & MK_SHIFT),
       m_start(area.ToTimePoint(m_pane, point)), m_current(m_start) {
     if (!(keys & (MK_SHIFT | MK_CONTROL))) {
-        GetKestravaView()->Select(nullptr);
-    } else if (const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false)) {
+        SelectionHolder::Current()->Select(nullptr);
+    } else if (const SourceSelection* const clips = GetSelectedClips(false)) {
         m_initial = *clips;
     }
 }
@@ -70,14 +73,14 @@ SourceSelection RubberBand::GetTouchedClips() const {
 
 // The windows only paint anew; what else follows from a selection waits for the end.
 void RubberBand::Select(const SourceSelection& clips) const {
-    GetKestravaView()->GetSelectionHolder().Set(clips.IsEmpty() ? nullptr : clips.Clone());
+    SelectionHolder::Current()->Set(clips.IsEmpty() ? nullptr : clips.Clone());
     HintObject hint(Hint_BeforeSelectionChange, &clips);
     GetOpenDocument()->SendHint(hint);
 }
 
 void RubberBand::Finish() {
     m_area.GetTimeline().StopAutoScroll();
-    HintObject hint(Hint_SelectionChanged, GetKestravaView()->GetSelection());
+    HintObject hint(Hint_SelectionChanged, GetSelected());
     GetOpenDocument()->SendHint(hint);
     GetOpenDocument()->SendHint(Hint_Selected);
 }

@@ -3,7 +3,7 @@
 // A rectangle that is dragged over the rows of a section, and selects the clips that it touches: instead of those that
 // were selected, with Shift besides them, with Ctrl it turns each around.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "app/timeline/tools/Handler.h"
 
 namespace TimelineUI {

@@ -1,12 +1,15 @@
 #include "app/timeline/tools/SelectTool.h"
 
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/MakeHandler.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/base/Messages.h"
 #include "platform/windows/Look.h"
+#include "ui/program/Ids.h"
 
 namespace TimelineUI {
 
@@ -62,7 +65,7 @@ void SelectTool::OnHint(HintObject& hint) {
         if (const std::shared_ptr<Handler> old = std::exchange(m_handler, nullptr)) {
             old->OnDetach();
         }
-        m_handler = MakeHandler(m_area, GetKestravaView()->GetSelection());
+        m_handler = MakeHandler(m_area, GetSelected());
         if (m_handler) {
             WithHandler([](Handler& handler) { handler.OnAttach(); });
         }
@@ -86,7 +89,7 @@ void SelectTool::OnLButtonDown(UINT keys, CPoint point) {
     press.wasHot = TrackMouse(point);
     if (std::unique_ptr<Selection> there = press.wasHot ? nullptr : m_area.SelectionAt(point);
         there && !IsRow(there.get())) {
-        GetKestravaView()->Select(std::move(there), static_cast<int>(keys));
+        SelectionHolder::Current()->Select(std::move(there), static_cast<int>(keys));
         press.hasSelected = true;
     }
     if (press.wasHot || TrackMouse(point)) {
@@ -164,7 +167,7 @@ void SelectTool::Click(const Press& press) {
     if (toggles || (!isHot && !press.hasSelected)) {
         std::unique_ptr<Selection> there = m_area.SelectionAt(press.point);
         if (there || !(press.keys & MK_SHIFT)) {
-            GetKestravaView()->SelectAndNotify(std::move(there), static_cast<int>(press.keys));
+            SelectAndNotify(std::move(there), static_cast<int>(press.keys));
         }
     } else if (isHot) {
         WithHandler([&](Handler& handler) { handler.OnClick(press.keys, press.point, press.hasSelected); });
@@ -205,10 +208,10 @@ void SelectTool::OnRButtonDown(UINT keys, CPoint point) {
     const char16_t* menu = nullptr;
     if (std::unique_ptr<Selection> there = TrackMouse(point) ? nullptr : m_area.SelectionAt(point)) {
         const auto* const track = dynamic_cast<const TrackSelection*>(there.get());
-        const auto* const selected = dynamic_cast<const TrackSelection*>(GetKestravaView()->GetSelection());
+        const auto* const selected = GetSelectedAs<TrackSelection>();
         menu = track ? u"Track" : dynamic_cast<const GroupSelection*>(there.get()) ? u"Group" : nullptr;
         if (!track || !selected || !selected->Contains(track->GetSingle())) {
-            GetKestravaView()->SelectAndNotify(std::move(there), static_cast<int>(keys));
+            SelectAndNotify(std::move(there), static_cast<int>(keys));
         }
     }
     if (TrackMouse(point)) {

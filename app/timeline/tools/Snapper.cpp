@@ -2,9 +2,9 @@
 
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/AppAttributesMgr.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/tools/Handler.h"
+#include "ui/program/AppAttributesMgr.h"
 
 namespace TimelineUI {
 

@@ -10,7 +10,7 @@
 // Each search answers true once a target is hit exactly, so that no other needs to be asked. The user says which kinds
 // of targets count; Alt turns snapping off while it is on, and on while it is off.
 
-#include "app/edits/Selections.h"
+#include "app/document/Selections.h"
 #include "engine/foundation/PictureUtilities.h"
 
 namespace Timeline {

@@ -1,13 +1,14 @@
 #include "app/timeline/tools/SourceDragDropSession.h"
 
 #include "app/document/KestravaDoc.h"
-#include "app/edits/SelectionCreators.h"
-#include "app/shell/KestravaView.h"
-#include "app/shell/Shell.h"
+#include "app/document/SelectionCreators.h"
+#include "app/program/MainWindow.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -29,8 +30,8 @@ const CSource* FindLinkedClip(const CTrack& track, std::optional<std::int32_t> l
 } // namespace
 
 SourceDragDropSession::SourceDragDropSession(const SourceSelection& audio, const SourceSelection& video)
-    : m_timeline(*GetKestravaView()->GetTimelineControl()), m_audio{audio, SessionTarget(m_control)},
-      m_video{video, SessionTarget(m_control)},
+    : m_timeline(*GetTimelineControl()), m_audio{audio, SessionTarget(m_control)}, m_video{video,
+                                                                                           SessionTarget(m_control)},
       m_length(std::max(audio.GetRange().GetRight(), video.GetRange().GetRight())) {}
 
 SourceDragDropSession::~SourceDragDropSession() {

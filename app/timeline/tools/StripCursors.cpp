@@ -1,12 +1,13 @@
 #include "app/timeline/tools/StripCursors.h"
 
 #include "app/edits/PositionCmds.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/DrawObjectStrip.h"
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/Texts.h"
+#include "platform/base/WindowMessages.h"
 
 namespace TimelineUI {
 
@@ -23,7 +24,7 @@ using Answer = std::optional<Promise>;
 // 0 when the object is not among them.
 template<class T>
 int CountSelectedWith(const T* object) {
-    const auto* const objects = dynamic_cast<const PtrSelection<T>*>(GetKestravaView()->GetSelection());
+    const auto* const objects = dynamic_cast<const PtrSelection<T>*>(GetSelected());
     return objects && objects->Contains(object) ? objects->GetCount() : 0;
 }
 

@@ -1,12 +1,13 @@
 #include "app/timeline/tools/Texts.h"
 
-#include "app/shell/KestravaView.h"
 #include "platform/windows/Input.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 
 CString ToHint(const OrvanAV::CTBase& time) {
-    return GetKestravaView()->FormatTime(OrvanAV::CTPos(time), true);
+    return FormatTime(OrvanAV::CTPos(time), true);
 }
 
 HCURSOR Offer(ToolCursor cursor, UINT text, CString& hint) {

@@ -2,8 +2,8 @@
 
 // What the status bar says about the place under the pointer and about a drag, and how the pointer looks.
 
-#include "app/preview/UiHelpers.h"
 #include "engine/foundation/TimeBase.h"
+#include "ui/controls/UiHelpers.h"
 
 namespace TimelineUI {
 

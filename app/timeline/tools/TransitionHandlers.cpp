@@ -1,14 +1,17 @@
 #include "app/timeline/tools/TransitionHandlers.h"
 
+#include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "app/shell/KestravaView.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/DrawObjectStrip.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/Snapper.h"
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "platform/windows/Input.h"
+#include "ui/program/Program.h"
 
 namespace TimelineUI {
 
@@ -102,7 +105,7 @@ bool MultiTransitionHandler::HitTest(CPoint point) {
 
 bool MultiTransitionHandler::PreClick(UINT keys, CPoint, bool) {
     if (!(keys & MK_CONTROL)) {
-        GetKestravaView()->SelectAndNotify(std::make_unique<TransitionSelection>(*m_hit));
+        SelectAndNotify(std::make_unique<TransitionSelection>(*m_hit));
     }
     return false;
 }

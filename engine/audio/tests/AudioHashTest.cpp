@@ -22,22 +22,22 @@ struct Clip {
     std::unique_ptr<CAudioHashComposite> Describe() const {
         const CAudioStreamInfo stream(CPCMFormat(48'000, 16, 2));
         CVolumeEnvelope<double> fade(1, false);
-        fade.AddKey(0.0, 1);
-        fade.AddKey(10.0, fadeTo);
+        fade.AddKey(0, 1);
+        fade.AddKey(Seconds(10), fadeTo);
         auto film = std::make_unique<CAudioHashComposite>(stream);
         film->PushGain(CGain(decibels));
         CAudioRenderUser& track = *film->BeginComposite(nullptr);
-        track.PushTimelineTransform(CTimeXForm(1, CTPos(start).GetSamples()));
-        track.PushClipRange(CTRange(0.0, 10.0));
+        track.PushTimelineTransform(CTimeXForm(1, CTPos(Seconds(start)).GetSamples()));
+        track.PushClipRange(CTRange(Seconds(0), Seconds(10)));
         track.PushInvert(inverted);
         track.PushVolumeEnvelope(&fade);
         track.PushPanMode(panMode);
         track.PushStereoPan(pan);
         track.PushTimelineTransform(CTimeXForm(1 / speed, 0));
-        track.Compose(u"a.wav", 0, 0.0, 40.0, false, &stream, 7, false);
+        track.Compose(u"a.wav", 0, 0, Seconds(40), false, &stream, 7, false);
         return film;
     }
-    CTRange GetPart() const { return {CTPos(start + 2), CTPos(start + 4)}; }
+    CTRange GetPart() const { return {CTPos(Seconds(start + 2)), CTPos(Seconds(start + 4))}; }
     std::uint32_t GetHash() const {
         HashItem item{};
         EXPECT_TRUE(Describe()->GetSegmentHash(GetPart(), item));
@@ -53,7 +53,7 @@ TEST(AudioHash, AMovedClipIsStillItsFileAndNothingElse) {
     SingleSourceInfo info;
     ASSERT_TRUE(moved.Describe()->GetSingleSource(moved.GetPart(), info));
     EXPECT_TRUE(info.path == u"a.wav");
-    EXPECT_EQ(info.mediaOffset, CTPos(25.0));
+    EXPECT_EQ(info.mediaOffset, CTPos(Seconds(25)));
 }
 
 TEST(AudioHash, WhatChangesTheSoundCounts) {

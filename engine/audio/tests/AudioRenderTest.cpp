@@ -30,7 +30,7 @@ TEST(AudioRender, OtherSpeedsRunWithoutAStepBetweenBuffers) {
 TEST(AudioRender, LevelsOfClipTrackAndFilm) {
     CVolumeEnvelope<double> fade(1, false);
     fade.AddKey(0, 0.0);
-    fade.AddKey(CTPos(1.0), 1.0);
+    fade.AddKey(CTPos(Seconds(1)), 1.0);
     const auto samples = Render(rate / 2, 200, [&](CAudioRenderUser& user) {
         user.PushGain(CGain(-20));
         CAudioRenderUser* const track = user.BeginComposite(nullptr);

@@ -117,10 +117,10 @@ inline std::vector<Sample> Render(int first, int count, const std::function<void
 
 // A clip that begins at a second of the film and plays its file from the start.
 inline void Place(CAudioRenderUser& user, double start, const char16_t* file, double speed = 1) {
-    const CTimeXForm place(1 / speed, CDouble128(CTPos(start).GetSamples()));
+    const CTimeXForm place(1 / speed, CDouble128(CTPos(Seconds(start)).GetSamples()));
     user.PushTimelineTransform(place);
-    user.PushClipRange(CTRange(CTPos(0), CTPos(5.0)));
-    user.Compose(file, 0, 0, CTPos(5.0), false, nullptr, 0, false);
+    user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(5))));
+    user.Compose(file, 0, 0, CTPos(Seconds(5)), false, nullptr, 0, false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }

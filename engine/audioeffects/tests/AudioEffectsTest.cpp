@@ -28,14 +28,14 @@ Sound Hear(const char16_t* tone, const std::vector<Keys>& effects, double mix = 
             for (CAudioEffectEnvelope::Key key; const Effect& params : keys) {
                 key.value = params;
                 envelope.AddKey(key);
-                key.time += CTDur(0.5);
+                key.time += CTDur(Seconds(0.5));
             }
             group->AddEffect(&envelope, ++id);
         }
         group->PopMixEnvelope();
         user.PushEffects(group);
-        user.PushClipRange(CTRange(CTPos(0), CTPos(0.5)));
-        user.Compose(tone, 0, 0, CTPos(0.5), false, nullptr, 0, false);
+        user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(0.5))));
+        user.Compose(tone, 0, 0, CTPos(Seconds(0.5)), false, nullptr, 0, false);
         user.PopClipRange();
         if (!alone) {
             Place(user, 0, u"0");

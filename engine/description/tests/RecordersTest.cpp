@@ -13,7 +13,7 @@ namespace {
 
 // Describes one small film with composites in each other, effects and a transition.
 void DescribePictures(CVideoRenderUser& user) {
-    const CTRange clip(CTPos(0), CTPos(10.0));
+    const CTRange clip(CTPos(0), CTPos(Seconds(10)));
     const CConstEnvelope<double> half(0.5);
     const CRect bounds(0, 0, 720, 576);
     CVideoStreamInfo stream;
@@ -72,16 +72,16 @@ class FirstSecond : public Rec::AV::Video::CRecTree, public CReplayFilter {
 public:
     const CReplayFilter* GetReplayFilter() const override { return this; }
     bool Needs(const CTimeXForm& toComposite, const CTRange& clip) const override {
-        return toComposite.ApplyTo(clip.GetLeft(), Round_Nearest) < CTPos(1.0);
+        return toComposite.ApplyTo(clip.GetLeft(), Round_Nearest) < CTPos(Seconds(1));
     }
 };
 
 TEST(Recorders, ClipsThatNobodyNeedsAreLeftOut) {
     Rec::AV::Video::CRecTree recorder;
     for (const double start : {0.0, 5.0, 0.5}) {
-        recorder.PushTimelineTransform(CTimeXForm(1, CTPos(start).GetSamples()));
-        recorder.PushClipRange(CTRange(0.0, 2.0));
-        recorder.PushClipRange(CTRange(0.0, 1.0));
+        recorder.PushTimelineTransform(CTimeXForm(1, CTPos(Seconds(start)).GetSamples()));
+        recorder.PushClipRange(CTRange(Seconds(0), Seconds(2)));
+        recorder.PushClipRange(CTRange(Seconds(0), Seconds(1)));
         recorder.BeginComposite(nullptr)->EndComposite();
         recorder.PopClipRange();
         recorder.PopClipRange();

@@ -101,7 +101,7 @@ TEST_F(Sources, TheHandlesOfAShapeMoveBetweenKeys) {
 }
 
 TEST_F(Sources, ATimeCodeIsSeenInTheFrame) {
-    const Kernel::CPtr<CTimeCodeParams> code = CTimeCodeParams().TweenAbsolute(CTPos(59.9996));
+    const Kernel::CPtr<CTimeCodeParams> code = CTimeCodeParams().TweenAbsolute(CTPos(Seconds(59.9996)));
     EXPECT_EQ(code->GetText(), u"0:01:00.000");
     const CRect painted = Drawn(*code, CRect(-100, -100, 768, 576)).Painted();
     EXPECT_GT(painted.Width(), 200);
@@ -118,7 +118,7 @@ TEST_F(Sources, WhatWasStoredOnceIsStillRead) {
     CQuickShapeParams shape;
     shape.SetType(2);
     CTimeCodeParams code;
-    code.SetTime(CTPos(1.5));
+    code.SetTime(CTPos(Seconds(1.5)));
     Compositors::C3DBlindsParams transition;
     transition.SetSpins(3);
     Animators::CTextGhostParams animator;

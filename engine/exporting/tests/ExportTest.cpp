@@ -267,7 +267,7 @@ TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
     Describe(25, 50);
     m_engine->SetPlayRate(2);
     ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
-    m_range.SetLeft(CTPos(1.0));
+    m_range.SetLeft(CTPos(Seconds(1)));
     Prepare(mp4);
     ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
     EXPECT_EQ(ReadFacts().streams[0].count, 25);
@@ -332,7 +332,7 @@ TEST_F(Export, OntoAFullDiskSaysSoAndLeavesTheOldFile) {
 TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
     Describe(25, 25);
     Prepare(mp4);
-    m_file->SetNeededFiles({{m_clip, CTPos(1.0)}, {u"gone.mp4", CTPos(0.5)}});
+    m_file->SetNeededFiles({{m_clip, CTPos(Seconds(1))}, {u"gone.mp4", CTPos(Seconds(0.5))}});
     EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
     EXPECT_THAT(GetReason(), HasSubstr("gone.mp4"));
     EXPECT_TRUE(IsOldFilmThere());

@@ -16,14 +16,14 @@ TEST(StreamInfo, LengthsInTicksAndMediaUnits) {
     EXPECT_EQ(video.GetDuration(), 77);
     video.SetSampleCount(250);
     video.SetFrameRate(25);
-    EXPECT_EQ(video.GetDuration(), CTDur(10.0));
+    EXPECT_EQ(video.GetDuration(), CTDur(Seconds(10)));
     EXPECT_EQ(video.GetMediaEnd(), 250);
     video.SetFrameRate(CVideoStreamInfo::StillPicture);
     EXPECT_EQ(video.GetDuration(), 0);
 
     CAudioStreamInfo audio;
     audio.SetSampleCount(44'100);
-    EXPECT_EQ(audio.GetDuration(), CTDur(1.0));
+    EXPECT_EQ(audio.GetDuration(), CTDur(Seconds(1)));
 }
 
 TEST(StreamInfo, ComparesByKindThenByField) {

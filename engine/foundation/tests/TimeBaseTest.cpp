@@ -9,11 +9,11 @@ using namespace OrvanAV;
 namespace {
 
 TEST(TimeBase, SecondsAndTicks) {
-    EXPECT_EQ(CTPos(1.0), TicksPerSecond);
+    EXPECT_EQ(CTPos(Seconds(1)), TicksPerSecond);
     EXPECT_EQ(CTPos(1).GetSamples(), 1);
-    EXPECT_EQ(CTPos(1.0).GetSeconds(), 1.0);
-    EXPECT_EQ(CTDur(0.5 / 8'820'000'000), 1); // halves go up
-    EXPECT_EQ(CTDur(-0.5 / 8'820'000'000), 0);
+    EXPECT_EQ(CTPos(Seconds(1)).GetSeconds(), 1.0);
+    EXPECT_EQ(CTDur(Seconds(0.5 / 8'820'000'000)), 1); // halves go up
+    EXPECT_EQ(CTDur(Seconds(-0.5 / 8'820'000'000)), 0);
     EXPECT_EQ(CTDur(-8'819'999).GetMilliseconds(), 0);
     EXPECT_EQ(CTDur(881).Get100Nanoseconds(), 0);
     EXPECT_TRUE(CTPos(5) > CTDur(4) && CTPos(5) > 4 && 4 < CTPos(5));
@@ -44,11 +44,11 @@ TEST(TimeBase, UsualRatesAreExactOverTheWholeRange) {
 }
 
 TEST(TimeBase, OtherRatesRoundToTheNearestUnit) {
-    EXPECT_EQ(CTPos(1.0).GetSamplesAtRate(29.972), 30);
+    EXPECT_EQ(CTPos(Seconds(1)).GetSamplesAtRate(29.972), 30);
     EXPECT_EQ(GetScaleToStandard(24), 367'500'000);
     EXPECT_EQ(GetScaleToStandard(29.97), 294'294'000);
     EXPECT_EQ(GetScaleFromStandard(0), 1);
-    CTDur samples(1.0);
+    CTDur samples(Seconds(1));
     samples.SetFromStandardRate(32'000);
     EXPECT_EQ(samples, 32'000);
     samples.SetToStandardRate(32'000);
@@ -63,8 +63,8 @@ TEST(TimeBase, AFrameHoldsItsOwnStart) {
             EXPECT_EQ(FrameAt(start - 1, rate), frame - 1) << rate;
         }
     }
-    EXPECT_EQ(FrameStart(30'000, 29.97), CTPos(1001.0));
-    EXPECT_EQ(FrameStart(60'000, 59.94), CTPos(1001.0));
+    EXPECT_EQ(FrameStart(30'000, 29.97), CTPos(Seconds(1001)));
+    EXPECT_EQ(FrameStart(60'000, 59.94), CTPos(Seconds(1001)));
 }
 
 TEST(Double128, KeepsWholePartsExact) {

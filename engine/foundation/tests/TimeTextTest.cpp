@@ -24,7 +24,7 @@ TEST(TimeText, ReadsWhatPeopleType) {
                  {u".5", 0.5},           {u"100:00:00", 360'000}, {u"", 0},
                  {u"soon", 0},           {u"0:90:00", 5'400},     {u"1:2:3", 3'723}};
     for (const auto& [text, seconds] : cases) {
-        EXPECT_EQ(UnformatTime(text), CTPos(seconds)) << CString(text).ToUtf8();
+        EXPECT_EQ(UnformatTime(text), CTPos(Seconds(seconds))) << CString(text).ToUtf8();
     }
     bool understood = true;
     EXPECT_EQ(StringToTPos(u"never", understood), 0);

@@ -31,7 +31,7 @@ TEST(StoredParameters, AreWhatTheyWere) {
 
     CFile file(CString::FromUtf8(TEST_DATA "/parameters.bin"), CFile::modeRead);
     CArchive archive(&file, CArchive::load);
-    EXPECT_TRUE(*Kernel::CPtr<CMotionParams>(Read<CMotionParams*>(archive)->Evaluate(2.0)) == motion);
-    EXPECT_TRUE(*Kernel::CPtr<CCropParams>(Read<CCropParams*>(archive)->Evaluate(2.0)) == crop);
-    EXPECT_EQ(Read<double>(archive)->Evaluate(1.0), 0.25);
+    EXPECT_TRUE(*Kernel::CPtr<CMotionParams>(Read<CMotionParams*>(archive)->Evaluate(Seconds(2))) == motion);
+    EXPECT_TRUE(*Kernel::CPtr<CCropParams>(Read<CCropParams*>(archive)->Evaluate(Seconds(2))) == crop);
+    EXPECT_EQ(Read<double>(archive)->Evaluate(Seconds(1)), 0.25);
 }

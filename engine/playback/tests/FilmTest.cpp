@@ -94,7 +94,7 @@ TEST_F(FilmTest, AnExportHasEveryPictureAndEverySample) {
     ASSERT_EQ(recording.numbers.size(), 125u);
     for (int i = 0; i < 125; ++i) {
         EXPECT_EQ(recording.numbers[i], i < 75 ? i : i + 25);
-        EXPECT_EQ(recording.times[i], CTPos(i / 25.0));
+        EXPECT_EQ(recording.times[i], CTPos(Seconds(i / 25.0)));
     }
     ExpectSoundOfFilm(recording.sound);
 }
@@ -114,7 +114,7 @@ TEST_F(FilmTest, AClapInTheSixtiethMinuteIsHeardWhereItIsSeen) {
     CAudioRenderUser* const sound = m_engine->OpenAudioRender();
     Place(*pictures, 0, file, 0, start, 3);
     Place(*sound, 0, file, 1, start, 3);
-    const CTRange film(CTPos(0), CTPos(3.0));
+    const CTRange film(CTPos(0), CTPos(Seconds(3)));
     m_engine->CloseAndSeek(sound, pictures, 0, &film);
 
     Recording recording;

@@ -64,28 +64,28 @@ protected:
 } // namespace
 
 TEST_F(ManufactureTest, FramesComeInOrderUpToTheEnds) {
-    const CTRange film(0, CTPos(2.0));
+    const CTRange film(0, CTPos(Seconds(2)));
     CWarehouse& pictures = *m_engine->GetVideoWarehouse();
-    Start(film, CTPos(1.0));
+    Start(film, CTPos(Seconds(1)));
     EXPECT_EQ(Take(pictures, 100), Frames(25, true));
-    m_engine->Seek(CTPos(1.8));
+    m_engine->Seek(CTPos(Seconds(1.8)));
     m_engine->Pause();
     m_engine->WaitForState(PlayState::Pause, soon);
     EXPECT_EQ(Take(pictures, 100), Frames(5, true));
     m_engine->SetPlayRate(-1);
-    m_engine->Seek(CTPos(0.4));
+    m_engine->Seek(CTPos(Seconds(0.4)));
     m_engine->Pause();
     m_engine->WaitForState(PlayState::Pause, soon);
     EXPECT_EQ(Take(pictures, 100), Frames(10, true));
 }
 
 TEST_F(ManufactureTest, BeyondTheFilmThereIsNoEnd) {
-    Start({0, CTPos(1.0)}, CTPos(1.0));
+    Start({0, CTPos(Seconds(1))}, CTPos(Seconds(1)));
     EXPECT_EQ(Take(*m_engine->GetVideoWarehouse(), 40), Frames(40, false));
 }
 
 TEST_F(ManufactureTest, TheLastSoundEndsWithTheFilm) {
-    Start({0, CTPos(0.25)}, 0);
+    Start({0, CTPos(Seconds(0.25))}, 0);
     const std::int64_t buffer = 8192 * (TicksPerSecond / 48'000);
     EXPECT_EQ(Take(*m_engine->GetAudioWarehouse(), 100), (std::vector<std::int64_t>{0, buffer, -1}));
 }

@@ -58,7 +58,7 @@ protected:
         Place(*pictures, 3, clip, 0, 4, 2);
         Place(*sound, 0, clip, 1, 0, 3);
         Place(*sound, 3, clip, 1, 4, 2);
-        const CTRange film(CTPos(0), CTPos(5.0));
+        const CTRange film(CTPos(0), CTPos(Seconds(5)));
         m_engine->CloseAndSeek(sound, pictures, 0, &film);
     }
     ~NumberedFilm() override { m_engine->Exit(soon); }

@@ -41,11 +41,11 @@ TEST_F(RenderEngineTest, EndsInTheStateAskedForLast) {
 TEST_F(RenderEngineTest, SeeksAndSteps) {
     m_engine->Pause();
     ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
-    m_engine->Seek(CTPos(2.01));
+    m_engine->Seek(CTPos(Seconds(2.01)));
     m_engine->SeekFrames(2);
     m_engine->SeekFrames(-1);
     m_engine->Pause();
     ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
-    EXPECT_EQ(m_engine->GetTimelineTime(), CTPos(2.04));
+    EXPECT_EQ(m_engine->GetTimelineTime(), CTPos(Seconds(2.04)));
     EXPECT_EQ(m_engine->GetSeekFramePos(0, -3), CTPos());
 }

@@ -12,12 +12,12 @@ using namespace OrvanAV;
 namespace {
 
 void Describe(CRenderEngine& engine, const CString& clip, double seconds) {
-    const CTRange range(0, CTPos(seconds));
+    const CTRange range(0, CTPos(Seconds(seconds)));
     CVideoRenderUser* const video = engine.OpenVideoRender();
     CAudioRenderUser* const audio = engine.OpenAudioRender();
     Place(*video, 0, clip, 0, seconds, seconds);
     Place(*audio, 0, clip, 1, seconds, seconds);
-    engine.CloseAndSeek(audio, video, CTPos(seconds / 2), &range);
+    engine.CloseAndSeek(audio, video, CTPos(Seconds(seconds / 2)), &range);
 }
 
 void Request(CRenderEngine& engine, std::mt19937& random) {
@@ -36,7 +36,7 @@ void Request(CRenderEngine& engine, std::mt19937& random) {
         break;
     case 5:
     case 6:
-        engine.Seek(CTPos(seconds), random() % 2 == 0);
+        engine.Seek(CTPos(Seconds(seconds)), random() % 2 == 0);
         break;
     case 7:
         engine.SeekFrames(static_cast<int>(random() % 9) - 4);

@@ -74,12 +74,12 @@ TEST(Options, OfMpegFollowTheTypeOfDisc) {
 TEST(MpegEstimates, FindTheRateThatFillsADisc) {
     EXPECT_EQ(EstimateMpegExportSize(6e6, 224e3, 3'600), 2'935'800'000u);
     const Kernel::CPtr<CExportOptions> options(new CMpgExportOptions);
-    EXPECT_EQ(EstimateMpegExportSize(*options, CTDur(8.0), true, true, 1e6, false), 0u); // nothing is exported
+    EXPECT_EQ(EstimateMpegExportSize(*options, CTDur(Seconds(8)), true, true, 1e6, false), 0u); // nothing is exported
     options->Set(GUID_OptionVideoExport, true);
     options->Set(GUID_OptionAudioExport, true);
     options->Set(GUID_OptionMpgAudioType, MpegAudio_AC3);
     options->Set(GUID_OptionAudioBitrate, 192e3);
-    EXPECT_EQ(EstimateMpegExportSize(*options, CTDur(8.0), true, true, 1e6, false), 1'242'000u);
+    EXPECT_EQ(EstimateMpegExportSize(*options, CTDur(Seconds(8)), true, true, 1e6, false), 1'242'000u);
     const struct {
         OrvanMpegType type;
         ULONGLONG size;
@@ -91,7 +91,7 @@ TEST(MpegEstimates, FindTheRateThatFillsADisc) {
                  {Mpeg_VCD, 1'000, 60, 1'150'000}};
     for (const auto& c : cases) {
         options->Set(GUID_OptionMpgType, c.type);
-        EXPECT_EQ(EstimateMpegExportVideoBitRate(c.size, *options, CTDur(c.seconds), true), c.rate) << c.seconds;
+        EXPECT_EQ(EstimateMpegExportVideoBitRate(c.size, *options, CTDur(Seconds(c.seconds)), true), c.rate) << c.seconds;
     }
 }
 

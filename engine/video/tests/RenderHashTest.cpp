@@ -20,7 +20,7 @@ CVideoStreamInfo GetStream() {
 
 // A clip of 10 seconds, as the timeline describes it. Each field changes what it shows.
 struct Clip {
-    CTPos start = 0.0;
+    CTPos start = 0;
     const char16_t* file = u"a.mpg";
     double skipped = 0; // seconds of the file before it begins
     double speed = 1;
@@ -33,21 +33,21 @@ struct Clip {
     void Describe(CVideoRenderUser& user) const {
         const CVideoStreamInfo stream = GetStream();
         CNodeEnvelope<double> fade(1);
-        fade.AddKey(0.0, opacity);
-        fade.AddKey(10.0, fadeTo);
+        fade.AddKey(0, opacity);
+        fade.AddKey(Seconds(10), fadeTo);
         CMotionParams motion;
         motion.SetRotation(turned);
         CParamsEnvelope<CMotionParams, CParamsTarget> motions(&motion);
 
         user.PushTimelineTransform(CTimeXForm(1, start.GetSamples()));
-        user.PushClipRange(CTRange(0.0, 10.0));
+        user.PushClipRange(CTRange(Seconds(0), Seconds(10)));
         user.PushBlendMode(mode);
         user.PushOpacityEnvelope(&fade);
         user.PushMotionEnvelope(&motions);
         user.PushSizeMode(size);
-        user.PushTimelineTransform(CTimeXForm(1 / speed, CTPos(-skipped / speed).GetSamples()));
+        user.PushTimelineTransform(CTimeXForm(1 / speed, CTPos(Seconds(-skipped / speed)).GetSamples()));
         user.PushSamplingRate(Rate);
-        user.Compose(file, 0, 0.0, 40.0, false, &stream, 7, false);
+        user.Compose(file, 0, 0, Seconds(40), false, &stream, 7, false);
         user.PopSamplingRate();
         user.PopTimelineTransform();
         user.PopSizeMode();
@@ -64,16 +64,16 @@ HashItem GetHash(const Clip& clip, double from = 2, double to = 4) {
     clip.Describe(film);
     HashItem item{};
     const CTDur start(clip.start.GetSamples());
-    EXPECT_TRUE(film.GetSegmentHash(CTRange(CTPos(from) + start, CTPos(to) + start), item));
+    EXPECT_TRUE(film.GetSegmentHash(CTRange(CTPos(Seconds(from)) + start, CTPos(Seconds(to)) + start), item));
     return item;
 }
 
 } // namespace
 
 TEST(RenderHash, MovedClipsAreRecognised) {
-    const HashItem here = GetHash({}), there = GetHash({.start = 25.0});
+    const HashItem here = GetHash({}), there = GetHash({.start = Seconds(25)});
     EXPECT_EQ(here.hash, there.hash);
-    EXPECT_EQ(there.origin - here.origin, CTDur(25.0));
+    EXPECT_EQ(there.origin - here.origin, CTDur(Seconds(25)));
     // A trimmed start leaves the rest as it was.
     EXPECT_EQ(GetHash({.skipped = 3}, 2, 4).hash, here.hash);
 }
@@ -94,32 +94,32 @@ TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
 
 TEST(RenderHash, FilmsAreCutWhereSomethingHappens) {
     CVideoHashComposite film(GetStream());
-    Clip{.start = 5.0}.Describe(film);
-    Clip{.start = 8.0, .file = u"b.mpg"}.Describe(film);
+    Clip{.start = Seconds(5)}.Describe(film);
+    Clip{.start = Seconds(8), .file = u"b.mpg"}.Describe(film);
     std::set<CTPos> times;
     film.CollectKeyTimes(times);
     for (const double second : {5.0, 8.0, 15.0, 18.0}) {
-        EXPECT_TRUE(times.contains(CTPos(second))) << second;
+        EXPECT_TRUE(times.contains(CTPos(Seconds(second)))) << second;
     }
     int one = 0, both = 0;
-    film.CountOperations(CTRange(5.0, 8.0), one);
-    film.CountOperations(CTRange(8.0, 15.0), both);
+    film.CountOperations(CTRange(Seconds(5), Seconds(8)), one);
+    film.CountOperations(CTRange(Seconds(8), Seconds(15)), both);
     EXPECT_EQ(one, 1);
     EXPECT_EQ(both, 2);
     HashItem item;
-    EXPECT_FALSE(film.GetSegmentHash(CTRange(20.0, 30.0), item));
+    EXPECT_FALSE(film.GetSegmentHash(CTRange(Seconds(20), Seconds(30)), item));
 }
 
 TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
     const auto isSingle = [](const Clip& clip, SingleSourceInfo& info) {
         CVideoHashComposite film(GetStream());
         clip.Describe(film);
-        return film.GetSingleSource(CTRange(0.0, 10.0), info);
+        return film.GetSingleSource(CTRange(Seconds(0), Seconds(10)), info);
     };
     SingleSourceInfo info;
     EXPECT_TRUE(isSingle({.skipped = 3}, info));
     EXPECT_EQ(info.path, u"a.mpg");
-    EXPECT_EQ(info.mediaOffset, CTPos(-3.0));
+    EXPECT_EQ(info.mediaOffset, CTPos(Seconds(-3)));
     for (const Clip& clip : {Clip{.opacity = 0.5}, Clip{.mode = BlendMode_Screen}, Clip{.turned = 1}}) {
         SingleSourceInfo changed;
         EXPECT_FALSE(isSingle(clip, changed));
@@ -130,12 +130,12 @@ TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
 TEST(RenderHash, ManyClips) {
     CVideoHashComposite film(GetStream());
     for (int i = 0; i < 5000; ++i) {
-        Clip{.start = i * 10.0}.Describe(film);
+        Clip{.start = Seconds(i * 10)}.Describe(film);
     }
     std::set<std::uint32_t> hashes;
     for (int i = 0; i < 5000; ++i) {
         HashItem item;
-        ASSERT_TRUE(film.GetSegmentHash(CTRange(i * 10.0, i * 10.0 + 10.0), item));
+        ASSERT_TRUE(film.GetSegmentHash(CTRange(Seconds(i * 10), Seconds(i * 10 + 10)), item));
         hashes.insert(item.hash);
     }
     EXPECT_EQ(hashes.size(), 1u);

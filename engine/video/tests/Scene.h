@@ -14,9 +14,10 @@ namespace OrvanAV {
 template<class User>
 void Place(User& user, double start, const CString& file, int stream, double sourceStart, double duration,
            int tag = 0) {
-    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(duration)));
-    user.Compose(file, stream, CTPos(sourceStart), CTPos(sourceStart + duration), false, nullptr, tag, false);
+    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(Seconds(start)).GetSamples())));
+    user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(duration))));
+    user.Compose(file, stream, CTPos(Seconds(sourceStart)), CTPos(Seconds(sourceStart + duration)), false, nullptr, tag,
+                 false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }
@@ -25,7 +26,7 @@ void Place(User& user, double start, const CString& file, int stream, double sou
 inline void PlaceTransition(CVideoRenderUser& user, const CCompositorParams& params, const CString& first,
                             const CString& second, double length, double fade) {
     const CParamsEnvelope<CCompositorParams, CCompositorOp> transition(&params);
-    const CTRange both(CTPos(length - fade), CTPos(length));
+    const CTRange both(CTPos(Seconds(length - fade)), CTPos(Seconds(length)));
     CVideoRenderUser* const track = user.BeginComposite(nullptr);
     Place(*track, 0, first, 0, 0, length);
     track->PushCompositor(&transition, &both, KeyInterpolation_Linear, false, nullptr);
@@ -66,7 +67,7 @@ inline void PlaceOverlay(CVideoRenderUser& user, const CString& file, double len
     CParamsEnvelope<CMotionParams, CParamsTarget> motion(&params);
     for (const double part : {0.0, 1.0}) {
         decltype(motion)::Key key;
-        key.time = CTPos(part * length);
+        key.time = CTPos(Seconds(part * length));
         key.value = params.Clone();
         key.value->SetPosX(part / 2 - 0.25);
         motion.AddKey(key);

@@ -46,9 +46,9 @@ std::string NodesOf(int frame, const std::function<void(CVideoRenderUser&)>& des
 
 // A clip of four seconds.
 void Place(CVideoRenderUser& user, double start, const char16_t* file) {
-    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(start).GetSamples())));
-    user.PushClipRange(CTRange(CTPos(0), CTPos(4.0)));
-    user.Compose(file, 0, 0, CTPos(4.0), false, nullptr, 0, false);
+    user.PushTimelineTransform(CTimeXForm(1, CDouble128(CTPos(Seconds(start)).GetSamples())));
+    user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(4))));
+    user.Compose(file, 0, 0, CTPos(Seconds(4)), false, nullptr, 0, false);
     user.PopClipRange();
     user.PopTimelineTransform();
 }
@@ -91,7 +91,7 @@ TEST(VideoRenderTree, TracksLieOverEachOther) {
 
 TEST(VideoRenderTree, NothingIsAskedOfAnEmptyMoment) {
     const std::string nodes = NodesOf(300, [](CVideoRenderUser& user) {
-        user.PushClipRange(CTRange(CTPos(0), CTPos(1.0)));
+        user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(1))));
         EXPECT_EQ(user.BeginComposite(nullptr), nullptr);
         user.PopClipRange();
     });

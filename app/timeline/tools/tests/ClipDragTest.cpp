@@ -1,5 +1,6 @@
 // Clips are moved, trimmed, stretched and slipped.
 
+#include "app/edits/SelectionHolder.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/ObjectController.h"
@@ -136,7 +137,7 @@ TEST_F(ClipDrag, WhatFollowsRipplesAtTheRelease) {
 TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
     Grab(At(upper, 10), At(upper, 5));
     EXPECT_EQ(Show(), "1-5:2 3-7:2 | | 3-7:2");
-    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(2.0));
+    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(Seconds(2)));
     EXPECT_EQ(Status(), "Move selection: Start 0:00:03/00, End 0:00:07/00, Delta -0:00:05/00");
     Move(At(upper, 10)); // back where it was
     Release();
@@ -146,16 +147,16 @@ TEST_F(ClipDrag, ShowsTheEditWithItsCrossFadeAndSaysWhatItIs) {
 }
 
 TEST_F(ClipDrag, ThePreviewShowsADraggedEdgeAndAClickPutsTheCaretThere) {
-    Document().Seek(CTPos(9.0));
+    Document().Seek(CTPos(Seconds(9)));
     Grab(At(upper, 5) - inside, At(upper, 3) - inside);
-    EXPECT_EQ(Document().GetCaret(), CTPos(2.96));
-    EXPECT_EQ(control.GetCaretPos(), CTPos(9.0));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(2.96)));
+    EXPECT_EQ(control.GetCaretPos(), CTPos(Seconds(9)));
     Release();
-    EXPECT_EQ(Document().GetCaret(), CTPos(9.0));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(9)));
     Click(At(upper, 2));
-    EXPECT_EQ(Document().GetCaret(), CTPos(9.0));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(9)));
     Click(At(upper, 1) + inside);
-    EXPECT_EQ(Document().GetCaret(), CTPos(1.0));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(1)));
 }
 
 TEST_F(ClipDrag, KeysThatEditDoNothingMeanwhile) {
@@ -174,7 +175,7 @@ TEST_F(ClipDrag, IsCancelledByWhatCannotBeHeldOff) {
     const std::string before = Store();
     const std::function<void()> disturbances[] = {
         [] { ReleaseCapture(); },
-        [] { GetKestravaView()->Select(nullptr); },
+        [] { SelectionHolder::Current()->Select(nullptr); },
         [] { Document().Redo(), Document().Undo(); },
     };
     Drag(At(upper, 3), At(upper, 4));
@@ -212,7 +213,7 @@ TEST_F(ClipDrag, ScrollsAtTheEdge) {
     const double lastSeen = control.GetVisibleRange().GetRight().GetSeconds();
     SetCursorPos(At(upper, lastSeen).x + 10, At(upper, 0).y); // first: each step of scrolling asks for it
     Grab(At(upper, 3), At(upper, lastSeen) + CSize(10, 0));
-    EXPECT_TRUE(WaitUntil([&] { return a->GetTimelineRange().GetLeft() > CTPos(lastSeen); }));
+    EXPECT_TRUE(WaitUntil([&] { return a->GetTimelineRange().GetLeft() > CTPos(Seconds(lastSeen)); }));
     Release();
 }
 

@@ -1,6 +1,7 @@
 // Media, presets and rows are dragged onto the timeline.
 
 #include "app/document/Effects.h"
+#include "app/edits/Selected.h"
 #include "app/timeline/Header.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/tools/SourceDragDropSession.h"
@@ -48,7 +49,7 @@ TEST_F(Dropping, MediaLandWhereTheirFramesWereAsOneStep) {
     EXPECT_TRUE(session.Drop());
     EXPECT_EQ(Show(), "1-5:2 8-12:2 12-16:2 | | 8-12:2 12-16:2");
     EXPECT_EQ(UndoSteps().size(), 1u);
-    const SourceSelection& linked = *GetKestravaView()->GetSelectionHolder().GetSourceSelection(true);
+    const SourceSelection& linked = *GetSelectedClips(true);
     EXPECT_EQ(linked.GetCount(), 2);
     EXPECT_FALSE(linked.Contains(b));
 }
@@ -80,7 +81,7 @@ TEST_F(Dropping, ShiftKeepsTheFirstTrack) {
 
 TEST_F(Dropping, PresetsLandOnWhatSuitsThem) {
     CVideoTransition wipe(nullptr, u"Wipe", a->GetTransition(false)->GetEnvelope());
-    wipe.SetDuration(CTDur(1.0));
+    wipe.SetDuration(CTDur(Seconds(1)));
     NormalDragDropSession transition(std::make_unique<CGalleryToken>(TransitionSelection(wipe)));
     EXPECT_FALSE(DragOver(transition, At(upper, 3)));
     EXPECT_FALSE(DragOver(transition, At(sound, 8.4)));

@@ -1,6 +1,8 @@
 // Transitions are made longer, curves are drawn, keys are moved, copied and deleted.
 
 #include "app/document/EnvelopeKinds.h"
+#include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/timeline/EnvelopeStrip.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/tests/MouseOnTimeline.h"
@@ -23,16 +25,16 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
     const CSize handle(4, 0);
     const std::string before = Store();
     Grab(At(upper, 1, 0.85) + handle, At(upper, 2, 0.85) + handle);
-    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(1.0));
+    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(Seconds(1)));
     Key(VK_ESCAPE);
     Release();
     EXPECT_TRUE(Store() == before);
 
     Drag(At(upper, 1, 0.85) + handle, At(upper, 2, 0.85) + handle);
     Drag(At(upper, 5, 0.85) - handle, At(upper, 3.4, 0.85) - handle);
-    EXPECT_EQ(a->GetTransition(true)->GetDuration(), CTDur(1.6));
+    EXPECT_EQ(a->GetTransition(true)->GetDuration(), CTDur(Seconds(1.6)));
     Drag(At(upper, 2, 0.85) + handle, At(upper, 7, 0.85)); // up to the other one
-    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(2.4));
+    EXPECT_EQ(a->GetTransition(false)->GetDuration(), CTDur(Seconds(2.4)));
     Drag(At(upper, 8, 0.85) + handle, At(upper, 7, 0.85)); // it cannot be shorter than nothing
     EXPECT_EQ(UndoSteps().size(), 3u);
 }
@@ -40,20 +42,20 @@ TEST_F(Transitions, AreDrawnOutByTheirHandles) {
 TEST_F(Transitions, ACrossFadeIsHitOnTheClipThatIsSeen) {
     Drag(At(upper, 10), At(upper, 5));
     Click(At(upper, 4, 0.85));
-    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*GetKestravaView()->GetSelection()).GetSingle(),
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(),
               b->GetTransition(false));
     Drag(At(upper, 5), At(upper, 4.4)); // the end that is covered can be trimmed all the same
     EXPECT_EQ(Show(), "1-4.4:2 3-7:2 | | 3-7:2");
-    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(1.4));
+    EXPECT_EQ(b->GetTransition(false)->GetDuration(), CTDur(Seconds(1.4)));
 }
 
 TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
     auto* const title = new CDrawSource;
     auto* const text = new CTextObject;
-    title->SetRange({CTPos(0), CTPos(6.0)});
-    title->SetTimeMap({1, CTPos(2.01).GetSamples()}); // between two frames
+    title->SetRange({CTPos(0), CTPos(Seconds(6))});
+    title->SetTimeMap({1, CTPos(Seconds(2.01)).GetSamples()}); // between two frames
     title->AddChild(text);
-    text->GetAnimation(true)->SetDuration(CTDur(1.0));
+    text->GetAnimation(true)->SetDuration(CTDur(Seconds(1)));
     lower->AddChild(title);
     Changed();
     DoubleClick(At(lower, 5));
@@ -61,21 +63,21 @@ TEST_F(Transitions, AnimationsOfATitleAreDrawnOutInItsRows) {
     ASSERT_TRUE(row);
     control.EnsureRowVisible(row->GetController(), false);
     Drag(At(*row, 7, 0.8), At(*row, 5, 0.8));
-    EXPECT_EQ(text->GetAnimation(true)->GetTimelineRange().GetLeft(), CTPos(5.0));
+    EXPECT_EQ(text->GetAnimation(true)->GetTimelineRange().GetLeft(), CTPos(Seconds(5)));
     EXPECT_THAT(UndoSteps(), ElementsAre("Change Animation Duration"));
 }
 
 TEST_F(Transitions, AClickLeavesOneOfSeveralSelected) {
     for (const CSource* clip : {a, b}) {
-        clip->GetTransition(false)->SetDuration(CTDur(2.0));
+        clip->GetTransition(false)->SetDuration(CTDur(Seconds(2)));
     }
     Click(At(upper, 2, 0.85));
     Hold(VK_CONTROL);
     Click(At(upper, 9, 0.85));
     Hold(VK_CONTROL, false);
-    EXPECT_EQ(GetKestravaView()->GetSelection()->GetCount(), 2);
+    EXPECT_EQ(GetSelected()->GetCount(), 2);
     Click(At(upper, 2, 0.85));
-    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*GetKestravaView()->GetSelection()).GetSingle(),
+    EXPECT_EQ(dynamic_cast<TransitionSelection&>(*SelectionHolder::Current()->Get()).GetSingle(),
               a->GetTransition(false));
 }
 
@@ -108,18 +110,18 @@ TEST_F(Keys, APressOnACurveAddsANodeAndDragsIt) {
     const CSize onCurve(0, 2);
     Drag(At(row, 3, 0) + onCurve, At(row, 4, 0.5));
     EXPECT_THAT(Times(opacity), ElementsAre(1, 4));
-    EXPECT_THAT(opacity.Evaluate(CTPos(3.0)), DoubleNear(0.5, 0.03));
+    EXPECT_THAT(opacity.Evaluate(CTPos(Seconds(3))), DoubleNear(0.5, 0.03));
     EXPECT_THAT(UndoSteps(), ElementsAre("Move Keyframes", "Add Keyframe"));
 
     const std::string before = Store();
     Grab(At(row, 4, 0.5), At(row, 2, 1.2));
-    EXPECT_EQ(opacity.Evaluate(CTPos(3.0)), 0);
+    EXPECT_EQ(opacity.Evaluate(CTPos(Seconds(3))), 0);
     Key(VK_ESCAPE);
     Release();
     EXPECT_TRUE(Store() == before);
 
     DoubleClick(At(row, 4, 0.5));
-    EXPECT_EQ(opacity.Evaluate(CTPos(3.0)), 1);
+    EXPECT_EQ(opacity.Evaluate(CTPos(Seconds(3))), 1);
 }
 
 TEST_F(Keys, AreAddedSelectedAndMovedTogether) {
@@ -127,7 +129,7 @@ TEST_F(Keys, AreAddedSelectedAndMovedTogether) {
     Click(At(row, 2));
     Click(At(row, 3));
     EXPECT_THAT(Times(motion), ElementsAre(1, 2, 3));
-    EXPECT_EQ(Document().GetCaret(), CTPos(3.0));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(3)));
     Drag(At(row, 1.6), At(row, 3.6)); // a band
     Drag(At(row, 3), At(row, 4.92));
     EXPECT_THAT(Times(motion), ElementsAre(1, 4, 5)); // at the end of the clip
@@ -142,7 +144,7 @@ TEST_F(Keys, AreCutPastedAndDeletedWithoutTheirClip) {
     Drag(At(row, 1.6), At(row, 3.6));
     Key('X', {VK_CONTROL});
     EXPECT_THAT(Times(motion), ElementsAre(1));
-    Document().Seek(CTPos(3.0));
+    Document().Seek(CTPos(Seconds(3)));
     Key('V', {VK_CONTROL});
     EXPECT_THAT(Times(motion), ElementsAre(1, 3, 3.6));
     Press(ID_CURVE_HOLD); // of the pasted ones
@@ -151,7 +153,7 @@ TEST_F(Keys, AreCutPastedAndDeletedWithoutTheirClip) {
 
     Click(At(row, 3));
     Press(ID_KEY_NEXT);
-    EXPECT_EQ(Document().GetCaret(), CTPos(3.6));
+    EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(3.6)));
     Key(VK_DELETE);
     EXPECT_THAT(Times(motion), ElementsAre(1, 3));
     Drag(At(row, 4), At(row, 0.4));

@@ -1,7 +1,10 @@
 #include "app/timeline/tools/tests/MouseOnTimeline.h"
 
-#include "app/edits/SelectionCreators.h"
-#include "app/edits/SourceRangeMap.h"
+#include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/edits/Selected.h"
+#include "app/shell/KestravaView.h"
+#include "app/shell/MainFrame.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "platform/base/File.h"
@@ -49,7 +52,7 @@ MouseOnTimeline::MouseOnTimeline()
     Changed();
     GetMainFrame()->ActivateFrame();
     MakeRoomForRows();
-    control.ZoomToRange({CTPos(0), CTPos(control.GetToolLayout().GetRect().Width() / 25.0)});
+    control.ZoomToRange({CTPos(0), CTPos(Seconds(control.GetToolLayout().GetRect().Width() / 25.0))});
 }
 
 MouseOnTimeline::~MouseOnTimeline() {
@@ -68,9 +71,9 @@ CSource* MouseOnTimeline::NewClip(bool video, double start) {
     auto& file = dynamic_cast<CFileSource&>(*clip);
     file.SetFileName(path);
     file.RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
-    file.SetMediaRange({CTPos(2.0), CTPos(6.0)}, true);
-    clip->SetRange({CTPos(0), CTPos(4.0)});
-    clip->SetTimeMap({1, CTPos(start).GetSamples()});
+    file.SetMediaRange({CTPos(Seconds(2)), CTPos(Seconds(6))}, true);
+    clip->SetRange({CTPos(0), CTPos(Seconds(4))});
+    clip->SetTimeMap({1, CTPos(Seconds(start)).GetSamples()});
     clip->SetName(u"clip");
     return clip;
 }
@@ -97,7 +100,8 @@ CPoint MouseOnTimeline::At(const CTimeObject* track, double seconds, double heig
 }
 
 CPoint MouseOnTimeline::At(const TimelineUI::Strip& strip, double seconds, double height) const {
-    return strip.LocalToScreen({control.TimeToX(seconds), static_cast<int>(strip.GetRowRect().Height() * height)});
+    return strip.LocalToScreen(
+        {control.TimeToX(Seconds(seconds)), static_cast<int>(strip.GetRowRect().Height() * height)});
 }
 
 void MouseOnTimeline::Grab(CPoint from, CPoint to) {
@@ -163,6 +167,6 @@ std::vector<std::string> MouseOnTimeline::UndoSteps() {
 }
 
 std::vector<CSource*> MouseOnTimeline::Selected() {
-    const SourceSelection* const clips = GetKestravaView()->GetSelectionHolder().GetSourceSelection(false);
+    const SourceSelection* const clips = GetSelectedClips(false);
     return clips ? clips->GetAll() : std::vector<CSource*>();
 }

@@ -8,12 +8,13 @@
 //   sound               [ s ]      linked to b
 
 #include "app/document/AudioObjects.h"
-#include "app/shell/AppAttributesMgr.h"
-#include "app/shell/Ids.h"
-#include "app/shell/KestravaView.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "app/timeline/Controller.h"
+#include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/ToolLayout.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
 
 #include <string>
 
@@ -44,7 +45,7 @@ protected:
     static std::vector<std::string> UndoSteps(); // the newest first
     static std::vector<Timeline::CSource*> Selected();
 
-    TimelineUI::Control& control = *GetKestravaView()->GetTimelineControl();
+    TimelineUI::Control& control = *GetTimelineControl();
     Timeline::CTrack *upper, *lower, *sound;
     Timeline::CSource *a, *b, *s;
 

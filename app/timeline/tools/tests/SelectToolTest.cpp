@@ -1,5 +1,6 @@
 // Clicks and bands select.
 
+#include "app/edits/SelectionHolder.h"
 #include "app/timeline/tools/Snapper.h"
 #include "app/timeline/tools/tests/MouseOnTimeline.h"
 #include "platform/windows/Input.h"
@@ -34,12 +35,12 @@ TEST_F(Selecting, ByClicks) {
     EXPECT_THAT(Selected(), ElementsAre(a, b));
     Hold(VK_SHIFT, false);
     Click(At(lower, 3));
-    EXPECT_TRUE(dynamic_cast<TrackSelection&>(*GetKestravaView()->GetSelection()).Contains(lower));
+    EXPECT_TRUE(dynamic_cast<TrackSelection&>(*SelectionHolder::Current()->Get()).Contains(lower));
 }
 
 // It lies near enough to snap, if it were dragged.
 TEST_F(Selecting, ASlowClickMovesNothing) {
-    Document().Seek(CTPos(1.08));
+    Document().Seek(CTPos(Seconds(1.08)));
     Move(At(upper, 3));
     TestInput::Press();
     HandleMessages(300);
@@ -118,19 +119,19 @@ TEST_F(Snapping, TakesTheNearestTargetWithinItsPixels) {
         snapper.ApplyToPosition(time);
         return time;
     };
-    const CTPos justOutside = CTPos(5.0) + control.PixelsToTime(5);
+    const CTPos justOutside = CTPos(Seconds(5)) + control.PixelsToTime(5);
     EXPECT_EQ(snapped(justOutside), justOutside);
-    EXPECT_EQ(snapped(justOutside - 1), CTPos(5.0));
-    Document().Seek(CTPos(5.2));
-    EXPECT_EQ(snapped(CTPos(5.1)), CTPos(5.2)); // it was asked first
+    EXPECT_EQ(snapped(justOutside - 1), CTPos(Seconds(5)));
+    Document().Seek(CTPos(Seconds(5.2)));
+    EXPECT_EQ(snapped(CTPos(Seconds(5.1))), CTPos(Seconds(5.2))); // it was asked first
 
     SetSetting(u"Snap To Grid", true);
-    EXPECT_EQ(snapped(CTPos(2.4)), CTPos(2.0));
-    EXPECT_EQ(snapped(CTPos(2.5)), CTPos(3.0));
-    EXPECT_EQ(snapped(CTPos(5.3)), CTPos(5.2));
-    EXPECT_EQ(snapped(CTPos(-0.7)), CTPos(0));
+    EXPECT_EQ(snapped(CTPos(Seconds(2.4))), CTPos(Seconds(2)));
+    EXPECT_EQ(snapped(CTPos(Seconds(2.5))), CTPos(Seconds(3)));
+    EXPECT_EQ(snapped(CTPos(Seconds(5.3))), CTPos(Seconds(5.2)));
+    EXPECT_EQ(snapped(CTPos(Seconds(-0.7))), CTPos(0));
     GetAppAttributesMgr().Set(u"Snap Grid Spacing (ms)", std::int64_t{0});
-    EXPECT_EQ(snapped(CTPos(2.4)), CTPos(2.4));
+    EXPECT_EQ(snapped(CTPos(Seconds(2.4))), CTPos(Seconds(2.4)));
     GetAppAttributesMgr().Set(u"Snap Grid Spacing (ms)", TicksPerSecond);
 }
 

@@ -119,7 +119,7 @@ TEST(Filters, AMosaicHasACellInTheMiddleOfTheFrame) {
 
 TEST(Filters, GrainFollowsItsSeedAndItsTime) {
     const auto noise = Make<CNoiseParams>([](auto& p) { p.SetPercentage(24.5), p.SetSeed(7); });
-    noise->SetObjectTime(CTPos(0.1));
+    noise->SetObjectTime(CTPos(Seconds(0.1)));
     const Filtered grain(noise, All(0x40808080), {30, 20, 100, 100});
     std::uint32_t state = 107;
     for (int i = 0; i < 100 * 100; ++i) {
@@ -154,7 +154,7 @@ TEST(Filters, EachDamageOfAnOldFilmShowsByItself) {
         (*film.*set)(1);
         int changed = 0;
         for (int i = 0; i < 40; ++i) {
-            film->SetObjectTime(CTPos(i * 4.13 - 70));
+            film->SetObjectTime(CTPos(Seconds(i * 4.13 - 70)));
             const Filtered frame(film, All(Grey(100)), {0, 0, 100, 100}, PixelFormat::Bgr24);
             for (int at = 0; at < 100 * 100; ++at) {
                 changed += frame.At(at % 100, at / 100) != Grey(100);
@@ -169,7 +169,7 @@ TEST(Filters, AScratchLastsFromFrameToFrame) {
     const auto film = Make<COldFilmParams>([](auto& p) { p.SetSeed(3), p.SetScratches(0.25); });
     int last = -1, jumps = 0;
     for (int i = 0; i < 20 * 25; ++i) { // over the place where another layer begins
-        film->SetObjectTime(CTPos(i / 25.0));
+        film->SetObjectTime(CTPos(Seconds(i / 25.0)));
         const Filtered frame(film, All(Grey(0)), {0, 0, 100, 1});
         int x = 0;
         while (x < 100 && frame.At(x, 0) == Grey(0)) {

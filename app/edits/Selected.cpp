@@ -1,0 +1,55 @@
+#include "app/edits/Selected.h"
+
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/SelectionHolder.h"
+#include "app/program/MainWindow.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+
+#include <map>
+
+namespace {
+
+struct Trial {
+    OrvanAV::CTPos caret;
+    bool answer;
+};
+std::map<UINT, Trial> trials; // by command
+
+} // namespace
+
+const Selection* GetSelected() {
+    return SelectionHolder::Current()->Get();
+}
+
+const SourceSelection* GetSelectedClips(bool withLinked) {
+    return SelectionHolder::Current()->GetSourceSelection(withLinked);
+}
+
+void SelectAndNotify(std::unique_ptr<Selection> selection, int flags, bool addMode) {
+    SelectionHolder::Current()->Select(std::move(selection), flags, addMode);
+    GetOpenDocument()->SendHint(Hint_Selected);
+}
+
+Timeline::CSource* GetSingleClip() {
+    const SourceSelection* const clips = GetSelectedClips(false);
+    return clips ? clips->GetSingle() : nullptr;
+}
+
+void SayImpossible() {
+    ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
+}
+
+bool RememberTrial(UINT command, const std::function<bool()>& trial) {
+    if (const auto known = trials.find(command); known != trials.end() && known->second.caret == GetShownCaret()) {
+        return known->second.answer;
+    }
+    const bool answer = trial();
+    trials[command] = {GetShownCaret(), answer};
+    return answer;
+}
+
+void ForgetTrials() {
+    trials.clear();
+}

@@ -1,0 +1,62 @@
+#include "app/program/BackgroundTasks.h"
+
+#include "app/program/MpegIndexTask.h"
+#include "app/program/WaveformTask.h"
+#include "platform/base/Resources.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+
+namespace {
+
+constexpr UINT CancelTasksQuestion = 669;
+constexpr Resources::Text texts[] = {
+    {CancelTasksQuestion,
+     u"Kestrava is in the process of creating auxilliary files (e.g. waveforms, proxy files etc.)\nDo you want to "
+     u"cancel these tasks?\nYour project will not be affected, and Kestrava will recreate these files the next time "
+     u"they are needed. "},
+};
+const Resources::Add addTexts(texts);
+
+} // namespace
+
+CBackgroundTasks& GetBackgroundTasks() {
+    static auto* const tasks = new CBackgroundTasks;
+    return *tasks;
+}
+
+CString FormatTaskText(UINT textId, const CString& path) {
+    CString text;
+    text.Format(LoadResourceString(textId), OCFileName::GetTitle(path));
+    return text;
+}
+
+void CBackgroundTasks::SetNotifyWnd(HWND window) {
+    m_window = window;
+    CTaskManager::SetNotifyWnd(window, WM_TASK_ADDED, WM_TASK_STARTED, WM_TASK_DONE, WM_TASK_NOTIFY);
+}
+
+UINT CBackgroundTasks::AddIndexTask(const CString& path, int kinds) {
+    return AddTask(std::make_unique<CMpegIndexTask>(this, path, kinds));
+}
+
+UINT CBackgroundTasks::AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) {
+    return AddTask(std::make_unique<CWaveformTask>(this, path, server));
+}
+
+void CBackgroundTasks::RevokeTask(UINT id) {
+    PostMessage(m_window, WM_TASK_REVOKED, id);
+}
+
+bool CBackgroundTasks::ConfirmShutDown() {
+    return AfxMessageBox(CancelTasksQuestion, MB_YESNO | MB_ICONWARNING) == IDYES;
+}
+
+void CBackgroundTasks::EnableOwnerWindow(bool enable) {
+    if (CWnd* const frame = AfxGetMainWnd()) {
+        frame->EnableWindow(enable);
+    }
+}

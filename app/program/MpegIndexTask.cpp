@@ -1,0 +1,67 @@
+#include "app/program/MpegIndexTask.h"
+
+#include "app/program/BackgroundTasks.h"
+#include "app/program/MainWindow.h"
+#include "platform/base/Resources.h"
+#include "platform/windows/MessageBox.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr UINT Failed = 85;
+constexpr UINT CannotCancel = 86;
+constexpr UINT Indexing = 714;
+constexpr Resources::Text texts[] = {
+    {Failed, u"Failed to index %s"}, {CannotCancel, u"Indexing cannot be cancelled"}, {Indexing, u"Indexing %s"}};
+const Resources::Add addTexts(texts);
+
+} // namespace
+
+bool CMpegIndexTask::Start() {
+    SetStarted();
+    int missing = 0;
+    for (const MpegIndexFlags kind : {MpegIndex_Video, MpegIndex_Audio, MpegIndex_Stream}) {
+        if (CString index; (m_kinds & kind) && !CMpegCache::Instance().GetIndex(m_path, kind, index)) {
+            missing |= kind;
+        }
+    }
+    if (missing) {
+        CMpegCache::Instance().IndexFile(m_path, missing, *this);
+    } else {
+        NotifyIndexed(m_path, true);
+    }
+    return missing != 0;
+}
+
+void CMpegIndexTask::GetProgress(CString& text, int& percent) const {
+    text = FormatTaskText(Indexing, m_path);
+    percent = m_percent;
+}
+
+void CMpegIndexTask::Cancel(bool ask) {
+    if (ask) {
+        AfxMessageBox(CannotCancel, MB_ICONWARNING);
+    } else {
+        m_isCancelled = true;
+        CMpegCache::Instance().Done();
+    }
+}
+
+void CMpegIndexTask::OnNotify(WPARAM type, LPARAM value) {
+    if (type == Progress) {
+        m_percent = static_cast<int>(value);
+        return;
+    }
+    CMpegCache::Instance().Done();
+    if (!value && !m_isCancelled) {
+        AfxMessageBox(FormatTaskText(Failed, m_path), MB_ICONWARNING);
+    }
+    NotifyIndexed(m_path, value != 0 || m_isCancelled);
+    Done();
+}
+
+bool CMpegIndexTask::IsEqual(const CTask& other) const {
+    const auto* const index = dynamic_cast<const CMpegIndexTask*>(&other);
+    return index && index->m_path == m_path && index->m_kinds == m_kinds;
+}

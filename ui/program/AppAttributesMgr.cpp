@@ -1,0 +1,265 @@
+#include "ui/program/AppAttributesMgr.h"
+
+#include "engine/foundation/TimeBase.h"
+#include "platform/base/Archive.h"
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/AppUserFile.h"
+#include "platform/common/FileName.h"
+#include "platform/kernel/Persist.h"
+#include "platform/kernel/PtrMap.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+
+#include <ctime>
+
+namespace {
+
+constexpr struct {
+    const char16_t* name;
+    int value;
+} numbers[] = {
+    {u"Clean Shutdown", 1},
+    {u"AutoUpdate Enabled", 1},
+    {u"AutoUpdate Interval", 5},
+    {u"TV Safe Borders", 0},
+    {u"TV Safe Colour", static_cast<int>(0x80FF0000)},
+    {u"TV Safe Percent", 10},
+    {u"Stretch Pixels", 1},
+    {u"Quantize To Frames", 1},
+    {u"Scroll During Play", 1},
+    {u"AutoSave Interval", 300000},
+    {u"AutoSave Enabled", 1},
+    {u"View Online Resources At Interval", 1},
+    {u"View Online Resources Interval", 30},
+    {u"Snap Pixels", 5},
+    {u"Snapping On", 1},
+    {u"Snap To Caret", 1},
+    {u"Snap To Objects", 1},
+    {u"Snap To Default Overlap", 1},
+    {u"Snap To Zero", 1},
+    {u"Snap To Markers", 1},
+    {u"Snap To Grid", 0},
+    {u"Dorava Media Category Confirm Delete", 1},
+    {u"Dorava Media Item Confirm Delete", 1},
+    {u"Preview Quality", 2},
+    {u"Audio During Scrub", 1},
+    {u"DV PreRoll", 2},
+    {u"Use Startup Wizard", 1},
+    {u"Preview Bg Color", 0x808080},
+    {u"Max dB", 12},
+    {u"Explorer Splitter", 0},
+    {u"Explorer Scene Splitter", 0},
+    {u"Show Posters", 1},
+    {u"Show Masters", 0},
+    {u"Media Preview", 1},
+    {u"Linking", 1},
+    {u"Rippling", 0},
+    {u"RippleMode", 0},
+    {u"Timeline Above", 0},
+    {u"Use Custom Filters", 0},
+    {u"Show Waveforms", 1},
+    {u"Use Proxy Files", 1},
+    {u"Multi-threaded preview", 1},
+    {u"DirectShow MPEG Import", 0},
+    {u"DirectShow AVCHD Import", 0},
+    {u"Use Preview Files", 1},
+    {u"Auto Preview Files", 0},
+    {u"NarrationX", -10000},
+    {u"NarrationY", -10000},
+    {u"Storyboard Mode", 1},
+    {u"Show Levels Meter", 1},
+    {u"Chooser Dlg Width", 670},
+    {u"Chooser Dlg Height", 540},
+    {u"Category Dlg Splitter", 115},
+};
+
+// Of the engine's ticks, also where the name says "(ms)".
+constexpr struct {
+    const char16_t* name;
+    std::int64_t seconds;
+} durations[] = {
+    {u"Snap Grid Spacing (ms)", 1}, {u"Snap Grid Offset (ms)", 0}, {u"Image Duration", 5},
+    {u"Proc Source Duration", 5},   {u"Overlap Duration", 1},
+};
+
+constexpr struct {
+    const char16_t* name;
+    const char16_t* value;
+} texts[] = {
+    {u"PSP Upload Path", u"MP_ROOT\\100ANV01\\"},
+    {u"Crop Dialog Size", u"300, 400"},
+    {u"Pan & Zoom Dialog Size", u"600, 400"},
+};
+
+CString Read(int area, const CString& section, const CString& name) {
+    CString value;
+    OCAppRegistry::Instance().GetRegistry(area)->Get(section, name, value);
+    return value;
+}
+
+std::vector<CString> Split(const CString& list) {
+    std::vector<CString> parts;
+    for (int start = 0;;) {
+        const CString part = list.Tokenize(u"|", start);
+        if (part.IsEmpty()) {
+            return parts;
+        }
+        parts.push_back(part);
+    }
+}
+
+CString Join(const std::vector<CString>& parts) {
+    CString list;
+    for (const CString& part : parts) {
+        list += (list.IsEmpty() ? u"" : u"|") + part;
+    }
+    return list;
+}
+
+} // namespace
+
+AppAttributesMgr& GetAppAttributesMgr() {
+    static auto* const settings = new AppAttributesMgr; // also read by what dies after main()
+    return *settings;
+}
+
+// --- Defaults --------------------------------------------------------------------------------------------------------
+void AppAttributesMgr::RegisterKeys() {
+    for (const auto& key : numbers) {
+        AddKey(KeyInt{key.name, key.value});
+    }
+    for (const auto& key : durations) {
+        AddKey(KeyLongLong{key.name, key.seconds * OrvanAV::TicksPerSecond});
+    }
+    for (const auto& key : texts) {
+        AddKey(KeyString{key.name, key.value});
+    }
+    AddKey(KeyLongLong{u"Last Online Resource Check", std::time(nullptr)});
+    RegisterFolders();
+    RegisterTemplates();
+}
+
+void AppAttributesMgr::RegisterFolders() {
+    const CString documents = OCFileName::GetCSIDL(CSIDL_PERSONAL);
+    if (documents.IsEmpty()) {
+        AfxMessageBox(u"Error: could not determine My Documents folder", MB_ICONERROR);
+        return;
+    }
+    const CString own = OCFileName::Join(documents, LoadResourceString(IDS_PRODUCT_FOLDER));
+    OCFileName::CreateFolder(own);
+    for (const char16_t* name : {u"Capture Path", u"Export Path", u"Save Frame Path"}) {
+        AddKey(KeyString{name, own});
+    }
+    for (const char16_t* name : {u"AddMedia Path", u"Document Path"}) {
+        AddKey(KeyString{name, documents});
+    }
+    AddKey(KeyString{u"Proxy Path", OCFileName::Join(own, LoadResourceString(IDS_PROXY_FOLDER))});
+    AddKey(KeyString{u"Preview Files Path", OCFileName::Join(own, LoadResourceString(IDS_PREVIEW_FOLDER))});
+}
+
+void AppAttributesMgr::RegisterTemplates() {
+    const CString format = Read(OCAppRegistry::Machine, GetSection(), u"Default Video Format");
+    const bool isNtsc = format.CompareNoCase(u"NTSC") == 0;
+    const CString standard = LoadResourceString(isNtsc ? IDS_NTSC_TEMPLATE : IDS_PAL_TEMPLATE);
+    const CString wide = LoadResourceString(isNtsc ? IDS_NTSC_WIDE_TEMPLATE : IDS_PAL_WIDE_TEMPLATE);
+    AddKey(KeyString{u"Default Video Format", format});
+    AddKey(KeyString{u"Standard Document Template", standard});
+    AddKey(KeyString{u"Standard Widescreen Document Template", wide});
+    AddKey(KeyString{u"Default Document Template", standard});
+}
+
+// --- Between the runs ------------------------------------------------------------------------------------------------
+void AppAttributesMgr::LoadConfiguration(const CString& section) {
+    OCAttributesMgr::LoadConfiguration(section);
+    VideoTypes = Split(Read(OCAppRegistry::User, section, u"VideoTypes"));
+    if (VideoTypes.empty()) {
+        AfxMessageBox(IDS_NO_FILE_TYPES, MB_ICONWARNING);
+        VideoTypes = Split(Read(OCAppRegistry::Machine, section, u"VideoTypes"));
+    }
+    AudioTypes = Split(Read(OCAppRegistry::Machine, section, u"AudioTypes"));
+    ImageTypes = Split(Read(OCAppRegistry::Machine, section, u"ImageTypes"));
+    Set(u"AutoTransitions", true);
+    if (GetString(u"Document Path", {}).IsEmpty()) {
+        Set(u"Document Path", OCFileName::GetCSIDL(CSIDL_PERSONAL));
+    }
+}
+
+void AppAttributesMgr::SaveConfiguration(const CString& section) {
+    if (IsLoaded()) {
+        OCAttributesMgr::SaveConfiguration(section);
+        OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(section, u"VideoTypes", Join(VideoTypes));
+    }
+}
+
+// --- Settings that are more than a value -----------------------------------------------------------------------------
+CString GetFolderSetting(const CString& key) {
+    CString folder = GetAppAttributesMgr().GetString(key, {});
+    if (!folder.IsEmpty() && OCFileName::CreateFolder(folder)) {
+        return folder;
+    }
+    folder = OCFileName::GetCSIDL(CSIDL_PERSONAL);
+    if (folder.IsEmpty()) {
+        folder = GetTempPathW();
+    }
+    GetAppAttributesMgr().Set(key, folder);
+    return folder;
+}
+
+void SetPairSetting(const CString& key, CSize pair) {
+    CString text;
+    text.Format(u"%d, %d", pair.cx, pair.cy);
+    GetAppAttributesMgr().Set(key, text);
+}
+
+CSize GetPairSetting(const CString& key) {
+    const CString text = GetAppAttributesMgr().GetString(key, {});
+    const int comma = text.Find(u',');
+    return comma < 0 ? CSize() : CSize(_wtoi(text.Left(comma)), _wtoi(text.Mid(comma + 1)));
+}
+
+bool LoadSettingsObject(const CString& fileName, CPersist& object) {
+    CString path;
+    return OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) && LoadObjectFile(path, object);
+}
+
+bool LoadObjectFile(const CString& path, CPersist& object) {
+    CFile file;
+    if (!file.Open(path, CFile::modeRead | CFile::shareDenyWrite) || file.GetLength() == 0) {
+        return false;
+    }
+    try {
+        CArchive archive(&file, CArchive::load);
+        const Persist::CPtrMapsSession session(archive);
+        object.Serialize(archive);
+        return true;
+    } catch (CException* exception) {
+        exception->Delete();
+        return false;
+    }
+}
+
+bool SaveSettingsObject(const CString& fileName, const CPersist& object) {
+    CString path;
+    CReplaceFile file;
+    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) ||
+        !file.Open(path, CFile::modeCreate | CFile::modeWrite)) {
+        return false;
+    }
+    try {
+        CArchive archive(&file, CArchive::store | CArchive::bNoFlushOnDelete);
+        {
+            const Persist::CPtrMapsSession session(archive);
+            archive << object;
+        }
+        archive.Close();
+        file.Close();
+        return true;
+    } catch (CException* exception) {
+        file.Abort();
+        exception->Delete();
+        return false;
+    }
+}
