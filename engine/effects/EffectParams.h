@@ -18,8 +18,9 @@ public:
     const CTPos& GetObjectTime() const { return m_objectTime; }
     void SetObjectTime(const CTPos& time) { m_objectTime = time; }
 
-    virtual bool HasState() const { return false; }   // one operation must see all frames; see CEffectCache
-    virtual bool IsIdentity() const { return false; } // changes nothing, so the renderer leaves it out
+    virtual bool ChangesByItself() const { return false; } // its picture depends on the object time
+    virtual bool HasState() const { return false; }        // one operation must see all frames; see CEffectCache
+    virtual bool IsIdentity() const { return false; }      // changes nothing, so the renderer leaves it out
     virtual bool ChangesOpacity() const { return IsTemporal() && !IsIdentity(); }
     virtual CEffectParams* Merge(const CEffectParams* /*next*/) const { return nullptr; } // one set for both, or null
     virtual CEffectParams* Mix(double /*weight*/) const { return nullptr; }   // this effect at less than full strength

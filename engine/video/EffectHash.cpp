@@ -23,6 +23,7 @@ void CEffectHashGroup::AddEffect(const CEnvelope<CEffectParams*>* params, std::u
 }
 
 void CEffectHashGroup::TransformTimes(const CTimeXForm& transform) {
+    m_toTimeline += transform;
     for (Element& element : m_elements) {
         for (HashEnvelope<double>& opacity : element.opacities) {
             opacity = Retimed(opacity.get(), transform);
@@ -96,6 +97,10 @@ void CEffectHashGroup::Hash(CArchive& archive, const HashSegment& segment) const
             element.group->Hash(archive, segment);
         } else {
             OrvanAV::Hash(archive, element.params, segment);
+            const Kernel::CPtr<CEffectParams> params(element.params->Evaluate(segment.range.GetLeft()));
+            if (params && params->ChangesByItself()) {
+                archive << segment.FromOrigin(m_toTimeline.ApplyTo(CTPos(0), Round_Nearest)) << m_toTimeline.GetScale();
+            }
         }
     }
 }

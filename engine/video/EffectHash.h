@@ -78,6 +78,7 @@ private:
 
     const CDIBFormat m_format;
     const double m_frameRate;
+    CTimeXForm m_toTimeline; // from the time in which the effects were described
     std::vector<HashEnvelope<double>> m_opacities;
     std::vector<O2DLtScale> m_scales;
     std::vector<Element> m_elements;

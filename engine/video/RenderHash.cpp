@@ -13,7 +13,7 @@ CTPos HashedFile::GetOrigin(const RenderTimes& times) const {
     return times.GetTransform().ApplyTo(-media.GetLeft(), Round_Nearest);
 }
 
-void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times) const {
+void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times, CTDur margin) const {
     archive << name << std::int32_t{stream} << repeat << mediaTime << times.GetTransform().GetScale();
     archive << (streamInfo != nullptr);
     if (streamInfo) {
@@ -24,7 +24,8 @@ void HashedFile::Hash(CArchive& archive, const HashSegment& segment, const Rende
     // Where the file ends counts only when that shows.
     CTRange onTimeline = media;
     times.GetTransform().ApplyTo(onTimeline, Round_Nearest);
-    const bool isEndSeen = !onTimeline.Contains(times.GetClip());
+    const CTRange covered(onTimeline.GetLeft() + margin, onTimeline.GetRight() - margin);
+    const bool isEndSeen = !covered.Contains(times.GetClip());
     archive << isEndSeen;
     if (isEndSeen) {
         archive << segment.FromOrigin(onTimeline.GetLeft()) << segment.FromOrigin(onTimeline.GetRight());

@@ -28,6 +28,7 @@ struct HashItem {
 struct HashSegment {
     CTRange range;
     CTimeXForm toOrigin;
+    bool isWidened = false; // by what effects look at besides, where clips may begin and end
 
     CTPos FromOrigin(CTPos time) const { return toOrigin.ApplyTo(time, Round_Nearest); }
 };
@@ -53,7 +54,8 @@ struct HashedFile {
     bool mediaTime = false;
 
     CTPos GetOrigin(const RenderTimes& times) const; // where the start of the stream would lie
-    void Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times) const;
+    // The margin: how far beyond a moment the file is looked at, on the timeline.
+    void Hash(CArchive& archive, const HashSegment& segment, const RenderTimes& times, CTDur margin = 0) const;
     bool DescribeAsSingle(SingleSourceInfo& info, const RenderTimes& times) const; // false: it is not the only one
 };
 

@@ -6,6 +6,7 @@
 #include "engine/parameters/MotionParams.h"
 #include "engine/text/AnimatorParams.h"
 #include "engine/transitions/CompositorParams.h"
+#include "platform/raster/FilterKernel.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,13 +59,18 @@ void CVideoHash::HashEntries(CArchive& archive, const std::vector<Entry<P>>& ent
     archive << false; // no more: as an envelope that is missing
 }
 
-// Effects that look at other times need what shows then.
+// Effects that look at other times need what shows then, and see where it begins and ends.
 void CVideoHash::Hash(CArchive& archive, const HashSegment& segment) const {
     HashSegment wide = segment;
     archive << (m_state.effects != nullptr);
     if (m_state.effects) {
         m_state.effects->Widen(wide.range);
+        wide.isWidened |= wide.range != segment.range;
         m_state.effects->Hash(archive, wide);
+    }
+    if (wide.isWidened) {
+        const CTRange::Interval seen = GetClip() & wide.range;
+        archive << wide.FromOrigin(seen.GetLeft()) << wide.FromOrigin(seen.GetRight());
     }
     archive << static_cast<std::int32_t>(m_state.mode);
     OrvanAV::Hash(archive, m_state.crop, wide);
@@ -125,7 +131,7 @@ bool CVideoHashFileSource::FindOrigin(const CTRange&, CTPos& origin) const {
 
 void CVideoHashFileSource::Hash(CArchive& archive, const HashSegment& segment) const {
     CVideoHash::Hash(archive, segment);
-    m_file.Hash(archive, segment, GetTimes());
+    m_file.Hash(archive, segment, GetTimes(), m_blendReach);
     archive << m_samplingRate;
     for (const std::int32_t setting : m_settings) {
         archive << setting;
@@ -202,6 +208,16 @@ CVideoRenderUser* CVideoHashComposite::BeginCompositeSource(const CRect*) {
     return Begin(true);
 }
 
+// Frames that last longer than those of the film are blended with their neighbours: two on each side at most.
+CTDur CVideoHashComposite::GetBlendReach(const CVideoStreamInfo& stream, bool mediaTime) const {
+    const double rate = stream.GetFrameRate(), wanted = m_samplingRates.back();
+    const double frame = std::fabs(GetTimes().GetTransform().GetScale()) * (mediaTime ? 1 : GetScaleToStandard(rate)) *
+                         (wanted > 0 && rate > wanted ? rate / wanted : 1);
+    const bool isBlended = m_temporalResamplings.back() != CFilterKernel::None &&
+                           frame > 1.0001 * GetScaleToStandard(m_output.GetFrameRate());
+    return isBlended ? static_cast<std::int64_t>(2 * frame) : 0;
+}
+
 void CVideoHashComposite::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                   bool repeat, const CVideoStreamInfo* streamInfo, std::int32_t, bool mediaTime) {
     auto source = std::make_unique<CVideoHashFileSource>();
@@ -213,6 +229,7 @@ void CVideoHashComposite::Compose(const CString& fileName, std::int32_t stream, 
     source->m_settings[1] = m_spatialResamplings.back();
     source->m_settings[2] = m_temporalResamplings.back();
     source->m_settings[3] = m_deInterlaceMethods.back();
+    source->m_blendReach = GetBlendReach(streamInfo ? *streamInfo : m_output, mediaTime);
     Adopt(std::move(source));
 }
 

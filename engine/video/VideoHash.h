@@ -60,6 +60,7 @@ private:
     HashedFile m_file;
     double m_samplingRate = 0;
     std::int32_t m_settings[4]; // size mode, the two resamplings, de-interlacing
+    CTDur m_blendReach;         // on the timeline
 };
 
 class CVideoHashProcSource : public CVideoHash {
@@ -139,6 +140,7 @@ private:
     template<class T>
     T* Adopt(std::unique_ptr<T> child); // gives it the state in force
     CVideoRenderUser* Begin(bool isSource);
+    CTDur GetBlendReach(const CVideoStreamInfo& stream, bool mediaTime) const;
     template<class P>
     Entry<P> MakeEntry(const CEnvelope<P*>* params, const CTRange* range, KeyInterpolation curve, bool reverse) const;
 

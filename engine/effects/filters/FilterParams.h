@@ -117,6 +117,7 @@ class CNoiseParams : public WithSettings<CNoiseParams, CEffectParams> {
     void Randomize() { SetSeed(CEffectRandom::MakeSeed()); }
 
     CNoiseParams* TweenParams(double progress, const CParams* other) const override;
+    bool ChangesByItself() const override { return true; }
     bool IsIdentity() const override { return m_Percentage.Get() == 0; }
     bool UsesVerticalCoherence() const override { return false; }
 

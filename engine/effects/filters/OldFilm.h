@@ -29,6 +29,7 @@ class COldFilmParams : public WithSettings<COldFilmParams, CLumTableParams> {
     CParams* TweenParams(double progress, const CParams* other) const override;
     CParamsTarget* CreateTarget() const override;
     bool SetIntoTarget(CParamsTarget* target) const override;
+    bool ChangesByItself() const override { return true; }
     bool IsIdentity() const override;
     bool ChangesOpacity() const override { return std::abs(GetJitter()) > 1e-6; } // it uncovers an edge
     CEffectParams* Merge(const CEffectParams*) const override { return nullptr; }

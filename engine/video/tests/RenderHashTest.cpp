@@ -1,3 +1,4 @@
+#include "engine/effects/filters/FilterParams.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
 #include "engine/parameters/NumberEnvelope.h"
@@ -29,6 +30,8 @@ struct Clip {
     OrvanAV::BlendMode mode = BlendMode_Normal;
     SizeMode size = SizeMode_Fit;
     double turned = 0;
+    double fileEnd = 40; // seconds
+    CEffectParams* effect = nullptr;
 
     void Describe(CVideoRenderUser& user) const {
         const CVideoStreamInfo stream = GetStream();
@@ -44,13 +47,21 @@ struct Clip {
         user.PushBlendMode(mode);
         user.PushOpacityEnvelope(&fade);
         user.PushMotionEnvelope(&motions);
+        CVideoEffectUser* const effects = user.CreateEffectsComposite();
+        if (effect) {
+            const CParamsEnvelope<CEffectParams, CEffectOp> envelope(effect);
+            effects->AddEffect(&envelope, 0, nullptr);
+        }
+        user.PushEffects(effect ? effects : nullptr);
         user.PushSizeMode(size);
         user.PushTimelineTransform(CTimeXForm(1 / speed, CTPos(Seconds(-skipped / speed)).GetSamples()));
         user.PushSamplingRate(Rate);
-        user.Compose(file, 0, 0, Seconds(40), false, &stream, 7, false);
+        user.Compose(file, 0, 0.0, fileEnd, false, &stream, 7, false);
         user.PopSamplingRate();
         user.PopTimelineTransform();
         user.PopSizeMode();
+        user.PopEffects();
+        user.ReleaseEffectsComposite(effects);
         user.PopMotionEnvelope();
         user.PopOpacityEnvelope();
         user.PopBlendMode();
@@ -90,6 +101,23 @@ TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     for (const Clip& clip : changes) {
         EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
     }
+}
+
+// Clips that show the same frames of a file at the same times, but are not alike at their ends.
+TEST(RenderHash, WhatAnEffectSeesOfItsClipCounts) {
+    const Kernel::CPtr<CEffectParams> blur(new Effects::CGaussianBlurParams), noise(new Effects::CNoiseParams),
+        trail(new Effects::CMotionBlurParams);
+    const auto isSame = [](const Clip& a, double fromA, const Clip& b, double fromB) {
+        return GetHash(a, fromA, fromA + 2).hash == GetHash(b, fromB, fromB + 2).hash;
+    };
+    // The start is cut off, and times within the clip begin anew.
+    EXPECT_TRUE(isSame({.effect = blur}, 1, {.skipped = 1, .effect = blur}, 0));
+    EXPECT_FALSE(isSame({.effect = noise}, 1, {.skipped = 1, .effect = noise}, 0)) << "the grain differs";
+    EXPECT_FALSE(isSame({.effect = trail}, 1, {.skipped = 1, .effect = trail}, 0)) << "there are no frames before";
+    EXPECT_TRUE(isSame({.effect = trail}, 2, {.skipped = 1, .effect = trail}, 1));
+    // The file ends with the clip, or goes on: it shows where frames are blended.
+    EXPECT_TRUE(isSame({}, 8, {.fileEnd = 10}, 8));
+    EXPECT_FALSE(isSame({.speed = 0.25}, 8, {.speed = 0.25, .fileEnd = 2.5}, 8));
 }
 
 TEST(RenderHash, FilmsAreCutWhereSomethingHappens) {
