@@ -22,6 +22,14 @@ protected:
         std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
         setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
         setenv("PULSE_SERVER", ("unix:" + folder + "/p.sock").c_str(), 1);
+        StartServer(folder);
+        std::system("parec -d t.monitor --format=s16le --rate=48000 --channels=2 --raw >heard.raw & echo $! "
+                    ">sound/recorder");
+    }
+    void TearDown() override { std::system("kill $(cat sound/recorder sound/pid)"); }
+
+    static void StartServer(const std::string& folder) {
+        std::filesystem::remove(folder + "/p.sock");
         std::system(("pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes "
                      "-L 'module-native-protocol-unix auth-anonymous=1 socket=" +
                      folder + "/p.sock' -L 'module-null-sink sink_name=t rate=48000' >" + folder +
@@ -30,10 +38,7 @@ protected:
         for (int i = 0; i < 100 && !std::filesystem::exists(folder + "/p.sock"); ++i) {
             std::this_thread::sleep_for(50ms);
         }
-        std::system("parec -d t.monitor --format=s16le --rate=48000 --channels=2 --raw >heard.raw & echo $! "
-                    ">sound/recorder");
     }
-    void TearDown() override { std::system("kill $(cat sound/recorder sound/pid)"); }
 };
 
 std::atomic<int> buffersDone = 0;
@@ -101,6 +106,39 @@ TEST_F(WaveOutTest, PlaysInOrderAndCountsWhatIsHeard) {
     }
     EXPECT_EQ(previous, length * count);
     EXPECT_LT(missed, length * count / 2);
+}
+
+TEST_F(WaveOutTest, GoesOnWhenTheSoundSystemIsStartedAnew) {
+    WAVEFORMATEX format;
+    format.nChannels = 2;
+    format.nSamplesPerSec = 44'100;
+    format.wBitsPerSample = 16;
+    HWAVEOUT device = nullptr;
+    ASSERT_EQ(waveOutOpen(&device, WAVE_MAPPER, format, [](HWAVEOUT, UINT, DWORD_PTR, WAVEHDR*) {}, 0),
+              MMSYSERR_NOERROR);
+    std::vector<std::int16_t> samples(44'100 * 2 * 60);
+    WAVEHDR buffer{samples.data(), static_cast<DWORD>(samples.size() * 2), 0};
+    waveOutWrite(device, &buffer);
+    const auto expectMovement = [&] {
+        const DWORD start = waveOutGetPosition(device);
+        for (int i = 0; i < 1000 && waveOutGetPosition(device) < start + 4'410; ++i) {
+            std::this_thread::sleep_for(10ms);
+        }
+        EXPECT_GE(waveOutGetPosition(device), start + 4'410);
+    };
+    expectMovement();
+    std::system("kill $(cat sound/pid)");
+    std::this_thread::sleep_for(100ms);
+    expectMovement();
+    EXPECT_EQ(waveOutGetNumDevs(), 0u);
+    StartServer(std::filesystem::current_path() / "sound");
+    for (int i = 0; i < 100 && waveOutGetNumDevs() == 0; ++i) {
+        std::this_thread::sleep_for(100ms);
+    }
+    EXPECT_EQ(waveOutGetNumDevs(), 1u);
+    expectMovement();
+    waveOutReset(device);
+    EXPECT_EQ(waveOutClose(device), MMSYSERR_NOERROR);
 }
 
 } // namespace
