@@ -278,7 +278,7 @@ std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo&
                    ? Make(type, name, picture, MpegSettings(Mpeg_2, GoodBitRate(picture, 4)))
                    : nullptr;
     case CExportOptions::Avi:
-        return Make(type, name, picture, withSampleRate(AviSettings(MjpegCompressor)));
+        return Make(type, name, forScreens, withSampleRate(AviSettings(MjpegCompressor)));
     case CExportOptions::Wav:
         return Make(type, name, noPicture, withSampleRate({}));
     default:

@@ -1,7 +1,9 @@
 #include "platform/media/FileWriter.h"
 
 #include "platform/base/Path.h"
+#include "platform/media/Mp4Index.h"
 
+#include <algorithm>
 #include <fcntl.h>
 
 namespace {
@@ -28,6 +30,30 @@ void FileWriter::File::BeginToFlush() const {
     sync_file_range(m_file, 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
+void FileWriter::File::PutIndexFirst() {
+    if (const std::optional<LateIndex> index = FindLateIndex(*this)) {
+        SetLength(index->place);
+        MakeRoom(index->room);
+        SeekToBegin();
+        Write(index->head.data(), static_cast<UINT>(index->head.size()));
+    }
+}
+
+void FileWriter::File::MakeRoom(ULONGLONG size) {
+    if (fallocate(m_file, FALLOC_FL_INSERT_RANGE, 0, static_cast<off_t>(size)) == 0) {
+        return;
+    }
+    std::vector<BYTE> moved(flushEvery);
+    for (ULONGLONG left = GetLength(); left > 0;) { // from the end, so that nothing is written over
+        const auto part = static_cast<UINT>(std::min<ULONGLONG>(left, moved.size()));
+        left -= part;
+        Seek(static_cast<LONGLONG>(left), begin);
+        Read(moved.data(), part);
+        Seek(static_cast<LONGLONG>(left + size), begin);
+        Write(moved.data(), part);
+    }
+}
+
 template<class Work>
 HRESULT FileWriter::Try(Work work) {
     try {
@@ -51,7 +77,7 @@ void FileWriter::SetFileName(const CString& path, bool isRecording) {
 HRESULT FileWriter::Start() {
     m_isComplete = false;
     return Try([this] {
-        m_file.OpenOrThrow(m_path, CFile::modeCreate | CFile::modeWrite | (m_isRecording ? CFile::modeNoTruncate : 0U));
+        m_file.OpenOrThrow(m_path, CFile::modeCreate | CFile::modeReadWrite | (m_isRecording ? CFile::modeNoTruncate : 0U));
         if (m_isRecording) {
             m_file.SetLength(0);
         }
@@ -76,5 +102,11 @@ HRESULT FileWriter::EndOfStream(InputPin&) {
 }
 
 HRESULT FileWriter::Keep() {
-    return m_isComplete ? Try([this] { m_file.Close(); }) : E_UNEXPECTED;
+    return m_isComplete ? Try([this] {
+        if (!m_isRecording) {
+            m_file.PutIndexFirst();
+        }
+        m_file.Close();
+    })
+                        : E_UNEXPECTED;
 }

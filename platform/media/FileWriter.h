@@ -17,6 +17,10 @@ private:
     class File : public CReplaceFile {
     public:
         void BeginToFlush() const; // and does not wait
+        void PutIndexFirst();      // of an MP4 file, for players that load it from the web
+
+    private:
+        void MakeRoom(ULONGLONG size); // at the start
     };
 
     bool Accepts(InputPin&, const CMediaType& type) override { return type.majortype == CMediaType::Stream; }

@@ -1,0 +1,104 @@
+#include "platform/media/Mp4Index.h"
+
+#include <algorithm>
+#include <span>
+#include <string_view>
+
+namespace {
+
+constexpr ULONGLONG block = 4096; // file systems can make room by whole blocks, without moving anything
+
+// Numbers have their highest byte first.
+ULONGLONG ReadNumber(const BYTE* from, int size) {
+    ULONGLONG number = 0;
+    for (int i = 0; i < size; ++i) {
+        number = number << 8 | from[i];
+    }
+    return number;
+}
+void WriteNumber(BYTE* to, int size, ULONGLONG number) {
+    for (int i = size; i-- > 0; number >>= 8) {
+        to[i] = static_cast<BYTE>(number);
+    }
+}
+
+// The file is made of atoms: a size, a name, and data or further atoms.
+struct Atom {
+    ULONGLONG start, size;
+    char name[4];
+
+    bool Is(std::string_view other) const { return std::string_view(name, 4) == other; }
+};
+
+std::vector<Atom> ReadAtoms(CFile& file) {
+    std::vector<Atom> atoms;
+    const ULONGLONG length = file.GetLength();
+    for (ULONGLONG start = 0; start + 16 <= length; start += atoms.back().size) {
+        BYTE head[16];
+        file.Seek(static_cast<LONGLONG>(start), CFile::begin);
+        file.Read(head, sizeof head);
+        const ULONGLONG shortSize = ReadNumber(head, 4), size = shortSize == 1 ? ReadNumber(head + 8, 8) : shortSize;
+        if (size < 8 || size > length - start) {
+            return {};
+        }
+        atoms.push_back({start, size, {}});
+        std::copy_n(head + 4, 4, atoms.back().name);
+    }
+    return atoms;
+}
+
+// The index says where in the file each piece lies. False when a place has too few digits for that.
+bool MovePlaces(std::span<BYTE> atoms, ULONGLONG by) {
+    while (atoms.size() >= 8) {
+        const auto size = static_cast<std::size_t>(ReadNumber(atoms.data(), 4));
+        const std::string_view name(reinterpret_cast<const char*>(atoms.data()) + 4, 4);
+        if (size < 8 || size > atoms.size()) {
+            return false;
+        }
+        const std::span<BYTE> content = atoms.subspan(8, size - 8);
+        if (name == "trak" || name == "mdia" || name == "minf" || name == "stbl") {
+            if (!MovePlaces(content, by)) {
+                return false;
+            }
+        } else if (name == "stco" || name == "co64") {
+            const int digits = name == "stco" ? 4 : 8;
+            const ULONGLONG highest = name == "stco" ? UINT32_MAX : INT64_MAX;
+            for (std::size_t at = 8; at + digits <= content.size(); at += digits) {
+                const ULONGLONG place = ReadNumber(&content[at], digits) + by;
+                if (place > highest) {
+                    return false;
+                }
+                WriteNumber(&content[at], digits, place);
+            }
+        }
+        atoms = atoms.subspan(size);
+    }
+    return true;
+}
+
+} // namespace
+
+std::optional<LateIndex> FindLateIndex(CFile& file) {
+    const std::vector<Atom> atoms = ReadAtoms(file);
+    if (atoms.size() < 3 || !atoms.front().Is("ftyp") || !atoms.back().Is("moov")) {
+        return std::nullopt;
+    }
+    const Atom &type = atoms.front(), &index = atoms.back();
+    LateIndex late{index.start, (index.size + 8 + block - 1) / block * block, {}};
+    late.head.resize(static_cast<std::size_t>(type.size + index.size + 8));
+    const auto read = [&](const Atom& atom, std::size_t to) {
+        file.Seek(static_cast<LONGLONG>(atom.start), CFile::begin);
+        file.Read(&late.head[to], static_cast<UINT>(atom.size));
+    };
+    const auto indexPlace = static_cast<std::size_t>(type.size), indexSize = static_cast<std::size_t>(index.size);
+    read(type, 0);
+    read(index, indexPlace);
+    if (!MovePlaces(std::span(late.head).subspan(indexPlace + 8, indexSize - 8), late.room)) {
+        return std::nullopt;
+    }
+    // What is left of the room, and the old type behind it, count for nothing.
+    BYTE* const rest = &late.head[indexPlace + indexSize];
+    WriteNumber(rest, 4, late.room - index.size);
+    std::copy_n("free", 4, rest + 4);
+    return late;
+}
