@@ -141,9 +141,21 @@ void AvInput::KeepOnly(const AVStream& stream) {
     }
 }
 
+void AvInput::Follow(const AVStream& stream) {
+    if (JoinedClock::IsNeededFor(*m_context)) {
+        m_clock.emplace(*m_context);
+    } else {
+        KeepOnly(stream);
+    }
+}
+
 bool AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
     while (!m_stop && av_read_frame(m_context, &packet) >= 0) {
-        if (packet.stream_index == stream.index) { // others were buffered while the file was probed
+        if (m_clock) {
+            m_clock->Follow(packet);
+        }
+        const bool isEmpty = packet.size == 0 && stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+        if (packet.stream_index == stream.index && !isEmpty) { // others were buffered while the file was probed
             return true;
         }
         av_packet_unref(&packet);
@@ -167,14 +179,25 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
         return avformat_seek_file(m_context, -1, INT64_MIN, std::max<std::int64_t>(placeBefore - further, 0), INT64_MAX,
                                   AVSEEK_FLAG_BYTE) >= 0;
     }
+    const std::int64_t time = TimeBefore(stream, wanted, attempt);
+    return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 ||
+           (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream));
+}
+
+std::int64_t AvInput::TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt) {
     const std::int64_t second = av_rescale_q(1, {1, 1}, stream.time_base);
-    const std::int64_t time = (wanted.dts == AV_NOPTS_VALUE ? 0 : wanted.dts) - attempt * attempt * second;
-    return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 || (time < 0 && Rewind(stream));
+    return (wanted.dts == AV_NOPTS_VALUE ? 0 : wanted.dts) - attempt * attempt * second;
 }
 
 bool AvInput::Rewind(const AVStream& stream) {
-    return GetSeeking() == Seeking::ByPlace ? Seek(stream, {}, 0, 0)
-                                            : av_seek_frame(m_context, stream.index, 0, AVSEEK_FLAG_BACKWARD) >= 0;
+    if (GetSeeking() == Seeking::ByPlace) {
+        return Seek(stream, {}, 0, 0);
+    }
+    // A recording that broke off has no index but what was read of it, and that begins with the first picture.
+    const auto seek = [this](int index, std::int64_t time) {
+        return time != AV_NOPTS_VALUE && av_seek_frame(m_context, index, time, AVSEEK_FLAG_BACKWARD) >= 0;
+    };
+    return seek(stream.index, 0) || seek(stream.index, stream.start_time) || seek(-1, m_context->start_time);
 }
 
 bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
@@ -182,14 +205,23 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
     // MXF is sought by time, but its packets may have other time stamps afterwards.
     const bool byPlace = GetSeeking() == Seeking::ByPlace || m_context->iformat->name == std::string_view("mxf");
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
+    // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
+    const bool isOgg = m_context->iformat->name == std::string_view("ogg");
     for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
         if (!Seek(stream, wanted, placeBefore, attempt)) {
             continue;
         }
+        std::int64_t uncertainPage = isOgg && TimeBefore(stream, wanted, attempt) >= 0 ? AV_NOPTS_VALUE : -1;
         while (ReadPacket(packet, stream)) {
-            const bool sameTime = packet.dts == wanted.dts || (hasTimes && std::abs(packet.dts - wanted.dts) <= 2);
+            if (uncertainPage == AV_NOPTS_VALUE) {
+                uncertainPage = packet.pos;
+            }
+            const bool sameTime = packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE &&
+                                                                      wanted.dts != AV_NOPTS_VALUE &&
+                                                                      std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
-            if (packet.size == wanted.size && (!byPlace || samePlace) && (sameTime || (byPlace && !hasTimes))) {
+            if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg)) &&
+                (sameTime || (byPlace && !hasTimes)) && (!isOgg || packet.pos != uncertainPage)) {
                 return true;
             }
             const bool past =

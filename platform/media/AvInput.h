@@ -3,6 +3,7 @@
 // Inside this folder: an open media file of the system's media library, and what every reader does with one.
 
 #include "platform/base/String.h"
+#include "platform/media/JoinedClock.h"
 
 #include <atomic>
 #include <memory>
@@ -45,6 +46,10 @@ public:
 
     // From now on only this stream's packets are read.
     void KeepOnly(const AVStream& stream);
+    // The same for who reads the file once from its start to its end, and wants to know how its times go on.
+    void Follow(const AVStream& stream);
+    // What the packet read last lacks to stand on the file's one clock. 0 in most containers.
+    std::int64_t GetClockShift() const { return m_clock ? m_clock->GetShift() : 0; }
     bool ReadPacket(AVPacket& packet, const AVStream& stream); // its next one; false at the end, or when stopped
 
     // Goes to the packet and reads it. In some containers packets are found from a place somewhat before, which the
@@ -59,11 +64,13 @@ private:
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
+    static std::int64_t TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt); // where it looks
 
     explicit AvInput(const std::atomic<bool>& stop) : m_stop(stop) {}
 
     const std::atomic<bool>& m_stop;
     AVFormatContext* m_context = nullptr;
+    std::optional<JoinedClock> m_clock;
 };
 
 // What the library says of an error, as a text.

@@ -3,6 +3,7 @@
 #include "platform/kernel/Processor.h"
 #include "platform/media/AvInput.h"
 
+#include <algorithm>
 #include <array>
 #include <libyuv.h>
 #include <mutex>
@@ -78,29 +79,62 @@ PIXEL_LOOP void MakePixels(const BYTE* luma, const BYTE* u, const BYTE* v, int w
     }
 }
 
-// Pictures of high definition. libyuv has no numbers large enough for their blue, which it makes up to 12 too dark.
-// False for kinds that it cannot convert.
+// Ten bits become eight.
+PIXEL_LOOP void NarrowRow(const std::uint16_t* deep, int width, BYTE* narrow) {
+#pragma omp simd
+    for (int x = 0; x < width; ++x) {
+        const int value = (deep[x] + 2) >> 2;
+        narrow[x] = static_cast<BYTE>(value > 255 ? 255 : value);
+    }
+}
+
+// Null when libyuv does it as well, or sooner.
+const YuvParts* GetPartsFor(const libyuv::YuvConstants* colours, bool isDeep) {
+    static constexpr YuvParts standard{16525, 3209, 6660, 13074}, highDef{17305, 1747, 4366, 14686},
+        ultraHighDef{17545, 1535, 5329, 13751};
+    return colours == &libyuv::kYuvH709Constants             ? &highDef
+           : colours == &libyuv::kYuv2020Constants           ? &ultraHighDef
+           : colours == &libyuv::kYuvI601Constants && isDeep ? &standard
+                                                             : nullptr;
+}
+
+// Pictures of high definition, and of ten bits. libyuv has no numbers large enough for their blue, which it makes up to
+// 12 too dark. False for kinds that this cannot convert.
 bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, const libyuv::YuvConstants* colours) {
-    const bool isHalf = f.format == AV_PIX_FMT_YUV420P || f.format == AV_PIX_FMT_YUV422P;
-    const bool isWide = colours == &libyuv::kYuv2020Constants; // ultra high definition
-    if ((!isHalf && f.format != AV_PIX_FMT_YUV444P) || (!isWide && colours != &libyuv::kYuvH709Constants)) {
+    constexpr int kinds[] = {AV_PIX_FMT_YUV420P,   AV_PIX_FMT_YUV422P,   AV_PIX_FMT_YUV444P,
+                             AV_PIX_FMT_YUV420P10, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10};
+    if (std::ranges::count(kinds, f.format) == 0) {
         return false;
     }
-    const YuvParts parts = isWide ? YuvParts{17545, 1535, 5329, 13751} : YuvParts{17305, 1747, 4366, 14686};
-    const int rows = std::abs(height), pairs = (f.width + 1) / 2, shift = f.format == AV_PIX_FMT_YUV420P;
-    std::vector<std::uint16_t> u(static_cast<std::size_t>(pairs)), v(u);
-    for (int y = 0; y < rows; ++y) {
-        const BYTE* const luma = f.data[0] + std::ptrdiff_t{f.linesize[0]} * y;
-        const BYTE* blueness = f.data[1] + std::ptrdiff_t{f.linesize[1]} * (y >> shift);
-        const BYTE* redness = f.data[2] + std::ptrdiff_t{f.linesize[2]} * (y >> shift);
-        if (isHalf) {
-            DoubleRow(blueness, pairs, u.data());
-            DoubleRow(redness, pairs, v.data());
-            blueness = reinterpret_cast<const BYTE*>(u.data());
-            redness = reinterpret_cast<const BYTE*>(v.data());
+    const AVPixFmtDescriptor& kind = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(f.format));
+    const bool isDeep = kind.comp[0].depth > 8, isHalf = kind.log2_chroma_w > 0;
+    const YuvParts* const parts = GetPartsFor(colours, isDeep);
+    if (!parts) {
+        return false;
+    }
+    const int rows = std::abs(height), colourWidth = isHalf ? (f.width + 1) / 2 : f.width;
+    std::array<std::vector<BYTE>, 3> narrow;
+    std::array<std::vector<std::uint16_t>, 3> doubled;
+    const auto getRow = [&](std::size_t plane, int y, int width) {
+        const BYTE* row = f.data[plane] + std::ptrdiff_t{f.linesize[plane]} * y;
+        if (isDeep) {
+            narrow[plane].resize(static_cast<std::size_t>(width));
+            NarrowRow(reinterpret_cast<const std::uint16_t*>(row), width, narrow[plane].data());
+            row = narrow[plane].data();
         }
+        if (isHalf && plane > 0) {
+            doubled[plane].resize(static_cast<std::size_t>(width));
+            DoubleRow(row, width, doubled[plane].data());
+            row = reinterpret_cast<const BYTE*>(doubled[plane].data());
+        }
+        return row;
+    };
+    for (int y = 0; y < rows; ++y) {
+        const BYTE* const luma = getRow(0, y, f.width);
+        const BYTE* const blueness = getRow(1, y >> kind.log2_chroma_h, colourWidth);
+        const BYTE* const redness = getRow(2, y >> kind.log2_chroma_h, colourWidth);
         uint8_t* const row = out + std::ptrdiff_t{rowBytes} * (height < 0 ? rows - 1 - y : y);
-        MakePixels(luma, blueness, redness, f.width, parts, reinterpret_cast<std::uint16_t*>(row));
+        MakePixels(luma, blueness, redness, f.width, *parts, reinterpret_cast<std::uint16_t*>(row));
     }
     return true;
 }
@@ -138,6 +172,19 @@ bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     }
 }
 
+// The scaler takes the matrix of standard definition unless it is told another.
+void SetColours(SwsContext* context, const AVFrame& frame) {
+    const libyuv::YuvConstants* const colours = ColoursOf(frame);
+    const bool isHighDef = colours == &libyuv::kYuvH709Constants || colours == &libyuv::kYuvF709Constants;
+    const bool isWide = colours == &libyuv::kYuv2020Constants || colours == &libyuv::kYuvV2020Constants;
+    int *from = nullptr, *to = nullptr, fromFull = 0, toFull = 0, brightness = 0, contrast = 0, saturation = 0;
+    if (sws_getColorspaceDetails(context, &from, &fromFull, &to, &toFull, &brightness, &contrast, &saturation) >= 0) {
+        sws_setColorspaceDetails(
+            context, sws_getCoefficients(isWide ? SWS_CS_BT2020 : isHighDef ? SWS_CS_ITU709 : SWS_CS_ITU601),
+            fromFull || HasFullRange(frame), to, toFull, brightness, contrast, saturation);
+    }
+}
+
 // Any kind and any size, slower.
 bool ConvertAny(const AVFrame& frame, uint8_t* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const CSize& size) {
     SwsContext* const context = sws_getContext(
@@ -146,10 +193,21 @@ bool ConvertAny(const AVFrame& frame, uint8_t* topRow, std::ptrdiff_t rowBytes, 
     if (!context) {
         return false;
     }
-    std::array<uint8_t*, 4> planes{topRow};
-    const std::array<int, 4> strides{static_cast<int>(rowBytes)};
+    if (const AVPixFmtDescriptor* const kind = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
+        kind && kind->nb_components >= 3 && !(kind->flags & AV_PIX_FMT_FLAG_RGB)) {
+        SetColours(context, frame);
+    }
+    // It writes whole groups of pixels, and so beyond the end of a row that has no room there.
+    const std::ptrdiff_t used = std::ptrdiff_t{size.cx} * bytesPerPixel, wanted = (used + 63) / 64 * 64;
+    const bool isNarrow = std::abs(rowBytes) < wanted;
+    std::vector<uint8_t> wide(isNarrow ? static_cast<std::size_t>(wanted * size.cy) : 0);
+    const std::array<uint8_t*, 4> planes{isNarrow ? wide.data() : topRow};
+    const std::array<int, 4> strides{static_cast<int>(isNarrow ? wanted : rowBytes)};
     const int rows = sws_scale(context, frame.data, frame.linesize, 0, frame.height, planes.data(), strides.data());
     sws_freeContext(context);
+    for (int y = 0; isNarrow && y < size.cy; ++y) {
+        std::copy_n(wide.data() + wanted * y, used, topRow + rowBytes * y);
+    }
     return rows == size.cy;
 }
 
@@ -307,13 +365,18 @@ bool DecodedPicture::Write(BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPi
     if (size.cx <= 0 || size.cy <= 0) {
         return false;
     }
-    if (bytesPerPixel == 4 && size == GetSize()) {
-        // A negative height turns the picture upside down: then memory is written from its start.
-        const bool upward = rowBytes < 0;
-        BYTE* const first = upward ? topRow + rowBytes * (size.cy - 1) : topRow;
-        const int stride = static_cast<int>(upward ? -rowBytes : rowBytes);
-        if (ConvertYuv(frame, first, stride, upward ? -size.cy : size.cy)) {
-            return true;
+    // A negative height turns the picture upside down: then memory is written from its start.
+    const bool upward = rowBytes < 0;
+    BYTE* const first = upward ? topRow + rowBytes * (size.cy - 1) : topRow;
+    const int stride = static_cast<int>(upward ? -rowBytes : rowBytes), height = upward ? -size.cy : size.cy;
+    if (bytesPerPixel == 4 && size == GetSize() && ConvertYuv(frame, first, stride, height)) {
+        return true;
+    }
+    if (bytesPerPixel == 3 && size == GetSize()) {
+        const int widened = size.cx * 4;
+        std::vector<BYTE> pixels(static_cast<std::size_t>(widened) * static_cast<std::size_t>(size.cy));
+        if (ConvertYuv(frame, pixels.data(), widened, height)) {
+            return libyuv::ARGBToRGB24(pixels.data(), widened, first, stride, size.cx, size.cy) == 0;
         }
     }
     return ConvertAny(frame, topRow, rowBytes, bytesPerPixel, size);

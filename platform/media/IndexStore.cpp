@@ -63,13 +63,13 @@ void RemoveOldest() {
 
 // What stands before every index.
 void SerializeHead(CArchive& archive, const IndexName& name) {
-    std::int32_t schema = 1;
+    std::int32_t schema = 2; // before, files that were joined had wrong times
     OCFF::SerializeSchema(archive, schema);
     CString path = name.path;
     std::uint64_t time = name.fileTime.Value();
     OCFF::Serialize(archive, path);
     OCFF::Serialize(archive, time);
-    if (path != name.path || time != name.fileTime.Value()) {
+    if (schema != 2 || path != name.path || time != name.fileTime.Value()) {
         archive.Fail(CArchiveException::genericException);
     }
 }

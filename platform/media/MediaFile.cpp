@@ -27,17 +27,50 @@ bool IsStill(const AVFormatContext& context) {
 struct Stamps {
     std::int64_t first = AV_NOPTS_VALUE;
     std::int64_t last = AV_NOPTS_VALUE; // where the last packet ends
+
+    bool AreKnown() const { return first != AV_NOPTS_VALUE && last != AV_NOPTS_VALUE; }
 };
 
 std::int64_t EndOf(const AVPacket& packet) {
-    return (packet.pts != AV_NOPTS_VALUE ? packet.pts : packet.dts) + packet.duration;
+    const std::int64_t time = packet.pts != AV_NOPTS_VALUE ? packet.pts : packet.dts;
+    return time == AV_NOPTS_VALUE ? time : time + packet.duration;
 }
 
-// The first and last time stamps of the stream, from the file's two ends.
+// Where files were joined, the times of the last one say nothing of those before. Then they do not grow evenly.
+bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
+    constexpr int places = 24;
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    std::vector<std::int64_t> times;
+    for (int i = 0; i < places; ++i) {
+        const auto place = static_cast<std::int64_t>(fileSize / places) * i;
+        std::int64_t time = AV_NOPTS_VALUE;
+        if (avformat_seek_file(input.Context(), -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) >= 0) {
+            while (time == AV_NOPTS_VALUE && input.ReadPacket(*packet, stream)) {
+                time = packet->dts;
+                av_packet_unref(packet.get());
+            }
+        }
+        if (time == AV_NOPTS_VALUE) {
+            return false;
+        }
+        times.push_back(time);
+    }
+    const double usual = static_cast<double>(times.back() - times.front()) / (places - 1);
+    const auto isOdd = [usual](std::int64_t a, std::int64_t b) {
+        const auto step = static_cast<double>(b - a);
+        return step < usual / 3 || step > usual * 3;
+    };
+    return std::ranges::adjacent_find(times, isOdd) == times.end();
+}
+
+// The first and last time stamps of the stream, from the file's two ends. None where these do not tell its length.
 Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
     AVFormatContext* const context = input.Context();
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     Stamps stamps;
+    if (JoinedClock::IsNeededFor(*context) && !HasSteadyTimes(input, stream, fileSize)) {
+        return stamps;
+    }
     stamps.first = stream.start_time;
     for (int attempt = 0; attempt < 4 && stamps.last == AV_NOPTS_VALUE && !input.IsStopped(); ++attempt) {
         const auto back = std::int64_t{1 << 20} << (3 * attempt);
@@ -48,9 +81,7 @@ Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
             avformat_seek_file(context, -1, INT64_MIN, std::max<std::int64_t>(std::int64_t(fileSize) - back, 0),
                                INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
         while (seen && input.ReadPacket(*packet, stream)) {
-            if (EndOf(*packet) > stamps.last || stamps.last == AV_NOPTS_VALUE) {
-                stamps.last = EndOf(*packet);
-            }
+            stamps.last = std::max(stamps.last, EndOf(*packet)); // an unknown time is the lowest number
             av_packet_unref(packet.get());
         }
     }
@@ -92,13 +123,13 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     }
     const double rate = index.GetFrameRate(stop);
     facts.frameRate = rate > 0 ? rate : -1;
-    if (fileSize <= readThrough || rate <= 0) {
-        facts.count = index.CountFrames(stop);
-        facts.duration = index.GetDuration(stop);
-    } else {
-        const Stamps stamps = FindStamps(input, stream, fileSize);
+    const Stamps stamps = fileSize > readThrough && rate > 0 ? FindStamps(input, stream, fileSize) : Stamps();
+    if (stamps.AreKnown()) {
         facts.duration = static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base);
         facts.count = std::llround(facts.duration * rate);
+    } else {
+        facts.count = index.CountFrames(stop);
+        facts.duration = index.GetDuration(stop);
     }
 }
 
@@ -109,10 +140,9 @@ void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLON
     facts.channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2);
     facts.bitsPerSample = codec.codec_id == AV_CODEC_ID_PCM_U8 || codec.codec_id == AV_CODEC_ID_PCM_S8 ? 8 : 16;
     const Stamps stamps = fileSize > readThrough ? FindStamps(input, stream, fileSize) : Stamps();
-    facts.count = stamps.last == AV_NOPTS_VALUE || stamps.first == AV_NOPTS_VALUE // some have no time stamps
-                      ? index.CountSamples(stop)
-                      : std::llround(static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base) *
-                                     codec.sample_rate);
+    facts.count = stamps.AreKnown() ? std::llround(static_cast<double>(stamps.last - stamps.first) *
+                                                   av_q2d(stream.time_base) * codec.sample_rate)
+                                    : index.CountSamples(stop);
     facts.duration = codec.sample_rate > 0 ? static_cast<double>(facts.count) / codec.sample_rate : 0;
 }
 

@@ -11,6 +11,8 @@
 #include <set>
 #include <vector>
 
+struct AVRational;
+
 class PacketIndex : public StreamScan {
 public:
     struct Packet : PacketPlace {
@@ -36,7 +38,7 @@ public:
 
     // Packets count from 0 in the order of the file.
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
-    // Where decoding must begin to show the picture: the last key packet that is not shown after it.
+    // Where decoding must begin to show the picture: the last key packet that is not shown after it, or the first one.
     std::int64_t FindStart(std::int64_t picture, const std::atomic<bool>& stop); // -1: none
 
 private:
@@ -45,7 +47,11 @@ private:
         std::int32_t packet;
     };
     struct Unplaced { // packets whose place among the pictures is not certain yet
-        std::vector<Picture> pictures;
+        struct Waiting : Picture {
+            std::int64_t order = 0; // of showing, by what the picture itself says
+        };
+        std::vector<Waiting> pictures;
+        std::vector<std::int64_t> decoded; // when each packet of the file is, on the file's one clock
         std::size_t lacking = 0;           // without a time stamp
         std::multiset<std::int64_t> free;  // times of packets at which no picture is known to be shown
         std::multiset<std::int64_t> taken; // by pictures, before their packet came
@@ -55,13 +61,16 @@ private:
     void Scan(AvInput& input, AVStream& stream) override;
     void Serialize(CArchive& archive) override;
     void Clear() override;
-    void Add(const AVPacket& packet, Unplaced& unplaced);
+    void Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced);
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
     void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
     void GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced);
     void GiveUnusedTimes(Unplaced& unplaced);
+    static std::int64_t GiveTimesInOrder(Unplaced& unplaced);
     void DecideRate(const AVStream& stream, bool isAll);
-    bool FitsRate(std::int64_t units, std::int64_t seconds) const;
+    AVRational MeasureRate() const;
+    bool FindPhase(std::int64_t units, std::int64_t seconds); // false when the pictures do not have this rate
+    bool FitsRate(std::int64_t units, std::int64_t seconds, double phase) const;
     double FramePlace(const Picture& picture) const;
     double TimePlace(const Picture& picture) const;
 
@@ -75,5 +84,6 @@ private:
     bool m_rateKnown = false;
     std::int64_t m_rateUnits = 0; // so many frames in so many seconds; 0: variable
     std::int64_t m_rateSeconds = 1;
+    double m_phase = 0;          // of a frame: so far the pictures stand behind the starts of their frames
     double m_secondsPerUnit = 0; // of time stamps
 };

@@ -4,35 +4,10 @@
 // One thread at a time uses a reader.
 
 #include "platform/media/MediaResult.h"
-#include "platform/media/StreamScan.h"
-
-#include <vector>
+#include "platform/media/SoundDecoder.h"
+#include "platform/media/SoundIndex.h"
 
 struct SwrContext;
-
-// Where the packets of a sound stream lie, and with which sample each begins.
-class SoundIndex : public StreamScan {
-public:
-    struct Packet : PacketPlace {
-        std::int64_t firstSample; // counted from the first that is heard; below 0 while the decoder starts up
-    };
-
-    static std::shared_ptr<SoundIndex> Get(const CString& path, const FILETIME& fileTime, int stream);
-    ~SoundIndex();
-
-    std::int64_t CountSamples(const std::atomic<bool>& stop);                           // reads the file to its end
-    bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
-    std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
-
-private:
-    explicit SoundIndex(const IndexName& name) : StreamScan(name, AvInput::ForSound) { Start(); }
-    void Scan(AvInput& input, AVStream& stream) override;
-    void Serialize(CArchive& archive) override;
-    void Clear() override;
-
-    std::vector<Packet> m_packets; // guarded by m_lock
-    std::int64_t m_samples = 0;    // behind the last packet; guarded by m_lock
-};
 
 class SoundReader {
 public:
@@ -51,7 +26,6 @@ public:
 
 private:
     explicit SoundReader(const std::atomic<bool>& stop) : m_stop(stop) {}
-    bool OpenDecoder(CString& reason);
     bool OpenMixer(const AVFrame& frame);
     bool Seek(std::int64_t packet);
     bool DecodePacket(); // the next one, into m_decoded; false at the end
@@ -61,9 +35,8 @@ private:
     std::shared_ptr<SoundIndex> m_index;
     std::unique_ptr<AvInput> m_input;
     AVStream* m_stream = nullptr;
-    std::unique_ptr<AVCodecContext, AvDelete> m_decoder;
+    std::unique_ptr<SoundDecoder> m_decoder;
     std::unique_ptr<AVPacket, AvDelete> m_packet;
-    std::unique_ptr<AVFrame, AvDelete> m_frame;
     SwrContext* m_mixer = nullptr;
     int m_mixerFormat = -1;
     int m_mixerChannels = 0;

@@ -56,7 +56,7 @@ void StreamScan::Run() {
     const std::unique_ptr<AvInput> input = AvInput::Open(m_name.path, m_stop, reason, m_purpose);
     AVStream* const stream = input ? input->FindStream(m_name.stream) : nullptr;
     if (stream) {
-        input->KeepOnly(*stream);
+        input->Follow(*stream);
         Scan(*input, *stream);
     }
     Complete();

@@ -142,6 +142,9 @@ MediaResult VideoReader::Approach(std::int64_t picture, std::int64_t firstNeeded
     if (start < 0) {
         return m_stop ? MediaResult::Stopped : MediaResult::NothingThere;
     }
+    if (PacketIndex::Packet first; start > 0 && m_index->GetPacket(start, first, m_stop) && first.picture > picture) {
+        m_firstShown = first.picture;
+    }
     if (!IsAhead(start, picture) && !Seek(start)) {
         m_start = -1;
         return m_stop ? MediaResult::Stopped : MediaResult::Failed;
@@ -204,6 +207,7 @@ void VideoReader::Keep(Kept decoded) {
 }
 
 MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const DecodedPicture>& result) {
+    picture = std::max(picture, m_firstShown);
     m_stepsBackward = picture < m_wanted && picture > m_wanted - 5 ? m_stepsBackward + 1 : 0;
     m_wanted = picture;
     const Kept* found = Find(picture);
@@ -214,6 +218,9 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
             return decoded;
         }
         found = LastBefore(picture); // what the file lacks is shown as the picture before
+        if (!found && !m_kept.empty()) {
+            found = &m_kept.front();
+        }
     }
     if (!found) {
         return MediaResult::NothingThere;

@@ -62,6 +62,7 @@ private:
     std::int64_t m_firstNeeded = 0;
     std::int64_t m_leftOutBefore = -1; // since then: pictures before this one may be missing
     bool m_draining = false;
+    std::int64_t m_firstShown = 0; // a recording may begin with pictures that need others from before
 
     std::deque<Kept> m_kept; // in order
     std::int64_t m_wanted = -1;

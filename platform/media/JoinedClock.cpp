@@ -1,0 +1,48 @@
+#include "platform/media/JoinedClock.h"
+
+#include "platform/media/AvInput.h"
+
+#include <algorithm>
+#include <string_view>
+
+extern "C" {
+#include <libavformat/avformat.h>
+}
+
+namespace {
+
+constexpr std::int64_t second = 90'000;           // in the units of these containers
+constexpr std::int64_t mostMissing = 10 * second; // sound and pictures can be lost for so long
+
+} // namespace
+
+bool JoinedClock::IsNeededFor(const AVFormatContext& context) {
+    return std::string_view(context.iformat->name).starts_with("mpeg");
+}
+
+JoinedClock::JoinedClock(const AVFormatContext& context) : m_context(context) {}
+
+void JoinedClock::Follow(AVPacket& packet) {
+    const auto stream = static_cast<std::size_t>(packet.stream_index);
+    const std::int64_t time = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
+    if (time == AV_NOPTS_VALUE || !AvInput::HasNumber(*m_context.streams[stream])) {
+        return;
+    }
+    if (packet.pts != AV_NOPTS_VALUE && std::abs(packet.pts - time) > mostMissing) {
+        packet.pts = AV_NOPTS_VALUE;
+    }
+    const std::int64_t shown = packet.pts != AV_NOPTS_VALUE ? packet.pts : time;
+    m_last.resize(m_context.nb_streams); // some begin late
+    std::optional<std::int64_t>& last = m_last[stream];
+    const auto goesOn = [&](std::int64_t shift) {
+        return !last || (time + shift > *last - second / 2 && time + shift < *last + mostMissing);
+    };
+    if (!goesOn(m_shift)) {
+        std::swap(m_shift, m_otherShift);
+        if (!goesOn(m_shift)) {
+            m_shift = m_end - shown;
+        }
+    }
+    last = time + m_shift;
+    m_end = std::max(m_end, shown + packet.duration + m_shift);
+}

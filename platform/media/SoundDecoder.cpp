@@ -1,0 +1,62 @@
+#include "platform/media/SoundDecoder.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+std::unique_ptr<SoundDecoder> SoundDecoder::Open(const AVStream& stream, int& error) {
+    const AVCodecID id = stream.codecpar->codec_id;
+    const AVCodec* const codec = avcodec_find_decoder(id);
+    if (!codec) {
+        error = AVERROR_DECODER_NOT_FOUND;
+        return nullptr;
+    }
+    std::unique_ptr<SoundDecoder> decoder(new SoundDecoder);
+    decoder->m_codec.reset(avcodec_alloc_context3(codec));
+    decoder->m_codec->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL; // the index knows what to leave out
+    error = avcodec_parameters_to_context(decoder->m_codec.get(), stream.codecpar);
+    if (error < 0 || (error = avcodec_open2(decoder->m_codec.get(), codec, nullptr)) < 0) {
+        return nullptr;
+    }
+    decoder->m_frame.reset(av_frame_alloc());
+    if (id == AV_CODEC_ID_AMR_NB || id == AV_CODEC_ID_AMR_WB) {
+        decoder->m_splitter = av_parser_init(id);
+        decoder->m_piece.reset(av_packet_alloc());
+    }
+    return decoder;
+}
+
+SoundDecoder::~SoundDecoder() {
+    av_parser_close(m_splitter);
+}
+
+void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take) {
+    const auto decode = [&](const AVPacket& piece) {
+        avcodec_send_packet(m_codec.get(), &piece);
+        while (avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0) {
+            take(*m_frame);
+        }
+    };
+    if (!m_splitter) {
+        return decode(packet);
+    }
+    const std::uint8_t* data = packet.data;
+    for (int left = packet.size; left >= 0;) { // at the end it gives the last piece
+        const int used = av_parser_parse2(m_splitter, m_codec.get(), &m_piece->data, &m_piece->size, data, left,
+                                          packet.pts, packet.dts, packet.pos);
+        if (m_piece->size > 0) {
+            decode(*m_piece);
+        } else if (left == 0) {
+            break;
+        }
+        data += used;
+        left -= used;
+    }
+    m_piece->data = nullptr; // they were not its own
+    m_piece->size = 0;
+}
+
+void SoundDecoder::Flush() {
+    avcodec_flush_buffers(m_codec.get());
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+// Inside this folder: decodes the packets of a sound stream, one after the other.
+
+#include "platform/media/AvInput.h"
+
+#include <functional>
+
+struct AVCodecParserContext;
+
+class SoundDecoder {
+public:
+    // Null, and the library's error, on failure.
+    static std::unique_ptr<SoundDecoder> Open(const AVStream& stream, int& error);
+    ~SoundDecoder();
+
+    // All that is in the packet. Damaged data gives nothing; the next packets may be good.
+    void Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
+    void Flush(); // what comes next is from another place
+
+private:
+    SoundDecoder() = default;
+
+    std::unique_ptr<AVCodecContext, AvDelete> m_codec;
+    std::unique_ptr<AVFrame, AvDelete> m_frame;
+    // Telephones put several pieces into one packet, of which the decoder would take only the first.
+    AVCodecParserContext* m_splitter = nullptr;
+    std::unique_ptr<AVPacket, AvDelete> m_piece;
+};

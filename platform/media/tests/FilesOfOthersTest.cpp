@@ -1,0 +1,138 @@
+// Files as other programs, cameras and recorders leave them behind.
+
+#include "platform/media/MediaFile.h"
+#include "platform/media/SoundReader.h"
+#include "platform/media/VideoReader.h"
+#include "platform/media/tests/TestMedia.h"
+
+#include <array>
+#include <cmath>
+
+namespace {
+
+const std::atomic<bool> goOn = false;
+
+// The number that a frame shows; below 0: it could not be read.
+int NumberAt(VideoReader& reader, int frame) {
+    std::shared_ptr<const DecodedPicture> picture;
+    std::array<BYTE, 256 * 64 * 4> pixels{};
+    if (reader.Read(reader.GetIndex().PictureOfFrame(frame, goOn), picture) != MediaResult::Done ||
+        !picture->Write(pixels.data(), 256 * 4, 4, CSize(256, 64))) {
+        return -1;
+    }
+    int number = 0;
+    for (int bit = 0; bit < 8; ++bit) {
+        number |= (pixels[static_cast<std::size_t>((32 * 256 + bit * 32 + 16) * 4)] > 128) << bit;
+    }
+    return number;
+}
+
+std::unique_ptr<VideoReader> OpenPictures(const CString& path) {
+    CString reason;
+    auto reader = VideoReader::Open(path, 0, goOn, reason);
+    EXPECT_TRUE(reader) << reason.ToUtf8();
+    return reader;
+}
+
+// Only a part of the bytes, from one share of the file to another.
+CString CutOut(const CString& path, const std::string& name, double from, double to, std::size_t packet = 1) {
+    std::ifstream file(path.ToUtf8(), std::ios::binary);
+    const std::string all(std::istreambuf_iterator<char>(file), {});
+    const auto at = [&](double part) { return static_cast<std::size_t>(all.size() * part) / packet * packet; };
+    std::ofstream(name, std::ios::binary) << all.substr(at(from), at(to) - at(from));
+    return CString::FromUtf8((std::filesystem::current_path() / name).string());
+}
+
+// Two films whose time stamps begin alike, one behind the other; the sound of the second is louder.
+TEST(FilesOfOthers, JoinedFilmsArePlayedOneAfterTheOther) {
+    for (const std::string ending : {"mpg", "ts"}) {
+        for (const std::string volume : {"0.1", "0.5"}) {
+            MakeMedia("joined-" + volume + "." + ending,
+                      NumberedPictures(100, "25") + "-f lavfi -i \"aevalsrc=" + volume +
+                          "*sin(3000*t):s=48000:d=4\" -c:v mpeg2video -q:v 2 -bf 2 -c:a mp2 -ac 2" +
+                          (ending == "mpg" ? " -f vob" : ""));
+        }
+        const std::string name = "joined." + ending;
+        std::system(("cat joined-0.1." + ending + " joined-0.5." + ending + " > " + name).c_str());
+        const CString path = CString::FromUtf8((std::filesystem::current_path() / name).string());
+
+        const auto pictures = OpenPictures(path);
+        EXPECT_EQ(pictures->GetIndex().GetFrameRate(goOn), 25) << name;
+        EXPECT_NEAR(pictures->GetIndex().CountFrames(goOn), 200, 2) << name;
+        for (const int frame : {150, 20, 199, 103, 99, 130}) {
+            EXPECT_NEAR(NumberAt(*pictures, frame), frame % 100, frame < 100 ? 0 : 2) << name << ' ' << frame;
+        }
+        CString reason;
+        const auto sound = SoundReader::Open(path, 1, goOn, reason);
+        ASSERT_TRUE(sound) << reason.ToUtf8();
+        EXPECT_NEAR(static_cast<double>(sound->GetIndex().CountSamples(goOn)), 8 * 48'000, 9'600) << name;
+        std::vector<std::int16_t> samples(2 * 8 * 48'000);
+        sound->Read(0, 8 * 48'000, samples.data());
+        const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > 5'000; });
+        const double heard = static_cast<double>(loud - samples.begin()) / 2 / 48'000;
+        int seen = 90; // the frame with which the second film begins
+        while (NumberAt(*pictures, seen) >= 90) {
+            ++seen;
+        }
+        EXPECT_NEAR(heard, seen / 25.0, 0.04) << name;
+    }
+}
+
+TEST(FilesOfOthers, PicturesThatOnlyHaveTimesOfDecodingAreShownInOrder) {
+    for (const std::string codec : {"libx264 -bf 3 -g 30", "libx265 -x265-params log-level=none:keyint=30"}) {
+        const std::string name = "decoding" + codec.substr(3, 4) + ".mp4";
+        MakeMedia("right-" + name, NumberedPictures(250, "25") + "-c:v " + codec);
+        const auto pictures = OpenPictures(MakeMedia(name, "-i right-" + name + " -c copy -avoid_negative_ts make_zero -bsf:v setts=pts=DTS"));
+        for (const int frame : {0, 1, 2, 3, 200, 77, 130, 249}) {
+            EXPECT_EQ(NumberAt(*pictures, frame), frame) << name;
+        }
+    }
+}
+
+// People record in this format because what is there of it can still be seen.
+TEST(FilesOfOthers, ARecordingThatBrokeOffShowsItsPictures) {
+    const CString whole =
+        MakeMedia("whole.mkv", "-f lavfi -i sine=d=10:r=48000 " + NumberedPictures(250, "25") +
+                                   "-map 1 -map 0 -c:v libx264 -qp 1 -bf 2 -g 500 -c:a aac");
+    const auto pictures = OpenPictures(CutOut(whole, "broken.mkv", 0, 0.6));
+    for (const int frame : {0, 60, 10}) {
+        EXPECT_EQ(NumberAt(*pictures, frame), frame);
+    }
+}
+
+TEST(FilesOfOthers, ARecordingThatBeginsBetweenKeyPicturesShowsTheFirstItCan) {
+    const CString whole = MakeMedia("television.ts", NumberedPictures(250, "25") + "-c:v libx264 -qp 1 -bf 0 -g 50 -sc_threshold 0");
+    const auto pictures = OpenPictures(CutOut(whole, "late-start.ts", 0.1, 1, 188));
+    const int first = NumberAt(*pictures, 0);
+    EXPECT_EQ(first, 50);
+    EXPECT_EQ(NumberAt(*pictures, 5), first);
+    const int last = static_cast<int>(pictures->GetIndex().CountFrames(goOn)) - 1;
+    EXPECT_EQ(NumberAt(*pictures, last), 249);
+    EXPECT_EQ(NumberAt(*pictures, last - 100), 149);
+}
+
+// The first picture stands for longer than the others.
+TEST(FilesOfOthers, ARateStaysSteadyWhenTheFirstPictureIsHeld) {
+    const CString path = MakeMedia("held.mkv", "-f lavfi -i testsrc2=s=64x64:r=30:d=10 -vf "
+                                               "\"settb=1/1000,setpts='if(eq(N,0),0,N*1000/30+47)'\" "
+                                               "-fps_mode passthrough -enc_time_base 1/1000 -c:v libx264");
+    EXPECT_EQ(OpenPictures(path)->GetIndex().GetFrameRate(goOn), 30);
+}
+
+TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
+    const CString path = MakeMedia("pages.ogg", "-f lavfi -i anoisesrc=c=pink:r=44100:d=20:a=0.3:s=1 -c:a flac -f ogg");
+    CString reason;
+    const auto inOrder = SoundReader::Open(path, 0, goOn, reason), atRandom = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(inOrder && atRandom);
+    constexpr int count = 1'000;
+    std::vector<std::int16_t> all(2 * 44'100 * 20), some(2 * count);
+    const int channels = inOrder->GetChannelCount();
+    inOrder->Read(0, 44'100 * 20, all.data());
+    for (int i = 0; i < 100; ++i) {
+        const int first = i * 7'919 % 38 * 22'000 + i;
+        atRandom->Read(first, count, some.data());
+        EXPECT_TRUE(std::equal(some.begin(), some.begin() + count * channels, all.begin() + first * channels)) << first;
+    }
+}
+
+} // namespace
