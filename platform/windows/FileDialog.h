@@ -16,7 +16,7 @@ inline constexpr DWORD OFN_FILEMUSTEXIST = 0x00001000;
 
 class CFileDialog {
 public:
-    // Filter: "Films|*.ksf|Sounds|*.wav;*.mp3||". The extension is added to a name without one.
+    // Filter: "Films|*.ksf|Sounds|*.wav;*.mp3||". The extension is added to a name that is saved without it.
     explicit CFileDialog(bool open, const CString& extension = {}, const CString& fileName = {},
                          DWORD flags = OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, const CString& filter = {},
                          CWnd* parent = nullptr);

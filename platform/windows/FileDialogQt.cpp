@@ -10,6 +10,8 @@
 
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QLineEdit>
+#include <QMessageBox>
 #include <QPushButton>
 #include <QSplitter>
 #include <QStandardPaths>
@@ -17,6 +19,7 @@
 #include <QUrl>
 
 #include <algorithm>
+#include <memory>
 
 namespace {
 
@@ -54,10 +57,72 @@ CString LoadText(UINT id) {
     return text;
 }
 
-// One look for all: our own dialog, with the user's places beside a list of which names get the most room.
-void Dress(QFileDialog& dialog, const CString& title) {
+// The toolkit takes a quote for the begin of a list, and a dot for that of an extension. Who saves one file means just
+// the name that was typed.
+class SaveDialog final : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+    QString extension;
+    QString path; // once it is accepted
+
+    void accept() override {
+        QString typed = findChild<QLineEdit*>("fileNameEdit")->text();
+        if (typed.startsWith("~/")) {
+            typed.replace(0, 1, QDir::homePath());
+        }
+        path = directory().absoluteFilePath(typed);
+        if (typed.isEmpty() || QFileInfo(path).isDir()) {
+            return QFileDialog::accept(); // which goes there
+        }
+        if (!HasExtension()) {
+            path += '.' + extension;
+        }
+        if (testOption(DontConfirmOverwrite) || !QFileInfo::exists(path) || MayReplace()) {
+            QDialog::accept();
+        }
+    }
+
+private:
+    // That of the type, or another that the type may have.
+    bool HasExtension() const {
+        QStringList known = selectedNameFilter().section('(', -1).chopped(1).split(' ');
+        known.replaceInStrings("*", "");
+        known.append('.' + extension);
+        return extension.isEmpty() || std::ranges::any_of(known, [this](const QString& ending) {
+                   return ending.size() > 1 && path.endsWith(ending, Qt::CaseInsensitive);
+               });
+    }
+    bool MayReplace() {
+        const QString question = ToQt(LoadText(Texts::replaceFile)).arg(QFileInfo(path).fileName());
+        return QMessageBox::warning(this, windowTitle(), question, QMessageBox::Yes | QMessageBox::No,
+                                    QMessageBox::No) == QMessageBox::Yes;
+    }
+};
+
+} // namespace
+
+CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
+                         const CString& filter, CWnd* parent)
+    : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
+
+int CFileDialog::DoModal() {
+    const HWND owner = m_parent ? m_parent->m_hWnd : GetActiveWindow();
+    const Window* const window = Window::Find(owner);
+    QWidget* const parent = window && window->widget ? window->widget->window() : nullptr;
+    SaveDialog* const saves = m_open ? nullptr : new SaveDialog(parent);
+    const std::unique_ptr<QFileDialog> owned(saves ? saves : new QFileDialog(parent));
+    QFileDialog& dialog = *owned;
     dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setWindowTitle(ToQt(title));
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
+    dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
+    dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
+                       : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
+                                                               : QFileDialog::AnyFile);
+    dialog.setWindowTitle(ToQt(title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title));
+    if (saves) {
+        saves->extension = ToQt(m_extension);
+    }
     dialog.setSidebarUrls(Places());
     dialog.resize(760, 500);
     if (auto* places = dialog.findChild<QSplitter*>()) {
@@ -125,7 +190,8 @@ int CFileDialog::DoModal() {
     if (!accepted) {
         return IDCANCEL;
     }
-    std::ranges::transform(dialog.selectedFiles(), std::back_inserter(m_paths), FromQt);
+    std::ranges::transform(saves ? QStringList(saves->path) : dialog.selectedFiles(), std::back_inserter(m_paths),
+                           FromQt);
     lastFolder = m_folder = FromQt(dialog.directory().absolutePath());
     filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;
     return IDOK;

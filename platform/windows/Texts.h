@@ -9,6 +9,7 @@ namespace Texts {
 enum : UINT {
     openTitle = 61440, // of the dialog that opens a file
     saveTitle = 61441,
+    replaceFile = 61442, // %1: its name
     enterInteger = 61712,
     enterNumber,
     enterIntegerBetween,

@@ -6,6 +6,7 @@ namespace {
 constexpr Resources::Text texts[] = {
     {Texts::openTitle, u"Open"},
     {Texts::saveTitle, u"Save As"},
+    {Texts::replaceFile, u"%1 already exists.\nDo you want to replace it?"},
     {Texts::enterInteger, u"Please enter a whole number."},
     {Texts::enterNumber, u"Please enter a number."},
     {Texts::enterIntegerBetween, u"Please enter a whole number between %d and %d."},

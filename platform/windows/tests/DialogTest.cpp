@@ -1,5 +1,6 @@
 #include "platform/windows/Dialog.h"
 
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/ListCtrl.h"
 #include "platform/windows/TestInput.h"
 
@@ -123,6 +124,34 @@ TEST_F(Dialogs, AreWorkedByKeyboard) {
     EXPECT_EQ(dialog.speed, 2);
     EXPECT_EQ(dialog.position, 41);
     EXPECT_THAT(dialog.changes, ElementsAre(nameField, nameField, nameField, nameField, speedList));
+}
+
+// Dots and quotes are letters as all others.
+TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
+    struct Typist : CWnd {
+        const char* name = "";
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message != WM_APP) {
+                return CWnd::WindowProc(message, wParam, lParam);
+            }
+            TestInput::Type(name);
+            TestInput::Key(VK_RETURN);
+            return 0;
+        }
+    } typist;
+    typist.Create(nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
+    const std::pair<const char*, const char16_t*> names[] = {{"holiday-1.2", u"holiday-1.2.mp4"},
+                                                             {"film.MP4", u"film.MP4"},
+                                                             {"film.avi", u"film.avi.mp4"},
+                                                             {"our \"best\" film", u"our \"best\" film.mp4"}};
+    for (const auto& [typed, saved] : names) {
+        typist.name = typed;
+        PostMessage(typist.m_hWnd, WM_APP);
+        CFileDialog dialog(false, u"mp4", {}, OFN_OVERWRITEPROMPT, u"Films|*.mp4||");
+        dialog.initialFolder = u"/tmp";
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        EXPECT_EQ(dialog.GetFileName(), saved);
+    }
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
