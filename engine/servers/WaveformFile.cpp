@@ -65,7 +65,8 @@ bool CWaveformFileBuilder::Save(const CString& path) const {
         Write(file);
         file.Close();
         return true;
-    } catch (const CFileException&) {
+    } catch (CFileException* const error) {
+        error->Delete();
         return false;
     }
 }

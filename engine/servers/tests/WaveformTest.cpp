@@ -49,6 +49,12 @@ TEST_F(WaveformTest, SoundIsWhereItBelongsFromNearAndFar) {
     EXPECT_TRUE(dynamic_cast<const CSampleWaveform*>(GetTile(path, 0.5, 200'000).Get()));
 }
 
+TEST_F(WaveformTest, ADiskWithoutRoomDoesNoHarm) {
+    const CWaveformFileBuilder builder(2);
+    EXPECT_FALSE(builder.Save(u"missing/folder/peaks"));
+    EXPECT_TRUE(builder.Save(u"peaks"));
+}
+
 TEST_F(WaveformTest, APeakFileIsKeptUntilItsSoundChanges) {
     const auto make = [](double level) {
         std::remove("changing.wav");
