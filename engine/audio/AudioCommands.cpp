@@ -139,8 +139,24 @@ Kernel::CPtr<CAudioFrame> CMeter::Produce() {
     return frame;
 }
 
+// Whoever speaks on one side only is heard.
+static Kernel::CPtr<CAudioFrame> MixToMono(const CAudioFrame& stereo, const CTRange& range) {
+    const Kernel::CPtr<CAudioFrame> mono = CreateAudioFrame(range, 1);
+    if (mono) {
+        const CAudioBuffer& in = *stereo.GetBuffer();
+        const float *const left = in.GetDataFloat(0, 0), *const right = in.GetDataFloat(1, 0);
+        const std::uint32_t count = std::min(in.GetSampleCount(), mono->GetBuffer()->GetSampleCount());
+        std::transform(left, left + count, right, mono->GetBuffer()->GetDataFloat(0, 0),
+                       [](float a, float b) { return (a + b) / 2; });
+    }
+    return mono;
+}
+
 Kernel::CPtr<CAudioFrame> CTerminateCmd::Produce() {
-    const CAudioFrame* const input = GetInput(0);
+    Kernel::CPtr<const CAudioFrame> input = GetInput(0);
+    if (input && m_format.GetChannelCount() == 1 && input->GetBuffer()->GetChannelCount() == 2) {
+        input = MixToMono(*input, m_range);
+    }
     const Kernel::CPtr<CAudioBuffer> buffer = new CAudioBuffer;
     const auto length = static_cast<std::uint32_t>(m_range.Size().GetSamples());
     const auto type = static_cast<AudioSampleDataType>(m_format.GetBitsPerSample());

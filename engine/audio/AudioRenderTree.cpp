@@ -22,8 +22,26 @@ void CAudioRenderContext::Begin(const CTRange& range) {
     m_root->InitStacks();
 }
 
+// Only when there are as many sounds as before: else nobody knows which is which.
+void CAudioRenderContext::GoOnFromLevelsBefore() {
+    const CTRange& range = GetFrameRange();
+    const bool goesOn =
+        m_hasFilmChanged && m_levelsBefore->end == range.GetLeft() && m_levelsBefore->levels.size() == m_levels.size();
+    std::vector<ChannelMatrix> atEnd;
+    for (const Kernel::CPtr<CMaskEffect>& level : m_levels) {
+        if (goesOn && m_levelsBefore->levels[atEnd.size()] != level->GetMatrix(range.GetLeft())) {
+            level->GoOnFrom(m_levelsBefore->levels[atEnd.size()]);
+        }
+        atEnd.push_back(level->GetMatrix(range.GetRight()));
+    }
+    *m_levelsBefore = {range.GetRight(), std::move(atEnd)};
+}
+
 void CAudioRenderContext::End() {
     m_root->Finish();
+    if (m_levelsBefore) {
+        GoOnFromLevelsBefore();
+    }
     EnsureOutput();
     m_root.reset();
 }
@@ -176,8 +194,10 @@ void CAudioRenderTree::AddSound(Cmd::CPin* sound) {
     for (auto level = levels.rbegin(); level != levels.rend(); ++level) { // the one pushed last is the nearest
         all->Add(**level);
     }
+    m_context.NoteLevel(all);
+    const bool isUnchanged = all->IsIdentity() && !m_context.HasFilmChanged();
     m_sections.back().sounds.push_back(
-        all->IsIdentity() ? sound : m_context.AddCommand(Prepare(new Cmd::Audio::CMask(all)), {sound}));
+        isUnchanged ? sound : m_context.AddCommand(Prepare(new Cmd::Audio::CMask(all)), {sound}));
 }
 
 Cmd::CPin* CAudioRenderTree::Sum(const Section& section) {
@@ -218,25 +238,32 @@ void CAudioRenderTree::EndComposite(std::int32_t meterKey) {
     delete this;
 }
 
-static std::optional<CAudioStreamInfo> GetFormat(RenderServices& engine, const CProxyManager::Stream& file) {
+static std::optional<CAudioStreamInfo> GetFormat(const CRenderContext& context, const CProxyManager::Stream& file) {
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     const auto* const formats =
-        engine.GetFileFormats(streams, file.path, 30'000) ? streams->GetAudioStream(file.number) : nullptr;
+        context.GetFileFormats(streams, file.path) ? streams->GetAudioStream(file.number) : nullptr;
     const CAudioStreamInfo* const first =
         formats && formats->GetFormatCount() > 0 ? formats->GetAudioFormat(0) : nullptr;
     return first ? std::optional(*first) : std::nullopt;
 }
 
+// Where one clip ends and the next begins within a sample, only one of them has it.
+static CTRange InWholeSamples(CTRange range, const CTimeXForm& toFrame) {
+    toFrame.ApplyTo(range, Round_Nearest);
+    range.Normalize();
+    range.SetBoundary(true, false);
+    return range;
+}
+
 void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                bool repeat, const CAudioStreamInfo* streamInfo, std::int32_t requestTag,
                                bool mediaTime) {
-    CTRange audible = GetTimes().GetClip();
-    m_context.GetTimelineToFrame().ApplyMax(audible);
+    const CTRange audible = InWholeSamples(GetTimes().GetClip(), m_context.GetTimelineToFrame());
     if (!HasFrameToLocal() || !audible.Overlaps(GetNeededRange())) {
         return;
     }
     CProxyManager::Stream file{fileName, stream};
-    std::optional<CAudioStreamInfo> found = GetFormat(m_context.GetEngine(), file);
+    std::optional<CAudioStreamInfo> found = GetFormat(m_context, file);
     if (!found) {
         return;
     }
@@ -244,7 +271,7 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     double rate = (streamInfo ? *streamInfo : *found).GetPCMFormat().GetSampleRate(); // as the user wants it played
     if (CProxyManager::Stream proxy;
         CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), found->GetModifiedTime(), proxy)) {
-        if (const std::optional<CAudioStreamInfo> own = GetFormat(m_context.GetEngine(), proxy)) {
+        if (const std::optional<CAudioStreamInfo> own = GetFormat(m_context, proxy)) {
             used = ToProxyTime(used, mediaTime, *found, *own);
             rate = rate * own->GetPCMFormat().GetSampleRate() / found->GetPCMFormat().GetSampleRate();
             found = own;
@@ -263,8 +290,18 @@ void CAudioRenderTree::Compose(const CString& fileName, std::int32_t stream, CTP
     source->m_toSource = GetFrameToLocal();
     source->m_source = used;
     if (!mediaTime) {
+        const double scale = GetScaleFromStandard(rate);
         source->m_source.SetFromStandardRate(rate);
-        source->m_toSource += CTimeXForm(GetScaleFromStandard(rate), 0);
+        const auto begin = static_cast<double>(used.GetLeft().GetSamples()) * scale;
+        const double begun = repeat ? 0 : begin - static_cast<double>(source->m_source.GetLeft().GetSamples());
+        source->m_toSource += CTimeXForm(scale, CDouble128(begun));
+    }
+    if (std::fabs(std::fabs(source->m_toSource.GetScale()) - 1) < 1e-9) {
+        // Moved by less than a sample, which nobody hears, it needs no filter. Parts of one clip move by the same: what
+        // is left of their times counts for nothing.
+        constexpr double half = 0.501;
+        source->m_toSource.Set(source->m_toSource.GetScale() > 0 ? 1 : -1,
+                               (source->m_toSource.GetTranslate() + CDouble128(half)).Floor());
     }
     source->m_source.SetRight(std::min(source->m_source.GetRight(), found->GetMediaEnd()));
     AddSound(m_context.AddCommand(source));

@@ -14,6 +14,12 @@ namespace OrvanAV {
 
 class CAudioRenderTree;
 
+// How loud each sound was when a buffer ended, in the order of their description. It goes from one buffer to the next.
+struct LevelsAtEnd {
+    CTPos end;
+    std::vector<ChannelMatrix> levels;
+};
+
 // Settings of a render, and its graph.
 class CAudioRenderContext : public CRenderContext {
 public:
@@ -30,6 +36,14 @@ public:
     void SetMetering(bool isMetering) { m_isMetering = isMetering; }
     Cmd::CPin* AddMeter(Cmd::CPin* sound, const CTRange& range, std::uint32_t source); // its output
 
+    // While the film plays. When it has changed since the buffer before, its levels change without a step.
+    void SetLevelsBefore(LevelsAtEnd* levels, bool hasFilmChanged) {
+        m_levelsBefore = levels;
+        m_hasFilmChanged = hasFilmChanged;
+    }
+    bool HasFilmChanged() const { return m_hasFilmChanged; }
+    void NoteLevel(CMaskEffect* level) { m_levels.emplace_back(level); } // of the next sound
+
     void Begin(const CTRange& range); // then describe on the root
     void End();                       // the graph is complete
     CAudioRenderTree* GetRoot() const { return m_root.get(); }
@@ -38,11 +52,16 @@ public:
     Cmd::CCmd* CreateNullSource() const override;
 
 private:
+    void GoOnFromLevelsBefore();
+
     std::unique_ptr<CAudioRenderTree> m_root;
     CPCMFormat m_format{48'000, 16, 2};
     std::int32_t m_kernel = 2;
     double m_kernelWidth = 1;
     bool m_isMetering = false;
+    LevelsAtEnd* m_levelsBefore = nullptr;
+    bool m_hasFilmChanged = false;
+    std::vector<Kernel::CPtr<CMaskEffect>> m_levels;
 };
 
 // A stack of effects, and the nested groups in it.

@@ -118,7 +118,7 @@ void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std:
 
 SoundResampler::SoundResampler(std::int32_t kernel, double width, double step) {
     CFilterKernel filter(kernel);
-    filter.SetLobes(std::max(width, 1.0));
+    filter.SetLobes(std::max(width, 4.0));           // with fewer, false tones are heard
     filter.SetScale(std::max(std::fabs(step), 1.0)); // faster than the source: what would be too high to hear goes
     m_reach = std::max(static_cast<int>(std::ceil(filter.GetSupport() / 2)), 1);
     m_weights.resize(static_cast<std::size_t>((phases + 1) * 2 * m_reach));

@@ -27,11 +27,18 @@ void CFileSource::FindPieces(const SoundResampler& resampler) {
             pass = CDouble128(after.Floor()).GetInteger() / length - (after.Floor() % length < 0);
         }
         const CDouble128 inPass = after - CDouble128(pass * length);
-        // How far it is to the end of this pass, or to its start when the sound runs backwards.
-        const double left = speed > 0 ? static_cast<double>(length) - double(inPass) : double(inPass);
+        // How far it is to the end of this pass, or to its start when the sound runs backwards. A clip may be half a
+        // sample beside its place.
+        const double before = speed > 0 ? double(inPass) : static_cast<double>(length) - double(inPass);
+        const double slack = m_repeat ? 0 : 0.5;
         std::int64_t count = rest.Size().GetSamples();
         if (speed != 0) {
-            count = std::min(count, std::max<std::int64_t>(RoundUp(left / std::fabs(speed)), 1));
+            if (const std::int64_t silent = RoundUp(-before / std::fabs(speed) - slack); !m_repeat && silent > 0) {
+                rest.SetLeft(rest.GetLeft() + CTDur(std::min(silent, count)));
+                continue;
+            }
+            const double left = static_cast<double>(length) - before;
+            count = std::min(count, std::max<std::int64_t>(RoundUp(left / std::fabs(speed) + slack), m_repeat));
         }
         Piece piece;
         piece.output = CTRange(rest.GetLeft(), rest.GetLeft() + CTDur(count));
@@ -40,8 +47,11 @@ void CFileSource::FindPieces(const SoundResampler& resampler) {
         const std::int64_t end = (piece.place + CDouble128(speed * static_cast<double>(count))).Floor();
         const CTRange needed(CTPos(std::min(begin, end) - resampler.GetReach()),
                              CTPos(std::max(begin, end) + resampler.GetReach() + 1));
-        piece.requested = needed & CTRange(m_source.GetLeft(), m_source.GetRight());
-        if (!piece.requested.IsEmpty()) {
+        // Around a clip the file goes on, and the filter needs to know how; a source that repeats has nothing around
+        // it.
+        const CTPos fileEnd = std::max(m_source.GetRight(), m_info.GetMediaEnd());
+        piece.requested = needed & (m_repeat ? CTRange(m_source.GetLeft(), m_source.GetRight()) : CTRange(0, fileEnd));
+        if (count > 0 && !piece.requested.IsEmpty()) {
             m_pieces.push_back(piece);
         }
         if (!m_repeat) {

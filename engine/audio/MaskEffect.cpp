@@ -6,7 +6,13 @@
 namespace OrvanAV {
 namespace {
 
-constexpr std::uint32_t step = 32; // samples between two looks at the envelopes; in between gains move in a line
+constexpr std::uint32_t step = 32;    // samples between two looks at the envelopes; in between gains move in a line
+constexpr std::uint32_t change = 512; // samples in which a sound gets from one level to that of a changed film
+
+ChannelMatrix Between(const ChannelMatrix& a, const ChannelMatrix& b, double part) {
+    return {std::lerp(a.leftFromLeft, b.leftFromLeft, part), std::lerp(a.leftFromRight, b.leftFromRight, part),
+            std::lerp(a.rightFromLeft, b.rightFromLeft, part), std::lerp(a.rightFromRight, b.rightFromRight, part)};
+}
 
 } // namespace
 
@@ -122,19 +128,20 @@ void CMaskEffect::Apply(CAudioBuffer& buffer, CTPos firstSample) const {
     }
     float* const left = buffer.GetDataFloat(0, 0);
     float* const right = buffer.GetDataFloat(std::min(1, buffer.GetChannelCount() - 1), 0);
-    ChannelMatrix from = GetMatrix(firstSample);
+    const auto at = [&](std::uint32_t sample) {
+        const ChannelMatrix matrix = GetMatrix(firstSample + CTDur(sample));
+        return m_before && sample < change ? Between(*m_before, matrix, double(sample) / change) : matrix;
+    };
+    ChannelMatrix from = at(0);
     for (std::uint32_t first = 0; first < buffer.GetSampleCount(); first += step) {
-        const ChannelMatrix to = GetMatrix(firstSample + CTDur(first + step));
+        const ChannelMatrix to = at(first + step);
         const std::uint32_t count = std::min(step, buffer.GetSampleCount() - first);
         for (std::uint32_t i = 0; i < count; ++i) {
-            const double part = static_cast<double>(i) / step;
-            const auto between = [part](double a, double b) { return a + (b - a) * part; };
+            const ChannelMatrix m = Between(from, to, static_cast<double>(i) / step);
             const double l = left[first + i], r = right[first + i];
-            left[first + i] = static_cast<float>(between(from.leftFromLeft, to.leftFromLeft) * l +
-                                                 between(from.leftFromRight, to.leftFromRight) * r);
+            left[first + i] = static_cast<float>(m.leftFromLeft * l + m.leftFromRight * r);
             if (right != left) {
-                right[first + i] = static_cast<float>(between(from.rightFromLeft, to.rightFromLeft) * l +
-                                                      between(from.rightFromRight, to.rightFromRight) * r);
+                right[first + i] = static_cast<float>(m.rightFromLeft * l + m.rightFromRight * r);
             }
         }
         from = to;

@@ -7,6 +7,7 @@
 #include "engine/foundation/MediaFrame.h"
 #include "engine/parameters/Envelope.h"
 
+#include <optional>
 #include <vector>
 
 namespace OrvanAV {
@@ -40,8 +41,11 @@ public:
     void AddChannelVolumes(const CEnvelope<double>& left, const CEnvelope<double>& right);
     void Add(const CMaskEffect& other);
 
-    bool IsIdentity() const { return m_items.empty(); }
-    ChannelMatrix GetMatrix(CTPos sample) const;
+    // The film was changed while it plays: the sound goes on from the level it had, in a moment.
+    void GoOnFrom(const ChannelMatrix& before) { m_before = before; }
+
+    bool IsIdentity() const { return m_items.empty() && !m_before; }
+    ChannelMatrix GetMatrix(CTPos sample) const; // once it has gone on
     void Apply(CAudioBuffer& buffer, CTPos firstSample) const;
     void Serialize(CArchive& archive) const; // for hashes
 
@@ -55,6 +59,7 @@ private:
         ChannelMatrix At(CTPos sample) const;
     };
     std::vector<Item> m_items;
+    std::optional<ChannelMatrix> m_before;
 };
 
 } // namespace OrvanAV

@@ -125,12 +125,21 @@ CmdResult CAudioEffectStateOp::Process(const CTRange& range, Kernel::CPtr<CAudio
 Kernel::CPtr<CAudioEffectStateOp> CAudioEffectCache::GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                                            int sampleRate) {
     const CSingleLock lock(&m_lock, true);
-    Kernel::CPtr<CAudioEffectStateOp>& op = m_ops[key];
-    if (!op) {
-        op = wrapper.CreateEffectOp();
-        op->SetSampleRate(sampleRate);
+    Entry& entry = m_ops[key];
+    if (!entry.op || entry.op->GetSampleRate() != sampleRate) {
+        entry.op = wrapper.CreateEffectOp();
+        entry.op->SetSampleRate(sampleRate);
     }
-    return op;
+    entry.isUsed = true;
+    return entry.op;
+}
+
+void CAudioEffectCache::DropUnused() {
+    const CSingleLock lock(&m_lock, true);
+    std::erase_if(m_ops, [](const auto& known) { return !known.second.isUsed; });
+    for (auto& [key, entry] : m_ops) {
+        entry.isUsed = false;
+    }
 }
 
 void CAudioEffectCache::Clear() {

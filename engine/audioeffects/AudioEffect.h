@@ -136,10 +136,15 @@ public:
     Kernel::CPtr<CAudioEffectStateOp> GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                             int sampleRate);
     void Clear();
+    void DropUnused(); // those that nobody has asked for since the last time
 
 private:
+    struct Entry {
+        Kernel::CPtr<CAudioEffectStateOp> op;
+        bool isUsed;
+    };
     CCriticalSection m_lock; // guards m_ops
-    std::map<std::uint32_t, Kernel::CPtr<CAudioEffectStateOp>> m_ops;
+    std::map<std::uint32_t, Entry> m_ops;
 };
 
 } // namespace OrvanAV

@@ -91,10 +91,15 @@ private:
     std::vector<std::vector<Stage>> m_chains;
 };
 
-// The filter is that of the middle of each buffer. When it changes, the new one first hears the sound that has just
-// passed, so that it has settled, and then takes over from the old one in a short fade.
+// Where it begins anew it first hears what the film has before, as if it had always run. The filter is that of the
+// middle of each buffer. When it changes, the new one first hears the sound that has just passed, so that it has
+// settled, and then takes over from the old one in a short fade.
 class CRecursiveFilterOp : public CAudioEffectStateOp {
     static constexpr std::size_t Remembered = 4096, Fade = 128; // samples
+
+    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) const override {
+        return {output.GetLeft() - CTDur(Continues(envelope, output) ? 0 : Remembered), output.GetRight()};
+    }
 
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {
@@ -103,12 +108,17 @@ class CRecursiveFilterOp : public CAudioEffectStateOp {
             GetParams<CRecursiveFilterParams>(envelope, range.GetLeft() + CTDur(std::int64_t(count / 2)));
         const bool filters = params && !params->IsIdentity(GetSampleRate());
         const FilterDesign design = filters ? params->GetFilterStages(GetSampleRate()) : FilterDesign(1);
+        const std::size_t before = input.GetSampleCount() - count;
         if (!continues || std::ssize(m_channels) != output.GetChannelCount()) {
             m_channels.assign(output.GetChannelCount(), {Filter(design), {}});
             m_design = design;
         }
         for (int i = 0; i < output.GetChannelCount(); ++i) {
-            Process(m_channels[i], design, {input.GetDataFloat(i, 0), count}, output.GetDataFloat(i, 0));
+            const float* const sound = input.GetDataFloat(i, 0);
+            for (std::size_t k = 0; k < before; ++k) {
+                m_channels[i].filter.Run(sound[k]);
+            }
+            Process(m_channels[i], design, {sound + before, count}, output.GetDataFloat(i, 0));
         }
         m_design = design;
         return true;

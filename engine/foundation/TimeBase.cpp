@@ -21,12 +21,12 @@ struct StandardRate {
 };
 
 constexpr StandardRate standardRates[] = {
-    {23.976, {24'000, 1001 * TicksPerSecond}},      {25, {1, TicksPerSecond / 25}},
-    {29.97, {30'000, 1001 * TicksPerSecond}},       {59.94, {60'000, 1001 * TicksPerSecond}}, {1'000, {1, TicksPerSecond / 1'000}},
-    {8'000, {1, TicksPerSecond / 8'000}},           {11'025, {1, TicksPerSecond / 11'025}},
-    {22'050, {1, TicksPerSecond / 22'050}},         {44'100, {1, TicksPerSecond / 44'100}},
-    {48'000, {1, TicksPerSecond / 48'000}},         {96'000, {1, TicksPerSecond / 96'000}},
-    {10'000'000, {1, TicksPerSecond / 10'000'000}},
+    {23.976, {24'000, 1001 * TicksPerSecond}}, {25, {1, TicksPerSecond / 25}},
+    {29.97, {30'000, 1001 * TicksPerSecond}},  {59.94, {60'000, 1001 * TicksPerSecond}},
+    {1'000, {1, TicksPerSecond / 1'000}},      {8'000, {1, TicksPerSecond / 8'000}},
+    {11'025, {1, TicksPerSecond / 11'025}},    {22'050, {1, TicksPerSecond / 22'050}},
+    {44'100, {1, TicksPerSecond / 44'100}},    {48'000, {1, TicksPerSecond / 48'000}},
+    {96'000, {1, TicksPerSecond / 96'000}},    {10'000'000, {1, TicksPerSecond / 10'000'000}},
 };
 
 const StandardRate* FindStandardRate(double rate) {

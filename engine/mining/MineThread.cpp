@@ -9,7 +9,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto hanging = 30s; // longer than anybody waits
 constexpr auto unused = 30s;
 constexpr auto toEnd = 5s; // for miners that are told to
 constexpr std::size_t usualMiners = 32;
@@ -128,7 +127,7 @@ void CMineThread::LookAfterMiners() {
         const std::lock_guard lock(m_lock);
         for (auto miner = m_miners.begin(); miner != m_miners.end();) {
             const auto current = miner++;
-            if ((*current)->GetBusyTime() > hanging || (*current)->GetIdleTime() > unused) {
+            if ((*current)->IsHanging() || (*current)->GetIdleTime() > unused) {
                 ended.splice(ended.end(), m_miners, current);
             }
         }

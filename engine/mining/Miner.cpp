@@ -39,9 +39,11 @@ CMiner::Clock::duration CMiner::GetIdleTime() const {
     const std::lock_guard lock(m_lock);
     return m_current || !m_queue.empty() ? Clock::duration::zero() : Clock::now() - m_since;
 }
-CMiner::Clock::duration CMiner::GetBusyTime() const {
+bool CMiner::IsHanging() const {
+    // Whoever watches a film rather misses a picture. Long files take their time until they are described.
+    const bool isPatient = GetBaseTarget().GetType() == CMineRequestTarget::Formats || m_provider->GetOptions().isExact;
     const std::lock_guard lock(m_lock);
-    return m_current ? Clock::now() - m_since : Clock::duration::zero();
+    return m_current && Clock::now() - m_since > (isPatient ? std::chrono::seconds(30) : std::chrono::seconds(10));
 }
 
 void CMiner::SetInterrupt(std::atomic<bool>* flag) {
@@ -94,9 +96,19 @@ void CMiner::Abandon() {
         const std::lock_guard lock(m_lock);
         current = m_current;
     }
-    if (current) {
-        Fail(current);
+    if (!current) {
+        return;
     }
+    // Whoever asks for the file while the thread hangs in it would wait as long again.
+    m_provider->StopFile(current->GetTarget().GetFileName());
+    std::unique_lock lock(m_lock);
+    const bool hasWoken = m_finished;
+    m_abandoned = hasWoken ? nullptr : current;
+    lock.unlock();
+    if (hasWoken) {
+        m_provider->StartFile(current->GetTarget().GetFileName());
+    }
+    Fail(current);
 }
 
 void CMiner::Fail(const MineRequestPtr& request) {
@@ -120,7 +132,12 @@ void CMiner::Go() {
     if (m_isRetired) {
         ReaderPool::Get().CloseOf(this);
     }
-    const std::lock_guard lock(m_lock);
+    std::unique_lock lock(m_lock);
+    while (const MineRequestPtr abandoned = std::exchange(m_abandoned, nullptr)) {
+        lock.unlock();
+        m_provider->StartFile(abandoned->GetTarget().GetFileName());
+        lock.lock();
+    }
     m_finished = true;
     m_changed.notify_all();
 }

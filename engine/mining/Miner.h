@@ -25,7 +25,7 @@ public:
     bool AddRequest(const MineRequestPtr& request);   // false when it was told to stop
     bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
     Clock::duration GetIdleTime() const;              // 0 while there is work
-    Clock::duration GetBusyTime() const;              // with one request
+    bool IsHanging() const;                           // in one request
 
     void Stop();   // once its requests are done
     void Retire(); // the same, and the file that it has read is closed
@@ -68,6 +68,7 @@ private:
     std::atomic<bool>* m_interrupt = nullptr;
     bool m_stopped = false;
     bool m_finished = false;
+    MineRequestPtr m_abandoned; // was answered by others
 };
 
 } // namespace OrvanAV

@@ -72,11 +72,16 @@ bool CAudioManufactureThread::DoSample(Sample& sample) {
 
 // Null where nothing is to be heard, and where something went wrong.
 Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& samples,
-                                                               const CAudioPipeline::Settings& settings) {
+                                                               CAudioPipeline::Settings settings) {
     constexpr double fastest = 5; // times the normal speed: beyond, nothing can be made out
     constexpr DWORD patience = 10'000;
-    if (HasPlayTreeChanged() || m_isMute) {
+    settings.files = &GetFiles();
+    settings.levelsBefore = &m_levels;
+    settings.hasFilmChanged = HasPlayTreeChanged();
+    if (settings.hasFilmChanged || m_isMute) {
         m_engine.GetVstHost()->Flush();
+    }
+    if (m_isMute) {
         m_engine.GetAudioEffectCache()->Clear();
     }
     if (m_isMute ||
@@ -99,6 +104,8 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
     }
     const Kernel::CPtr<CAudioFrame> frame = result == CmdDone ? pipeline->GetResult() : nullptr;
     pipeline->Stop(); // answers that come later must not set the event
+    // An effect goes on where it was, also when the film is described anew, or each edit would be heard as a click.
+    m_engine.GetAudioEffectCache()->DropUnused();
     return frame;
 }
 

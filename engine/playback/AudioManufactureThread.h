@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/AudioRenderTree.h"
 #include "engine/playback/AudioPipeline.h"
 #include "engine/playback/ManufactureThread.h"
 
@@ -23,13 +24,14 @@ protected:
     double GetRate() const override;
 
 private:
-    Kernel::CPtr<CAudioFrame> Manufacture(const CTRange& samples, const CAudioPipeline::Settings& settings);
+    Kernel::CPtr<CAudioFrame> Manufacture(const CTRange& samples, CAudioPipeline::Settings settings);
     static Kernel::CPtr<CAudioFrame> MakeSilence(int count, const CPCMFormat& format);
 
     CAudioStreamInfo m_format;
     CAVQuality::Audio m_quality;
     std::atomic<bool> m_isMetering = true;
     std::atomic<bool> m_isMute = false;
+    LevelsAtEnd m_levels; // of the last stretch
 };
 
 } // namespace OrvanAV

@@ -13,6 +13,8 @@ void CAudioPipeline::BuildGraph(const CTRange& samples, const Rec::CRecList& fil
     context.SetUsingProxies(settings.quality.useProxies);
     context.SetFrameToTimeline(settings.toTimeline);
     context.SetMetering(settings.isMetering);
+    context.SetFiles(settings.files);
+    context.SetLevelsBefore(settings.levelsBefore, settings.hasFilmChanged);
     context.Begin(samples);
     film.Replay(context.GetRoot());
     context.End();

@@ -7,6 +7,9 @@
 
 namespace OrvanAV {
 
+class FilmFiles;
+struct LevelsAtEnd;
+
 // Makes one buffer of a film's sound: BuildGraph, then as any pipeline.
 class CAudioPipeline : public CPipeline {
 public:
@@ -15,6 +18,9 @@ public:
         CPCMFormat format;     // of the buffer
         CAVQuality::Audio quality;
         bool isMetering = false; // how loud it is goes into the engine's cache of levels
+        FilmFiles* files = nullptr;
+        LevelsAtEnd* levelsBefore = nullptr;
+        bool hasFilmChanged = false; // since then
     };
 
     explicit CAudioPipeline(RenderServices& engine) : CPipeline(engine, nullptr) {}

@@ -2,10 +2,13 @@
 
 #include "engine/playback/RenderEngine.h"
 
+#include <cmath>
+
 namespace OrvanAV {
 
 CManufactureThread::CManufactureThread(CRenderEngine& engine)
-    : CPlayableThread(&engine), m_engine(engine), m_playTree(new Rec::CRecList) {
+    : CPlayableThread(&engine), m_engine(engine),
+      m_files(engine, GetExitEvent(), m_obsolete, [&engine] { engine.Refresh(); }), m_playTree(new Rec::CRecList) {
     m_fullRange.SetFull();
 }
 
@@ -52,9 +55,21 @@ void CManufactureThread::EndFlush() {
 }
 
 void CManufactureThread::Restart() {
-    m_position = 0;
+    m_position = m_delivered = 0;
     ++m_restarts;
     m_obsolete.SetEvent();
+}
+
+// What is under way is lost, also where it is for an earlier time, and has to be begun again.
+void CManufactureThread::MakeAgainFrom(CTPos playback) {
+    const std::lock_guard lock(m_lock);
+    const auto first = static_cast<std::int64_t>(std::ceil(playback.GetSeconds() * GetRate() - 1e-6));
+    if (m_position > first && !IsFlushing()) {
+        m_position = m_delivered = std::min(first, m_delivered);
+        ++m_restarts;
+        m_obsolete.SetEvent();
+        m_warehouse->DropFrom(playback);
+    }
 }
 
 CTRange CManufactureThread::TakeUnits(int count) {
@@ -90,6 +105,7 @@ bool CManufactureThread::WaitForProgress(HANDLE event, DWORD ms) const {
 }
 
 void CManufactureThread::Go() {
+    m_files.SetPatience(m_engine.IsExportMode() ? 30'000 : 5'000);
     {
         const std::lock_guard lock(m_lock);
         Restart();
@@ -128,7 +144,11 @@ bool CManufactureThread::MakeSample(Sample& sample) {
 void CManufactureThread::Deliver(const Sample& sample) {
     if (WaitForProgress(m_warehouse->GetSpaceEvent(), INFINITE)) {
         const std::lock_guard lock(m_lock);
-        if (IsObsolete() || (m_warehouse->TryStoreFrame(sample.frame, sample.playback) && sample.frame)) {
+        if (IsObsolete()) {
+            return;
+        }
+        if (m_warehouse->TryStoreFrame(sample.frame, sample.playback) && sample.frame) {
+            m_delivered = std::llround(sample.playback.GetRight().GetSeconds() * GetRate());
             return;
         }
     }

@@ -5,6 +5,7 @@
 
 #include "engine/description/Record.h"
 #include "engine/foundation/TimeTransform.h"
+#include "engine/mining/FilmFiles.h"
 #include "engine/playback/Warehouse.h"
 
 namespace OrvanAV {
@@ -20,6 +21,7 @@ public:
     void Suspend() { m_runs.ResetEvent(); }     // after the sample that is being made
     void Resume() { m_runs.SetEvent(); }
     void GenerateDotFile() { m_dumps = true; } // of the next sample's graph
+    void MakeAgainFrom(CTPos playback);        // what was made for later was made for another speed
     void StartFlush() override;
     void EndFlush() override;
 
@@ -51,6 +53,7 @@ protected:
     bool WaitForProgress(HANDLE event, DWORD ms) const;
     bool HasPlayTreeChanged() { return m_hasPlayTreeChanged.exchange(false); } // since the last time it was asked
     bool TakeDump() { return m_dumps.exchange(false); }
+    FilmFiles& GetFiles() { return m_files; } // of its own thread
 
     CRenderEngine& m_engine;
 
@@ -66,9 +69,11 @@ private:
 
     CTPos m_seekTime;
     CTRange m_fullRange;
+    std::int64_t m_delivered = 0;   // so many units, without a gap since the last seek
     int m_restarts = 0;             // seeks and starts
     int m_begun = 0;                // the last one when the sample was begun
     CEvent m_obsolete{false, true}; // there was another since: ends every wait
+    FilmFiles m_files;
 
     Kernel::CPtr<CWarehouse> m_warehouse;
     mutable std::mutex m_playTreeLock;

@@ -410,8 +410,14 @@ void CRenderEngine::OnRate(WPARAM, LPARAM rate) {
     for (MSG next; TakeNext(RateMessage, next);) {
         rate = next.lParam;
     }
-    if (m_map.SetRate(std::bit_cast<double>(rate), m_audioMaker ? m_audioMaker->GetNextPlaybackStartPos() : CTPos())) {
+    const CTPos turn = m_audioMaker ? m_audioMaker->GetNextPlaybackStartPos() : CTPos();
+    if (!m_map.SetRate(std::bit_cast<double>(rate), turn)) {
+        return;
+    }
+    if (IsPause()) {
         RenderAgain(0);
+    } else if (m_videoMaker) { // it is ahead of the sound, and has made pictures for the old speed
+        m_videoMaker->MakeAgainFrom(turn);
     }
 }
 

@@ -183,6 +183,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         settings.playbackStart = m_isExport ? CTPos(-1) : playback.GetLeft();
         optimises = m_isOptimising;
     }
+    settings.files = &GetFiles();
     const Kernel::CPtr<CVideoPipeline> pipeline(
         new CVideoPipeline(m_engine, settings.options.useResultCache ? m_engine.GetDataCache() : nullptr));
     pipeline->SetThreadCount(std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
@@ -198,6 +199,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     if (m_scout) {
         m_scout->OnFrameBegun(frame);
     } else if (m_isExport) {
+        settings.files = nullptr; // they are this thread's
         m_scout = std::make_unique<ClipScout>(m_engine, GetPlayTree(), settings, frame);
     }
     return Next_Begun;

@@ -1,6 +1,7 @@
 #include "engine/playback/Warehouse.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace OrvanAV {
@@ -114,6 +115,18 @@ void CWarehouse::ReturnFrame(const CMediaFrame* frame) {
         --m_taken;
         UpdateEvents();
     }
+}
+
+void CWarehouse::DropFrom(CTPos playback) {
+    std::deque<Entry> dropped; // go after the lock
+    const std::lock_guard lock(m_lock);
+    const auto first =
+        std::find_if(m_entries.begin() + static_cast<std::ptrdiff_t>(m_taken), m_entries.end(),
+                     [=](const Entry& entry) { return !entry.frame || entry.range.GetLeft() >= playback; });
+    std::move(first, m_entries.end(), std::back_inserter(dropped));
+    m_entries.erase(first, m_entries.end());
+    m_merges = 0;
+    UpdateEvents();
 }
 
 void CWarehouse::Clear() {

@@ -35,6 +35,8 @@ public:
     bool TakeFrame(CContextPtr<CMediaFrame>& frame, CTRange* range) { return GetFrame(frame, range, 0); }
     void ReturnFrame(const CMediaFrame* frame); // one that was taken; others change nothing
 
+    void DropFrom(CTPos playback); // those that play from then on, unless they are taken; and the end
+
     int GetCount() const;                               // taken or not
     bool HasStock() const;                              // is there a frame to take?
     HANDLE GetFrameEvent() const { return m_hasStock; } // signalled while there is

@@ -62,10 +62,10 @@ double Repeated(double position, double length) {
 } // namespace
 
 // In which a stream can be read, the usual one first.
-static std::vector<CVideoStreamInfo> GetFormats(RenderServices& engine, const CProxyManager::Stream& file) {
+static std::vector<CVideoStreamInfo> GetFormats(const CRenderContext& context, const CProxyManager::Stream& file) {
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     const CVideoStreamInfoArray* const found =
-        engine.GetFileFormats(streams, file.path, 30'000) ? streams->GetVideoStream(file.number) : nullptr;
+        context.GetFileFormats(streams, file.path) ? streams->GetVideoStream(file.number) : nullptr;
     std::vector<CVideoStreamInfo> formats;
     for (int i = 0; found && i < found->GetFormatCount(); ++i) {
         if (const CVideoStreamInfo* const format = found->GetVideoFormat(i)) {
@@ -111,7 +111,7 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
         return nullptr;
     }
     CProxyManager::Stream file{fileName, stream};
-    std::vector<CVideoStreamInfo> formats = GetFormats(m_context.GetEngine(), file);
+    std::vector<CVideoStreamInfo> formats = GetFormats(m_context, file);
     if (formats.empty()) {
         return nullptr;
     }
@@ -126,7 +126,7 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
     }
     if (CProxyManager::Stream proxy;
         CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
-        if (std::vector<CVideoStreamInfo> own = GetFormats(m_context.GetEngine(), proxy); !own.empty()) {
+        if (std::vector<CVideoStreamInfo> own = GetFormats(m_context, proxy); !own.empty()) {
             range = ToProxyTime(range, mediaTime, formats.front(), own.front());
             info = AsProxy(own.front(), formats.front(), info);
             formats = std::move(own);

@@ -1,5 +1,7 @@
 #include "engine/video/RenderContext.h"
 
+#include "engine/mining/FilmFiles.h"
+#include "engine/video/RenderServices.h"
 #include "engine/video/RenderTree.h"
 
 namespace OrvanAV {
@@ -9,6 +11,10 @@ CRenderContext::CRenderContext(RenderServices& engine) : m_engine(engine), m_gra
 void CRenderContext::SetFrameToTimeline(const CTimeXForm& transform) {
     m_frameToTimeline = transform;
     m_timelineToFrame = transform.GetInverse();
+}
+
+bool CRenderContext::GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const {
+    return m_files ? m_files->Get(streams, path) : m_engine.GetFileFormats(streams, path, 30'000);
 }
 
 Cmd::CPin* CRenderContext::AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs) {

@@ -8,7 +8,9 @@
 
 namespace OrvanAV {
 
+class CMediaFileStreamsInfo;
 class CRenderTree;
+class FilmFiles;
 class RenderServices;
 
 class CRenderContext {
@@ -29,6 +31,8 @@ public:
     bool IsUsingProxies() const { return m_useProxies; }
     void SetUsingProxies(bool useProxies) { m_useProxies = useProxies; }
     RenderServices& GetEngine() const { return m_engine; }
+    void SetFiles(FilmFiles* files) { m_files = files; } // null: the engine is asked, and waits for each file
+    bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const;
 
     // Into the graph, each pin connected to the input of its place. Answers the command's output.
     Cmd::CPin* AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs = {});
@@ -44,6 +48,7 @@ private:
     CTimeXForm m_timelineToFrame;
     CTimeXForm m_frameToTimeline;
     RenderServices& m_engine;
+    FilmFiles* m_files = nullptr;
     const Kernel::CPtr<Cmd::CComposite> m_graph;
     Cmd::CPin* m_outputPin = nullptr;
     bool m_useProxies = true;

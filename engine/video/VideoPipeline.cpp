@@ -35,6 +35,7 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     CVideoRenderContext context(m_engine);
     context.SetFrameToTimeline(settings.frameToTimeline);
     context.SetUsingProxies(settings.quality.useProxies);
+    context.SetFiles(settings.files);
     context.m_quality = settings.quality;
     context.m_outputTransform = settings.outputTransform;
     context.m_playsBackwards = settings.playsBackwards;

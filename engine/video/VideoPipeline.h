@@ -8,6 +8,8 @@
 
 namespace OrvanAV {
 
+class FilmFiles;
+
 // Makes one frame of a film: BuildNodeTree, Build, RequestSources; Pull while it answers CmdNotReady, waiting for the
 // wake event in between; GetOutputFrame; Stop.
 class CVideoPipeline : public CPipeline {
@@ -32,7 +34,8 @@ public:
         CRect outputRect;
         double outputScale = 1; // of the output's format against the film's
         bool playsBackwards = false;
-        CTPos playbackStart = -1; // when the frame is due; -1: it is not played
+        CTPos playbackStart = -1;   // when the frame is due; -1: it is not played
+        FilmFiles* files = nullptr; // null: the engine is asked for each file, and waits for it
     };
 
     using CPipeline::CPipeline;

@@ -216,9 +216,9 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
             if (uncertainPage == AV_NOPTS_VALUE) {
                 uncertainPage = packet.pos;
             }
-            const bool sameTime = packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE &&
-                                                                      wanted.dts != AV_NOPTS_VALUE &&
-                                                                      std::abs(packet.dts - wanted.dts) <= 2);
+            const bool sameTime =
+                packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE && wanted.dts != AV_NOPTS_VALUE &&
+                                             std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
             if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg)) &&
                 (sameTime || (byPlace && !hasTimes)) && (!isOgg || packet.pos != uncertainPage)) {

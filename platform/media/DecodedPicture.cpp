@@ -179,9 +179,11 @@ void SetColours(SwsContext* context, const AVFrame& frame) {
     const bool isWide = colours == &libyuv::kYuv2020Constants || colours == &libyuv::kYuvV2020Constants;
     int *from = nullptr, *to = nullptr, fromFull = 0, toFull = 0, brightness = 0, contrast = 0, saturation = 0;
     if (sws_getColorspaceDetails(context, &from, &fromFull, &to, &toFull, &brightness, &contrast, &saturation) >= 0) {
-        sws_setColorspaceDetails(
-            context, sws_getCoefficients(isWide ? SWS_CS_BT2020 : isHighDef ? SWS_CS_ITU709 : SWS_CS_ITU601),
-            fromFull || HasFullRange(frame), to, toFull, brightness, contrast, saturation);
+        sws_setColorspaceDetails(context,
+                                 sws_getCoefficients(isWide      ? SWS_CS_BT2020
+                                                     : isHighDef ? SWS_CS_ITU709
+                                                                 : SWS_CS_ITU601),
+                                 fromFull || HasFullRange(frame), to, toFull, brightness, contrast, saturation);
     }
 }
 

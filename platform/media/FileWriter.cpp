@@ -77,7 +77,8 @@ void FileWriter::SetFileName(const CString& path, bool isRecording) {
 HRESULT FileWriter::Start() {
     m_isComplete = false;
     return Try([this] {
-        m_file.OpenOrThrow(m_path, CFile::modeCreate | CFile::modeReadWrite | (m_isRecording ? CFile::modeNoTruncate : 0U));
+        m_file.OpenOrThrow(m_path,
+                           CFile::modeCreate | CFile::modeReadWrite | (m_isRecording ? CFile::modeNoTruncate : 0U));
         if (m_isRecording) {
             m_file.SetLength(0);
         }

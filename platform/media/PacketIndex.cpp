@@ -239,9 +239,8 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     const AVRational rate = stream.avg_frame_rate.num > 0 ? stream.avg_frame_rate : AVRational{25, 1};
     std::vector<std::int64_t> times;
     for (const std::int64_t time : unplaced.decoded) {
-        times.push_back(time != AV_NOPTS_VALUE
-                            ? time
-                            : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
+        times.push_back(time != AV_NOPTS_VALUE ? time
+                                               : av_rescale_q(std::ssize(times), av_inv_q(rate), stream.time_base));
     }
     std::vector<std::int64_t> order; // packets as they are shown
     const std::unique_ptr<AVCodecContext, AvDelete> codec(

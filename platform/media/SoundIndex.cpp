@@ -20,10 +20,9 @@ namespace {
 class SampleCounter {
 public:
     explicit SampleCounter(const AVStream& stream) : m_stream(stream) {
-        constexpr AVCodecID varying[] = {AV_CODEC_ID_WMAV1,       AV_CODEC_ID_WMAV2,    AV_CODEC_ID_WMAPRO,
-                                         AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE, AV_CODEC_ID_VORBIS,
-                                         AV_CODEC_ID_OPUS,        AV_CODEC_ID_PCM_DVD,  AV_CODEC_ID_AMR_NB,
-                                         AV_CODEC_ID_AMR_WB};
+        constexpr AVCodecID varying[] = {
+            AV_CODEC_ID_WMAV1,  AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO,  AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE,
+            AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,  AV_CODEC_ID_PCM_DVD, AV_CODEC_ID_AMR_NB,      AV_CODEC_ID_AMR_WB};
         if (std::ranges::count(varying, stream.codecpar->codec_id) != 0) {
             Open();
         }
@@ -99,8 +98,8 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
                 firstTime = stream.start_time;
                 next = std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
             }
-            // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much, and
-            // where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
+            // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
+            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
             const auto byTime = firstSample + std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
             const bool isKnown = !isOgg || packet->pos != m_position;
             const bool isJoint = shift != std::exchange(lastShift, shift);

@@ -17,8 +17,8 @@
 // A stream to the sound system. Streams are opened when first needed and never stopped: the position of one that was
 // made anew stands still for most of a second. While nothing is to be heard they carry silence.
 //
-// A stream breaks when the sound system is started anew. Then a thread takes its place: time goes on in silence, and the
-// film with it, until a new stream can be opened.
+// A stream breaks when the sound system is started anew. Then a thread takes its place: time goes on in silence, and
+// the film with it, until a new stream can be opened.
 struct WaveOutDevice {
     // A stretch of samples without silence between, on its way from the queue to the loudspeaker.
     struct Run {
@@ -55,7 +55,7 @@ struct WaveOutDevice {
     }
     bool OpenStream(); // false: nothing can play
     void CloseStream();
-    bool Mend();       // a broken one; true when there is a stream
+    bool Mend(); // a broken one; true when there is a stream
     void OnBroken() {
         isBroken = true;
         isBroken.notify_all();

@@ -1,5 +1,7 @@
 #include "engine/audio/tests/Tones.h"
+#include "engine/description/Recorders.h"
 #include "engine/parameters/NumberEnvelope.h"
+#include "engine/playback/AudioPipeline.h"
 
 using namespace OrvanAV;
 using namespace OrvanAV::Tones;
@@ -62,6 +64,56 @@ TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again a
     for (int i = 0; i < 1'500; ++i) {
         ASSERT_NEAR(samples[i].left, ToneAt(440, 100 + (900 + i) % 1'000), 1e-5) << i;
     }
+}
+
+// At this rate few cuts fall on a whole sample.
+TEST(AudioRender, ACutIsNotHeard) {
+    constexpr double frames = 29.97;
+    const CTPos start = FrameStart(1, frames);
+    const auto samples = Render(0, rate, [&](CAudioRenderUser& user) {
+        for (int frame = 0; frame < 35; frame += 7) {
+            const CTPos left = FrameStart(frame, frames), right = FrameStart(frame + 7, frames);
+            user.PushTimelineTransform(CTimeXForm(1, CDouble128((start + CTDur(left)).GetSamples())));
+            user.PushClipRange(CTRange(0, CTPos(right - left)));
+            user.Compose(u"440", 0, left, right, false, nullptr, 0, false);
+            user.PopClipRange();
+            user.PopTimelineTransform();
+        }
+    });
+    for (int i = 1'602; i < rate; ++i) {
+        ASSERT_NEAR(samples[i].left, ToneAt(440, i - 1'602), 1e-4) << i;
+    }
+}
+
+TEST(AudioRender, AChangedLevelIsReachedWithoutAStep) {
+    double gain = 0;
+    const auto samples = Render(0, 5'000, [&](CAudioRenderUser& user) {
+        user.PushGain(CGain(gain -= 6)); // for each buffer another
+        Place(user, 0, u"100");
+        user.PopGain();
+    });
+    for (int i = 1; i < 5'000; ++i) {
+        ASSERT_LT(std::abs(samples[i].left - samples[i - 1].left), 0.01) << i;
+    }
+    EXPECT_NEAR(samples[4'900].left, ToneAt(100, 4'900) * std::pow(10, -30 / 20.0), 1e-3);
+}
+
+// Whoever speaks on one side only is heard.
+TEST(AudioRender, MonoIsTheMeanOfBothChannels) {
+    ToneEngine engine;
+    Rec::AV::Audio::CRecTree film;
+    Place(film, 0, u"440");
+    CAudioPipeline::Settings settings;
+    settings.toTimeline = CTimeXForm(GetScaleToStandard(rate), 0);
+    settings.format = CPCMFormat(rate, 16, 1);
+    const Kernel::CPtr<CAudioPipeline> pipeline(new CAudioPipeline(engine));
+    pipeline->BuildGraph(CTRange(0, 1'000), *film.GetRecList(), settings);
+    pipeline->Build(false, false);
+    pipeline->Start(nullptr, false, 2, 0);
+    ASSERT_EQ(pipeline->Pull(), CmdDone);
+    const CAudioBuffer& mono = *pipeline->GetResult()->GetBuffer();
+    EXPECT_EQ(mono.GetChannelCount(), 1);
+    EXPECT_NEAR(*mono.GetData16i(0, 30), ToneAt(440, 30) * 0.75 * 32'768, 2);
 }
 
 TEST(ChannelMatrix, PanModes) {

@@ -91,12 +91,14 @@ struct Sample {
 // The samples of a range, as the description makes them; rendered in buffers, as playing does.
 inline std::vector<Sample> Render(int first, int count, const std::function<void(CAudioRenderUser&)>& describe) {
     ToneEngine engine;
+    LevelsAtEnd levels;
     std::vector<Sample> samples;
     for (int begin = first; begin < first + count; begin += 1'000) {
         CAudioRenderContext context(engine);
         context.SetFormat(CPCMFormat(rate, 16, 2));
         context.SetResampling(CFilterKernel::Sinc, 4);
         context.SetFrameToTimeline(CTimeXForm(GetScaleToStandard(rate), 0));
+        context.SetLevelsBefore(&levels, true); // as if the film were edited all the time
         context.Begin(CTRange(CTPos(begin), CTPos(std::min(begin + 1'000, first + count))));
         describe(*context.GetRoot());
         context.End();

@@ -92,6 +92,25 @@ TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
     }
 }
 
+TEST(AudioEffects, AFilterThatBeginsInTheMiddleSoundsAsIfItHadAlwaysRun) {
+    const Effect bass = EFFECT(Bass, p.SetGain(dB20ToFaderPosSafe(12)), p.SetFrequency(100));
+    const auto hear = [&](int first, int count) {
+        return Render(first, count, [&](CAudioRenderUser& user) {
+            const CAudioEffectEnvelope envelope(bass);
+            CAudioEffectUser* const group = user.CreateEffectsComposite();
+            group->AddEffect(&envelope, 1);
+            user.PushEffects(group);
+            Place(user, 0, u"60");
+            user.PopEffects();
+            user.ReleaseEffectsComposite(group);
+        });
+    };
+    const Sound all = hear(0, 22'000), end = hear(20'000, 2'000);
+    for (int i = 0; i < 2'000; ++i) {
+        ASSERT_NEAR(end[i].left, all[20'000 + i].left, 1e-3) << i;
+    }
+}
+
 TEST(AudioEffects, ChannelsAreWeighed) {
     const struct {
         Effect effect;

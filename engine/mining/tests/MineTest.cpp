@@ -1,7 +1,9 @@
 #include "engine/mining/Mine.h"
 
+#include "engine/mining/FilmFiles.h"
 #include "engine/mining/Miner.h"
 #include "engine/mining/MpegCache.h"
+#include "engine/video/tests/FakeEngine.h"
 #include "platform/media/tests/TestMedia.h"
 
 #include <array>
@@ -296,14 +298,47 @@ TEST(CMpegCache, IndexesOnDemand) {
     cache.ShutDown();
 }
 
+struct EngineWithFiles : FakeEngine {
+    explicit EngineWithFiles(CMine* mine) : files(mine) {}
+    CMine* GetMine() override { return files; }
+    const Kernel::CPtr<CMine> files;
+};
+
+// A pipe that nobody writes into is like a file on a drive that has stopped answering.
+TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
+    std::remove("silent.mp4");
+    ASSERT_EQ(std::system("mkfifo silent.mp4"), 0);
+    const CString good = MakeMedia("answers.mp4", NumberedPictures(100, "25") + "-c:v libx264");
+    EngineWithFiles engine(m_mine);
+    CEvent exit, obsolete(false, true);
+    std::promise<void> lateAnswer;
+    FilmFiles files(engine, exit, obsolete, [&] { lateAnswer.set_value(); });
+    files.SetPatience(300);
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    const auto begin = CMiner::Clock::now();
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_FALSE(files.Get(streams, u"silent.mp4"));
+    }
+    EXPECT_LT(CMiner::Clock::now() - begin, 3s); // it has waited only once
+    files.SetPatience(20'000);
+    EXPECT_TRUE(files.Get(streams, good));
+    obsolete.SetEvent();
+    EXPECT_FALSE(files.Get(streams, u"silent.mp4"));
+    EXPECT_LT(CMiner::Clock::now() - begin, 15s);
+    std::ofstream("silent.mp4") << "now it does";
+    lateAnswer.get_future().wait();
+}
+
 // Its thread sleeps until it is let go.
 class HangingMiner : public CMiner {
 public:
     using CMiner::CMiner;
-    std::atomic<bool> goOn = false;
+    std::atomic<bool> hasBegun = false, goOn = false;
 
 protected:
     void Mine(const MineRequestPtr& request) override {
+        hasBegun = true;
+        hasBegun.notify_all();
         goOn.wait(false);
         Deliver(request, S_OK, new CVideoFrame, 1);
     }
@@ -320,9 +355,7 @@ TEST(CMiner, AnswersEvenWhenItsThreadHangs) {
     const auto miner = std::make_shared<HangingMiner>(provider, *request);
     miner->AddRequest(request);
     miner->Start();
-    while (miner->GetBusyTime() == 0s) {
-        std::this_thread::yield();
-    }
+    miner->hasBegun.wait(false);
     miner->AddRequest(ask(second, 1));
     EXPECT_TRUE(miner->Abort().empty());
     EXPECT_EQ(second.Wait(), E_FAIL);
@@ -330,6 +363,9 @@ TEST(CMiner, AnswersEvenWhenItsThreadHangs) {
     miner->Abandon();
     EXPECT_EQ(first.Wait(), E_FAIL);
     EXPECT_FALSE(miner->AddRequest(request));
+    Answer meanwhile; // nobody else waits for the thread
+    EXPECT_FALSE(ask(meanwhile, 2));
+    EXPECT_EQ(meanwhile.result, E_FAIL);
 
     miner->goOn = true;
     miner->goOn.notify_all();

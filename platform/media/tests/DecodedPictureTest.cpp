@@ -34,12 +34,13 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
     constexpr unsigned colours[] = {0x00C000, 0xFF0000, 0x0000FF, 0x808080};
     for (const Kind& kind : kinds) {
         char arguments[600];
-        std::snprintf(arguments, sizeof arguments,
-                      "-f lavfi -i \"color=0x%06X:s=%s[a];color=0x%06X:s=%s[b];color=0x%06X:s=%s[c];color=0x%06X:s=%s[d];"
-                      "[a][b][c][d]hstack=4\" -frames:v 1 -vf scale=out_color_matrix=%s:out_range=%s,format=%s "
-                      "-colorspace %s -color_range %s -c:v %s",
-                      colours[0], kind.size, colours[1], kind.size, colours[2], kind.size, colours[3], kind.size,
-                      kind.matrix, kind.range, kind.pixels, kind.matrix, kind.range, kind.codec);
+        std::snprintf(
+            arguments, sizeof arguments,
+            "-f lavfi -i \"color=0x%06X:s=%s[a];color=0x%06X:s=%s[b];color=0x%06X:s=%s[c];color=0x%06X:s=%s[d];"
+            "[a][b][c][d]hstack=4\" -frames:v 1 -vf scale=out_color_matrix=%s:out_range=%s,format=%s "
+            "-colorspace %s -color_range %s -c:v %s",
+            colours[0], kind.size, colours[1], kind.size, colours[2], kind.size, colours[3], kind.size, kind.matrix,
+            kind.range, kind.pixels, kind.matrix, kind.range, kind.codec);
         const auto picture = ReadFirst(std::string("colours-") + kind.name + ".mkv", arguments);
         const CSize size = picture->GetSize();
         for (const int bytes : {3, 4}) {
@@ -60,10 +61,9 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
 TEST(DecodedPicture, NothingIsWrittenBesideTheRows) {
     constexpr BYTE untouched = 0x5A;
     for (const int width : {426, 854, 1002}) {
-        const auto picture =
-            ReadFirst("width" + std::to_string(width) + ".mkv", "-f lavfi -i color=white:r=25:d=0.04:s=" +
-                                                                    std::to_string(width) +
-                                                                    "x64 -pix_fmt yuva422p10le -c:v ffv1");
+        const auto picture = ReadFirst("width" + std::to_string(width) + ".mkv",
+                                       "-f lavfi -i color=white:r=25:d=0.04:s=" + std::to_string(width) +
+                                           "x64 -pix_fmt yuva422p10le -c:v ffv1");
         for (const int bytes : {3, 4}) {
             constexpr int height = 64, around = 64;
             const int row = width * bytes;

@@ -82,7 +82,8 @@ TEST(FilesOfOthers, PicturesThatOnlyHaveTimesOfDecodingAreShownInOrder) {
     for (const std::string codec : {"libx264 -bf 3 -g 30", "libx265 -x265-params log-level=none:keyint=30"}) {
         const std::string name = "decoding" + codec.substr(3, 4) + ".mp4";
         MakeMedia("right-" + name, NumberedPictures(250, "25") + "-c:v " + codec);
-        const auto pictures = OpenPictures(MakeMedia(name, "-i right-" + name + " -c copy -avoid_negative_ts make_zero -bsf:v setts=pts=DTS"));
+        const auto pictures = OpenPictures(
+            MakeMedia(name, "-i right-" + name + " -c copy -avoid_negative_ts make_zero -bsf:v setts=pts=DTS"));
         for (const int frame : {0, 1, 2, 3, 200, 77, 130, 249}) {
             EXPECT_EQ(NumberAt(*pictures, frame), frame) << name;
         }
@@ -91,9 +92,8 @@ TEST(FilesOfOthers, PicturesThatOnlyHaveTimesOfDecodingAreShownInOrder) {
 
 // People record in this format because what is there of it can still be seen.
 TEST(FilesOfOthers, ARecordingThatBrokeOffShowsItsPictures) {
-    const CString whole =
-        MakeMedia("whole.mkv", "-f lavfi -i sine=d=10:r=48000 " + NumberedPictures(250, "25") +
-                                   "-map 1 -map 0 -c:v libx264 -qp 1 -bf 2 -g 500 -c:a aac");
+    const CString whole = MakeMedia("whole.mkv", "-f lavfi -i sine=d=10:r=48000 " + NumberedPictures(250, "25") +
+                                                     "-map 1 -map 0 -c:v libx264 -qp 1 -bf 2 -g 500 -c:a aac");
     const auto pictures = OpenPictures(CutOut(whole, "broken.mkv", 0, 0.6));
     for (const int frame : {0, 60, 10}) {
         EXPECT_EQ(NumberAt(*pictures, frame), frame);
@@ -101,7 +101,8 @@ TEST(FilesOfOthers, ARecordingThatBrokeOffShowsItsPictures) {
 }
 
 TEST(FilesOfOthers, ARecordingThatBeginsBetweenKeyPicturesShowsTheFirstItCan) {
-    const CString whole = MakeMedia("television.ts", NumberedPictures(250, "25") + "-c:v libx264 -qp 1 -bf 0 -g 50 -sc_threshold 0");
+    const CString whole =
+        MakeMedia("television.ts", NumberedPictures(250, "25") + "-c:v libx264 -qp 1 -bf 0 -g 50 -sc_threshold 0");
     const auto pictures = OpenPictures(CutOut(whole, "late-start.ts", 0.1, 1, 188));
     const int first = NumberAt(*pictures, 0);
     EXPECT_EQ(first, 50);

@@ -114,7 +114,8 @@ TEST_F(WaveOutTest, GoesOnWhenTheSoundSystemIsStartedAnew) {
     format.nSamplesPerSec = 44'100;
     format.wBitsPerSample = 16;
     HWAVEOUT device = nullptr;
-    ASSERT_EQ(waveOutOpen(&device, WAVE_MAPPER, format, [](HWAVEOUT, UINT, DWORD_PTR, WAVEHDR*) {}, 0),
+    ASSERT_EQ(waveOutOpen(
+                  &device, WAVE_MAPPER, format, [](HWAVEOUT, UINT, DWORD_PTR, WAVEHDR*) {}, 0),
               MMSYSERR_NOERROR);
     std::vector<std::int16_t> samples(44'100 * 2 * 60);
     WAVEHDR buffer{samples.data(), static_cast<DWORD>(samples.size() * 2), 0};
