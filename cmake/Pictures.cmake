@@ -2,15 +2,19 @@
 
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 
-# folder_pictures(target): each pictures/NAME.svg of the current folder becomes bin/pictures/FOLDER/NAME.png.
+# folder_pictures(target): each pictures/NAME.svg of the current folder becomes bin/pictures/FOLDER/NAME.png, and for
+# fine screens, with twice the pixels in each direction, bin/pictures-doubled/FOLDER/NAME.png.
 function(folder_pictures target)
   file(GLOB drawings CONFIGURE_DEPENDS pictures/*.svg)
   file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   set(out ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/pictures/${folder})
-  file(MAKE_DIRECTORY ${out})
+  set(doubled ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/pictures-doubled/${folder})
+  file(MAKE_DIRECTORY ${out} ${doubled})
   foreach(drawing ${drawings})
     cmake_path(GET drawing STEM name)
-    add_custom_command(OUTPUT ${out}/${name}.png COMMAND ${RSVG_CONVERT} -o ${out}/${name}.png ${drawing}
+    add_custom_command(OUTPUT ${out}/${name}.png ${doubled}/${name}.png
+      COMMAND ${RSVG_CONVERT} -o ${out}/${name}.png ${drawing}
+      COMMAND ${RSVG_CONVERT} -z 2 -o ${doubled}/${name}.png ${drawing}
       DEPENDS ${drawing} VERBATIM)
     list(APPEND pictures ${out}/${name}.png)
   endforeach()

@@ -62,9 +62,10 @@ void CAppStateMap::Serialize(CArchive& archive) {
         archive >> index;
         std::unique_ptr<CAppState> state = archive.ReadOwned<CAppState>();
         if (state && index >= 0) {
-            m_states[index] = std::move(state);
+            std::swap(m_states[index], state);
             m_next = std::max(m_next, index + 1); // or a later state would take its place
         }
+        Persist::Discard(archive, std::move(state));
     }
 }
 

@@ -141,8 +141,8 @@ void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bo
     if (withEffects) {
         m_effects->PushEffects(user);
     }
-    user->PushTimelineTransform(Shift(-object.GetTimelineRange().GetLeft()));
-    user->PushTimelineTransform(object.GetTimelineXForm());
+    // In one: where the clip stands does not show in it, and pictures that were made before it moved still serve.
+    user->PushTimelineTransform(object.GetTimelineXForm() + Shift(-object.GetTimelineRange().GetLeft()));
     const bool isClipped = !dynamic_cast<const CVideoFileSource*>(this) && !object.GetRange().IsEmpty();
     if (isClipped) {
         user->PushClipRange(object.GetRange());
@@ -151,7 +151,6 @@ void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bo
     if (isClipped) {
         user->PopClipRange();
     }
-    user->PopTimelineTransform();
     user->PopTimelineTransform();
     if (withEffects) {
         m_effects->PopEffects(user);

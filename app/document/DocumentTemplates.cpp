@@ -65,10 +65,10 @@ bool ReadDefaultTemplate(CVideoStreamInfo& video, CAudioStreamInfo& audio) {
     if (GetDefaultName().IsEmpty()) {
         return false;
     }
-    const std::unique_ptr<CMediaTemplates> templates =
-        OCFileName::Exists(GetPath()) ? CMediaTemplates::Load(GetPath()) : CreateOwnTemplates();
+    CPersistentMediaTemplates templates;
+    LoadDocumentTemplates(templates);
     const CMediaTemplate* const chosen =
-        CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(templates.get(), GetDefaultName());
+        CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(templates.GetMediaTemplates(), GetDefaultName());
     if (chosen) {
         ReadDocumentTemplate(*chosen, video, audio);
     }
@@ -78,17 +78,7 @@ bool ReadDefaultTemplate(CVideoStreamInfo& video, CAudioStreamInfo& audio) {
 } // namespace
 
 bool LoadDocumentTemplates(CPersistentMediaTemplates& templates) {
-    if (templates.LoadTemplates(GetPath())) {
-        return true;
-    }
-    templates.SetTemplates(CreateOwnTemplates());
-    if (!OCFileName::Exists(GetPath())) {
-        return true;
-    }
-    OCFileName aside(GetPath() + u".damaged");
-    aside.MakeUnique();
-    MoveFileW(GetPath(), aside);
-    return false;
+    return templates.LoadTemplates(GetPath(), CreateOwnTemplates());
 }
 
 bool SaveDocumentTemplates(CPersistentMediaTemplates& templates) {
@@ -100,12 +90,22 @@ void ReadDocumentTemplate(const CMediaTemplate& from, CVideoStreamInfo& video, C
     LimitProjectFormats(video, audio);
 }
 
+CSize LimitFrameSize(const CSize& size) {
+    constexpr int least = 16, most = 4096;
+    const double factor = std::min(1.0, static_cast<double>(most) / std::max(size.cx, size.cy));
+    const auto side = [&](int length) {
+        return factor < 1 ? std::max(2 * static_cast<int>(std::lround(length * factor / 2)), least)
+                          : std::max(length, least);
+    };
+    return {side(size.cx), side(size.cy)};
+}
+
 void LimitProjectFormats(CVideoStreamInfo& video, CAudioStreamInfo& audio) {
     const auto limit = [](double value, double least, double most) {
         return value >= least ? std::min(value, most) : least;
     };
     CDIBFormat& frame = video.GetDIBFormat();
-    frame.SetFrameSize({std::clamp(frame.GetWidth(), 16, 4096), std::clamp(frame.GetHeight(), 16, 4096)});
+    frame.SetFrameSize(LimitFrameSize(frame.GetFrameSize()));
     frame.SetPixelAspectRatio(limit(frame.GetPixelAspectRatio(), 0.25, 4));
     video.SetFrameRate(limit(video.GetFrameRate(), 1, 120));
     video.SetInterlacingType(std::clamp(video.GetInterlacingType(), Interlace_None, Interlace_BottomFirst));

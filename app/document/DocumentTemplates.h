@@ -15,6 +15,7 @@ bool SaveDocumentTemplates(OrvanAV::CPersistentMediaTemplates& templates);
 // Both leave formats that a film can have, whatever was typed or stored. All else in the descriptions stays.
 void ReadDocumentTemplate(const OrvanAV::CMediaTemplate& from, OrvanAV::CVideoStreamInfo& video,
                           OrvanAV::CAudioStreamInfo& audio);
+CSize LimitFrameSize(const CSize& size); // one that is too large keeps its shape, with even sides
 void LimitProjectFormats(OrvanAV::CVideoStreamInfo& video, OrvanAV::CAudioStreamInfo& audio);
 
 bool IsDefaultDocumentTemplateWide();

@@ -4,6 +4,7 @@
 #include "engine/description/RenderUsers.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
+#include "platform/kernel/PtrMap.h"
 
 namespace Timeline {
 
@@ -153,7 +154,10 @@ void CEnvelopeGroup::Serialize(CArchive& archive) {
     for (; count > 0; --count) {
         std::unique_ptr<CEnvelope> envelope = archive.ReadOwned<CEnvelope>();
         if (envelope && envelope->GetKind() >= 0 && envelope->GetKind() < SlotCount) {
+            Persist::Discard(archive, std::move(m_envelopes[envelope->GetKind()])); // two of one kind
             SetEnvelope(std::move(envelope));
+        } else {
+            Persist::Discard(archive, std::move(envelope));
         }
     }
 }

@@ -36,6 +36,7 @@ struct Film {
 
 std::unique_ptr<Film> CreateFilm(); // a new one: a track of each kind, nothing selected
 
+bool HasFilmSignature(const CString& path); // a project file, whatever its name. The oldest have none
 // Reads a project file, of any version; null when it is none or damaged. The open film is left alone.
 std::unique_ptr<Film> ReadFilm(const CString& path, Report& report);
 // The old file stays as it is unless the new one is complete.

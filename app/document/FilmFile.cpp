@@ -74,8 +74,9 @@ bool Read(CArchive& archive, Film& film, Report& report) {
         return false;
     }
     const Persist::CPtrMapsSession session(archive);
-    if (version < 5) {
-        Persist::ReadNewPointer(archive); // the texts of all titles stood here
+    if (version < 5) { // the texts of all titles stood here
+        const Persist::CUnsharedObjects unshared(archive);
+        Persist::ReadNewPointer(archive);
     }
     film.timeline = archive.ReadOwned<CKestravaTimeline>();
     if (!film.timeline) {
@@ -132,6 +133,18 @@ void Write(CArchive& archive, Film& film, Timeline::CAppStateMap& tidiedStates) 
 
 } // namespace
 
+bool HasFilmSignature(const CString& path) {
+    OCCompressionFile file;
+    DWORD start = 0;
+    try {
+        return file.Open(path, CFile::modeRead | CFile::shareDenyWrite, nullptr) &&
+               file.Read(&start, sizeof start) == sizeof start && start == Signature;
+    } catch (CException* exception) {
+        exception->Delete();
+        return false;
+    }
+}
+
 std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
     if (std::unique_ptr<Film> converted = ImportXmlFilm(path)) {
         report.Add(ConvertedText);
@@ -166,6 +179,10 @@ std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
 
 bool WriteFilm(Film& film, const CString& path, Report& report) {
     const FilmScope scope(&film);
+    if (!HasSoundStructure(film)) { // by a fault of the program: the good file that is there stays
+        report.Add(CString(u"The film was not saved, since it could not be opened again.\nPlease undo the last steps."));
+        return false;
+    }
     if (std::unique_ptr<CMediaBasket> shown = DocumentHost::Get().CreateBasket()) {
         film.basket = std::move(shown);
     }

@@ -6,6 +6,7 @@
 #include "app/document/FilmUpgrades.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/MediaPaths.h"
+#include "engine/effects/ColourParams.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/base/File.h"
 #include "platform/common/FileName.h"
@@ -143,6 +144,19 @@ std::unique_ptr<CVideoSource> ReadMadePicture(const char* paramsClass, const CSt
     return params ? std::make_unique<CVideoProcSource>(*params) : nullptr;
 }
 
+std::unique_ptr<CVideoSource> ReadColour(const pugi::xml_node& element) {
+    const std::unique_ptr<CKeyframeEnvelope> params =
+        CreateParamsEnvelope("class OrvanAV::Sources::CColourParams", u"ColourSource");
+    if (!params) {
+        return nullptr;
+    }
+    const auto colour = static_cast<DWORD>(CAttributeMap(element).GetLong("Colour")); // red in the low byte
+    if (auto* const key = dynamic_cast<Sources::CColourParams*>(params->GetKeyParams(0))) {
+        key->SetARGB(0xFF000000 | GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour));
+    }
+    return std::make_unique<CVideoProcSource>(*params);
+}
+
 void ImportVideoTrack(const pugi::xml_node& element, CTimeObject& track, bool fades) {
     for (const pugi::xml_node& child : Required(element, "video_track")) {
         const std::string_view name = child.name();
@@ -152,7 +166,7 @@ void ImportVideoTrack(const pugi::xml_node& element, CTimeObject& track, bool fa
         } else if (name == "title_clip") {
             clip = ReadMadePicture("class OrvanAV::Sources::CTextParams", u"TextSource");
         } else if (name == "colour_entity") {
-            clip = ReadMadePicture("class OrvanAV::Sources::CColourParams", u"ColourSource");
+            clip = ReadColour(child);
         }
         if (!clip) {
             continue;

@@ -23,10 +23,11 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT NotAProject = 514;
+constexpr UINT NotAProject = 514, NotAutosaved = 64000;
 constexpr Resources::Text texts[] = {
     {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
                   u"use the Media Pane."},
+    {NotAutosaved, u"The document could not be saved automatically"},
 };
 const Resources::Add addTexts(texts);
 
@@ -65,7 +66,8 @@ CKestravaDoc::~CKestravaDoc() {
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
     const CString extension = OCFileName::GetExt(path).MakeLower();
-    if (OCFileName::Exists(path) && extension != u"ksf" && extension != u"tmp") {
+    const bool isNamedFilm = extension == u"ksf" || extension == u"tmp";
+    if (OCFileName::Exists(path) && !isNamedFilm && !HasFilmSignature(path)) {
         AfxMessageBox(NotAProject);
         return false;
     }
@@ -150,10 +152,21 @@ bool CKestravaDoc::SaveCopy(const CString& path) {
     return saved;
 }
 
+// A full disk stays full: once the user has been told, the status line is enough.
 void CKestravaDoc::OnAutoSaveBackup() {
-    if (IsModified()) {
-        ShowStatusMessage(IDS_AUTOSAVING, 3000);
-        m_autoSave.SetModified(!SaveCopy(OCAutoSave::GetBackupName()));
+    if (!IsModified()) {
+        return;
+    }
+    ShowStatusMessage(IDS_AUTOSAVING, 3000);
+    Report report;
+    const bool saved = WriteFilm(*m_film, OCAutoSave::GetBackupName(), report);
+    m_autoSave.SetModified(!saved);
+    const bool wasTold = std::exchange(m_toldOfFailedCopy, !saved);
+    if (!saved) {
+        ShowStatusMessage(NotAutosaved, 3000);
+    }
+    if (!saved && !wasTold) {
+        report.Show();
     }
 }
 

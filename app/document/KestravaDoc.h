@@ -105,6 +105,7 @@ private:
     bool m_isCaretSaved = false;
     bool m_isLocating = false;
     OCAutoSave m_autoSave;
+    bool m_toldOfFailedCopy = false; // since the last one that was made
 
     DECLARE_MESSAGE_MAP()
 };

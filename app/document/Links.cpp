@@ -128,4 +128,9 @@ void LinkIdRemap::Remap(IntervalSet& allocator, CSource& clip) {
     }
 }
 
+std::int32_t LinkIdRemap::Find(std::int32_t oldID) const {
+    const auto found = m_newIDs.find(oldID);
+    return found == m_newIDs.end() ? CSource::NotLinked : found->second;
+}
+
 } // namespace Timeline

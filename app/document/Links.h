@@ -61,6 +61,7 @@ private:
 class LinkIdRemap {
 public:
     void Remap(IntervalSet& allocator, CSource& clip);
+    std::int32_t Find(std::int32_t oldID) const; // the new one; CSource::NotLinked when no clip had it
 
 private:
     std::map<std::int32_t, std::int32_t> m_newIDs;

@@ -29,8 +29,9 @@ std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const 
     return Timeline::CreateParamsEnvelope(paramsClass, kindName);
 }
 
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle() {
-    auto title = Timeline::CreateTitle(LoadResourceString(Text_MyTitle), GetDocumentSquarePixelSize().cy / 8);
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {
+    auto title =
+        Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points ? points : GetDocumentSquarePixelSize().cy / 8);
     title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
     title->SetName(LoadResourceString(Text));
     return title;

@@ -14,5 +14,6 @@ struct MadeSource {
 };
 
 const MadeSource& FindMadeSource(UINT command);          // one of the ID_MEDIA_NEW_ commands for them
-std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(); // whose text can be typed over; in a size for the open film
+// Whose text can be typed over. Without a size it gets one that suits the open film.
+std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points = 0);
 std::unique_ptr<Timeline::CKeyframeEnvelope> CreateTextEnvelope(const CString& text, int points);

@@ -161,7 +161,9 @@ void CMarkers::Serialize(CArchive& archive) {
 void MarkerSet::Assign(const CMarkers& markers) {
     std::vector<std::pair<CTPos, CMarker*>> sorted; // their times are worked out only once
     for (CMarker* marker : markers.GetAll()) {
-        sorted.emplace_back(marker->GetPos(), marker);
+        if (!marker->IsInfinitePos()) { // an end of the selection that nobody has set
+            sorted.emplace_back(marker->GetPos(), marker);
+        }
     }
     std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     m_markers.clear();

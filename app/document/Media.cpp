@@ -323,8 +323,9 @@ void CVideoObject::SerializeVideo(CArchive& archive) {
     if (version >= 2) {
         SerializeGroup(archive, m_effects, this);
     } else {
-        const std::unique_ptr<CVideoEffectGroup> old = archive.ReadOwned<CVideoEffectGroup>();
+        std::unique_ptr<CVideoEffectGroup> old = archive.ReadOwned<CVideoEffectGroup>();
         m_effects = old ? std::make_unique<CVideoEffectGroup2>(*old) : std::make_unique<CVideoEffectGroup2>();
+        Persist::Discard(archive, std::move(old));
         m_effects->SetOwner(this);
     }
     SerializeGroup(archive, m_envelopes, this);

@@ -84,10 +84,14 @@ void MendMarkers(Film& film) {
 
 } // namespace
 
+bool HasSoundStructure(const Film& film) {
+    const CKestravaTimeline& timeline = *film.timeline;
+    return timeline.GetAudioMaster() && timeline.GetVideoMaster() && timeline.GetChildCount() == 2 &&
+           AreAllInPlace(timeline);
+}
+
 bool CheckFilm(Film& film) {
-    CKestravaTimeline& timeline = *film.timeline;
-    if (!timeline.GetAudioMaster() || !timeline.GetVideoMaster() || timeline.GetChildCount() != 2 ||
-        !AreAllInPlace(timeline)) {
+    if (!HasSoundStructure(film)) {
         return false;
     }
     MendMarkers(film);

@@ -4,5 +4,8 @@
 
 struct Film;
 
+// Whether each object stands where it can be read back.
+bool HasSoundStructure(const Film& film);
+
 // False when it cannot be a film of this program. Smaller faults are mended.
 bool CheckFilm(Film& film);

@@ -226,9 +226,11 @@ void SourceSelection::Serialize(CArchive& archive) {
         }
     }
     for (const std::unique_ptr<CSource>& clip : clips) {
-        if (CTransition* const in = clip->GetTransition(false); in->IsOverlap()) {
-            in->SetOverlap(false);
-            in->SetDuration(0);
+        for (const bool out : {false, true}) { // none of them overlaps with anything yet
+            if (CTransition* const transition = clip->GetTransition(out); transition->IsOverlap()) {
+                transition->SetOverlap(false);
+                transition->SetDuration(0);
+            }
         }
     }
     GiveTo(*this, std::move(clips));

@@ -2,6 +2,7 @@
 
 #include "app/document/Film.h"
 #include "app/document/Media.h"
+#include "platform/kernel/PtrMap.h"
 
 namespace Timeline {
 
@@ -86,7 +87,7 @@ void CTimeObject::Serialize(CArchive& archive) {
     if (version >= 3) {
         OCFF::Serialize(archive, m_appStateIndex);
     } else if (version == 2) {
-        archive.ReadOwned<CAppState>(); // it had its state with it
+        Persist::Discard(archive, archive.ReadOwned<CAppState>()); // it had its state with it
     }
     if (version >= 4) {
         m_objectID.Serialize(archive);

@@ -9,6 +9,7 @@
 #include "app/document/Visitor.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "platform/common/FileName.h"
+#include "platform/kernel/PtrMap.h"
 
 namespace Timeline {
 
@@ -85,6 +86,7 @@ void CTimeline::Serialize(CArchive& archive) {
     }
     CTimeObject::Serialize(archive);
     if (version == 3) {
+        const Persist::CUnsharedObjects unshared(archive);
         CMarkers().Serialize(archive);
     }
     if (archive.IsLoading()) {

@@ -116,19 +116,23 @@ void TransitionDlg::OnGallery() {
     ChooseTransition(m_transitions);
 }
 
-// The other clips of the track get it at the same end. Where there is a plain cut, that stays.
+// The other clips of the track get it at the same end, where there is a plain cut with its duration.
 void TransitionDlg::OnApplyToAll() {
     const CTransition& model = *m_transitions.GetSingle();
-    TransitionSelection others;
+    TransitionSelection seen, cuts;
     for (CTimeObject* sibling = model.GetOwnerObject()->Leftmost(); sibling; sibling = sibling->GetRightSibling()) {
         const auto* const clip = dynamic_cast<const CSource*>(sibling);
         CTransition* const other = clip ? clip->GetTransition(model.IsOut()) : nullptr;
-        if (other && other != &model && other->GetDuration() != 0) {
-            others.Add(other);
+        if (other && other != &model) {
+            (other->GetDuration() != 0 ? seen : cuts).Add(other);
         }
     }
-    if (!others.IsEmpty()) {
-        ExecuteCmd(new ChangeTransitionCmd(others, &model, ChangeTransitionCmd::KeepDuration));
+    CmdTransaction transaction(GetOpenDocument(), LoadResourceString(EditorText::ApplyToAll));
+    for (const auto& [others, mode] :
+         {std::pair(&seen, ChangeTransitionCmd::KeepDuration), {&cuts, ChangeTransitionCmd::NewDuration}}) {
+        if (!others->IsEmpty()) {
+            transaction.Do(new ChangeTransitionCmd(*others, &model, mode));
+        }
     }
 }
 

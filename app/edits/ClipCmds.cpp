@@ -93,6 +93,13 @@ void SourceParentCmd::AddMove(CSource* clip, CTimeObject* newParent) {
     }
 }
 
+bool SourceParentCmd::IsValid() const {
+    return std::ranges::all_of(m_moves, [](const auto& move) {
+        const auto* const parent = dynamic_cast<const CMediaObject*>(move.second);
+        return parent && parent->IsVideo() == move.first->GetMediaObject()->IsVideo();
+    });
+}
+
 CString SourceParentCmd::GetDescription(int) const {
     return DescribeEdit(Text_ParentTrackOf, Text_ParentTrack, m_selection);
 }

@@ -50,6 +50,7 @@ class SourceParentCmd : public PositionsCmd {
 public:
     void AddMove(Timeline::CSource* clip, Timeline::CTimeObject* newParent);
     CString GetDescription(int lengthLimit) const override;
+    bool IsValid() const override; // sound stays among sound
     bool IsNoOp() const override { return m_moves.empty(); }
     void Notify(int hint) const override;
 

@@ -53,7 +53,7 @@ std::unique_ptr<CSource> CSplitCmd::CreatePart(const CSource& clip, CTPos at, bo
 }
 
 void CSplitCmd::Change() {
-    LinkIdRemap links[2];
+    LinkIdRemap rightLinks; // the left parts keep their links, also to clips that end before the cut
     SourceMarkerGetter oldMarkers, newMarkers;
     for (CSource* clip : m_selection) {
         const CTPos at = clip->GetTimelineXForm().GetInverse().ApplyTo(m_position, Round_Nearest);
@@ -61,8 +61,7 @@ void CSplitCmd::Change() {
         if (!left || !right) {
             continue;
         }
-        links[0].Remap(CurrentFilm()->timeline->GetLinkIDs(), *left);
-        links[1].Remap(CurrentFilm()->timeline->GetLinkIDs(), *right);
+        rightLinks.Remap(CurrentFilm()->timeline->GetLinkIDs(), *right);
         oldMarkers.VisitSource(clip);
         newMarkers.VisitSource(left.get());
         newMarkers.VisitSource(right.get());
@@ -82,18 +81,42 @@ void CSplitCmd::Change() {
         CurrentFilm()->markers.Add(marker);
     }
     m_clipsOut.TakeOut(m_splitClips.GetAll());
+    FindClipsBehind(rightLinks);
+    ExchangeLinksBehind();
     CurrentFilm()->timeline->TidyLinks(&m_links);
+}
+
+// What was linked and begins behind the cut belongs to the right parts, though it was not cut itself.
+void CSplitCmd::FindClipsBehind(const LinkIdRemap& rightLinks) {
+    SourceSelection all;
+    SourceSelectionCreator(all).Traverse(CurrentFilm()->timeline.get());
+    for (CSource* clip : all) {
+        const std::int32_t link = rightLinks.Find(clip->GetLinkID());
+        if (link != CSource::NotLinked && clip->GetTimelineRange().GetLeft() >= m_position) {
+            m_linksBehind.emplace_back(clip, link);
+        }
+    }
+}
+
+void CSplitCmd::ExchangeLinksBehind() {
+    for (auto& [clip, link] : m_linksBehind) {
+        const std::int32_t now = clip->GetLinkID();
+        clip->SetLinkID(link);
+        link = now;
+    }
 }
 
 void CSplitCmd::Exchange() {
     m_markerLists.Exchange();
     if (m_clipsOut.IsOut()) {
         m_links.Revert();
+        ExchangeLinksBehind();
         m_clipsOut.PutBack();
         m_partsOut.TakeOut(TimeObjectSelection(m_parts).GetAll());
     } else {
         m_partsOut.PutBack();
         m_clipsOut.TakeOut(m_splitClips.GetAll());
+        ExchangeLinksBehind();
         m_links.Apply();
     }
 }

@@ -5,7 +5,8 @@
 //   before   |---[abcdef]---|
 //   after    |---[abc][def]-|
 //
-// Both parts are new clips. Those that came from linked clips are linked, on each side of the cut.
+// Both parts are new clips. Those that came from linked clips are linked, on each side of the cut, and so are clips of
+// the same group that were not cut.
 
 #include "app/document/Links.h"
 #include "app/edits/Exchange.h"
@@ -30,11 +31,15 @@ private:
     bool CrossesAny() const;
     std::unique_ptr<Timeline::CSource> CreatePart(const Timeline::CSource& clip, OrvanAV::CTPos at, bool left) const;
 
+    void FindClipsBehind(const Timeline::LinkIdRemap& rightLinks);
+    void ExchangeLinksBehind();
+
     const OrvanAV::CTPos m_position;
     SourceSelection m_parts, m_rightParts;
     TimeObjectSelection m_splitClips;
     TimeObjectSelection m_parents;
     TakenOut<Timeline::CTimeObject> m_clipsOut, m_partsOut;
     SavedMarkerLists m_markerLists;
+    std::vector<std::pair<Timeline::CSource*, std::int32_t>> m_linksBehind; // the ids that they do not have now
     Timeline::LinkIDBackup m_links;
 };

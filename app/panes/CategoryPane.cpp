@@ -75,6 +75,7 @@ int CategoryPane::OnCreate(CREATESTRUCTW* create) {
         GetGalleryWnd().GetRootFolder().Add(std::make_unique<CParamsFolder>(category, category.label));
     }
     Load();
+    GetGalleryWnd().CallWhenEdited([this] { Save(); }); // an evening's order in it is work, too
     return 0;
 }
 
@@ -101,8 +102,8 @@ CParamsFolder* CategoryPane::FindCategoryFolder(const CString& identifier) {
 // --- The file --------------------------------------------------------------------------------------------------------
 void CategoryPane::Load() {
     GalleryFile file;
-    if (!LoadSettingsObject(m_galleryName, file)) {
-        if (SetAsideSettingsFile(m_galleryName)) {
+    if (!LoadSettingsObject(m_galleryName, file, &m_damagedFile)) {
+        if (!m_damagedFile.IsEmpty()) {
             PostMessage(WM_WAS_DAMAGED);
         }
         file = {};
@@ -123,7 +124,8 @@ void CategoryPane::Load() {
 }
 
 LRESULT CategoryPane::OnWasDamaged(WPARAM, LPARAM) {
-    return AfxMessageBox(LoadAndFormat(WasDamaged, GetTitle()), MB_ICONWARNING);
+    return AfxMessageBox(LoadAndFormat(WasDamaged, GetTitle()) + u"\nThe old file is kept as " + m_damagedFile,
+                         MB_ICONWARNING);
 }
 
 void CategoryPane::Save() {

@@ -62,6 +62,7 @@ private:
 
     const int m_icon;
     const CString m_galleryName; // of its file
+    CString m_damagedFile;       // that was there at the start; mostly empty
     std::vector<CParamsCategory> m_categories;
     CTreeCategoryChooser m_chooser{false};
 };

@@ -13,6 +13,7 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppUserFile.h"
+#include "platform/common/FileName.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
@@ -207,7 +208,7 @@ bool SetAsideSettingsFile(const CString& name) {
         status.m_size == 0) {
         return false;
     }
-    const CString aside = path + u".damaged";
-    DeleteFileW(aside);
+    OCFileName aside(path + u".damaged");
+    aside.MakeUnique();
     return MoveFileW(path, aside);
 }

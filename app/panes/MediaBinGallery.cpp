@@ -166,7 +166,7 @@ void CMediaBinGallery::LoadLibrary() {
     GetRootFolder().Add(MediaBinItems::CreateSamples());
     CMediaBasket basket(true);
     const bool read = LoadSettingsObject(LibraryFile, basket);
-    if (!read || basket.HasLostItems()) {
+    if (basket.HasLostItems()) {
         SetAsideSettingsFile(LibraryFile);
     }
     if (!read) {
@@ -194,6 +194,9 @@ Folder& CMediaBinGallery::GetInsertFolder(Folder* wanted) const {
 void CMediaBinGallery::AddItems(Items items, Folder* folder) {
     OfferToIndex(items);
     AddToFolder(std::move(items), GetInsertFolder(folder));
+    if (const std::vector<Cell*> added = GetSelectedCells(); added.size() > 1) {
+        SetSelection({added.front()}); // who drags one of them next means that one
+    }
 }
 
 void CMediaBinGallery::AddItem(const CMediaItemBase& item, Folder* folder) {
@@ -310,6 +313,11 @@ void CMediaBinGallery::OnActivated() {
     } else {
         AddToTimeline();
     }
+}
+
+// As the menu says.
+void CMediaBinGallery::OnEntered() {
+    GetSelectedCells().empty() ? ImportMedia() : AddToTimeline();
 }
 
 bool CMediaBinGallery::CanRotate() const {

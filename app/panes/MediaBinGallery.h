@@ -42,6 +42,7 @@ protected:
     bool CanRename(const OrvanUiGdi::TreeList::Item& item) const override { return item.CanMove(); }
     bool CanReorder() const override { return true; }
     void OnActivated() override;
+    void OnEntered() override;
     void OnEdited() override;
     void OnPaintBackground(CDC& dc, const CRect& rect) override;
 

@@ -52,6 +52,12 @@ std::unique_ptr<DragDropSession> TokenGalleryWnd::CreateDragSession() {
     return std::make_unique<NormalDragDropSession>(std::move(token), preset->GetDragHintId());
 }
 
+void TokenGalleryWnd::OnEdited() {
+    if (m_onEdited) {
+        m_onEdited();
+    }
+}
+
 bool TokenGalleryWnd::CanRename(const Item& item) const {
     return !m_readOnly && dynamic_cast<const CParamsCell*>(&item) && !item.GetLabel().IsEmpty();
 }

@@ -4,6 +4,8 @@
 #include "engine/text/TextRenderer.h"
 #include "platform/geometry/DblQuad.h"
 #include "platform/windows/CommandIds.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Wnd.h"
 #include "ui/program/Ids.h"
 
@@ -116,6 +118,38 @@ void InPlaceText::Draw(CDC& dc) const {
     OrvanAV::CTextSelectionRenderer selected(dc, m_toWindow);
     selected.SetSelection(&GetSelection());
     selected.RenderColumn(GetColumn());
+    DrawComposition(dc);
+}
+
+CRect InPlaceText::GetCaretInWindow() const {
+    const auto [top, bottom] = GetSelection().GetCaretPosition();
+    CRect caret(CPoint(m_toWindow.ApplyTo(O2DDblPoint(top))), CPoint(m_toWindow.ApplyTo(O2DDblPoint(bottom))));
+    caret.NormalizeRect();
+    caret.right = std::max(caret.right, caret.left + 1);
+    return caret;
+}
+
+// What an input method is putting together stands beside the caret, underlined, and belongs to the text only when it is
+// finished.
+void InPlaceText::DrawComposition(CDC& dc) const {
+    constexpr int least = 12; // pixels
+    const CRect caret = GetCaretInWindow();
+    SetCaretPlace(m_window.m_hWnd, caret);
+    const CString words = GetComposition();
+    if (words.IsEmpty() || CWnd::GetFocus() != &m_window) {
+        return;
+    }
+    LOGFONTW description = GetSelection().GetTypingAtts().GetLogFont(1);
+    description.lfHeight = std::max(caret.Height(), least); // of the line
+    const CFont font(description);
+    CFont* const before = dc.SelectObject(&font);
+    const COLORREF colour = dc.SetTextColor(RGB(0, 0, 0)), behind = dc.SetBkColor(RGB(255, 255, 255));
+    const CRect place(caret.TopLeft(), dc.GetTextExtent(words));
+    dc.TextOut(place.left, place.top, words);
+    dc.FillSolidRect(place.left, place.bottom - 1, place.Width(), 1, RGB(0, 0, 0));
+    dc.SetTextColor(colour);
+    dc.SetBkColor(behind);
+    dc.SelectObject(before);
 }
 
 void InPlaceText::OnTimer(UINT_PTR id) {
@@ -147,6 +181,7 @@ bool InPlaceText::OnStoryChanged(const CEvent& event) {
 bool InPlaceText::Execute(const Kernel::CPtr<Story::CCmd>& command) {
     if (command) {
         ExecuteStoryCommand(command, GetSelection());
+        m_notify.OnCaretMoved();
     }
     return command != nullptr;
 }

@@ -15,6 +15,7 @@ void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelec
 class InPlaceTextNotify {
 public:
     virtual void OnTextChanged() = 0; // it has another size now, and so another place
+    virtual void OnCaretMoved() = 0;  // by a key or a command
 
 protected:
     ~InPlaceTextNotify() = default;
@@ -49,6 +50,8 @@ private:
     Story::CColumn& GetColumn() const { return *m_story->GetFirstLayout()->GetColumn(); }
     O2DDblRect GetFrame() const; // a little larger than the text
     bool Execute(const Kernel::CPtr<Story::CCmd>& command);
+    CRect GetCaretInWindow() const;
+    void DrawComposition(CDC& dc) const;
     bool OnShowCaret(const Story::CEvent& event);
     bool OnStoryChanged(const Story::CEvent& event);
 

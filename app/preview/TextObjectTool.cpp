@@ -97,6 +97,10 @@ public:
         const CRect box = GetStoryToProject().ApplyToMaxRect(editor.GetTextBox());
         m_tool.m_preview.UpdateScrollRanges(&box, false);
     }
+    void OnCaretMoved() override {
+        const auto [top, bottom] = editor.GetSelection().GetCaretPosition();
+        m_tool.m_preview.ScrollTo(GetStoryToProject().ApplyToMaxRect(CRect(top, bottom)));
+    }
 
 private:
     CTextObjectTool& m_tool;

@@ -106,6 +106,21 @@ void TitlePreview::UpdateScrollRanges(const CRect* extra, bool move) {
     }
 }
 
+// No farther than needed.
+void TitlePreview::ScrollTo(const CRect& part) {
+    const auto reveal = [](CSimpleScrollBar& bar, int first, int end) {
+        if (first < bar.GetPos()) {
+            bar.SetPos(first, true);
+        } else if (end > bar.GetPos() + bar.GetPage()) {
+            bar.SetPos(end - bar.GetPage(), true);
+        }
+    };
+    if (m_hasBars) {
+        reveal(m_across, part.left, part.right);
+        reveal(m_down, part.top, part.bottom);
+    }
+}
+
 void TitlePreview::OnHScrollPos(int position, CSimpleScrollBar*) {
     m_video.SetScrollX(position);
 }

@@ -26,6 +26,7 @@ public:
     void Refresh();                                     // the title has changed
     // So that this can be reached too, in project coordinates; moves to where the title is at the caret, if asked to.
     void UpdateScrollRanges(const CRect* extra, bool move);
+    void ScrollTo(const CRect& part); // to where that can be seen
 
 private:
     void Show(Timeline::CDrawSource* title, bool playing);

@@ -21,6 +21,7 @@ ON_MESSAGE(WM_KEYUP, OnKeyUp)
 ON_MESSAGE(WM_SYSKEYDOWN, OnSysKeyDown)
 ON_MESSAGE(WM_SYSKEYUP, OnSysKeyUp)
 ON_MESSAGE(WM_CHAR, OnChar)
+ON_MESSAGE(WM_IME_COMPOSITION, OnComposition)
 END_MESSAGE_MAP()
 
 int CVideoWnd::OnCreate(CREATESTRUCTW* create) {
@@ -237,6 +238,9 @@ void CVideoWnd::OnSysKeyUp(UINT key, UINT repeated, UINT flags) {
         m_tool->OnSysKeyUp(key, repeated, flags);
     }
     CVideoPreviewWindow::OnSysKeyUp(key, repeated, flags);
+}
+LRESULT CVideoWnd::OnComposition(WPARAM, LPARAM) { // the text tool draws it
+    return Invalidate(), 0;
 }
 void CVideoWnd::OnChar(UINT character, UINT repeated, UINT flags) {
     if (m_tool) {

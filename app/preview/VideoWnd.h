@@ -50,6 +50,7 @@ protected:
     void OnKeyUp(UINT key, UINT repeated, UINT flags);
     void OnSysKeyDown(UINT key, UINT repeated, UINT flags);
     void OnSysKeyUp(UINT key, UINT repeated, UINT flags);
+    LRESULT OnComposition(WPARAM, LPARAM);
     void OnChar(UINT character, UINT repeated, UINT flags);
 
     DECLARE_MESSAGE_MAP()

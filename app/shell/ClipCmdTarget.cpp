@@ -252,9 +252,13 @@ void ClipCmdTarget::OnTrim() {
     if (repeats) {
         return Execute(ForSelectedClips(new InOutMediaCmd(chosen + -streamStart), true));
     }
+    // The first frame is the one that the handle has shown, unless that would begin before the media do.
     const CTRange range = Map(toTimeline, chosen);
-    TrimTo(clip.GetTimelineRange(), AlignToFrames(range.GetLeft(), Quantize_Up),
-           AlignToFrames(range.GetRight(), Quantize_Down));
+    CTPos start = AlignToFrames(range.GetLeft(), Quantize_Down);
+    if (start < Map(toTimeline, GetStreamRange(clip)).GetLeft()) {
+        start = AlignToFrames(range.GetLeft(), Quantize_Up);
+    }
+    TrimTo(clip.GetTimelineRange(), start, AlignToFrames(range.GetRight(), Quantize_Down));
 }
 
 void ClipCmdTarget::OnFindCodec() {

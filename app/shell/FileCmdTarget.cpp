@@ -9,6 +9,9 @@
 #include "app/panes/MediaPane.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/DocSettingsDlg.h"
+#include "app/document/DocumentTemplates.h"
+#include "ui/program/Ids.h"
+#include "app/shell/MainFrame.h"
 #include "app/shell/MediaDlg.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
@@ -76,6 +79,7 @@ void FileCmdTarget::OnProjectSettings() {
 void FileCmdTarget::OnMatchVideo() {
     CVideoStreamInfo format = *GetSelectedStream<Timeline::CVideoObject>();
     format.SetInterlacingType(Interlace_None);
+    format.GetDIBFormat().SetFrameSize(LimitFrameSize(format.GetDIBFormat().GetFrameSize())); // photos can be larger
     SetProjectFormats(nullptr, &format);
 }
 

@@ -66,9 +66,16 @@ void EnterInstalledValues() {
     machine.Set(u"Misc", u"TransBMedia", samples + u"/Dunes.png");
     machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
 
-    // The user has a list of these, too, to add others.
+    // The user has a list of these, too, to add others. It gets what a new version brings.
     const OCRegistry& user = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
-    if (!user.KeyExists(u"Attributes")) {
-        user.Set(u"Attributes", u"VideoTypes", CString(videoTypes));
+    CString all = videoTypes, own;
+    user.Get(u"Attributes", u"VideoTypes", own);
+    for (int start = 0; start < own.GetLength();) {
+        const int bar = own.Find(u'|', start), end = bar < 0 ? own.GetLength() : bar;
+        if (const CString type = own.Mid(start, end - start); (u"|" + all + u"|").Find(u"|" + type + u"|") < 0) {
+            all += u"|" + type;
+        }
+        start = end + 1;
     }
+    user.Set(u"Attributes", u"VideoTypes", all);
 }

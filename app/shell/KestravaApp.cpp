@@ -180,15 +180,25 @@ void CKestravaApp::ShowUpgradeNotice() {
     }
 }
 
-bool CKestravaApp::OpenFirstDocument(const CCommandLineInfo& commandLine) {
+bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
     OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
     // A film that cannot be opened has said so; an empty one takes its place.
-    return RestoreRestartData() || OCAutoSave::LoadBackup() || ProcessShellCommand(commandLine) || OpenDocumentFile({});
+    if (RestoreRestartData() || OCAutoSave::LoadBackup()) {
+        return true;
+    }
+    if (const CString asked = OCSingleInstance::TakeEarlyFile(); !asked.IsEmpty()) { // during the question
+        commandLine.m_nShellCommand = CCommandLineInfo::FileOpen;
+        commandLine.m_strFileName = asked;
+    }
+    return ProcessShellCommand(commandLine) || OpenDocumentFile({});
 }
 
 bool CKestravaApp::OnIdle(int count) {
     if (CKestravaDoc* const film = GetOpenDocument()) {
         IdleDeletePending(*film);
+    }
+    if (CMainFrame* const frame = GetMainFrame()) {
+        frame->OnAppIdle();
     }
     return CWinApp::OnIdle(count);
 }

@@ -43,7 +43,7 @@ private:
     void InitCaches();
     void ShowUpgradeNotice();
     void SaveState();
-    bool OpenFirstDocument(const CCommandLineInfo& commandLine);
+    bool OpenFirstDocument(CCommandLineInfo& commandLine);
 
     void OnFileNew();
     void OnAbout();

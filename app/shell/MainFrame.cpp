@@ -5,6 +5,7 @@
 #include "app/panes/GalleriesPane.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
+#include "ui/controls/NotifyControls.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/program/BackgroundTasks.h"
@@ -18,6 +19,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/media/WaveOut.h"
+#include "platform/uikit/Flyout.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/DC.h"
@@ -90,7 +92,7 @@ CRect LastPlace(int& showCommand) {
     }
     std::memcpy(&placement, stored.data(), sizeof placement);
     showCommand = placement.showCmd == SW_SHOWMAXIMIZED ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL;
-    return placement.rcNormalPosition;
+    return OUIMoveIntoMonitor(placement.rcNormalPosition); // its own may have gone
 }
 
 bool WantsDebugMenu() {
@@ -207,11 +209,38 @@ CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& 
     return noToAll ? CString() : dialog.GetPathName();
 }
 
+namespace {
+
+CNotifyEdit* GetFieldWithFocus() {
+    return dynamic_cast<CNotifyEdit*>(CWnd::GetFocus());
+}
+
+} // namespace
+
+// What is typed into a field counts once it is left, and commands do not leave it.
+bool CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
+    if (CNotifyEdit* const field = code == CN_COMMAND && !info ? GetFieldWithFocus() : nullptr) {
+        if (id == ID_EDIT_UNDO && field->Revert()) {
+            return true;
+        }
+        field->Commit();
+    }
+    return OUIFrameWnd::OnCmdMsg(id, code, extra, info);
+}
+
 void CMainFrame::OnClose() {
+    if (CNotifyEdit* const field = GetFieldWithFocus()) {
+        field->Commit();
+    }
     EndTextEditing();
     Play(0);
-    if (GetBackgroundTasks().ShutDown()) {
-        OUIFrameWnd::OnClose();
+    // The film first: tasks that were ended before it refuses to close would be missed.
+    if (AfxGetApp()->SaveAllModified() && GetBackgroundTasks().ShutDown()) {
+        const HWND self = m_hWnd;
+        AfxGetApp()->CloseAllDocuments();
+        if (::IsWindow(self)) { // otherwise the film has taken it along
+            DestroyWindow();
+        }
     }
 }
 
@@ -353,7 +382,19 @@ bool CMainFrame::OnQueryEndSession() {
 }
 
 void CMainFrame::OnEndSession(bool ending) {
-    if (ending && SaveRestartData()) { // otherwise the automatic copy must stay
+    if (!ending || !SaveRestartData()) { // the automatic copy must stay
+        return;
+    }
+    // Who has opened a menu still works with the film when it closes.
+    const bool menuWasOpen = CloseMenus(), flyoutWasOpen = OUIFlyout::CloseOpenOne();
+    m_closesWhenIdle = menuWasOpen || flyoutWasOpen;
+    if (!m_closesWhenIdle) {
+        AfxGetApp()->CloseAllDocuments();
+    }
+}
+
+void CMainFrame::OnAppIdle() {
+    if (std::exchange(m_closesWhenIdle, false)) {
         AfxGetApp()->CloseAllDocuments();
     }
 }

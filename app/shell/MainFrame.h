@@ -28,6 +28,7 @@ public:
     void RecalcLayout(bool notify = true) override;
     void OnUpdateFrameTitle(bool addToTitle) override;
     void GetMessageString(UINT command, CString& prompt) const override;
+    bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
 
     // --- Playing the open film ---
     void Play(double rate); // from the caret; 0 pauses
@@ -47,10 +48,10 @@ public:
     void ShowMenuBelowButton(const CString& menu, UINT command);
     void SetContextToolBarItems(std::span<const UINT> commands); // the buttons that suit what is selected
 
-    // --- As every window knows it ---
-    void SetStatusText(const CString& text, int milliseconds) override;
-    const OUIBitmapManager& GetBitmapManager() const override { return m_pictures; }
-    bool HasHelp() const override;
+    void OnAppIdle();
+
+    // See ShowStatusMessage.
+    void SetStatusText(const CString& text, int milliseconds);
 
 private:
     // What the document asks for
@@ -117,6 +118,7 @@ private:
     double m_playRate = 1;
     std::vector<WebLink> m_webLinks;
     bool m_isPickingHelp = false;
+    bool m_closesWhenIdle = false; // the session has ended
     bool m_timedText = false; // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()

@@ -52,10 +52,5 @@ bool RestoreRestartData() {
     if (copy.IsEmpty()) {
         return !path.IsEmpty() && OCFileName::Exists(path) && AfxGetApp()->OpenDocumentFile(path);
     }
-    CDocument* const film = OCAutoSave::OpenCopy(copy, path);
-    if (film) {
-        film->SetTitle(title);
-        DeleteFileW(copy);
-    }
-    return film;
+    return OCAutoSave::OpenCopy(copy, path, title);
 }

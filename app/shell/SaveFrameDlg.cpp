@@ -154,7 +154,16 @@ void CSaveFrameDlg::OnBrowse() {
 }
 
 void CSaveFrameDlg::OnOK() {
-    const CString chosen = OCFileName::Join(m_folder, GetDlgItemText(PathId));
+    CString typed = GetDlgItemText(PathId);
+    if (typed.Trim().IsEmpty()) {
+        return GotoDlgCtrl(GetDlgItem(PathId));
+    }
+    if (std::ranges::none_of(formats, [ending = OCFileName::GetExt(typed)](const auto& format) {
+            return ending.CompareNoCase(format.extension) == 0;
+        })) {
+        typed += CString(u".") + formats[m_format].extension; // other programs know the picture by it
+    }
+    const CString chosen = OCFileName::Join(m_folder, typed);
     CString question;
     question.Format(LoadResourceString(Text_Replace), chosen);
     if (IsTaken(chosen) && AfxMessageBox(question, MB_YESNO | MB_ICONWARNING) != IDYES) {

@@ -8,11 +8,13 @@ using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
 
+constexpr int CaptionPoints = 72; // smaller than a title: it stands below somebody's face
+
 // --- Captions --------------------------------------------------------------------------------------------------------
 CSource* StoryboardSlotList::AddCaption(int index) {
     StoryboardSlot& slot = At(index);
     Edit edit(*this, Text_AddCaption);
-    const std::unique_ptr<CDrawSource> title = CreateNewTitle();
+    const std::unique_ptr<CDrawSource> title = CreateNewTitle(CaptionPoints);
     title->SetMatchingClip(true);
     slot.caption = edit.Insert(SourceSelection(*title), *EnsureCaptionTrack(edit), CTDur(), true).GetAt(0);
     const SourceSelection both({slot.clip, slot.caption});

@@ -261,6 +261,9 @@ void StoryboardSlotList::TrimAudioToEnd(Edit& edit, const CTrack* track) const {
     const CTPos end = m_track->GetTimelineEnd();
     SourceSelection behind, across;
     for (const auto& [range, clip] : SourceRangeMap(*track)) {
+        if (m_linkedClips.contains(clip)) {
+            continue; // it goes with its picture
+        }
         if (range.GetLeft() >= end) {
             behind.Add(clip);
         } else if (range.GetRight() > end) {
@@ -314,7 +317,7 @@ CTPos StoryboardSlotList::GetAudioLimit(const CTrack& track, CTPos nextStart) co
 
 CTPos StoryboardSlotList::NextAudioClipStart(const CTrack& track, CTPos after, const CSource* leftOut) const {
     for (const auto& [range, clip] : SourceRangeMap(track, leftOut)) {
-        if (range.GetLeft() > after) {
+        if (range.GetLeft() > after && !m_linkedClips.contains(clip)) {
             return GetAudioLimit(track, range.GetLeft());
         }
     }
@@ -326,6 +329,9 @@ CTPos StoryboardSlotList::ClearAudioRange(Edit& edit, const CTrack& track, CTPos
     const CTPos limit = GetAudioLimit(track, start);
     SourceSelection replaced, cut;
     for (const auto& [range, clip] : SourceRangeMap(track, keep)) {
+        if (m_linkedClips.contains(clip)) {
+            continue;
+        }
         if (range.GetLeft() == start) {
             replaced.Add(clip);
         } else if (range.GetLeft() < start && range.GetRight() > limit) {

@@ -86,8 +86,10 @@ void StoryboardSlotList::CollectLinkedClips() {
                     m_indices[clip] = group->second;
                 } else {
                     slot.linked.push_back(clip);
+                    m_linkedClips.insert(clip);
                     m_linkedTracks.insert(track);
-                    m_linkedTrack = !m_linkedTrack && track->IsAudioTrack() ? track : m_linkedTrack;
+                    const bool isForSound = track->IsAudioTrack() && !IsAudioRow(track);
+                    m_linkedTrack = !m_linkedTrack && isForSound ? track : m_linkedTrack;
                 }
             }
         }
@@ -113,6 +115,9 @@ std::vector<StoryboardAudioItem> StoryboardSlotList::BuildAudioItems(const CTrac
     }
     CTPos previousEnd;
     for (const auto& [range, clip] : SourceRangeMap(*track)) {
+        if (m_linkedClips.contains(clip)) {
+            continue; // the sound of a slot's own clip, though it lies among music
+        }
         CTPos start = range.GetLeft();
         if (!items.empty() && start < previousEnd) {
             start = CTRange(start, std::min(previousEnd, range.GetRight())).Centre();

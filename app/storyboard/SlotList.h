@@ -117,6 +117,7 @@ private:
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
     Timeline::CTrack* m_audioTracks[2] = {};
-    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips
+    std::set<const Timeline::CSource*> m_linkedClips;
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold them
     Timeline::CTrack* m_linkedTrack = nullptr;  // the first one with sound
 };

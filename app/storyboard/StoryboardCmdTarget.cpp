@@ -30,7 +30,6 @@ Storyboard::Layout& GetLayout() {
 
 // --- The switch ------------------------------------------------------------------------------------------------------
 constexpr auto ModeSetting = u"Storyboard Mode";
-constexpr auto UsedSetting = u"Storyboard Used"; // until then the mode in the settings is nobody's choice
 
 // The one that all selected pictures lie on, or else the lowest one; or null.
 CTrack* FindStoryboardTrack() {
@@ -87,10 +86,7 @@ class SwitchCmdTarget : public BaseCmdTarget {
     void OnUpdateShow(CCmdUI* item) {
         item->Enable(IsStoryboardMode() || RememberTrial(ID_STORYBOARD_SHOW, FindStoryboardTrack));
     }
-    void OnHide() {
-        GetAppAttributesMgr().Set(ModeSetting, false);
-        ShowStoryboard(nullptr);
-    }
+    void OnHide();
     void OnToggle() { IsStoryboardMode() ? OnHide() : OnShow(); }
     void OnUpdateToggle(CCmdUI* item) {
         OnUpdateShow(item);
@@ -109,11 +105,23 @@ END_MESSAGE_MAP()
 const BaseCmdTarget::Add<SwitchCmdTarget> addSwitch(BaseCmdTarget::View);
 
 void SwitchCmdTarget::OnHint(HintObject& hint) {
-    const AppAttributesMgr& settings = GetAppAttributesMgr();
-    if (hint.GetID() == Hint_NewDocument && settings.GetBool(UsedSetting, false) &&
-        settings.GetBool(ModeSetting, false)) {
-        GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
+    if (hint.GetID() == Hint_NewDocument && GetAppAttributesMgr().GetBool(ModeSetting, false)) {
+        GetKestravaView()->GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
         OnShow();
+    }
+}
+
+// The clips that were worked on stay in sight: other tracks may fill the timeline.
+void SwitchCmdTarget::OnHide() {
+    const CTrack* const track = IsStoryboardMode() ? GetLayout().GetTrack() : nullptr;
+    GetAppAttributesMgr().Set(ModeSetting, false);
+    GetKestravaView()->ShowStoryboard(nullptr);
+    TimelineUI::Control& timeline = *GetKestravaView()->GetTimelineControl();
+    if (const TimelineUI::ObjectController* const row = track ? timeline.FindObjectController(track) : nullptr) {
+        timeline.EnsureRowVisible(*row, false);
+    }
+    if (const auto* const clips = GetSelectedAs<SourceSelection>(); clips && !clips->IsEmpty()) {
+        timeline.ScrollToPos(clips->GetAt(0)->GetTimelineRange().GetLeft(), true, false);
     }
 }
 
@@ -127,7 +135,6 @@ void SwitchCmdTarget::OnShow() {
         return;
     }
     GetAppAttributesMgr().Set(ModeSetting, true);
-    GetAppAttributesMgr().Set(UsedSetting, true);
     EndTextEditing();
     std::unique_ptr<Selection> clips = ReduceSelection<SourceSelection>(*track);
     SelectAndNotify(clips ? std::move(clips) : ReduceSelection<TransitionSelection>(*track));

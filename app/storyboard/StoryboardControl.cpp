@@ -18,7 +18,7 @@ using namespace OrvanAV;
 namespace {
 
 constexpr UINT HorizontalId = 2, VerticalId = 3;
-constexpr int WheelNotch = 120, WheelStep = 50, AutoScrollMargin = 40;
+constexpr int WheelStep = 50, AutoScrollMargin = 40;
 
 } // namespace
 
@@ -155,7 +155,7 @@ bool Control::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
     if (!OUIMouseWheel::Instance().IsHandling()) {
         return false;
     }
-    GetScrollBar().SetPos(-delta * WheelStep / WheelNotch, false, true);
+    GetScrollBar().SetPos(GetWheelSteps(delta, -WheelStep), false, true);
     return true;
 }
 

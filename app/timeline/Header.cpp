@@ -3,6 +3,7 @@
 #include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/uikit/MouseWheel.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -36,7 +37,7 @@ void HeadersLayout::OnLButtonDown(UINT, CPoint) {
 }
 
 bool HeadersLayout::OnMouseWheel(UINT, int delta, CPoint) {
-    GetTimeline().ScrollSection(m_audio, delta / WHEEL_DELTA * -30);
+    GetTimeline().ScrollSection(m_audio, GetWheelSteps(delta, -30));
     return true;
 }
 

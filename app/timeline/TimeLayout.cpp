@@ -5,6 +5,7 @@
 #include "app/edits/Selected.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/uikit/Fonts.h"
+#include "platform/uikit/MouseWheel.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 #include "ui/controls/RulerUnit.h"
@@ -88,11 +89,10 @@ void BaseTimeLayout::OnDraw(CDC& dc) {
 }
 
 bool BaseTimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
-    const int notches = delta / WHEEL_DELTA;
     if (keys & MK_SHIFT) {
-        GetAxis().SetScrollPos(notches * -50, false, true, true);
+        GetAxis().SetScrollPos(GetWheelSteps(delta, -50), false, true, true);
     } else {
-        GetAxis().ZoomBy(notches, false, &point.x);
+        GetAxis().ZoomBy(GetWheelSteps(delta), false, &point.x);
     }
     return true;
 }
@@ -166,11 +166,11 @@ bool TimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
     if (!(keys & MK_CONTROL)) {
         return BaseTimeLayout::OnMouseWheel(keys, delta, point);
     }
-    const int notches = delta / WHEEL_DELTA;
     if (keys & MK_SHIFT) {
-        GetOpenDocument()->Seek(-notches, true);
+        GetOpenDocument()->Seek(-GetWheelSteps(delta), true);
     } else {
-        GetTimeline().ScrollSection(m_toolLayout.IsAudioAt(LocalToDescendant(point, m_toolLayout)), notches * -30);
+        GetTimeline().ScrollSection(m_toolLayout.IsAudioAt(LocalToDescendant(point, m_toolLayout)),
+                                    GetWheelSteps(delta, -30));
     }
     return true;
 }

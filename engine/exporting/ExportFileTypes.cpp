@@ -3,7 +3,6 @@
 #include "engine/exporting/ShippedTemplates.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/common/AppUserFile.h"
-#include "platform/common/FileName.h"
 
 #include <algorithm>
 
@@ -40,11 +39,7 @@ const CExportFileTypeInfo* CExportFileTypeInfo::Find(const CString& type) {
 // --- CExportFileType -------------------------------------------------------------------------------------------------
 void CExportFileType::Init(const CString& subType) {
     m_subType = subType;
-    if (!m_templates.LoadTemplates(m_xmlPath)) {
-        m_isFileDamaged = OCFileName::Exists(m_xmlPath);
-        m_templates.SetTemplates(CreateShippedTemplates(m_info));
-        SaveTemplates();
-    }
+    m_templates.LoadTemplates(m_xmlPath, CreateShippedTemplates(m_info));
 }
 
 void CExportFileType::AddProjectTemplate(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) {
@@ -133,7 +128,7 @@ bool CExportFileType::DeleteTemplate(int index) {
 }
 
 bool CExportFileType::SaveTemplates() {
-    return !m_isFileDamaged && m_templates.SaveTemplates(m_xmlPath);
+    return m_templates.SaveTemplates(m_xmlPath);
 }
 
 // --- CExportFileTypeFactoryXML ---------------------------------------------------------------------------------------

@@ -1,7 +1,7 @@
 #pragma once
 
-// The types of files that films are exported to. Each has its templates in a file of the user's, which begins as those
-// that come with the program.
+// The types of files that films are exported to. Each has the templates that come with the program, and the user's own
+// from a file.
 //
 //   factory -> type of file -> CExportTemplate -> CExportFile
 
@@ -34,8 +34,7 @@ class CExportFileType {
 public:
     CExportFileType(const CExportFileTypeInfo& info, const CString& xmlPath) : m_info(info), m_xmlPath(xmlPath) {}
 
-    // Only templates of the sub-type, a category, get an index. A file that cannot be read is left as it is: then there
-    // are the shipped templates, and nothing can be saved.
+    // Only templates of the sub-type, a category, get an index.
     void Init(const CString& subType);
     void AddProjectTemplate(const CVideoStreamInfo& video, const CAudioStreamInfo& audio); // it is never saved
 
@@ -71,7 +70,6 @@ private:
     const CString m_xmlPath;
     CString m_subType;
     CPersistentMediaTemplates m_templates;
-    bool m_isFileDamaged = false;
     std::unique_ptr<CMediaTemplate> m_temporary;
     const CMediaTemplate* m_selected = nullptr;
     std::unique_ptr<CExportTemplate> m_current; // made of it

@@ -28,6 +28,7 @@ struct TimeFields {
     bool negative = false;
     std::int64_t seconds = 0;
     CString rest; // what stands behind the seconds: decimals or frames
+    bool isDecimal = false;
 
     CTPos Signed(std::int64_t ticks) const { return negative ? -ticks : ticks; }
 };
@@ -54,6 +55,7 @@ TimeFields ReadFields(CString text) {
             ++colons;
         } else {
             fields.rest = text.Mid(i + 1);
+            fields.isDecimal = text[i] == u'.' || text[i] == u',';
             fields.understood |= !fields.rest.IsEmpty() && IsDigit(fields.rest[0]);
             break;
         }
@@ -109,6 +111,10 @@ CString FormatTimeAndFrames(CTPos position, CTDur frame, bool nearest) {
 }
 CTPos UnformatTimeAndFrames(const CString& text, CTDur frame) {
     const TimeFields fields = ReadFields(text);
+    if (fields.isDecimal) { // "4.5" is four and a half seconds
+        const double frames = static_cast<double>(GetTime(fields).GetSamples()) / static_cast<double>(frame.GetSamples());
+        return RoundHalfUp(frames) * frame.GetSamples();
+    }
     return fields.Signed((GetFirstFrameIn(fields.seconds, frame) + _wtoi(fields.rest)) * frame.GetSamples());
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/raster/Deformer.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/WindowPixels.h"
 #include "platform/windows/Wnd.h"
 
 namespace OrvanAV {
@@ -26,16 +27,18 @@ bool PaintSmoothed(const CVideoFrame& frame, CDC& dc, const CRect& place) {
     if (!picture || picture->HasAlphaChannel() || part.IsRectEmpty() || seen.IsRectEmpty()) {
         return false;
     }
-    const double factor = static_cast<double>(place.Height()) / part.Height();
+    const double scale = dc.GetScale();
+    const double factor = scale * place.Height() / part.Height();
+    const CSize size(RoundToInt(seen.Width() * scale), RoundToInt(seen.Height() * scale));
     CBitmap smooth(picture->GetAlloc());
     if (factor < 1 || IsWhole(factor, 0.02) ||
-        !smooth.CreateEx(seen.Width(), seen.Height(), PixelFormat::Bgr32, false, true)) {
+        !smooth.CreateEx(size.cx, size.cy, PixelFormat::Bgr32, false, true)) {
         return false;
     }
     CDeformer deformer;
-    deformer.PushTransform(O2DLtGeneral::FromTo(part, place - seen.TopLeft()));
+    deformer.PushTransform(O2DLtGeneral::FromTo(part, place - seen.TopLeft()) + O2DLtScale(scale, scale));
     deformer.Apply(smooth, *picture, part);
-    std::as_const(smooth).PaintToDevice(dc, seen, CRect(CPoint(), seen.Size()));
+    std::as_const(smooth).PaintToDevice(dc, seen, CRect(CPoint(), size));
     return true;
 }
 
@@ -155,15 +158,24 @@ CRect CVideoWindowDevice::GetDrawRect() const {
 
 void CVideoWindowDevice::SetViewTransform(const O2DLtGeneral& view, bool repaint) {
     HWND window;
+    CRect film;
     {
         const std::lock_guard lock(m_lock);
         m_view = view;
         window = m_window;
+        film = {{}, m_frameSize};
     }
     CRect client;
     DrawnWindow(window).GetClientRect(&client);
+    O2DLtGeneral toPixels = view;
+    if (const double scale = GetWindowScale(window); scale != 1 && !film.IsRectEmpty()) {
+        // Frames are made for the screen's pixels, where their edges will lie.
+        const O2DLtScale finer(scale, scale);
+        client = finer.ApplyTo(client);
+        toPixels = O2DLtGeneral::FromTo(O2DDblRect(film), O2DDblRect(finer.ApplyTo(view.ApplyTo(film))));
+    }
     if (CVideoRenderCallback* const callback = m_callback) {
-        callback->OnViewChanged(client, view, repaint);
+        callback->OnViewChanged(client, toPixels, repaint);
     }
 }
 

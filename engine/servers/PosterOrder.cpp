@@ -26,8 +26,7 @@ static std::uint32_t HashFilm(const Rec::CRecList& film, const CVideoStreamInfo&
 
 // A file that has changed has another hash.
 static std::uint32_t HashFile(const CString& path, const CVideoStreamInfo* stream, const PosterFormat& format) {
-    CString name = OCFileName::ToUNC(path);
-    name.MakeLower();
+    const CString name = OCFileName::ToUNC(path);
     std::uint32_t hash = OCCRC32::DataCRC32(name.GetString(), static_cast<std::size_t>(name.GetLength()) * 2);
     const auto add = [&](auto value) { hash = OCCRC32::DataCRC32(&value, sizeof(value), hash); };
     add(format.box.cx);

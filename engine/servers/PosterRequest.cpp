@@ -1,5 +1,7 @@
 #include "engine/servers/PosterRequest.h"
 
+#include "platform/geometry/Transforms.h"
+#include "platform/windows/WindowPixels.h"
 #include "platform/windows/Wnd.h"
 
 namespace OrvanAV {
@@ -13,11 +15,20 @@ Kernel::CPtr<CVideoFrame> CPosterRequest::Order(const CSize& size, LPARAM parame
     if (m_frame || m_isBroken) {
         return m_frame.Get();
     }
-    const PosterFormat format{m_time, size, usesPixelAspect, true, isExactSize, clip ? *clip : CRect()};
+    const double scale = GetWindowScale(window ? window->GetSafeHwnd() : nullptr);
+    const O2DLtScale toPixels(scale, scale);
+    const PosterFormat format{m_time,
+                              toPixels.ApplyTo(CRect(CPoint(), size)).Size(),
+                              usesPixelAspect,
+                              true,
+                              isExactSize,
+                              clip ? toPixels.ApplyTo(*clip) : CRect()};
     const ServerClient client{window ? window->GetSafeHwnd() : nullptr, parameter};
+    constexpr int mostOrders = 3; // each can have left the cache before it was painted; more never fit
     Kernel::CPtr<CVideoFrame> frame;
     std::int32_t id = -1;
-    CPosterServer::Result result = OrderFrame(frame, format, !IsWaiting(), client, id);
+    const bool orders = !IsWaiting() && m_doneOrders < mostOrders;
+    CPosterServer::Result result = OrderFrame(frame, format, orders, client, id);
     if (result != CPosterServer::Result_Exact && IsWaiting() && m_answers > 0) {
         Revoke(); // it was made, and has left the cache since
         result = OrderFrame(frame, format, true, client, id);
@@ -29,6 +40,9 @@ Kernel::CPtr<CVideoFrame> CPosterRequest::Order(const CSize& size, LPARAM parame
     if (result == CPosterServer::Result_Exact) {
         m_frame = frame.Get();
         m_isBroken = !frame;
+        m_doneOrders = 0;
+    } else {
+        m_isBroken = !IsWaiting() && m_doneOrders >= mostOrders;
     }
     return result == CPosterServer::Result_Near && !m_wantsNearFrames ? nullptr : frame;
 }
@@ -37,6 +51,7 @@ void CPosterRequest::OnReceived() {
     if (IsWaiting()) {
         if (++m_answers == 2) {
             m_id = -1;
+            ++m_doneOrders;
         }
         m_frame = nullptr;
     }

@@ -46,6 +46,7 @@ private:
     const CTPos m_time;
     std::int32_t m_id = -1; // of the order that is not done yet
     int m_answers = 0;      // that have come for it: the rough poster, the final one
+    int m_doneOrders = 0;   // since it was last found in the cache
     CContextPtr<CVideoFrame> m_frame;
     bool m_isBroken = false;
     bool m_wantsNearFrames = true;

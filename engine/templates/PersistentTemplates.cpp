@@ -1,6 +1,8 @@
 #include "engine/templates/PersistentTemplates.h"
 
 #include "engine/templates/TemplateVisitors.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
 
 namespace OrvanAV {
 
@@ -10,6 +12,25 @@ bool CPersistentMediaTemplates::LoadTemplates(const CString& path) {
     SetTemplates(CMediaTemplates::Load(path));
     m_isChanged = false;
     return m_master != nullptr;
+}
+
+bool CPersistentMediaTemplates::LoadTemplates(const CString& path, std::unique_ptr<CMediaTemplates> shipped) {
+    const std::unique_ptr<CMediaTemplates> stored = CMediaTemplates::Load(path);
+    m_master = std::move(shipped);
+    for (const CMediaTemplate* const own : CMediaTemplateVisitorTemplateByCategory().List(stored.get())) {
+        if (own->IsCustomTemplate()) {
+            m_master->ReplaceTemplate(own->Clone(), GetMasterFolder(own->GetParent()));
+        }
+    }
+    m_working = m_master->Clone();
+    m_isChanged = false;
+    if (stored || !OCFileName::Exists(path)) {
+        return true;
+    }
+    OCFileName aside(path + u".damaged");
+    aside.MakeUnique();
+    MoveFileW(path, aside);
+    return false;
 }
 
 void CPersistentMediaTemplates::SetTemplates(std::unique_ptr<CMediaTemplates> templates) {

@@ -173,7 +173,24 @@ void CGDIContext::TextOutW(const O2DDblPoint& place, const CString& text) {
 void CGDIContext::DrawGlyphs(std::span<const PlacedGlyph> glyphs) {
     if (const O2DDblRect box = GetBBox(glyphs); !box.IsRectEmpty() && Begins(box)) {
         Draw(GetOutline(glyphs), Winding); // as one shape: where letters overlap, nothing is drawn twice
+        for (const PlacedGlyph& glyph : glyphs) {
+            if (glyph.picture && GetBrush()) {
+                DrawPicture(glyph);
+            }
+        }
     }
+}
+
+// An emoji has its own colours, whatever the brush.
+void CGDIContext::DrawPicture(const PlacedGlyph& glyph) {
+    const O2DDblRect place = glyph.GetTransform().ApplyTo(glyph.box);
+    const auto fill = [&](const Kernel::CPtr<OrvanGDI::CLtBitmap>& picture) {
+        OrvanGDI::CFillBitmap result;
+        result.SetBitmapForFill(picture);
+        result.SetControls({{place.left, place.top}, {place.right, place.top}, {place.left, place.bottom}});
+        return result;
+    };
+    Add(O2DPolyDblPolygon(place), Winding, CBrush(fill(glyph.picture->colours), fill(glyph.picture->opacities)));
 }
 
 bool CGDIContext::Begins(O2DDblRect box) {

@@ -137,6 +137,7 @@ private:
         BYTE opacity;
     };
 
+    void DrawPicture(const PlacedGlyph& glyph);
     bool Begins(O2DDblRect box);
     void Draw(const O2DPolyCurve& outline, FillMode mode);
     void Add(O2DPolyDblPolygon polygons, FillMode mode, const CBrush& brush);

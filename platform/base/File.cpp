@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <fcntl.h>
 #include <filesystem>
@@ -186,6 +187,21 @@ bool CFile::GetStatus(const CString& path, CFileStatus& status) {
 
 // --- CReplaceFile --------------------------------------------------------------------------------------------------
 
+namespace {
+
+// By processes that were killed while they wrote. Who still writes touches his file all the time.
+void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& start) {
+    std::error_code ignored;
+    const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+    for (const auto& entry : std::filesystem::directory_iterator(folder, ignored)) {
+        if (entry.path().filename().native().starts_with(start) && entry.last_write_time(ignored) < longAgo) {
+            std::filesystem::remove(entry.path(), ignored);
+        }
+    }
+}
+
+} // namespace
+
 CReplaceFile::~CReplaceFile() {
     CReplaceFile::Abort();
 }
@@ -207,6 +223,7 @@ bool CReplaceFile::Open(const CString& path, UINT flags, CFileException* error) 
     m_beside = folder / ToNative(u"." + name.Left(60) + u".new");
     m_file = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0666);
     if (m_file < 0) { // not every file system has files without a name; here two programs may write side by side
+        RemoveLeftBehind(folder, std::filesystem::path(m_beside).filename());
         m_beside += std::to_string(CoCreateGuid().Data1);
         m_file = open(m_beside.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0666);
         if (m_file < 0) {

@@ -9,6 +9,7 @@ IMPLEMENT_DYNAMIC(OCCompressionFile, CReplaceFile)
 namespace {
 
 constexpr std::size_t BufferSize = 0x80000;
+constexpr ULONGLONG MostUnpacked = 1 << 29; // far more than any film; a small file can be made to unpack without end
 constexpr int GzipWindow = 15 + 16; // the largest window, with the header and the check sum of gzip
 constexpr int Level = 3;            // half the time of the usual level, for a file that is a tenth larger
 
@@ -48,6 +49,9 @@ bool OCCompressionFile::Open(const CString& path, UINT flags, CFileException* er
             std::vector<BYTE> block(BufferSize);
             while (const UINT count = Unpack(block.data(), BufferSize)) {
                 m_length += count;
+                if (m_length > MostUnpacked) {
+                    AfxThrowFileException(CFileException::invalidFile, 0, path);
+                }
             }
             StartReading();
         } else {

@@ -3,11 +3,14 @@
 #include "platform/windows/QtFont.h"
 
 #include <QGlyphRun>
+#include <QImage>
 #include <QPainterPath>
 #include <QRawFont>
 #include <QTextLayout>
 
+#include <cstring>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 
@@ -59,8 +62,32 @@ O2DPolyCurve ToCurve(const QPainterPath& path) {
 
 struct Letter {
     O2DPolyCurve outline;
+    std::unique_ptr<const GlyphPicture> picture;
     O2DDblRect box;
 };
+
+// Fonts of emoji have pictures in the place of outlines. The letter's box is where they lie. Null for spaces.
+std::unique_ptr<const GlyphPicture> GetPicture(QRawFont font, quint32 glyph, O2DDblRect& box) {
+    constexpr int height = 320; // larger than those that the usual fonts have
+    font.setPixelSize(height);
+    const QImage image = font.alphaMapForGlyph(glyph, QRawFont::PixelAntialiasing);
+    if (image.isNull() || image.depth() != 32) {
+        return nullptr;
+    }
+    const QRectF place = font.boundingRect(glyph);
+    constexpr double scale = double{Em} / height;
+    box = {place.left() * scale, place.top() * scale, place.right() * scale, place.bottom() * scale};
+    const auto copy = [](const QImage& from) {
+        const Kernel::CPtr<OrvanGDI::CLtBitmap> to = new OrvanGDI::CLtBitmap(from.width(), from.height(), from.depth());
+        for (int y = 0; y < from.height(); ++y) {
+            std::memcpy(to->GetBits({0, y}), from.constScanLine(y), static_cast<std::size_t>(to->GetBytesPerPixel()) *
+                                                                        static_cast<std::size_t>(from.width()));
+        }
+        return to;
+    };
+    return std::make_unique<GlyphPicture>(copy(image.convertToFormat(QImage::Format_ARGB32)),
+                                          copy(image.convertToFormat(QImage::Format_Alpha8)));
+}
 
 // Each glyph's outline is made once. The font that was asked for belongs to its name: Qt slants and thickens letters
 // where a font has no such face.
@@ -74,6 +101,9 @@ const Letter& GetLetter(const QRawFont& font, quint32 glyph, const LOGFONTW& ask
     if (isNew) {
         place->second.outline = ToCurve(font.pathForGlyph(glyph));
         place->second.box = place->second.outline.GetBBox();
+        if (place->second.outline.IsEmpty()) {
+            place->second.picture = GetPicture(font, glyph, place->second.box);
+        }
     }
     return place->second;
 }
@@ -178,7 +208,7 @@ void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<P
                 const QPointF at = run.positions()[i];
                 const O2DDblPoint place(x + (at.x() - cluster.left) * scale, (at.y() - line.ascent()) * scale);
                 const Letter& letter = GetLetter(run.rawFont(), run.glyphIndexes()[i], cluster.run->font);
-                glyphs.push_back({&letter.outline, scale, place, std::exchange(advance, 0), cluster.first,
+                glyphs.push_back({&letter.outline, letter.picture.get(), scale, place, std::exchange(advance, 0), cluster.first,
                                   cluster.count, run.isRightToLeft(), letter.box});
             }
         }

@@ -4,6 +4,7 @@
 // size, and the same on every machine with the same fonts. Any thread may ask, once the program has its application.
 
 #include "platform/base/String.h"
+#include "platform/drawing/LtBitmap.h"
 #include "platform/geometry/PolyCurve.h"
 
 #include <span>
@@ -15,15 +16,20 @@ struct FontRun {
     int length;
 };
 
+struct GlyphPicture { // of an emoji
+    Kernel::CPtr<OrvanGDI::CLtBitmap> colours, opacities;
+};
+
 struct PlacedGlyph {
     const O2DPolyCurve* outline; // on its baseline, y down, 1000 units for the font's height; stays for ever
+    const GlyphPicture* picture; // instead of the outline, or null
     double scale;                // of the outline
     O2DDblPoint place;           // of its origin; 0 is the left end of the baseline
     double advance;              // the room that its characters take, with the first of their glyphs; else 0
     int firstCharacter;
     int characterCount; // several when they are joined in one letter
     bool rightToLeft;
-    O2DDblRect box; // of the outline as it is stored
+    O2DDblRect box; // of outline or picture, in the units of the outline
 
     O2DLtGeneral GetTransform() const { return {scale, 0, place.x, 0, scale, place.y}; } // of the outline
 };

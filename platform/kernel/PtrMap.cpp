@@ -1,5 +1,6 @@
 #include "platform/kernel/PtrMap.h"
 
+#include <algorithm>
 #include <cassert>
 #include <mutex>
 #include <typeindex>
@@ -51,6 +52,27 @@ void CPtrMap::AddStoreID(const CPersist* object, std::int32_t id) {
 CPersist* CPtrMap::GetPtr(std::int32_t id) const {
     const auto found = m_read.find(id);
     return found == m_read.end() ? nullptr : found->second;
+}
+
+void CPtrMap::ForgetRead() {
+    m_read.clear();
+    for (LoadMapPtr& entry : m_loadMap) {
+        entry.object = nullptr;
+    }
+}
+
+void Discard(CArchive& archive, std::unique_ptr<CObject> object) {
+    CArchiveMaps::Instance()->GetMap(archive)->m_discarded.push_back(std::move(object));
+}
+
+CUnsharedObjects::CUnsharedObjects(CArchive& archive)
+    : m_map(*CArchiveMaps::Instance()->GetMap(archive)), m_before(m_map) {
+    m_map.ForgetRead();
+}
+CUnsharedObjects::~CUnsharedObjects() {
+    m_map.ForgetRead();
+    m_map.m_read = m_before.m_read;
+    std::ranges::copy(m_before.m_loadMap, m_map.m_loadMap.begin());
 }
 
 CArchiveMaps* CArchiveMaps::Instance() {

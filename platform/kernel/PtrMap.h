@@ -32,10 +32,15 @@ public:
 
 private:
     friend class CArchiveMaps;
+    friend class CUnsharedObjects;
+    friend void Discard(CArchive& archive, std::unique_ptr<CObject> object);
+
+    void ForgetRead();
 
     std::unordered_map<const void*, std::int32_t> m_stored;
     std::unordered_map<std::int32_t, CPersist*> m_read;
     std::vector<LoadMapPtr> m_loadMap{1};
+    std::vector<std::shared_ptr<CObject>> m_discarded;
     std::int32_t m_lastID = 0;
     int m_sessions = 0;
 };
@@ -59,6 +64,23 @@ public:
 
 private:
     CArchive& m_archive;
+};
+
+// For an object that was read and is not wanted: damaged files may still refer to it, so it lives as long as the session.
+void Discard(CArchive& archive, std::unique_ptr<CObject> object);
+
+// References read while this lives are among themselves: none leads to an object from before, and no later one to
+// them. So they can be thrown away, whatever a damaged file holds.
+class CUnsharedObjects {
+public:
+    explicit CUnsharedObjects(CArchive& archive);
+    ~CUnsharedObjects();
+    CUnsharedObjects(const CUnsharedObjects&) = delete;
+    CUnsharedObjects& operator=(const CUnsharedObjects&) = delete;
+
+private:
+    CPtrMap& m_map;
+    const CPtrMap m_before;
 };
 
 } // namespace Persist

@@ -3,6 +3,7 @@
 #include "platform/base/File.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundReader.h"
+#include "platform/media/StillImage.h"
 
 #include <algorithm>
 #include <cmath>
@@ -119,6 +120,10 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     facts.hasAlpha = format && (format->flags & AV_PIX_FMT_FLAG_ALPHA);
     if (IsStill(*input.Context())) {
         facts.count = 1;
+        if (LiesOnItsSide(input, stream)) {
+            std::swap(facts.size.cx, facts.size.cy);
+            facts.pixelAspect = 1 / facts.pixelAspect;
+        }
         return;
     }
     const double rate = index.GetFrameRate(stop);
@@ -166,6 +171,10 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
     };
     for (int number = 0; const AVStream* stream = input->FindStream(number); ++number) {
         earliest = std::min(earliest, startOf(*stream));
+    }
+    if (const AVStream* const stream = input->FindStream(0); IsStill(context) && stream->codecpar->width <= 0) {
+        reason = AvErrorText(AVERROR_INVALIDDATA); // only its name says that it is a picture
+        return false;
     }
     for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
         MediaStreamFacts& found = facts.streams.emplace_back();

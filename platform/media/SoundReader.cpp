@@ -72,9 +72,12 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
     av_channel_layout_default(&to, m_channels);
     m_mixerFormat = frame.format;
     m_mixerChannels = frame.ch_layout.nb_channels;
+    // Speech in the middle channel shall be as loud as in other clips. By itself the library makes everything quieter, so
+    // that six full channels could never be too loud; that moment is cut at full scale.
+    constexpr double noLimit = 1000;
     return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, &from,
                                static_cast<AVSampleFormat>(frame.format), frame.sample_rate, 0, nullptr) >= 0 &&
-           swr_init(m_mixer) >= 0;
+           av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 && swr_init(m_mixer) >= 0;
 }
 
 bool SoundReader::Seek(std::int64_t number) {

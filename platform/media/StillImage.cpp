@@ -53,25 +53,39 @@ std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int
     return std::make_shared<DecodedPicture>(to);
 }
 
-} // namespace
-
-std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
-                                                     CString& reason) {
-    const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
-    const AVStream* const stream = input ? input->FindStream(0) : nullptr;
-    if (!stream) {
-        return nullptr;
+// Shortens a JPEG picture to what stands before its pixels. It still decodes, in no time, to an empty picture with the
+// right size and notes.
+void CutPixels(AVPacket& packet) {
+    constexpr std::uint8_t startOfPixels = 0xDA;
+    int at = 2;
+    while (at + 4 <= packet.size && packet.data[at] == 0xFF) {
+        const std::uint8_t marker = packet.data[at + 1];
+        at += 2 + (packet.data[at + 2] << 8 | packet.data[at + 3]);
+        if (marker == startOfPixels && at < packet.size) {
+            av_shrink_packet(&packet, at);
+        }
     }
-    const AVCodec* const codec = avcodec_find_decoder(stream->codecpar->codec_id);
+}
+
+enum class Wanted { Picture, Notes };
+
+std::shared_ptr<AVFrame> Decode(AvInput& input, const AVStream& stream, Wanted wanted, CString& reason) {
+    const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
-    int error = codec ? avcodec_parameters_to_context(decoder.get(), stream->codecpar) : AVERROR_DECODER_NOT_FOUND;
+    int error = codec ? avcodec_parameters_to_context(decoder.get(), stream.codecpar) : AVERROR_DECODER_NOT_FOUND;
     if (error >= 0) {
         error = avcodec_open2(decoder.get(), codec, nullptr);
     }
+    if (error >= 0 && !input.ReadPacket(*packet, stream)) {
+        error = AVERROR_EOF;
+    }
     if (error >= 0) {
-        error = input->ReadPacket(*packet, *stream) ? avcodec_send_packet(decoder.get(), packet.get()) : AVERROR_EOF;
+        if (wanted == Wanted::Notes && stream.codecpar->codec_id == AV_CODEC_ID_MJPEG) {
+            CutPixels(*packet);
+        }
+        error = avcodec_send_packet(decoder.get(), packet.get());
         avcodec_send_packet(decoder.get(), nullptr);
     }
     if (error >= 0) {
@@ -81,7 +95,29 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
         reason = AvErrorText(error);
         return nullptr;
     }
+    return frame;
+}
+
+} // namespace
+
+std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
+                                                     CString& reason) {
+    const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
+    const AVStream* const stream = input ? input->FindStream(0) : nullptr;
+    std::shared_ptr<AVFrame> frame = stream ? Decode(*input, *stream, Wanted::Picture, reason) : nullptr;
+    if (!frame) {
+        return nullptr;
+    }
     const int orientation = OrientationOf(*frame);
     const auto picture = std::make_shared<const DecodedPicture>(std::move(frame));
     return orientation == 1 ? picture : Upright(*picture, orientation);
+}
+
+bool LiesOnItsSide(AvInput& input, const AVStream& stream) {
+    const AVCodecID codec = stream.codecpar->codec_id;
+    CString reason;
+    const auto notes = codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_WEBP // no others say how they were held
+                           ? Decode(input, stream, Wanted::Notes, reason)
+                           : nullptr;
+    return notes && OrientationOf(*notes) > 4;
 }

@@ -6,8 +6,13 @@
 
 #include <atomic>
 
+class AvInput;
 class CString;
+struct AVStream;
 
 // The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read.
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason);
+
+// Inside this folder: does ReadStillImage exchange the width and height that the file names?
+bool LiesOnItsSide(AvInput& input, const AVStream& stream);

@@ -39,7 +39,7 @@ void CEditCmd::Redo() {
 }
 
 CCmdInsertText::CCmdInsertText(const CString& text, bool typed) : CEditCmd(u"Typing"), m_text(text), m_typed(typed) {
-    for (const char16_t* const lineEnd : {u"\r\n", u"\r", u"\u2028", u"\u2029"}) {
+    for (const char16_t* const lineEnd : {u"\r\n", u"\r", u"\v", u"\f", u"\u2028", u"\u2029"}) {
         m_text.Replace(lineEnd, u"\n");
     }
     m_text.Replace(u"\t", u" "); // there are no columns
@@ -154,13 +154,17 @@ int CCmdMoveCaret::GetPlace(CSelection& selection) const {
     if (m_way == TextEnd) {
         return m_direction < 0 ? 0 : text.GetLength();
     }
-    if (m_way == Character || m_way == Word) {
-        return (m_way == Character ? GetNextLetter : GetNextWord)(text.View(), caret, m_direction);
-    }
     CColumn& column = *layout.GetColumn();
     column.Compose();
     const std::vector<CLinePart>& lines = column.GetLines();
     const CLinePart& line = column.GetLine(caret);
+    if (m_way == Character || m_way == Word) {
+        const int direction = line.IsRightToLeft() ? -m_direction : m_direction;
+        if (m_way == Character && !m_select && !selection.empty()) { // to the end of what was selected
+            return direction < 0 ? selection.GetFirst() : selection.GetFirst() + selection.GetCount();
+        }
+        return (m_way == Character ? GetNextLetter : GetNextWord)(text.View(), caret, direction);
+    }
     if (m_way == LineEnd) {
         return m_direction < 0 ? line.GetRange().first : line.GetRange().GetEnd() - 1;
     }
@@ -172,10 +176,7 @@ int CCmdMoveCaret::GetPlace(CSelection& selection) const {
 }
 
 void CCmdMoveCaret::Do(CSelection& selection) {
-    int place = GetPlace(selection);
-    if (!m_select && !selection.empty() && m_way == Character) { // to the end of what was selected
-        place = m_direction < 0 ? selection.GetFirst() : selection.GetFirst() + selection.GetCount();
-    }
+    const int place = GetPlace(selection);
     selection.Set(m_select ? selection.GetAnchor() : place, place);
 }
 

@@ -125,7 +125,7 @@ private:
     int GetPlace(CSelection& selection) const;
 
     const Way m_way;
-    const int m_direction; // -1 towards the beginning
+    const int m_direction; // -1 towards the beginning; by letters and words: to the left
     const bool m_select;
 };
 

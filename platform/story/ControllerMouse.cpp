@@ -9,8 +9,7 @@ namespace OuiStory {
 CControllerMouse::CControllerMouse(CWnd* window, Story::CSelection* selection, Story::CColumn* column)
     : m_window(window), m_selection(selection), m_column(column) {}
 
-int CControllerMouse::GetPlace(const CPoint& point) const {
-    const O2DDblPoint at = m_toWindow.GetInverse().ApplyTo(O2DDblPoint(point));
+const Story::CLinePart& CControllerMouse::GetLine(const O2DDblPoint& at) const {
     m_column->Compose();
     const Story::CLinePart* nearest = &m_column->GetLines().front();
     for (const Story::CLinePart& line : m_column->GetLines()) {
@@ -18,7 +17,12 @@ int CControllerMouse::GetPlace(const CPoint& point) const {
             nearest = &line;
         }
     }
-    return nearest->GetPlace(at.x);
+    return *nearest;
+}
+
+int CControllerMouse::GetPlace(const CPoint& point) const {
+    const O2DDblPoint at = ToColumn(point);
+    return GetLine(at).GetPlace(at.x);
 }
 
 void CControllerMouse::OnLButtonDown(UINT flags, const CPoint& point, ClickRegion::Type) {
@@ -44,7 +48,9 @@ void CControllerMouse::OnLButtonUp(UINT, const CPoint&) {
 
 void CControllerMouse::OnLButtonDblClk(UINT, const CPoint& point, ClickRegion::Type) {
     const CString text = m_selection->GetLayout().GetStory().GetText();
-    const auto [first, end] = Story::GetWordAround(text.View(), GetPlace(point));
+    const O2DDblPoint at = ToColumn(point);
+    const int hit = GetLine(at).GetCharacter(at.x).value_or(GetPlace(point));
+    const auto [first, end] = Story::GetWordAround(text.View(), hit);
     m_selection->Set(first, end);
 }
 

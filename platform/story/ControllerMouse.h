@@ -30,6 +30,8 @@ public:
     void OnRButtonDblClk(UINT, const CPoint&, ClickRegion::Type = ClickRegion::Text) {}
 
 private:
+    O2DDblPoint ToColumn(const CPoint& point) const { return m_toWindow.GetInverse().ApplyTo(O2DDblPoint(point)); }
+    const Story::CLinePart& GetLine(const O2DDblPoint& at) const; // the nearest one, in the column
     int GetPlace(const CPoint& point) const;
 
     CWnd* const m_window;

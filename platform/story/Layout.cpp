@@ -1,5 +1,6 @@
 #include "platform/story/Lock.h"
 #include "platform/story/Story.h"
+#include "platform/story/TextBoundaries.h"
 
 namespace Story {
 
@@ -62,7 +63,25 @@ int CLinePart::GetPlace(double x) const {
             nearest = place;
         }
     }
-    return nearest;
+    // What people see as one letter can be several characters: a caret never stands between them.
+    const auto text = std::u16string_view(m_paragraph.text).substr(0, m_edges.size());
+    const int before = m_range.first + GetNextLetter(text, nearest - m_range.first, -1);
+    const int after = m_range.first + GetNextLetter(text, before - m_range.first, 1);
+    return nearest == m_range.first || after == nearest                          ? nearest
+           : std::abs(GetCaretX(before) - x) < std::abs(GetCaretX(after) - x) ? before
+                                                                              : after;
+}
+
+std::optional<int> CLinePart::GetCharacter(double x) const {
+    const auto hit = std::ranges::find_if(m_edges, [across = x - m_baseline.x](const Edges& edges) {
+        return edges.left <= across && across < edges.right;
+    });
+    return hit == m_edges.end() ? std::nullopt : std::optional(m_range.first + static_cast<int>(hit - m_edges.begin()));
+}
+
+bool CLinePart::IsRightToLeft() const {
+    const auto first = std::ranges::find(m_glyphs, 0, &PlacedGlyph::firstCharacter);
+    return first != m_glyphs.end() && first->rightToLeft;
 }
 
 std::vector<CLinePart::Stretch> CLinePart::GetStretches(const GlyphRange& range) const {

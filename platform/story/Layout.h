@@ -31,6 +31,8 @@ public:
     CRect GetBBox(const GlyphRange& range) const;                      // of some of its letters, as high as the line
     double GetCaretX(int place) const;                                 // before a character, or behind the last
     int GetPlace(double x) const;                                      // the nearest one for a caret
+    std::optional<int> GetCharacter(double x) const;                   // that is drawn there
+    bool IsRightToLeft() const;                                        // at its beginning
     std::vector<PlacedGlyph> GetGlyphs(const GlyphRange& range) const; // placed in the column
     // Where some of its letters lie across the column: in several places when the direction of writing changes.
     struct Stretch {

@@ -3,6 +3,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WinApp.h"
@@ -71,11 +72,9 @@ void OCAutoSave::OnTimer() {
         return;
     }
     StartTimer(m_interval);
+    RememberDocument(*m_document); // first: a copy never stands beside the name of another film
     m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
-    if (!m_modified) {
-        m_hasCopy = true;
-        RememberDocument(*m_document);
-    }
+    m_hasCopy |= !m_modified;
 }
 
 void OCAutoSave::InitBackupDir(const CString& folder) {
@@ -113,31 +112,38 @@ bool OCAutoSave::LoadBackup() {
     if (title.IsEmpty()) { // the copy has outlived the settings
         title = u"Untitled";
     }
-    CString question;
-    question.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
-                           u"saved automatically?",
-                           AfxGetApp()->m_strAppName, title);
-    if (AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) != IDYES) {
+    ChoiceBox question;
+    question.text.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
+                                u"saved automatically?",
+                                AfxGetApp()->m_strAppName, title);
+    question.icon = MB_ICONQUESTION;
+    question.buttons = {u"&Yes", u"&No"}; // Escape is neither: the work would be lost
+    if (question.Show(nullptr) != 0) {
         return false;
     }
-    if (!OpenCopy(backup, path)) {
-        KeepDamaged(backup);
-        return false;
-    }
-    current->m_hasCopy = true;
-    return true;
+    return OpenCopy(backup, path, title) != nullptr;
 }
 
-CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath) {
-    loading = true;
-    CDocument* const document = AfxGetApp()->OpenDocumentFile(copy);
-    loading = false;
-    if (document) {
-        document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
-        if (!ownPath.IsEmpty()) {
-            document->SetPathName(ownPath);
-        }
-        document->SetModifiedFlag(true);
+CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, const CString& title) {
+    const CString backup = GetBackupName();
+    if (copy != backup && OCFileName::Exists(copy)) {
+        DeleteFileW(backup);
+        MoveFileW(copy, backup);
     }
+    loading = true;
+    CDocument* const document = AfxGetApp()->OpenDocumentFile(backup);
+    loading = false;
+    if (!document) {
+        KeepDamaged(backup);
+        return nullptr;
+    }
+    document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
+    if (!ownPath.IsEmpty()) {
+        document->SetPathName(ownPath);
+    }
+    document->SetTitle(title);
+    document->SetModifiedFlag(true);
+    RememberDocument(*document);
+    current->m_hasCopy = true;
     return document;
 }

@@ -32,10 +32,11 @@ public:
     static void DeleteAllAutoSaves(); // when the program ends well
 
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
-    // changes. What cannot be opened is kept under another name, and the user is told.
+    // changes.
     static bool LoadBackup();
-    // Opens a copy of a film as the film itself, with changes. Its own path may be empty.
-    static CDocument* OpenCopy(const CString& copy, const CString& ownPath);
+    // Opens a copy of a film as the film itself, with changes; its own path may be empty. It is the automatic copy from
+    // then on, and so is there until the film is saved. Null: it is kept under another name, and the user is told.
+    static CDocument* OpenCopy(const CString& copy, const CString& ownPath, const CString& title);
     static bool IsLoading(); // meanwhile
 
 private:

@@ -59,6 +59,14 @@ void OUIFlyout::TrackFlyout(int x, int y, CWnd* owner) {
     }
 }
 
+bool OUIFlyout::CloseOpenOne() {
+    if (open) {
+        open->Close();
+        return true;
+    }
+    return false;
+}
+
 void OUIFlyout::OnMessageTaken(const MSG& message) {
     if (hookBefore) {
         hookBefore(message);
@@ -201,7 +209,7 @@ void OUIListFlyout::OnLButtonUp(UINT, CPoint point) {
 }
 
 bool OUIListFlyout::OnMouseWheel(UINT, SHORT delta, CPoint) {
-    Mark(m_marked - 3 * delta / WHEEL_DELTA);
+    Mark(m_marked - GetWheelSteps(delta, 3));
     return true;
 }
 
@@ -281,7 +289,11 @@ void OUISliderCtrlFlyout::StartDrag(CPoint screen) {
 
 void OUISliderCtrlFlyout::MoveTo(int x) {
     const int place = std::clamp(x - SliderMargin - ThumbWidth / 2, 0, m_length);
-    const int position = m_minimum + (place * (m_maximum - m_minimum) + m_length / 2) / m_length;
+    SetPos(m_minimum + (place * (m_maximum - m_minimum) + m_length / 2) / m_length);
+}
+
+void OUISliderCtrlFlyout::SetPos(int position) {
+    position = std::clamp(position, m_minimum, m_maximum);
     if (std::exchange(m_position, position) != position) {
         Invalidate(false);
         UpdateWindow();
@@ -292,6 +304,31 @@ void OUISliderCtrlFlyout::MoveTo(int x) {
 void OUISliderCtrlFlyout::Tell(UINT code) {
     ::SendMessage(m_listener, WM_HSCROLL, MakeLong(static_cast<int>(code), m_position),
                   reinterpret_cast<LPARAM>(m_hWnd));
+}
+
+bool OUISliderCtrlFlyout::PreTranslateMessage(MSG* message) {
+    const int page = std::max((m_maximum - m_minimum) / 10, 1);
+    if (message->message == WM_KEYDOWN) {
+        switch (message->wParam) {
+        case VK_LEFT:
+        case VK_DOWN:
+            return SetPos(m_position - 1), true;
+        case VK_RIGHT:
+        case VK_UP:
+            return SetPos(m_position + 1), true;
+        case VK_NEXT:
+            return SetPos(m_position - page), true;
+        case VK_PRIOR:
+            return SetPos(m_position + page), true;
+        case VK_HOME:
+            return SetPos(m_minimum), true;
+        case VK_END:
+            return SetPos(m_maximum), true;
+        case VK_RETURN:
+            return Tell(SB_THUMBPOSITION), true;
+        }
+    }
+    return OUIFlyout::PreTranslateMessage(message);
 }
 
 void OUISliderCtrlFlyout::OnLButtonDown(UINT, CPoint point) {

@@ -18,6 +18,7 @@ public:
     void TrackFlyout(int x, int y, CWnd* owner);
     // A window that hides itself is closed. Its owner gets the command 1 then.
     void Close() { ShowWindow(SW_HIDE); }
+    static bool CloseOpenOne(); // false: none is open
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -89,6 +90,7 @@ public:
     void Flyout(int x, int y, CWnd* owner, int position);
     int GetPos() const { return m_position; }
     void StartDrag(CPoint screen); // for a button that is already down
+    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     void OnPaint();
@@ -100,6 +102,7 @@ protected:
 
 private:
     void MoveTo(int x);
+    void SetPos(int position);
     void Tell(UINT code);
 
     int m_length;

@@ -2,6 +2,19 @@
 
 #include "platform/windows/Wnd.h"
 
+#include <utility>
+
+int GetWheelSteps(int delta, int perNotch) {
+    static int lastPerNotch = 0, rest = 0;
+    if (std::exchange(lastPerNotch, perNotch) != perNotch) {
+        rest = 0; // of something else
+    }
+    rest += delta * perNotch;
+    const int steps = rest / WHEEL_DELTA;
+    rest %= WHEEL_DELTA;
+    return steps;
+}
+
 OUIMouseWheel& OUIMouseWheel::Instance() {
     static OUIMouseWheel router;
     return router;

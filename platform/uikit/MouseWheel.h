@@ -6,6 +6,10 @@
 
 #include "platform/base/Types.h"
 
+// How far a message turns something that moves by `perNotch` steps with each notch. Touchpads send small parts of a
+// notch; what is less than a step counts with the next message.
+int GetWheelSteps(int delta, int perNotch = 1);
+
 class OUIMouseWheel {
 public:
     static OUIMouseWheel& Instance();

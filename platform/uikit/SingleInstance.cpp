@@ -3,6 +3,7 @@
 #include "platform/base/Path.h"
 #include "platform/base/Thread.h"
 #include "platform/windows/AskUser.h"
+#include "platform/windows/ChoiceBox.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
 
@@ -12,6 +13,7 @@
 
 #include <cerrno>
 #include <functional>
+#include <utility>
 
 namespace {
 
@@ -42,9 +44,13 @@ void HandOver(const Address& address, const CString& file) {
     close(connection);
 }
 
+CString earlyFile; // asked for before there was a window to open it in; of the user-interface thread
+
 void ComeToFront(const CString& file) {
     CWnd* const window = AfxGetMainWnd();
     if (!window) {
+        earlyFile = file;
+        BringMessagesToFront();
         return;
     }
     window->SetForegroundWindow();
@@ -86,4 +92,8 @@ bool OCSingleInstance::Create(const CString& programName, const CString& file) {
         AfxBeginThread(&Listen, reinterpret_cast<void*>(static_cast<std::intptr_t>(listener)));
     }
     return true;
+}
+
+CString OCSingleInstance::TakeEarlyFile() {
+    return std::exchange(earlyFile, {});
 }

@@ -10,4 +10,6 @@ public:
     // False when the program runs already; the file has been handed to it then (empty: none). Nothing is left behind
     // when the process dies.
     static bool Create(const CString& programName, const CString& file);
+    // The film that somebody has asked for since, while the program was still starting; empty: none.
+    static CString TakeEarlyFile();
 };

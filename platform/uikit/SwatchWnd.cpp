@@ -1,6 +1,7 @@
 #include "platform/uikit/SwatchWnd.h"
 
 #include "platform/uikit/MemoryDC.h"
+#include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Tip.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
@@ -212,9 +213,8 @@ void OUISwatchWnd::OnKeyDown(UINT key, UINT repeats, UINT flags) {
 }
 
 bool OUISwatchWnd::OnMouseWheel(UINT, SHORT delta, CPoint) {
-    constexpr int notch = 120;
     SetHot(-1);
-    ScrollTo(m_top - delta * m_cellSize.cy / notch);
+    ScrollTo(m_top - GetWheelSteps(delta, m_cellSize.cy));
     return m_height > m_area.Height();
 }
 

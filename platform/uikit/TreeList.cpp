@@ -168,9 +168,9 @@ void Ctrl::OnVScroll(UINT code, UINT position, CScrollBar*) {
 }
 
 bool Ctrl::OnMouseWheel(UINT, SHORT delta, CPoint) {
-    constexpr int notch = 120, step = 60;
+    constexpr int step = 60;
     if (OUIMouseWheel::Instance().IsHandling()) {
-        ScrollTo(m_position - delta * step / notch);
+        ScrollTo(m_position - GetWheelSteps(delta, step));
         FakeMouseMove(); // another cell is under the pointer now
         return true;
     }

@@ -475,7 +475,7 @@ bool CtrlWithSelection::OnKey(UINT key) {
         return UpdateLayout(), true;
     }
     if (key == VK_RETURN) {
-        return OnActivated(), true;
+        return OnEntered(), true;
     }
     if (key < VK_PRIOR || key > VK_DOWN || items.empty()) { // those that move
         return false;

@@ -21,3 +21,6 @@ struct ChoiceBox {
 
     int Show(HWND owner); // the index of the button; -1 when the program ended meanwhile
 };
+
+// All boxes that wait for an answer, also those of MessageBox.h.
+void BringMessagesToFront();

@@ -39,10 +39,12 @@ bool PressKey(QWidget& widget, WPARAM key) {
 
 } // namespace
 
-QPixmap ToPixmap(const Picture& picture) {
-    const PixelView pixels = picture.GetPixels();
+QPixmap ToPixmap(const PixelView& picture) {
+    const PixelView pixels = picture.doubled ? picture.Doubled() : picture;
     const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
-    return QPixmap::fromImage(image);
+    QPixmap pixmap = QPixmap::fromImage(image);
+    pixmap.setDevicePixelRatio(picture.doubled ? 2 : 1);
+    return pixmap;
 }
 
 void TellParent(const QWidget* widget, int code) {

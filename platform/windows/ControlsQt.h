@@ -24,7 +24,7 @@ inline LRESULT PutText(const QString& text, LPARAM address) {
     return text.size();
 }
 
-QPixmap ToPixmap(const Picture& picture);
+QPixmap ToPixmap(const PixelView& picture);
 
 // Called by the widget's signals: tells the parent by WM_COMMAND. While Qt works of its own accord, as in an open list,
 // the message is posted. Afterwards the window may be gone, but not the widget.

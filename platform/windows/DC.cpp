@@ -14,7 +14,7 @@ CRect CDC::State::Bounds() const {
         return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
     }
     CRect bounds;
-    WithSurface([&](const PixelSurface& surface) {
+    WithSurface([&](const Surface& surface) {
         bounds = surface.Bounds();
         return CRect();
     });
@@ -205,6 +205,15 @@ int CDC::IntersectClipRect(const RECT& rect) {
 int CDC::ExcludeClipRect(const RECT& rect) {
     const CRgn region(m_state->ToDevice(rect));
     return SelectClipRgn(&region, RGN_DIFF);
+}
+
+double CDC::GetScale() const {
+    double scale = 1;
+    m_state->WithSurface([&](const Surface& surface) {
+        scale = surface.scale;
+        return CRect();
+    });
+    return scale;
 }
 
 int CDC::GetClipBox(RECT* box) const {
@@ -501,31 +510,22 @@ bool CDC::StretchBlt(int x, int y, int width, int height, const CDC* source, int
         m_state->Paint([&](Canvas& canvas) { canvas.Copy(to, pixels, rop); });
     };
     if (source->m_state->bitmap && source->m_state->bitmap != m_state->bitmap) {
-        copy(PixelView(source->m_state->bitmap->GetPixels()).Part(area));
+        copy(source->m_state->bitmap->GetSurface().Part(area).pixels);
         return true;
     }
     // From a window, or within one bitmap: by a copy, so that no two windows are locked at once and nothing is read
     // that was just written.
     CBitmap between;
-    source->m_state->WithSurface([&](const PixelSurface& surface) {
-        if (between.CreateCompatibleBitmap(nullptr, area.Width(), area.Height())) {
-            const CRect all = between.GetPixels().Bounds();
-            Canvas(between.GetPixels(), std::span(&all, 1)).Copy(all, surface.Part(area), R2_COPYPEN);
+    source->m_state->WithSurface([&](const Surface& surface) {
+        const PixelSurface part = surface.Part(area).pixels;
+        if (between.CreateCompatibleBitmap(nullptr, part.width, part.height)) {
+            const CRect all = part.Bounds();
+            Canvas(between.GetPixels(), std::span(&all, 1)).Copy(all, part, R2_COPYPEN);
         }
         return CRect();
     });
     copy(between.GetPixels());
     return true;
-}
-
-void CDC::DrawPixels(const PixelView& pixels, const RECT& rect, int opacity, bool grey) {
-    m_state->Paint([&](Canvas& canvas) {
-        if (pixels.hasAlpha || opacity < 255 || grey) {
-            canvas.Blend(m_state->ToDevice(rect), pixels, opacity, grey);
-        } else {
-            canvas.Copy(m_state->ToDevice(rect), pixels, R2_COPYPEN);
-        }
-    });
 }
 
 // --- Windows -------------------------------------------------------------------------------------------------------

@@ -136,6 +136,8 @@ public:
     CPoint GetBrushOrg() const;
 
     // --- Where it draws ---
+    double GetScale() const; // pixels of the screen that one of ours takes, in each direction
+
     CPoint SetViewportOrg(int x, int y); // answers the previous one
     CPoint SetViewportOrg(const POINT& point) { return SetViewportOrg(point.x, point.y); }
     CPoint OffsetViewportOrg(int dx, int dy) { return SetViewportOrg(GetViewportOrg() + CSize(dx, dy)); }
@@ -191,7 +193,8 @@ public:
     bool BitBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, DWORD operation);
     bool StretchBlt(int x, int y, int width, int height, const CDC* source, int sourceX, int sourceY, int sourceWidth,
                     int sourceHeight, DWORD operation);
-    // Stretched to the rectangle. Alpha is honoured where the pixels have it; `grey` is for what is disabled.
+    // Stretched to the rectangle; what has GetScale() times its size keeps every pixel. Alpha is honoured where the
+    // pixels have it; `grey` is for what is disabled.
     void DrawPixels(const PixelView& pixels, const RECT& rect, int opacity = 255, bool grey = false);
 
     // --- Text, with the font, the text colour, and behind it the background mode and colour ---

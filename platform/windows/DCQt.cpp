@@ -1,4 +1,4 @@
-// What device contexts need Qt for: letters, and the pixels of the screen.
+// What device contexts need Qt for: letters, pictures for fine screens, and the pixels of the screen.
 
 #include "platform/windows/DCState.h"
 #include "platform/windows/QtFont.h"
@@ -19,10 +19,11 @@ QString ToQString(std::u16string_view text) {
 // A drawn word or line. Most of what a window shows is the same at the next repaint, so they are kept.
 struct DrawnText {
     QImage image;   // with straight alpha
-    int before = 0; // pixels left of the first letter's place, for slanted ones
+    int width = 0;  // in ours
+    int before = 0; // left of the first letter's place, for slanted ones
 };
 
-const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16string_view text) {
+const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16string_view text, double scale) {
     constexpr std::size_t longest = 2000; // far more than any screen shows
     constexpr qsizetype most = 8 << 20;   // bytes kept
     thread_local std::unordered_map<std::u16string, DrawnText> kept;
@@ -32,7 +33,8 @@ const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16str
     const struct {
         const MeasuredFont* font; // lives as long as the thread
         std::uint64_t colour;
-    } look = {&letters, colour};
+        double scale;
+    } look = {&letters, colour, scale};
     std::u16string key(reinterpret_cast<const char16_t*>(&look), sizeof(look) / sizeof(char16_t));
     key += text;
     if (const auto found = kept.find(key); found != kept.end()) {
@@ -44,16 +46,17 @@ const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16str
     }
     const QString words = ToQString(text);
     const int before = letters.height / 2;
-    const int width = letters.metrics.horizontalAdvance(words) + 2 * before;
-    QImage image(width, letters.height, QImage::Format_ARGB32_Premultiplied);
+    const QSizeF size(letters.metrics.horizontalAdvance(words) + 2 * before, letters.height);
+    QImage image((size * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
+    painter.scale(scale, scale); // letters keep their places, and get finer
     painter.setFont(letters.font);
     painter.setPen(QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
     painter.drawText(before, letters.ascent, words);
     painter.end();
     bytes += image.sizeInBytes();
-    return kept.emplace(std::move(key), DrawnText{image.convertToFormat(QImage::Format_ARGB32), before}).first->second;
+    return kept.emplace(std::move(key), DrawnText{image.convertToFormat(QImage::Format_ARGB32), static_cast<int>(size.width()), before}).first->second;
 }
 
 // One line of text whose top left corner is at `at`, as far as it lies in `within`.
@@ -62,12 +65,14 @@ void DrawLine(Canvas& canvas, const MeasuredFont& font, COLORREF colour, CPoint 
     if (text.empty()) {
         return;
     }
-    const DrawnText& drawn = Drawn(font, colour, text);
+    const double scale = canvas.GetSurface().scale;
+    const DrawnText& drawn = Drawn(font, colour, text, scale);
     const QImage& image = drawn.image;
-    const PixelView pixels{image.constBits(), image.width(), image.height(), image.bytesPerLine(), 4, true};
-    const CRect place(CPoint(at.x - drawn.before, at.y), CSize(image.width(), image.height()));
+    const Surface pixels({const_cast<BYTE*>(image.constBits()), image.width(), image.height(), image.bytesPerLine(), 4, true},
+                         CSize(drawn.width, font.height), scale);
+    const CRect place(CPoint(at.x - drawn.before, at.y), pixels.size);
     const CRect visible = place & within;
-    canvas.Blend(visible, pixels.Part(visible - place.TopLeft()), 255, false);
+    canvas.Blend(visible, pixels.Part(visible - place.TopLeft()).pixels, 255, false);
 }
 
 // A text as DrawText shows it.
@@ -250,6 +255,29 @@ int CDC::DrawText(const CString& text, RECT* rect, UINT format) {
     return height;
 }
 
+void CDC::DrawPixels(const PixelView& pixels, const RECT& rect, int opacity, bool grey) {
+    m_state->Paint([&](Canvas& canvas) {
+        const CRect place = m_state->ToDevice(rect);
+        PixelView shown = pixels;
+        QImage fitting; // holds what is shown
+        if (const Surface& surface = canvas.GetSurface(); pixels.doubled && surface.scale > 1) {
+            shown = pixels.Doubled();
+            const CSize size = surface.ToPixels(place).Size();
+            if (size != CSize(shown.width, shown.height) && size.cx > 0 && size.cy > 0) {
+                fitting = QImage(shown.bits, shown.width, shown.height, shown.stride, QImage::Format_ARGB32)
+                              .scaled(size.cx, size.cy, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                              .convertToFormat(QImage::Format_ARGB32);
+                shown = {fitting.constBits(), size.cx, size.cy, fitting.bytesPerLine(), 4, true};
+            }
+        }
+        if (shown.hasAlpha || opacity < 255 || grey) {
+            canvas.Blend(place, shown, opacity, grey);
+        } else {
+            canvas.Copy(place, shown, R2_COPYPEN);
+        }
+    });
+}
+
 COLORREF CDC::GetPixel(int x, int y) const {
     const CPoint at = CPoint(x, y) + m_state->origin;
     COLORREF colour = CLR_INVALID;
@@ -264,9 +292,10 @@ COLORREF CDC::GetPixel(int x, int y) const {
         }
         return colour;
     }
-    m_state->WithSurface([&](const PixelSurface& surface) {
+    m_state->WithSurface([&](const Surface& surface) {
         if (surface.Bounds().PtInRect(at)) {
-            const BYTE* pixel = surface.At(at.x, at.y);
+            const CPoint middle = surface.ToPixels(CRect(at, CSize(1, 1))).CenterPoint();
+            const BYTE* pixel = surface.pixels.At(middle.x, middle.y);
             colour = RGB(pixel[2], pixel[1], pixel[0]);
         }
         return CRect();

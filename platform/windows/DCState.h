@@ -34,7 +34,7 @@ struct CDC::State {
     // Calls draw(Canvas&) with what it draws into, and has the result shown. Nothing happens without pixels.
     template<class Draw>
     void Paint(Draw draw) const {
-        WithSurface([&](const PixelSurface& surface) {
+        WithSurface([&](const Surface& surface) {
             const CRgn region = ClipRegion(surface.Bounds());
             Canvas canvas(surface, region.GetRects());
             draw(canvas);
@@ -42,21 +42,20 @@ struct CDC::State {
         });
     }
 
-    // Calls use(const PixelSurface&), which answers what it changed; a window's pixels are locked meanwhile.
+    // Calls use(const Surface&), which answers what it changed; a window's pixels are locked meanwhile.
     template<class Use>
     void WithSurface(Use use) const {
         if (window) {
             const std::lock_guard lock(window->lock);
-            PixelSurface surface{reinterpret_cast<BYTE*>(window->bits), window->width, window->height, window->stride};
-            surface = clientOnly ? surface.Part(window->client) : surface;
-            if (surface.bits) {
+            const Surface surface = clientOnly ? window->surface.Part(window->client) : window->surface;
+            if (surface.pixels.bits) {
                 const CRect changed = use(surface);
                 if (!changed.IsRectEmpty()) {
                     window->Changed(clientOnly ? changed + window->client.TopLeft() : changed);
                 }
             }
         } else if (bitmap && bitmap->GetPixels().bits) {
-            use(bitmap->GetPixels());
+            use(bitmap->GetSurface());
         }
     }
 

@@ -1,7 +1,9 @@
 #include "platform/windows/GdiObjects.h"
 
+#include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
+#include <cmath>
 #include <cstdlib>
 
 bool CPen::CreatePen(int style, int width, COLORREF colour) {
@@ -20,16 +22,23 @@ bool CBitmap::Allocate(int width, int height, int bytesPerPixel, bool bottomUp) 
         return false;
     }
     m_memory = std::make_shared<BYTE[]>(static_cast<std::size_t>(row * height)); // all 0
-    m_pixels = {m_memory.get(), width, height, row, bytesPerPixel};
+    PixelSurface pixels{m_memory.get(), width, height, row, bytesPerPixel};
     if (bottomUp) {
-        m_pixels.bits += row * (height - 1);
-        m_pixels.stride = -row;
+        pixels.bits += row * (height - 1);
+        pixels.stride = -row;
     }
+    m_surface = pixels;
     return true;
 }
 
-bool CBitmap::CreateCompatibleBitmap(const CDC*, int width, int height) {
-    return Allocate(width, height, 4, false);
+bool CBitmap::CreateCompatibleBitmap(const CDC* dc, int width, int height) {
+    const double scale = dc ? dc->GetScale() : 1;
+    const auto pixels = [scale](int length) { return static_cast<int>(std::ceil(length * scale)); };
+    if (!Allocate(pixels(width), pixels(height), 4, false)) {
+        return false;
+    }
+    m_surface = {m_surface.pixels, CSize(width, height), scale};
+    return true;
 }
 
 bool CBitmap::CreateBitmap(int width, int height, UINT planes, UINT bitCount, const void* bits) {
@@ -44,12 +53,13 @@ bool CBitmap::CreateBitmap(int width, int height, UINT planes, UINT bitCount, co
     const int row = (width * static_cast<int>(bitCount) + 15) / 16 * 2; // whole 16-bit words
     for (int y = 0; y < height; ++y, from += row) {
         if (bitCount != 1) {
-            std::memcpy(m_pixels.At(0, y), from, static_cast<std::size_t>(width * m_pixels.bytesPerPixel));
+            std::memcpy(m_surface.pixels.At(0, y), from,
+                        static_cast<std::size_t>(width * m_surface.pixels.bytesPerPixel));
             continue;
         }
         for (int x = 0; x < width; ++x) {
             const bool white = from[x / 8] & (0x80 >> x % 8);
-            std::memset(m_pixels.At(x, y), white ? 0xFF : 0, 4);
+            std::memset(m_surface.pixels.At(x, y), white ? 0xFF : 0, 4);
         }
     }
     return true;
@@ -68,7 +78,7 @@ bool CBitmap::CreateDIBSection(const BITMAPINFOHEADER& header, void** bits) {
 
 void CBitmap::Attach(const PixelSurface& pixels) {
     m_memory.reset();
-    m_pixels = pixels;
+    m_surface = pixels;
 }
 
 // --- CBrush --------------------------------------------------------------------------------------------------------

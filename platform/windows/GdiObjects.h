@@ -47,7 +47,8 @@ class CBitmap : public CGdiObject {
 public:
     CBitmap() = default;
 
-    bool CreateCompatibleBitmap(const CDC* dc, int width, int height); // 32 bits a pixel, all 0
+    // 32 bits a pixel, all 0. As fine as what the device context draws on.
+    bool CreateCompatibleBitmap(const CDC* dc, int width, int height);
     // Of 1 bit a pixel, in rows of 16-bit words with the first pixel in the top bit: 1 is white. Or of 24 or 32 bits.
     bool CreateBitmap(int width, int height, UINT planes, UINT bitCount, const void* bits);
     // Of 24 or 32 bits. Rows are padded to 4 bytes; with a positive height the first in memory is the lowest.
@@ -56,8 +57,10 @@ public:
     void Attach(const PixelSurface& pixels);
     bool DeleteObject() { return *this = CBitmap(), true; }
 
-    CSize GetSize() const { return {m_pixels.width, m_pixels.height}; }
-    const PixelSurface& GetPixels() const { return m_pixels; }
+    CSize GetSize() const { return m_surface.size; }
+    double GetScale() const { return m_surface.scale; }
+    const PixelSurface& GetPixels() const { return m_surface.pixels; }
+    const Surface& GetSurface() const { return m_surface; }
 
     operator HBITMAP() const { return reinterpret_cast<HBITMAP>(const_cast<CBitmap*>(this)); }
     static CBitmap* FromHandle(HBITMAP bitmap) { return reinterpret_cast<CBitmap*>(bitmap); }
@@ -66,7 +69,7 @@ private:
     bool Allocate(int width, int height, int bytesPerPixel, bool bottomUp);
 
     std::shared_ptr<BYTE[]> m_memory; // null when the pixels are somebody else's
-    PixelSurface m_pixels;
+    Surface m_surface;
 };
 
 class CBrush : public CGdiObject {

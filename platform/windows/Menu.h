@@ -96,6 +96,8 @@ private:
     std::vector<Item> m_items;
 };
 
+bool CloseMenus(); // all that are open; false: none was
+
 // Lets the target's update handlers set the look of all items. Those whose command nobody handles are disabled.
 void UpdateMenuItems(CMenu* menu, CCmdTarget* target);
 

@@ -1,11 +1,12 @@
 #include "platform/windows/MenuQt.h"
 
 #include "platform/windows/Menu.h"
+#include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
 
 #include <QActionGroup>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QKeySequence>
 #include <QMenuBar>
@@ -22,8 +23,7 @@ QString TextOf(const CMenu::Item& item) {
 
 QIcon PictureOf(const CMenu::Item& item) {
     const PixelView pixels = pictureOfCommand && item.picture ? pictureOfCommand(item.picture) : PixelView();
-    const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
-    return image.isNull() ? QIcon() : QIcon(QPixmap::fromImage(image));
+    return pixels.bits ? QIcon(ToPixmap(pixels)) : QIcon();
 }
 
 // A popup as Qt shows it. Its items are made anew whenever it opens, after its owner has brought them up to date.
@@ -90,6 +90,17 @@ void SetMenuPictures(std::function<PixelView(UINT command)> pictureOf) {
     pictureOfCommand = std::move(pictureOf);
 }
 
+bool CloseMenus() {
+    bool any = false;
+    while (QWidget* const popup = QApplication::activePopupWidget()) {
+        any = popup->close();
+        if (!any) {
+            break;
+        }
+    }
+    return any;
+}
+
 // --- Anywhere --------------------------------------------------------------------------------------------------------
 int CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT*) {
     const Window* const window = Window::Find(owner->GetSafeHwnd());
@@ -101,7 +112,12 @@ int CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT*) {
     const QPointer<Popup> popup = new Popup(*this, 0, handle, window->widget, !(flags & TPM_RETURNCMD));
     UINT chosen = 0;
     bool open = true;
-    QObject::connect(popup, &QMenu::triggered, [&](const QAction* action) { chosen = action->data().toUInt(); });
+    QObject::connect(popup, &QMenu::triggered, [&](const QAction* action) {
+        chosen = action->data().toUInt();
+        if (!(flags & TPM_RETURNCMD)) {
+            PostMessage(handle, WM_COMMAND, chosen); // at once: keys that follow may be meant for its dialog
+        }
+    });
     QObject::connect(popup, &QMenu::aboutToHide, [&] {
         open = false;
         PostMessage(handle, WM_NULL); // the loop below may be waiting
@@ -111,6 +127,7 @@ int CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT*) {
                        : flags & TPM_CENTERALIGN ? size.width() / 2
                                                  : 0),
                   y - (flags & TPM_BOTTOMALIGN ? size.height() : 0)});
+    GiveKeysToMenu();
     for (MSG message; open && popup && PumpMessage(message);) {
     }
     if (popup) {
@@ -119,13 +136,7 @@ int CMenu::TrackPopupMenu(UINT flags, int x, int y, CWnd* owner, const RECT*) {
         popup->clear(); // late keys may still reach it, but the menu behind it is gone
         popup->deleteLater();
     }
-    if (flags & TPM_RETURNCMD) {
-        return static_cast<int>(chosen);
-    }
-    if (chosen) {
-        PostMessage(handle, WM_COMMAND, chosen);
-    }
-    return 1;
+    return flags & TPM_RETURNCMD ? static_cast<int>(chosen) : 1;
 }
 
 // --- Of a window -----------------------------------------------------------------------------------------------------
@@ -194,6 +205,7 @@ bool OpenMenuByKey(const Window& window, char16_t letter) {
                 QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
                 QCoreApplication::sendEvent(action->menu(), &down);
             }
+            GiveKeysToMenu();
             return true;
         }
     }

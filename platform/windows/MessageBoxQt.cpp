@@ -6,8 +6,8 @@
 #include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtFocus.h"
 
+#include <QApplication>
 #include <QCheckBox>
-#include <QGuiApplication>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPushButton>
@@ -49,7 +49,7 @@ QPixmap IconOf(UINT style) {
                                                       {MB_ICONWARNING, "platform/windows/warning.png"},
                                                       {MB_ICONINFORMATION, "platform/windows/information.png"}};
     const auto file = files.find(style & 0xF0);
-    return file == files.end() ? QPixmap() : ToPixmap(Picture::FromFile(file->second));
+    return file == files.end() ? QPixmap() : ToPixmap(Picture::FromFile(file->second).GetPixels());
 }
 
 // As marked-up text in which only the links mean anything.
@@ -136,6 +136,15 @@ int ChoiceBox::Show(HWND owner) {
 
 int MessageBoxW(HWND owner, const CString& text, const CString& caption, UINT style) {
     return Ask(owner, text, caption, style);
+}
+
+void BringMessagesToFront() {
+    for (QWidget* const widget : QApplication::topLevelWidgets()) {
+        if (qobject_cast<QMessageBox*>(widget) && widget->isVisible()) {
+            widget->raise();
+            widget->activateWindow();
+        }
+    }
 }
 
 int AfxMessageBox(const CString& text, UINT style) {

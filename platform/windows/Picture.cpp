@@ -2,6 +2,7 @@
 
 #include "platform/base/Path.h"
 
+#include <QGuiApplication>
 #include <QImage>
 
 #include <filesystem>
@@ -11,12 +12,29 @@
 Picture::Picture(int width, int height)
     : m_width(width), m_height(height), m_pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height)) {}
 
-Picture Picture::FromFile(const char* path) {
-    const std::filesystem::path file = std::filesystem::path(ToNative(GetProgramFolder())) / "pictures" / path;
+namespace {
+
+std::vector<std::uint32_t> ReadPixels(const char* folder, const char* path, QSize& size) {
+    const std::filesystem::path file = std::filesystem::path(ToNative(GetProgramFolder())) / folder / path;
     const QImage image = QImage(QString::fromStdString(file.string())).convertToFormat(QImage::Format_ARGB32);
-    Picture picture(image.width(), image.height());
-    for (int y = 0; y < image.height(); ++y) {
-        std::memcpy(picture.GetPixels().At(0, y), image.constScanLine(y), static_cast<std::size_t>(image.width()) * 4);
+    size = image.size();
+    const auto* const first = reinterpret_cast<const std::uint32_t*>(image.constBits()); // 32 bits need no padding
+    return {first, first + image.sizeInBytes() / 4};
+}
+
+} // namespace
+
+Picture Picture::FromFile(const char* path) {
+    Picture picture;
+    QSize size, doubledSize;
+    picture.m_pixels = ReadPixels("pictures", path, size);
+    picture.m_width = size.width();
+    picture.m_height = size.height();
+    if (qGuiApp && qGuiApp->devicePixelRatio() > 1) { // of the finest screen
+        picture.m_doubled = ReadPixels("pictures-doubled", path, doubledSize);
+        if (doubledSize != 2 * size) {
+            picture.m_doubled.clear();
+        }
     }
     return picture;
 }
@@ -25,7 +43,12 @@ PixelView Picture::GetPixels() const {
     return const_cast<Picture*>(this)->GetPixels();
 }
 PixelSurface Picture::GetPixels() {
-    return {reinterpret_cast<BYTE*>(m_pixels.data()), m_width, m_height, std::ptrdiff_t{m_width} * 4, 4, true};
+    return {.bits = reinterpret_cast<BYTE*>(m_pixels.data()),
+            .width = m_width,
+            .height = m_height,
+            .stride = std::ptrdiff_t{m_width} * 4,
+            .hasAlpha = true,
+            .doubled = m_doubled.empty() ? nullptr : reinterpret_cast<BYTE*>(m_doubled.data())};
 }
 
 std::shared_ptr<const Picture> LoadPicture(Resources::Picture::Kind kind, UINT id) {

@@ -12,7 +12,8 @@ class Picture {
 public:
     Picture() = default; // an empty one
     Picture(int width, int height);
-    static Picture FromFile(const char* path); // relative to bin/pictures; empty when it cannot be read
+    // Relative to bin/pictures; empty when it cannot be read. Where a screen is fine, also the doubled one.
+    static Picture FromFile(const char* path);
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }
@@ -23,7 +24,7 @@ public:
 private:
     int m_width = 0;
     int m_height = 0;
-    std::vector<std::uint32_t> m_pixels;
+    std::vector<std::uint32_t> m_pixels, m_doubled;
 };
 
 // Read at the first call and kept. Empty, never null, when there is no such picture. Any thread may call it.

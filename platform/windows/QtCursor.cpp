@@ -39,9 +39,15 @@ QCursor MakeCursor(UINT id) {
         return Qt::PointingHandCursor;
     }
     const PixelView picture = LoadPicture(Resources::Picture::Cursor, id)->GetPixels();
+    if (!picture.bits) {
+        return {};
+    }
     const Resources::Picture* const row = Resources::FindPicture(Resources::Picture::Cursor, id);
-    const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_ARGB32);
-    return image.isNull() ? QCursor() : QCursor(QPixmap::fromImage(image), row->hotX, row->hotY);
+    // The desktop shows them pixel by pixel, however fine the screen is.
+    const bool isFine = picture.doubled && qGuiApp->devicePixelRatio() >= 1.5;
+    const PixelView pixels = isFine ? picture.Doubled() : picture;
+    const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
+    return {QPixmap::fromImage(image), row->hotX * (1 + isFine), row->hotY * (1 + isFine)};
 }
 
 } // namespace

@@ -84,26 +84,43 @@ Ink PlainInk(COLORREF colour) {
 
 // --- Rectangles and lines ------------------------------------------------------------------------------------------
 
-void Canvas::Fill(const CRect& rect, const Ink& ink) {
-    for (const CRect& clip : m_clip) {
-        const CRect area = rect & clip & m_surface.Bounds();
-        if (area.IsRectEmpty()) {
-            continue;
+Canvas::Canvas(const Surface& surface, std::span<const CRect> clip) : m_surface(surface) {
+    for (const CRect& rect : clip) {
+        if (const CRect pixels = m_surface.ToPixels(rect) & m_pixels.Bounds(); !pixels.IsRectEmpty()) {
+            m_clip.push_back(pixels);
         }
-        m_changed |= area;
-        WithPixels(m_surface, [&]<class P>(P) {
-            for (int y = area.top; y < area.bottom; ++y) {
-                BYTE* at = m_surface.At(area.left, y);
-                if (m_surface.bytesPerPixel == 4 && !ink.pattern && ink.change.IsPlain()) {
-                    std::fill_n(reinterpret_cast<DWORD*>(at), area.Width(), ink.change.flip);
-                    continue;
-                }
-                for (int x = area.left; x < area.right; ++x, at += m_surface.bytesPerPixel) {
-                    P::Write(at, ink.At(x, y).Apply(P::Read(at)));
-                }
-            }
-        });
     }
+}
+
+Ink Canvas::ToPixels(Ink ink) const {
+    ink.patternOrigin = m_surface.ToPixels(CRect(ink.patternOrigin, CSize())).TopLeft();
+    return ink;
+}
+
+void Canvas::Fill(const CRect& rect, const Ink& ink) {
+    const CRect pixels = m_surface.ToPixels(rect);
+    for (const CRect& clip : m_clip) {
+        FillPixels(pixels & clip, ToPixels(ink));
+    }
+}
+
+void Canvas::FillPixels(const CRect& area, const Ink& ink) {
+    if (area.IsRectEmpty()) {
+        return;
+    }
+    m_changed |= area;
+    WithPixels(m_pixels, [&]<class P>(P) {
+        for (int y = area.top; y < area.bottom; ++y) {
+            BYTE* at = m_pixels.At(area.left, y);
+            if (m_pixels.bytesPerPixel == 4 && !ink.pattern && ink.change.IsPlain()) {
+                std::fill_n(reinterpret_cast<DWORD*>(at), area.Width(), ink.change.flip);
+                continue;
+            }
+            for (int x = area.left; x < area.right; ++x, at += m_pixels.bytesPerPixel) {
+                P::Write(at, ink.At(x, y).Apply(P::Read(at)));
+            }
+        }
+    });
 }
 
 void Canvas::Line(CPoint from, CPoint to, const Ink& ink, bool dots, const Ink* gaps) {
@@ -128,26 +145,19 @@ void Canvas::Line(CPoint from, CPoint to, const Ink& ink, bool dots, const Ink* 
     const int stepAcross = (wide ? dy : dx) < 0 ? -1 : 1;
     const int start = wide ? from.x : from.y;
     for (const CRect& clip : m_clip) {
-        const CRect area = clip & m_surface.Bounds();
+        const CRect area = m_surface.Around(clip);
         const std::int64_t low = wide ? area.left : area.top;
         const std::int64_t high = wide ? area.right : area.bottom;
         const std::int64_t first = std::max<std::int64_t>(0, step > 0 ? low - start : start - high + 1);
         const std::int64_t end = std::min(count, step > 0 ? high - start : start - low + 1);
-        CRect changed;
-        WithPixels(m_surface, [&]<class P>(P) {
-            for (std::int64_t i = first; i < end; ++i) {
-                const auto along = static_cast<int>(start + step * i);
-                const auto aside = static_cast<int>(stepAcross * ((2 * i * across + count) / (2 * count)));
-                const CPoint point = wide ? CPoint(along, from.y + aside) : CPoint(from.x + aside, along);
-                const Ink* dot = dots && i % 2 ? gaps : &ink;
-                if (dot && area.PtInRect(point)) {
-                    BYTE* at = m_surface.At(point.x, point.y);
-                    P::Write(at, dot->At(point.x, point.y).Apply(P::Read(at)));
-                    changed |= CRect(point, CSize(1, 1));
-                }
+        for (std::int64_t i = first; i < end; ++i) {
+            const auto along = static_cast<int>(start + step * i);
+            const auto aside = static_cast<int>(stepAcross * ((2 * i * across + count) / (2 * count)));
+            const CPoint point = wide ? CPoint(along, from.y + aside) : CPoint(from.x + aside, along);
+            if (const Ink* dot = dots && i % 2 ? gaps : &ink) {
+                FillPixels(m_surface.ToPixels(CRect(point, CSize(1, 1))) & clip, ToPixels(*dot));
             }
-        });
-        m_changed |= changed;
+        }
     }
 }
 
@@ -162,12 +172,13 @@ struct Edge { // from top to bottom
     int direction; // 1 when the outline runs down
 };
 
-std::vector<Edge> EdgesOf(std::span<const Outline> outlines) {
+std::vector<Edge> EdgesOf(std::span<const Outline> outlines, double scale) {
     std::vector<Edge> edges;
     for (const Outline& outline : outlines) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
-            const RealPoint& a = outline[i];
-            const RealPoint& b = outline[(i + 1) % outline.size()];
+            const RealPoint a = {outline[i].x * scale, outline[i].y * scale};
+            const RealPoint& next = outline[(i + 1) % outline.size()];
+            const RealPoint b = {next.x * scale, next.y * scale};
             if (a.y != b.y) {
                 const RealPoint& upper = a.y < b.y ? a : b;
                 const RealPoint& lower = a.y < b.y ? b : a;
@@ -223,13 +234,13 @@ int Clamped(double value, int low, int high) {
 
 } // namespace
 
-void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, const Ink& ink) {
-    CRect clips;
+void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, const Ink& given) {
+    CRect area;
     for (const CRect& clip : m_clip) {
-        clips |= clip;
+        area |= clip;
     }
-    const CRect area = clips & m_surface.Bounds();
-    std::vector<Edge> edges = EdgesOf(outlines);
+    const Ink ink = ToPixels(given);
+    std::vector<Edge> edges = EdgesOf(outlines, m_surface.scale);
     if (edges.empty() || area.IsRectEmpty()) {
         return;
     }
@@ -239,9 +250,11 @@ void Canvas::Fill(std::span<const Outline> outlines, bool winding, bool smooth, 
     if (!smooth) {
         for (int y = top; y < bottom; ++y) {
             scanner.At(y + 0.5, [&](double left, double right) {
-                Fill({Clamped(std::ceil(left - 0.5), area.left, area.right), y,
-                      Clamped(std::ceil(right - 0.5), area.left, area.right), y + 1},
-                     ink);
+                const CRect span(Clamped(std::ceil(left - 0.5), area.left, area.right), y,
+                                 Clamped(std::ceil(right - 0.5), area.left, area.right), y + 1);
+                for (const CRect& clip : m_clip) {
+                    FillPixels(span & clip, ink);
+                }
             });
         }
         return;
@@ -285,8 +298,8 @@ void Canvas::BlendPixel(int x, int y, DWORD pixel, int opacity) {
     if (opacity <= 0 || !std::ranges::any_of(m_clip, [&](const CRect& clip) { return clip.PtInRect({x, y}); })) {
         return;
     }
-    WithPixels(m_surface, [&]<class P>(P) {
-        BYTE* at = m_surface.At(x, y);
+    WithPixels(m_pixels, [&]<class P>(P) {
+        BYTE* at = m_pixels.At(x, y);
         P::Write(at, Mix(pixel, P::Read(at), static_cast<DWORD>(std::min(opacity, 255))));
     });
     m_changed |= CRect(x, y, x + 1, y + 1);
@@ -349,21 +362,26 @@ void Canvas::Stretch(const CRect& to, const PixelView& from, Row row) {
     if (!from.bits || to.IsRectEmpty() || from.width <= 0 || from.height <= 0) {
         return;
     }
+    // With rounded edges a picture that fits can be a pixel off. It is not stretched for that.
+    const auto sourceOf = [this](int place, int length, int pixels) {
+        const bool fits = m_surface.scale != 1 && std::abs(length - pixels) <= 1;
+        return fits ? std::min(place, pixels - 1) : static_cast<int>(std::int64_t{place} * pixels / length);
+    };
     std::vector<int> steps;
     for (const CRect& clip : m_clip) {
-        const CRect area = to & clip & m_surface.Bounds();
+        const CRect area = to & clip;
         if (area.IsRectEmpty()) {
             continue;
         }
         m_changed |= area;
         steps.resize(static_cast<std::size_t>(area.Width()));
         for (int x = area.left; x < area.right; ++x) {
-            const std::int64_t source = (std::int64_t{x} - to.left) * from.width / to.Width();
-            steps[static_cast<std::size_t>(x - area.left)] = static_cast<int>(source) * from.bytesPerPixel;
+            steps[static_cast<std::size_t>(x - area.left)] =
+                sourceOf(x - to.left, to.Width(), from.width) * from.bytesPerPixel;
         }
         for (int y = area.top; y < area.bottom; ++y) {
-            const auto source = static_cast<int>((std::int64_t{y} - to.top) * from.height / to.Height());
-            row(m_surface.At(area.left, y), from.At(0, source), area.Width(), steps.data());
+            row(m_pixels.At(area.left, y), from.At(0, sourceOf(y - to.top, to.Height(), from.height)), area.Width(),
+                steps.data());
         }
     }
 }
@@ -386,16 +404,17 @@ void WithBoth(const PixelSurface& to, const PixelView& from, Function f) {
 
 } // namespace
 
-void Canvas::Copy(const CRect& to, const PixelView& from, int operation) {
+void Canvas::Copy(const CRect& rect, const PixelView& from, int operation) {
+    const CRect to = m_surface.ToPixels(rect);
     const bool sameSize = to.Size() == CSize(from.width, from.height);
-    const bool plain = operation == R2_COPYPEN && from.bytesPerPixel == m_surface.bytesPerPixel && sameSize;
-    WithBoth(m_surface, from, [&]<class To, class From>(To, From) {
+    const bool plain = operation == R2_COPYPEN && from.bytesPerPixel == m_pixels.bytesPerPixel && sameSize;
+    WithBoth(m_pixels, from, [&]<class To, class From>(To, From) {
         Stretch(to, from, [&](BYTE* target, const BYTE* source, int count, const int* steps) {
             if (plain) {
                 std::memmove(target, source + steps[0], static_cast<std::size_t>(count * from.bytesPerPixel));
                 return;
             }
-            for (int i = 0; i < count; ++i, target += m_surface.bytesPerPixel) {
+            for (int i = 0; i < count; ++i, target += m_pixels.bytesPerPixel) {
                 const DWORD pixel = From::Read(source + steps[i]);
                 To::Write(target, operation == R2_COPYPEN
                                       ? pixel
@@ -405,11 +424,12 @@ void Canvas::Copy(const CRect& to, const PixelView& from, int operation) {
     });
 }
 
-void Canvas::Blend(const CRect& to, const PixelView& from, int opacity, bool grey) {
+void Canvas::Blend(const CRect& rect, const PixelView& from, int opacity, bool grey) {
+    const CRect to = m_surface.ToPixels(rect);
     const auto strength = static_cast<DWORD>(std::clamp(opacity, 0, 255));
-    WithBoth(m_surface, from, [&]<class To, class From>(To, From) {
+    WithBoth(m_pixels, from, [&]<class To, class From>(To, From) {
         Stretch(to, from, [&](BYTE* target, const BYTE* source, int count, const int* steps) {
-            for (int i = 0; i < count; ++i, target += m_surface.bytesPerPixel) {
+            for (int i = 0; i < count; ++i, target += m_pixels.bytesPerPixel) {
                 const DWORD pixel = From::Read(source + steps[i]);
                 DWORD cover = from.hasAlpha ? pixel >> 24 : 255;
                 if (strength != 255) {

@@ -1,7 +1,8 @@
 #pragma once
 
 // Drawing in plain memory: rectangles, lines, shapes and copied pixels, for any raster operation and clip region.
-// Points name pixels; a shape covers the pixels between its points, the last row and column left out.
+// Points name pixels, or on a fine screen squares of several; a shape covers those between its points, the last row and
+// column left out.
 
 #include "platform/windows/Pixels.h"
 
@@ -44,7 +45,7 @@ using Outline = std::vector<RealPoint>; // closed by itself
 class Canvas {
 public:
     // Draws on a surface of 3 or 4 bytes a pixel, inside the clip rectangles, which do not overlap.
-    Canvas(const PixelSurface& surface, std::span<const CRect> clip) : m_surface(surface), m_clip(clip) {}
+    Canvas(const Surface& surface, std::span<const CRect> clip);
 
     void Fill(const CRect& rect, const Ink& ink);
     // One pixel wide, without its last point. `dots`: every other pixel gets `gaps`, or stays when that is null.
@@ -59,15 +60,20 @@ public:
     void Blend(const CRect& to, const PixelView& from, int opacity, bool grey);
 
     CRect Bounds() const { return m_surface.Bounds(); }
-    const CRect& GetChanged() const { return m_changed; } // a rectangle around all that was drawn
+    const Surface& GetSurface() const { return m_surface; }
+    CRect GetChanged() const { return m_surface.Around(m_changed); } // a rectangle around all that was drawn
 
 private:
+    // These know only pixels.
+    void FillPixels(const CRect& area, const Ink& ink); // inside the clip rectangles
     void BlendPixel(int x, int y, DWORD pixel, int opacity);
     template<class Row>
     void Stretch(const CRect& to, const PixelView& from, Row row);
+    Ink ToPixels(Ink ink) const;
 
-    PixelSurface m_surface;
-    std::span<const CRect> m_clip;
+    Surface m_surface;
+    PixelSurface& m_pixels = m_surface.pixels;
+    std::vector<CRect> m_clip;
     CRect m_changed;
 };
 

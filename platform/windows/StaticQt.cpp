@@ -17,7 +17,7 @@ public:
         update();
     }
     void SetPicture(const Picture& picture) {
-        m_picture = ToPixmap(picture);
+        m_picture = ToPixmap(picture.GetPixels());
         update();
     }
 
@@ -41,7 +41,8 @@ protected:
 
 private:
     void PaintPicture(QPainter& painter) const {
-        const QPoint corner = m_style & SS_CENTERIMAGE ? rect().center() - m_picture.rect().center() : QPoint();
+        const QSize size = m_picture.deviceIndependentSize().toSize();
+        const QPoint corner = m_style & SS_CENTERIMAGE ? rect().center() - QRect({}, size).center() : QPoint();
         painter.drawPixmap(corner, m_picture);
     }
     void PaintText(QPainter& painter) const {

@@ -37,9 +37,14 @@ Qt::KeyboardModifier ToModifier(int key) {
     return key == VK_SHIFT ? Qt::ShiftModifier : key == VK_CONTROL ? Qt::ControlModifier : Qt::AltModifier;
 }
 
+bool together = false;
+
 // Events arrive while Qt handles events, as they do in the program.
 template<class Event>
 void Deliver(Event event) {
+    if (together) {
+        return event();
+    }
     QMetaObject::invokeMethod(qApp, event, Qt::QueuedConnection);
     HandleMessages();
 }
@@ -135,7 +140,8 @@ void Key(int key, std::initializer_list<int> held) {
         modifiers |= ToModifier(modifier);
     }
     const int code = QtKeyOf(key);
-    const QString text = code < 0x80 && !modifiers ? QString(QChar(code)).toLower() : QString();
+    const bool writes = code < 0x80 && !(modifiers & ~Qt::AltModifier);
+    const QString text = writes ? QString(QChar(code)).toLower() : QString();
     SendKey(QEvent::KeyPress, code, modifiers, text);
     SendKey(QEvent::KeyRelease, code, modifiers, text);
 }
@@ -147,6 +153,14 @@ void Hold(int modifier, bool down) {
     if (heldModifiers != before) {
         SendKey(down ? QEvent::KeyPress : QEvent::KeyRelease, QtKeyOf(modifier), before);
     }
+}
+
+void Together(const std::function<void()>& input) {
+    Deliver([&] {
+        together = true;
+        input();
+        together = false;
+    });
 }
 
 void Type(const char* text) {

@@ -6,6 +6,8 @@
 #include "platform/base/Rect.h"
 #include "platform/base/WindowMessages.h"
 
+#include <functional>
+
 class CWnd;
 
 namespace TestInput {
@@ -28,5 +30,8 @@ void Wheel(int notches); // away from the person: positive
 void Key(int key, std::initializer_list<int> modifiers = {});
 void Hold(int modifier, bool down = true); // for the mouse and all keys, until it is let go
 void Type(const char* text);
+
+// All that `input` does arrives before the program handles any of it, as on a busy machine.
+void Together(const std::function<void()>& input);
 
 } // namespace TestInput

@@ -97,13 +97,13 @@ bool CTreeCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) {
 
 void CTreeCtrl::SetPictures(std::shared_ptr<const Picture> strip) {
     Tree& tree = *TreeOf(this);
-    const QPixmap all = ToPixmap(*strip);
+    const QPixmap all = ToPixmap(strip->GetPixels());
     const int side = all.height();
     tree.pictures.clear();
     for (int x = 0; x + side <= all.width(); x += side) {
         tree.pictures.append(all.copy(x, 0, side, side));
     }
-    tree.setIconSize({side, side});
+    tree.setIconSize(QSize(side, side) / all.devicePixelRatio());
 }
 
 // --- Items ---------------------------------------------------------------------------------------------------------

@@ -77,7 +77,7 @@ bool Window::PaintControl(QPaintEvent* event) {
     if (!pixels) {
         pixels = WindowPixels::Add(handle);
     }
-    pixels->Resize(rect.Size(), client);
+    pixels->Resize(rect.Size(), client, widget->devicePixelRatioF());
     update = event->region();
     erase = true;
     const HWND self = handle;
@@ -101,12 +101,14 @@ void Window::PaintByQt() {
         return;
     }
     const std::lock_guard guard(pixels->lock);
-    QImage image(reinterpret_cast<uchar*>(pixels->bits), pixels->width, pixels->height, pixels->stride,
-                 QImage::Format_RGB32);
+    const PixelSurface& to = pixels->surface.pixels;
+    QImage image(to.bits, to.width, to.height, to.stride, QImage::Format_RGB32);
     QPainter painter(&image);
-    const QPoint place = widget->mapTo(widget->window(), QPoint());
+    const double scale = pixels->surface.scale;
+    const QPoint place = (QPointF(widget->mapTo(widget->window(), QPoint())) * scale).toPoint();
     for (const QRect& part : m_paintEvent->region()) {
-        painter.drawImage(part, *static_cast<const QImage*>(device), part.translated(place));
+        const QRect touched = ToPixels(part, scale);
+        painter.drawImage(touched, *static_cast<const QImage*>(device), touched.translated(place));
     }
 }
 

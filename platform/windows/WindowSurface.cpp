@@ -7,6 +7,7 @@
 #include <QPaintEvent>
 #include <QPainter>
 
+#include <cmath>
 #include <map>
 #include <shared_mutex>
 
@@ -35,6 +36,15 @@ std::shared_ptr<WindowPixels> PixelsOf(HWND window) {
     return found == all.pixels.end() ? nullptr : found->second;
 }
 
+double GetWindowScale(HWND window) {
+    const auto pixels = PixelsOf(window);
+    if (!pixels) {
+        return 1;
+    }
+    const std::lock_guard guard(pixels->lock);
+    return pixels->surface.scale;
+}
+
 std::shared_ptr<WindowPixels> WindowPixels::Add(HWND window) {
     auto pixels = std::make_shared<WindowPixels>();
     pixels->m_window = window;
@@ -44,30 +54,28 @@ std::shared_ptr<WindowPixels> WindowPixels::Add(HWND window) {
 }
 
 void WindowPixels::Remove() {
-    Resize({}, {});
+    Resize({}, {}, 1);
     Table& all = AllPixels();
     const std::lock_guard lock(all.lock);
     all.pixels.erase(m_window);
 }
 
-void WindowPixels::Resize(const CSize& size, const CRect& newClient) {
+void WindowPixels::Resize(const CSize& size, const CRect& newClient, double scale) {
     const std::lock_guard guard(lock);
     client = newClient;
-    if (size == CSize(width, height)) {
+    if (size == surface.size && scale == surface.scale) {
         return;
     }
-    const auto pixelCount = static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy);
-    std::vector<std::uint32_t> memory(pixelCount, EmptyPixel);
-    const int sharedWidth = std::min<int>(width, size.cx);
-    for (int row = 0; row < std::min<int>(height, size.cy); ++row) {
-        std::copy_n(m_memory.data() + std::ptrdiff_t{row} * width, sharedWidth,
-                    memory.data() + std::ptrdiff_t{row} * size.cx);
+    const auto width = static_cast<int>(std::ceil(size.cx * scale)), height = static_cast<int>(std::ceil(size.cy * scale));
+    std::vector<std::uint32_t> memory(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), EmptyPixel);
+    const PixelSurface& old = surface.pixels;
+    const int sharedWidth = std::min(old.width, width);
+    for (int row = 0; row < std::min(old.height, height) && scale == surface.scale; ++row) {
+        std::copy_n(m_memory.data() + std::ptrdiff_t{row} * old.width, sharedWidth,
+                    memory.data() + std::ptrdiff_t{row} * width);
     }
     m_memory = std::move(memory);
-    bits = m_memory.data();
-    width = size.cx;
-    height = size.cy;
-    stride = width * 4;
+    surface = {{reinterpret_cast<BYTE*>(m_memory.data()), width, height, std::ptrdiff_t{width} * 4}, size, scale};
 }
 
 void WindowPixels::Changed(const CRect& rect) {
@@ -108,11 +116,21 @@ void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part)
     QPainter painter(&widget);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     const std::lock_guard guard(pixels.lock);
-    const QImage image(reinterpret_cast<const uchar*>(pixels.bits), pixels.width, pixels.height, pixels.stride,
-                       QImage::Format_RGB32);
-    for (const QRect& rect : part) {
-        painter.drawImage(rect, image, rect);
+    const PixelSurface& from = pixels.surface.pixels;
+    const QImage image(from.bits, from.width, from.height, from.stride, QImage::Format_RGB32);
+    if (pixels.surface.scale != 1) { // pixel by pixel; the widget may begin between two
+        const QTransform toScreen = painter.deviceTransform();
+        painter.setWorldTransform(QTransform::fromTranslate(std::round(toScreen.dx()), std::round(toScreen.dy())) *
+                                  toScreen.inverted());
     }
+    for (const QRect& rect : part) {
+        const QRect touched = ToPixels(rect, pixels.surface.scale);
+        painter.drawImage(touched, image, touched);
+    }
+}
+
+QRect ToPixels(const QRect& rect, double scale) {
+    return QTransform::fromScale(scale, scale).mapRect(QRectF(rect)).toAlignedRect();
 }
 
 WindowSurface::WindowSurface() {
@@ -124,11 +142,14 @@ WindowSurface::WindowSurface() {
 }
 
 void WindowSurface::paintEvent(QPaintEvent* event) {
-    if (const Window* window = Window::Around(this)) {
+    if (Window* const window = Window::Around(this)) {
+        window->FitToScreen();
         PaintFromPixels(*this, *window->pixels, event->region());
     }
 }
 
 QVariant WindowSurface::inputMethodQuery(Qt::InputMethodQuery query) const {
-    return query == Qt::ImEnabled ? QVariant(true) : QWidget::inputMethodQuery(query);
+    return query == Qt::ImEnabled           ? QVariant(true)
+           : query == Qt::ImCursorRectangle ? property(CaretProperty)
+                                            : QWidget::inputMethodQuery(query);
 }

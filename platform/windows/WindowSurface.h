@@ -8,6 +8,8 @@ class WindowPixels;
 
 class WindowSurface final : public QWidget {
 public:
+    static constexpr const char* CaretProperty = "caret"; // a QRect, by SetCaretPlace
+
     WindowSurface();
 
 protected:
@@ -17,6 +19,8 @@ protected:
 
 // Copies the window's pixels to its widget; called while that is being painted.
 void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part);
+
+QRect ToPixels(const QRect& rect, double scale); // all that it touches
 
 // Gives the widgets what was drawn since the last call. Qt shows it when it next handles events.
 void ShowChangedPixels();

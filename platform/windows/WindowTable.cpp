@@ -407,7 +407,7 @@ void Window::CalculateFrame(const CSize& before) {
     if (!pixels) {
         return;
     }
-    pixels->Resize(rect.Size(), client);
+    pixels->Resize(rect.Size(), client, widget->devicePixelRatioF());
     if (client.TopLeft() != oldClient.TopLeft()) {
         std::ranges::for_each(children, &Window::MoveWidget);
     }
@@ -453,6 +453,13 @@ void Window::FitToWidget() {
         Place(now);
     } else if (SizeState() != m_sizeState) {
         SendSize();
+    }
+}
+
+void Window::FitToScreen() {
+    if (const double scale = widget->devicePixelRatioF(); pixels && scale != pixels->surface.scale) {
+        pixels->Resize(rect.Size(), client, scale);
+        InvalidateAll();
     }
 }
 

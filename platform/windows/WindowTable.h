@@ -82,6 +82,7 @@ public:
     void PlaceInOrder(HWND insertAfter);
     void SetParent(Window* newParent);
     void FitToWidget(); // after the desktop moved or resized it
+    void FitToScreen(); // which may have finer pixels than the last one
 
     void Invalidate(const QRegion& part, bool eraseToo); // in client coordinates
     void InvalidateAll();                                // with frames and children

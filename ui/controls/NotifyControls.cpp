@@ -44,20 +44,34 @@ bool CNotifyEdit::IsEdited() const {
     return m_hWnd && GetWindowText() != m_shown;
 }
 
+bool CNotifyEdit::IsNewValue() {
+    if (IsEdited() && !IsValue(GetWindowText())) {
+        Revert();
+    }
+    return IsEdited();
+}
+
+void CNotifyEdit::Commit() {
+    if (IsNewValue()) {
+        NotifyParentOfChange(*this);
+    }
+}
+
+bool CNotifyEdit::Revert() {
+    const bool edited = IsEdited();
+    if (edited) {
+        SetWindowText(CString(m_shown));
+    }
+    return edited;
+}
+
 bool CNotifyEdit::PreTranslateMessage(MSG* message) {
     if (IsKeyPress(*message, VK_RETURN)) {
-        const bool edited = IsEdited();
         SetSel(0, -1);
-        if (edited) {
-            NotifyParentOfChange(*this);
-        }
+        Commit();
         return true;
     }
-    if (IsKeyPress(*message, VK_ESCAPE) && IsEdited()) {
-        SetWindowText(CString(m_shown));
-        return true;
-    }
-    return CSpinEdit::PreTranslateMessage(message);
+    return (IsKeyPress(*message, VK_ESCAPE) && Revert()) || CSpinEdit::PreTranslateMessage(message);
 }
 
 // What is selected stays so when the program writes, so that the next value can be typed at once.
@@ -75,7 +89,7 @@ LRESULT CNotifyEdit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 bool CNotifyEdit::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
-    const bool leftAlone = message == WM_COMMAND && HIWORD(wParam) == EN_KILLFOCUS && !IsEdited();
+    const bool leftAlone = message == WM_COMMAND && HIWORD(wParam) == EN_KILLFOCUS && !IsNewValue();
     return leftAlone || CSpinEdit::OnChildNotify(message, wParam, lParam, result);
 }
 

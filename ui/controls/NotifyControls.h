@@ -28,11 +28,13 @@ public:
 };
 
 // When Enter is pressed after typing; Escape takes the typing back. The parent hears that the keyboard has gone
-// elsewhere only if something was typed.
+// elsewhere only if something was typed. What makes no sense is taken back too.
 class CNotifyEdit : public CSpinEdit {
 public:
     void ShowText(const CString& text); // as SetWindowText, but also before the window is made
     bool IsEdited() const;              // it no longer has the text that the program gave it
+    void Commit();                      // what was typed, as Enter does
+    bool Revert();                      // takes the typing back; false: there was none
 
     bool PreTranslateMessage(MSG* message) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -40,8 +42,11 @@ public:
 
 protected:
     const CString& GetShownText() const { return m_shown; }
+    virtual bool IsValue(const CString& /*text*/) const { return true; }
 
 private:
+    bool IsNewValue();
+
     CString m_shown;
 };
 

@@ -52,6 +52,6 @@ bool KVUpDownWnd::OnMouseWheel(UINT, SHORT delta, CPoint) {
     if (!OUIMouseWheel::Instance().IsHandling()) {
         return false;
     }
-    m_bar.SetPos(-delta * PixelsPerNotch / WHEEL_DELTA, true, true);
+    m_bar.SetPos(GetWheelSteps(delta, -PixelsPerNotch), true, true);
     return true;
 }

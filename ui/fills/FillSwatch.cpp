@@ -54,6 +54,7 @@ void FillSwatch::AddTable(FillTable& table, const std::function<bool(const CFill
 
 void FillSwatch::AddToTable(const CFill& fill) {
     m_table->Add(fill);
+    m_table->Save();
     Select(AddCell(std::make_unique<FillSwatchCell>(fill, m_table->GetCount() - 1)));
 }
 
@@ -62,6 +63,7 @@ void FillSwatch::DeleteFromTable(int cell) {
         return;
     }
     m_table->RemoveAt(GetFillCell(cell)->entry);
+    m_table->Save();
     DelCell(cell);
     for (int i = cell; i < GetCount(); ++i) {
         --GetFillCell(i)->entry;

@@ -111,6 +111,7 @@ void StyleSwatch::SendCmd(Notification what) {
 void StyleSwatch::OnAdd() {
     if (const std::optional<CObjectStyle> style = m_getCurrent()) {
         GetObjectStyles().styles.push_back(*style);
+        GetObjectStyles().Save();
         Select(AddCell(std::make_unique<CStyleCell>(*style)));
     }
 }
@@ -119,6 +120,7 @@ void StyleSwatch::OnDelete() {
     std::vector<CObjectStyle>& styles = GetObjectStyles().styles;
     if (const int index = GetSelection(); index >= 0 && index < std::ssize(styles)) {
         styles.erase(styles.begin() + index);
+        GetObjectStyles().Save();
         DelCell(index);
     }
 }

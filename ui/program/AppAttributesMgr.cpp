@@ -220,9 +220,23 @@ CSize GetPairSetting(const CString& key) {
     return comma < 0 ? CSize() : CSize(_wtoi(text.Left(comma)), _wtoi(text.Mid(comma + 1)));
 }
 
-bool LoadSettingsObject(const CString& fileName, CPersist& object) {
+bool LoadSettingsObject(const CString& fileName, CPersist& object, CString* setAside) {
     CString path;
-    return OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) && LoadObjectFile(path, object);
+    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path)) {
+        return false;
+    }
+    const bool isLoaded = LoadObjectFile(path, object);
+    CFile unread;
+    if (isLoaded || !unread.Open(path, CFile::modeRead) || unread.GetLength() == 0) {
+        return isLoaded;
+    }
+    unread.Close();
+    OCFileName aside(path + u".damaged");
+    aside.MakeUnique();
+    if (MoveFileW(path, aside) && setAside) {
+        *setAside = aside;
+    }
+    return false;
 }
 
 bool LoadObjectFile(const CString& path, CPersist& object) {

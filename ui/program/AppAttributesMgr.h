@@ -38,7 +38,8 @@ CString GetFolderSetting(const CString& key);
 void SetPairSetting(const CString& key, CSize pair);
 CSize GetPairSetting(const CString& key);
 
-// Whole objects, each in a file of the user's own. False when it cannot be written, or there is nothing good to read.
-bool LoadSettingsObject(const CString& fileName, CPersist& object);
+// Whole objects, each in a file of the user's own. False when it cannot be written, or there is nothing good to read. A
+// file that is damaged, or of a newer version, is kept beside its place: `setAside` gets its name then.
+bool LoadSettingsObject(const CString& fileName, CPersist& object, CString* setAside = nullptr);
 bool SaveSettingsObject(const CString& fileName, const CPersist& object);
 bool LoadObjectFile(const CString& path, CPersist& object); // such a file anywhere

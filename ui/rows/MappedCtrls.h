@@ -44,6 +44,7 @@ public:
 
 protected:
     ~CMappedCtrl() = default;
+    const CMapper<Model, Control>& GetMapper() const { return *m_mapper; }
     virtual Control GetControlValue() const = 0;
     virtual void SetControlValue(const Control& value) = 0;
 
@@ -58,6 +59,7 @@ public:
     bool IsChanged() const override { return IsEdited(); }
 
 private:
+    bool IsValue(const CString& text) const override { return this->GetMapper().IsValue(text); }
     CString GetControlValue() const override { return GetWindowText(); }
     void SetControlValue(const CString& text) override { ShowText(text); }
 };

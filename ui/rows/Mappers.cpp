@@ -13,6 +13,10 @@ bool Contains(CString text, Text part) {
     return text.MakeUpper().Find(LoadResourceString(part).MakeUpper().View()) >= 0;
 }
 
+bool HasDigit(const CString& text) {
+    return std::ranges::any_of(text.View(), [](char16_t character) { return character >= u'0' && character <= u'9'; });
+}
+
 } // namespace
 
 double CStringMapper::Clamp(double value) const {
@@ -35,6 +39,10 @@ double CStringMapper::ToModel(const CString& text) const {
     return Clamp(Read(text));
 }
 
+bool CStringMapper::IsValue(const CString& text) const {
+    return HasDigit(text);
+}
+
 CString CPanMapper::ToControl(const double& percent) const {
     return FormatPanText(percent / 100);
 }
@@ -51,10 +59,18 @@ double CGainMapper::ToModel(const CString& text) const {
     return Clamp(Contains(text, MinusInfinity) ? -1 : OrvanAV::dB20ToFaderPosSafe(Read(text)));
 }
 
+bool CGainMapper::IsValue(const CString& text) const {
+    return HasDigit(text) || Contains(text, MinusInfinity);
+}
+
 CString CTimeStringMapper::ToControl(const OrvanAV::CTPos& time) const {
     return FormatTime(time);
 }
 
 OrvanAV::CTPos CTimeStringMapper::ToModel(const CString& text) const {
     return ParseTime(text);
+}
+
+bool CTimeStringMapper::IsValue(const CString& text) const {
+    return HasDigit(text);
 }

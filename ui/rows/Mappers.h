@@ -17,6 +17,7 @@ public:
     virtual ~CMapper() = default;
     virtual Control ToControl(const Model& value) const = 0;
     virtual Model ToModel(const Control& value) const = 0;
+    virtual bool IsValue(const Control&) const { return true; } // false for what only a user can write: "", "abc"
 };
 using TextMapper = CMapper<double, CString>;
 using SliderMapper = CMapper<double, int>;
@@ -53,18 +54,20 @@ public:
         : m_first(std::move(first)), m_second(std::move(second)) {}
     Control ToControl(const Model& value) const override { return m_second->ToControl(m_first->ToControl(value)); }
     Model ToModel(const Control& value) const override { return m_first->ToModel(m_second->ToModel(value)); }
+    bool IsValue(const Control& value) const override { return m_second->IsValue(value); }
 
 private:
     const std::unique_ptr<CMapper<Model, Via>> m_first;
     const std::unique_ptr<CMapper<Via, Control>> m_second;
 };
 
-// A number between two bounds, in a format such as "%.1lf%%". It reads the number that a text begins with, or 0.
+// A number between two bounds, in a format such as "%.1lf%%". It reads the number that a text begins with.
 class CStringMapper : public TextMapper {
 public:
     CStringMapper(double low, double high, const CString& format = {}) : m_low(low), m_high(high), m_format(format) {}
     CString ToControl(const double& value) const override;
     double ToModel(const CString& text) const override;
+    bool IsValue(const CString& text) const override;
 
 protected:
     double Clamp(double value) const;
@@ -87,6 +90,7 @@ public:
     CPanMapper() : CStringMapper(-100, 100) {}
     CString ToControl(const double& percent) const override;
     double ToModel(const CString& text) const override;
+    bool IsValue(const CString& text) const override { return !text.IsEmpty(); } // "Centre"
 };
 
 // The position of a fader, in decibels.
@@ -96,6 +100,7 @@ public:
     CGainMapper(double low, double high) : CStringMapper(low, high) {}
     CString ToControl(const double& position) const override;
     double ToModel(const CString& text) const override;
+    bool IsValue(const CString& text) const override;
 };
 
 // In the unit of the ruler.
@@ -103,4 +108,5 @@ class CTimeStringMapper : public CMapper<OrvanAV::CTPos, CString> {
 public:
     CString ToControl(const OrvanAV::CTPos& time) const override;
     OrvanAV::CTPos ToModel(const CString& text) const override;
+    bool IsValue(const CString& text) const override;
 };

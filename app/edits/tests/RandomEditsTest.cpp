@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <set>
 
 using namespace OrvanAV;
@@ -78,6 +79,25 @@ void CheckRules(RandomFilm& film) {
     EXPECT_TRUE(attached.empty()) << "a marker of a clip is not in the film's list";
 }
 
+// What is written can be read, and is the same when it is written again.
+void CheckSaved(RandomFilm& film) {
+    const auto read = [](const CString& path) {
+        Report report;
+        std::unique_ptr<Film> film = ReadFilm(path, report);
+        EXPECT_TRUE(film) << (report.GetTexts().empty() ? "" : report.GetTexts().front().ToUtf8());
+        return film;
+    };
+    Report report;
+    ASSERT_TRUE(WriteFilm(film.document.GetFilm(), u"random.ksf", report));
+    const std::unique_ptr<Film> once = read(u"random.ksf");
+    ASSERT_TRUE(once && WriteFilm(*once, u"again.ksf", report));
+    const auto bytesOf = [](const char* path) {
+        std::ifstream file(path, std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    EXPECT_EQ(bytesOf("random.ksf"), bytesOf("again.ksf"));
+}
+
 void ChooseSettings(RandomFilm& film) {
     for (const char16_t* name : {u"Rippling", u"Linking", u"AutoTransitions"}) {
         GetAppAttributesMgr().Set(name, film.Toss());
@@ -110,6 +130,9 @@ void RunEdits(unsigned int seed, int count) {
         expectStored("undo");
         film.document.Redo();
         expectStored("redo");
+        if (number % 10 == 0) {
+            CheckSaved(film);
+        }
         if (film.Below(4) == 0) {
             const int back = film.Below(std::min(steps.UndoSize() + 1, 10));
             film.document.Undo(back);

@@ -59,6 +59,9 @@ TEST(TimeText, EveryTextReadsBack) {
         }
     }
     const CTDur frame = FrameOf(25);
+    for (const auto& [typed, frames] : {std::pair(u"4.4", 110), {u"-1,2", -30}, {u"4/5", 105}, {u"1:4:5", 3845 * 25}}) {
+        EXPECT_EQ(UnformatTimeAndFrames(typed, frame), frames * frame.GetSamples()) << frames;
+    }
     const CTPos between = frame.GetSamples() * 8 - 1;
     EXPECT_EQ(FormatFrames(between, frame), u"7");
     EXPECT_EQ(FormatFrames(between, frame, true), u"8");

@@ -146,6 +146,39 @@ TEST(PersistentTemplates, SaveWhatWasCommittedAlsoAfterAFailure) {
     EXPECT_EQ(ByName::StaticGetTemplate(saved.get(), u"D")->GetParent()->GetName(), u"New");
 }
 
+TEST(PersistentTemplates, HaveWhatComesWithTheProgramAndWhatIsTheUsersOwn) {
+    const auto withShipped = [](CPersistentMediaTemplates& file) {
+        auto shipped = std::make_unique<CMediaTemplates>();
+        for (const char16_t* name : {u"A", u"New"}) {
+            shipped->AddNewTemplate(std::make_unique<CMediaTemplate>(name))->SetCustomTemplate(false);
+        }
+        return file.LoadTemplates(u"own.xml", std::move(shipped));
+    };
+    const auto names = [](CPersistentMediaTemplates& file) {
+        std::string all;
+        for (const CMediaTemplate* each : CMediaTemplateVisitorTemplateByCategory().List(file.GetMediaTemplates())) {
+            all += each->GetName().ToUtf8() + each->GetType().ToUtf8() + ' ';
+        }
+        return all;
+    };
+    CMediaTemplates older;
+    older.AddNewTemplate(std::make_unique<CMediaTemplate>(u"A"))->SetCustomTemplate(false);
+    older.AddNewTemplate(std::make_unique<CMediaTemplate>(u"Gone"))->SetCustomTemplate(false);
+    older.AddNewTemplate(std::make_unique<CMediaTemplate>(u"Mine"), FindOrAddFolder(older, u"F"));
+    ASSERT_TRUE(older.Save(u"own.xml"));
+    CPersistentMediaTemplates file;
+    EXPECT_TRUE(withShipped(file));
+    EXPECT_EQ(names(file), "A New Mine ");
+
+    std::ofstream("own.xml") << "damaged";
+    EXPECT_FALSE(withShipped(file));
+    EXPECT_EQ(names(file), "A New ");
+    file.CommitChanges(file.GetMediaTemplates()->AddNewTemplate(std::make_unique<CMediaTemplate>(u"Later")));
+    EXPECT_TRUE(file.SaveTemplates(u"own.xml"));
+    EXPECT_TRUE(withShipped(file));
+    EXPECT_EQ(names(file), "A New Later ");
+}
+
 CVideoStreamInfo Pictures(const CSize& size, double rate, double pixelAspect = 1) {
     CVideoStreamInfo video;
     video.GetDIBFormat().SetFrameSize(size);

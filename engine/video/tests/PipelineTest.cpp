@@ -192,6 +192,20 @@ TEST_F(PipelineTest, EffectsFollowEachOther) {
     }
 }
 
+TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
+    auto effects = std::make_unique<CEffectNode>(255);
+    effects->AddChild(new CEffectLeaf(new Average, nullptr, 255));
+    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    blend->AddChild(new CNullNode);
+    blend->SetEffects(std::move(effects));
+    blend->AddLayer(-1, new CNullNode); // its track is still empty
+    blend->AddLayer(0, MakeFile(u"a", 100));
+    blend->AddLayer(1, MakeFile(u"a", 100));
+    const auto frame = Render(blend);
+    ASSERT_TRUE(frame);
+    EXPECT_EQ(GetPixel(*frame, 5, 6)[2], 100);
+}
+
 // The two fields of an interlaced film show two instants of a file that has both.
 TEST_F(PipelineTest, FieldsOfOneFileBecomeItsFrame) {
     const auto make = [&](int field) {

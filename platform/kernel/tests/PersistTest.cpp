@@ -117,6 +117,30 @@ TEST(Persist, ASessionStartsAfresh) {
     EXPECT_EQ(Stored([&](CArchive& archive) { once(archive), once(archive); }), bytes + bytes);
 }
 
+// Whatever a damaged file refers to: nothing leads to an object that has been thrown away.
+TEST(Persist, UnsharedObjectsAreKnownToNobody) {
+    Note first, second;
+    const Bytes both = Stored([&](CArchive& archive) {
+        const Persist::CPtrMapsSession session(archive);
+        archive << &first << &second;
+    });
+    for (const int reference : {1, 2}) {
+        EXPECT_EQ(Load(both + Bytes{0, 0x80, reference, 0, 0, 0},
+                       [](CArchive& archive) {
+                           const Persist::CPtrMapsSession session(archive);
+                           {
+                               const Persist::CUnsharedObjects unshared(archive);
+                               Persist::ReadNewPointer(archive);
+                           }
+                           const std::unique_ptr<CPersist> kept = Persist::ReadNewPointer(archive);
+                           CPersist* referred = nullptr;
+                           archive >> referred;
+                           EXPECT_EQ(referred, kept.get());
+                       }),
+                  reference == 1 ? CArchiveException::genericException : 0);
+    }
+}
+
 TEST(Persist, RefusesDamagedReferences) {
     const Bytes newObject = {0, 0x80, 0xFF, 0xFF, 0xFF, 0xFF};
     const Bytes rest = Stored([](CArchive& archive) {

@@ -73,9 +73,20 @@ TEST(StillImage, StandsUpright) {
     EXPECT_LT(pixels[(60 * 32 + 16) * 4], 50);
 
     MediaFileFacts facts;
+    ASSERT_TRUE(ReadMediaFile(u"turned-exif.jpg", goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams.at(0).size, CSize(32, 64));
     ASSERT_TRUE(ReadMediaFile(plain, goOn, facts, reason));
+    EXPECT_EQ(facts.streams.at(0).size, CSize(64, 32));
     EXPECT_EQ(facts.streams.at(0).frameRate, 0);
     EXPECT_FALSE(read(u"missing.png"));
+}
+
+TEST(StillImage, IsNoneWhenOnlyItsNameSaysSo) {
+    std::ofstream("noise.jpg", std::ios::binary) << std::string(20'000, 'x');
+    MediaFileFacts facts;
+    CString reason;
+    EXPECT_FALSE(ReadMediaFile(u"noise.jpg", goOn, facts, reason));
+    EXPECT_FALSE(reason.IsEmpty());
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "platform/media/tests/TestMedia.h"
 
+#include <algorithm>
 #include <fstream>
 #include <random>
 
@@ -59,6 +60,17 @@ TEST_P(EverySound, GivesTheExactSamples) {
         ASSERT_LE(worst, container.tolerance) << start;
     }
     EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
+}
+
+TEST(SurroundSound, KeepsItsVoicesLoud) {
+    const CString path =
+        MakeMedia("surround.wav", "-f lavfi -i \"aevalsrc=0|0|0.2*sin(3000*t)|0|0|0:c=5.1:s=48000:d=1\" -c:a pcm_s16le");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::vector<std::int16_t> samples(2 * 10'000);
+    ASSERT_EQ(reader->Read(10'000, 10'000, samples.data()), MediaResult::Done);
+    EXPECT_NEAR(std::ranges::max(samples), 0.2 * 32'767 / std::sqrt(2), 50); // on both sides, 3 dB lower each
 }
 
 INSTANTIATE_TEST_SUITE_P(

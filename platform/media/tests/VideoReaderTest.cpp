@@ -74,6 +74,21 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
 
+// Its table of places stands at the end, and there is only one picture from which decoding can begin.
+TEST(VideoReader, ACopyThatBrokeOffShowsWhatThereIs) {
+    MakeMedia("whole.mkv", NumberedPictures(250, "25") + "-c:v libx264 -g 250");
+    std::filesystem::copy_file("whole.mkv", "broken.mkv", std::filesystem::copy_options::overwrite_existing);
+    std::filesystem::resize_file("broken.mkv", std::filesystem::file_size("whole.mkv") * 2 / 3);
+    CString reason;
+    const auto reader = VideoReader::Open(u"broken.mkv", 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::shared_ptr<const DecodedPicture> picture;
+    for (const int frame : {40, 0, 20}) {
+        ASSERT_EQ(reader->Read(reader->GetIndex().PictureOfFrame(frame, goOn), picture), MediaResult::Done) << frame;
+        EXPECT_EQ(NumberIn(*picture), frame);
+    }
+}
+
 TEST(PacketIndex, TimesAtAVariableRate) {
     const CString path =
         MakeMedia("variable.mkv", "-f lavfi -i \"color=black:s=64x64:r=20,settb=1/1000,setpts='(N*N/40+N)*50'\" "

@@ -177,6 +177,47 @@ TEST(Story, TheMouseSelects) {
     EXPECT_EQ(editor.selection->GetCount(), 5);
 }
 
+TEST(Story, TheCaretStandsBesideWholeLetters) {
+    Editor editor;
+    editor.story->Replace(0, 0, u"a\U0001F600b"); // the face is two characters
+    const CColumn& column = *editor.story->GetFirstLayout()->GetColumn();
+    editor.selection->Compose();
+    const CLinePart& line = column.GetLines()[0];
+    for (int place = 0; place <= 4; ++place) {
+        EXPECT_NE(line.GetPlace(line.GetCaretX(place)), 2) << place;
+    }
+}
+
+TEST(Story, ADoubleClickTakesTheWordThatIsHit) {
+    Editor editor;
+    editor.Type(u"one two six");
+    CColumn* const column = editor.story->GetFirstLayout()->GetColumn();
+    column->Compose();
+    const CLinePart& line = column->GetLines()[0];
+    OuiStory::CControllerMouse mouse(nullptr, editor.selection, column);
+    for (const int letter : {4, 6, 10}) { // near the right edge of each
+        mouse.OnLButtonDblClk(MK_LBUTTON, CPoint(static_cast<int>(line.GetCaretX(letter + 1)) - 100, 0));
+        EXPECT_EQ(editor.selection->GetFirst(), letter == 10 ? 8 : 4);
+        EXPECT_EQ(editor.selection->GetCount(), 3);
+    }
+}
+
+TEST(Story, ArrowsGoWhereTheyPointInHebrewToo) {
+    Editor editor;
+    editor.story->Replace(0, 0, u"\u05D0\u05D1\u05D2");
+    editor.selection->Set(0, 0);
+    editor.Press(VK_LEFT);
+    EXPECT_EQ(editor.selection->GetCaret(), 1);
+    editor.Press(VK_RIGHT);
+    EXPECT_EQ(editor.selection->GetCaret(), 0);
+}
+
+TEST(Story, EveryKindOfLineEndIsKept) {
+    Editor editor;
+    editor.Execute(new CCmdInsertText(u"a\r\nb\vc\fd\u2028e"));
+    EXPECT_EQ(editor.GetText(), "a\nb\nc\nd\ne");
+}
+
 TEST(Story, OnlyCommandsAreHeard) {
     class Listener {
     public:
