@@ -340,6 +340,20 @@ std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* top
     return std::make_shared<DecodedPicture>(frame);
 }
 
+std::shared_ptr<const DecodedPicture> DecodedPicture::FromYuv(const YuvPlanes& planes) {
+    const std::shared_ptr<AVFrame> frame = MakeFrame({planes.size, AV_PIX_FMT_YUV420P, planes.isHighDef});
+    if (!frame) {
+        return nullptr;
+    }
+    frame->color_range = planes.hasFullRange ? AVCOL_RANGE_JPEG : AVCOL_RANGE_MPEG;
+    const auto* const* const from = planes.rows;
+    uint8_t* const* const to = frame->data;
+    libyuv::I420Copy(from[0], planes.rowBytes[0], from[1], planes.rowBytes[1], from[2], planes.rowBytes[2], to[0],
+                     frame->linesize[0], to[1], frame->linesize[1], to[2], frame->linesize[2], frame->width,
+                     frame->height);
+    return std::make_shared<DecodedPicture>(frame);
+}
+
 bool DecodedPicture::Fits(const PictureFormat& format) const {
     const bool isHighDef = m_frame->colorspace == AVCOL_SPC_BT709 ||
                            (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);

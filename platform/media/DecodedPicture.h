@@ -18,6 +18,15 @@ struct PictureFormat {
     friend bool operator==(const PictureFormat&, const PictureFormat&) = default;
 };
 
+// The usual picture of cameras and decoders: all its brightness, then a quarter as many values of each colour.
+struct YuvPlanes {
+    const BYTE* rows[3] = {}; // the top row of each plane
+    int rowBytes[3] = {};
+    CSize size = {};
+    bool isHighDef = false;    // the colours are those of high definition
+    bool hasFullRange = false; // black is 0 and not 16
+};
+
 class DecodedPicture {
 public:
     explicit DecodedPicture(std::shared_ptr<const AVFrame> frame) : m_frame(std::move(frame)) {}
@@ -25,7 +34,8 @@ public:
     static std::shared_ptr<const DecodedPicture> FromPixels(const BYTE* topRow, std::ptrdiff_t rowBytes,
                                                             int bytesPerPixel, const CSize& size,
                                                             const PictureFormat& format);
-    bool Fits(const PictureFormat& format) const; // it can be encoded as it is
+    static std::shared_ptr<const DecodedPicture> FromYuv(const YuvPlanes& planes); // a copy; null without memory
+    bool Fits(const PictureFormat& format) const;                                  // it can be encoded as it is
 
     const AVFrame* Frame() const { return m_frame.get(); } // for the readers and writers of this folder
     CSize GetSize() const;

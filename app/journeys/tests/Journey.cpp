@@ -1,5 +1,7 @@
 #include "app/journeys/tests/Journey.h"
 
+#include "platform/media/tests/SoundServer.h"
+
 #include <chrono>
 #include <fstream>
 #include <sstream>
@@ -100,6 +102,24 @@ std::string Journey::GetSettings() const {
 
 std::string Journey::Run(const Process::Words& command) const {
     return Process(command, m_environment).ReadAll();
+}
+
+void Journey::ConnectDevices() {
+    const std::string socket = m_folder / "runtime/p.sock";
+    Process::Words command{"pulseaudio",
+                           "-n",
+                           "--daemonize=no",
+                           "--exit-idle-time=-1",
+                           "--use-pid-file=no",
+                           "--disable-shm=yes",
+                           "-Lmodule-native-protocol-unix auth-anonymous=1 socket=" + socket};
+    for (const std::string module : SoundServer::Microphones) {
+        command.push_back("-L" + module);
+    }
+    m_soundServer = std::make_unique<Process>(command, m_environment, Process::Hidden);
+    m_environment.push_back("PULSE_SERVER=unix:" + socket);
+    m_environment.push_back("GST_PLUGIN_PATH=" + BuiltProgram("test-camera").string());
+    WaitForFile(socket);
 }
 
 // --- The program -----------------------------------------------------------------------------------------------------

@@ -38,6 +38,8 @@ protected:
     std::string GetSettings() const;                      // as the program has written them by now
     std::string Run(const Process::Words& command) const; // another program, such as ffprobe; answers its output
 
+    void ConnectDevices(); // before the start: microphones that hear a tone, and a camera that sees green
+
     // --- The program ---
     void Start(const Process::Words& arguments = {}); // then wait for the window that you expect
     CRect StartEmpty();                               // with a new project; answers the main window
@@ -83,7 +85,8 @@ private:
 
     const Path m_folder;
     const Screen m_screen;
-    const Process::Words m_environment;
+    Process::Words m_environment;
+    std::unique_ptr<Process> m_soundServer;
     std::unique_ptr<Process> m_program;
     std::unique_ptr<Process> m_fileManager;
 };

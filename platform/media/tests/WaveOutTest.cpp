@@ -1,9 +1,8 @@
 #include "platform/media/WaveOut.h"
 
+#include "platform/media/tests/SoundServer.h"
+
 #include <atomic>
-#include <chrono>
-#include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
@@ -13,32 +12,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// A sound server of the test's own, whose only device writes what it plays into heard.raw.
+// The only device writes what it plays into heard.raw.
 class WaveOutTest : public testing::Test {
 protected:
-    void SetUp() override {
-        const std::string folder = std::filesystem::current_path() / "sound";
-        std::filesystem::create_directories(folder);
-        std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
-        setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
-        setenv("PULSE_SERVER", ("unix:" + folder + "/p.sock").c_str(), 1);
-        StartServer(folder);
-        std::system("parec -d t.monitor --format=s16le --rate=48000 --channels=2 --raw >heard.raw & echo $! "
-                    ">sound/recorder");
+    WaveOutTest() {
+        SoundServer::Run("parec -d t.monitor --format=s16le --rate=48000 --channels=2 --raw >heard.raw & echo $! "
+                         ">sound/recorder");
     }
-    void TearDown() override { std::system("kill $(cat sound/recorder sound/pid)"); }
+    ~WaveOutTest() override { SoundServer::Run("kill $(cat sound/recorder)"); }
 
-    static void StartServer(const std::string& folder) {
-        std::filesystem::remove(folder + "/p.sock");
-        std::system(("pulseaudio -n --daemonize=no --exit-idle-time=-1 --use-pid-file=no --disable-shm=yes "
-                     "-L 'module-native-protocol-unix auth-anonymous=1 socket=" +
-                     folder + "/p.sock' -L 'module-null-sink sink_name=t rate=48000' >" + folder +
-                     "/log 2>&1 & echo $! >" + folder + "/pid")
-                        .c_str());
-        for (int i = 0; i < 100 && !std::filesystem::exists(folder + "/p.sock"); ++i) {
-            std::this_thread::sleep_for(50ms);
-        }
-    }
+    SoundServer m_server{{"module-null-sink sink_name=t rate=48000"}};
 };
 
 std::atomic<int> buffersDone = 0;
@@ -128,11 +111,11 @@ TEST_F(WaveOutTest, GoesOnWhenTheSoundSystemIsStartedAnew) {
         EXPECT_GE(waveOutGetPosition(device), start + 4'410);
     };
     expectMovement();
-    std::system("kill $(cat sound/pid)");
+    m_server.Stop();
     std::this_thread::sleep_for(100ms);
     expectMovement();
     EXPECT_EQ(waveOutGetNumDevs(), 0u);
-    StartServer(std::filesystem::current_path() / "sound");
+    m_server.Start();
     for (int i = 0; i < 100 && waveOutGetNumDevs() == 0; ++i) {
         std::this_thread::sleep_for(100ms);
     }

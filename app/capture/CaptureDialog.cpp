@@ -1,0 +1,240 @@
+#include "app/capture/CaptureDialog.h"
+
+#include "app/capture/Texts.h"
+#include "app/document/AudioObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "app/shell/Shell.h"
+#include "engine/foundation/StreamInfo.h"
+#include "platform/devices/InputLevel.h"
+
+#include <algorithm>
+
+using namespace OrvanAV;
+using namespace Capture;
+
+namespace {
+
+constexpr UINT_PTR TickTimer = 1;
+constexpr UINT TickMilliseconds = 40;
+constexpr int LevelSteps = 100;
+constexpr const char16_t* deviceSettings[] = {u"Capture Camera", u"Capture Microphone"};
+
+} // namespace
+
+// --- Names -----------------------------------------------------------------------------------------------------------
+CKVCapturedMediaList::CKVCapturedMediaList(const CString& prefix) {
+    SetPath(GetFolderSetting(u"Capture Path"));
+    SetPrefix(prefix);
+}
+
+CString CKVCapturedMediaList::GetNewPathName(const CString& extension) const {
+    CString path;
+    return SUCCEEDED(MakeUniqueFileName(path, 1, GetPath(), extension, GetPrefix())) ? path : CString();
+}
+
+// --- The window ------------------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(CCaptureDialog, CDialog)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
+ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_HSCROLL, OnHScroll)
+ON_MESSAGE(WM_CAPTURE_DEVICE_CHANGE, OnDeviceChange)
+ON_MESSAGE(WM_CAPTURE_PREVIEW_ABORT, OnDeviceLost)
+ON_MESSAGE(WM_CAPTURE_STOPPED, OnCaptureStopped)
+ON_CONTROL(CBN_SELCHANGE, MicrophoneId, OnMicrophone)
+ON_COMMAND(RecordId, OnRecord)
+END_MESSAGE_MAP()
+
+CCaptureDialog::CCaptureDialog(UINT templateId, CWnd* parent, const CString& prefix)
+    : CDialog(templateId, parent), m_list(prefix) {}
+
+bool CCaptureDialog::OnInitDialog() {
+    CDialog::OnInitDialog();
+    m_manager.emplace(m_hWnd);
+    m_levels.emplace(m_manager->GetCapturer());
+    CRect place;
+    GetDlgItem(LevelsId)->GetWindowRect(&place); // which only holds the place
+    ScreenToClient(&place);
+    GetDlgItem(LevelsId)->DestroyWindow();
+    m_levels->Create(this, LevelsId);
+    m_levels->MoveWindow(place);
+    static_cast<CSliderCtrl*>(GetDlgItem(LevelId))->SetRange(0, LevelSteps);
+    SetDefID(RecordId);
+    SetTimer(TickTimer, TickMilliseconds);
+    ShowState();
+    return true;
+}
+
+void CCaptureDialog::OnDestroy() {
+    m_levels.reset();
+    m_manager.reset();
+    CDialog::OnDestroy();
+}
+
+void CCaptureDialog::SetStatus(const CString& text) {
+    if (GetDlgItemText(StatusId) != text) {
+        SetDlgItemText(StatusId, text);
+    }
+}
+
+void CCaptureDialog::ShowState() {
+    const bool isRecording = IsRecording();
+    m_isReady = m_manager->GetCapturer().IsRunning();
+    SetDlgItemText(RecordId, LoadResourceString(isRecording ? Text_Stop : Text_Record));
+    GetDlgItem(RecordId)->EnableWindow(m_isReady || isRecording);
+    GetDlgItem(MicrophoneId)->EnableWindow(!isRecording && !m_manager->GetDevices(CaptureKind::Microphone).empty());
+    if (isRecording) {
+        SetStatus(HasBegun() ? LoadAndFormat(Text_Recording, m_media->GetPathName())
+                             : LoadResourceString(Text_WaitingForFilm));
+    } else if (!m_manager->HasLists()) {
+        SetStatus(LoadResourceString(Text_Searching));
+    } else if (m_manager->GetDevices(CaptureKind::Microphone).empty()) {
+        SetStatus(LoadResourceString(Text_NoMicrophone));
+    } else {
+        SetStatus(!m_failure.IsEmpty() ? m_failure : LoadResourceString(m_isReady ? Text_Ready : Text_Starting));
+    }
+}
+
+void CCaptureDialog::OnTimer(UINT_PTR id) {
+    if (id != TickTimer) {
+        return CDialog::OnTimer(id);
+    }
+    m_levels->Refresh();
+    if (HasBegun()) {
+        const DWORD seconds = (GetTickCount() - *m_beginTime) / 1000;
+        SetDlgItemText(TimeId, FormatText(u"%d:%02d", seconds / 60, seconds % 60));
+    }
+    if (m_isReady != m_manager->GetCapturer().IsRunning()) {
+        ShowState();
+    }
+    OnTick();
+}
+
+// --- Devices ---------------------------------------------------------------------------------------------------------
+void CCaptureDialog::ListDevices(UINT id, CaptureKind kind, UINT noneText) {
+    auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
+    const CString chosen = GetAppAttributesMgr().GetString(deviceSettings[static_cast<int>(kind)], {});
+    list.ResetContent();
+    for (const CaptureDevice& device : m_manager->GetDevices(kind)) {
+        list.AddString(device.name);
+    }
+    if (noneText) {
+        list.SetItemData(list.AddString(LoadResourceString(noneText)), true);
+    }
+    list.SetCurSel(std::max(list.FindStringExact(-1, chosen), 0));
+}
+
+CString CCaptureDialog::GetDevice(UINT id) const {
+    const auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
+    const int index = list.GetCurSel();
+    return index < 0 || list.GetItemData(index) ? CString() : list.GetText(index);
+}
+
+void CCaptureDialog::ChooseDevice(CaptureKind kind) {
+    const UINT id = kind == CaptureKind::Camera ? CameraId : MicrophoneId;
+    GetAppAttributesMgr().Set(deviceSettings[static_cast<int>(kind)], GetDlgItemText(static_cast<int>(id)));
+    OpenDevices();
+}
+
+CaptureSettings CCaptureDialog::GetSettings() const {
+    const CAudioStreamInfo& film = *GetOpenDocument()->GetTimeline()->GetAudioMaster()->GetStreamInfo();
+    return {.microphone = GetDevice(MicrophoneId), .sampleRate = film.GetPCMFormat().GetSampleRate()};
+}
+
+void CCaptureDialog::OpenDevices() {
+    const CaptureSettings settings = GetSettings();
+    const bool hasDevice = !settings.microphone.IsEmpty() || !settings.camera.IsEmpty();
+    m_failure = hasDevice && !m_manager->Open(settings) ? m_manager->GetReason() : CString();
+    ShowLevel();
+    ShowState();
+}
+
+// One that was busy may be free now.
+LRESULT CCaptureDialog::OnDeviceChange(WPARAM, LPARAM) {
+    if (!IsRecording()) {
+        ListDevices();
+        if (!m_manager->IsOpen() || m_manager->GetCapturer().GetSettings() != GetSettings()) {
+            OpenDevices();
+        }
+    }
+    ShowState();
+    return 0;
+}
+
+LRESULT CCaptureDialog::OnDeviceLost(WPARAM, LPARAM) {
+    m_failure = m_manager->GetReason();
+    ShowState();
+    return 0;
+}
+
+void CCaptureDialog::ShowLevel() {
+    const std::optional<double> level = GetInputLevel(m_manager->GetCapturer().GetSettings().microphone);
+    GetDlgItem(LevelId)->EnableWindow(level.has_value());
+    static_cast<CSliderCtrl*>(GetDlgItem(LevelId))->SetPos(static_cast<int>(level.value_or(1) * LevelSteps + 0.5));
+}
+
+void CCaptureDialog::OnHScroll(UINT, UINT, CScrollBar*) {
+    const int position = static_cast<CSliderCtrl*>(GetDlgItem(LevelId))->GetPos();
+    SetInputLevel(m_manager->GetCapturer().GetSettings().microphone, static_cast<double>(position) / LevelSteps);
+}
+
+// --- Recordings ------------------------------------------------------------------------------------------------------
+bool CCaptureDialog::OpenFile() {
+    const CExportOptions::FileType type = GetFileType();
+    m_media = m_list.GetCapturedMedia(CExportOptions::Create(type)->GetFileExtension());
+    if (!m_media) {
+        AfxMessageBox(LoadAndFormat(Text_NoFolder, m_list.GetPath()), MB_ICONERROR);
+        return false;
+    }
+    m_media->SetRecorded();
+    if (!m_manager->GetReady(type, m_media->GetPathName())) {
+        AfxMessageBox(m_manager->GetReason(), MB_ICONERROR);
+        return false;
+    }
+    m_isRecording = true;
+    return true;
+}
+
+void CCaptureDialog::OnRecord() {
+    if (IsRecording()) {
+        StopCapture();
+    } else if (m_isReady && OpenFile()) {
+        OnStartCapture();
+    }
+    ShowState();
+}
+
+void CCaptureDialog::BeginCapture() {
+    m_manager->Record();
+    m_media->SetDelete(false); // whatever comes
+    m_beginTime = GetTickCount();
+    ShowState();
+}
+
+LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
+    if (HasBegun()) {
+        m_files.push_back(m_media->GetPathName());
+        OnSaveCapturedMedia(m_media->GetPathName());
+    }
+    if (goesOn && OpenFile()) {
+        return 0;
+    }
+    const bool hasBegun = HasBegun();
+    m_beginTime.reset();
+    m_isRecording = false;
+    OnStopCapture();
+    ShowState();
+    if (FAILED(static_cast<HRESULT>(result))) {
+        const CString reason = m_manager->GetReason();
+        AfxMessageBox(hasBegun ? LoadAndFormat(Text_CutShort, reason, m_media->GetPathName()) : reason, MB_ICONERROR);
+    }
+    return 0;
+}
+
+void CCaptureDialog::FinishRecording() {
+    StopCapture();
+    for (MSG message; IsRecording();) {
+        PumpMessage(message);
+    }
+}

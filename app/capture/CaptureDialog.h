@@ -1,0 +1,81 @@
+#pragma once
+
+// What the dialogs that record have in common: a microphone with its level, the button that starts and stops, the time,
+// and a line that says what is going on and what to do. A template brings the controls that are named here.
+
+#include "ui/controls/LevelsCtrl.h"
+#include "engine/capture/CaptureManager.h"
+#include "engine/capture/CapturedMedia.h"
+#include "platform/windows/Dialog.h"
+
+#include <optional>
+
+// Names recordings "Capture001.wav", in the folder that the user has chosen for them.
+class CKVCapturedMediaList : public OrvanAV::CCapturedMediaList {
+public:
+    explicit CKVCapturedMediaList(const CString& prefix);
+
+private:
+    CString GetNewPathName(const CString& extension) const override;
+};
+
+class CCaptureDialog : public CDialog {
+public:
+    enum Control : UINT { MicrophoneId = 1001, CameraId, LevelsId, LevelId, RecordId, TimeId, StatusId };
+
+    const std::vector<CString>& GetCapturedFiles() const { return m_files; }
+    bool IsRecording() const { return m_isRecording; } // until all of it is saved
+    void FinishRecording();                            // returns when its file is complete
+
+protected:
+    CCaptureDialog(UINT templateId, CWnd* parent, const CString& prefix);
+
+    virtual OrvanAV::CExportOptions::FileType GetFileType() const = 0;
+    virtual void ListDevices() { ListDevices(MicrophoneId, CaptureKind::Microphone); }
+    virtual CaptureSettings GetSettings() const; // of the devices that are chosen
+    // --- While it records. A file is ready when the first is called, which begins at once or later ---
+    virtual void OnStartCapture() { BeginCapture(); }
+    virtual void OnStopCapture() {}
+    virtual void OnSaveCapturedMedia(const CString& /*path*/) {}
+    virtual void OnTick() {} // 25 times a second
+    virtual void ShowState();
+
+    // Into a combo box; what was chosen the last time is chosen again. With a text for "none", people can go without.
+    void ListDevices(UINT id, CaptureKind kind, UINT noneText = 0);
+    void ChooseDevice(CaptureKind kind); // the user has
+    CString GetDevice(UINT id) const;    // empty: none
+
+    void BeginCapture();
+    bool HasBegun() const { return m_beginTime.has_value(); }
+    void StopCapture() { m_manager->Stop(); }
+    void OpenDevices(); // again, with other settings
+    OrvanAV::CCaptureManager& GetManager() { return *m_manager; }
+    OrvanAV::CCapturedMediaList& GetMediaList() { return m_list; }
+    void SetStatus(const CString& text);
+
+    bool OnInitDialog() override;
+    void OnOK() override { OnRecord(); } // Enter
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    void OnRecord();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void OnMicrophone() { ChooseDevice(CaptureKind::Microphone); }
+    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
+    LRESULT OnDeviceChange(WPARAM, LPARAM);
+    LRESULT OnDeviceLost(WPARAM, LPARAM);
+    LRESULT OnCaptureStopped(WPARAM result, LPARAM goesOn);
+    bool OpenFile();
+    void ShowLevel();
+
+    CKVCapturedMediaList m_list;
+    std::optional<OrvanAV::CCaptureManager> m_manager; // as long as there is a window
+    std::optional<OrvanAV::UI::CLevelsCtrl> m_levels;
+    OrvanAV::CCapturedMedia* m_media = nullptr; // the recording, or the last one
+    bool m_isRecording = false;
+    bool m_isReady = false;
+    std::optional<DWORD> m_beginTime;
+    std::vector<CString> m_files;
+    CString m_failure; // why the devices cannot be used; empty: they can
+};

@@ -1,0 +1,94 @@
+#include "app/capture/CapturedMediaImport.h"
+
+#include "app/document/AudioObjects.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/InsertCmds.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/edits/SplitCmd.h"
+#include "app/panes/MediaBinGallery.h"
+#include "app/panes/MediaPane.h"
+#include "app/shell/MainFrame.h"
+#include "app/shell/Shell.h"
+#include "app/storyboard/Texts.h"
+#include "platform/common/FileName.h"
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+void Trim(CmdTransaction& edit, CSource& clip, bool in, CTPos to) {
+    const Kernel::CPtr trim = new TrimCmd;
+    trim->SetSelection(SourceSelection(clip));
+    trim->SetPoint(in, to);
+    edit.Do(trim);
+}
+
+void ClearRange(CmdTransaction& edit, const CTrack& track, const CTRange& range) {
+    const auto [start, end] = std::pair(range.GetLeft(), range.GetRight());
+    for (const auto& [place, clip] : SourceRangeMap(track, range, 0)) {
+        if (place.GetLeft() < start && place.GetRight() > end) {
+            const Kernel::CPtr split = new CSplitCmd(end);
+            split->SetSelection(SourceSelection(*clip));
+            edit.Do(split);
+        }
+    }
+    SourceSelection covered;
+    for (const auto& [place, clip] : SourceRangeMap(track, range, 0)) {
+        if (place.GetLeft() >= start && place.GetRight() <= end) {
+            covered.Add(clip);
+        } else {
+            const bool isBehind = place.GetLeft() >= start;
+            Trim(edit, *clip, isBehind, isBehind ? end : start);
+        }
+    }
+    edit.Do(new DeleteTimeObjectCmd(covered));
+}
+
+CTrack& EnsureNarrationTrack(CmdTransaction& edit) {
+    const CString name = LoadResourceString(Storyboard::Text_Narration);
+    CAudioMaster& sound = *GetOpenDocument()->GetTimeline()->GetAudioMaster();
+    if (!sound.FindTrack(name)) {
+        CAudioTrack track;
+        track.SetName(name);
+        edit.Do(new InsertTimeObjectCmd(TrackSelection(track), false, &sound));
+    }
+    return *sound.FindTrack(name);
+}
+
+} // namespace
+
+void ImportCapturedFiles(const std::vector<CString>& paths) {
+    if (paths.empty()) {
+        return;
+    }
+    MediaPane& pane = *GetMainFrame()->GetMediaPane();
+    for (const CString& path : paths) {
+        pane.GetMediaBinGallery().AddFile(path, -1);
+    }
+    pane.ShowMediaBin();
+    GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+    GetOpenDocument()->SendHint(Hint_MediaAdded);
+}
+
+CTPos ImportNarration(const CString& path, std::optional<CTPos> start) {
+    ImportCapturedFiles({path});
+    CAudioFileSource clip;
+    clip.SetFileName(path);
+    clip.SetName(OCFileName::GetFile(path));
+    clip.RefreshFromFile(path, GetOpenDocument()->GetRenderEngine(), false, true, nullptr, nullptr);
+    if (!start || !clip.GetStreamInfo() || clip.GetMediaDuration() <= 0) {
+        return start.value_or(0);
+    }
+    clip.SetMediaRange({0, CTPos(clip.GetMediaDuration())}, true);
+    clip.SetRange(clip.GetMediaRange(false));
+    clip.SetTimeMap({1, start->GetSamples()});
+
+    CmdTransaction edit(GetOpenDocument(), LoadResourceString(Storyboard::Text_Narration));
+    CTrack& track = EnsureNarrationTrack(edit);
+    ClearRange(edit, track, clip.GetTimelineRange());
+    edit.Do(new InsertTimeObjectCmd(SourceSelection(clip), false, &track));
+    return clip.GetTimelineRange().GetRight();
+}

@@ -1,0 +1,137 @@
+#include "engine/capture/CaptureManager.h"
+
+#include "platform/base/WindowMessages.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+namespace {
+
+enum OwnMessage : UINT { DoneExport = WM_APP, DeviceLost }; // wParam of the first: the exporter's result
+
+} // namespace
+
+CCaptureManager::CCaptureManager(HWND dialog)
+    : m_dialog(dialog), m_window(AddWindow(*this)), m_capturer(*this), m_search([window = m_window] {
+          ::GetCaptureDevices(CaptureKind::Camera);
+          ::GetCaptureDevices(CaptureKind::Microphone);
+          PostMessage(window, WM_DEVICECHANGE);
+      }) {
+    NotifyOfCaptureDevices(m_window);
+}
+
+CCaptureManager::~CCaptureManager() {
+    NotifyOfCaptureDevices(nullptr);
+    m_capturer.Close();
+    RemoveWindow(m_window);
+}
+
+LRESULT CCaptureManager::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM) {
+    switch (message) {
+    case DoneExport:
+        OnDoneExport(static_cast<HRESULT>(wParam));
+        break;
+    case DeviceLost:
+        OnDeviceLost();
+        break;
+    case WM_DEVICECHANGE:
+        OnDeviceChange();
+        break;
+    default:
+        break;
+    }
+    return 0;
+}
+
+// --- Devices ---------------------------------------------------------------------------------------------------------
+bool CCaptureManager::Open(const CaptureSettings& settings) {
+    Close();
+    return m_isOpen = m_capturer.Open(settings);
+}
+
+void CCaptureManager::Close() {
+    m_capturer.Close();
+    m_isOpen = false;
+}
+
+// A microphone that is pulled out says nothing: the sound server lets another one go on in its place.
+void CCaptureManager::OnDeviceChange() {
+    const CaptureSettings& used = m_capturer.GetSettings();
+    for (const auto& [kind, name] :
+         {std::pair(CaptureKind::Camera, used.camera), {CaptureKind::Microphone, used.microphone}}) {
+        std::vector<CaptureDevice>& devices = m_devices[static_cast<std::size_t>(kind)];
+        devices = GetCaptureDevices(kind);
+        if (m_isOpen && !name.IsEmpty() && std::ranges::find(devices, name, &CaptureDevice::name) == devices.end()) {
+            m_capturer.OnDeviceFailed(u"\"" + name + u"\" has been disconnected.");
+        }
+    }
+    m_hasLists = true;
+    PostMessage(m_dialog, WM_CAPTURE_DEVICE_CHANGE);
+}
+
+void CCaptureManager::NotifyDeviceLost() {
+    PostMessage(m_window, DeviceLost);
+}
+
+void CCaptureManager::OnDeviceLost() {
+    if (m_isOpen) {
+        Stop();
+        Close();
+        PostMessage(m_dialog, WM_CAPTURE_PREVIEW_ABORT);
+    }
+}
+
+// --- Recordings ------------------------------------------------------------------------------------------------------
+bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& path) {
+    if (!m_capturer.OpenFile(type, path)) {
+        if (m_state == Recording) {
+            m_capturer.End();
+        }
+        m_state = Stopped;
+        return false;
+    }
+    if (m_state == Stopped) {
+        m_state = Ready;
+    }
+    return true;
+}
+
+void CCaptureManager::Record() {
+    if (m_state == Ready) {
+        m_capturer.Begin();
+        m_state = Recording;
+    }
+}
+
+void CCaptureManager::Stop() {
+    if (m_state == Recording) {
+        m_state = WaitingForEOS;
+        m_capturer.End();
+    } else if (m_state == Ready) {
+        m_capturer.CloseFile();
+        m_state = Stopped;
+        PostMessage(m_dialog, WM_CAPTURE_STOPPED);
+    }
+}
+
+void CCaptureManager::NotifyDoneExport(HRESULT result) {
+    PostMessage(m_window, DoneExport, static_cast<WPARAM>(result));
+}
+
+void CCaptureManager::OnDoneExport(HRESULT result) {
+    if (m_state == Stopped) {
+        return;
+    }
+    const bool goesOn = SUCCEEDED(result) && m_capturer.HasNextFile();
+    if (!goesOn) {
+        if (m_state == Recording) {
+            m_capturer.End();
+        }
+        m_state = Stopped;
+    }
+    m_capturer.CloseFile();
+    PostMessage(m_dialog, WM_CAPTURE_STOPPED, static_cast<WPARAM>(result), goesOn);
+}
+
+} // namespace OrvanAV

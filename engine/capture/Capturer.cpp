@@ -1,0 +1,158 @@
+#include "engine/capture/Capturer.h"
+
+#include "engine/exporting/GraphExporter.h"
+#include "engine/templates/OptionIds.h"
+#include "platform/base/Path.h"
+#include "platform/media/WmProfile.h"
+
+#include <cmath>
+
+namespace OrvanAV {
+
+CCapturer::~CCapturer() {
+    CloseFile();
+}
+
+// --- Devices ---------------------------------------------------------------------------------------------------------
+bool CCapturer::Open(const CaptureSettings& settings) {
+    Close();
+    m_settings = settings;
+    m_cutter.emplace(!settings.camera.IsEmpty(), !settings.microphone.IsEmpty());
+    const CString refusal = m_source.Open(settings);
+    return refusal.IsEmpty() || Fail(refusal);
+}
+
+void CCapturer::Close() {
+    m_source.Close();
+    const std::lock_guard lock(m_lock);
+    m_picture = nullptr;
+    m_levels = {};
+}
+
+void CCapturer::OnPicture(const CMediaSample& sample, const CMediaType& type) {
+    m_cutter->Add(RecordingCutter::Pictures, sample, type);
+    const std::lock_guard lock(m_lock);
+    m_picture = sample.picture;
+    m_pictureType = type;
+}
+
+void CCapturer::OnSound(const CMediaSample& sample, const CMediaType& type) {
+    constexpr DWORD shown = 50; // milliseconds for which the loudest moment counts
+    m_cutter->Add(RecordingCutter::Sound, sample, type);
+    const auto* const samples = reinterpret_cast<const std::int16_t*>(sample.bytes.data());
+    std::array<int, 2> peaks{};
+    for (std::size_t i = 0; i < sample.bytes.size() / sizeof *samples; ++i) {
+        peaks[i % 2] = std::max(peaks[i % 2], std::abs(int{samples[i]}));
+    }
+    const std::lock_guard lock(m_lock);
+    for (std::size_t i = 0; i < peaks.size(); ++i) {
+        if (peaks[i] >= m_levels[i].peak || GetTickCount() - m_levels[i].time > shown) {
+            m_levels[i] = {peaks[i], GetTickCount()};
+        }
+    }
+}
+
+void CCapturer::OnDeviceFailed(const CString& reason) {
+    Fail(reason);
+    m_observer.NotifyDeviceLost();
+}
+
+std::shared_ptr<const DecodedPicture> CCapturer::GetPicture(CMediaType* type) const {
+    const std::lock_guard lock(m_lock);
+    if (type) {
+        *type = m_pictureType;
+    }
+    return m_picture;
+}
+
+double CCapturer::GetLevel(std::uint32_t, int channel) const {
+    const std::lock_guard lock(m_lock);
+    return 20 * std::log10(m_levels[static_cast<std::size_t>(channel)].peak / 32'768.0);
+}
+
+int CCapturer::GetDroppedFrames() const {
+    return m_source.GetLostPictures() + (m_cutter ? m_cutter->GetLostCount() : 0);
+}
+
+// --- Files -----------------------------------------------------------------------------------------------------------
+Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType type, const CMediaType& pictures) const {
+    const bool hasPictures = !m_settings.camera.IsEmpty(), hasSound = !m_settings.microphone.IsEmpty();
+    const Kernel::CPtr<CExportOptions> options = CExportOptions::Create(type);
+    options->Set(GUID_OptionVideoExport, hasPictures);
+    options->Set(GUID_OptionAudioExport, hasSound);
+    if (type == CExportOptions::WindowsMediaVideo) {
+        constexpr double bitsPerPixel = 2'880'000.0 / (720 * 576); // each second
+        WmProfile profile;
+        if (hasPictures) {
+            profile.videoBitRate = static_cast<int>(std::lround(bitsPerPixel * pictures.size.cx * pictures.size.cy));
+            profile.size = pictures.size;
+            profile.frameRate = pictures.frameRate;
+        }
+        if (hasSound) {
+            profile.audioBitRate = 96'040;
+            profile.sampleRate = m_settings.sampleRate;
+            profile.channelCount = 2;
+        }
+        options->Set(GUID_OptionWindowsMediaProfile, profile.ToXml());
+    } else if (type == CExportOptions::Avi) {
+        options->Set(GUID_OptionVideoCompressor, CString(MjpegCompressor)); // pixels as they are would fill any disk
+        options->Set(GUID_OptionVideoQuality, 0.75);
+    }
+    return options;
+}
+
+bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path) {
+    constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
+    if (!IsRunning()) {
+        return Fail(u"The devices have not started yet. Try again in a moment.");
+    }
+    CMediaType pictures;
+    GetPicture(&pictures);
+    CloseFile();
+    const Kernel::CPtr<CExportOptions> options = MakeOptions(type, pictures);
+    options->Set(GUID_OptionFileName, path);
+    const CMediaType sound{.majortype = CMediaType::Audio, .sampleRate = m_settings.sampleRate, .channelCount = 2};
+    const auto [pictureSource, soundSource] = m_cutter->OpenFile(path, IsFatVolume(path) ? largestOnFat : 0);
+    m_exporter = CreateExporter(*options, this);
+    auto& exporter = dynamic_cast<DX::CDShowExporter&>(*m_exporter);
+    if (!exporter.ConfigureCapture(options, pictureSource, pictures, soundSource, sound) || !exporter.Open()) {
+        return Fail(exporter.GetReason());
+    }
+    exporter.Close();
+    exporter.Pause(); // it runs, and waits for the first picture
+    return true;
+}
+
+void CCapturer::End() {
+    m_cutter->End(m_cutter->GetTime());
+    m_cutter->WaitForEnd();
+}
+
+void CCapturer::CloseFile() {
+    if (m_exporter) {
+        m_exporter->Pause();
+        m_exporter->Stop();
+        m_exporter->WaitUntilFinished();
+        m_exporter = nullptr;
+    }
+}
+
+void CCapturer::NotifyDoneExport(HRESULT result) {
+    if (FAILED(result)) {
+        Fail(m_exporter->GetReason());
+    }
+    m_observer.NotifyDoneExport(result);
+}
+
+bool CCapturer::Fail(const CString& reason) {
+    const std::lock_guard lock(m_lock);
+    m_reason = reason;
+    return false;
+}
+
+CString CCapturer::GetReason() const {
+    const std::lock_guard lock(m_lock);
+    return m_reason;
+}
+
+} // namespace OrvanAV

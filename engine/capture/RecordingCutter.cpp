@@ -1,0 +1,221 @@
+#include "engine/capture/RecordingCutter.h"
+
+#include "platform/base/File.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace OrvanAV {
+
+namespace {
+
+constexpr REFERENCE_TIME second = 10'000'000;
+constexpr std::int64_t onItsWay = 64 << 20; // bytes that have not reached the file yet, at the most
+
+// While an exporter stands still, so much is kept.
+constexpr std::size_t pictureMemory = 128 << 20;
+constexpr int soundBuffers = 60'000; // ten minutes
+
+CTRange RangeOf(const CMediaSample& sample) {
+    CTPos start, stop;
+    start.Set100Nanoseconds(sample.start);
+    stop.Set100Nanoseconds(sample.stop);
+    return {start, stop};
+}
+
+bool HasRoom(const CWarehouse& warehouse) {
+    return WaitForSingleObject(warehouse.GetSpaceEvent(), 0) == WAIT_OBJECT_0;
+}
+
+std::int64_t CountSamples(REFERENCE_TIME time, int rate) {
+    return std::llround(static_cast<double>(time) * rate / second);
+}
+
+REFERENCE_TIME OurTime() {
+    using Steps = std::chrono::duration<REFERENCE_TIME, std::ratio<1, second>>;
+    return std::chrono::duration_cast<Steps>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+} // namespace
+
+// --- The owner -------------------------------------------------------------------------------------------------------
+void RecordingCutter::AddFile(REFERENCE_TIME start) {
+    File& file = m_files.emplace_back(File{{new CDXWarehouse, new CDXWarehouse}, start});
+    const std::size_t pictures = pictureMemory / std::max<std::size_t>(m_pictureBytes, 1);
+    file.warehouses[Pictures]->SetCapacity(static_cast<int>(std::clamp<std::size_t>(pictures, 8, 100)));
+    file.warehouses[Sound]->SetCapacity(soundBuffers);
+    for (const auto& warehouse : file.warehouses) {
+        warehouse->Pause();
+    }
+}
+
+RecordingCutter::Warehouses RecordingCutter::OpenFile(const CString& path, std::int64_t sizeLimit) {
+    const std::lock_guard lock(m_lock);
+    if (!m_files.empty() && m_files.back().start == Never) { // opened in vain
+        m_files.pop_back();
+        --m_openCount;
+    }
+    if (m_openCount == m_files.size()) {
+        AddFile(Never);
+    }
+    File& file = m_files[m_openCount++];
+    file.path = path;
+    file.sizeLimit = sizeLimit;
+    return file.warehouses;
+}
+
+bool RecordingCutter::IsRunning() const {
+    const std::lock_guard lock(m_lock);
+    return m_hasBegun == m_isThere &&
+           (m_hasBegun != std::array{true, true} || m_lead[Pictures] < m_lead[Sound] + second / 10);
+}
+
+REFERENCE_TIME RecordingCutter::GetTime() const {
+    const std::lock_guard lock(m_lock);
+    return OurTime() + m_greatestLead;
+}
+
+bool RecordingCutter::HasNextFile() const {
+    const std::lock_guard lock(m_lock);
+    return m_openCount < m_files.size();
+}
+
+int RecordingCutter::GetLostCount() const {
+    const std::lock_guard lock(m_lock);
+    return m_lost;
+}
+
+// Pictures come at even distances, and one of them shall begin just there.
+REFERENCE_TIME RecordingCutter::AlignToPictures(REFERENCE_TIME time) const {
+    const REFERENCE_TIME length = m_pictureLength;
+    return length > 0 && time > m_picture ? m_picture + (time - m_picture + length - 1) / length * length : time;
+}
+
+void RecordingCutter::Begin(REFERENCE_TIME at) {
+    const std::lock_guard lock(m_lock);
+    m_files.back().start = AlignToPictures(at);
+    m_lost = 0;
+}
+
+void RecordingCutter::End(REFERENCE_TIME at) {
+    constexpr REFERENCE_TIME shortest = second / 5; // no file is empty
+    const std::lock_guard lock(m_lock);
+    at = AlignToPictures(at);
+    if (m_files.size() > m_openCount && m_files.back().start >= at) { // the one before it has become full just now
+        m_files.pop_back();
+    }
+    File& file = m_files.back();
+    file.end = std::min(file.end, std::max(at, file.start + shortest));
+}
+
+void RecordingCutter::WaitForEnd() {
+    constexpr std::chrono::seconds longestWait(1);
+    std::unique_lock lock(m_lock);
+    m_streamEnded.wait_for(lock, longestWait, [this] { return HasEnded(Pictures) && HasEnded(Sound); });
+    for (const Stream stream : {Pictures, Sound}) {
+        while (!HasEnded(stream)) {
+            EndStream(stream);
+        }
+    }
+}
+
+// --- The threads of the devices --------------------------------------------------------------------------------------
+// In its first second the clock of a sound card may run ahead, and then wait; pictures go by it. Samples come evenly,
+// so they tell the time: some arrive late, none early, and the greatest lead is the true one. It is forgotten slowly,
+// since the two clocks drift apart.
+void RecordingCutter::KeepTime(Stream stream, REFERENCE_TIME end) {
+    const REFERENCE_TIME now = OurTime(), lead = end - now;
+    if (stream == Sound || !m_isThere[Sound]) {
+        m_greatestLead = m_hasBegun[stream] ? std::max(lead, m_greatestLead - (now - m_arrival) / 1'000) : lead;
+        m_arrival = now;
+    }
+    m_lead[stream] = lead;
+    m_hasBegun[stream] = true;
+}
+
+void RecordingCutter::Add(Stream stream, const CMediaSample& sample, const CMediaType& type) {
+    const std::lock_guard lock(m_lock);
+    KeepTime(stream, sample.stop);
+    if (stream == Pictures) {
+        m_picture = sample.start;
+        m_pictureLength = sample.stop - sample.start;
+        m_pictureBytes = sample.picture->GetMemory();
+    }
+    if (stream == Pictures || !m_isThere[Pictures]) {
+        CutIfFull(sample.start);
+    }
+    // A picture belongs where its middle lies. Sound can be cut anywhere.
+    const REFERENCE_TIME first = stream == Pictures ? (sample.start + sample.stop) / 2 : sample.start;
+    const REFERENCE_TIME last = stream == Pictures ? first : sample.stop;
+    while (m_current[stream] < m_files.size() && m_files[m_current[stream]].start < Never) {
+        File& file = m_files[m_current[stream]];
+        if (last >= file.start && first < file.end) {
+            stream == Pictures ? StorePicture(file, sample) : StoreSound(file, sample, type);
+        }
+        if (last < file.end) {
+            return;
+        }
+        EndStream(stream);
+    }
+}
+
+// The next file begins a little later, so that no stream has already gone beyond that.
+void RecordingCutter::CutIfFull(REFERENCE_TIME now) {
+    if (m_files.empty() || m_files.size() != m_openCount) {
+        return;
+    }
+    File& file = m_files.back();
+    CFileStatus status;
+    if (file.sizeLimit > 0 && file.start <= now && file.end == Never && CFile::GetStatus(file.path, status) &&
+        static_cast<std::int64_t>(status.m_size) + onItsWay > file.sizeLimit) {
+        file.end = AlignToPictures(now + second / 2);
+        AddFile(file.end);
+    }
+}
+
+void RecordingCutter::StorePicture(File& file, CMediaSample sample) {
+    sample.start -= file.start;
+    sample.stop -= file.start;
+    CDXWarehouse& warehouse = *file.warehouses[Pictures];
+    if (file.lastPicture && !HasRoom(warehouse)) {
+        // Files count their pictures: without one, all that follow would come too early. The same again takes no
+        // memory.
+        sample.picture = file.lastPicture;
+        ++m_lost;
+    }
+    file.lastPicture = sample.picture;
+    warehouse.StoreFrame(new CDXMediaFrame(sample), RangeOf(sample), 0);
+}
+
+void RecordingCutter::StoreSound(File& file, const CMediaSample& sample, const CMediaType& type) {
+    const auto frameBytes = static_cast<std::size_t>(type.channelCount * type.bitsPerSample / 8);
+    const auto count = static_cast<std::int64_t>(sample.bytes.size() / frameBytes);
+    const std::int64_t wanted = file.end < Never ? CountSamples(file.end - file.start, type.sampleRate)
+                                                 : std::numeric_limits<std::int64_t>::max();
+
+    // What lies between this and the sound before it: positive when some is missing. Times are a little uneven.
+    std::int64_t gap = CountSamples(sample.start - file.start, type.sampleRate) - file.soundLength;
+    if (file.soundLength > 0 && std::abs(gap) <= type.sampleRate / 100) {
+        gap = 0;
+    }
+    const std::int64_t skipped = std::clamp<std::int64_t>(-gap, 0, count);
+    const std::int64_t silence = std::clamp<std::int64_t>(gap, 0, wanted - file.soundLength);
+    const std::int64_t taken = std::clamp<std::int64_t>(wanted - file.soundLength - silence, 0, count - skipped);
+    if (silence + taken == 0) {
+        return;
+    }
+    CMediaSample part{.bytes = std::vector<BYTE>(static_cast<std::size_t>(silence) * frameBytes)};
+    const auto from = sample.bytes.begin() + skipped * static_cast<std::int64_t>(frameBytes);
+    part.bytes.insert(part.bytes.end(), from, from + taken * static_cast<std::int64_t>(frameBytes));
+    part.start = file.soundLength * second / type.sampleRate;
+    file.soundLength += silence + taken;
+    part.stop = file.soundLength * second / type.sampleRate;
+    file.warehouses[Sound]->StoreFrame(new CDXMediaFrame(part), RangeOf(part), 0);
+}
+
+void RecordingCutter::EndStream(Stream stream) {
+    m_files[m_current[stream]++].warehouses[stream]->PutEndMarker(0);
+    m_streamEnded.notify_all();
+}
+
+} // namespace OrvanAV

@@ -1,0 +1,120 @@
+#include "engine/capture/CaptureManager.h"
+
+#include "platform/media/MediaFile.h"
+#include "platform/media/tests/SoundServer.h"
+
+#include <gtest/gtest.h>
+
+namespace OrvanAV {
+namespace {
+
+// A person who records with the camera and the microphone of the tests.
+class CaptureManagerTest : public testing::Test, private WindowProcedure {
+protected:
+    static void SetUpTestSuite() {
+        const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+        setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-camera").c_str(), 1);
+        setenv("GST_REGISTRY", "registry.bin", 1);
+        static const SoundServer server(SoundServer::Microphones);
+    }
+    ~CaptureManagerTest() override { RemoveWindow(m_window); }
+
+    LRESULT WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lParam) override {
+        m_messages.push_back({message, wParam, lParam});
+        return 0;
+    }
+    void WaitFor(UINT message) {
+        const auto isThere = [=](const Told& one) { return one.message == message; };
+        for (int i = 0; i < 6'000 && std::ranges::none_of(m_messages, isThere); ++i) {
+            Sleep(10);
+            DispatchWaitingMessages();
+        }
+        ASSERT_TRUE(std::ranges::any_of(m_messages, isThere)) << message;
+    }
+
+    void WaitForDevices() {
+        for (int i = 0; i < 6'000 && !m_manager.GetCapturer().IsRunning(); ++i) {
+            Sleep(10);
+        }
+    }
+
+    struct Told {
+        UINT message;
+        WPARAM wParam;
+        LPARAM lParam;
+    };
+    std::vector<Told> m_messages;
+    const HWND m_window = AddWindow(*this);
+    CCaptureManager m_manager{m_window};
+};
+
+TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
+    constexpr struct {
+        CExportOptions::FileType type;
+        const char16_t* file;
+        bool hasPictures;
+    } cases[] = {{CExportOptions::Wav, u"recorded.wav", false},
+                 {CExportOptions::WindowsMediaVideo, u"recorded.wmv", true},
+                 {CExportOptions::Avi, u"recorded.avi", true}};
+    WaitFor(WM_CAPTURE_DEVICE_CHANGE);
+    for (const auto& [type, file, hasPictures] : cases) {
+        CaptureSettings settings{.microphone = m_manager.GetDevices(CaptureKind::Microphone).front().name};
+        if (hasPictures) {
+            settings.camera = m_manager.GetDevices(CaptureKind::Camera).front().name;
+            settings.picture = {{640, 480}, 30};
+        }
+        ASSERT_TRUE(m_manager.Open(settings)) << m_manager.GetReason().ToUtf8();
+        WaitForDevices();
+        m_messages.clear();
+        ASSERT_TRUE(m_manager.GetReady(type, file)) << m_manager.GetReason().ToUtf8();
+        const DWORD start = GetTickCount();
+        m_manager.Record();
+        Sleep(1'000);
+        const double length = (GetTickCount() - start) / 1'000.0;
+        m_manager.Stop();
+        WaitFor(WM_CAPTURE_STOPPED);
+        EXPECT_EQ(m_messages.back().wParam, 0u) << m_manager.GetReason().ToUtf8();
+        EXPECT_EQ(m_messages.back().lParam, 0);
+        EXPECT_EQ(m_manager.GetState(), CCaptureManager::Stopped);
+
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(file, false, facts, reason)) << reason.ToUtf8();
+        ASSERT_EQ(facts.streams.size(), hasPictures ? 2u : 1u);
+        for (const MediaStreamFacts& stream : facts.streams) {
+            EXPECT_NEAR(stream.duration, length, 0.07) << type;
+        }
+    }
+}
+
+TEST_F(CaptureManagerTest, KeepsWhatWasRecordedWhenTheMicrophoneIsPulledOut) {
+    WaitFor(WM_CAPTURE_DEVICE_CHANGE);
+    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone)[1].name}));
+    WaitForDevices();
+    ASSERT_TRUE(m_manager.GetReady(CExportOptions::Wav, u"pulled.wav"));
+    m_manager.Record();
+    Sleep(500);
+    SoundServer::Run("pactl unload-module $(pactl list short modules | grep source_name=two | cut -f1)");
+    WaitFor(WM_CAPTURE_PREVIEW_ABORT);
+    WaitFor(WM_CAPTURE_STOPPED);
+    EXPECT_EQ(m_manager.GetReason(), u"\"Microphone (2)\" has been disconnected.");
+    EXPECT_FALSE(m_manager.IsOpen());
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"pulled.wav", false, facts, reason)) << reason.ToUtf8();
+    EXPECT_GT(facts.streams[0].duration, 0.45);
+}
+
+TEST_F(CaptureManagerTest, SaysWhyAFileCannotBeWritten) {
+    WaitFor(WM_CAPTURE_DEVICE_CHANGE);
+    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone).front().name}));
+    WaitForDevices();
+    ASSERT_TRUE(m_manager.GetReady(CExportOptions::Wav, u"/nowhere/recorded.wav"));
+    WaitFor(WM_CAPTURE_STOPPED);
+    EXPECT_LT(static_cast<HRESULT>(m_messages.back().wParam), 0);
+    EXPECT_NE(m_manager.GetReason(), u"");
+    EXPECT_EQ(m_manager.GetState(), CCaptureManager::Stopped);
+}
+
+} // namespace
+} // namespace OrvanAV

@@ -1,0 +1,139 @@
+#include "engine/capture/RecordingCutter.h"
+
+#include "platform/base/File.h"
+
+#include <cstring>
+#include <gtest/gtest.h>
+
+namespace OrvanAV {
+namespace {
+
+constexpr REFERENCE_TIME second = 10'000'000, frame = second / 25, buffer = second / 100;
+constexpr int rate = 48'000;
+
+// Devices whose pictures and samples carry their numbers since time 0.
+class RecordingCutterTest : public testing::Test {
+protected:
+    void AddPictures(int from, int to) {
+        for (int i = from; i < to; ++i) {
+            const std::vector<BYTE> plane(64 * 64, static_cast<BYTE>(i));
+            const YuvPlanes planes{{plane.data(), plane.data(), plane.data()}, {64, 32, 32}, {64, 64}};
+            m_cutter.Add(RecordingCutter::Pictures,
+                         {.picture = DecodedPicture::FromYuv(planes), .start = i * frame, .stop = (i + 1) * frame},
+                         {.majortype = CMediaType::Video});
+        }
+    }
+    void AddSound(int from, int to) { // in hundredths of a second
+        for (int i = from; i < to; ++i) {
+            std::vector<std::int32_t> samples(rate / 100); // both channels as one number
+            for (std::size_t s = 0; s < samples.size(); ++s) {
+                samples[s] = i * rate / 100 + static_cast<int>(s);
+            }
+            CMediaSample sample{.start = i * buffer, .stop = (i + 1) * buffer};
+            sample.bytes.resize(samples.size() * 4);
+            std::memcpy(sample.bytes.data(), samples.data(), sample.bytes.size());
+            m_cutter.Add(RecordingCutter::Sound, sample,
+                         {.majortype = CMediaType::Audio, .sampleRate = rate, .channelCount = 2});
+        }
+    }
+
+    // Up to the end marker.
+    static std::vector<CMediaSample> TakeAll(CWarehouse& warehouse) {
+        std::vector<CMediaSample> samples;
+        CContextPtr<CMediaFrame> taken;
+        while (warehouse.TakeFrame(taken, nullptr) && taken) {
+            warehouse.ReturnFrame(taken);
+            samples.push_back(dynamic_cast<const CDXMediaFrame&>(*taken.Get()).GetSample());
+        }
+        EXPECT_FALSE(warehouse.HasStock());
+        return samples;
+    }
+    static std::vector<int> TakePictures(const RecordingCutter::Warehouses& file) {
+        std::vector<int> numbers;
+        for (const CMediaSample& sample : TakeAll(*file[RecordingCutter::Pictures])) {
+            EXPECT_EQ(sample.start, static_cast<REFERENCE_TIME>(numbers.size()) * frame);
+            BYTE pixel[4]{};
+            sample.picture->Write(pixel, 4, 4, {1, 1});
+            numbers.push_back(pixel[1]);
+        }
+        return numbers;
+    }
+    static std::vector<std::int32_t> TakeSound(const RecordingCutter::Warehouses& file) {
+        std::vector<std::int32_t> numbers;
+        for (const CMediaSample& sample : TakeAll(*file[RecordingCutter::Sound])) {
+            const std::size_t before = numbers.size();
+            numbers.resize(before + sample.bytes.size() / 4);
+            std::memcpy(&numbers[before], sample.bytes.data(), sample.bytes.size());
+        }
+        return numbers;
+    }
+
+    RecordingCutter m_cutter{true, true};
+};
+
+TEST_F(RecordingCutterTest, CutsPicturesAndSoundAtTheSameMoment) {
+    const RecordingCutter::Warehouses file = m_cutter.OpenFile(u"", 0);
+    AddPictures(0, 10);
+    AddSound(0, 42);
+    m_cutter.Begin(10 * frame + 1); // in the middle of a picture
+    AddSound(42, 80);
+    AddPictures(10, 12);
+    m_cutter.End(20 * frame);
+    AddPictures(12, 30);
+    AddSound(80, 120);
+    m_cutter.WaitForEnd();
+    const std::vector<std::int32_t> sound = TakeSound(file);
+    ASSERT_EQ(sound.size(), std::size_t{9 * rate / 25});
+    EXPECT_EQ(sound.front(), 11 * rate / 25);
+    EXPECT_EQ(sound.back(), 20 * rate / 25 - 1);
+    EXPECT_EQ(TakePictures(file).size(), 9u);
+    EXPECT_FALSE(m_cutter.HasNextFile());
+}
+
+TEST_F(RecordingCutterTest, GoesOnInAnotherFileWithoutALoss) {
+    CFile written;
+    written.Open(u"full.avi", CFile::modeCreate | CFile::modeWrite);
+    written.SetLength(100 << 20);
+    written.Close();
+    const RecordingCutter::Warehouses first = m_cutter.OpenFile(u"full.avi", 150 << 20);
+    m_cutter.Begin(0);
+    for (int i = 0; i < 50; ++i) {
+        AddPictures(i, i + 1);
+        AddSound(i * 4, i * 4 + 4);
+    }
+    ASSERT_TRUE(m_cutter.HasNextFile());
+    const RecordingCutter::Warehouses second = m_cutter.OpenFile(u"", 0);
+    m_cutter.End(60 * frame);
+    AddPictures(50, 61);
+    AddSound(200, 241);
+    m_cutter.WaitForEnd();
+    const std::size_t pictures = TakePictures(first).size(), samples = TakeSound(first).size();
+    EXPECT_EQ(samples, pictures * rate / 25);
+    EXPECT_EQ(pictures + TakePictures(second).size(), 60u);
+    const std::vector<std::int32_t> sound = TakeSound(second);
+    EXPECT_EQ(sound.front(), static_cast<int>(samples));
+    EXPECT_EQ(samples + sound.size(), std::size_t{60 * rate / 25});
+}
+
+TEST_F(RecordingCutterTest, KeepsTimeWhenADeviceFailsToDeliver) {
+    const RecordingCutter::Warehouses file = m_cutter.OpenFile(u"", 0);
+    m_cutter.Begin(0);
+    AddPictures(0, 120); // nobody takes them: there is room for 100
+    AddSound(1, 10);     // it begins late
+    AddSound(20, 30);    // with a hole
+    m_cutter.End(120 * frame);
+    m_cutter.WaitForEnd();
+    EXPECT_EQ(m_cutter.GetLostCount(), 20);
+    EXPECT_EQ(TakePictures(file).size(), 120u);
+    const std::vector<std::int32_t> sound = TakeSound(file);
+    ASSERT_EQ(sound.size(), std::size_t{30 * rate / 100});
+    for (const int hundredth : {0, 15}) {
+        EXPECT_EQ(sound[std::size_t(hundredth * rate / 100)], 0);
+    }
+    for (const int hundredth : {1, 9, 20, 29}) {
+        EXPECT_EQ(sound[std::size_t(hundredth * rate / 100)], hundredth * rate / 100);
+    }
+}
+
+} // namespace
+} // namespace OrvanAV

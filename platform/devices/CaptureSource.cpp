@@ -1,0 +1,246 @@
+#include "platform/devices/CaptureSource.h"
+
+#include "platform/devices/GstPointers.h"
+
+#include <atomic>
+#include <gst/app/gstappsink.h>
+#include <gst/video/video.h>
+#include <mutex>
+
+namespace {
+
+constexpr REFERENCE_TIME stepNs = 100;
+
+std::unique_ptr<GstSample, decltype(&gst_sample_unref)> Pull(GstAppSink* sink) {
+    return {gst_app_sink_pull_sample(sink), gst_sample_unref};
+}
+
+void SetTimes(CMediaSample& sample, const GstBuffer* buffer) {
+    sample.start = static_cast<REFERENCE_TIME>(GST_BUFFER_PTS(buffer)) / stepNs;
+    sample.stop = static_cast<REFERENCE_TIME>(GST_BUFFER_PTS(buffer) + GST_BUFFER_DURATION(buffer)) / stepNs;
+}
+
+// The device's own memory is given back at once: it has little.
+std::shared_ptr<const DecodedPicture> CopyPicture(GstBuffer* buffer, const GstVideoInfo& info) {
+    GstVideoFrame frame;
+    if (!gst_video_frame_map(&frame, &info, buffer, GST_MAP_READ)) {
+        return nullptr;
+    }
+    YuvPlanes planes{.size = {info.width, info.height},
+                     .isHighDef = info.colorimetry.matrix == GST_VIDEO_COLOR_MATRIX_BT709,
+                     .hasFullRange = info.colorimetry.range == GST_VIDEO_COLOR_RANGE_0_255};
+    for (guint i = 0; i < 3; ++i) {
+        planes.rows[i] = static_cast<const BYTE*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, i));
+        planes.rowBytes[i] = GST_VIDEO_FRAME_PLANE_STRIDE(&frame, i);
+    }
+    std::shared_ptr<const DecodedPicture> picture = DecodedPicture::FromYuv(planes);
+    gst_video_frame_unmap(&frame);
+    return picture;
+}
+
+CMediaType DescribePictures(const GstVideoInfo& info) {
+    const bool isInterlaced = GST_VIDEO_INFO_IS_INTERLACED(&info);
+    return {.majortype = CMediaType::Video,
+            .size = {info.width, info.height},
+            .frameRate = static_cast<double>(info.fps_n) / info.fps_d,
+            .pixelAspect = static_cast<double>(info.par_n) / info.par_d,
+            .fields = !isInterlaced ? CMediaType::Progressive
+                      : GST_VIDEO_INFO_FIELD_ORDER(&info) == GST_VIDEO_FIELD_ORDER_BOTTOM_FIELD_FIRST
+                          ? CMediaType::BottomFirst
+                          : CMediaType::TopFirst};
+}
+
+GstFlowReturn OnNewPicture(GstAppSink* sink, gpointer listener) {
+    const auto pulled = Pull(sink);
+    GstVideoInfo info;
+    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
+    if (!buffer || !gst_video_info_from_caps(&info, gst_sample_get_caps(pulled.get()))) {
+        return GST_FLOW_OK;
+    }
+    CMediaSample sample{.picture = CopyPicture(buffer, info)};
+    if (sample.picture) {
+        SetTimes(sample, buffer);
+        static_cast<CaptureListener*>(listener)->OnPicture(sample, DescribePictures(info));
+    }
+    return GST_FLOW_OK;
+}
+
+GstFlowReturn OnNewSound(GstAppSink* sink, gpointer listener) {
+    const auto pulled = Pull(sink);
+    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
+    GstMapInfo memory;
+    if (!buffer || !gst_buffer_map(buffer, &memory, GST_MAP_READ)) {
+        return GST_FLOW_OK;
+    }
+    CMediaSample sample{.bytes{memory.data, memory.data + memory.size}};
+    gst_buffer_unmap(buffer, &memory);
+    SetTimes(sample, buffer);
+    CMediaType type{.majortype = CMediaType::Audio};
+    const GstStructure* const caps = gst_caps_get_structure(gst_sample_get_caps(pulled.get()), 0);
+    gst_structure_get_int(caps, "rate", &type.sampleRate);
+    gst_structure_get_int(caps, "channels", &type.channelCount);
+    static_cast<CaptureListener*>(listener)->OnSound(sample, type);
+    return GST_FLOW_OK;
+}
+
+template<class... Values>
+CString Text(const char16_t* pattern, const Values&... values) {
+    CString text;
+    text.Format(pattern, values...);
+    return text;
+}
+
+} // namespace
+
+struct CaptureSource::Pipeline {
+    explicit Pipeline(CaptureListener& listener) : listener(listener) {
+        const GstPointer<GstBus> bus(gst_element_get_bus(element.get()));
+        gst_bus_set_sync_handler(bus.get(), OnMessage, this, nullptr);
+    }
+    ~Pipeline() { gst_element_set_state(element.get(), GST_STATE_NULL); }
+
+    CString Add(CaptureKind kind, const CString& name, const std::string& branch,
+                GstFlowReturn (*onSample)(GstAppSink*, gpointer));
+    CString AddCamera(const CString& name, const CameraFormat& format);
+    CString AddMicrophone(const CString& name, int sampleRate);
+    static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self);
+    void OnError(GstMessage* message);
+
+    CaptureListener& listener;
+    const GstPointer<GstElement> element{GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)))};
+    GstPointer<GstElement> rate; // counts the pictures that are missing
+
+    std::mutex lock; // guards what follows
+    bool isRunning = false;
+    CString failure;
+};
+
+// A device, what follows it as text, and at the end whoever takes the samples.
+CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, const std::string& branch,
+                                     GstFlowReturn (*onSample)(GstAppSink*, gpointer)) {
+    const GstPointer<GstDevice> device = FindCaptureDevice(kind, name);
+    GstElement* const source = device ? gst_device_create_element(device.get(), nullptr) : nullptr;
+    if (!source) {
+        return Text(u"\"%s\" is not connected to this computer.", name);
+    }
+    GError* error = nullptr;
+    GstElement* const rest = gst_parse_bin_from_description(
+        (branch + " ! appsink name=samples sync=false async=false").c_str(), true, &error);
+    if (!rest) {
+        const CString reason = CString::FromUtf8(error->message);
+        g_error_free(error);
+        gst_object_unref(source);
+        return reason;
+    }
+    if (kind == CaptureKind::Microphone && g_object_class_find_property(G_OBJECT_GET_CLASS(source), "latency-time")) {
+        constexpr gint64 bufferMicroseconds = 10'000;
+        g_object_set(source, "latency-time", bufferMicroseconds, nullptr);
+    }
+    gst_bin_add_many(GST_BIN(element.get()), source, rest, nullptr);
+    if (!gst_element_link(source, rest)) {
+        return Text(u"\"%s\" delivers nothing that can be recorded.", name);
+    }
+    const GstPointer<GstElement> samples(gst_bin_get_by_name(GST_BIN(rest), "samples"));
+    GstAppSinkCallbacks callbacks{};
+    callbacks.new_sample = onSample;
+    gst_app_sink_set_callbacks(GST_APP_SINK(samples.get()), &callbacks, &listener, nullptr);
+    return {};
+}
+
+CString CaptureSource::Pipeline::AddCamera(const CString& name, const CameraFormat& format) {
+    const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Camera, name);
+    const GstPointer<GstCaps> caps(device ? gst_device_get_caps(device.get()) : nullptr);
+    const bool isRaw = !caps || CanDeliver(caps.get(), RawPictures, format);
+    const GstPointer<GstCaps> wanted = MakePictureCaps(isRaw ? RawPictures : JpegPictures, format);
+    gchar* const text = gst_caps_to_string(wanted.get());
+    const GstRate perSecond(format.frameRate);
+    const std::string branch = std::string("capsfilter caps=\"") + text + '"' + (isRaw ? "" : " ! jpegdec") +
+                               " ! videorate name=rate skip-to-first=true ! videoconvert ! video/x-raw,format=I420,"
+                               "framerate=" +
+                               std::to_string(perSecond.numerator) + '/' + std::to_string(perSecond.denominator);
+    g_free(text);
+    const CString refusal = Add(CaptureKind::Camera, name, branch, OnNewPicture);
+    rate.reset(gst_bin_get_by_name(GST_BIN(element.get()), "rate"));
+    return refusal;
+}
+
+// What is missing becomes silence: files count samples, and all that follows would come too early.
+CString CaptureSource::Pipeline::AddMicrophone(const CString& name, int sampleRate) {
+    return Add(CaptureKind::Microphone, name,
+               "audioconvert ! audioresample ! audiorate skip-to-first=true ! audio/x-raw,format=S16LE,"
+               "layout=interleaved,channels=2,rate=" +
+                   std::to_string(sampleRate),
+               OnNewSound);
+}
+
+GstBusSyncReply CaptureSource::Pipeline::OnMessage(GstBus*, GstMessage* message, gpointer self) {
+    if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR) {
+        static_cast<Pipeline*>(self)->OnError(message);
+    }
+    gst_message_unref(message);
+    return GST_BUS_DROP;
+}
+
+void CaptureSource::Pipeline::OnError(GstMessage* message) {
+    GError* error = nullptr;
+    gst_message_parse_error(message, &error, nullptr);
+    const CString reason = CString::FromUtf8(error->message);
+    g_error_free(error);
+    {
+        const std::lock_guard guard(lock);
+        if (!failure.IsEmpty()) {
+            return; // the others follow from the first
+        }
+        failure = reason;
+        if (!isRunning) {
+            return; // Open answers it
+        }
+    }
+    listener.OnDeviceFailed(reason);
+}
+
+CaptureSource::CaptureSource(CaptureListener& listener) : m_listener(listener) {}
+CaptureSource::~CaptureSource() = default;
+
+CString CaptureSource::Open(const CaptureSettings& settings) {
+    Close();
+    GetCaptureDevices(CaptureKind::Microphone); // the library is there from now on
+    auto pipeline = std::make_unique<Pipeline>(m_listener);
+    if (!settings.camera.IsEmpty()) {
+        if (const CString refusal = pipeline->AddCamera(settings.camera, settings.picture); !refusal.IsEmpty()) {
+            return refusal;
+        }
+    }
+    if (!settings.microphone.IsEmpty()) {
+        if (const CString refusal = pipeline->AddMicrophone(settings.microphone, settings.sampleRate);
+            !refusal.IsEmpty()) {
+            return refusal;
+        }
+    }
+    const GstStateChangeReturn result = gst_element_set_state(pipeline->element.get(), GST_STATE_PLAYING);
+    {
+        const std::lock_guard guard(pipeline->lock);
+        pipeline->isRunning = true;
+        if (result == GST_STATE_CHANGE_FAILURE || !pipeline->failure.IsEmpty()) {
+            return pipeline->failure.IsEmpty() ? CString(u"The device does not answer.") : pipeline->failure;
+        }
+    }
+    m_pipeline = std::move(pipeline);
+    return {};
+}
+
+void CaptureSource::Close() {
+    m_pipeline = nullptr;
+}
+
+bool CaptureSource::IsOpen() const {
+    return m_pipeline != nullptr;
+}
+
+int CaptureSource::GetLostPictures() const {
+    guint64 repeated = 0;
+    if (m_pipeline && m_pipeline->rate) {
+        g_object_get(m_pipeline->rate.get(), "duplicate", &repeated, nullptr);
+    }
+    return static_cast<int>(repeated);
+}

@@ -1,0 +1,90 @@
+#include "platform/devices/InputLevel.h"
+
+#include "platform/devices/GstPointers.h"
+
+#include <algorithm>
+#include <pulse/pulseaudio.h>
+
+namespace {
+
+std::string GetServerName(const CString& microphone) {
+    const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Microphone, microphone);
+    gchar* name = nullptr;
+    if (device && g_object_class_find_property(G_OBJECT_GET_CLASS(device.get()), "internal-name")) {
+        g_object_get(device.get(), "internal-name", &name, nullptr);
+    }
+    const std::string result = name ? name : "";
+    g_free(name);
+    return result;
+}
+
+// A short visit to the sound server.
+class Visit {
+public:
+    Visit() {
+        if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) >= 0) {
+            while (PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context)) && !IsReady()) {
+                pa_mainloop_iterate(m_loop, 1, nullptr);
+            }
+        }
+    }
+    ~Visit() {
+        pa_context_disconnect(m_context);
+        pa_context_unref(m_context);
+        pa_mainloop_free(m_loop);
+    }
+    Visit(const Visit&) = delete;
+
+    bool IsReady() const { return pa_context_get_state(m_context) == PA_CONTEXT_READY; }
+    pa_context* GetContext() const { return m_context; }
+    void WaitFor(pa_operation* request) {
+        while (request && pa_operation_get_state(request) == PA_OPERATION_RUNNING &&
+               pa_mainloop_iterate(m_loop, 1, nullptr) >= 0) {
+        }
+        if (request) {
+            pa_operation_unref(request);
+        }
+    }
+
+private:
+    pa_mainloop* const m_loop = pa_mainloop_new();
+    pa_context* const m_context = pa_context_new(pa_mainloop_get_api(m_loop), "Kestrava");
+};
+
+// With as many channels as the microphone has; none when there is no such microphone.
+pa_cvolume GetVolume(Visit& visit, const std::string& name) {
+    pa_cvolume volume{};
+    const auto take = [](pa_context*, const pa_source_info* info, int, void* result) {
+        if (info) {
+            *static_cast<pa_cvolume*>(result) = info->volume;
+        }
+    };
+    if (visit.IsReady() && !name.empty()) {
+        visit.WaitFor(pa_context_get_source_info_by_name(visit.GetContext(), name.c_str(), take, &volume));
+    }
+    return volume;
+}
+
+} // namespace
+
+std::optional<double> GetInputLevel(const CString& microphone) {
+    Visit visit;
+    const pa_cvolume volume = GetVolume(visit, GetServerName(microphone));
+    return volume.channels == 0
+               ? std::nullopt
+               : std::optional(std::min(static_cast<double>(pa_cvolume_max(&volume)) / PA_VOLUME_NORM, 1.0));
+}
+
+bool SetInputLevel(const CString& microphone, double level) {
+    Visit visit;
+    const std::string name = GetServerName(microphone);
+    pa_cvolume volume = GetVolume(visit, name);
+    if (volume.channels == 0) {
+        return false;
+    }
+    pa_cvolume_set(&volume, volume.channels, static_cast<pa_volume_t>(std::clamp(level, 0.0, 1.0) * PA_VOLUME_NORM));
+    int hasWorked = 0;
+    const auto take = [](pa_context*, int success, void* result) { *static_cast<int*>(result) = success; };
+    visit.WaitFor(pa_context_set_source_volume_by_name(visit.GetContext(), name.c_str(), &volume, take, &hasWorked));
+    return hasWorked != 0;
+}

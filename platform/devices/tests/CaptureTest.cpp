@@ -1,0 +1,113 @@
+#include "platform/base/Messages.h"
+#include "platform/base/WindowMessages.h"
+#include "platform/devices/CaptureSource.h"
+#include "platform/devices/InputLevel.h"
+#include "platform/media/tests/SoundServer.h"
+
+#include <atomic>
+#include <cmath>
+#include <gtest/gtest.h>
+#include <mutex>
+
+namespace {
+
+// Two microphones that hear a tone, and a green camera.
+class CaptureTest : public testing::Test, protected CaptureListener {
+protected:
+    static void SetUpTestSuite() {
+        const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+        setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-camera").c_str(), 1);
+        setenv("GST_REGISTRY", "registry.bin", 1);
+        static const SoundServer server(SoundServer::Microphones);
+    }
+
+    void OnPicture(const CMediaSample& sample, const CMediaType& type) override {
+        const std::lock_guard guard(m_lock);
+        m_pictures.push_back(sample);
+        m_pictureType = type;
+    }
+    void OnSound(const CMediaSample& sample, const CMediaType&) override {
+        const std::lock_guard guard(m_lock);
+        m_sound.push_back(sample);
+    }
+    void OnDeviceFailed(const CString& reason) override { ADD_FAILURE() << reason.ToUtf8(); }
+
+    template<class Condition>
+    bool WaitUntil(const Condition& condition) {
+        for (int i = 0; i < 6'000; ++i) {
+            {
+                const std::lock_guard guard(m_lock);
+                if (condition()) {
+                    return true;
+                }
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return false;
+    }
+
+    std::mutex m_lock;
+    std::vector<CMediaSample> m_pictures, m_sound;
+    CMediaType m_pictureType;
+};
+
+TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
+    const std::vector<CaptureDevice> cameras = GetCaptureDevices(CaptureKind::Camera);
+    const std::vector<CaptureDevice> microphones = GetCaptureDevices(CaptureKind::Microphone);
+    ASSERT_EQ(cameras.size(), 1u);
+    ASSERT_EQ(microphones.size(), 4u); // and what the two loudspeakers play, at the end
+    EXPECT_EQ(microphones[0].name + u" (2)", microphones[1].name);
+    EXPECT_EQ(cameras[0].formats, (std::vector<CameraFormat>{{{1280, 720}, 10}, {{640, 480}, 30}, {{640, 480}, 15}}));
+
+    CaptureSource source(*this);
+    ASSERT_EQ(source.Open({.camera = cameras[0].name, .picture = {{640, 480}, 30}, .microphone = microphones[0].name}),
+              u"");
+    ASSERT_TRUE(WaitUntil([&] { return m_pictures.size() > 40 && m_sound.size() > 100; }));
+    source.Close();
+    EXPECT_EQ(m_pictureType.size, CSize(640, 480));
+    EXPECT_EQ(m_pictureType.frameRate, 30);
+    std::size_t samples = 0;
+    for (const CMediaSample& sound : m_sound) {
+        samples += sound.bytes.size() / 4;
+    }
+    constexpr double perSecond = 1e7;
+    EXPECT_NEAR((m_sound.back().stop - m_sound.front().start) / perSecond, samples / 48'000.0, 0.001);
+    EXPECT_NEAR((m_pictures.back().stop - m_pictures.front().start) / perSecond, m_pictures.size() / 30.0, 0.001);
+    EXPECT_LT(std::abs(m_pictures.back().stop - m_sound.back().stop), perSecond / 2);
+    BYTE pixel[4];
+    ASSERT_TRUE(m_pictures.back().picture->Write(pixel, 4, 4, {1, 1}));
+    EXPECT_GT(pixel[1], 200);
+    EXPECT_LT(pixel[2], 50);
+}
+
+TEST_F(CaptureTest, LevelCanBeSet) {
+    const CString microphone = GetCaptureDevices(CaptureKind::Microphone).front().name;
+    ASSERT_TRUE(SetInputLevel(microphone, 0.3));
+    EXPECT_NEAR(GetInputLevel(microphone).value_or(-1), 0.3, 0.01);
+    EXPECT_FALSE(GetInputLevel(u"another one"));
+}
+
+TEST_F(CaptureTest, TellsWhenOneComesOrGoes) {
+    struct : WindowProcedure {
+        LRESULT WindowMessage(HWND, UINT message, WPARAM, LPARAM) override {
+            return isTold |= message == WM_DEVICECHANGE;
+        }
+        bool isTold = false;
+    } listener;
+    const HWND window = AddWindow(listener);
+    NotifyOfCaptureDevices(window);
+    SoundServer::Run("pactl unload-module $(pactl list short modules | grep source_name=two | cut -f1)");
+    EXPECT_TRUE(WaitUntil([&] {
+        DispatchWaitingMessages();
+        return listener.isTold;
+    }));
+    EXPECT_EQ(GetCaptureDevices(CaptureKind::Microphone).size(), 3u);
+    NotifyOfCaptureDevices(nullptr);
+    RemoveWindow(window);
+
+    CaptureSource source(*this);
+    EXPECT_NE(source.Open({.microphone = u"One that has gone"}), u"");
+    EXPECT_FALSE(source.IsOpen());
+}
+
+} // namespace
