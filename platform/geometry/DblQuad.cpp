@@ -13,6 +13,16 @@ O2DDblPoint O2DDblQuad::GetMidPoint() const {
     return (m_vertices[0] + m_vertices[1] + m_vertices[2] + m_vertices[3]) * 0.25;
 }
 
+O2DDblPoint O2DDblQuad::GetAlignPoint(int align) const {
+    if (align < 0 || align > 8) {
+        return GetMidPoint();
+    }
+    const double right = align % 3 / 2.0, down = align / 3 / 2.0;
+    const O2DDblPoint top = m_vertices[3] * (1 - right) + m_vertices[2] * right;
+    const O2DDblPoint bottom = m_vertices[0] * (1 - right) + m_vertices[1] * right;
+    return top * (1 - down) + bottom * down;
+}
+
 bool O2DDblQuad::PtInQuad(const O2DDblPoint& point) const {
     bool left = false, right = false; // of some edge
     for (std::size_t i = 0; i < 4; ++i) {

@@ -15,6 +15,10 @@ public:
     const O2DDblPoint& GetVertex(int index) const { return m_vertices.at(static_cast<std::size_t>(index)); }
     O2DDblRect GetBBox() const;
     O2DDblPoint GetMidPoint() const;
+    double GetWidth() const { return Distance(m_vertices[0], m_vertices[1]); }
+    double GetHeight() const { return Distance(m_vertices[1], m_vertices[2]); }
+    // Of the rectangle that it was made from: 0 top left, 1 the middle of the top, and so on in rows to 8 bottom right.
+    O2DDblPoint GetAlignPoint(int align) const;
     bool PtInQuad(const O2DDblPoint& point) const; // its edges belong to it, whichever way round it goes
     void Transform(const O2DLtPlanar& transform);
 

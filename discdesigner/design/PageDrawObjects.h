@@ -1,0 +1,30 @@
+#pragma once
+
+// From the values of a page to what is drawn on it.
+
+#include "discdesigner/rendering/DrawObject.h"
+#include "discdesigner/templates/XmlPage.h"
+
+class XmlLayout;
+
+struct PageChapter {
+    CString text;
+    OrvanAV::CTPos posterFrame;
+};
+
+// What a page shows besides its own values.
+struct PageContent {
+    std::vector<PageChapter> chapters; // for the places of its layout, in their order
+    bool showChapters = true;          // their pictures; the names stay
+    // The sizes of text that its effects are made for, in units; 0: those of the layout.
+    int titleEffectSize = 0, labelEffectSize = 0;
+};
+
+const XmlLayout* GetLayout(const XmlPage& page); // for the format of the disc; null without
+
+// From the lowest to the highest: the background, pictures of chapters, their names, buttons, the title. Pictures,
+// names and buttons have the IDs of their places in the layout. Places without a chapter are there too, unless there is
+// none at all. Without a layout there is only the background.
+std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, const PageContent& content);
+// How they are drawn, but for the size of the picture. It shows nothing when the layout does not suit the disc.
+RendererInfo GetRendererInfo(const XmlPage& page);

@@ -1,0 +1,88 @@
+#include "discdesigner/rendering/ASyncRendererScene.h"
+
+#include "discdesigner/rendering/BitmapTools.h"
+#include "platform/raster/Blend.h"
+#include "platform/uikit/Util.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
+#include "platform/windows/Wnd.h"
+
+namespace {
+
+constexpr int PageId = 0;
+constexpr int ShadowWidth = 5;
+constexpr int Margin = 2 * ShadowWidth;
+
+} // namespace
+
+void ASyncRendererScene::OnCreate() {
+    m_renderer.SetOwner(GetSceneWindow().GetSafeHwnd());
+    m_renderer.Start();
+}
+
+CRect ASyncRendererScene::GetPageRect() const {
+    const CRect page = GetSceneInfo().logicalRect;
+    CRect room;
+    GetSceneWindow().GetClientRect(&room);
+    room.DeflateRect(Margin, Margin);
+    return FitRectPreservingAspect(page.Size(), room, true);
+}
+
+O2DLtGeneral ASyncRendererScene::GetLogicalToDevice() const {
+    return O2DLtGeneral::FromTo(GetSceneInfo().logicalRect, GetPageRect());
+}
+
+std::unique_ptr<ASyncRendererRequest> ASyncRendererScene::MakeRequest() const {
+    RendererInfo info = GetSceneInfo();
+    info.size = GetPageRect().Size();
+    return info.size.cx > 0 && info.size.cy > 0
+               ? std::make_unique<ASyncRendererRequest>(GetSceneObjects(), info, PageId)
+               : nullptr;
+}
+
+void ASyncRendererScene::ComposeRender(bool wait) {
+    m_renderer.RemoveRequests(PageId);
+    std::unique_ptr<ASyncRendererRequest> request = MakeRequest();
+    if (!request) {
+        m_page = nullptr;
+    } else if (!wait) {
+        m_renderer.AddRequest(std::move(request));
+        return;
+    } else if (request->Render()) {
+        m_page = request->GetRender();
+    }
+    GetSceneWindow().InvalidateRect(nullptr, false);
+}
+
+void ASyncRendererScene::OnRendered(WPARAM, LPARAM id) {
+    if (const ASyncRenderer::Request request = m_renderer.GetCompletedRequest(static_cast<int>(id))) {
+        m_page = request->GetRender();
+        GetSceneWindow().InvalidateRect(nullptr, false);
+    }
+}
+
+void ASyncRendererScene::OnSize() {
+    ComposeRender();
+}
+
+void ASyncRendererScene::OnDraw(CDC& dc) {
+    CRect all, clip;
+    GetSceneWindow().GetClientRect(&all);
+    dc.GetClipBox(&clip);
+    if (!m_window || m_window->Size() != all.Size()) {
+        m_window = new OrvanGDI::CLtBitmap(all.Width(), all.Height(), 32);
+    }
+    m_window->Clear(OUIUtil::GetColourBlend(GetSysColor(COLOR_BTNFACE), RGB(255, 255, 255), 0.7) | 0xFF000000, clip);
+    if (CRect page = GetPageRect(); !page.IsRectEmpty()) {
+        if (m_page) {
+            const CRect picture(CPoint(), m_page->Size());
+            BlendPicture(*m_window, page, *m_page, picture, O2DLtGeneral::FromTo(page, picture), ResampleOption::Linear,
+                         BlendMode::Copy, 255, nullptr, false);
+        }
+        page.InflateRect(1, 1);
+        DrawShadow(*m_window, page, ShadowWidth, clip);
+        BlendFrame(*m_window, page, 1, clip, RGB(0, 0, 0), 255);
+        RenderTool(*m_window, clip);
+    }
+    m_window->PaintToDevice(dc, clip, clip);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "discdesigner/rendering/ASyncRenderer.h"
+
+class CDC;
+class CWnd;
+
+// Shows a page in a window: as large as fits, with a shadow, on a pale ground. While a new picture is drawn in the
+// background, the last one stays. The window derives from this class and passes on its messages.
+class ASyncRendererScene {
+public:
+    void OnCreate();                          // the window is there now
+    void OnSize();                            // it has another size
+    void OnDraw(CDC& dc);                     // it shall be painted
+    void OnRendered(WPARAM drawn, LPARAM id); // ASyncRenderer::Rendered has come
+    void ComposeRender(bool wait = false);    // the page has changed; wait for its picture?
+
+    O2DLtGeneral GetLogicalToDevice() const; // from the units of the page to the window
+    CRect GetPageRect() const;               // in the window; empty when there is no page
+
+protected:
+    ASyncRendererScene() = default;
+    virtual ~ASyncRendererScene() = default;
+
+    virtual CWnd& GetSceneWindow() const = 0;
+    virtual RendererInfo GetSceneInfo() const = 0; // of the page, but for its size; with an empty rectangle: none
+    virtual std::vector<Kernel::CPtr<DrawObject>> GetSceneObjects() const = 0;
+    virtual void RenderTool(OrvanGDI::CLtBitmap& /*window*/, const CRect& /*clip*/) {} // over the page
+
+private:
+    std::unique_ptr<ASyncRendererRequest> MakeRequest() const;
+
+    ASyncRenderer m_renderer;
+    Kernel::CPtr<OrvanGDI::CLtBitmap> m_page, m_window; // the last picture; all that is seen
+};

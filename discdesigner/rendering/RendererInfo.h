@@ -1,0 +1,32 @@
+#pragma once
+
+#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/MenuUnits.h"
+#include "engine/foundation/TimeBase.h"
+#include "platform/base/Wait.h"
+#include "platform/drawing/LtBitmap.h"
+
+// Pictures of the film, for the chapters of a menu. Threads that draw call it.
+class PosterFrames {
+public:
+    virtual ~PosterFrames() = default;
+    // Null when there is none. While it is still being made, `pending` is set and the answer is a sign of that.
+    virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
+                                                             bool& pending) = 0;
+};
+
+// How a page becomes a picture.
+struct RendererInfo {
+    CRect logicalRect;                    // what is seen of the page, in its units
+    CSize size;                           // of the picture in pixels
+    DocSize layoutDocSize;                // the format that the page is laid out for
+    PosterFrames* posterFrames = nullptr; // null: chapters have no pictures
+    bool emptyPlaces = false;             // shows places without a chapter
+    bool forwardButton = true;
+    bool backwardButton = true;
+    HANDLE stop = nullptr; // signalled when nobody wants the picture any more
+
+    O2DLtGeneral GetLogicalToDevice() const { return O2DLtGeneral::FromTo(logicalRect, CRect(CPoint(), size)); }
+    double GetEffectScale() const; // from pixels of the page to those of the picture
+    bool Stopped() const { return stop && WaitForSingleObject(stop, 0) == WAIT_OBJECT_0; }
+};

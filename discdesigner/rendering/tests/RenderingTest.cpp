@@ -1,0 +1,165 @@
+#include "discdesigner/rendering/ASyncRenderer.h"
+#include "discdesigner/rendering/BitmapTools.h"
+#include "discdesigner/rendering/DrawObjects.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+DWORD GetPixel(const Kernel::CBaseBitmap& bitmap, int x, int y) {
+    return *reinterpret_cast<const DWORD*>(bitmap.GetBits(CPoint(x, y)));
+}
+
+TEST(BitmapTools, FitRect) {
+    const struct {
+        CSize size;
+        CRect into;
+        bool enlarge;
+        CRect fitted;
+    } cases[] = {
+        {{200, 100}, {0, 0, 100, 100}, false, {0, 25, 100, 75}},
+        {{100, 300}, {10, 10, 110, 110}, false, {43, 10, 76, 110}},
+        {{50, 20}, {0, 0, 100, 100}, false, {25, 40, 75, 60}},
+        {{50, 20}, {0, 0, 100, 100}, true, {0, 30, 100, 70}},
+        {{0, 20}, {0, 0, 100, 100}, true, {}},
+    };
+    for (const auto& [size, into, enlarge, fitted] : cases) {
+        EXPECT_EQ(FitRectPreservingAspect(size, into, enlarge), fitted) << size.cx;
+    }
+}
+
+TEST(BitmapTools, ShadowOfASheet) {
+    OrvanGDI::CLtBitmap white(60, 40, 32);
+    white.Clear(0xFFFFFFFF);
+    DrawShadow(white, {10, 10, 50, 30}, 5, {0, 0, 60, 40});
+    const std::pair<CPoint, int> cases[] = {{{50, 30}, 155}, {{11, 30}, 230}, {{10, 30}, 255}, {{30, 31}, 180},
+                                            {{50, 11}, 230}, {{54, 20}, 255}, {{49, 29}, 255}};
+    for (const auto& [at, grey] : cases) {
+        EXPECT_EQ(GetPixel(white, at.x, at.y) & 255, static_cast<DWORD>(grey)) << at.x << ", " << at.y;
+    }
+}
+
+// --- A shape of 100 x 60 pixels with a border of 10, filled with blue -----------------------------------------------
+Kernel::CPtr<QSDrawObject> MakeShape() {
+    XmlQuickShapeItem item;
+    item.SetQuickShape(0); // a rectangle, if its corners are not round
+    item.SetDim({100, 60});
+    item.SetTranslate({200, 100});
+    item.SetBorderWidth(10);
+    const Kernel::CPtr<QSDrawObject> shape = new QSDrawObject(item);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> blue = new OrvanGDI::CLtBitmap(1, 1, 32);
+    blue->Clear(RGB(0, 0, 255) | 0xFF000000);
+    shape->SetPicture(blue);
+    return shape;
+}
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> Render(const Kernel::CPtr<DrawObject>& object, double zoom = 1) {
+    RendererInfo info;
+    info.logicalRect = {0, 0, 400 * 750, 200 * 750};
+    info.size = {static_cast<int>(400 * zoom), static_cast<int>(200 * zoom)};
+    return RenderPage({object}, info);
+}
+
+TEST(DrawObjects, LieAtTheirPlacesInEverySize) {
+    TestInput::Start();
+    const struct {
+        XmlTransform::TranslateAlign align;
+        O2DLtScale scale;
+        int turn; // in hundredths of a degree
+        CRect box;
+    } cases[] = {
+        {XmlTransform::Centre, {1, 1}, 0, {145, 65, 255, 135}},
+        {XmlTransform::Centre, {-0.5, 1}, 0, {170, 65, 230, 135}}, // the border is as wide
+        {XmlTransform::TopLeft, {1, 1}, 0, {200, 100, 310, 170}},
+        {XmlTransform::TopLeft, {1, 1}, 9000, {200, -10, 270, 100}}, // anticlockwise around that corner
+        {XmlTransform::BottomCentre, {1, 1}, 0, {145, 30, 255, 100}},
+    };
+    for (const auto& [align, scale, turn, box] : cases) {
+        const Kernel::CPtr<QSDrawObject> shape = MakeShape();
+        shape->SetTranslateAlign(align);
+        shape->SetScale(scale);
+        shape->SetRotate(O2DLtRotate(turn));
+        O2DDblQuad border = shape->GetLogicalQuads().border;
+        border.Transform(MenuUnits::ToPixels);
+        EXPECT_EQ(border.GetBBox().Round(), box);
+        for (const double zoom : {0.5, 1.0, 2.0}) {
+            const auto scaled = [zoom](int place) { return static_cast<int>(std::max(place, 0) * zoom); };
+            const CRect drawn = GetNonTransparentBounds(*Render(shape, zoom));
+            EXPECT_NEAR(drawn.left, scaled(box.left), 1);
+            EXPECT_NEAR(drawn.top, scaled(box.top), 1);
+            EXPECT_NEAR(drawn.right, scaled(box.right), 1);
+            EXPECT_NEAR(drawn.bottom, scaled(box.bottom), 1);
+        }
+    }
+}
+
+TEST(DrawObjects, EffectsLieWithinTheirQuad) {
+    const Kernel::CPtr<QSDrawObject> shape = MakeShape();
+    CShadowEffect shadow(Effect::OuterShadow);
+    shadow.SetOn(true);
+    shadow.SetDistance(30);
+    CLayerEffects effects;
+    effects.SetEffect(shadow);
+    shape->SetLayerEffects(effects);
+    const auto picture = Render(shape);
+    EXPECT_EQ(GetPixel(*picture, 200, 100), 0xFF0000FF);
+    EXPECT_GT(GetPixel(*picture, 265, 140) >> 24, 100u);
+    O2DDblQuad quad = shape->GetLogicalQuads().effects;
+    quad.Transform(MenuUnits::ToPixels);
+    const CRect drawn = GetNonTransparentBounds(*picture);
+    EXPECT_EQ(drawn & quad.GetBBox().RoundOut(), drawn);
+}
+
+TEST(DrawObjects, TextsHaveLines) {
+    XmlTitle text;
+    text.SetFont(u"Liberation Sans");
+    text.SetPointSize(36);
+    const auto getHeight = [&](const char16_t* words) {
+        text.SetText(words);
+        return Kernel::CPtr<TitleDrawObject>(new TitleDrawObject(text))->GetLogicalQuads().outline.GetHeight();
+    };
+    EXPECT_NEAR(getHeight(u"H\r\nH") - getHeight(u"H"), 36000, 1);
+    EXPECT_EQ(getHeight(u" "), 0);
+    EXPECT_TRUE(Render(new TitleDrawObject(text))) << "nothing to draw is no failure";
+}
+
+// --- In the background ----------------------------------------------------------------------------------------------
+struct Drawn {
+    std::vector<int> ids;
+    CEvent go{false, true};
+};
+
+class Request : public ASyncRendererRequest {
+public:
+    Request(Drawn& drawn, int id) : ASyncRendererRequest({}, {}, id), m_drawn(drawn) {}
+    bool Render(HANDLE) override {
+        m_drawn.ids.push_back(GetID());
+        WaitForSingleObject(m_drawn.go, INFINITE);
+        return true;
+    }
+
+private:
+    Drawn& m_drawn;
+};
+
+TEST(ASyncRenderer, DrawsTheNewestAndTheSeenFirst) {
+    Drawn drawn;
+    ASyncRenderer renderer;
+    for (const int id : {1, 2, 3, 2, 4}) {
+        renderer.AddRequest(std::make_unique<Request>(drawn, id));
+    }
+    renderer.PrioritiseRequests({4, 2});
+    renderer.RemoveRequests(3);
+    EXPECT_TRUE(renderer.Start());
+    drawn.go.SetEvent();
+    while (!renderer.GetCompletedRequest(1)) { // the last
+        Sleep(1);
+    }
+    EXPECT_EQ(drawn.ids, (std::vector<int>{2, 4, 1}));
+    EXPECT_TRUE(renderer.GetCompletedRequest(4));
+    EXPECT_FALSE(renderer.GetCompletedRequest(4));
+    EXPECT_FALSE(renderer.GetCompletedRequest(3));
+}
+
+} // namespace

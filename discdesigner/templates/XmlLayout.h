@@ -1,0 +1,63 @@
+#pragma once
+
+#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/XmlCollections.h"
+#include "discdesigner/templates/XmlItems.h"
+
+// Where the parts of a page lie: its title, a place for each chapter, and the buttons to other pages. It is made for
+// one format of disc, and counts in the pixels of that. Copies share the parts.
+class XmlLayout : public XmlObject {
+    DECLARE_SERIAL(XmlLayout)
+public:
+    XmlLayout() = default;
+    XmlLayout* Clone() const override { return new XmlLayout(*this); }
+    XmlLayout* CloneUnique() const; // with parts of its own, that keep their IDs
+
+    const CSize& GetSize() const { return m_size; } // of the page in stored pixels
+    void SetSize(const CSize& size);
+    double GetPixelAspectRatio() const { return m_pixelAspectRatio; }
+    void SetPixelAspectRatio(double ratio);
+    const DocSize& GetDocSize() const { return m_docSize; } // the format with this size; Unknown when there is none
+
+    // Null without.
+    XmlTitle* GetTitle() const { return m_title; }
+    void SetTitle(XmlTitle* title) { m_title = title; }
+    XmlButton* GetForwardBtn() const { return m_forward; }
+    void SetForwardBtn(XmlButton* button) { SetButton(m_forward, button, XmlButton::Forward); }
+    XmlButton* GetBackwardBtn() const { return m_backward; }
+    void SetBackwardBtn(XmlButton* button) { SetButton(m_backward, button, XmlButton::Backward); }
+
+    int GetNumItems() const { return static_cast<int>(m_items.size()); } // places for chapters
+    XmlItem* GetItemFromIndex(int index) const;                          // null beyond the last
+    void AddItem(XmlItem* item);                                         // null is ignored
+    XmlLabel* GetFirstLabel() const;                                     // of all items; null when none has one
+    void Validate();                                                     // gives every item the shape of the page
+
+    std::vector<Element> GetElements(SaveType type) const override;
+
+protected:
+    std::vector<XmlField> GetFields() override;
+    void AddElement(XmlObject& object) override;
+    bool FinishLoading(const XmlAttributes& attributes) override;
+
+private:
+    static void SetButton(Kernel::CPtr<XmlButton>& place, XmlButton* button, XmlButton::Action action);
+    void UpdateDocSize();
+
+    Kernel::CPtr<XmlTitle> m_title;
+    std::vector<Kernel::CPtr<XmlItem>> m_items;
+    Kernel::CPtr<XmlButton> m_forward, m_backward;
+    CSize m_size{720, 576};
+    double m_pixelAspectRatio = 1.0926;
+    DocSize m_docSize;
+};
+
+// The same layout for several formats.
+class XmlMultiDocSizeLayout : public XmlObjectCollection {
+    DECLARE_SERIAL(XmlMultiDocSizeLayout)
+public:
+    XmlMultiDocSizeLayout* Clone() const override { return new XmlMultiDocSizeLayout(*this); }
+
+    XmlLayout* GetLayout(const DocSize& docSize) const; // the first for pages as wide as these; null without
+    void Validate();
+};
