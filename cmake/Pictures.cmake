@@ -24,3 +24,17 @@ function(folder_pictures target)
     add_dependencies(${target} ${all})
   endif()
 endfunction()
+
+# folder_files(target from to): all that is below FROM in the current folder is copied to bin/TO.
+function(folder_files target from to)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/${from} ${from}/*)
+  foreach(file ${files})
+    set(copy ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${to}/${file})
+    add_custom_command(OUTPUT ${copy} COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_CURRENT_SOURCE_DIR}/${from}/${file}
+      ${copy} DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${from}/${file} VERBATIM)
+    list(APPEND copies ${copy})
+  endforeach()
+  string(REPLACE "/" "-" all ${to}-files)
+  add_custom_target(${all} DEPENDS ${copies})
+  add_dependencies(${target} ${all})
+endfunction()
