@@ -15,7 +15,7 @@ constexpr int Margin = 2 * ShadowWidth;
 
 } // namespace
 
-void ASyncRendererScene::OnCreate() {
+void ASyncRendererScene::StartScene() {
     m_renderer.SetOwner(GetSceneWindow().GetSafeHwnd());
     m_renderer.Start();
 }
@@ -54,18 +54,14 @@ void ASyncRendererScene::ComposeRender(bool wait) {
     GetSceneWindow().InvalidateRect(nullptr, false);
 }
 
-void ASyncRendererScene::OnRendered(WPARAM, LPARAM id) {
+void ASyncRendererScene::TakeRender(LPARAM id) {
     if (const ASyncRenderer::Request request = m_renderer.GetCompletedRequest(static_cast<int>(id))) {
         m_page = request->GetRender();
         GetSceneWindow().InvalidateRect(nullptr, false);
     }
 }
 
-void ASyncRendererScene::OnSize() {
-    ComposeRender();
-}
-
-void ASyncRendererScene::OnDraw(CDC& dc) {
+void ASyncRendererScene::DrawScene(CDC& dc) {
     CRect all, clip;
     GetSceneWindow().GetClientRect(&all);
     dc.GetClipBox(&clip);

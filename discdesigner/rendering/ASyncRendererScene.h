@@ -9,11 +9,10 @@ class CWnd;
 // background, the last one stays. The window derives from this class and passes on its messages.
 class ASyncRendererScene {
 public:
-    void OnCreate();                          // the window is there now
-    void OnSize();                            // it has another size
-    void OnDraw(CDC& dc);                     // it shall be painted
-    void OnRendered(WPARAM drawn, LPARAM id); // ASyncRenderer::Rendered has come
-    void ComposeRender(bool wait = false);    // the page has changed; wait for its picture?
+    void StartScene();                     // the window is there now
+    void ComposeRender(bool wait = false); // the page or the window's size has changed; wait for the picture?
+    void TakeRender(LPARAM id);            // ASyncRenderer::Rendered has come
+    void DrawScene(CDC& dc);               // the window shall be painted
 
     O2DLtGeneral GetLogicalToDevice() const; // from the units of the page to the window
     CRect GetPageRect() const;               // in the window; empty when there is no page
