@@ -3,10 +3,10 @@
 // What the dialogs that record have in common: a microphone with its level, the button that starts and stops, the time,
 // and a line that says what is going on and what to do. A template brings the controls that are named here.
 
-#include "ui/controls/LevelsCtrl.h"
 #include "engine/capture/CaptureManager.h"
 #include "engine/capture/CapturedMedia.h"
 #include "platform/windows/Dialog.h"
+#include "ui/controls/LevelsCtrl.h"
 
 #include <optional>
 

@@ -1,18 +1,19 @@
 #include "app/capture/CapturedMediaImport.h"
 
+#include "app/docking/PaneManager.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
-#include "app/document/SourceRangeMap.h"
 #include "app/edits/SplitCmd.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Texts.h"
 #include "platform/common/FileName.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -64,12 +65,12 @@ void ImportCapturedFiles(const std::vector<CString>& paths) {
     if (paths.empty()) {
         return;
     }
-    MediaPane& pane = *GetMainFrame()->GetMediaPane();
+    MediaPane& pane = *GetMediaPane();
     for (const CString& path : paths) {
         pane.GetMediaBinGallery().AddFile(path, -1);
     }
     pane.ShowMediaBin();
-    GetMainFrame()->GetPaneManager().ShowPane(Pane_Media);
+    GetPaneManager().ShowPane(Pane_Media);
     GetOpenDocument()->SendHint(Hint_MediaAdded);
 }
 

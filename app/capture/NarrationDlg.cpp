@@ -2,13 +2,12 @@
 
 #include "app/capture/CapturedMediaImport.h"
 #include "app/document/KestravaDoc.h"
-#include "ui/program/AppAttributesMgr.h"
-#include "ui/program/Ids.h"
-#include "app/shell/MainFrame.h"
-#include "app/shell/Shell.h"
 #include "app/storyboard/Texts.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/Monitors.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 
@@ -34,8 +33,8 @@ constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Record Narration", WS_POPUP | WS_CAPTION | WS_SYSMENU, 261, 117, controls}};
 const Resources::Add addDialogs(dialogs);
 
-void SendCommand(UINT command) {
-    GetMainFrame()->SendMessage(WM_COMMAND, command);
+CFrameWnd* GetMainFrame() {
+    return static_cast<CFrameWnd*>(AfxGetMainWnd());
 }
 
 } // namespace

@@ -23,7 +23,6 @@ constexpr int LeastFloatingHeight = 300; // the first time
 PaneManager::PaneManager(CFrameWnd* frame, int margin)
     : m_frame(*frame), m_layout(std::make_unique<PaneLayout>(margin)), m_dragged(PaneLayout::Splitter_None) {
     m_layout->SetTimelineAbove(GetAppAttributesMgr().GetBool(TimelineAboveSetting, false));
-    m_layout->SetAway(Pane_HowTo, true); // its place is kept until there is such a pane
 }
 
 PaneManager::~PaneManager() = default;

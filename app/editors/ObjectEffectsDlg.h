@@ -19,6 +19,7 @@ public:
     ObjectEffectsDlg();
     static bool IsOfUse(const Timeline::CEffectGroup& effects); // there are some, or some can be added
     void AddObject(Timeline::CEffectGroup* effects) { m_groups.push_back(effects); }
+    void AddEffect() { OnAdd(); } // asks for one
     void MergeFrom(PropDlg& other) override { m_groups = static_cast<ObjectEffectsDlg&>(other).m_groups; }
 
 private:

@@ -46,7 +46,7 @@ ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
 ON_COMMAND(TabsId, ApplyTab)
 ON_COMMAND(AddMediaId, OnAddMedia)
-ON_COMMAND(ViewStyleId, OnViewStyle)
+ON_COMMAND(ViewStyleId, SwitchViewStyle)
 ON_COMMAND(FindCodecId, OnFindCodec)
 ON_COMMAND(RotateLeftId, OnRotateLeft)
 ON_COMMAND(RotateRightId, OnRotateRight)
@@ -142,6 +142,14 @@ void CMediaChooser::ApplyTab() {
     UpdateButtons();
 }
 
+CRect CMediaChooser::GetAreaRect(Area area) const {
+    const CWnd& window = area == Area_AddMedia ? static_cast<const CWnd&>(m_mainBar) : m_tabs;
+    CRect rect = area == Area_AddMedia ? m_buttons.at(AddMediaId).GetRect()
+                                       : m_tabs.GetItemRect(area == Area_LibraryTab ? Tab_Library : Tab_Project);
+    window.ClientToScreen(&rect);
+    return rect;
+}
+
 // --- Buttons ---------------------------------------------------------------------------------------------------------
 bool CMediaChooser::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (reinterpret_cast<const NMHDR*>(lParam)->code == OrvanUiGdi::TreeList::Notify_SelectionChanged) {
@@ -184,7 +192,7 @@ void CMediaChooser::OnAddMedia() {
     }
 }
 
-void CMediaChooser::OnViewStyle() {
+void CMediaChooser::SwitchViewStyle() {
     const bool grid = !m_project.IsGridStyle();
     m_project.SetGridStyle(grid);
     m_library.SetGridStyle(grid);

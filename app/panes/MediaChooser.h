@@ -17,6 +17,10 @@ public:
     CMediaBinGallery& GetBin(Tab tab) { return tab == Tab_Project ? m_project : m_library; }
     CMediaBinGallery& GetVisibleBin() { return GetBin(static_cast<Tab>(m_tabs.GetCurrent())); }
     void ShowTab(Tab tab);
+    void SwitchViewStyle(); // small pictures or a list, in both
+
+    enum Area { Area_AddMedia, Area_LibraryTab, Area_ProjectTab };
+    CRect GetAreaRect(Area area) const; // on the screen
     void OnHint(HintObject& hint);
 
 protected:
@@ -29,7 +33,6 @@ protected:
 
     void ApplyTab();
     void OnAddMedia();
-    void OnViewStyle();
     void OnFindCodec();
     void OnRotateLeft() { GetVisibleBin().Rotate(1); }
     void OnRotateRight() { GetVisibleBin().Rotate(3); }

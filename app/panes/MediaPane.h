@@ -14,6 +14,7 @@ public:
     explicit MediaPane(CFrameWnd* frame);
     ~MediaPane() override;
 
+    CMediaChooser& GetChooser() const { return *m_chooser; }
     CMediaBinGallery& GetMediaBinGallery() const;
     CMediaBinGallery& GetLibraryGallery() const;
     CMediaBinGallery& GetActiveGallery() const; // of the two

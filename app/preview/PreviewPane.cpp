@@ -369,6 +369,17 @@ void PreviewPane::SetTool(Tool* tool) {
     }
 }
 
+CRect PreviewPane::GetToolsRect() const {
+    CRect rect;
+    m_toolBar.GetWindowRect(&rect);
+    return rect;
+}
+CRect PreviewPane::GetViewCommandsRect() const {
+    CRect rect;
+    m_zoomBar.GetWindowRect(&rect);
+    return rect;
+}
+
 void PreviewPane::OnTool(UINT id) {
     SetTool(id == PanButton                        ? &m_panTool
             : id == ContextButton && m_contextTool ? m_contextTool

@@ -46,6 +46,9 @@ public:
     bool OnToolCommand(UINT id); // true: the current tool has dealt with it
     bool OnToolUpdateCommand(CCmdUI* item);
 
+    CRect GetToolsRect() const; // on the screen: the buttons of the tools
+    CRect GetViewCommandsRect() const;
+
     TitlePreview& GetTitlePreview() { return m_titlePreview; }
     CWnd& GetVideoWnd() { return m_video; }
 

@@ -11,6 +11,8 @@ class BaseControl;
 class CategoryPane;
 class GalleriesPane;
 class MediaPane;
+class OUIToolBar;
+class OUIToolBarButton;
 class PreviewPane;
 class PropertiesPane;
 namespace Storyboard {
@@ -24,6 +26,8 @@ namespace TimelineUI {
 class Control;
 }
 
+void NewProject(); // in place of the open film, whose changes are asked for
+
 // --- Panes. Null while there is no main window ---
 PreviewPane* GetPreviewPane();
 MediaPane* GetMediaPane();
@@ -31,8 +35,22 @@ GalleriesPane* GetGalleriesPane();
 PropertiesPane* GetPropertiesPane();
 bool IsAnimationPageShown();                              // of the Properties pane
 bool AddToGallery(const Timeline::CEnvelope& envelope);   // asks for a name; false: no gallery has its kind
-void ShowContextCommands(std::span<const UINT> commands); // on the bar for what is selected
 void NotifyIndexed(const CString& path, bool success);    // a media file, for the film and the media pane
+
+// --- Tool bars ---
+inline constexpr UINT IDW_STANDARD_BAR = 59396;
+inline constexpr UINT IDW_TASKS_BAR = 59397;
+inline constexpr UINT IDW_TIMELINE_BAR = 59398;
+inline constexpr UINT IDW_STORYBOARD_BAR = 59401;
+// What can be done with the selection, and where it is edited; over the timeline and over the storyboard.
+inline constexpr UINT IDW_TIMELINE_CONTEXT = 59402;
+inline constexpr UINT IDW_STORYBOARD_CONTEXT = 59403;
+inline constexpr UINT IDW_TIMELINE_EDIT = 59404;
+inline constexpr UINT IDW_STORYBOARD_EDIT = 59405;
+
+OUIToolBar* FindToolBar(UINT id);                         // null when there is none
+OUIToolBarButton* FindToolBarButton(UINT command);        // of the bars over the timeline or the storyboard: that is shown
+void ShowContextCommands(std::span<const UINT> commands); // on the bar for what is selected
 
 // --- The timeline, or the storyboard in its place ---
 TimelineUI::Control* GetTimelineControl();

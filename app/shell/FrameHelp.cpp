@@ -1,4 +1,5 @@
 #include "app/docking/Pane.h"
+#include "app/howto/HelpWindow.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/MainFrame.h"
 #include "platform/common/AppRegistry.h"
@@ -50,8 +51,9 @@ int FindHelpTopic(const CWnd* window) {
     for (; window; window = window->GetParent()) {
         const auto* const pane = dynamic_cast<const TopLevelPane*>(window);
         if (pane || dynamic_cast<const OUIControlBar*>(window)) {
-            const auto found = topics.find(pane ? pane->GetPaneId() : window->GetDlgCtrlID());
-            return found == topics.end() ? 0 : found->second;
+            const int id = pane ? pane->GetPaneId() : window->GetDlgCtrlID();
+            const auto found = topics.find(id);
+            return id == Pane_View && IsStoryboardMode() ? 137 : found == topics.end() ? 0 : found->second;
         }
     }
     return 0;
@@ -99,7 +101,7 @@ void CMainFrame::OnWebLink(UINT id) {
 }
 
 void CMainFrame::OnTutorials() {
-    ShellOpen(TutorialsPath());
+    ShowHelpWindow(TutorialsPath());
 }
 void CMainFrame::OnUpdateTutorials(CCmdUI* item) {
     item->Enable(!TutorialsPath().IsEmpty());

@@ -56,6 +56,10 @@ void EnterInstalledValues() {
         machine.Set(number.section, number.name, number.value);
     }
     machine.Set(u"Install", u"Target", GetProgramFolder() + u"/");
+    const CString pages = GetProgramFolder() + u"/howto/";
+    machine.Set(u"Misc", u"HowToDir", pages);
+    machine.Set(u"Misc", u"HelpPath", pages + u"help.htm");
+    machine.Set(u"Misc", u"TutorialsPath", pages + u"first-film.htm");
     const CString samples = GetProgramFolder() + u"/pictures/app/panes/samples";
     machine.Set(u"Samples", u"Program Media", samples);
     for (const char16_t* name : {u"EffectsMedia", u"EnvelopesMedia", u"TransAMedia"}) {

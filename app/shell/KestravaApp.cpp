@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/howto/HelpWindow.h"
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/InstalledValues.h"
 #include "app/shell/KestravaView.h"
@@ -22,6 +23,7 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Shell.h"
 #include "platform/windows/Texts.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/fills/FillTable.h"
 #include "ui/fills/ObjectStyles.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -283,18 +285,12 @@ void CKestravaApp::WinHelp(DWORD_PTR topic, UINT command) {
     }
 }
 
-// The help is a set of pages for the browser; its first page has an anchor for each number.
+// The help is one page, in which each topic has its name or number.
 void CKestravaApp::HtmlHelp(DWORD_PTR topic, UINT command) {
-    if (!HasHelp()) {
-        return;
+    if (HasHelp()) {
+        ShowHelpWindow(HelpPath(), command == HH_HELP_CONTEXT ? FormatText(u"%d", static_cast<int>(topic))
+                                                              : CString(reinterpret_cast<const char16_t*>(topic)));
     }
-    CString page = HelpPath();
-    if (command == HH_HELP_CONTEXT) {
-        page.AppendFormat(u"#%d", static_cast<int>(topic));
-    } else if (topic) {
-        page += reinterpret_cast<const char16_t*>(topic);
-    }
-    ShellOpen(page);
 }
 
 void CKestravaApp::OnHelpInterface() {

@@ -10,9 +10,14 @@
 #include "app/panes/MediaPane.h"
 #include "app/preview/PreviewPane.h"
 #include "app/program/MediaPreviewPlayer.h"
+#include "app/shell/KestravaApp.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/storyboard/Storyboard.h"
+
+void NewProject() {
+    GetKestravaApp()->NewProject(false);
+}
 
 // --- Panes -----------------------------------------------------------------------------------------------------------
 static TopLevelPane* FindPane(PaneId id) {
@@ -46,15 +51,23 @@ bool IsAnimationPageShown() {
 bool AddToGallery(const Timeline::CEnvelope& envelope) {
     return GetGalleriesPane()->AddToGallery(envelope);
 }
-void ShowContextCommands(std::span<const UINT> commands) {
-    GetMainFrame()->SetContextToolBarItems(commands);
-}
 
 void NotifyIndexed(const CString& path, bool success) {
     if (CKestravaDoc* const document = GetOpenDocument()) {
         document->MediaFileChanged(path);
         GetMediaPane()->NotifyIndexed(path, success);
     }
+}
+
+// --- Tool bars -------------------------------------------------------------------------------------------------------
+OUIToolBar* FindToolBar(UINT id) {
+    return GetMainFrame()->FindToolBar(id);
+}
+OUIToolBarButton* FindToolBarButton(UINT command) {
+    return GetMainFrame()->FindToolBarButton(command);
+}
+void ShowContextCommands(std::span<const UINT> commands) {
+    GetMainFrame()->SetContextToolBarItems(commands);
 }
 
 // --- The timeline, or the storyboard in its place --------------------------------------------------------------------

@@ -17,6 +17,7 @@ public:
     Browser() {
         setFrameShape(QFrame::NoFrame);
         setOpenLinks(false);
+        document()->setDocumentMargin(6);
         connect(this, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
             m_clicked = link;
             PostMessage(Window::Of(this)->handle, WM_LINKCLICKED);

@@ -17,24 +17,24 @@ public:
 
 TEST(HtmlView, FollowsLinksToPagesAndHandsTheOthersOver) {
     TestInput::Start();
-    std::ofstream("first.htm") << R"(<a href="second.htm#end">next</a><br><a href="do:SHOW PANE PAN & ZOOM">do it</a>)";
-    std::ofstream("second.htm") << "<p>top</p><p><a name=end>end</a></p>";
-
+    const CString folder = GetTempPathW();
+    std::ofstream(ToNative(folder + u"first.htm")) << R"(<a href="second.htm#end">next</a><br><a href="do:SHOW PANE PAN & ZOOM">do it</a>)";
+    std::ofstream(ToNative(folder + u"second.htm")) << "<p>top</p><p><a name=end>end</a></p>";
     CWnd parent;
     parent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr, 0);
     View view;
     view.Create(WS_VISIBLE, CRect(0, 0, 200, 100), &parent, 1);
-    EXPECT_FALSE(view.Show(FullPath(u"missing.htm")));
-    ASSERT_TRUE(view.Show(FullPath(u"first.htm")));
+    EXPECT_FALSE(view.Show(folder + u"missing.htm"));
+    ASSERT_TRUE(view.Show(folder + u"first.htm"));
 
     TestInput::HandleMessages();
     TestInput::Click({12, 25});
     ASSERT_EQ(view.links.size(), 1u);
     EXPECT_EQ(view.links[0], u"do:SHOW PANE PAN & ZOOM");
     TestInput::Click({12, 12});
-    EXPECT_EQ(view.GetPage(), FullPath(u"second.htm"));
+    EXPECT_EQ(view.GetPage(), folder + u"second.htm");
     view.Back();
-    EXPECT_EQ(view.GetPage(), FullPath(u"first.htm"));
+    EXPECT_EQ(view.GetPage(), folder + u"first.htm");
 }
 
 } // namespace
