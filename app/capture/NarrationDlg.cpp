@@ -5,6 +5,8 @@
 #include "app/storyboard/Texts.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/Monitors.h"
+#include "platform/windows/FrameWnd.h"
+#include "platform/windows/WinApp.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"

@@ -145,16 +145,10 @@ std::unique_ptr<CVideoSource> ReadMadePicture(const char* paramsClass, const CSt
 }
 
 std::unique_ptr<CVideoSource> ReadColour(const pugi::xml_node& element) {
-    const std::unique_ptr<CKeyframeEnvelope> params =
-        CreateParamsEnvelope("class OrvanAV::Sources::CColourParams", u"ColourSource");
-    if (!params) {
-        return nullptr;
-    }
     const auto colour = static_cast<DWORD>(CAttributeMap(element).GetLong("Colour")); // red in the low byte
-    if (auto* const key = dynamic_cast<Sources::CColourParams*>(params->GetKeyParams(0))) {
-        key->SetARGB(0xFF000000 | GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour));
-    }
-    return std::make_unique<CVideoProcSource>(*params);
+    const Kernel::CPtr<Sources::CColourParams> params(new Sources::CColourParams);
+    params->SetARGB(0xFF000000 | GetRValue(colour) << 16 | GetGValue(colour) << 8 | GetBValue(colour));
+    return std::make_unique<CVideoProcSource>(CKeyframeEnvelope(nullptr, params, u"ColourSource"));
 }
 
 void ImportVideoTrack(const pugi::xml_node& element, CTimeObject& track, bool fades) {

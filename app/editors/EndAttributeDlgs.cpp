@@ -1,11 +1,14 @@
 #include "app/editors/EndAttributeDlgs.h"
 
+#include "app/document/CmdStack.h"
+#include "app/document/KestravaDoc.h"
 #include "app/editors/ChoosePresets.h"
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;

@@ -107,7 +107,7 @@ void Export() {
 }
 
 void DesignMenu() {
-    if (GetOpenDocument()->GetExtent().Size() < OrvanAV::CTDur(Seconds(2))) {
+    if (GetOpenDocument()->GetExtent().Size() < OrvanAV::CTDur(OrvanAV::Seconds(2))) {
         AfxMessageBox(IDS_ADD_CLIPS_FIRST);
     } else {
         SendCommand(ID_MENU_DESIGNER);
@@ -163,8 +163,7 @@ constexpr HowToStep HowToPlayback[] = {
     {u"STOP", Send<ID_STOP>},
 };
 
-constexpr HowToStep HowToSelect[] = {
-    {u"ADD TEXT OBJECT", [] { GetPreviewPane()->SelectObjectOrSelectTool(); }}};
+constexpr HowToStep HowToSelect[] = {{u"ADD TEXT OBJECT", [] { GetPreviewPane()->SelectObjectOrSelectTool(); }}};
 
 // --- EFFECT ----------------------------------------------------------------------------------------------------------
 Timeline::CVideoObject* GetSingleVideoObject() {
@@ -176,11 +175,18 @@ Timeline::CVideoObject* GetSingleVideoObject() {
     return dynamic_cast<Timeline::CVideoObject*>(objects.GetSingle());
 }
 
-void RemoveAllEffects(Timeline::CEffectGroup& group) {
-    EffectSelection effects;
-    for (Timeline::CEffectBase* const effect : group.GetEffects()) {
+void CollectEffects(Timeline::CEffectBase& from, EffectSelection& effects) {
+    if (auto* const effect = dynamic_cast<Timeline::CEffect*>(&from)) {
         effects.Add(effect);
     }
+    for (Timeline::CEffectBase* child = from.GetChild(); child; child = child->GetRightSibling()) {
+        CollectEffects(*child, effects);
+    }
+}
+
+void RemoveAllEffects(Timeline::CEffectGroup& group) {
+    EffectSelection effects;
+    CollectEffects(group, effects);
     if (!effects.IsEmpty()) {
         ExecuteCmd(new DeleteEffectCmd(effects), GetOpenDocument());
     }
@@ -193,7 +199,7 @@ void HowToEffect(const CString& argument) {
     }
     const auto [name, look] = SplitFirstWord(argument);
     if (name == u"REMOVEALL") {
-        return RemoveAllEffects(object->GetEffects());
+        return RemoveAllEffects(*object->GetEffectGroup());
     }
     bool hasLook = false;
     const std::unique_ptr<Timeline::CVideoEffect2> effect = MakeHowToEffect(name, look, hasLook);
@@ -203,7 +209,7 @@ void HowToEffect(const CString& argument) {
     if (!hasLook) {
         HowToError(u"Command EFFECT " + name + u": Preset \"%s\" not recognised", look);
     }
-    ExecuteCmd(new InsertEffectCmd(EffectSelection(*effect), false, true, &object->GetEffects()), GetOpenDocument());
+    ExecuteCmd(new InsertEffectCmd(EffectSelection(*effect), false, true, object->GetEffectGroup()), GetOpenDocument());
 }
 
 bool IsHowToEffect(const CString& argument) {
@@ -246,7 +252,8 @@ struct ParsedStep {
         }
         command = FindCommand(words);
         if (command) {
-            const auto found = std::ranges::find(command->steps, argument, &HowToStep::argument);
+            const auto found = std::ranges::find_if(
+                command->steps, [this](const HowToStep& known) { return argument == known.argument; });
             step = found == command->steps.end() ? nullptr : &*found;
         }
     }
@@ -282,8 +289,7 @@ void HowToError(const CString& format, const CString& text) {
 }
 
 void HowToHint(UINT objectText) {
-    AfxMessageBox(FormatText(LoadResourceString(IDS_SELECT_FIRST), LoadResourceString(objectText)),
-                  MB_ICONINFORMATION);
+    AfxMessageBox(FormatText(LoadResourceString(IDS_SELECT_FIRST), LoadResourceString(objectText)), MB_ICONINFORMATION);
 }
 
 void RunHowToScript(const CString& script) {

@@ -317,7 +317,11 @@ void CMediaBinGallery::OnActivated() {
 
 // As the menu says.
 void CMediaBinGallery::OnEntered() {
-    GetSelectedCells().empty() ? ImportMedia() : AddToTimeline();
+    if (GetSelectedCells().empty()) {
+        ImportMedia();
+    } else {
+        AddToTimeline();
+    }
 }
 
 bool CMediaBinGallery::CanRotate() const {

@@ -3,6 +3,7 @@
 #include "app/document/Film.h"
 #include "app/preview/PreviewPane.h"
 #include "engine/servers/ServerMessages.h"
+#include "platform/windows/Input.h"
 
 BEGIN_MESSAGE_MAP(CVideoWnd, CVideoPreviewWindow)
 ON_MESSAGE(WM_CREATE, OnCreate)

@@ -50,8 +50,10 @@ public:
 
     void OnAppIdle();
 
-    // See ShowStatusMessage.
-    void SetStatusText(const CString& text, int milliseconds);
+    // --- As every window knows it ---
+    void SetStatusText(const CString& text, int milliseconds) override;
+    const OUIBitmapManager& GetBitmapManager() const override { return m_pictures; }
+    bool HasHelp() const override;
 
 private:
     // What the document asks for
@@ -119,7 +121,7 @@ private:
     std::vector<WebLink> m_webLinks;
     bool m_isPickingHelp = false;
     bool m_closesWhenIdle = false; // the session has ended
-    bool m_timedText = false; // the status bar's text stays until its timer has run out
+    bool m_timedText = false;      // the status bar's text stays until its timer has run out
 
     DECLARE_MESSAGE_MAP()
 };

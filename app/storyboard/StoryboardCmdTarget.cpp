@@ -8,6 +8,7 @@
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 #include "app/storyboard/Texts.h"
+#include "app/timeline/ObjectController.h"
 #include "app/timeline/TimelineControl.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -106,7 +107,7 @@ const BaseCmdTarget::Add<SwitchCmdTarget> addSwitch(BaseCmdTarget::View);
 
 void SwitchCmdTarget::OnHint(HintObject& hint) {
     if (hint.GetID() == Hint_NewDocument && GetAppAttributesMgr().GetBool(ModeSetting, false)) {
-        GetKestravaView()->GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
+        GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
         OnShow();
     }
 }
@@ -115,8 +116,8 @@ void SwitchCmdTarget::OnHint(HintObject& hint) {
 void SwitchCmdTarget::OnHide() {
     const CTrack* const track = IsStoryboardMode() ? GetLayout().GetTrack() : nullptr;
     GetAppAttributesMgr().Set(ModeSetting, false);
-    GetKestravaView()->ShowStoryboard(nullptr);
-    TimelineUI::Control& timeline = *GetKestravaView()->GetTimelineControl();
+    ShowStoryboard(nullptr);
+    TimelineUI::Control& timeline = *GetTimelineControl();
     if (const TimelineUI::ObjectController* const row = track ? timeline.FindObjectController(track) : nullptr) {
         timeline.EnsureRowVisible(*row, false);
     }

@@ -100,29 +100,10 @@ private:
     }
 };
 
-} // namespace
-
-CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
-                         const CString& filter, CWnd* parent)
-    : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
-
-int CFileDialog::DoModal() {
-    const HWND owner = m_parent ? m_parent->m_hWnd : GetActiveWindow();
-    const Window* const window = Window::Find(owner);
-    QWidget* const parent = window && window->widget ? window->widget->window() : nullptr;
-    SaveDialog* const saves = m_open ? nullptr : new SaveDialog(parent);
-    const std::unique_ptr<QFileDialog> owned(saves ? saves : new QFileDialog(parent));
-    QFileDialog& dialog = *owned;
+// One look for all: our own dialog, with the user's places beside a list of which names get the most room.
+void Dress(QFileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
-    dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
-    dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
-                       : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
-                                                               : QFileDialog::AnyFile);
-    dialog.setWindowTitle(ToQt(title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title));
-    if (saves) {
-        saves->extension = ToQt(m_extension);
-    }
+    dialog.setWindowTitle(ToQt(title));
     dialog.setSidebarUrls(Places());
     dialog.resize(760, 500);
     if (auto* places = dialog.findChild<QSplitter*>()) {
@@ -154,13 +135,17 @@ CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fil
 
 int CFileDialog::DoModal() {
     const HWND owner = OwnerOf(m_parent);
-    QFileDialog dialog(WidgetOf(owner));
+    SaveDialog* const saves = m_open ? nullptr : new SaveDialog(WidgetOf(owner));
+    const std::unique_ptr<QFileDialog> owned(saves ? saves : new QFileDialog(WidgetOf(owner)));
+    QFileDialog& dialog = *owned;
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
     dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
     dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
                        : m_open || m_flags & OFN_FILEMUSTEXIST ? QFileDialog::ExistingFile
                                                                : QFileDialog::AnyFile);
-    dialog.setDefaultSuffix(ToQt(m_extension));
+    if (saves) {
+        saves->extension = ToQt(m_extension);
+    }
     Dress(dialog, title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title);
     const QStringList filters = NameFilters(m_filter);
     if (!filters.isEmpty()) {

@@ -1,5 +1,6 @@
 #include "platform/windows/MenuQt.h"
 
+#include "platform/windows/ControlsQt.h"
 #include "platform/windows/Menu.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"

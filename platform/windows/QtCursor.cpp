@@ -47,7 +47,7 @@ QCursor MakeCursor(UINT id) {
     const bool isFine = picture.doubled && qGuiApp->devicePixelRatio() >= 1.5;
     const PixelView pixels = isFine ? picture.Doubled() : picture;
     const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
-    return {QPixmap::fromImage(image), row->hotX * (1 + isFine), row->hotY * (1 + isFine)};
+    return QCursor(QPixmap::fromImage(image), row->hotX * (1 + isFine), row->hotY * (1 + isFine));
 }
 
 } // namespace

@@ -37,8 +37,8 @@ TEST_F(CaptureJourney, Narrates) {
     const std::unique_ptr<Film> narrated = ReadFilm(File("holiday.ksf"));
     ASSERT_TRUE(FindNarration(narrated));
     const OrvanAV::CTRange clip = FindNarration(narrated)->GetChild()->GetTimelineRange();
-    EXPECT_LT(clip.GetLeft(), OrvanAV::CTPos(0.5));
-    EXPECT_GT(clip.GetRight(), OrvanAV::CTPos(2.0));
+    EXPECT_LT(clip.GetLeft(), OrvanAV::CTPos(OrvanAV::Seconds(0.5)));
+    EXPECT_GT(clip.GetRight(), OrvanAV::CTPos(OrvanAV::Seconds(2.0)));
 
     Key("ctrl+z");
     WaitForWindow("holiday.ksf *");

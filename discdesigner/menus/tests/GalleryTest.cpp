@@ -160,7 +160,8 @@ TEST_F(Gallery, Sheets) {
             ApplyTemplate(page, *templates[static_cast<std::size_t>(i)]);
             PageContent content; // one template in three with a place left, as on last pages
             for (int chapter = 0; chapter < GetLayout(page)->GetNumItems() - (i % 3 == 0); ++chapter) {
-                content.chapters.push_back({u"Chapter " + ToXml(chapter + 1), OrvanAV::CTPos(double(chapter))});
+                content.chapters.push_back(
+                    {u"Chapter " + ToXml(chapter + 1), OrvanAV::CTPos(OrvanAV::Seconds(chapter))});
             }
             RendererInfo info = GetRendererInfo(page);
             info.size = size;

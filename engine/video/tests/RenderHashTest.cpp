@@ -56,7 +56,7 @@ struct Clip {
         user.PushSizeMode(size);
         user.PushTimelineTransform(CTimeXForm(1 / speed, CTPos(Seconds(-skipped / speed)).GetSamples()));
         user.PushSamplingRate(Rate);
-        user.Compose(file, 0, 0.0, fileEnd, false, &stream, 7, false);
+        user.Compose(file, 0, 0, Seconds(fileEnd), false, &stream, 7, false);
         user.PopSamplingRate();
         user.PopTimelineTransform();
         user.PopSizeMode();
