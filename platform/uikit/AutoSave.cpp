@@ -6,6 +6,7 @@
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
 
@@ -118,7 +119,7 @@ bool OCAutoSave::LoadBackup() {
                                 AfxGetApp()->m_strAppName, title);
     question.icon = MB_ICONQUESTION;
     question.buttons = {u"&Yes", u"&No"}; // Escape is neither: the work would be lost
-    if (question.Show(nullptr) != 0) {
+    if (question.Show(GetActiveWindow()) != 0) {
         return false;
     }
     return OpenCopy(backup, path, title) != nullptr;

@@ -47,7 +47,7 @@ TEST_F(ClipDialogs, TrimByHandleAndByCaret) {
                  dialog.SendMessage(WM_COMMAND, SetOutPoint);
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
-    EXPECT_EQ(clip.GetTimelineRange(), Between(11, 13));
+    EXPECT_EQ(clip.GetTimelineRange(), Between(10.96, 13)) << "the frame that the handle has shown is the first";
     Press(ID_EDIT_UNDO);
     EXPECT_EQ(clip.GetTimelineRange(), Between(10, 14));
 }

@@ -59,12 +59,13 @@ TEST_F(Transitions, OneIsReplacedAndGivenToTheOthersOfItsTrack) {
     Page(Page_Key).Set("Feather", "12");
 
     Page(Page_Properties).Press("Apply to all");
-    for (const std::size_t clip : {0, 3}) {
+    EXPECT_EQ(SecondsOf(2), 2) << "a plain cut gets it, too";
+    for (const std::size_t clip : {0, 2, 3}) {
         EXPECT_EQ(In(clip).GetName(), u"Linear Wipe");
         EXPECT_TRUE(*In(clip).GetEnvelope()->GetKeyParams(0) == *In(1).GetEnvelope()->GetKeyParams(0));
     }
-    EXPECT_NE(In(2).GetName(), u"Linear Wipe");
     Document().Undo();
+    EXPECT_EQ(SecondsOf(2), 0);
     EXPECT_NE(In(3).GetName(), u"Linear Wipe");
     EXPECT_EQ(In(1).GetName(), u"Linear Wipe");
 }

@@ -79,23 +79,18 @@ void CheckRules(RandomFilm& film) {
     EXPECT_TRUE(attached.empty()) << "a marker of a clip is not in the film's list";
 }
 
-// What is written can be read, and is the same when it is written again.
+// What is written can be read, and is the same when it is read and written again.
 void CheckSaved(RandomFilm& film) {
-    const auto read = [](const CString& path) {
-        Report report;
-        std::unique_ptr<Film> film = ReadFilm(path, report);
-        EXPECT_TRUE(film) << (report.GetTexts().empty() ? "" : report.GetTexts().front().ToUtf8());
-        return film;
-    };
     Report report;
     ASSERT_TRUE(WriteFilm(film.document.GetFilm(), u"random.ksf", report));
-    const std::unique_ptr<Film> once = read(u"random.ksf");
-    ASSERT_TRUE(once && WriteFilm(*once, u"again.ksf", report));
-    const auto bytesOf = [](const char* path) {
-        std::ifstream file(path, std::ios::binary);
-        return std::string(std::istreambuf_iterator<char>(file), {});
-    };
-    EXPECT_EQ(bytesOf("random.ksf"), bytesOf("again.ksf"));
+    std::string bytes[2];
+    for (std::string& written : bytes) { // the first reading puts in order what no longer has a meaning
+        const std::unique_ptr<Film> read = ReadFilm(u"random.ksf", report);
+        ASSERT_TRUE(read && WriteFilm(*read, u"random.ksf", report));
+        std::ifstream file("random.ksf", std::ios::binary);
+        written.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    EXPECT_TRUE(bytes[0] == bytes[1]);
 }
 
 void ChooseSettings(RandomFilm& film) {

@@ -88,7 +88,7 @@ void Journey::SetSettings(const std::vector<std::pair<std::string, std::int64_t>
     std::ofstream file(m_folder / "config/Orvan/Settings");
     file << "Settings 1\n"
          << R"([Software\\Orvan\\Kestrava\\2.0\\Attributes])"
-         << "\n\"VideoTypes\" = \"mp4\"\n";
+         << "\n\"VideoTypes\" = \"mp4\"\n\"Storyboard Mode\" = 0\n";
     for (const auto& [name, value] : settings) {
         file << '"' << name << "\" = " << value << '\n';
     }
@@ -128,6 +128,12 @@ Journey::Path Journey::BuiltProgram(const std::string& name) {
 }
 
 void Journey::Start(const Process::Words& arguments) {
+    if (!showsHowTo) {
+        CloseHowTo();
+        if (GetSettings().empty()) {
+            SetSettings({});
+        }
+    }
     Process::Words command{BuiltProgram("Kestrava")};
     command.insert(command.end(), arguments.begin(), arguments.end());
     m_program = std::make_unique<Process>(command, m_environment);

@@ -41,6 +41,7 @@ protected:
     void ConnectDevices(); // before the start: microphones that hear a tone, and a camera that sees green
 
     // --- The program ---
+    bool showsHowTo = false; // as on the first day; else that pane has been closed long ago
     void Start(const Process::Words& arguments = {}); // then wait for the window that you expect
     CRect StartEmpty();                               // with a new project; answers the main window
     int WaitForExit();                                // its exit code
@@ -82,6 +83,7 @@ protected:
 
 private:
     static Path BuiltProgram(const std::string& name);
+    void CloseHowTo() const;
 
     const Path m_folder;
     const Screen m_screen;

@@ -1,9 +1,12 @@
+#include "app/docking/PaneState.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
 #include "app/journeys/tests/Journey.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Path.h"
+#include "platform/common/AppUserFile.h"
+#include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -39,6 +42,17 @@ Journey::Path Journey::MakeFilm(const std::string& name, const std::vector<Path>
     Report report;
     EXPECT_TRUE(WriteFilm(*film, FromNative(File(name).string()), report));
     return File(name);
+}
+
+// Unless the user has arranged the panes already.
+void Journey::CloseHowTo() const {
+    const Path settings = m_folder / "data/Orvan/Kestrava/2.0";
+    if (!std::filesystem::exists(settings)) {
+        PaneState panes;
+        panes.howTo.visible = false;
+        OCAppUserFile::Instance().InitInstance({}, FromNative(settings.string()));
+        EXPECT_TRUE(SaveSettingsObject(u"DockState", panes));
+    }
 }
 
 std::unique_ptr<Film> Journey::ReadFilm(const Path& file) {

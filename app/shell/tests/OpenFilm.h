@@ -7,11 +7,15 @@
 #include "app/edits/Selected.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
 
 class OpenFilm : public RunningProgram {
 protected:
-    OpenFilm() { NewFilm(); }
+    OpenFilm() {
+        GetAppAttributesMgr().Set(u"Storyboard Mode", false); // new films would open on the storyboard
+        NewFilm();
+    }
     ~OpenFilm() override { NewFilm(); }
 
     static CKestravaDoc& Document() { return *GetOpenDocument(); }

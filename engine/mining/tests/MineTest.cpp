@@ -306,8 +306,8 @@ struct EngineWithFiles : FakeEngine {
 
 // A pipe that nobody writes into is like a file on a drive that has stopped answering.
 TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
-    std::remove("silent.mp4");
-    ASSERT_EQ(std::system("mkfifo silent.mp4"), 0);
+    std::remove("unanswering.mp4");
+    ASSERT_EQ(std::system("mkfifo unanswering.mp4"), 0);
     const CString good = MakeMedia("answers.mp4", NumberedPictures(100, "25") + "-c:v libx264");
     EngineWithFiles engine(m_mine);
     CEvent exit, obsolete(false, true);
@@ -317,15 +317,15 @@ TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     const auto begin = CMiner::Clock::now();
     for (int i = 0; i < 10; ++i) {
-        EXPECT_FALSE(files.Get(streams, u"silent.mp4"));
+        EXPECT_FALSE(files.Get(streams, u"unanswering.mp4"));
     }
     EXPECT_LT(CMiner::Clock::now() - begin, 3s); // it has waited only once
     files.SetPatience(20'000);
     EXPECT_TRUE(files.Get(streams, good));
     obsolete.SetEvent();
-    EXPECT_FALSE(files.Get(streams, u"silent.mp4"));
+    EXPECT_FALSE(files.Get(streams, u"unanswering.mp4"));
     EXPECT_LT(CMiner::Clock::now() - begin, 15s);
-    std::ofstream("silent.mp4") << "now it does";
+    std::ofstream("unanswering.mp4") << "now it does";
     lateAnswer.get_future().wait();
 }
 

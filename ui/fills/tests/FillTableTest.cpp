@@ -14,7 +14,7 @@ namespace {
 class FillTables : public testing::Test {
 protected:
     FillTables() {
-        OCAppUserFile::Instance().InitInstance(u".", u"FillTables");
+        OCAppUserFile::Instance().InitInstance(u"installed", u"FillTables");
         CString file;
         OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"FillTableSolid", file);
         solidFile = file.ToUtf8();

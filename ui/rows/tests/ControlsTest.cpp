@@ -8,6 +8,11 @@
 
 namespace {
 
+constexpr UINT Heading = 1, OtherHeading = 2, RowLabel = 3, FieldLabel = 4;
+constexpr Resources::Text texts[] = {
+    {Heading, u"Section"}, {OtherHeading, u"Other"}, {RowLabel, u"Row"}, {FieldLabel, u"Field"}};
+const Resources::Add addTexts(texts);
+
 class Block : public CDlgCtrl {
 public:
     Block(CSize min, CSize max) { SetSizes(min, max); }
@@ -176,9 +181,9 @@ TEST_F(Rows, AListReportsAnotherEntryAndLeavesTheWheelToThePane) {
 TEST_F(Rows, ASectionFoldsAwayAndItsFieldsStandInTheDialogsColumn) {
     const CString key = u"ShowProperties More";
     GetAppAttributesMgr().Set(key, true);
-    TLabelledCtrl<CComboDlgCtrl> outside(189);
-    CPropSection empty(190), section(187, key);
-    CDoubleLabelSliderEdit inside(188);
+    TLabelledCtrl<CComboDlgCtrl> outside(RowLabel);
+    CPropSection empty(OtherHeading), section(Heading, key);
+    CDoubleLabelSliderEdit inside(FieldLabel);
     CImageButtonDlgCtrl button(649, 0, true);
     section.AddItem(inside);
     form.root.AddItems(outside, empty, section, button);
