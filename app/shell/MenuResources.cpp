@@ -20,7 +20,7 @@ constexpr MenuItem mainMenu[] = {
     Line(1),
     Item(1, ID_PROJECT_SETTINGS, u"&Project Settings...\tCtrl+P"),
     Item(1, ID_PROJECT_MEDIA, u"Project &Media..."),
-    Item(1, ID_MEDIA_IMPORT, u"A&dd Media...\tCtrl+I"),
+    Item(1, ID_MEDIA_IMPORT, u"Add Med&ia...\tCtrl+I"),
     Line(1),
     Item(1, ID_CAPTURE, u"&Capture..."),
     Item(1, ID_RIP_CD, u"Rip C&D..."),
@@ -183,6 +183,8 @@ constexpr MenuItem mainMenu[] = {
     Item(1, ID_MENU_DESIGNER, u"Menu Desi&gner..."),
     Item(1, ID_DISC_FROM_IMAGE, u"Write Disc from &Image..."),
     Item(1, ID_WRITE_TO_CAMCORDER, u"&Write file to DV/HDV Camcorder..."),
+    Item(1, ID_MPEG_TO_PROGRAM_STREAM, u"Convert MPEG for &Discs..."),
+    Item(1, ID_MPEG_TO_TRANSPORT_STREAM, u"Convert MPEG for C&amcorders..."),
     Line(1),
     Item(1, ID_OPTIONS, u"&Options..."),
 
@@ -500,6 +502,10 @@ constexpr Resources::Text prompts[] = {
     {ID_MENU_DESIGNER, u"Design a disc menu for this project\nMenu Designer"},
     {ID_DISC_FROM_IMAGE, u"Choose a previously written disc image file to write to DVD/VCD\nWrite disc from image"},
     {ID_WRITE_TO_CAMCORDER, u"Choose a file to write to a DV camcorder\nWrite File to DV Camcorder"},
+    {ID_MPEG_TO_PROGRAM_STREAM,
+     u"Put the pictures and sound of an .m2t or .ts file into an .mpg file, as they are\nConvert MPEG for Discs"},
+    {ID_MPEG_TO_TRANSPORT_STREAM,
+     u"Put the pictures and sound of an .mpg file into an .m2t file, as they are\nConvert MPEG for Camcorders"},
     {ID_RECORD_NARRATION, u"Record your voice while the film plays\nRecord Narration"},
     {ID_OPTIONS, u"Edit program options\nOptions"},
     // Help

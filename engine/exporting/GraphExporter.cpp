@@ -227,6 +227,7 @@ bool CDShowExporter::AddAudioEncoder(Filter& encoder) {
 bool CDShowExporter::AddWriter() {
     m_writer = Add(CLSID_FileWriter, u"File Writer");
     Query<IFileSinkFilter>(m_writer)->SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture);
+    MuxerSettingsOf(m_mux).isRecording = m_isCapture;
     // The multiplexer would gather the stream that is made faster: an hour of sound in a minute.
     if (m_branches[VideoStream].callback && m_branches[AudioStream].callback) {
         const Kernel::CPtr<CPushSourceCallbackSync> sync(new CPushSourceCallbackSync);

@@ -33,6 +33,7 @@ struct MuxerSettings {
     CString title = {};
     int interleaveMs = 0; // so much of one stream lies together
     int prerollMs = 0;    // sound lies so far before its pictures
+    bool isRecording = false; // what came until half a second ago is in the file, whatever happens
 };
 
 // Settings are changed before the filter is connected; the pass also between two runs.

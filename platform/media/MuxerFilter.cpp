@@ -179,6 +179,12 @@ int MuxerFilter::WritePacket(Input& input, AVPacket& packet) {
     packet.stream_index = input.stream->index;
     av_packet_rescale_ts(&packet, input.GetCodec().time_base, input.stream->time_base);
     m_result = av_interleaved_write_frame(m_context, &packet);
+    constexpr std::chrono::milliseconds betweenFlushes(500);
+    if (const auto now = std::chrono::steady_clock::now();
+        m_settings.isRecording && now > m_flushTime + betweenFlushes) {
+        avio_flush(m_context->pb);
+        m_flushTime = now;
+    }
     return m_result = m_result < 0 ? m_result : m_context->pb->error;
 }
 

@@ -8,6 +8,7 @@
 
 #include "platform/media/Encoder.h"
 
+#include <chrono>
 #include <mutex>
 #include <optional>
 
@@ -54,4 +55,5 @@ private:
     std::optional<DVINFO> m_dvInfo; // of a file of DV frames with their sound
     CMediaSample m_block;           // of bytes; it starts where the library stands
     std::int64_t m_size = 0;
+    std::chrono::steady_clock::time_point m_flushTime;
 };
