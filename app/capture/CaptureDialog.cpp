@@ -23,17 +23,6 @@ constexpr const char16_t* deviceSettings[] = {u"Capture Camera", u"Capture Micro
 
 } // namespace
 
-// --- Names -----------------------------------------------------------------------------------------------------------
-CKVCapturedMediaList::CKVCapturedMediaList(const CString& prefix) {
-    SetPath(GetFolderSetting(u"Capture Path"));
-    SetPrefix(prefix);
-}
-
-CString CKVCapturedMediaList::GetNewPathName(const CString& extension) const {
-    CString path;
-    return SUCCEEDED(MakeUniqueFileName(path, 1, GetPath(), extension, GetPrefix())) ? path : CString();
-}
-
 // --- The window ------------------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(CCaptureDialog, CDialog)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
@@ -53,10 +42,7 @@ bool CCaptureDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     m_manager.emplace(m_hWnd);
     m_levels.emplace(m_manager->GetCapturer());
-    CRect place;
-    GetDlgItem(LevelsId)->GetWindowRect(&place); // which only holds the place
-    ScreenToClient(&place);
-    GetDlgItem(LevelsId)->DestroyWindow();
+    const CRect place = TakePlace(LevelsId);
     m_levels->Create(this, LevelsId);
     m_levels->MoveWindow(place);
     static_cast<CSliderCtrl*>(GetDlgItem(LevelId))->SetRange(0, LevelSteps);
@@ -72,27 +58,45 @@ void CCaptureDialog::OnDestroy() {
     CDialog::OnDestroy();
 }
 
-void CCaptureDialog::SetStatus(const CString& text) {
-    if (GetDlgItemText(StatusId) != text) {
-        SetDlgItemText(StatusId, text);
+CRect CCaptureDialog::TakePlace(UINT id) {
+    CWnd* const holder = GetDlgItem(static_cast<int>(id));
+    CRect place;
+    holder->GetWindowRect(&place);
+    ScreenToClient(&place);
+    holder->DestroyWindow();
+    return place;
+}
+
+CString CCaptureDialog::GetStateText() const {
+    if (IsRecording()) {
+        return HasBegun() ? LoadAndFormat(Text_Recording, m_media->GetPathName())
+                          : LoadResourceString(Text_WaitingForFilm);
     }
+    if (!m_manager->HasLists()) {
+        return LoadResourceString(Text_Searching);
+    }
+    if (const UINT advice = GetDeviceAdvice()) {
+        return LoadResourceString(advice);
+    }
+    return !m_failure.IsEmpty() ? m_failure
+                                : LoadResourceString(m_isReady   ? Text_Ready
+                                                     : m_isAsked ? Text_BeginsSoon
+                                                                 : Text_Starting);
+}
+
+UINT CCaptureDialog::GetDeviceAdvice() const {
+    return m_manager->GetDevices(CaptureKind::Microphone).empty() ? UINT{Text_NoMicrophone} : 0;
 }
 
 void CCaptureDialog::ShowState() {
     const bool isRecording = IsRecording();
     m_isReady = m_manager->GetCapturer().IsRunning();
-    SetDlgItemText(RecordId, LoadResourceString(isRecording ? Text_Stop : Text_Record));
-    GetDlgItem(RecordId)->EnableWindow(m_isReady || isRecording);
+    m_isAsked &= m_manager->IsOpen();
+    SetDlgItemText(RecordId, LoadResourceString(isRecording || m_isAsked ? Text_Stop : Text_Record));
+    GetDlgItem(RecordId)->EnableWindow(m_manager->IsOpen() || isRecording);
     GetDlgItem(MicrophoneId)->EnableWindow(!isRecording && !m_manager->GetDevices(CaptureKind::Microphone).empty());
-    if (isRecording) {
-        SetStatus(HasBegun() ? LoadAndFormat(Text_Recording, m_media->GetPathName())
-                             : LoadResourceString(Text_WaitingForFilm));
-    } else if (!m_manager->HasLists()) {
-        SetStatus(LoadResourceString(Text_Searching));
-    } else if (m_manager->GetDevices(CaptureKind::Microphone).empty()) {
-        SetStatus(LoadResourceString(Text_NoMicrophone));
-    } else {
-        SetStatus(!m_failure.IsEmpty() ? m_failure : LoadResourceString(m_isReady ? Text_Ready : Text_Starting));
+    if (const CString text = GetStateText(); GetDlgItemText(StatusId) != text) {
+        SetDlgItemText(StatusId, text);
     }
 }
 
@@ -107,6 +111,9 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
     }
     if (m_isReady != m_manager->GetCapturer().IsRunning()) {
         ShowState();
+        if (m_isReady && std::exchange(m_isAsked, false)) {
+            OnRecord();
+        }
     }
     OnTick();
 }
@@ -144,8 +151,13 @@ CaptureSettings CCaptureDialog::GetSettings() const {
 
 void CCaptureDialog::OpenDevices() {
     const CaptureSettings settings = GetSettings();
-    const bool hasDevice = !settings.microphone.IsEmpty() || !settings.camera.IsEmpty();
-    m_failure = hasDevice && !m_manager->Open(settings) ? m_manager->GetReason() : CString();
+    m_failure.Empty();
+    if (settings.microphone.IsEmpty() && settings.camera.IsEmpty()) {
+        m_manager->Close();
+    } else if (!m_manager->Open(settings)) {
+        m_failure = m_manager->GetReason();
+    }
+    OnOpenDevices();
     ShowLevel();
     ShowState();
 }
@@ -188,6 +200,7 @@ bool CCaptureDialog::OpenFile() {
         return false;
     }
     m_media->SetRecorded();
+    m_media->SetDelete(!HasBegun()); // it may go on in this file
     if (!m_manager->GetReady(type, m_media->GetPathName())) {
         AfxMessageBox(m_manager->GetReason(), MB_ICONERROR);
         return false;
@@ -199,7 +212,9 @@ bool CCaptureDialog::OpenFile() {
 void CCaptureDialog::OnRecord() {
     if (IsRecording()) {
         StopCapture();
-    } else if (m_isReady && OpenFile()) {
+    } else if (!m_isReady) {
+        m_isAsked = !m_isAsked;
+    } else if (OpenFile()) {
         OnStartCapture();
     }
     ShowState();
@@ -230,6 +245,11 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
         AfxMessageBox(hasBegun ? LoadAndFormat(Text_CutShort, reason, m_media->GetPathName()) : reason, MB_ICONERROR);
     }
     return 0;
+}
+
+void CCaptureDialog::DeleteCapturedFile(std::size_t index) {
+    m_list.Find(m_files[index])->SetDelete(true);
+    m_files.erase(m_files.begin() + static_cast<std::ptrdiff_t>(index));
 }
 
 void CCaptureDialog::FinishRecording() {

@@ -3,21 +3,12 @@
 // What the dialogs that record have in common: a microphone with its level, the button that starts and stops, the time,
 // and a line that says what is going on and what to do. A template brings the controls that are named here.
 
+#include "app/capture/KVCapturedMediaList.h"
 #include "engine/capture/CaptureManager.h"
-#include "engine/capture/CapturedMedia.h"
 #include "platform/windows/Dialog.h"
 #include "ui/controls/LevelsCtrl.h"
 
 #include <optional>
-
-// Names recordings "Capture001.wav", in the folder that the user has chosen for them.
-class CKVCapturedMediaList : public OrvanAV::CCapturedMediaList {
-public:
-    explicit CKVCapturedMediaList(const CString& prefix);
-
-private:
-    CString GetNewPathName(const CString& extension) const override;
-};
 
 class CCaptureDialog : public CDialog {
 public:
@@ -32,7 +23,9 @@ protected:
 
     virtual OrvanAV::CExportOptions::FileType GetFileType() const = 0;
     virtual void ListDevices() { ListDevices(MicrophoneId, CaptureKind::Microphone); }
+    virtual UINT GetDeviceAdvice() const;        // a text for when there is nothing to record from; or 0
     virtual CaptureSettings GetSettings() const; // of the devices that are chosen
+    virtual void OnOpenDevices() {}              // those of GetManager, if they can be used
     // --- While it records. A file is ready when the first is called, which begins at once or later ---
     virtual void OnStartCapture() { BeginCapture(); }
     virtual void OnStopCapture() {}
@@ -50,23 +43,26 @@ protected:
     void StopCapture() { m_manager->Stop(); }
     void OpenDevices(); // again, with other settings
     OrvanAV::CCaptureManager& GetManager() { return *m_manager; }
-    OrvanAV::CCapturedMediaList& GetMediaList() { return m_list; }
-    void SetStatus(const CString& text);
+    const OrvanAV::CCaptureManager& GetManager() const { return *m_manager; }
+    CKVCapturedMediaList& GetMediaList() { return m_list; }
+    void DeleteCapturedFile(std::size_t index);
+    CRect TakePlace(UINT id); // of a control that only holds it for another
 
     bool OnInitDialog() override;
     void OnOK() override { OnRecord(); } // Enter
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
     void OnRecord();
     DECLARE_MESSAGE_MAP()
 
 private:
     void OnMicrophone() { ChooseDevice(CaptureKind::Microphone); }
-    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
     LRESULT OnDeviceChange(WPARAM, LPARAM);
     LRESULT OnDeviceLost(WPARAM, LPARAM);
     LRESULT OnCaptureStopped(WPARAM result, LPARAM goesOn);
     bool OpenFile();
+    CString GetStateText() const;
     void ShowLevel();
 
     CKVCapturedMediaList m_list;
@@ -74,7 +70,8 @@ private:
     std::optional<OrvanAV::UI::CLevelsCtrl> m_levels;
     OrvanAV::CCapturedMedia* m_media = nullptr; // the recording, or the last one
     bool m_isRecording = false;
-    bool m_isReady = false;
+    bool m_isReady = false; // the devices deliver
+    bool m_isAsked = false; // to record as soon as they do
     std::optional<DWORD> m_beginTime;
     std::vector<CString> m_files;
     CString m_failure; // why the devices cannot be used; empty: they can

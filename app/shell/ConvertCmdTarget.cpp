@@ -82,8 +82,8 @@ void Convert(const Conversion& kind) {
     }
     CString failure;
     CForegroundTaskDlg dialog;
-    dialog.Run(std::make_unique<ConversionTask>(&dialog, source.GetPathName(), target.GetPathName(), kind.container,
-                                                failure));
+    dialog.Run(
+        std::make_unique<ConversionTask>(&dialog, source.GetPathName(), target.GetPathName(), kind.container, failure));
     if (!failure.IsEmpty()) {
         AfxMessageBox(failure, MB_ICONERROR);
     }

@@ -1,5 +1,6 @@
 #include "engine/capture/CaptureManager.h"
 
+#include "engine/capture/CaptureLog.h"
 #include "platform/base/WindowMessages.h"
 
 #include <algorithm>
@@ -47,7 +48,10 @@ LRESULT CCaptureManager::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM
 // --- Devices ---------------------------------------------------------------------------------------------------------
 bool CCaptureManager::Open(const CaptureSettings& settings) {
     Close();
-    return m_isOpen = m_capturer.Open(settings);
+    m_isOpen = m_capturer.Open(settings);
+    LogCaptureEvent(u"Open \"%s\", \"%s\": %s", settings.camera, settings.microphone,
+                    m_isOpen ? CString(u"succeeded") : GetReason());
+    return m_isOpen;
 }
 
 void CCaptureManager::Close() {
@@ -57,6 +61,7 @@ void CCaptureManager::Close() {
 
 // A microphone that is pulled out says nothing: the sound server lets another one go on in its place.
 void CCaptureManager::OnDeviceChange() {
+    LogCaptureEvent(u"Device change");
     const CaptureSettings& used = m_capturer.GetSettings();
     for (const auto& [kind, name] :
          {std::pair(CaptureKind::Camera, used.camera), {CaptureKind::Microphone, used.microphone}}) {
@@ -76,6 +81,7 @@ void CCaptureManager::NotifyDeviceLost() {
 
 void CCaptureManager::OnDeviceLost() {
     if (m_isOpen) {
+        LogCaptureEvent(u"Device lost: %s", GetReason());
         Stop();
         Close();
         PostMessage(m_dialog, WM_CAPTURE_PREVIEW_ABORT);
@@ -83,16 +89,22 @@ void CCaptureManager::OnDeviceLost() {
 }
 
 // --- Recordings ------------------------------------------------------------------------------------------------------
+void CCaptureManager::SetState(State state) {
+    constexpr const char16_t* names[] = {u"Stopped", u"Ready", u"Recording", u"WaitingForEOS"};
+    m_state = state;
+    LogCaptureEvent(names[state]);
+}
+
 bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& path) {
     if (!m_capturer.OpenFile(type, path)) {
         if (m_state == Recording) {
             m_capturer.End();
         }
-        m_state = Stopped;
+        SetState(Stopped);
         return false;
     }
     if (m_state == Stopped) {
-        m_state = Ready;
+        SetState(Ready);
     }
     return true;
 }
@@ -100,17 +112,17 @@ bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& pat
 void CCaptureManager::Record() {
     if (m_state == Ready) {
         m_capturer.Begin();
-        m_state = Recording;
+        SetState(Recording);
     }
 }
 
 void CCaptureManager::Stop() {
     if (m_state == Recording) {
-        m_state = WaitingForEOS;
+        SetState(WaitingForEOS);
         m_capturer.End();
     } else if (m_state == Ready) {
         m_capturer.CloseFile();
-        m_state = Stopped;
+        SetState(Stopped);
         PostMessage(m_dialog, WM_CAPTURE_STOPPED);
     }
 }
@@ -120,6 +132,7 @@ void CCaptureManager::NotifyDoneExport(HRESULT result) {
 }
 
 void CCaptureManager::OnDoneExport(HRESULT result) {
+    LogCaptureEvent(u"EOS %.8x", static_cast<std::uint32_t>(result));
     if (m_state == Stopped) {
         return;
     }
@@ -128,7 +141,7 @@ void CCaptureManager::OnDoneExport(HRESULT result) {
         if (m_state == Recording) {
             m_capturer.End();
         }
-        m_state = Stopped;
+        SetState(Stopped);
     }
     m_capturer.CloseFile();
     PostMessage(m_dialog, WM_CAPTURE_STOPPED, static_cast<WPARAM>(result), goesOn);

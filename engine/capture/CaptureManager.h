@@ -46,8 +46,10 @@ public:
     State GetState() const { return m_state; }
     const CCapturer& GetCapturer() const { return m_capturer; }
     CString GetReason() const { return m_capturer.GetReason(); }
+    void SetPictureControl(PictureControl control, double value) { m_capturer.SetPictureControl(control, value); }
 
 private:
+    void SetState(State state);
     void NotifyDoneExport(HRESULT result) override;
     void NotifyDeviceLost() override;
     LRESULT WindowMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -17,6 +17,7 @@ CCapturer::~CCapturer() {
 bool CCapturer::Open(const CaptureSettings& settings) {
     Close();
     m_settings = settings;
+    m_lostBefore = 0;
     m_cutter.emplace(!settings.camera.IsEmpty(), !settings.microphone.IsEmpty());
     const CString refusal = m_source.Open(settings);
     return refusal.IsEmpty() || Fail(refusal);
@@ -71,7 +72,7 @@ double CCapturer::GetLevel(std::uint32_t, int channel) const {
 }
 
 int CCapturer::GetDroppedFrames() const {
-    return m_source.GetLostPictures() + (m_cutter ? m_cutter->GetLostCount() : 0);
+    return m_source.GetLostPictures() - m_lostBefore + (m_cutter ? m_cutter->GetLostCount() : 0);
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------
@@ -121,6 +122,11 @@ bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path) {
     exporter.Close();
     exporter.Pause(); // it runs, and waits for the first picture
     return true;
+}
+
+void CCapturer::Begin() {
+    m_lostBefore = m_source.GetLostPictures();
+    m_cutter->Begin(m_cutter->GetTime());
 }
 
 void CCapturer::End() {

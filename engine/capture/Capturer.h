@@ -34,13 +34,16 @@ public:
 
     // --- Files. Each ends in NotifyDoneExport and CloseFile ---
     bool OpenFile(CExportOptions::FileType type, const CString& path); // it waits for Begin. False: see GetReason
-    void Begin() { m_cutter->Begin(m_cutter->GetTime()); }
+    void Begin();
     void End();
     bool HasNextFile() const { return m_cutter && m_cutter->HasNextFile(); } // the last one was full; open another
     void CloseFile();
 
-    int GetDroppedFrames() const;
-    CString GetReason() const; // why the last thing has failed, to be shown; any thread
+    int GetDroppedFrames() const; // since Begin
+    CString GetReason() const;    // why the last thing has failed, to be shown; any thread
+
+    std::optional<double> GetPictureControl(PictureControl control) const { return m_source.GetControl(control); }
+    void SetPictureControl(PictureControl control, double value) { m_source.SetControl(control, value); }
 
     // --- What there is to see and to hear now ---
     std::shared_ptr<const DecodedPicture> GetPicture(CMediaType* type = nullptr) const; // null: none yet
@@ -62,6 +65,7 @@ private:
     std::optional<RecordingCutter> m_cutter; // before the source, which calls it to the end
     CaptureSource m_source;
     Kernel::CPtr<CExporter> m_exporter;
+    int m_lostBefore = 0; // pictures, before the recording
 
     mutable std::mutex m_lock; // guards what follows
     CString m_reason;

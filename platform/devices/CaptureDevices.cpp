@@ -2,7 +2,7 @@
 
 #include "platform/base/Messages.h"
 #include "platform/base/WindowMessages.h"
-#include "platform/devices/GstPointers.h"
+#include "platform/devices/CameraInputs.h"
 
 #include <algorithm>
 #include <atomic>
@@ -115,8 +115,11 @@ GstPointer<GstDevice> FindCaptureDevice(CaptureKind kind, const CString& name) {
 std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
     std::vector<CaptureDevice> devices;
     for (const NamedDevice& one : GetNamedDevices(kind)) {
-        devices.push_back(
-            {one.name, kind == CaptureKind::Camera ? GetFormats(one.device.get()) : std::vector<CameraFormat>()});
+        devices.push_back({one.name});
+        if (kind == CaptureKind::Camera) {
+            devices.back().formats = GetFormats(one.device.get());
+            devices.back().inputs = GetCameraInputs(one.device.get());
+        }
     }
     return devices;
 }

@@ -17,8 +17,9 @@ struct CameraFormat {
 };
 
 struct CaptureDevice {
-    CString name;                      // no other has it: the second of two alike is "Camera (2)"
-    std::vector<CameraFormat> formats; // of a camera, the largest first
+    CString name;                           // no other has it: the second of two alike is "Camera (2)"
+    std::vector<CameraFormat> formats = {}; // of a camera, the largest first
+    std::vector<CString> inputs = {};       // likewise: "S-Video", "Composite"; empty when there is no choice
 };
 
 // Any thread. The first call of a program can take a second. Devices that record what the computer itself plays come

@@ -1,9 +1,11 @@
 #include "platform/devices/CaptureSource.h"
 
-#include "platform/devices/GstPointers.h"
+#include "platform/devices/CameraInputs.h"
 
-#include <atomic>
+#include <algorithm>
+#include <cmath>
 #include <gst/app/gstappsink.h>
+#include <gst/video/colorbalance.h>
 #include <gst/video/video.h>
 #include <mutex>
 
@@ -101,7 +103,7 @@ struct CaptureSource::Pipeline {
 
     CString Add(CaptureKind kind, const CString& name, const std::string& branch,
                 GstFlowReturn (*onSample)(GstAppSink*, gpointer));
-    CString AddCamera(const CString& name, const CameraFormat& format);
+    CString AddCamera(const CaptureSettings& settings);
     CString AddMicrophone(const CString& name, int sampleRate);
     static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self);
     void OnError(GstMessage* message);
@@ -147,8 +149,12 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
     return {};
 }
 
-CString CaptureSource::Pipeline::AddCamera(const CString& name, const CameraFormat& format) {
-    const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Camera, name);
+CString CaptureSource::Pipeline::AddCamera(const CaptureSettings& settings) {
+    const CameraFormat& format = settings.picture;
+    const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Camera, settings.camera);
+    if (device && !settings.input.IsEmpty() && !SetCameraInput(device.get(), settings.input)) {
+        return Text(u"\"%s\" cannot record from %s.", settings.camera, settings.input);
+    }
     const GstPointer<GstCaps> caps(device ? gst_device_get_caps(device.get()) : nullptr);
     const bool isRaw = !caps || CanDeliver(caps.get(), RawPictures, format);
     const GstPointer<GstCaps> wanted = MakePictureCaps(isRaw ? RawPictures : JpegPictures, format);
@@ -159,7 +165,7 @@ CString CaptureSource::Pipeline::AddCamera(const CString& name, const CameraForm
                                "framerate=" +
                                std::to_string(perSecond.numerator) + '/' + std::to_string(perSecond.denominator);
     g_free(text);
-    const CString refusal = Add(CaptureKind::Camera, name, branch, OnNewPicture);
+    const CString refusal = Add(CaptureKind::Camera, settings.camera, branch, OnNewPicture);
     rate.reset(gst_bin_get_by_name(GST_BIN(element.get()), "rate"));
     return refusal;
 }
@@ -207,7 +213,7 @@ CString CaptureSource::Open(const CaptureSettings& settings) {
     GetCaptureDevices(CaptureKind::Microphone); // the library is there from now on
     auto pipeline = std::make_unique<Pipeline>(m_listener);
     if (!settings.camera.IsEmpty()) {
-        if (const CString refusal = pipeline->AddCamera(settings.camera, settings.picture); !refusal.IsEmpty()) {
+        if (const CString refusal = pipeline->AddCamera(settings); !refusal.IsEmpty()) {
             return refusal;
         }
     }
@@ -243,4 +249,50 @@ int CaptureSource::GetLostPictures() const {
         g_object_get(m_pipeline->rate.get(), "duplicate", &repeated, nullptr);
     }
     return static_cast<int>(repeated);
+}
+
+// --- The camera's controls -------------------------------------------------------------------------------------------
+namespace {
+
+// Null when there is none.
+GstColorBalanceChannel* FindChannel(GstColorBalance* camera, PictureControl control) {
+    constexpr const char* names[] = {"Brightness", "Contrast", "Saturation"};
+    for (const GList* item = gst_color_balance_list_channels(camera); item; item = item->next) {
+        auto* const channel = static_cast<GstColorBalanceChannel*>(item->data);
+        if (g_ascii_strcasecmp(channel->label, names[static_cast<int>(control)]) == 0 &&
+            channel->min_value < channel->max_value) {
+            return channel;
+        }
+    }
+    return nullptr;
+}
+
+} // namespace
+
+// Calls `use` with the camera and its control, when it has that.
+template<class Use>
+void CaptureSource::UseControl(PictureControl control, const Use& use) const {
+    const GstPointer<GstElement> camera(
+        m_pipeline ? gst_bin_get_by_interface(GST_BIN(m_pipeline->element.get()), GST_TYPE_COLOR_BALANCE) : nullptr);
+    if (GstColorBalanceChannel* const channel =
+            camera ? FindChannel(GST_COLOR_BALANCE(camera.get()), control) : nullptr) {
+        use(GST_COLOR_BALANCE(camera.get()), channel);
+    }
+}
+
+std::optional<double> CaptureSource::GetControl(PictureControl control) const {
+    std::optional<double> result;
+    UseControl(control, [&](GstColorBalance* camera, GstColorBalanceChannel* channel) {
+        const double range = channel->max_value - channel->min_value;
+        result = (gst_color_balance_get_value(camera, channel) - channel->min_value) / range;
+    });
+    return result;
+}
+
+void CaptureSource::SetControl(PictureControl control, double value) {
+    UseControl(control, [&](GstColorBalance* camera, GstColorBalanceChannel* channel) {
+        const double range = channel->max_value - channel->min_value;
+        const double steps = std::clamp(value, 0.0, 1.0) * range;
+        gst_color_balance_set_value(camera, channel, channel->min_value + static_cast<int>(std::lround(steps)));
+    });
 }

@@ -10,9 +10,12 @@
 #include "platform/devices/CaptureDevices.h"
 #include "platform/media/GraphFilter.h"
 
+#include <optional>
+
 struct CaptureSettings {
     CString camera = {};       // by its name; empty: none
     CameraFormat picture = {}; // one of the camera's
+    CString input = {};        // likewise, where it has several
     CString microphone = {};   // empty: none
     int sampleRate = 48'000;   // of sound in stereo, with 16 bits
 
@@ -32,6 +35,8 @@ protected:
     ~CaptureListener() = default;
 };
 
+enum class PictureControl { Brightness, Contrast, Saturation };
+
 class CaptureSource {
 public:
     explicit CaptureSource(CaptureListener& listener);
@@ -43,8 +48,15 @@ public:
 
     int GetLostPictures() const; // since it was opened
 
+    // Of the camera, from 0 to 1. None: it has no such control.
+    std::optional<double> GetControl(PictureControl control) const;
+    void SetControl(PictureControl control, double value);
+
 private:
     struct Pipeline;
+    template<class Use>
+    void UseControl(PictureControl control, const Use& use) const;
+
     CaptureListener& m_listener;
     std::unique_ptr<Pipeline> m_pipeline;
 };

@@ -31,8 +31,8 @@ struct MuxerSettings {
     // For what comes uncompressed. Without a codec that is refused; "pcm" is sound as it is.
     EncoderSettings video = {}, audio = {};
     CString title = {};
-    int interleaveMs = 0; // so much of one stream lies together
-    int prerollMs = 0;    // sound lies so far before its pictures
+    int interleaveMs = 0;     // so much of one stream lies together
+    int prerollMs = 0;        // sound lies so far before its pictures
     bool isRecording = false; // what came until half a second ago is in the file, whatever happens
 };
 

@@ -158,7 +158,8 @@ CString Remux(const CString& from, const CString& to, const char* container, con
         if (result >= 0 && !stop) {
             file.Keep();
         }
-        return result < 0 && !stop ? u"This film does not fit into such a file (" + AvErrorText(result) + u")." : CString();
+        return result < 0 && !stop ? u"This film does not fit into such a file (" + AvErrorText(result) + u")."
+                                   : CString();
     } catch (CFileException* const thrown) {
         const std::unique_ptr<CFileException> error(thrown);
         error->GetErrorMessage(reason);

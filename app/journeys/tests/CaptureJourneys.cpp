@@ -48,4 +48,29 @@ TEST_F(CaptureJourney, Narrates) {
     EXPECT_TRUE(std::filesystem::exists(File("Documents/Kestrava/Narration001.wav")));
 }
 
+TEST_F(CaptureJourney, RecordsACamera) {
+    const CRect frame = StartEmpty();
+    Key("alt+f c");
+    const CRect dialog = WaitForWindow("Capture");
+    WaitForPatch(Green, dialog);
+    Key("Return");
+    const Path recording = File("Documents/Kestrava/Capture001.wmv");
+    WaitForFile(recording);
+    WaitUntil("something in it", [&] { return std::filesystem::file_size(recording) > 20'000; });
+    Key("Return Escape");
+    WaitForWindow("Untitled *");
+    WaitForPatch(Green, {frame.right - 630, 0, frame.right, frame.bottom}); // in the media pane
+}
+
+TEST_F(CaptureJourney, RipsACD) {
+    StartEmpty();
+    Key("alt+f d");
+    WaitForWindow("Rip CD");
+    Key("Return");
+    WaitForFile(File("Documents/Kestrava/First_Song 001.wav"));
+    WaitForFile(File("Documents/Kestrava/Capture001.wav"));
+    Key("Escape");
+    WaitForWindow("Untitled *");
+}
+
 } // namespace

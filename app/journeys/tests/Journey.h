@@ -38,7 +38,8 @@ protected:
     std::string GetSettings() const;                      // as the program has written them by now
     std::string Run(const Process::Words& command) const; // another program, such as ffprobe; answers its output
 
-    void ConnectDevices(); // before the start: microphones that hear a tone, and a camera that sees green
+    // Before the start: microphones that hear a tone, a camera that sees green, and a CD with two songs.
+    void ConnectDevices();
 
     // --- The program ---
     bool showsHowTo = false; // as on the first day; else that pane has been closed long ago

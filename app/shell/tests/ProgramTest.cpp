@@ -31,10 +31,14 @@ TEST_F(Program, ShowsTexts) {
 }
 
 TEST_F(Program, GreysWhatNobodyHandles) {
-    CMenu* const file = GetMenu(GetMainFrame()->m_hWnd)->GetSubMenu(0);
-    UpdateMenuItems(file, GetMainFrame());
-    EXPECT_TRUE(file->FindItem(ID_FILE_SAVE, MF_BYCOMMAND)->enabled);
-    EXPECT_FALSE(file->FindItem(ID_RIP_CD, MF_BYCOMMAND)->enabled);
+    constexpr UINT unknown = 41'999;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, ID_FILE_SAVE, u"Save");
+    menu.AppendMenu(MF_STRING, unknown, u"Unknown");
+    UpdateMenuItems(&menu, GetMainFrame());
+    EXPECT_TRUE(menu.FindItem(ID_FILE_SAVE, MF_BYCOMMAND)->enabled);
+    EXPECT_FALSE(menu.FindItem(unknown, MF_BYCOMMAND)->enabled);
 }
 
 TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {

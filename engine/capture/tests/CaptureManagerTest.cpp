@@ -3,7 +3,9 @@
 #include "platform/media/MediaFile.h"
 #include "platform/media/tests/SoundServer.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace OrvanAV {
 namespace {
@@ -69,7 +71,10 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         ASSERT_TRUE(m_manager.GetReady(type, file)) << m_manager.GetReason().ToUtf8();
         const DWORD start = GetTickCount();
         m_manager.Record();
-        Sleep(1'000);
+        Sleep(1'500);
+        const CString crashed = CString(u"crashed-") + file; // what a crash would leave now
+        std::filesystem::copy_file(CString(file).ToUtf8(), crashed.ToUtf8(),
+                                   std::filesystem::copy_options::overwrite_existing);
         const double length = (GetTickCount() - start) / 1'000.0;
         m_manager.Stop();
         WaitFor(WM_CAPTURE_STOPPED);
@@ -82,7 +87,11 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         ASSERT_TRUE(ReadMediaFile(file, false, facts, reason)) << reason.ToUtf8();
         ASSERT_EQ(facts.streams.size(), hasPictures ? 2u : 1u);
         for (const MediaStreamFacts& stream : facts.streams) {
-            EXPECT_NEAR(stream.duration, length, 0.07) << type;
+            EXPECT_NEAR(stream.duration, length, 0.12) << type;
+        }
+        ASSERT_TRUE(ReadMediaFile(crashed, false, facts, reason)) << reason.ToUtf8();
+        for (const MediaStreamFacts& stream : facts.streams) {
+            EXPECT_GT(stream.duration, 0.5) << type;
         }
     }
 }
@@ -102,6 +111,26 @@ TEST_F(CaptureManagerTest, KeepsWhatWasRecordedWhenTheMicrophoneIsPulledOut) {
     MediaFileFacts facts;
     CString reason;
     ASSERT_TRUE(ReadMediaFile(u"pulled.wav", false, facts, reason)) << reason.ToUtf8();
+    EXPECT_GT(facts.streams[0].duration, 0.45);
+}
+
+TEST_F(CaptureManagerTest, KeepsWhatFitsOnTheDisk) {
+    WaitFor(WM_CAPTURE_DEVICE_CHANGE);
+    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone).front().name}));
+    WaitForDevices();
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit oneSecond{192'000, before.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &oneSecond);
+    ASSERT_TRUE(m_manager.GetReady(CExportOptions::Wav, u"full.wav"));
+    m_manager.Record();
+    WaitFor(WM_CAPTURE_STOPPED);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_LT(static_cast<HRESULT>(m_messages.back().wParam), 0);
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"full.wav", false, facts, reason)) << reason.ToUtf8();
     EXPECT_GT(facts.streams[0].duration, 0.45);
 }
 

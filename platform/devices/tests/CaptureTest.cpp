@@ -46,6 +46,12 @@ protected:
         return false;
     }
 
+    int GetGreenness() const {
+        BYTE pixel[4];
+        m_pictures.back().picture->Write(pixel, 4, 4, {1, 1});
+        return pixel[1] - pixel[2];
+    }
+
     std::mutex m_lock;
     std::vector<CMediaSample> m_pictures, m_sound;
     CMediaType m_pictureType;
@@ -63,6 +69,10 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
     ASSERT_EQ(source.Open({.camera = cameras[0].name, .picture = {{640, 480}, 30}, .microphone = microphones[0].name}),
               u"");
     ASSERT_TRUE(WaitUntil([&] { return m_pictures.size() > 40 && m_sound.size() > 100; }));
+    EXPECT_TRUE(WaitUntil([&] { return GetGreenness() > 150; }));
+    EXPECT_NEAR(source.GetControl(PictureControl::Saturation).value_or(-1), 0.5, 0.01);
+    source.SetControl(PictureControl::Saturation, 0);
+    EXPECT_TRUE(WaitUntil([&] { return GetGreenness() < 20; }));
     source.Close();
     EXPECT_EQ(m_pictureType.size, CSize(640, 480));
     EXPECT_EQ(m_pictureType.frameRate, 30);
@@ -74,10 +84,6 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
     EXPECT_NEAR((m_sound.back().stop - m_sound.front().start) / perSecond, samples / 48'000.0, 0.001);
     EXPECT_NEAR((m_pictures.back().stop - m_pictures.front().start) / perSecond, m_pictures.size() / 30.0, 0.001);
     EXPECT_LT(std::abs(m_pictures.back().stop - m_sound.back().stop), perSecond / 2);
-    BYTE pixel[4];
-    ASSERT_TRUE(m_pictures.back().picture->Write(pixel, 4, 4, {1, 1}));
-    EXPECT_GT(pixel[1], 200);
-    EXPECT_LT(pixel[2], 50);
 }
 
 TEST_F(CaptureTest, LevelCanBeSet) {

@@ -12,14 +12,15 @@ CString Convert(const CString& from, const CString& to, const char* container) {
 }
 
 std::string GetHashes(const CString& file) {
-    std::system(("ffmpeg -nostdin -v error -y -i " + file.ToUtf8() + " -c copy -f streamhash -hash md5 hashes").c_str());
+    std::system(
+        ("ffmpeg -nostdin -v error -y -i " + file.ToUtf8() + " -c copy -f streamhash -hash md5 hashes").c_str());
     return std::string(std::istreambuf_iterator<char>(std::ifstream("hashes").rdbuf()), {});
 }
 
 TEST(Remux, KeepsPicturesAndSound) {
-    const CString film = MakeMedia("camera.m2t", NumberedPictures(125, "25") +
-                                                     "-itsoffset 0.5 -f lavfi -i sine=r=48000:d=4 -c:v mpeg2video -bf 2 "
-                                                     "-c:a mp2 -ac 2 -f mpegts");
+    const CString film = MakeMedia(
+        "camera.m2t", NumberedPictures(125, "25") + "-itsoffset 0.5 -f lavfi -i sine=r=48000:d=4 -c:v mpeg2video -bf 2 "
+                                                    "-c:a mp2 -ac 2 -f mpegts");
     ASSERT_EQ(Convert(film, u"disc.mpg", "vob"), u"");
     ASSERT_EQ(Convert(u"disc.mpg", u"again.m2t", "mpegts"), u"");
     for (const char16_t* const path : {u"disc.mpg", u"again.m2t"}) {

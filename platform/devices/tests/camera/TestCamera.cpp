@@ -14,7 +14,8 @@ struct CameraClass {
 G_DEFINE_TYPE(Camera, camera, GST_TYPE_DEVICE)
 
 GstElement* CreateElement(GstDevice*, const gchar*) {
-    return gst_parse_bin_from_description("videotestsrc is-live=true pattern=solid-color foreground-color=0xFF00FF00",
+    return gst_parse_bin_from_description("videotestsrc is-live=true pattern=solid-color foreground-color=0xFF00FF00 "
+                                          "! videobalance",
                                           TRUE, nullptr);
 }
 void camera_class_init(CameraClass* type) {

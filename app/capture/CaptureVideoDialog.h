@@ -1,0 +1,37 @@
+#pragma once
+
+// Records a camera, a microphone, or both together. It lists the recordings; those that are in the list when it closes
+// are for the film.
+
+#include "app/capture/CaptureDialog.h"
+#include "app/capture/CaptureView.h"
+
+class CCaptureVideoDialog : public CCaptureDialog {
+public:
+    explicit CCaptureVideoDialog(CWnd* parent);
+
+private:
+    OrvanAV::CExportOptions::FileType GetFileType() const override;
+    UINT GetDeviceAdvice() const override;
+    CaptureSettings GetSettings() const override;
+    void ListDevices() override;
+    void OnOpenDevices() override;
+    void OnSaveCapturedMedia(const CString& path) override;
+    void OnTick() override;
+    void ShowState() override;
+
+    bool OnInitDialog() override;
+    void OnCancel() override;
+    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
+    void OnCamera();
+    void OnPicture(); // its size, or the input
+    void OnBrowse();
+    void OnDelete();
+    DECLARE_MESSAGE_MAP()
+
+    const CaptureDevice* GetCamera() const; // null: none
+    void ListPictures();
+    void ListFileTypes();
+
+    CCaptureView m_view;
+};

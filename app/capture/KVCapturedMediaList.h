@@ -1,0 +1,17 @@
+#pragma once
+
+// Names recordings "Capture001.wav", in the folder that the user has chosen for them.
+
+#include "engine/capture/CapturedMedia.h"
+
+class CWnd;
+
+class CKVCapturedMediaList : public OrvanAV::CCapturedMediaList {
+public:
+    explicit CKVCapturedMediaList(const CString& prefix);
+
+    void AskForFolder(CWnd& owner); // it is kept for all recordings to come
+
+private:
+    CString GetNewPathName(const CString& extension) const override;
+};
