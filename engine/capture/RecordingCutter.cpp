@@ -66,13 +66,15 @@ RecordingCutter::Warehouses RecordingCutter::OpenFile(const CString& path, std::
 
 bool RecordingCutter::IsRunning() const {
     const std::lock_guard lock(m_lock);
-    return m_hasBegun == m_isThere &&
-           (m_hasBegun != std::array{true, true} || m_lead[Pictures] < m_lead[Sound] + second / 10);
+    const auto runs = [this](Stream stream) {
+        return !m_isThere[stream] || (m_firstArrival[stream] && OurTime() > m_firstArrival[stream] + second / 2);
+    };
+    return runs(Pictures) && runs(Sound);
 }
 
 REFERENCE_TIME RecordingCutter::GetTime() const {
     const std::lock_guard lock(m_lock);
-    return OurTime() + m_greatestLead;
+    return OurTime() + m_lead;
 }
 
 bool RecordingCutter::HasNextFile() const {
@@ -120,17 +122,17 @@ void RecordingCutter::WaitForEnd() {
 }
 
 // --- The threads of the devices --------------------------------------------------------------------------------------
-// In its first second the clock of a sound card may run ahead, and then wait; pictures go by it. Samples come evenly,
-// so they tell the time: some arrive late, none early, and the greatest lead is the true one. It is forgotten slowly,
-// since the two clocks drift apart.
+// Samples come evenly, so they tell the time: some arrive late, none early, and the greatest lead is the true one. It
+// is forgotten slowly, since two clocks drift apart.
 void RecordingCutter::KeepTime(Stream stream, REFERENCE_TIME end) {
     const REFERENCE_TIME now = OurTime(), lead = end - now;
     if (stream == Sound || !m_isThere[Sound]) {
-        m_greatestLead = m_hasBegun[stream] ? std::max(lead, m_greatestLead - (now - m_arrival) / 1'000) : lead;
+        m_lead = m_firstArrival[stream] ? std::max(lead, m_lead - (now - m_arrival) / 1'000) : lead;
         m_arrival = now;
     }
-    m_lead[stream] = lead;
-    m_hasBegun[stream] = true;
+    if (!m_firstArrival[stream]) {
+        m_firstArrival[stream] = now;
+    }
 }
 
 void RecordingCutter::Add(Stream stream, const CMediaSample& sample, const CMediaType& type) {
@@ -173,17 +175,29 @@ void RecordingCutter::CutIfFull(REFERENCE_TIME now) {
     }
 }
 
-void RecordingCutter::StorePicture(File& file, CMediaSample sample) {
-    sample.start -= file.start;
-    sample.stop -= file.start;
+// Files count their pictures, so each must have its place: when the sound's clock is faster or slower than the
+// camera's, one is repeated or left out every few minutes.
+void RecordingCutter::StorePicture(File& file, const CMediaSample& sample) {
+    const REFERENCE_TIME length = std::max<REFERENCE_TIME>(sample.stop - sample.start, 1);
+    const REFERENCE_TIME tolerance = length * 3 / 4;
+    const auto getDelay = [&] { return sample.start - file.start - file.pictureCount * length; };
+    while (file.lastPicture && getDelay() > tolerance) {
+        AppendPicture(file, file.lastPicture, length);
+    }
+    if (getDelay() >= -tolerance) {
+        AppendPicture(file, sample.picture, length);
+    }
+}
+
+void RecordingCutter::AppendPicture(File& file, std::shared_ptr<const DecodedPicture> picture, REFERENCE_TIME length) {
     CDXWarehouse& warehouse = *file.warehouses[Pictures];
-    if (file.lastPicture && !HasRoom(warehouse)) {
-        // Files count their pictures: without one, all that follow would come too early. The same again takes no
-        // memory.
-        sample.picture = file.lastPicture;
+    if (file.lastPicture && picture != file.lastPicture && !HasRoom(warehouse)) {
+        picture = file.lastPicture; // the same again takes no memory
         ++m_lost;
     }
-    file.lastPicture = sample.picture;
+    file.lastPicture = picture;
+    const REFERENCE_TIME start = file.pictureCount++ * length;
+    const CMediaSample sample{.picture = std::move(picture), .start = start, .stop = start + length};
     warehouse.StoreFrame(new CDXMediaFrame(sample), RangeOf(sample), 0);
 }
 

@@ -25,7 +25,7 @@ public:
     explicit RecordingCutter(bool hasPictures, bool hasSound) : m_isThere{hasPictures, hasSound} {}
 
     // --- The owner ---
-    bool IsRunning() const;         // every device delivers, and their clock has settled
+    bool IsRunning() const;         // every device delivers, and has done so for a moment
     REFERENCE_TIME GetTime() const; // now, as the devices count it
     // Of the next file: the one that has begun because another was full, or the one that Begin will begin. A file is
     // full before it reaches its limit of bytes; 0: never.
@@ -47,6 +47,7 @@ private:
         CString path = {};
         std::int64_t sizeLimit = 0;
         std::shared_ptr<const DecodedPicture> lastPicture = nullptr;
+        std::int64_t pictureCount = 0;
         std::int64_t soundLength = 0; // samples
     };
 
@@ -54,7 +55,8 @@ private:
     void KeepTime(Stream stream, REFERENCE_TIME end);
     REFERENCE_TIME AlignToPictures(REFERENCE_TIME time) const;
     void CutIfFull(REFERENCE_TIME now);
-    void StorePicture(File& file, CMediaSample sample);
+    void StorePicture(File& file, const CMediaSample& sample);
+    void AppendPicture(File& file, std::shared_ptr<const DecodedPicture> picture, REFERENCE_TIME length);
     static void StoreSound(File& file, const CMediaSample& sample, const CMediaType& type);
     void EndStream(Stream stream); // of the file that it is in
     bool HasEnded(Stream stream) const { return !m_isThere[stream] || m_current[stream] == m_files.size(); }
@@ -63,11 +65,11 @@ private:
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_streamEnded;
     std::deque<File> m_files;
-    std::size_t m_openCount = 0;            // of the files
-    std::array<std::size_t, 2> m_current{}; // the file that each stream is in, or comes into next
-    std::array<bool, 2> m_hasBegun{};       // which streams have delivered
-    std::array<REFERENCE_TIME, 2> m_lead{}; // of the newest sample's end over our time when it came
-    REFERENCE_TIME m_greatestLead = 0, m_arrival = 0;
+    std::size_t m_openCount = 0;                    // of the files
+    std::array<std::size_t, 2> m_current{};         // the file that each stream is in, or comes into next
+    std::array<REFERENCE_TIME, 2> m_firstArrival{}; // by our clock; 0: none has come
+    REFERENCE_TIME m_lead = 0;                      // of the samples' time over our clock
+    REFERENCE_TIME m_arrival = 0;
     REFERENCE_TIME m_picture = 0, m_pictureLength = 0; // the last one
     std::size_t m_pictureBytes = 0;
     int m_lost = 0;

@@ -1,8 +1,10 @@
 #include "platform/devices/CaptureSource.h"
 
 #include "platform/devices/CameraInputs.h"
+#include "platform/devices/SoundClock.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <gst/app/gstappsink.h>
 #include <gst/video/colorbalance.h>
@@ -11,15 +13,10 @@
 
 namespace {
 
-constexpr REFERENCE_TIME stepNs = 100;
+constexpr std::int64_t stepNs = 100;
 
 std::unique_ptr<GstSample, decltype(&gst_sample_unref)> Pull(GstAppSink* sink) {
     return {gst_app_sink_pull_sample(sink), gst_sample_unref};
-}
-
-void SetTimes(CMediaSample& sample, const GstBuffer* buffer) {
-    sample.start = static_cast<REFERENCE_TIME>(GST_BUFFER_PTS(buffer)) / stepNs;
-    sample.stop = static_cast<REFERENCE_TIME>(GST_BUFFER_PTS(buffer) + GST_BUFFER_DURATION(buffer)) / stepNs;
 }
 
 // The device's own memory is given back at once: it has little.
@@ -52,39 +49,6 @@ CMediaType DescribePictures(const GstVideoInfo& info) {
                           : CMediaType::TopFirst};
 }
 
-GstFlowReturn OnNewPicture(GstAppSink* sink, gpointer listener) {
-    const auto pulled = Pull(sink);
-    GstVideoInfo info;
-    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
-    if (!buffer || !gst_video_info_from_caps(&info, gst_sample_get_caps(pulled.get()))) {
-        return GST_FLOW_OK;
-    }
-    CMediaSample sample{.picture = CopyPicture(buffer, info)};
-    if (sample.picture) {
-        SetTimes(sample, buffer);
-        static_cast<CaptureListener*>(listener)->OnPicture(sample, DescribePictures(info));
-    }
-    return GST_FLOW_OK;
-}
-
-GstFlowReturn OnNewSound(GstAppSink* sink, gpointer listener) {
-    const auto pulled = Pull(sink);
-    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
-    GstMapInfo memory;
-    if (!buffer || !gst_buffer_map(buffer, &memory, GST_MAP_READ)) {
-        return GST_FLOW_OK;
-    }
-    CMediaSample sample{.bytes{memory.data, memory.data + memory.size}};
-    gst_buffer_unmap(buffer, &memory);
-    SetTimes(sample, buffer);
-    CMediaType type{.majortype = CMediaType::Audio};
-    const GstStructure* const caps = gst_caps_get_structure(gst_sample_get_caps(pulled.get()), 0);
-    gst_structure_get_int(caps, "rate", &type.sampleRate);
-    gst_structure_get_int(caps, "channels", &type.channelCount);
-    static_cast<CaptureListener*>(listener)->OnSound(sample, type);
-    return GST_FLOW_OK;
-}
-
 template<class... Values>
 CString Text(const char16_t* pattern, const Values&... values) {
     CString text;
@@ -96,6 +60,9 @@ CString Text(const char16_t* pattern, const Values&... values) {
 
 struct CaptureSource::Pipeline {
     explicit Pipeline(CaptureListener& listener) : listener(listener) {
+        // That of a microphone jumps when the computer is busy.
+        const GstPointer<GstClock> clock(gst_system_clock_obtain());
+        gst_pipeline_use_clock(GST_PIPELINE(element.get()), clock.get());
         const GstPointer<GstBus> bus(gst_element_get_bus(element.get()));
         gst_bus_set_sync_handler(bus.get(), OnMessage, this, nullptr);
     }
@@ -105,6 +72,8 @@ struct CaptureSource::Pipeline {
                 GstFlowReturn (*onSample)(GstAppSink*, gpointer));
     CString AddCamera(const CaptureSettings& settings);
     CString AddMicrophone(const CString& name, int sampleRate);
+    static GstFlowReturn OnNewPicture(GstAppSink* sink, gpointer self);
+    static GstFlowReturn OnNewSound(GstAppSink* sink, gpointer self);
     static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self);
     void OnError(GstMessage* message);
 
@@ -112,7 +81,8 @@ struct CaptureSource::Pipeline {
     const GstPointer<GstElement> element{GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)))};
     GstPointer<GstElement> rate; // counts the pictures that are missing
 
-    std::mutex lock; // guards what follows
+    std::mutex lock;                      // guards what follows
+    std::optional<SoundClock> soundClock; // when there is a microphone
     bool isRunning = false;
     CString failure;
 };
@@ -134,9 +104,14 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
         gst_object_unref(source);
         return reason;
     }
-    if (kind == CaptureKind::Microphone && g_object_class_find_property(G_OBJECT_GET_CLASS(source), "latency-time")) {
-        constexpr gint64 bufferMicroseconds = 10'000;
-        g_object_set(source, "latency-time", bufferMicroseconds, nullptr);
+    // Small pieces, and room for many: the computer may be busy. Nothing is left out or moved to suit another clock.
+    for (const auto& [property, value] : {std::pair("latency-time", "10000"),
+                                          {"buffer-time", "3000000"},
+                                          {"provide-clock", "false"},
+                                          {"slave-method", "none"}}) {
+        if (kind == CaptureKind::Microphone && g_object_class_find_property(G_OBJECT_GET_CLASS(source), property)) {
+            gst_util_set_object_arg(G_OBJECT(source), property, value);
+        }
     }
     gst_bin_add_many(GST_BIN(element.get()), source, rest, nullptr);
     if (!gst_element_link(source, rest)) {
@@ -145,7 +120,7 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
     const GstPointer<GstElement> samples(gst_bin_get_by_name(GST_BIN(rest), "samples"));
     GstAppSinkCallbacks callbacks{};
     callbacks.new_sample = onSample;
-    gst_app_sink_set_callbacks(GST_APP_SINK(samples.get()), &callbacks, &listener, nullptr);
+    gst_app_sink_set_callbacks(GST_APP_SINK(samples.get()), &callbacks, this, nullptr);
     return {};
 }
 
@@ -170,13 +145,60 @@ CString CaptureSource::Pipeline::AddCamera(const CaptureSettings& settings) {
     return refusal;
 }
 
-// What is missing becomes silence: files count samples, and all that follows would come too early.
 CString CaptureSource::Pipeline::AddMicrophone(const CString& name, int sampleRate) {
+    soundClock.emplace(sampleRate);
     return Add(CaptureKind::Microphone, name,
-               "audioconvert ! audioresample ! audiorate skip-to-first=true ! audio/x-raw,format=S16LE,"
-               "layout=interleaved,channels=2,rate=" +
+               "audioconvert ! audioresample ! audio/x-raw,format=S16LE,layout=interleaved,channels=2,rate=" +
                    std::to_string(sampleRate),
                OnNewSound);
+}
+
+// --- What comes ------------------------------------------------------------------------------------------------------
+GstFlowReturn CaptureSource::Pipeline::OnNewPicture(GstAppSink* sink, gpointer self) {
+    const auto pulled = Pull(sink);
+    GstVideoInfo info;
+    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
+    if (!buffer || !gst_video_info_from_caps(&info, gst_sample_get_caps(pulled.get()))) {
+        return GST_FLOW_OK;
+    }
+    CMediaSample sample{.picture = CopyPicture(buffer, info)};
+    if (sample.picture) {
+        auto& pipeline = *static_cast<Pipeline*>(self);
+        const GstClockTime seen = gst_element_get_base_time(pipeline.element.get()) + GST_BUFFER_PTS(buffer);
+        sample.start = static_cast<std::int64_t>(seen) / stepNs;
+        {
+            const std::lock_guard guard(pipeline.lock);
+            sample.start = pipeline.soundClock ? pipeline.soundClock->FromSystemTime(sample.start) : sample.start;
+        }
+        sample.stop = sample.start + static_cast<std::int64_t>(GST_BUFFER_DURATION(buffer)) / stepNs;
+        pipeline.listener.OnPicture(sample, DescribePictures(info));
+    }
+    return GST_FLOW_OK;
+}
+
+GstFlowReturn CaptureSource::Pipeline::OnNewSound(GstAppSink* sink, gpointer self) {
+    const std::int64_t arrival = std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(stepNs);
+    const auto pulled = Pull(sink);
+    GstBuffer* const buffer = pulled ? gst_sample_get_buffer(pulled.get()) : nullptr;
+    GstMapInfo memory;
+    if (!buffer || !gst_buffer_map(buffer, &memory, GST_MAP_READ)) {
+        return GST_FLOW_OK;
+    }
+    CMediaSample sample{.bytes{memory.data, memory.data + memory.size}};
+    gst_buffer_unmap(buffer, &memory);
+    CMediaType type{.majortype = CMediaType::Audio};
+    const GstStructure* const caps = gst_caps_get_structure(gst_sample_get_caps(pulled.get()), 0);
+    gst_structure_get_int(caps, "rate", &type.sampleRate);
+    gst_structure_get_int(caps, "channels", &type.channelCount);
+    const auto count = static_cast<std::int64_t>(sample.bytes.size()) / (type.channelCount * type.bitsPerSample / 8);
+    auto& pipeline = *static_cast<Pipeline*>(self);
+    {
+        const std::lock_guard guard(pipeline.lock);
+        sample.start = pipeline.soundClock->Add(count, arrival);
+    }
+    sample.stop = sample.start + count * 10'000'000 / type.sampleRate;
+    pipeline.listener.OnSound(sample, type);
+    return GST_FLOW_OK;
 }
 
 GstBusSyncReply CaptureSource::Pipeline::OnMessage(GstBus*, GstMessage* message, gpointer self) {

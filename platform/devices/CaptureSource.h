@@ -26,7 +26,8 @@ struct CaptureSettings {
 // the owner may hold then, and only posts to windows.
 class CaptureListener {
 public:
-    // They carry the times at which they were seen and heard. A picture that the camera lost is the one before.
+    // They carry the times at which they were seen and heard, counted by the samples of the sound if there is any. A
+    // picture that the camera lost is the one before.
     virtual void OnPicture(const CMediaSample& sample, const CMediaType& type) = 0;
     virtual void OnSound(const CMediaSample& sample, const CMediaType& type) = 0;
     virtual void OnDeviceFailed(const CString& reason) = 0; // nothing more comes. A reason fit to be shown

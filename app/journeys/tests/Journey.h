@@ -42,7 +42,7 @@ protected:
     void ConnectDevices();
 
     // --- The program ---
-    bool showsHowTo = false; // as on the first day; else that pane has been closed long ago
+    bool showsHowTo = false;                          // as on the first day; else that pane has been closed long ago
     void Start(const Process::Words& arguments = {}); // then wait for the window that you expect
     CRect StartEmpty();                               // with a new project; answers the main window
     int WaitForExit();                                // its exit code

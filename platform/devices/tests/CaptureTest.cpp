@@ -82,7 +82,7 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
     }
     constexpr double perSecond = 1e7;
     EXPECT_NEAR((m_sound.back().stop - m_sound.front().start) / perSecond, samples / 48'000.0, 0.001);
-    EXPECT_NEAR((m_pictures.back().stop - m_pictures.front().start) / perSecond, m_pictures.size() / 30.0, 0.001);
+    EXPECT_NEAR((m_pictures.back().stop - m_pictures.front().start) / perSecond, m_pictures.size() / 30.0, 0.05);
     EXPECT_LT(std::abs(m_pictures.back().stop - m_sound.back().stop), perSecond / 2);
 }
 
