@@ -43,6 +43,10 @@ enum TextId : UINT {
     Text_ChooseTracks,
     Text_Ripping,
     Text_Ripped,
+    Text_Codec,
+    Text_Decoder,
+    Text_FoundWith,
+    Text_NoDecoders,
 };
 
 } // namespace Capture

@@ -41,6 +41,10 @@ constexpr Resources::Text texts[] = {
     {Text_ChooseTracks, u"Check the tracks that you want in your film, and choose Rip."},
     {Text_Ripping, u"Saving track %s..."},
     {Text_Ripped, u"%d tracks have been saved. They will be in the media pane."},
+    {Text_Codec, u"Codec"},
+    {Text_Decoder, u"Decoder"},
+    {Text_FoundWith, u"Found for"},
+    {Text_NoDecoders, u"All media are read by Kestrava itself. Decoders of others appear here once a clip needs one."},
     {Text_CutShort, u"The recording has ended early: %s\nWhat was recorded until then is in %s."},
 };
 const Resources::Add addTexts(texts);

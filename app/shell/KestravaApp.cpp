@@ -9,6 +9,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/StartupWizard.h"
+#include "engine/mining/DecoderManager.h"
 #include "engine/mining/MpegCache.h"
 #include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
@@ -161,6 +162,7 @@ void CKestravaApp::InitCaches() {
     folder = GetCacheFolder(u"Waveforms");
     settings.Get(u"Waveforms", u"Folder", folder);
     OrvanAV::CWaveformServer::SetFolder(folder);
+    OrvanAV::CDecoderManager::Instance().Load();
 }
 
 void CKestravaApp::ShowUpgradeNotice() {

@@ -1,6 +1,7 @@
 #include "platform/devices/CaptureSource.h"
 
 #include "platform/devices/CameraInputs.h"
+#include "platform/devices/GstPictures.h"
 #include "platform/devices/SoundClock.h"
 
 #include <algorithm>
@@ -8,7 +9,6 @@
 #include <cmath>
 #include <gst/app/gstappsink.h>
 #include <gst/video/colorbalance.h>
-#include <gst/video/video.h>
 #include <mutex>
 
 namespace {
@@ -17,24 +17,6 @@ constexpr std::int64_t stepNs = 100;
 
 std::unique_ptr<GstSample, decltype(&gst_sample_unref)> Pull(GstAppSink* sink) {
     return {gst_app_sink_pull_sample(sink), gst_sample_unref};
-}
-
-// The device's own memory is given back at once: it has little.
-std::shared_ptr<const DecodedPicture> CopyPicture(GstBuffer* buffer, const GstVideoInfo& info) {
-    GstVideoFrame frame;
-    if (!gst_video_frame_map(&frame, &info, buffer, GST_MAP_READ)) {
-        return nullptr;
-    }
-    YuvPlanes planes{.size = {info.width, info.height},
-                     .isHighDef = info.colorimetry.matrix == GST_VIDEO_COLOR_MATRIX_BT709,
-                     .hasFullRange = info.colorimetry.range == GST_VIDEO_COLOR_RANGE_0_255};
-    for (guint i = 0; i < 3; ++i) {
-        planes.rows[i] = static_cast<const BYTE*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, i));
-        planes.rowBytes[i] = GST_VIDEO_FRAME_PLANE_STRIDE(&frame, i);
-    }
-    std::shared_ptr<const DecodedPicture> picture = DecodedPicture::FromYuv(planes);
-    gst_video_frame_unmap(&frame);
-    return picture;
 }
 
 CMediaType DescribePictures(const GstVideoInfo& info) {

@@ -135,6 +135,21 @@ int AvInput::CountStreams() const {
                                           [](const AVStream* stream) { return HasNumber(*stream); }));
 }
 
+DecoderRequest AvInput::DescribeForDecoder(const CString& path, const AVStream& stream) const {
+    const AVCodecParameters& codec = *stream.codecpar;
+    const auto isSame = [&](const AVStream* other) {
+        return HasNumber(*other) && other->codecpar->codec_type == codec.codec_type;
+    };
+    const std::string name =
+        codec.codec_id != AV_CODEC_ID_NONE ? avcodec_get_name(codec.codec_id) : std::to_string(codec.codec_tag);
+    return {.path = path,
+            .numberOfKind =
+                static_cast<int>(std::count_if(m_context->streams, m_context->streams + stream.index, isSame)),
+            .isVideo = codec.codec_type == AVMEDIA_TYPE_VIDEO,
+            .codec = CString::FromUtf8(name),
+            .isReadable = avcodec_find_decoder(codec.codec_id) != nullptr};
+}
+
 void AvInput::KeepOnly(const AVStream& stream) {
     for (unsigned i = 0; i < m_context->nb_streams; ++i) {
         m_context->streams[i]->discard = m_context->streams[i] == &stream ? AVDISCARD_DEFAULT : AVDISCARD_ALL;

@@ -4,6 +4,7 @@
 
 #include "platform/base/String.h"
 #include "platform/media/JoinedClock.h"
+#include "platform/media/PacketDecoder.h"
 
 #include <atomic>
 #include <memory>
@@ -42,6 +43,7 @@ public:
     // stream.
     AVStream* FindStream(int number) const;
     int CountStreams() const;
+    DecoderRequest DescribeForDecoder(const CString& path, const AVStream& stream) const;
     static bool HasNumber(const AVStream& stream);
 
     // From now on only this stream's packets are read.

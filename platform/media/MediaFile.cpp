@@ -180,7 +180,8 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
-        facts.hasUnreadableStreams |= !avcodec_find_decoder(stream->codecpar->codec_id);
+        const DecoderRequest request = input->DescribeForDecoder(path, *stream);
+        facts.hasUnreadableStreams |= !request.isReadable && !FindPacketDecoder(request);
         found.start = startOf(*stream) - earliest;
         input->KeepOnly(*stream);
         if (found.isVideo) {

@@ -34,6 +34,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
         return nullptr;
     }
     reader->m_input->KeepOnly(*reader->m_stream);
+    reader->m_otherDecoder = FindPacketDecoder(reader->m_input->DescribeForDecoder(path, *reader->m_stream));
     if (!reader->OpenDecoder(threads, memory, reason)) {
         return nullptr;
     }
@@ -49,7 +50,10 @@ VideoReader::~VideoReader() = default;
 bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason) {
     const AVCodec* const codec = avcodec_find_decoder(m_stream->codecpar->codec_id);
     int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
-    if (codec) {
+    if (m_otherDecoder) {
+        m_decoder.reset(avcodec_alloc_context3(nullptr));
+        error = avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
+    } else if (codec) {
         m_decoder.reset(avcodec_alloc_context3(codec));
         avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
         m_decoder->thread_count = threads;
@@ -74,7 +78,7 @@ bool VideoReader::Seek(std::int64_t number) {
         !m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance)) {
         return false;
     }
-    avcodec_flush_buffers(m_decoder.get());
+    m_otherDecoder ? m_otherDecoder->Flush() : avcodec_flush_buffers(m_decoder.get());
     m_packetWaits = true;
     m_nextPacket = m_start = number;
     m_decoded = m_leftOutBefore = -1;
@@ -92,7 +96,7 @@ bool VideoReader::IsAhead(std::int64_t start, std::int64_t picture) const {
 bool VideoReader::SendPacket() {
     if (!m_packetWaits && !m_input->ReadPacket(*m_packet, *m_stream)) {
         m_draining = true;
-        return avcodec_send_packet(m_decoder.get(), nullptr) >= 0;
+        return SendToDecoder(nullptr) >= 0;
     }
     PacketIndex::Packet known;
     if (!m_index->GetPacket(m_nextPacket++, known, m_stop)) {
@@ -109,18 +113,46 @@ bool VideoReader::SendPacket() {
     m_packet->pts = known.picture >= 0 ? known.picture : unseen;
     m_packet->dts = AV_NOPTS_VALUE;
     m_packet->flags &= ~AV_PKT_FLAG_DISCARD;
-    avcodec_send_packet(m_decoder.get(), m_packet.get()); // damaged data: the next packets may be good
+    SendToDecoder(m_packet.get()); // damaged data: the next packets may be good
     av_packet_unref(m_packet.get());
     return true;
 }
 
-MediaResult VideoReader::DecodeNext(Kept& next) {
+int VideoReader::SendToDecoder(const AVPacket* packet) {
+    if (!m_otherDecoder) {
+        return avcodec_send_packet(m_decoder.get(), packet);
+    }
+    if (packet) {
+        m_otherDecoder->Send({packet->data, static_cast<std::size_t>(packet->size)}, packet->pts,
+                             packet->flags & AV_PKT_FLAG_KEY);
+    } else {
+        m_otherDecoder->Send({}, unseen, false);
+    }
+    return 0;
+}
+
+int VideoReader::ReceiveFromDecoder(Kept& next) {
+    if (m_otherDecoder) {
+        CMediaSample sample;
+        if (!m_otherDecoder->Receive(sample)) {
+            return m_draining ? AVERROR_EOF : AVERROR(EAGAIN);
+        }
+        next = {sample.start, std::move(sample.picture)};
+        return 0;
+    }
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
+    const int error = avcodec_receive_frame(m_decoder.get(), frame.get());
+    if (error >= 0) {
+        next = {frame->pts, std::make_shared<DecodedPicture>(std::move(frame))};
+    }
+    return error;
+}
+
+MediaResult VideoReader::DecodeNext(Kept& next) {
     while (!m_stop) {
-        const int error = avcodec_receive_frame(m_decoder.get(), frame.get());
-        if (error >= 0 && frame->pts >= 0) {
-            m_decoded = frame->pts;
-            next = {frame->pts, std::make_shared<DecodedPicture>(std::move(frame))};
+        const int error = ReceiveFromDecoder(next);
+        if (error >= 0 && next.picture >= 0) {
+            m_decoded = next.picture;
             return MediaResult::Done;
         }
         if (error == AVERROR_EOF || (error == AVERROR(EAGAIN) && m_draining)) {

@@ -36,6 +36,8 @@ private:
 
     explicit VideoReader(const std::atomic<bool>& stop) : m_stop(stop) {}
     bool OpenDecoder(int threads, PictureMemory memory, CString& reason);
+    int SendToDecoder(const AVPacket* packet); // null: the end
+    int ReceiveFromDecoder(Kept& next);        // 0, or the library's error
     bool Seek(std::int64_t packet);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
     MediaResult Approach(std::int64_t picture, std::int64_t firstNeeded);
@@ -53,7 +55,8 @@ private:
     std::shared_ptr<PacketIndex> m_index;
     std::unique_ptr<AvInput> m_input;
     AVStream* m_stream = nullptr;
-    std::unique_ptr<AVCodecContext, AvDelete> m_decoder;
+    std::unique_ptr<AVCodecContext, AvDelete> m_decoder; // only describes the pictures when there is another:
+    std::unique_ptr<PacketDecoder> m_otherDecoder;
     std::unique_ptr<AVPacket, AvDelete> m_packet;
     bool m_packetWaits = false;    // m_packet was found by seeking and is not sent yet
     std::int64_t m_nextPacket = 0; // its number, or that of the next one in the file

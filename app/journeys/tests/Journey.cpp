@@ -119,7 +119,7 @@ void Journey::ConnectDevices() {
     }
     m_soundServer = std::make_unique<Process>(command, m_environment, Process::Hidden);
     m_environment.push_back("PULSE_SERVER=unix:" + socket);
-    m_environment.push_back("GST_PLUGIN_PATH=" + BuiltProgram("test-camera").string());
+    m_environment.push_back("GST_PLUGIN_PATH=" + BuiltProgram("test-devices").string());
     m_environment.push_back("AUDIO_DISC=" + MakeDiscImage(m_folder).string());
     WaitForFile(socket);
 }

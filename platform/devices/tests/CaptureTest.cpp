@@ -16,7 +16,7 @@ class CaptureTest : public testing::Test, protected CaptureListener {
 protected:
     static void SetUpTestSuite() {
         const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-        setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-camera").c_str(), 1);
+        setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-devices").c_str(), 1);
         setenv("GST_REGISTRY", "registry.bin", 1);
         static const SoundServer server(SoundServer::Microphones);
     }

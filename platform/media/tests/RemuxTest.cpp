@@ -18,12 +18,12 @@ std::string GetHashes(const CString& file) {
 }
 
 TEST(Remux, KeepsPicturesAndSound) {
-    const CString film = MakeMedia(
-        "camera.m2t", NumberedPictures(125, "25") + "-itsoffset 0.5 -f lavfi -i sine=r=48000:d=4 -c:v mpeg2video -bf 2 "
+    const CString film = MakeMedia("remux.m2t", NumberedPictures(125, "25") +
+                                                    "-itsoffset 0.5 -f lavfi -i sine=r=48000:d=4 -c:v mpeg2video -bf 2 "
                                                     "-c:a mp2 -ac 2 -f mpegts");
-    ASSERT_EQ(Convert(film, u"disc.mpg", "vob"), u"");
-    ASSERT_EQ(Convert(u"disc.mpg", u"again.m2t", "mpegts"), u"");
-    for (const char16_t* const path : {u"disc.mpg", u"again.m2t"}) {
+    ASSERT_EQ(Convert(film, u"remuxed.mpg", "vob"), u"");
+    ASSERT_EQ(Convert(u"remuxed.mpg", u"remuxed.m2t", "mpegts"), u"");
+    for (const char16_t* const path : {u"remuxed.mpg", u"remuxed.m2t"}) {
         EXPECT_EQ(GetHashes(path), GetHashes(film));
         MediaFileFacts facts;
         CString reason;
@@ -31,10 +31,10 @@ TEST(Remux, KeepsPicturesAndSound) {
         EXPECT_EQ(facts.streams.at(0).count, 125);
         EXPECT_NEAR(facts.streams.at(1).start, 0.5, 0.03);
     }
-    EXPECT_NE(Convert(u"disc.mpg", u"disc.mpg", "mpegts"), u"");
-    EXPECT_NE(Convert(film, u"/nowhere/disc.mpg", "vob"), u"");
-    EXPECT_NE(Convert(u"missing.mpg", u"disc.mpg", "mpegts"), u"");
-    EXPECT_EQ(GetHashes(u"disc.mpg"), GetHashes(film)); // it is still there
+    EXPECT_NE(Convert(u"remuxed.mpg", u"remuxed.mpg", "mpegts"), u"");
+    EXPECT_NE(Convert(film, u"/nowhere/remuxed.mpg", "vob"), u"");
+    EXPECT_NE(Convert(u"missing.mpg", u"remuxed.mpg", "mpegts"), u"");
+    EXPECT_EQ(GetHashes(u"remuxed.mpg"), GetHashes(film)); // it is still there
 }
 
 } // namespace

@@ -23,7 +23,8 @@ public:
         for (const char* const module : modules) {
             m_modules += std::string(" -L '") + module + '\'';
         }
-        std::filesystem::remove_all(m_folder);
+        std::error_code ignored; // the server before may be removing its files
+        std::filesystem::remove_all(m_folder, ignored);
         std::filesystem::create_directories(m_folder);
         std::filesystem::permissions(m_folder, std::filesystem::perms::owner_all);
         setenv("XDG_RUNTIME_DIR", m_folder.c_str(), 1);

@@ -1,0 +1,141 @@
+#include "engine/mining/DecoderManager.h"
+
+#include "platform/common/AppRegistry.h"
+
+#include <algorithm>
+
+namespace OrvanAV {
+
+namespace {
+
+constexpr const char16_t *mapKey = u"FilterMap\\", *blacklistKey = u"FilterMap\\Blacklist",
+                         *triedKey = u"FilterMap\\CurrentSpy";
+
+const OCRegistry& Settings() {
+    return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+}
+
+CString GetCodecKey(const DecoderRequest& stream) {
+    return (stream.isVideo ? u"video\\" : u"audio\\") + stream.codec;
+}
+
+// Stands in the settings while a decoder is tried. If it ends the program, the next start finds the note.
+class TrialNote {
+public:
+    explicit TrialNote(const CString& name) {
+        Settings().Set(triedKey, u"Name", name);
+        RegistryKey::WriteNow();
+    }
+    ~TrialNote() { Settings().DeleteKey(triedKey); }
+    TrialNote(const TrialNote&) = delete;
+};
+
+} // namespace
+
+CDecoderManager& CDecoderManager::Instance() {
+    static auto* const manager = new CDecoderManager; // readers may ask it to the end
+    return *manager;
+}
+
+// --- Settings --------------------------------------------------------------------------------------------------------
+void CDecoderManager::Load() {
+    const std::lock_guard lock(m_lock);
+    m_choices.clear();
+    for (const CString kind : {u"video\\", u"audio\\"}) {
+        for (const CString& codec : Settings().LocalGetKeyList(mapKey + kind)) {
+            for (const CString& number : Settings().LocalGetKeyList(mapKey + kind + codec)) {
+                const CString place = mapKey + kind + codec + u"\\" + number;
+                Choice choice;
+                Settings().Get(place, u"Name", choice.decoder.name);
+                Settings().Get(place, u"Title", choice.decoder.title);
+                Settings().Get(place, u"MediaFile", choice.mediaFile);
+                m_choices[kind + codec].push_back(choice);
+            }
+        }
+    }
+    m_blacklist = Settings().GetValueList(blacklistKey);
+    if (Settings().Get(triedKey, u"Name", m_crashed)) {
+        m_blacklist.push_back(m_crashed);
+        Settings().Set(blacklistKey, m_crashed, CString());
+        Settings().DeleteKey(triedKey);
+    }
+}
+
+void CDecoderManager::Save() const {
+    Settings().DeleteKey(mapKey + CString(u"video"));
+    Settings().DeleteKey(mapKey + CString(u"audio"));
+    for (const auto& [codec, list] : m_choices) {
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            CString place;
+            place.Format(u"%s%s\\%d", mapKey, codec, i + 1);
+            Settings().Set(place, u"Name", list[i].decoder.name);
+            Settings().Set(place, u"Title", list[i].decoder.title);
+            Settings().Set(place, u"MediaFile", list[i].mediaFile);
+        }
+    }
+}
+
+CString CDecoderManager::GetCrashedDecoder() const {
+    const std::lock_guard lock(m_lock);
+    return m_crashed;
+}
+
+CDecoderManager::Choices CDecoderManager::GetChoices() const {
+    const std::lock_guard lock(m_lock);
+    return m_choices;
+}
+
+void CDecoderManager::SetChoices(const Choices& choices) {
+    const std::lock_guard lock(m_lock);
+    m_choices = choices;
+    Save();
+}
+
+// --- Finding one -----------------------------------------------------------------------------------------------------
+void CDecoderManager::Enable(bool isEnabled) {
+    const bool hasSettings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User) != nullptr;
+    SetDecoderFinder(isEnabled && hasSettings ? [this](const DecoderRequest& stream) { return FindDecoder(stream); }
+                                              : DecoderFinder());
+}
+
+std::unique_ptr<PacketDecoder> CDecoderManager::FindDecoder(const DecoderRequest& stream) {
+    const std::lock_guard lock(m_lock); // one trial at a time
+    const CString key = GetCodecKey(stream);
+    const auto chosen = m_choices.find(key);
+    if (stream.isReadable && chosen == m_choices.end()) {
+        return nullptr;
+    }
+    if (chosen != m_choices.end()) {
+        for (const Choice& choice : chosen->second) {
+            if (Works(choice.decoder, stream)) {
+                return OpenInstalledDecoder(choice.decoder.name, stream);
+            }
+        }
+    }
+    if (stream.isReadable) {
+        return nullptr;
+    }
+    for (const InstalledDecoder& decoder : FindInstalledDecoders(stream)) {
+        if (Works(decoder, stream)) {
+            m_choices[key].push_back({decoder, stream.path});
+            Save();
+            return OpenInstalledDecoder(decoder.name, stream);
+        }
+    }
+    return nullptr;
+}
+
+bool CDecoderManager::Works(const InstalledDecoder& decoder, const DecoderRequest& stream) {
+    if (std::ranges::find(m_blacklist, decoder.name) != m_blacklist.end()) {
+        return false;
+    }
+    const CString key = GetCodecKey(stream) + u"\\" + decoder.name;
+    const auto tried = m_tried.find(key);
+    if (tried != m_tried.end()) {
+        return tried->second;
+    }
+    const TrialNote note(decoder.name);
+    return m_tried[key] = TryInstalledDecoder(decoder.name, stream);
+}
+
+} // namespace OrvanAV
