@@ -308,7 +308,7 @@ struct EngineWithFiles : FakeEngine {
 TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     std::remove("unanswering.mp4");
     ASSERT_EQ(std::system("mkfifo unanswering.mp4"), 0);
-    const CString good = MakeMedia("answers.mp4", NumberedPictures(100, "25") + "-c:v libx264");
+    MakeMedia("answers.mp4", NumberedPictures(100, "25") + "-c:v libx264");
     EngineWithFiles engine(m_mine);
     CEvent exit, obsolete(false, true);
     std::promise<void> lateAnswer;
@@ -321,7 +321,7 @@ TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     }
     EXPECT_LT(CMiner::Clock::now() - begin, 3s); // it has waited only once
     files.SetPatience(20'000);
-    EXPECT_TRUE(files.Get(streams, good));
+    EXPECT_TRUE(files.Get(streams, u"answers.mp4")); // by such a name that another thread describes it
     obsolete.SetEvent();
     EXPECT_FALSE(files.Get(streams, u"unanswering.mp4"));
     EXPECT_LT(CMiner::Clock::now() - begin, 15s);
