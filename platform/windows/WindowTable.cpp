@@ -111,6 +111,8 @@ HWND Window::Create(const CREATESTRUCTW& create, CWnd* object) {
     }
     if (Find(handle) && create.style & WS_VISIBLE) {
         window->Show(create.style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : SW_SHOW);
+    } else if (Find(handle) && window->widget) {
+        window->widget->hide(); // or it would come up with its parent
     }
     return Find(handle) ? handle : nullptr;
 }

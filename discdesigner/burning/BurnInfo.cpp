@@ -1,0 +1,58 @@
+#include "discdesigner/burning/BurnInfo.h"
+
+#include "discdesigner/templates/XmlCollections.h"
+#include "discdesigner/templates/XmlFiles.h"
+#include "discdesigner/templates/XmlValues.h"
+
+namespace {
+
+constexpr char16_t label[] = u"Label", showsChapters[] = u"ShowChapters", hasIntro[] = u"IntroChapter";
+
+template<class T, class Value>
+void Add(XmlObjectCollection& settings, void (T::*set)(Value), const auto& value, const CString& name = {}) {
+    const Kernel::CPtr<T> object(new T);
+    if (!name.IsEmpty()) {
+        object->SetName(name);
+    }
+    (object.Get()->*set)(value);
+    settings.AddObject(object.Get());
+}
+
+} // namespace
+
+BurnInfoStreamInfo::BurnInfoStreamInfo(const CString& xml) {
+    XmlObjectLoader loader;
+    const auto* const settings = loader.LoadText(xml) ? loader.GetObject<XmlObjectCollection>() : nullptr;
+    for (int i = 0; settings && i < settings->GetNumObjects(); ++i) {
+        const XmlObject* const object = settings->GetObjectFromIndex(i);
+        if (const auto* const flag = dynamic_cast<const XmlNamedBool*>(object)) {
+            if (flag->GetName() == showsChapters) {
+                showChapters = flag->GetBool();
+            } else if (flag->GetName() == hasIntro) {
+                introChapter = flag->GetBool();
+            }
+        } else if (const auto* const format = dynamic_cast<const XmlDocSizeType*>(object)) {
+            docSize = DocSize(format->GetType());
+        } else if (const auto* const text = dynamic_cast<const XmlLabelName*>(object)) {
+            label = text->GetText();
+        }
+    }
+}
+
+void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
+    showChapters = settings.showChapters.value_or(showChapters);
+    introChapter = settings.introChapter.value_or(introChapter);
+    burnDocSize = settings.docSize.value_or(burnDocSize);
+    if (settings.label) {
+        prefs.SetBurnLabel(*settings.label);
+    }
+}
+
+void BurnInfo::SaveXmlStream() {
+    const Kernel::CPtr<XmlObjectCollection> settings(new XmlObjectCollection);
+    Add(*settings, &XmlDocSizeType::SetType, burnDocSize.GetType());
+    Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
+    Add(*settings, &XmlNamedBool::SetBool, showChapters, showsChapters);
+    Add(*settings, &XmlNamedBool::SetBool, introChapter, hasIntro);
+    xmlBurnInfoStream = XmlObjectSaver::SaveText(*settings);
+}

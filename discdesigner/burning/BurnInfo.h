@@ -1,0 +1,65 @@
+#pragma once
+
+// What the program and the disc designer tell each other: the film's chapters, the format of the disc, the design of its
+// menus, and what the user may do.
+
+#include "discdesigner/burning/BurnPrefs.h"
+#include "discdesigner/burning/ChapterPoint.h"
+#include "discdesigner/burning/DocSize.h"
+
+#include <algorithm>
+
+// What the text of the disc's settings has.
+struct BurnInfoStreamInfo {
+    BurnInfoStreamInfo() = default;
+    explicit BurnInfoStreamInfo(const CString& xml); // nothing, when it is no such text
+
+    std::optional<bool> showChapters;
+    std::optional<bool> introChapter;
+    std::optional<DocSize> docSize;
+    std::optional<CString> label;
+
+    friend bool operator==(const BurnInfoStreamInfo&, const BurnInfoStreamInfo&) = default;
+};
+
+struct BurnInfo {
+    enum Functionality : DWORD {
+        WriteDisc = 0x1,
+        MenuDesign = 0x2, // the designer's window is shown; without it one of the next but one does its work and ends
+        WriteDiscImage = 0x4,
+        StartWriteDisc = 0x8,
+        StartWriteFolder = 0x10,
+        StartWriteDiscImage = 0x20,
+        DiscSettings = 0x40,
+        ChapterEndAction = 0x80,
+        WriteDVDOrVCD = 0x100 // the user can leave for the program's own export to a disc
+    };
+
+    const std::vector<ChapterPoint>& GetChapterPoints() const { return m_chapterPoints; } // by position
+    void SetChapterPoints(std::vector<ChapterPoint> points) {
+        std::ranges::stable_sort(points, {}, &ChapterPoint::position);
+        m_chapterPoints = std::move(points);
+    }
+    void StreamXml(const BurnInfoStreamInfo& settings); // takes over what there is
+    void SaveXmlStream();                               // the text of the disc's settings
+
+    // The first chapter plays before the menu, and has no button there.
+    bool HasIntro() const { return introChapter && useMenus; }
+
+    DWORD availableFunctionality = WriteDisc | MenuDesign | WriteDiscImage | DiscSettings | ChapterEndAction;
+    bool showChapters = true; // the menus have pictures of them
+    bool introChapter = false;
+    bool useMaximumPageCount = false;
+    int maximumPageCount = 1;
+    CRect initialFramePos;
+    DocSize burnDocSize;
+    BurnPrefs prefs;
+    CString xmlContentStream;  // the design of the menus
+    CString xmlBurnInfoStream; // the settings of the disc
+    OrvanAV::CTPos endTime;    // of the film
+    bool useMenus = true;
+    bool loopPlayback = true; // of a disc without menus
+
+private:
+    std::vector<ChapterPoint> m_chapterPoints;
+};

@@ -1,0 +1,70 @@
+#include "discdesigner/burning/BurnPrefs.h"
+
+#include "discdesigner/burning/Texts.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "ui/controls/UiHelpers.h"
+
+namespace {
+
+constexpr char16_t section[] = u"OrvanBurnUI";
+
+} // namespace
+
+template<class Self, class Visitor>
+void BurnPrefs::VisitKept(Self& self, Visitor visit) {
+    visit(u"GlobalXmlPageApply", self.globalXmlPageApply);
+    visit(u"GlobalAnimMusicApply", self.globalAnimMusicPageApply);
+    visit(u"Invalid Burn Settings Warning", self.invalidBurnDocSizeWarning);
+    visit(u"Invalid Chapters Warning", self.invalidChapterLengthWarning);
+    visit(u"Burn Device", self.burnDevice);
+    visit(u"Burn Speed", self.burnSpeed);
+    visit(u"Min Burn Border Dim", self.minBurnBorderDim);
+    visit(u"User Resource Import Path", self.userImportPath);
+    visit(u"Burn Logging", self.logging);
+    visit(u"Burn Folder", self.qdiBurnFolder);
+    visit(u"ISO Burn Path", self.isoBurnPath);
+    visit(u"Transcode Quality", self.transcodeQuality);
+}
+
+BurnPrefs::BurnPrefs() : qdiBurnFolder(GetSpecialFolder(CSIDL_PERSONAL)) {
+    if (!qdiBurnFolder.IsEmpty()) {
+        isoBurnPath = OCFileName::Join(qdiBurnFolder, LoadResourceString(Text_DiscImageName));
+    }
+    SetBurnLabel(LoadResourceString(Text_MyMovie));
+    for (const auto area : {OCAppRegistry::Machine, OCAppRegistry::User}) {
+        if (const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(area)) {
+            VisitKept(*this, [registry]<class T>(const char16_t* name, T& value) {
+                if constexpr (std::is_enum_v<T>) {
+                    auto number = static_cast<std::int32_t>(value);
+                    registry->Get(section, name, number);
+                    value = static_cast<T>(number);
+                } else {
+                    registry->Get(section, name, value);
+                }
+            });
+        }
+    }
+    if (transcodeQuality < Fast || transcodeQuality > Best) {
+        transcodeQuality = Good;
+    }
+}
+
+void BurnPrefs::WriteCU() const {
+    if (OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
+        VisitKept(*this, [registry](const char16_t* name, const auto& value) { registry->Set(section, name, value); });
+    }
+}
+
+void BurnPrefs::SetExportWorkspaceFolder(const CString& folder) {
+    if (OCFileName::ExistsAsDir(folder)) {
+        exportWorkspaceFolder = OCFileName::RemoveBackslash(folder);
+    }
+}
+
+void BurnPrefs::SetTempExportWorkspaceFolder(const CString& folder) {
+    if (OCFileName::ExistsAsDir(folder)) {
+        tempExportWorkspaceFolder = OCFileName::RemoveBackslash(folder);
+    }
+}

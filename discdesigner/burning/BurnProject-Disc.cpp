@@ -1,0 +1,94 @@
+// The disc is built of the exported films, and written.
+
+#include "discdesigner/burning/BurnProject.h"
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/Texts.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+
+using namespace OrvanAV;
+using namespace OrvanBurnAS;
+
+bool BurnProject::InitialiseBurn() {
+    if (m_isFromImage && m_imageType == DiscImageType::ISO) {
+        return Burn({});
+    }
+    m_scratchFolder = OCFileName::Join(m_workFolder, u"disc");
+    OCFileName::DeleteDirectory(m_scratchFolder); // of a job that went wrong
+    if (!OCFileName::CreateFolder(m_scratchFolder)) {
+        m_errorDetail = LoadAndFormat(Text_NoBurnFolder, m_scratchFolder);
+        return false;
+    }
+    return Burn(m_qdiInfo ? m_qdiInfo->CreateProject(m_scratchFolder) : CreateProject());
+}
+
+CDiscProject BurnProject::CreateProject() const {
+    const BurnInfo& info = m_host->GetBurnInfo();
+    CDiscProject project;
+    project.type = IsDVD() ? ProjectType::DVD : ProjectType::VCD;
+    project.format = info.burnDocSize.IsPAL() ? TVFormat::PAL : TVFormat::NTSC;
+    project.isWidescreen = info.burnDocSize.IsWideScreen();
+    project.label = m_burnLabel;
+    project.scratchFolder = m_scratchFolder;
+    for (const ExportStage& stage : m_stages) {
+        CDiscMovie& movie = project.movies.emplace_back(stage.path);
+        for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
+            const CTPos position = m_host->GetDoc()->GetChapterPoint(stage.firstChapter + chapter)->position;
+            if (position > stage.range.GetLeft()) {
+                movie.chapters.push_back((position - stage.range.GetLeft()).GetSeconds());
+            }
+        }
+    }
+    project.first = {CDiscLink::Movie};
+    if (info.loopPlayback) {
+        project.movies.back().next = project.first;
+    }
+    return project;
+}
+
+bool BurnProject::Burn(const CDiscProject& project) {
+    SetProgress(0);
+    SetState(State::Burning);
+    CBurnEngine& engine = CBurnEngine::Instance();
+    const CDeviceInfo* const device = GetActiveDevice();
+    if (m_writesImage && m_imageType == DiscImageType::QDI) {
+        engine.BuildProjectToFolder(project, m_imagePath, m_notify);
+    } else if (m_writesImage && m_imageType == DiscImageType::ISO) {
+        engine.BuildProjectToISO(project, m_imagePath, m_notify);
+    } else if (m_writesImage || !device) {
+        return false;
+    } else if (m_isFromImage && m_imageType == DiscImageType::ISO) {
+        engine.BuildISOToDisc(m_imagePath, *device, m_speed, m_notify);
+    } else {
+        engine.BuildProjectToDisc(project, *device, m_speed, m_notify);
+    }
+    return true;
+}
+
+void BurnProject::SetDiscImageWrite(DiscImageType type, const CString& path) {
+    m_writesImage = true;
+    m_imageType = type;
+    m_imagePath = path;
+}
+
+// The disc goes into a folder of its name. One that is there is replaced, once the new one is complete, but only if it
+// is such a disc: the film may well be called as the folder with all the user's photos is.
+bool BurnProject::ValidateWriteDst() {
+    if (!m_writesImage || m_imageType != DiscImageType::QDI) {
+        return true;
+    }
+    if (m_burnLabel.IsEmpty() || m_burnLabel == u"." || m_burnLabel == u".." || m_burnLabel.FindOneOf(u"/\\") >= 0) {
+        MessageBoxW(LoadAndFormat(Text_BadFolderName, m_burnLabel), MB_ICONERROR);
+        return false;
+    }
+    const CString folder = OCFileName::Join(m_imagePath, m_burnLabel);
+    if (!OCFileName::ExistsAsDir(folder) && !OCFileName::Exists(folder)) {
+        return true;
+    }
+    if (!CQDIInfo::Read(OCFileName::Join(folder, m_burnLabel + u".qdi"))) {
+        MessageBoxW(LoadAndFormat(Text_FolderNotOurs, folder), MB_ICONERROR);
+        return false;
+    }
+    return MessageBoxW(LoadAndFormat(Text_ReplaceFolder, m_burnLabel), MB_YESNO | MB_ICONQUESTION) == IDYES;
+}

@@ -1,0 +1,181 @@
+// The film becomes files, one for each stage. Those of earlier exports are used again.
+
+#include "discdesigner/burning/BurnProject.h"
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/Texts.h"
+#include "engine/exporting/ExportTemplate.h"
+#include "engine/templates/OptionIds.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+#include "platform/discs/WorkFolder.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr UINT_PTR progressTimer = 1;
+constexpr int mostChapters = 99; // of a film on a disc; it can hold as many films
+constexpr std::size_t mostStages = 99;
+
+} // namespace
+
+void BurnProject::PlanExport() {
+    if (m_isFromImage || !Initialised()) {
+        return;
+    }
+    m_stages = MakeExportStages(*m_host->GetDoc(), m_host->GetBurnInfo(), GetChapterPlaces());
+    m_videoBitrate = EstimateOptimalBitrate();
+    if (const CExportTemplate* const how = GetExportTemplate()) {
+        for (ExportStage& stage : m_stages) {
+            m_host->FindCachedExport(*how, stage.range, GetExportQuality(), stage.path, stage.bitRate);
+        }
+    }
+}
+
+bool BurnProject::IsExported() const {
+    return m_isFromImage || (!m_stages.empty() && std::ranges::all_of(m_stages, [this](const ExportStage& stage) {
+        return !stage.path.IsEmpty() && stage.bitRate >= m_videoBitrate;
+    }));
+}
+
+bool BurnProject::ExportStages() {
+    if (!Initialised() || m_state != State::Idle) {
+        return false;
+    }
+    m_lastErrorCode = ErrorCode::NoError;
+    m_errorDetail.Empty();
+    if (m_writesImage && m_imageType == DiscImageType::QDI && !OCFileName::CreateFolder(m_imagePath)) {
+        MessageBoxW(LoadAndFormat(Text_NoBurnFolder, m_imagePath), MB_ICONERROR);
+        return false;
+    }
+    const CString& base = GetPrefs().tempExportWorkspaceFolder;
+    m_workFolder = GetWorkFolder(base.IsEmpty() ? GetTempPathW() : base);
+    if (m_workFolder.IsEmpty()) {
+        MessageBoxW(LoadAndFormat(Text_NoBurnFolder, base), MB_ICONERROR);
+        return false;
+    }
+    if (!m_isFromImage) {
+        PlanExport();
+        if (!ValidateLimits() || !ValidateExportBitrate()) {
+            return false;
+        }
+        ChooseEarlierExports();
+        if (!ValidateOpticalMediaSize() || !ValidateHDSpace()) {
+            return false;
+        }
+    }
+    SetState(State::ExportingStages);
+    m_exportStage = 0;
+    ExportNextStage();
+    return true;
+}
+
+std::vector<int> BurnProject::GetChapterPlaces() const {
+    return {}; // there are no menus yet
+}
+
+// What players can't read is refused before the film has been exported for an hour.
+bool BurnProject::ValidateLimits() {
+    if (m_stages.size() > mostStages) {
+        MessageBoxW(LoadAndFormat(Text_TooManyStages, mostStages), MB_ICONERROR);
+        return false;
+    }
+    if (std::ranges::any_of(m_stages, [](const ExportStage& stage) { return stage.chapterCount > mostChapters; })) {
+        MessageBoxW(LoadAndFormat(Text_TooManyChapters, mostChapters), MB_ICONERROR);
+        return false;
+    }
+    return !m_stages.empty();
+}
+
+CExportTemplate* BurnProject::GetExportTemplate() const {
+    CExportTemplate* const chosen = GetPrefs().preDeterminedExport;
+    return chosen ? chosen : m_host->GetVideoExportTemplate(m_host->GetBurnInfo().burnDocSize.GetType(), m_videoBitrate);
+}
+
+int BurnProject::GetExportQuality() const {
+    return GetPrefs().preDeterminedExport ? GetPrefs().preDeterminedQuality : 4;
+}
+
+// Those of a lower bit rate only if the user likes.
+void BurnProject::ChooseEarlierExports() {
+    const bool areAllThere =
+        std::ranges::none_of(m_stages, [](const ExportStage& stage) { return stage.path.IsEmpty(); });
+    if (IsExported() ||
+        (areAllThere &&
+         MessageBoxW(LoadResourceString(Text_LowerBitrateExports), MB_YESNO | MB_ICONQUESTION) == IDYES)) {
+        return;
+    }
+    for (ExportStage& stage : m_stages) {
+        if (stage.bitRate < m_videoBitrate) {
+            stage.path.Empty();
+        }
+    }
+}
+
+void BurnProject::ExportNextStage() {
+    for (; m_exportStage < m_stages.size(); ++m_exportStage) {
+        ExportStage& stage = m_stages[m_exportStage];
+        if (!stage.path.IsEmpty()) {
+            continue;
+        }
+        stage.path = MakeStagePath();
+        const CExportTemplate* const how = GetExportTemplate();
+        m_exportFile =
+            how ? m_host->CreateMovieExportFile(*how, stage.path, stage.range, GetExportQuality()) : nullptr;
+        if (!m_exportFile || !m_exportFile->Start(m_notify)) {
+            return OnExportStatus(ExportResult_NotBuilt);
+        }
+        SetTimer(m_notify, progressTimer, 250);
+        return;
+    }
+    FinaliseExport();
+}
+
+// In the folder where the user keeps them they replace those of the last time, but none that this disc needs.
+CString BurnProject::MakeStagePath() const {
+    const BurnPrefs& prefs = GetPrefs();
+    const bool isKept = !prefs.exportWorkspaceFolder.IsEmpty();
+    CString name;
+    name.Format(u"%s[%d].mpg", isKept ? prefs.exportPathBaseName : CString(u"Stage"), static_cast<int>(m_exportStage));
+    OCFileName path = OCFileName::Join(isKept ? prefs.exportWorkspaceFolder : m_workFolder, name);
+    if (!isKept || std::ranges::count(m_stages, CString(path), &ExportStage::path) > 0) {
+        path.MakeUnique();
+    }
+    return path;
+}
+
+void BurnProject::OnExportStatus(HRESULT result) {
+    if (m_state == State::ExportCancelled) {
+        return GenericError(ErrorCode::ExportError);
+    }
+    if (!IsExporting()) {
+        return;
+    }
+    if (result == ExportResult_NextPass) {
+        return m_exportFile->Restart();
+    }
+    if (FAILED(result)) {
+        m_errorDetail = m_exportFile ? m_exportFile->GetReason() : CString();
+        return GenericError(ErrorCode::ExportError);
+    }
+    m_exportFile = nullptr; // the engine has the film again
+    KillTimer(m_notify, progressTimer);
+    ExportStage& stage = m_stages[m_exportStage++];
+    stage.bitRate = m_videoBitrate;
+    m_host->CacheExportRange(*GetExportTemplate(), stage.path, stage.range, GetExportQuality());
+    ExportNextStage();
+}
+
+void BurnProject::FinaliseExport() {
+    SetProgress(100);
+    SetState(State::Rendering);
+    if (!InitialiseBurn()) {
+        GenericError(ErrorCode::BurnError);
+    }
+}
+
+std::optional<int> BurnProject::GetExportedChapter() const {
+    return m_exportFile ? m_host->GetDoc()->GetChapterAt(m_exportFile->GetPos()) : std::nullopt;
+}

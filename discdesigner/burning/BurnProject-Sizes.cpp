@@ -1,0 +1,109 @@
+// Does it all fit?
+
+#include "discdesigner/burning/BurnProject.h"
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/DiscSizes.h"
+#include "discdesigner/burning/Texts.h"
+#include "engine/exporting/ExportTemplate.h"
+#include "engine/templates/MpegEstimates.h"
+#include "engine/templates/OptionIds.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+#include "platform/discs/WorkFolder.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr double lowestBitrate = 3'000'000; // below it, sizes are a guess
+constexpr ULONGLONG reserve = 10 << 20;     // of a disk, which is never counted on
+constexpr ULONGLONG largestFatFile = 0xFFFFFFFF;
+
+double ToMegabytes(ULONGLONG bytes) {
+    return static_cast<double>(bytes) / (1 << 20);
+}
+
+ULONGLONG EstimateSize(const CExportTemplate* how, CTDur duration) {
+    return how ? EstimateMpegExportSize(*how->GetExportConfig()->GetExportOptions(), duration, true, true, -1, false) : 0;
+}
+
+} // namespace
+
+// That of the chosen template, or the highest with which the film fits on the disc.
+double BurnProject::EstimateOptimalBitrate() const {
+    const DocSize& disc = m_host->GetBurnInfo().burnDocSize;
+    if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
+        return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);
+    }
+    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes, safety = GetSafetySpace(disc);
+    CTDur duration;
+    for (const ExportStage& stage : m_stages) {
+        duration += stage.range.Size();
+    }
+    return m_host->EstimateVideoBitRate(disc.GetType(), EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0),
+                                        duration);
+}
+
+bool BurnProject::ValidateExportBitrate() {
+    return !IsDVD() || m_videoBitrate >= lowestBitrate ||
+           MessageBoxW(LoadAndFormat(Text_LowBitrate, static_cast<int>(lowestBitrate / 1000)),
+                       MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+}
+
+ULONGLONG BurnProject::EstimateBurnSize() const {
+    ULONGLONG size = 0;
+    for (const ExportStage& stage : m_stages) {
+        size += EstimateSize(GetExportTemplate(), stage.range.Size());
+    }
+    return EstimateVOBSize(m_host->GetBurnInfo().burnDocSize, size);
+}
+
+bool BurnProject::ValidateOpticalMediaSize() {
+    return m_writesImage || m_medium.freeBytes >= EstimateBurnSize() ||
+           MessageBoxW(LoadResourceString(Text_ProjectTooBig), MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+}
+
+// The films that are still to be exported, all of them once more when the disc is put together, and the image.
+bool BurnProject::ValidateHDSpace() {
+    struct Need {
+        CString folder;
+        ULONGLONG bytes;
+        UINT question;
+    };
+    const ULONGLONG disc = EstimateBurnSize();
+    ULONGLONG exports = 0;
+    for (const ExportStage& stage : m_stages) {
+        exports += stage.path.IsEmpty() ? EstimateSize(GetExportTemplate(), stage.range.Size()) : 0;
+    }
+    const CString& kept = GetPrefs().exportWorkspaceFolder;
+    std::vector<Need> needs = {{m_workFolder, disc, Text_NoSpaceForExports},
+                               {kept.IsEmpty() ? m_workFolder : kept, exports, Text_NoSpaceForExports}};
+    if (m_writesImage) {
+        if (disc > largestFatFile && m_imageType == DiscImageType::ISO && IsFatVolume(m_imagePath)) {
+            MessageBoxW(LoadAndFormat(Text_FatVolume, m_imagePath), MB_ICONERROR);
+            return false;
+        }
+        needs.push_back({OCFileName::GetPath(m_imagePath), disc, Text_NoSpaceForImage});
+    }
+    for (auto need = needs.begin(); need != needs.end(); ++need) {
+        for (auto other = needs.end(); --other != need;) { // what goes to one disk counts together
+            if (AreOnOneDisk(need->folder, other->folder)) {
+                need->question = need->question == other->question ? need->question : UINT{Text_NoSpaceAtAll};
+                need->bytes += other->bytes;
+                other = needs.erase(other);
+            }
+        }
+        ULONGLONG free = 0;
+        if (!GetDiskFreeSpaceExW(need->folder, free)) {
+            continue;
+        }
+        free = free > reserve ? free - reserve : 0;
+        if (free < need->bytes && MessageBoxW(LoadAndFormat(need->question, ToMegabytes(need->bytes), ToMegabytes(free)),
+                                              MB_YESNO | MB_ICONEXCLAMATION) != IDYES) {
+            return false;
+        }
+    }
+    return true;
+}

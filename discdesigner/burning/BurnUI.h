@@ -1,0 +1,80 @@
+#pragma once
+
+// Runs the disc designer, or only the writing of a disc, inside one call. The program derives its own class, which does
+// what this library cannot: it knows no film.
+//
+// User-interface thread only.
+
+#include "discdesigner/burning/BurnInfo.h"
+#include "engine/exporting/ExportFile.h"
+
+#include <memory>
+
+class BurnDoc;
+class CWnd;
+
+class BurnUI {
+public:
+    enum Result : unsigned { // bits, but for the second
+        ResultRan = 1,
+        ResultNotRun = 2, // the film is too short, or the user did not like what it was told about it
+        ResultBurnInfoChanged = 4,
+        ResultContentChanged = 8,
+        ResultChaptersChanged = 0x10,
+        ResultDiscWritten = 0x20,
+        ResultUserBurnVCD = 0x40,
+        ResultUserBurnDVD = 0x80
+    };
+
+    enum HelpTopic { // known to the program
+        HelpWriteDisc = 8,
+        HelpWriteImage = 9,
+        HelpWriteFromImage = 10
+    };
+
+    BurnUI();
+    virtual ~BurnUI();
+    BurnUI(const BurnUI&) = delete;
+    BurnUI& operator=(const BurnUI&) = delete;
+
+    static BurnUI* Instance() { return m_running; } // the one that runs, or null
+    static constexpr int GetDpi() { return 72'000; }  // the designer's own units in an inch
+
+    unsigned DoModal(CWnd* parent, const BurnInfo& info); // Result bits; afterwards GetBurnInfo has what came of it
+    BurnInfo& GetBurnInfo() { return m_info; }
+    BurnDoc* GetDoc() const { return m_doc.get(); }
+    CWnd* GetMainWnd() const { return m_parent; } // owns the dialogs
+
+    // --- What the program does ---
+    virtual void ShowHelpTopic(int topic) = 0;
+    // How a film is exported to a disc of this format; with this bit rate, unless it is 0. Null when it can't be.
+    // It stays the program's.
+    virtual OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) = 0;
+    // A part of the film, ready to be started. Until it is released the engine exports, and nothing else.
+    virtual std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
+                                                                        const CString& path,
+                                                                        const OrvanAV::CTRange& range, int quality) = 0;
+    // Finished exports are used again. Also found is one of a lower bit rate.
+    virtual bool FindCachedExport(const OrvanAV::CExportTemplate& how, const OrvanAV::CTRange& range, int quality,
+                                  CString& path, double& bitRate) = 0;
+    virtual void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path,
+                                  const OrvanAV::CTRange& range, int quality) = 0;
+    // That makes the film as large as this, in bytes; 0 when there is no way to export it.
+    virtual double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) = 0;
+
+protected:
+    void Begin(CWnd* parent, const BurnInfo& info); // makes the document
+    void End();
+
+private:
+    bool ValidateChapterPoints(); // these two are false when the user does not want it so
+    bool ValidateIntroChapterPoint();
+    void ValidatePosterFrames();
+    void AddMissingChapter();
+
+    static inline BurnUI* m_running = nullptr;
+
+    BurnInfo m_info;
+    std::unique_ptr<BurnDoc> m_doc;
+    CWnd* m_parent = nullptr;
+};

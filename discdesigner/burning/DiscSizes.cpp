@@ -1,0 +1,34 @@
+#include "discdesigner/burning/DiscSizes.h"
+
+namespace {
+
+struct Conversion {
+    double factor;
+    ULONGLONG offset;
+};
+
+Conversion GetConversion(const DocSize& disc) {
+    return disc.GetType() == DocSize::Unknown ? Conversion{1, 0}
+           : disc.IsDVD()                     ? Conversion{1.013, 20 << 20}
+                                              : Conversion{0.89, 3 << 20};
+}
+
+} // namespace
+
+ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize) {
+    const auto [factor, offset] = GetConversion(disc);
+    return static_cast<ULONGLONG>(static_cast<double>(mpegSize) * factor) + offset;
+}
+
+ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
+    const auto [factor, offset] = GetConversion(disc);
+    return discSize <= offset ? 0 : static_cast<ULONGLONG>(static_cast<double>(discSize - offset) / factor);
+}
+
+ULONGLONG GetSafetySpace(const DocSize& disc) {
+    return disc.GetType() == DocSize::Unknown ? 0 : (disc.IsDVD() ? 50 : 16) << 20;
+}
+
+ULONGLONG GetUsualCapacity(const DocSize& disc) {
+    return disc.IsDVD() ? 4'700'000'000 : 800 << 20;
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+// How much of a disc a film takes, and the other way round. All in bytes.
+
+#include "discdesigner/burning/DocSize.h"
+
+ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize); // of MPEG files, once they are on the disc
+ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize);
+ULONGLONG GetSafetySpace(const DocSize& disc); // that stays free
+ULONGLONG GetUsualCapacity(const DocSize& disc);

@@ -1,0 +1,34 @@
+#include "discdesigner/burning/ExportStages.h"
+
+#include <numeric>
+
+using namespace OrvanAV;
+
+std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
+                                          const std::vector<int>& places) {
+    const int chapters = document.GetNumChapters();
+    if (!info.useMenus) {
+        return {{.range = {CTPos(0), info.endTime}, .chapterCount = chapters}};
+    }
+    std::vector<ExportStage> stages;
+    const int shown = std::min(chapters, std::accumulate(places.begin(), places.end(), 0));
+    std::size_t page = 0;
+    int firstOfNextPage = 0;
+    bool isOpen = false; // the last stage goes on
+    for (int chapter = 0; chapter < shown; ++chapter) {
+        while (chapter >= firstOfNextPage) {
+            firstOfNextPage += places[page++];
+        }
+        const ChapterPoint& point = *document.GetChapterPoint(chapter);
+        if (!isOpen) {
+            if (!stages.empty()) {
+                stages.back().range.SetRight(point.position);
+            }
+            stages.push_back({.range = {point.position, info.endTime}, .firstChapter = chapter});
+        }
+        ++stages.back().chapterCount;
+        stages.back().returnMenu = static_cast<int>(page) - 1;
+        isOpen = point.progress == ChapterPoint::NextChapter;
+    }
+    return stages;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+// A disc plays the film in stages: what follows each other without going back to a menu. Each is exported to a file of
+// its own.
+
+#include "discdesigner/design/BurnDoc.h"
+#include "engine/foundation/TimeRange.h"
+
+struct ExportStage {
+    OrvanAV::CTRange range;
+    int firstChapter = 0; // numbered as in the document
+    int chapterCount = 0;
+    int returnMenu = -1; // the page to return to at its end; -1: there are no menus
+    CString path = {};   // of the exported file; empty until there is one
+    double bitRate = 0;  // of the pictures, when it is from an earlier export
+};
+
+// Without menus there is one stage, with the whole film. `places` says how many chapters each page of the menu shows;
+// those that have no place there are not on the disc.
+std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
+                                          const std::vector<int>& places);

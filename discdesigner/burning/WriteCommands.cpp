@@ -1,0 +1,68 @@
+#include "discdesigner/burning/WriteCommands.h"
+
+#include "discdesigner/burning/BurnDialogIds.h"
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/ImageBurnDialogs.h"
+#include "discdesigner/burning/Texts.h"
+#include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+#include "ui/program/Program.h"
+
+namespace {
+
+constexpr char16_t section[] = u"OrvanBurnUI", lastImage[] = u"DiscImagePath";
+
+// Then there is less to be asked.
+bool IsExportChosen() {
+    return BurnUI::Instance()->GetBurnInfo().prefs.preDeterminedExport != nullptr;
+}
+
+template<class Dialog>
+bool Run(UINT templateId, CWnd* parent) {
+    Dialog dialog(templateId, parent);
+    dialog.DoModal();
+    return dialog.GetLastErrorCode() == BurnProject::ErrorCode::BurnComplete;
+}
+
+CString GetInitialFolder(const OCRegistry* settings) {
+    CString path;
+    return settings && settings->Get(section, lastImage, path) ? OCFileName::GetPath(path)
+                                                               : GetSpecialFolder(CSIDL_PERSONAL);
+}
+
+} // namespace
+
+bool WriteDisc(CWnd* parent) {
+    return Run<BurnDialog>(IsExportChosen() ? Dialog_WriteChosenDisc : Dialog_WriteDisc, parent);
+}
+
+bool WriteDiscImage(CWnd* parent) {
+    return Run<ISOBurnDialog>(IsExportChosen() ? Dialog_WriteChosenImage : Dialog_WriteImage, parent);
+}
+
+bool WriteDiscFolder(CWnd* parent) {
+    return Run<FolderBurnDialog>(Dialog_WriteImage, parent);
+}
+
+void WriteDiscFromImage(CWnd* parent, const CString& temporaryFolder) {
+    OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    CFileDialog chooser(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, LoadResourceString(Text_ImageFilter),
+                        parent);
+    chooser.initialFolder = GetInitialFolder(settings);
+    while (chooser.DoModal() == IDOK) {
+        const CString path = chooser.GetPathName();
+        BurnDialog dialog(Dialog_WriteFromImage, parent, path);
+        if (dialog.Initialised()) {
+            if (settings) {
+                settings->Set(section, lastImage, path);
+            }
+            dialog.GetPrefs().SetTempExportWorkspaceFolder(temporaryFolder);
+            dialog.DoModal();
+            return;
+        }
+        AfxMessageBox(Text_NotAnImage);
+        chooser.initialFolder = OCFileName::GetPath(path);
+    }
+}

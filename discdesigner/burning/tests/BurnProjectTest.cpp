@@ -1,0 +1,115 @@
+// A film becomes files and a project, without a window.
+
+#include "discdesigner/burning/BurnProject.h"
+
+#include "discdesigner/burning/tests/DiscOfAFilm.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+#include "platform/media/MediaFile.h"
+#include "platform/windows/MessageBox.h"
+
+#include <gmock/gmock.h>
+
+using namespace OrvanAV;
+using namespace OrvanBurnAS;
+using testing::ElementsAre;
+
+namespace {
+
+class Job : public BurnProject {
+public:
+    Job() : BurnProject(true) { SetDiscImageWrite(DiscImageType::ISO, u"/tmp/disc.iso"); }
+
+    State Run() {
+        EXPECT_TRUE(ExportStages());
+        for (MSG message; IsExporting() || IsCancelled();) {
+            GetMessage(&message, nullptr, 0, 0);
+            DispatchMessage(&message);
+            if (cancelsAt < GetProgress()) {
+                cancelsAt = 1000;
+                Cancel();
+            }
+        }
+        return GetState();
+    }
+
+    std::vector<int> places;
+    CDiscProject project;
+    std::vector<CString> questions;
+    int answer = IDYES;
+    double cancelsAt = 1000;
+
+private:
+    std::vector<int> GetChapterPlaces() const override { return places; }
+    bool InitialiseBurn() override { return project = CreateProject(), true; }
+    int MessageBoxW(const CString& text, UINT) override { return questions.push_back(text), answer; }
+};
+
+std::int64_t CountFrames(const CString& path) {
+    MediaFileFacts facts;
+    CString reason;
+    const std::atomic<bool> cancel = false;
+    EXPECT_TRUE(ReadMediaFile(path, cancel, facts, reason)) << reason.ToUtf8();
+    return facts.streams.empty() ? 0 : facts.streams[0].count;
+}
+
+TEST_F(DiscOfAFilm, WithoutMenuIsOneFilmWithItsChapters) {
+    info.useMenus = false;
+    host.Begin(nullptr, info);
+    Job job;
+    ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
+    ASSERT_EQ(job.project.movies.size(), 1u);
+    const CDiscMovie& movie = job.project.movies[0];
+    EXPECT_EQ(CountFrames(movie.path), 125);
+    EXPECT_THAT(movie.chapters, ElementsAre(2, 3));
+    EXPECT_EQ(movie.next, job.project.first); // over and over
+    EXPECT_EQ(job.project.label, u"Numbers");
+}
+
+TEST_F(DiscOfAFilm, IsExportedInStagesThatAreUsedAgain) {
+    host.Begin(nullptr, info);
+    for (const bool isAgain : {false, true}) {
+        Job job;
+        job.places = {2, 2};
+        ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
+        std::vector<std::int64_t> frames;
+        for (const CDiscMovie& movie : job.project.movies) {
+            frames.push_back(CountFrames(movie.path));
+        }
+        EXPECT_THAT(frames, ElementsAre(50, 25, 50));
+        EXPECT_EQ(host.exports, 3) << isAgain;
+    }
+    host.cachedBitRate = 1'000; // those only if the user likes
+    Job job;
+    job.places = {3};
+    job.answer = IDNO;
+    EXPECT_EQ(job.Run(), BurnProject::State::Rendering);
+    EXPECT_EQ(job.questions.size(), 1u);
+    EXPECT_EQ(host.exports, 6);
+}
+
+TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
+    info.useMenus = false;
+    const CString folder = OCFileName::Join(FullPath(u"."), u"kept");
+    OCFileName::CreateFolder(folder);
+    info.prefs.SetExportWorkspaceFolder(folder);
+    info.prefs.exportPathBaseName = u"film";
+    host.Begin(nullptr, info);
+    Job job;
+    job.cancelsAt = -1;
+    EXPECT_EQ(job.Run(), BurnProject::State::Failed);
+    EXPECT_EQ(job.GetLastErrorCode(), BurnProject::ErrorCode::ExportError);
+    EXPECT_FALSE(OCFileName::Exists(folder + u"/film[0].mpg"));
+
+    ASSERT_TRUE(job.Reset());
+    host.needed = {{u"gone.mp4", CTPos(Seconds(1))}};
+    EXPECT_EQ(job.Run(), BurnProject::State::Failed);
+    EXPECT_THAT(job.GetErrorDetail().ToUtf8(), testing::HasSubstr("gone.mp4"));
+
+    ASSERT_TRUE(job.Reset());
+    host.needed.clear();
+    EXPECT_EQ(job.Run(), BurnProject::State::Rendering);
+    EXPECT_EQ(job.project.movies[0].path, folder + u"/film[0].mpg");
+}
+
+} // namespace

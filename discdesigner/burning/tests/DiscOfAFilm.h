@@ -1,0 +1,74 @@
+#pragma once
+
+// A film of five seconds in three chapters, and a program that runs the disc library on it.
+
+#include "discdesigner/burning/BurnUI.h"
+#include "engine/exporting/ShippedTemplates.h"
+#include "engine/playback/tests/NumberedFilm.h"
+#include "engine/templates/TemplateChoice.h"
+
+namespace OrvanAV {
+
+// Exports as DVDs need it: PAL, 4:3.
+class DiscHost : public BurnUI {
+public:
+    explicit DiscHost(CRenderEngine* engine) : m_engine(engine) {
+        const std::unique_ptr<CMediaTemplates> shipped = CreateShippedTemplates(*CExportFileTypeInfo::Find(u"MPG"));
+        const CMediaTemplate* const dvd = CMatchBurningMediaTemplate().MatchTemplate(
+            shipped.get(), Mpeg_DVD, VideoStandard_PAL, false, nullptr, false);
+        m_template = std::make_unique<CExportTemplate>(*dvd, CExportOptions::Mpeg, u"mpg");
+    }
+    using BurnUI::Begin;
+    using BurnUI::End;
+
+    void ShowHelpTopic(int) override {}
+    CExportTemplate* GetVideoExportTemplate(DocSize::Type, double) override { return m_template.get(); }
+    std::shared_ptr<CExportFile> CreateMovieExportFile(const CExportTemplate& how, const CString& path,
+                                                       const CTRange& range, int quality) override {
+        ++exports;
+        std::shared_ptr<CExportFile> file = how.CreateExportFile(path);
+        file->Init(m_engine, range, quality, false);
+        file->SetNeededFiles(needed);
+        return file;
+    }
+    bool FindCachedExport(const CExportTemplate&, const CTRange& range, int, CString& path, double& bitRate) override {
+        const auto found = m_cache.find(range.GetLeft().GetSamples());
+        path = found == m_cache.end() ? CString() : found->second;
+        bitRate = cachedBitRate;
+        return found != m_cache.end();
+    }
+    void CacheExportRange(const CExportTemplate&, const CString& path, const CTRange& range, int) override {
+        m_cache[range.GetLeft().GetSamples()] = path;
+    }
+    double EstimateVideoBitRate(DocSize::Type, ULONGLONG, CTDur) override { return 5'000'000; }
+
+    int exports = 0;
+    double cachedBitRate = 1e9;
+    NeededFiles needed;
+
+private:
+    CRenderEngine* const m_engine;
+    std::unique_ptr<CExportTemplate> m_template;
+    std::map<std::int64_t, CString> m_cache;
+};
+
+class DiscOfAFilm : public NumberedFilm {
+protected:
+    DiscOfAFilm() {
+        info.burnDocSize = DocSize(DocSize::PAL_DVD);
+        info.endTime = CTPos(Seconds(5));
+        info.prefs.minChapterLength = 1000;
+        info.prefs.SetBurnLabel(u"Numbers");
+        std::vector<ChapterPoint> points(3);
+        points[1].position = CTPos(Seconds(2));
+        points[2].position = CTPos(Seconds(3));
+        points[0].progress = points[1].progress = ChapterPoint::ReturnToTitle;
+        info.SetChapterPoints(points);
+    }
+    ~DiscOfAFilm() override { host.End(); }
+
+    BurnInfo info;
+    DiscHost host{m_engine};
+};
+
+} // namespace OrvanAV
