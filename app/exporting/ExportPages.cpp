@@ -13,6 +13,10 @@ ExportWizardData& ExportWizardPage::GetData() const {
     return m_wizard.GetData();
 }
 
+void ExportWizardPage::OnSetActive() {
+    m_wizard.ShowModeButton(GetTemplate());
+}
+
 int ExportWizardPage::OnWizardBack() {
     return m_wizard.PopHistory();
 }
@@ -35,6 +39,7 @@ void ExportWizardFileTypePage::DoDataExchange(CDataExchange* exchange) {
 }
 
 void ExportWizardFileTypePage::OnSetActive() {
+    ExportWizardPage::OnSetActive();
     m_wizard.SetWizardButtons(PSWIZB_NEXT);
     m_types.ResetContent();
     if (const CKVExportFileTypeFactory* const factory = GetData().fileTypeFactory.get()) {
@@ -106,6 +111,7 @@ bool ExportWizardTemplatesPage::OnInitDialog() {
 }
 
 void ExportWizardTemplatesPage::OnSetActive() {
+    ExportWizardPage::OnSetActive();
     const ExportWizardData& data = GetData();
     m_quality.SetQuality(data.record.quality);
     GetDlgItem(Export_SelectedRange)->EnableWindow(data.selectedRange != data.wholeRange);
@@ -183,8 +189,11 @@ void ExportWizardTemplatesPage::UpdateSummary() {
                                         : GetEstimatedSizeUIString(duration, summary.bitRate));
     GetDlgItem(Export_Customize)->EnableWindow(chosen != nullptr);
     GetDlgItem(Export_Delete)->EnableWindow(chosen && chosen->GetMediaTemplate().IsCustomTemplate());
+    const bool isLast = !m_wizard.GetSteps() || !m_wizard.GetSteps()->lastPage;
     m_wizard.SetWizardButtons((GetData().IsFileExport() ? PSWIZB_BACK : 0) |
-                              (isPossible ? PSWIZB_FINISH : PSWIZB_DISABLEDFINISH));
+                              (isPossible ? (isLast ? PSWIZB_FINISH : PSWIZB_NEXT)
+                               : isLast   ? PSWIZB_DISABLEDFINISH
+                                          : 0));
 }
 
 void ExportWizardTemplatesPage::OnSelectedRange() {
@@ -212,6 +221,11 @@ void ExportWizardTemplatesPage::OnDelete() {
         FillTree();
         SaveTemplatesOrSay(type);
     }
+}
+
+int ExportWizardTemplatesPage::OnWizardNext() {
+    m_wizard.PushHistory(*this);
+    return static_cast<int>(m_wizard.GetSteps()->lastPage);
 }
 
 bool ExportWizardTemplatesPage::OnWizardFinish() {

@@ -13,6 +13,7 @@ class ExportWizardPage : public CPropertyPage {
 public:
     ExportWizardPage(UINT templateId, ExportWizard& wizard) : CPropertyPage(templateId), m_wizard(wizard) {}
 
+    void OnSetActive() override;
     int OnWizardBack() override;
     bool OnKillActive() override;
 
@@ -46,6 +47,7 @@ public:
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
     void OnSetActive() override;
+    int OnWizardNext() override;
     bool OnWizardFinish() override;
 
 private:

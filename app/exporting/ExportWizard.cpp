@@ -1,12 +1,11 @@
 #include "app/exporting/ExportWizard.h"
 
 #include "app/document/ExportCache.h"
-#include "app/document/FileSource.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportProgressDlg.h"
+#include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
-#include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
@@ -17,15 +16,52 @@
 
 using namespace OrvanAV;
 
+// --- Kinds of export -------------------------------------------------------------------------------------------------
+static std::vector<ExportKindSteps>& AllExportKinds() {
+    static std::vector<ExportKindSteps> kinds;
+    return kinds;
+}
+
+ExportKindSteps::Add::Add(const ExportKindSteps& steps) {
+    AllExportKinds().push_back(steps);
+}
+
+const ExportKindSteps* FindExportKind(ExportKind kind) {
+    const auto found = std::ranges::find(AllExportKinds(), kind, &ExportKindSteps::kind);
+    return found == AllExportKinds().end() ? nullptr : &*found;
+}
+
+bool IsExportOffered(ExportKind kind) {
+    return kind == ExportKind::File || kind == ExportKind::Player || FindExportKind(kind);
+}
+
+bool IsExportPossible(ExportKind kind) {
+    const ExportKindSteps* const steps = FindExportKind(kind);
+    return IsExportOffered(kind) && (!steps || steps->isPossible());
+}
+
+// --- The wizard ------------------------------------------------------------------------------------------------------
+
+BEGIN_MESSAGE_MAP(ExportWizard, CPropertySheet)
+ON_COMMAND(Export_SwitchMode, OnSwitchMode)
+END_MESSAGE_MAP()
+
 ExportWizard::ExportWizard(ExportKind kind)
-    : CPropertySheet(LoadResourceString(Text_ExportMovie)), m_document(*GetOpenDocument()) {
+    : CPropertySheet(LoadResourceString(Text_ExportMovie)), m_document(*GetOpenDocument()),
+      m_steps(FindExportKind(kind)) {
     m_data.exportKind = kind;
     AddPage(&m_fileTypePage);
     AddPage(&m_templatesPage);
+    if (m_steps) {
+        m_morePages = m_steps->createPages(*this);
+        for (const auto& page : m_morePages) {
+            AddPage(page.get());
+        }
+    }
 }
 
 int ExportWizard::DoModal() {
-    if (!IsOffered(m_data.exportKind)) {
+    if (!IsExportOffered(m_data.exportKind)) {
         return IDCANCEL;
     }
     m_document.SendHint(Hint_BeforeSettings);
@@ -35,10 +71,49 @@ int ExportWizard::DoModal() {
     const bool isMarked = m_document.GetMarkerRange(marked) && !(marked & m_data.wholeRange).IsEmpty();
     m_data.selectedRange = isMarked ? marked & m_data.wholeRange : m_data.wholeRange;
     InitFileType();
-    SetActivePage(m_data.IsFileExport() ? 0 : 1);
+    SetActivePage(GetFirstPage());
     return CPropertySheet::DoModal() == ID_WIZFINISH ? ID_WIZFINISH : IDCANCEL;
 }
 
+// --- Basic and advanced pages ----------------------------------------------------------------------------------------
+int ExportWizard::FindPage(UINT templateId) const {
+    return static_cast<int>(std::ranges::find(m_pages, templateId, &CPropertyPage::GetTemplate) - m_pages.begin());
+}
+
+int ExportWizard::GetFirstPage() const {
+    const bool isBasic =
+        m_steps && m_steps->basicPage && !GetAppAttributesMgr().GetBool(m_steps->advancedSetting, false);
+    return FindPage(isBasic ? m_steps->basicPage : m_data.IsFileExport() ? Dialog_FileType : Dialog_Templates);
+}
+
+// As wide as its longer text, in the row of the other buttons.
+bool ExportWizard::OnInitDialog() {
+    constexpr CRect place(10, 0, 110, 14); // in dialog units
+    CRect rect = FromDialogUnits(place);
+    m_modeButton.Create({}, WS_CHILD | WS_TABSTOP, rect, this, Export_SwitchMode);
+    const bool focus = CPropertySheet::OnInitDialog();
+    CRect cancel;
+    GetDlgItem(IDCANCEL)->GetWindowRect(&cancel);
+    ScreenToClient(&cancel);
+    m_modeButton.MoveWindow(rect.left, cancel.top, rect.Width(), cancel.Height());
+    return focus;
+}
+
+void ExportWizard::ShowModeButton(UINT page) {
+    const UINT basic = m_steps ? m_steps->basicPage : 0;
+    const bool isThere = basic && (page == basic || page == Dialog_Templates);
+    m_modeButton.SetWindowText(LoadResourceString(page == basic ? Text_SwitchToAdvanced : Text_SwitchToBasic));
+    m_modeButton.ShowWindow(isThere ? SW_SHOW : SW_HIDE);
+}
+
+void ExportWizard::OnSwitchMode() {
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    settings.Set(m_steps->advancedSetting, !settings.GetBool(m_steps->advancedSetting, false));
+    m_history.clear();
+    SetActivePage(GetFirstPage());
+}
+
+// --- What is chosen --------------------------------------------------------------------------------------------------
 void ExportWizard::InitFileType() {
     m_data.fileTypeFactory = CreateFileTypeFactory(m_data.exportKind, m_document);
     if (const CKVExportFileTypeFactory* const factory = m_data.fileTypeFactory.get()) {
@@ -124,79 +199,34 @@ bool ExportWizard::CheckDiskSpace() const {
     return required <= available;
 }
 
-bool ExportWizard::CheckMedia(NeededFiles& present) const {
-    std::set<CString> missing;
-    for (const Timeline::CFileSource* const source : m_document.GetTimeline()->GetFileSources()) {
-        const CString& path = source->GetFileName();
-        const CTRange used =
-            dynamic_cast<const Timeline::CTimeObject&>(*source).GetTimelineRange() & m_data.GetExportRange();
-        if (used.IsEmpty()) {
-            continue;
-        }
-        if (source->IsOffline() || !OCFileName::Exists(path)) {
-            missing.insert(path);
-        } else {
-            present[path] = std::max(present[path], used.GetRight());
-        }
-    }
-    constexpr std::size_t mostShown = 8;
-    CString list;
-    std::size_t shown = 0;
-    for (auto path = missing.begin(); path != missing.end() && shown < mostShown; ++path, ++shown) {
-        list += *path + u"\n";
-    }
-    if (shown < missing.size()) {
-        list += LoadAndFormat(Text_MoreMissing, missing.size() - shown);
-    }
-    return missing.empty() ||
-           AfxMessageBox(LoadAndFormat(Text_MediaMissing, list), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES;
-}
-
 bool ExportWizard::Finish() {
-    NeededFiles media;
-    if (!m_data.GetTemplate() || !CheckDiskSpace() || !CheckMedia(media)) {
+    if (!m_data.GetTemplate() || (!m_steps && !CheckDiskSpace()) ||
+        !IsMediaComplete(m_document, m_data.GetExportRange())) {
         return false;
     }
-    const CString path = m_data.fileTypeFactory->GetPathName();
-    GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(path));
-    CExportTemplate& chosen = *m_data.GetTemplate();
-    chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, GetDefaultExportName());
-    const bool isDone = RunFileExport(media);
-    if (isDone) {
-        ExportCache::Instance().Add(path, *m_document.GetTimeline(), chosen, m_data.GetExportRange(),
-                                    m_data.record.quality);
-    }
+    const bool isDone = m_steps ? m_steps->finish(*this) : ExportFile();
     StoreRecord();
     return isDone;
 }
 
-bool ExportWizard::RunFileExport(const NeededFiles& media) {
-    if (!m_data.fileTypeFactory->ValidatePathName()) {
+bool ExportWizard::ExportFile() {
+    const CString path = m_data.fileTypeFactory->GetPathName();
+    GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(path));
+    CExportTemplate& chosen = *m_data.GetTemplate();
+    chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, GetDefaultExportName());
+    if (!m_data.fileTypeFactory->ValidatePathName() || !RunFileExport()) {
         return false;
     }
-    const CString path = m_data.fileTypeFactory->GetPathName();
-    const int quality = m_data.record.quality;
-    CRenderEngine* const engine = m_document.GetRenderEngine();
-    m_document.SendHint(
-        Hint_BeforePlay); // a selected title, which the preview draws by itself, goes back into the film
-    m_document.UpdateRender();
-    engine->StopMiningFile(path);
+    ExportCache::Instance().Add(path, *m_document.GetTimeline(), chosen, m_data.GetExportRange(),
+                                m_data.record.quality);
+    return true;
+}
 
-    const std::unique_ptr<CExportFile> file = m_data.GetTemplate()->CreateExportFile(path);
-    file->Init(engine, m_data.GetExportRange(), quality,
-               quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files", false));
-    file->SetNeededFiles(media);
+bool ExportWizard::RunFileExport() {
+    FilmExport film(m_document, *m_data.GetTemplate(), m_data.fileTypeFactory->GetPathName(), m_data.GetExportRange(),
+                    m_data.record.quality);
     const UINT closing = m_data.IsFileExport() ? Text_CloseAfterExport : Text_ContinueAfterExport;
-    const bool isDone = CExportProgressDlg(*file, LoadResourceString(closing), this).DoModal() == IDOK;
-    file->Exit();
-
-    engine->StartMiningFile(path);
-    m_document.UpdateRender(); // the whole film again
-    m_document.Seek(m_document.GetCaret());
-    engine->Pause(); // shows it
-    m_document.SendHint(Hint_Paused);
-    m_document.SendHint(Hint_MiningStarted);
-    return isDone;
+    return CExportProgressDlg(film.GetFile(), LoadResourceString(closing), this).DoModal() == IDOK;
 }
 
 void ExportWizard::StoreRecord() {

@@ -1,12 +1,11 @@
 #include "app/exporting/ExportWizardData.h"
 
-#include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
+#include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
-#include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
 
 #include <algorithm>
@@ -50,9 +49,7 @@ CString CKVExportFileTypeFactory::GetSubType(const CString&) const {
 }
 
 bool CKVExportFileTypeFactory::ValidatePathName() const {
-    const auto isOutput = [this](const CString& path) { return OCFileName::IsSameFileAs(path, GetPathName()); };
-    if (isOutput(m_document.GetPathName()) || std::ranges::any_of(m_document.GetTimeline()->GetFileSources(), isOutput,
-                                                                  &Timeline::CFileSource::GetFileName)) {
+    if (IsUsedByFilm(m_document, GetPathName())) {
         AfxMessageBox(Text_FileInUse, MB_OK | MB_ICONWARNING);
         return false;
     }

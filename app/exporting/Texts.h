@@ -15,6 +15,15 @@ enum ExportText : UINT {
     Text_IdenticalExport = 375,
     Text_FileInUse = 666,
     Text_CustomFolder = 734,
+    Text_DVD = 860,
+    Text_VCD = 862,
+    Text_DVCamcorder = 868,
+    Text_HDV = 870,
+    Text_File = 872,
+    Text_Player = 874,
+    Text_Sharing = 876,
+    Text_SwitchToAdvanced = 879,
+    Text_SwitchToBasic = 880,
     Text_ExportMovie = 1000,
 
     Text_QualityDraft = 33900,                // and the better ones, in order
@@ -60,6 +69,7 @@ enum ExportDialog : UINT {
 };
 
 enum ExportControl : UINT {
+    Export_SwitchMode = 716,
     Export_Delete = 1002,
     Export_Quality = 1010,
     Export_Customize = 1064,

@@ -14,6 +14,8 @@ protected:
 
     void FinishWizard() {
         Key("alt+f e");
+        WaitUntil("the kinds of export", [&] { return GetWindowRect().Height() < 200; });
+        Key("Right Right Return"); // past "DVD"
         const CRect wizard = WaitForWindow("Export Movie");
         WaitForChange(wizard, [&] { Key("Return"); });
         Key("Return");

@@ -1,0 +1,28 @@
+#pragma once
+
+// What kinds of export do besides writing a file. Discs, tapes and uploads stand on the wizard, so they tell it here.
+
+#include "app/exporting/ExportWizardData.h"
+
+class ExportWizard;
+class ExportWizardPage;
+
+struct ExportKindSteps {
+    ExportKind kind;
+    bool (*isPossible)(); // with the open film
+    std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
+    // The dialog templates of two of them: one that asks for little and stands in the place of all others, and the one
+    // behind the templates.
+    UINT basicPage;
+    UINT lastPage;
+    const char16_t* advancedSetting; // has the user seen enough of the basic page?
+    bool (*finish)(ExportWizard&);   // in place of writing a file. False: the wizard stays open
+
+    struct Add {
+        explicit Add(const ExportKindSteps& steps);
+    };
+};
+
+const ExportKindSteps* FindExportKind(ExportKind kind); // null: it only writes a file
+bool IsExportOffered(ExportKind kind);
+bool IsExportPossible(ExportKind kind); // with the open film

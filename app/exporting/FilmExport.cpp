@@ -1,0 +1,77 @@
+#include "app/exporting/FilmExport.h"
+
+#include "app/document/FileSource.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/exporting/Texts.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+
+// --- Media -----------------------------------------------------------------------------------------------------------
+NeededFiles FindNeededFiles(CKestravaDoc& document, const CTRange& range, std::set<CString>* missing) {
+    NeededFiles present;
+    for (const Timeline::CFileSource* const source : document.GetTimeline()->GetFileSources()) {
+        const CString& path = source->GetFileName();
+        const CTRange used = dynamic_cast<const Timeline::CTimeObject&>(*source).GetTimelineRange() & range;
+        if (used.IsEmpty()) {
+            continue;
+        }
+        if (!source->IsOffline() && OCFileName::Exists(path)) {
+            present[path] = std::max(present[path], used.GetRight());
+        } else if (missing) {
+            missing->insert(path);
+        }
+    }
+    return present;
+}
+
+bool IsMediaComplete(CKestravaDoc& document, const CTRange& range) {
+    std::set<CString> missing;
+    FindNeededFiles(document, range, &missing);
+    constexpr std::size_t mostShown = 8;
+    CString list;
+    std::size_t shown = 0;
+    for (auto path = missing.begin(); path != missing.end() && shown < mostShown; ++path, ++shown) {
+        list += *path + u"\n";
+    }
+    if (shown < missing.size()) {
+        list += LoadAndFormat(Text_MoreMissing, missing.size() - shown);
+    }
+    return missing.empty() ||
+           AfxMessageBox(LoadAndFormat(Text_MediaMissing, list), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES;
+}
+
+bool IsUsedByFilm(CKestravaDoc& document, const CString& path) {
+    const auto isIt = [&](const CString& used) { return OCFileName::IsSameFileAs(used, path); };
+    return isIt(document.GetPathName()) ||
+           std::ranges::any_of(document.GetTimeline()->GetFileSources(), isIt, &Timeline::CFileSource::GetFileName);
+}
+
+// --- FilmExport ------------------------------------------------------------------------------------------------------
+FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const CString& path, const CTRange& range,
+                       int quality)
+    : m_document(document), m_file(how.CreateExportFile(path)) {
+    CRenderEngine* const engine = m_document.GetRenderEngine();
+    m_document.SendHint(
+        Hint_BeforePlay); // a selected title, which the preview draws by itself, goes back into the film
+    m_document.UpdateRender();
+    engine->StopMiningFile(path);
+    m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files", false));
+    m_file->SetNeededFiles(FindNeededFiles(m_document, range));
+}
+
+FilmExport::~FilmExport() {
+    CRenderEngine* const engine = m_document.GetRenderEngine();
+    m_file->Exit();
+    engine->StartMiningFile(m_file->GetPathName());
+    m_document.UpdateRender(); // the whole film again
+    m_document.Seek(m_document.GetCaret());
+    engine->Pause(); // shows it
+    m_document.SendHint(Hint_Paused);
+    m_document.SendHint(Hint_MiningStarted);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+// Lends the engine of the open film to one export at a time. User-interface thread only.
+
+#include "engine/exporting/ExportTemplate.h"
+
+#include <set>
+
+class CKestravaDoc;
+
+// The media files that are used in this part of the film, each with the time until which it is used.
+OrvanAV::NeededFiles FindNeededFiles(CKestravaDoc& document, const OrvanAV::CTRange& range,
+                                     std::set<CString>* missing = nullptr);
+bool IsMediaComplete(CKestravaDoc& document, const OrvanAV::CTRange& range); // or the user can do without what is missing
+bool IsUsedByFilm(CKestravaDoc& document, const CString& path); // then nothing may be written there
+
+// While it lives, the engine exports and nothing else. Then the preview shows the film again.
+class FilmExport {
+public:
+    FilmExport(CKestravaDoc& document, const OrvanAV::CExportTemplate& how, const CString& path,
+               const OrvanAV::CTRange& range, int quality);
+    ~FilmExport();
+    FilmExport(const FilmExport&) = delete;
+    FilmExport& operator=(const FilmExport&) = delete;
+
+    OrvanAV::CExportFile& GetFile() { return *m_file; }
+
+private:
+    CKestravaDoc& m_document;
+    const std::unique_ptr<OrvanAV::CExportFile> m_file;
+};
