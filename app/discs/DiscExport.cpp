@@ -1,0 +1,62 @@
+// Discs as kinds of export.
+
+#include "app/discs/DiscPages.h"
+#include "app/discs/KVBurnUI.h"
+#include "app/discs/Texts.h"
+#include "app/exporting/ExportWizard.h"
+#include "discdesigner/burning/WriteCommands.h"
+#include "engine/templates/OptionIds.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+std::vector<std::unique_ptr<ExportWizardPage>> CreateDiscPages(ExportWizard& wizard) {
+    std::vector<std::unique_ptr<ExportWizardPage>> pages;
+    pages.push_back(std::make_unique<ExportWizardMenuPage>(wizard));
+    pages.push_back(std::make_unique<ExportWizardSimpleDiscPage>(wizard));
+    return pages;
+}
+
+bool WriteFilm(ExportWizard& wizard) {
+    ExportWizardData& data = wizard.GetData();
+    DiscExportSettings& disc = data.record.disc;
+    CExportTemplate& chosen = *data.GetTemplate();
+    CExportOptions& options = chosen.SetAndGetExportOptions();
+    if (data.exportKind == ExportKind::DVD && disc.fitToDisc) {
+        options.Set(GUID_OptionVideoBitrate, disc.videoBitRate);
+    }
+    options.Set(GUID_OptionVideoBitrateType, 0); // constant: then its size is known
+    chosen.TakeOverOptions();
+    CKVBurnUI discs(data.record, chosen);
+    const unsigned result = discs.RunDiscExport(&wizard);
+    if (disc.target == DiscExportSettings::Folder) {
+        disc.outputFolder = discs.GetBurnInfo().prefs.qdiBurnFolder;
+    }
+    return result & BurnUI::ResultDiscWritten;
+}
+
+const ExportKindSteps::Add addDVD({.kind = ExportKind::DVD,
+                                   .isPossible = HasMinimumDiscDuration,
+                                   .createPages = CreateDiscPages,
+                                   .basicPage = Dialog_SimpleDisc,
+                                   .lastPage = Dialog_DiscMenu,
+                                   .advancedSetting = u"Advanced Disc Export",
+                                   .finish = WriteFilm});
+
+class DiscCmdTarget : public BaseCmdTarget {
+    void OnWriteFromImage() { WriteDiscFromImage(nullptr, GetDiscExportFolder()); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(DiscCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_DISC_FROM_IMAGE, OnWriteFromImage)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<DiscCmdTarget> add(BaseCmdTarget::File);
+
+} // namespace

@@ -1,0 +1,304 @@
+#include "app/discs/DiscPages.h"
+
+#include "app/discs/DetectMediaDlg.h"
+#include "app/discs/Texts.h"
+#include "app/exporting/ExportWizard.h"
+#include "app/exporting/FilmExport.h"
+#include "app/exporting/Texts.h"
+#include "discdesigner/burning/DiscSizes.h"
+#include "engine/templates/MpegEstimates.h"
+#include "engine/templates/OptionIds.h"
+#include "engine/templates/TemplateChoice.h"
+#include "platform/base/FileFind.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+#include "ui/controls/UiHelpers.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr DWORD detectedIndex = 2; // behind the two usual sizes
+constexpr ULONGLONG dvdSizes[] = {4'700'000'000, 8'540'000'000}, cdSizes[] = {681'574'400, 734'003'200};
+
+// The nearest one that a disc can have, of what is exported now or of the film.
+DocSize GetDiscFormat(const ExportWizardData& data) {
+    const DocSize chosen(data.GetTemplate());
+    if (chosen.ValidBurnType()) {
+        return chosen;
+    }
+    const CVideoStreamInfo& film = data.fileTypeFactory->GetVideoFormat();
+    const CDIBFormat& frame = film.GetDIBFormat();
+    bool isExact = false;
+    return DocSize::MatchSize(frame.GetWidth(), frame.GetHeight(), frame.GetPixelAspectRatio(), film.GetFrameRate(),
+                              isExact);
+}
+
+} // namespace
+
+// --- ExportWizardDiscPage --------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(ExportWizardDiscPage, ExportWizardPage)
+ON_CONTROL(CBN_SELCHANGE, Disc_Size, OnSize)
+ON_COMMAND(Disc_Detect, OnDetect)
+END_MESSAGE_MAP()
+
+void ExportWizardDiscPage::DoDataExchange(CDataExchange* exchange) {
+    DDX_Control(exchange, Disc_Size, m_sizes);
+    DDX_Control(exchange, Disc_SpaceGauge, m_space);
+    DDX_Control(exchange, Disc_QualityGauge, m_quality);
+    DDX_Check(exchange, Disc_Loop, GetData().record.disc.loopPlayback);
+}
+
+void ExportWizardDiscPage::ApplyControls() {
+    UpdateData(true);
+}
+
+void ExportWizardDiscPage::OnSetActive() {
+    ExportWizardPage::OnSetActive();
+    UpdateData(false);
+    for (const int id : {Disc_QualityLabel, Disc_QualityGauge}) {
+        GetDlgItem(id)->ShowWindow(IsDVD() ? SW_SHOW : SW_HIDE);
+    }
+    for (const int id : {Disc_Menu, Disc_EditMenu}) {
+        GetDlgItem(id)->EnableWindow(false); // nothing designs menus yet
+    }
+    FillSizes();
+}
+
+DWORD& ExportWizardDiscPage::GetSizeIndex() const {
+    DiscExportSettings& disc = GetData().record.disc;
+    return IsDVD() ? disc.dvdSizeIndex : disc.vcdSizeIndex;
+}
+
+ULONGLONG& ExportWizardDiscPage::GetDetectedCapacity() const {
+    DiscExportSettings& disc = GetData().record.disc;
+    return IsDVD() ? disc.dvdDetectedCapacity : disc.vcdDetectedCapacity;
+}
+
+void ExportWizardDiscPage::FillSizes() {
+    const UINT texts = IsDVD() ? Text_DVDSize : Text_CDSize;
+    m_sizes.ResetContent();
+    m_sizes.AddString(LoadResourceString(texts));
+    m_sizes.AddString(LoadResourceString(texts + 1));
+    if (const ULONGLONG detected = GetDetectedCapacity()) {
+        m_sizes.AddString(LoadAndFormat(Text_DetectedSize, detected / 1'000'000'000));
+    } else if (GetSizeIndex() >= detectedIndex) {
+        GetSizeIndex() = IsDVD() ? DiscExportSettings().dvdSizeIndex : DiscExportSettings().vcdSizeIndex;
+    }
+    m_sizes.SetCurSel(static_cast<int>(GetSizeIndex()));
+    UpdateSizes();
+}
+
+// Safe is what is surely not too much: the film's size is only estimated.
+ULONGLONG ExportWizardDiscPage::GetCapacity(bool isSafe) const {
+    if (GetSizeIndex() >= detectedIndex) {
+        return GetDetectedCapacity();
+    }
+    const ULONGLONG capacity = (IsDVD() ? dvdSizes : cdSizes)[GetSizeIndex()];
+    int margin = 5; // percent
+    if (const OCRegistry* const machine = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine)) {
+        machine->Get(u"Misc", u"Disc safety margin", margin);
+    }
+    return isSafe ? capacity - capacity * static_cast<ULONGLONG>(margin) / 100 : capacity;
+}
+
+void ExportWizardDiscPage::UpdateSizes() {
+    CExportTemplate* const chosen = GetData().GetTemplate();
+    if (!chosen) {
+        return;
+    }
+    DiscExportSettings& disc = GetData().record.disc;
+    const CExportOptions& options = chosen->SetAndGetExportOptions();
+    const CTDur duration = GetData().GetExportRange().Size();
+    const DocSize format(chosen);
+    double bitRate = options.GetOr(GUID_OptionVideoBitrate, 0.0);
+    if (IsDVD() && disc.fitToDisc) {
+        const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true));
+        bitRate = disc.videoBitRate = EstimateMpegExportVideoBitRate(film, options, duration, true);
+    }
+    m_totalSize =
+        EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false));
+    m_space.SetSizes(m_totalSize, GetCapacity(false));
+    m_quality.SetBitRate(bitRate);
+    UpdateControlStates();
+}
+
+void ExportWizardDiscPage::OnSize() {
+    GetSizeIndex() = static_cast<DWORD>(std::max(m_sizes.GetCurSel(), 0));
+    UpdateSizes();
+}
+
+// A disc of one of the usual sizes is just that; drives count a little differently.
+void ExportWizardDiscPage::OnDetect() {
+    CDetectMediaDlg dialog(IsDVD(), &m_wizard);
+    if (dialog.DoModal() != IDOK) {
+        return;
+    }
+    constexpr ULONGLONG tolerance = 10 << 20, less = 1 << 20;
+    GetSizeIndex() = detectedIndex;
+    GetDetectedCapacity() = dialog.GetCapacity();
+    for (const DWORD index : {1, 0}) {
+        const ULONGLONG usual = (IsDVD() ? dvdSizes : cdSizes)[index], found = dialog.GetCapacity() + less;
+        if (usual < found && found - usual < tolerance) {
+            GetSizeIndex() = index;
+            GetDetectedCapacity() = 0;
+            break;
+        }
+    }
+    FillSizes();
+}
+
+bool ExportWizardDiscPage::OnWizardFinish() {
+    return m_totalSize <= GetCapacity(true) ||
+           AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+}
+
+// --- ExportWizardMenuPage --------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(ExportWizardMenuPage, ExportWizardDiscPage)
+ON_COMMAND(Disc_KeepFiles, OnChange)
+ON_COMMAND(Disc_FitToDisc, OnChange)
+ON_COMMAND(Disc_Browse, OnBrowse)
+END_MESSAGE_MAP()
+
+ExportWizardMenuPage::ExportWizardMenuPage(ExportWizard& wizard) : ExportWizardDiscPage(Dialog_DiscMenu, wizard) {}
+
+void ExportWizardMenuPage::DoDataExchange(CDataExchange* exchange) {
+    ExportWizardDiscPage::DoDataExchange(exchange);
+    DiscExportSettings& disc = GetData().record.disc;
+    int target = static_cast<int>(disc.target);
+    bool keepsFiles = !disc.temporaryFiles;
+    DDX_Radio(exchange, Disc_TargetDisc, target);
+    DDX_Check(exchange, Disc_KeepFiles, keepsFiles);
+    DDX_Text(exchange, Disc_Folder, disc.exportFolder);
+    if (IsDVD()) {
+        DDX_Check(exchange, Disc_FitToDisc, disc.fitToDisc);
+    }
+    disc.target = static_cast<DWORD>(std::max(target, 0));
+    disc.temporaryFiles = !keepsFiles;
+}
+
+void ExportWizardMenuPage::OnSetActive() {
+    ExportWizardDiscPage::OnSetActive();
+    GetDlgItem(Disc_FitToDisc)->ShowWindow(IsDVD() ? SW_SHOW : SW_HIDE);
+    m_wizard.SetWizardButtons(PSWIZB_BACK | PSWIZB_FINISH);
+}
+
+void ExportWizardMenuPage::UpdateControlStates() {
+    for (const int id : {Disc_Folder, Disc_Browse}) {
+        GetDlgItem(id)->EnableWindow(!GetData().record.disc.temporaryFiles);
+    }
+}
+
+void ExportWizardMenuPage::OnChange() {
+    ApplyControls();
+    UpdateSizes();
+}
+
+void ExportWizardMenuPage::OnBrowse() {
+    if (const CString chosen = ChooseFolder({}, GetDlgItemText(Disc_Folder), this); !chosen.IsEmpty()) {
+        SetDlgItemText(Disc_Folder, chosen);
+    }
+}
+
+bool ExportWizardMenuPage::OnWizardFinish() {
+    ApplyControls();
+    const DiscExportSettings& disc = GetData().record.disc;
+    return ExportWizardDiscPage::OnWizardFinish() && (disc.temporaryFiles || ValidateExportFolder()) &&
+           (disc.target != DiscExportSettings::DiscImage || ChooseImage()) && m_wizard.Finish();
+}
+
+// The exported files are kept there; those of the last time are replaced.
+bool ExportWizardMenuPage::ValidateExportFolder() {
+    const DiscExportSettings& disc = GetData().record.disc;
+    const CString& folder = disc.exportFolder;
+    if (folder.IsEmpty()) {
+        AfxMessageBox(LoadAndFormat(Text_NoExportFolder, GetDlgItemText(Disc_KeepFiles)), MB_ICONWARNING);
+        return false;
+    }
+    if (!OCFileName::ExistsAsDir(folder)) {
+        if (AfxMessageBox(LoadAndFormat(Text_CreateFolder, folder), MB_YESNO | MB_ICONWARNING) != IDYES) {
+            return false;
+        }
+        if (!OCFileName::CreateFolder(folder)) {
+            AfxMessageBox(LoadAndFormat(Text_FolderNotCreated, folder), MB_ICONWARNING);
+            return false;
+        }
+    }
+    CFileFind earlier;
+    bool isOneThere = false;
+    for (bool more = earlier.FindFile(OCFileName::Join(folder, disc.exportName + u"[*].mpg")); more;) {
+        more = earlier.FindNextFile();
+        isOneThere = true;
+        if (IsUsedByFilm(m_wizard.GetDocument(), earlier.GetFilePath())) {
+            AfxMessageBox(Text_FileInUse, MB_ICONWARNING);
+            return false;
+        }
+    }
+    return !isOneThere || AfxMessageBox(Text_OverwriteExports, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+bool ExportWizardMenuPage::ChooseImage() {
+    DiscExportSettings& disc = GetData().record.disc;
+    CFileDialog dialog(false, u"iso", disc.exportName + u".iso", OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                       LoadResourceString(Text_ISOFiles), &m_wizard);
+    dialog.initialFolder = OCFileName::GetPath(GetData().fileTypeFactory->GetPathName());
+    if (dialog.DoModal() != IDOK) {
+        return false;
+    }
+    if (IsUsedByFilm(m_wizard.GetDocument(), dialog.GetPathName())) {
+        AfxMessageBox(Text_FileInUse, MB_ICONWARNING);
+        return false;
+    }
+    disc.imagePath = dialog.GetPathName();
+    return true;
+}
+
+// --- ExportWizardSimpleDiscPage --------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(ExportWizardSimpleDiscPage, ExportWizardDiscPage)
+ON_COMMAND(Disc_PAL, SelectTemplate)
+ON_COMMAND(Disc_NTSC, SelectTemplate)
+ON_COMMAND(Disc_Wide, SelectTemplate)
+END_MESSAGE_MAP()
+
+ExportWizardSimpleDiscPage::ExportWizardSimpleDiscPage(ExportWizard& wizard)
+    : ExportWizardDiscPage(Dialog_SimpleDisc, wizard) {}
+
+void ExportWizardSimpleDiscPage::DoDataExchange(CDataExchange* exchange) {
+    ExportWizardDiscPage::DoDataExchange(exchange);
+    DDX_Radio(exchange, Disc_PAL, m_standard);
+    DDX_Check(exchange, Disc_Wide, m_isWide);
+}
+
+void ExportWizardSimpleDiscPage::OnSetActive() {
+    ExportRecord& record = GetData().record;
+    record.quality = 4;
+    record.disc.target = DiscExportSettings::Disc;
+    record.disc.temporaryFiles = true;
+    record.disc.fitToDisc = IsDVD();
+    const DocSize format = GetDiscFormat(GetData());
+    m_standard = format.IsPAL() ? 0 : 1;
+    m_isWide = IsDVD() && format.IsWideScreen();
+    ExportWizardDiscPage::OnSetActive();
+    GetDlgItem(Disc_Wide)->EnableWindow(IsDVD());
+    SelectTemplate();
+    m_wizard.SetWizardButtons(PSWIZB_FINISH);
+}
+
+void ExportWizardSimpleDiscPage::SelectTemplate() {
+    ApplyControls();
+    CExportFileType* const type = GetData().GetFileType();
+    if (!type) {
+        return;
+    }
+    const CMediaTemplate* const suitable = CMatchBurningMediaTemplate().MatchTemplate(
+        &type->GetTemplates(), IsDVD() ? Mpeg_DVD : Mpeg_VCD, m_standard == 0 ? VideoStandard_PAL : VideoStandard_NTSC,
+        m_isWide, nullptr, true);
+    type->SelectExporterFromTemplate(suitable);
+    UpdateSizes();
+}
+
+bool ExportWizardSimpleDiscPage::OnWizardFinish() {
+    SelectTemplate();
+    return ExportWizardDiscPage::OnWizardFinish() && m_wizard.Finish();
+}

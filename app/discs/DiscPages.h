@@ -1,0 +1,70 @@
+#pragma once
+
+// The pages of the export wizard for discs: one that asks for little, and one that follows the templates.
+
+#include "app/discs/DiscGauges.h"
+#include "app/exporting/ExportPages.h"
+
+class ExportWizardDiscPage : public ExportWizardPage {
+public:
+    using ExportWizardPage::ExportWizardPage;
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnSetActive() override;
+    bool OnWizardFinish() override;
+
+protected:
+    void ApplyControls() override;
+    virtual void UpdateControlStates() {}
+    void UpdateSizes(); // and the gauges
+    bool IsDVD() const { return GetData().exportKind == ExportKind::DVD; }
+
+    DECLARE_MESSAGE_MAP()
+
+private:
+    DWORD& GetSizeIndex() const;
+    ULONGLONG& GetDetectedCapacity() const;
+    ULONGLONG GetCapacity(bool isSafe) const;
+    void FillSizes();
+
+    void OnSize();
+    void OnDetect();
+
+    CComboBox m_sizes;
+    CSpaceGauge m_space;
+    CQualityGauge m_quality;
+    ULONGLONG m_totalSize = 0; // estimated, on the disc
+};
+
+class ExportWizardMenuPage : public ExportWizardDiscPage {
+public:
+    explicit ExportWizardMenuPage(ExportWizard& wizard);
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnSetActive() override;
+    bool OnWizardFinish() override;
+
+private:
+    void UpdateControlStates() override;
+    bool ValidateExportFolder();
+    bool ChooseImage();
+    void OnChange();
+    void OnBrowse();
+    DECLARE_MESSAGE_MAP()
+};
+
+class ExportWizardSimpleDiscPage : public ExportWizardDiscPage {
+public:
+    explicit ExportWizardSimpleDiscPage(ExportWizard& wizard);
+
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnSetActive() override;
+    bool OnWizardFinish() override;
+
+private:
+    void SelectTemplate();
+    DECLARE_MESSAGE_MAP()
+
+    int m_standard = 0; // 0: PAL, 1: NTSC
+    bool m_isWide = false;
+};

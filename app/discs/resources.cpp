@@ -1,0 +1,72 @@
+#include "app/discs/Texts.h"
+#include "platform/windows/Dialog.h"
+
+namespace {
+
+constexpr Resources::Text texts[] = {
+    {Text_SpaceUsed, u"%d%% Used"},
+    {Text_VideoBitrate, u"Video Bitrate: %d kbps"},
+    {Text_CreateFolder, u"The folder '%s' does not exist. Create it?"},
+    {Text_EditDiscMenu, u"Edit Disc Menu "},
+    {Text_DetectedSize, u"Detected [%u GB]"},
+    {Text_NoExportFolder, u"Please select an export file folder, or disable the \"%s\" option"},
+    {Text_OverwriteExports, u"There are already export files in the specified folder.\nDo you want to overwrite them?"},
+    {Text_FolderNotCreated, u"Failed to create folder '%s'"},
+    {Text_ISOFiles, u"ISO Files|*.iso||"},
+    {Text_DVDSize, u"DVD 4.7GB"},
+    {Text_DVDSize + 1, u"Dual layer DVD 8.5GB"},
+    {Text_CDSize, u"CD 650MB"},
+    {Text_CDSize + 1, u"CD 700MB"},
+    {Text_MayNotFit, u"This project may not fit on the disc. Continue?"},
+};
+const Resources::Add addTexts(texts);
+
+constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP, label = WS_VISIBLE | SS_NOPREFIX;
+constexpr Resources::DialogControl menuControls[] = {
+    {u"BUTTON", 0, u"Write to", visible | BS_GROUPBOX, 10, 8, 164, 32},
+    {u"BUTTON", Disc_TargetDisc, u"&Disc", tab | WS_GROUP | BS_AUTORADIOBUTTON, 18, 21, 36, 12},
+    {u"BUTTON", Disc_TargetImage, u"Disc &image", visible | BS_AUTORADIOBUTTON, 58, 21, 56, 12},
+    {u"BUTTON", Disc_TargetFolder, u"F&older", visible | BS_AUTORADIOBUTTON, 122, 21, 46, 12},
+    {u"BUTTON", Disc_Menu, u"Disc &menu", tab | WS_GROUP | BS_AUTOCHECKBOX, 10, 50, 90, 12},
+    {u"BUTTON", Disc_EditMenu, u"&Edit...", tab, 124, 49, 50, 14},
+    {u"BUTTON", Disc_Loop, u"&Loop playback", tab | BS_AUTOCHECKBOX, 10, 66, 160, 12},
+    {u"BUTTON", Disc_FitToDisc, u"Fit &to Disc", tab | BS_AUTOCHECKBOX, 10, 82, 160, 12},
+    {u"BUTTON", Disc_KeepFiles, u"&Keep export files", tab | BS_AUTOCHECKBOX, 10, 98, 160, 12},
+    {u"STATIC", 0, u"Folder:", visible, 22, 116, 30, 10},
+    {u"EDIT", Disc_Folder, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 54, 114, 120, 13},
+    {u"BUTTON", Disc_Browse, u"B&rowse...", tab, 124, 131, 50, 14},
+    {u"STATIC", 0, u"Disc &size:", visible, 188, 10, 162, 10},
+    {u"COMBOBOX", Disc_Size, u"", tab | CBS_DROPDOWNLIST, 188, 21, 106, 60},
+    {u"BUTTON", Disc_Detect, u"Dete&ct...", tab, 300, 21, 50, 14},
+    {u"STATIC", Disc_SpaceGauge, u"", label | SS_NOTIFY, 188, 42, 162, 14},
+    {u"STATIC", Disc_QualityLabel, u"Movie quality:", visible, 188, 66, 162, 10},
+    {u"STATIC", Disc_QualityGauge, u"", label | SS_NOTIFY, 188, 77, 162, 10},
+};
+constexpr Resources::DialogControl simpleControls[] = {
+    {u"BUTTON", 0, u"Television", visible | BS_GROUPBOX, 10, 8, 164, 48},
+    {u"BUTTON", Disc_PAL, u"&PAL", tab | WS_GROUP | BS_AUTORADIOBUTTON, 18, 21, 50, 12},
+    {u"BUTTON", Disc_NTSC, u"&NTSC", visible | BS_AUTORADIOBUTTON, 72, 21, 50, 12},
+    {u"BUTTON", Disc_Wide, u"&Widescreen", tab | WS_GROUP | BS_AUTOCHECKBOX, 18, 37, 120, 12},
+    {u"BUTTON", Disc_Menu, u"Disc &menu", tab | BS_AUTOCHECKBOX, 10, 66, 90, 12},
+    {u"BUTTON", Disc_EditMenu, u"&Edit...", tab, 124, 65, 50, 14},
+    {u"BUTTON", Disc_Loop, u"&Loop playback", tab | BS_AUTOCHECKBOX, 10, 82, 160, 12},
+    {u"STATIC", 0, u"Disc &size:", visible, 188, 10, 162, 10},
+    {u"COMBOBOX", Disc_Size, u"", tab | CBS_DROPDOWNLIST, 188, 21, 106, 60},
+    {u"BUTTON", Disc_Detect, u"Dete&ct...", tab, 300, 21, 50, 14},
+    {u"STATIC", Disc_SpaceGauge, u"", label | SS_NOTIFY, 188, 42, 162, 14},
+    {u"STATIC", Disc_QualityLabel, u"Movie quality:", visible, 188, 66, 162, 10},
+    {u"STATIC", Disc_QualityGauge, u"", label | SS_NOTIFY, 188, 77, 162, 10},
+};
+constexpr Resources::DialogControl detectControls[] = {
+    {u"LISTBOX", Disc_Media, u"", tab | WS_BORDER | WS_VSCROLL, 8, 8, 200, 60},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 104, 76, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 158, 76, 50, 14},
+};
+constexpr Resources::Dialog dialogs[] = {
+    {Dialog_DiscMenu, u"Advanced Disc Settings", WS_CHILD, 360, 194, menuControls},
+    {Dialog_SimpleDisc, u"Disc Settings", WS_CHILD, 360, 194, simpleControls},
+    {Dialog_DetectMedia, u"Detect Media", WS_POPUP | WS_CAPTION | WS_SYSMENU, 216, 98, detectControls},
+};
+const Resources::Add addDialogs(dialogs);
+
+} // namespace
