@@ -213,7 +213,9 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
     const DiscExportSettings& disc = GetData().record.disc;
     const CString& folder = disc.exportFolder;
     if (folder.IsEmpty()) {
-        AfxMessageBox(LoadAndFormat(Text_NoExportFolder, GetDlgItemText(Disc_KeepFiles)), MB_ICONWARNING);
+        CString option = GetDlgItemText(Disc_KeepFiles);
+        option.Remove(u'&');
+        AfxMessageBox(LoadAndFormat(Text_NoExportFolder, option), MB_ICONWARNING);
         return false;
     }
     if (!OCFileName::ExistsAsDir(folder)) {

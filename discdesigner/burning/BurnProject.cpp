@@ -156,7 +156,6 @@ bool BurnProject::Cancel() {
     if (isBusy && !CancelMsg()) {
         return false;
     }
-    // While it was asked, the step may have ended.
     if (IsExporting()) {
         SetState(State::ExportCancelled);
         m_exportFile = nullptr; // nothing of its file stays
@@ -164,6 +163,8 @@ bool BurnProject::Cancel() {
     } else if (m_state == State::Burning || m_state == State::Erasing) {
         SetState(m_state == State::Burning ? State::BurnCancelling : State::EraseCancelling);
         CBurnEngine::Instance().AbortOperation();
+    } else {
+        return !isBusy; // else it has ended while the user was asked, and shall see how
     }
     return true;
 }

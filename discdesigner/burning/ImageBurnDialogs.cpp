@@ -14,8 +14,9 @@ END_MESSAGE_MAP()
 
 bool FolderBurnDialog::OnInitDialog() {
     m_destination = GetStoredDestination();
+    const bool focus = BurnDialog::OnInitDialog();
     SetDlgItemText(Burn_Path, m_destination);
-    return BurnDialog::OnInitDialog();
+    return focus;
 }
 
 bool FolderBurnDialog::ExportStages() {

@@ -91,6 +91,7 @@ TEST_F(DiscOfAFilm, IsExportedInStagesThatAreUsedAgain) {
 TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
     info.useMenus = false;
     const CString folder = OCFileName::Join(FullPath(u"."), u"kept");
+    OCFileName::DeleteDirectory(folder);
     OCFileName::CreateFolder(folder);
     info.prefs.SetExportWorkspaceFolder(folder);
     info.prefs.exportPathBaseName = u"film";
