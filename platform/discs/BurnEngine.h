@@ -22,7 +22,7 @@ struct CProgressInfo {
     Type type = Progress;
     int percent = 0;
     int secondsRemaining = -1; // -1: unknown
-    CString message;           // for the user; of a failure, why
+    CString message = {};      // for the user; of a failure, why
 };
 std::unique_ptr<CProgressInfo> TakeProgress(LPARAM lParam);
 
@@ -71,7 +71,13 @@ public:
     void AbortOperation(); // returns at once; an erase goes on to its end
 
 private:
-    CBurnEngine() = default;
+    class Worker;
+
+    CBurnEngine();
+    ~CBurnEngine() = delete; // it lives as long as the program
+
+    Worker& m_worker;
+    int m_startCount = 0;
 };
 
 } // namespace OrvanBurnAS

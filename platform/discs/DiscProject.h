@@ -26,9 +26,9 @@ struct CDiscLink {
 };
 
 struct CDiscMovie {
-    CString path;                 // MPEG, as discs of this type need it
-    std::vector<double> chapters; // where they begin, in seconds; without the first, which begins with the film
-    CDiscLink next = {};          // when it ends; none: the disc stops
+    CString path;                      // MPEG, as discs of this type need it
+    std::vector<double> chapters = {}; // where they begin, in seconds; without the first, which begins with the film
+    CDiscLink next = {};               // when it ends; none: the disc stops
 };
 
 struct CDiscButton {
@@ -63,7 +63,8 @@ struct CDiscProject {
 
 // A disc that was built into a folder, to be written later. A small file beside it says what it is.
 struct CQDIInfo {
-    static std::optional<CQDIInfo> Read(const CString& path); // "Holiday.qdi"; none when it is no such file
+    static std::optional<CQDIInfo> Read(const CString& path);            // "Holiday.qdi"; none when it is no such file
+    static void Write(const CDiscProject& project, const CString& path); // throws a CFileException
 
     CDiscProject CreateProject(const CString& scratchFolder) const;
 

@@ -1,0 +1,68 @@
+#include "platform/discs/DiscFolder.h"
+
+#include "platform/base/FileFind.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+
+#include <algorithm>
+
+using namespace OrvanBurnAS;
+
+namespace {
+
+constexpr char16_t extension[] = u".qdi";
+
+void CheckPlace(const CString& folder, const CString& label) {
+    if (label.IsEmpty() || label == u"." || label == u".." || label.FindOneOf(u"/\\") >= 0 ||
+        OCFileName::IsAbsolute(label)) {
+        throw DiscFailure{u"A folder can't be called \"" + label + u"\". Give the disc another name."};
+    }
+    if ((OCFileName::Exists(folder) || OCFileName::ExistsAsDir(folder)) &&
+        !CQDIInfo::Read(OCFileName::Join(folder, label + extension))) {
+        throw DiscFailure{u"\"" + folder + u"\" is there already, and is no disc. Choose another name or folder."};
+    }
+}
+
+bool IsPartOfDisc(const CString& name, const CString& label) {
+    constexpr const char16_t* parts[] = {u"VIDEO_TS", u"AUDIO_TS", u"disc.cue", u"disc.bin"};
+    return std::ranges::find(parts, name.View()) != std::end(parts) || name == label + extension;
+}
+
+// True when nothing but the old disc is left there.
+bool TakeOverOtherFiles(const CString& from, const CString& to, const CString& label) {
+    bool isDone = true;
+    CFileFind find;
+    for (bool more = find.FindFile(OCFileName::Join(from, u"*")); more;) {
+        more = find.FindNextFile();
+        isDone &= IsPartOfDisc(find.GetFileName(), label) ||
+                  MoveFileW(find.GetFilePath(), OCFileName::Join(to, find.GetFileName()));
+    }
+    return isDone;
+}
+
+} // namespace
+
+void MakeDiscFolder(const CDiscProject& project, const CString& parent,
+                    const std::function<void(const CString&)>& build) {
+    const CString folder = OCFileName::Join(parent, project.label);
+    CheckPlace(folder, project.label);
+    const TemporaryFolder beside(parent);
+    const CString built = beside.GetPath(u"new");
+    CreateDirectoryW(built);
+    build(built);
+    CQDIInfo::Write(project, OCFileName::Join(built, project.label + extension));
+
+    CheckPlace(folder, project.label); // it took a while
+    OCFileName old(folder);
+    old.MakeUnique();
+    const bool isReplaced = OCFileName::ExistsAsDir(folder) && MoveFileW(folder, old);
+    if (!MoveFileW(built, folder)) {
+        if (isReplaced) {
+            MoveFileW(old, folder);
+        }
+        throw DiscFailure{u"The disc could not be put into the folder \"" + parent + u"\"."};
+    }
+    if (isReplaced && TakeOverOtherFiles(old, folder, project.label)) {
+        OCFileName::DeleteDirectory(old);
+    }
+}

@@ -1,0 +1,36 @@
+#include "platform/discs/ImageSource.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr char program[] = "genisoimage";
+
+// A disc has room for 32 bytes; cut between letters.
+std::string MakeVolumeName(const CString& label) {
+    std::string name = label.ToUtf8();
+    std::size_t length = std::min<std::size_t>(name.size(), 32);
+    while (length < name.size() && (name[length] & 0xC0) == 0x80) {
+        --length;
+    }
+    name.resize(length);
+    return name;
+}
+
+} // namespace
+
+FolderImage::FolderImage(const CString& folder, const CString& label, DiscTask& task) {
+    ChildCommand command{.program = program,
+                         .arguments = {"-quiet", "-input-charset", "utf-8", "-dvd-video", "-udf", "-m", "*.qdi", "-V",
+                                       MakeVolumeName(label), "-print-size", "."},
+                         .folder = folder};
+    task.Run(command, [this](const CString& line) { m_size = static_cast<ULONGLONG>(_wtoi64(line)) * blockSize; });
+
+    std::erase(command.arguments, "-print-size");
+    command.isRead = true;
+    task.Start(m_child, command);
+}
+
+void FolderImage::Finish(DiscTask& task) {
+    task.Finish(m_child, program);
+}

@@ -1,0 +1,154 @@
+#include "platform/discs/BurnEngine.h"
+
+#include "platform/base/File.h"
+#include "platform/base/Messages.h"
+#include "platform/common/FileName.h"
+#include "platform/discs/tests/DiscPlayer.h"
+#include "platform/media/tests/TestMedia.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <sys/resource.h>
+
+using namespace OrvanBurnAS;
+using testing::ElementsAre;
+using testing::HasSubstr;
+namespace fs = std::filesystem;
+
+namespace {
+
+CString MakeFilm(const std::string& colour) {
+    return MakeMedia(colour + ".mpg", "-f lavfi -i color=" + colour +
+                                          ":s=720x576:r=25:d=3 -f lavfi -i sine=frequency=440:sample_rate=48000:d=3 "
+                                          "-target pal-dvd -aspect 4:3");
+}
+
+class BurnEngine : public testing::Test, WindowProcedure {
+protected:
+    BurnEngine() : folder(fs::absolute("discs")) {
+        fs::remove_all(folder);
+        fs::create_directories(folder / "scratch");
+        project.label = u"Holiday";
+        project.scratchFolder = Path("scratch");
+        project.movies = {{MakeFilm("red"), {1.5}, {CDiscLink::Movie, 1}}, {MakeFilm("blue")}};
+        project.first = {CDiscLink::Movie};
+        engine.StartUp();
+    }
+    ~BurnEngine() override {
+        EXPECT_TRUE(fs::is_empty(folder / "scratch"));
+        engine.ShutDown();
+        RemoveWindow(window);
+    }
+
+    CString Path(const std::string& name) const { return FromNative((folder / name).native()); }
+    void Write(const std::string& name, const std::string& text) const { std::ofstream(folder / name) << text; }
+    std::string Read(const std::string& name) const {
+        std::ifstream file(folder / name);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    // Empty, or why it failed.
+    std::string WaitForEnd() {
+        last = {};
+        for (MSG message; last.type == CProgressInfo::Progress;) {
+            GetMessage(&message, nullptr, 0, 0);
+            DispatchMessage(&message);
+        }
+        return last.message.ToUtf8();
+    }
+
+    const fs::path folder;
+    CDiscProject project;
+    CBurnEngine& engine = CBurnEngine::Instance();
+    const HWND window = AddWindow(*this);
+    int stopsAt = 1000; // percent
+
+private:
+    LRESULT WindowMessage(HWND, UINT message, WPARAM, LPARAM lParam) override {
+        if (message == CProgressInfo::Message) {
+            const int before = last.percent;
+            last = *TakeProgress(lParam);
+            EXPECT_TRUE(last.percent >= before || last.type == CProgressInfo::Failed);
+            if (last.percent >= stopsAt) {
+                stopsAt = 1000;
+                last.type = CProgressInfo::Progress; // whatever it says: now the failure must come
+                engine.AbortOperation();
+            }
+        }
+        return 0;
+    }
+
+    CProgressInfo last;
+};
+
+TEST_F(BurnEngine, FilmsBecomeAnImage) {
+    fs::copy_file(ToNative(project.movies[0].path), folder / "the \"first\" <day>|");
+    project.movies[0].path = Path("the \"first\" <day>|");
+    engine.BuildProjectToISO(project, Path("disc.iso"), window);
+    ASSERT_EQ(WaitForEnd(), "");
+    EXPECT_THAT(DiscPlayer(Path("disc.iso")).Play(), ElementsAre("1.1", "1.2", "2.1"));
+}
+
+TEST_F(BurnEngine, ADiscInAFolderIsReplacedButNothingElse) {
+    project.movies.pop_back();
+    project.movies[0].next = {};
+    engine.BuildProjectToFolder(project, Path(""), window);
+    ASSERT_EQ(WaitForEnd(), "");
+    Write("Holiday/notes.txt", "by the user");
+    project.movies[0].chapters.clear();
+    project.isWidescreen = true;
+    engine.BuildProjectToFolder(project, Path(""), window);
+    ASSERT_EQ(WaitForEnd(), "");
+    EXPECT_EQ(Read("Holiday/notes.txt"), "by the user");
+    EXPECT_THAT(DiscPlayer(Path("Holiday")).Play(), ElementsAre("1.1"));
+    const std::optional<CQDIInfo> info = CQDIInfo::Read(Path("Holiday/Holiday.qdi"));
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->name, u"Holiday");
+    EXPECT_TRUE(info->isWidescreen);
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2); // the disc and the scratch folder
+
+    fs::create_directory(folder / "Photos");
+    Write("Photos/me.jpg", "smile");
+    for (const char16_t* const label : {u"Photos", u"", u".", u"..", u"Photos/new", u"/", u"C:x"}) {
+        project.label = label;
+        engine.BuildProjectToFolder(project, Path(""), window);
+        EXPECT_NE(WaitForEnd(), "") << CString(label).ToUtf8();
+    }
+    EXPECT_EQ(Read("Photos/me.jpg"), "smile");
+}
+
+TEST_F(BurnEngine, StopsAtAnyMomentAndLeavesTheOldImage) {
+    Write("disc.iso", "old");
+    for (const int percent : {0, 10, 50, 70, 90}) {
+        stopsAt = percent;
+        engine.BuildProjectToISO(project, Path("disc.iso"), window);
+        EXPECT_EQ(WaitForEnd(), "It was stopped.") << percent;
+        EXPECT_EQ(Read("disc.iso"), "old") << percent;
+    }
+    stopsAt = 100; // too late, but who asked for it waits for the failure
+    engine.BuildProjectToISO(project, Path("disc.iso"), window);
+    EXPECT_THAT(WaitForEnd(), HasSubstr("finished"));
+}
+
+TEST_F(BurnEngine, FullDisk) {
+    Write("disc.iso", "old");
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    std::signal(SIGXFSZ, SIG_IGN);
+    for (const rlim_t most : {100'000, 1'000'000}) { // while the films are copied; while the image is written
+        const rlimit small{most, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        engine.BuildProjectToISO(project, Path("disc.iso"), window);
+        EXPECT_THAT(WaitForEnd(), HasSubstr("full")) << most;
+        setrlimit(RLIMIT_FSIZE, &limit);
+        EXPECT_EQ(Read("disc.iso"), "old");
+    }
+    Write("long.mpg", "");
+    fs::resize_file(folder / "long.mpg", 1LL << 43);
+    project.movies[0].path = Path("long.mpg");
+    engine.BuildProjectToISO(project, Path("disc.iso"), window);
+    EXPECT_THAT(WaitForEnd(), HasSubstr("too little room"));
+}
+
+} // namespace
