@@ -117,8 +117,7 @@ void ExportWizardDiscPage::UpdateSizes() {
         const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true));
         bitRate = disc.videoBitRate = EstimateMpegExportVideoBitRate(film, options, duration, true);
     }
-    m_totalSize =
-        EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false));
+    m_totalSize = EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false));
     m_space.SetSizes(m_totalSize, GetCapacity(false));
     m_quality.SetBitRate(bitRate);
     UpdateControlStates();
@@ -150,8 +149,7 @@ void ExportWizardDiscPage::OnDetect() {
 }
 
 bool ExportWizardDiscPage::OnWizardFinish() {
-    return m_totalSize <= GetCapacity(true) ||
-           AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+    return m_totalSize <= GetCapacity(true) || AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
 }
 
 // --- ExportWizardMenuPage --------------------------------------------------------------------------------------------

@@ -20,8 +20,8 @@ constexpr struct {
     int image;
     UINT label;
 } kinds[] = {
-    {ExportKind::DVD, 0, Text_DVD}, {ExportKind::VCD, 5, Text_VCD},       {ExportKind::DV, 1, Text_DVCamcorder},
-    {ExportKind::HDV, 6, Text_HDV}, {ExportKind::File, 2, Text_File},     {ExportKind::Player, 3, Text_Player},
+    {ExportKind::DVD, 0, Text_DVD},         {ExportKind::VCD, 5, Text_VCD},   {ExportKind::DV, 1, Text_DVCamcorder},
+    {ExportKind::HDV, 6, Text_HDV},         {ExportKind::File, 2, Text_File}, {ExportKind::Player, 3, Text_Player},
     {ExportKind::Sharing, 4, Text_Sharing},
 };
 

@@ -18,7 +18,7 @@ public:
     CKestravaDoc& GetDocument() { return m_document; }
     void SelectFileType(int index); // and the template used last with it, or the one nearest to the film
     void PushHistory(const CPropertyPage& page) { m_history.push_back(page.GetTemplate()); }
-    int PopHistory(); // the template of the page to go back to; -1 when there is none
+    int PopHistory();               // the template of the page to go back to; -1 when there is none
     void ShowModeButton(UINT page); // which leads from the basic page to the others, and back
     bool ChooseOutputFile();
     bool Finish(); // exports. False: it failed or was given up, and the user knows

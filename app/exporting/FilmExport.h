@@ -11,7 +11,8 @@ class CKestravaDoc;
 // The media files that are used in this part of the film, each with the time until which it is used.
 OrvanAV::NeededFiles FindNeededFiles(CKestravaDoc& document, const OrvanAV::CTRange& range,
                                      std::set<CString>* missing = nullptr);
-bool IsMediaComplete(CKestravaDoc& document, const OrvanAV::CTRange& range); // or the user can do without what is missing
+bool IsMediaComplete(CKestravaDoc& document,
+                     const OrvanAV::CTRange& range);            // or the user can do without what is missing
 bool IsUsedByFilm(CKestravaDoc& document, const CString& path); // then nothing may be written there
 
 // While it lives, the engine exports and nothing else. Then the preview shows the film again.

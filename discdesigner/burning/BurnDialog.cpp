@@ -87,8 +87,8 @@ void BurnDialog::ShowProgress() {
 // What is done has a tick; what is being done is bold.
 void BurnDialog::ShowStages() {
     const State state = GetState();
-    const bool isExported = IsWritten() || state == State::Rendering || state == State::Burning ||
-                            (!IsExporting() && IsExported());
+    const bool isExported =
+        IsWritten() || state == State::Rendering || state == State::Burning || (!IsExporting() && IsExported());
     const struct {
         int label, tick;
         bool isNow, isDone;

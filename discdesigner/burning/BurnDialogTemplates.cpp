@@ -23,29 +23,25 @@ constexpr Group<4> drive{18,
                            {u"COMBOBOX", Burn_Drives, u"", tab | CBS_DROPDOWNLIST, 54, 0, 156, 80},
                            {u"STATIC", 0, u"&Speed:", label, 220, 2, 26, 10},
                            {u"COMBOBOX", Burn_Speeds, u"", tab | CBS_DROPDOWNLIST, 248, 0, 44, 80}}}};
-constexpr Group<2> disc{14,
-                        {{{u"STATIC", 0, u"Disc:", label, 8, 0, 44, 10},
-                          {u"STATIC", Burn_Disc, u"", text, 54, 0, 238, 10}}}};
+constexpr Group<2> disc{
+    14, {{{u"STATIC", 0, u"Disc:", label, 8, 0, 44, 10}, {u"STATIC", Burn_Disc, u"", text, 54, 0, 238, 10}}}};
 constexpr Group<4> path{38,
                         {{{u"BUTTON", Burn_PathGroup, u"Folder", label | BS_GROUPBOX, 8, 0, 284, 32},
                           {u"STATIC", 0, u"Pa&th:", label, 16, 14, 36, 10},
                           {u"EDIT", Burn_Path, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 54, 12, 208, 13},
                           {u"BUTTON", Burn_Browse, u"...", tab, 266, 12, 20, 13}}}};
-constexpr Group<2> discLabel{
-    18,
-    {{{u"STATIC", 0, u"Disc &Label:", label, 8, 2, 44, 10},
-      {u"EDIT", Burn_Label, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 54, 0, 156, 13}}}};
-constexpr Group<2> bitrate{14,
-                           {{{u"STATIC", 0, u"Bit Rate:", label, 8, 0, 44, 10},
-                             {u"STATIC", Burn_Bitrate, u"", text, 54, 0, 156, 10}}}};
-constexpr Group<6> stagesInARow{
-    38,
-    {{{u"STATIC", Burn_ExportStage, u"1. Export", label | SS_CENTER, 8, 6, 94, 10},
-      {u"STATIC", Burn_RenderStage, u"2. Render", label | SS_CENTER, 103, 6, 94, 10},
-      {u"STATIC", Burn_WriteStage, u"3. Write", label | SS_CENTER, 198, 6, 94, 10},
-      {u"STATIC", Burn_ExportTick, u"", SS_BITMAP | SS_CENTERIMAGE, 45, 18, 20, 12},
-      {u"STATIC", Burn_RenderTick, u"", SS_BITMAP | SS_CENTERIMAGE, 140, 18, 20, 12},
-      {u"STATIC", Burn_WriteTick, u"", SS_BITMAP | SS_CENTERIMAGE, 235, 18, 20, 12}}}};
+constexpr Group<2> discLabel{18,
+                             {{{u"STATIC", 0, u"Disc &Label:", label, 8, 2, 44, 10},
+                               {u"EDIT", Burn_Label, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 54, 0, 156, 13}}}};
+constexpr Group<2> bitrate{
+    14, {{{u"STATIC", 0, u"Bit Rate:", label, 8, 0, 44, 10}, {u"STATIC", Burn_Bitrate, u"", text, 54, 0, 156, 10}}}};
+constexpr Group<6> stagesInARow{38,
+                                {{{u"STATIC", Burn_ExportStage, u"1. Export", label | SS_CENTER, 8, 6, 94, 10},
+                                  {u"STATIC", Burn_RenderStage, u"2. Render", label | SS_CENTER, 103, 6, 94, 10},
+                                  {u"STATIC", Burn_WriteStage, u"3. Write", label | SS_CENTER, 198, 6, 94, 10},
+                                  {u"STATIC", Burn_ExportTick, u"", SS_BITMAP | SS_CENTERIMAGE, 45, 18, 20, 12},
+                                  {u"STATIC", Burn_RenderTick, u"", SS_BITMAP | SS_CENTERIMAGE, 140, 18, 20, 12},
+                                  {u"STATIC", Burn_WriteTick, u"", SS_BITMAP | SS_CENTERIMAGE, 235, 18, 20, 12}}}};
 constexpr Group<6> stagesInAColumn{50,
                                    {{{u"STATIC", Burn_ExportStage, u"1. Export", label, 54, 4, 60, 10},
                                      {u"STATIC", Burn_RenderStage, u"2. Render", label, 54, 18, 60, 10},
@@ -99,8 +95,7 @@ constexpr Resources::Dialog dialogs[] = {
 };
 const Resources::Add addDialogs(dialogs);
 
-constexpr Resources::Picture pictures[] = {
-    {Resources::Picture::Png, Picture_Tick, "discdesigner/burning/tick.png"}};
+constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, Picture_Tick, "discdesigner/burning/tick.png"}};
 const Resources::Add addPictures(pictures);
 
 } // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the program and the disc designer tell each other: the film's chapters, the format of the disc, the design of its
-// menus, and what the user may do.
+// What the program and the disc designer tell each other: the film's chapters, the format of the disc, the design of
+// its menus, and what the user may do.
 
 #include "discdesigner/burning/BurnPrefs.h"
 #include "discdesigner/burning/ChapterPoint.h"

@@ -29,8 +29,9 @@ void BurnProject::RefreshMedium() {
     m_medium = device ? CBurnEngine::Instance().GetMediaInfo(*device).value_or(CMediaInfo()) : CMediaInfo();
     m_speeds = device ? CBurnEngine::Instance().GetSpeeds(*device) : std::vector<int>();
     if (!m_speeds.empty()) { // the one nearest to the user's, or else the highest
-        m_speed = m_speed ? *std::ranges::min_element(m_speeds, {}, [this](int speed) { return std::abs(speed - m_speed); })
-                          : m_speeds.back();
+        m_speed = m_speed
+                      ? *std::ranges::min_element(m_speeds, {}, [this](int speed) { return std::abs(speed - m_speed); })
+                      : m_speeds.back();
     }
 }
 

@@ -36,8 +36,8 @@ void BurnProject::PlanExport() {
 
 bool BurnProject::IsExported() const {
     return m_isFromImage || (!m_stages.empty() && std::ranges::all_of(m_stages, [this](const ExportStage& stage) {
-        return !stage.path.IsEmpty() && stage.bitRate >= m_videoBitrate;
-    }));
+               return !stage.path.IsEmpty() && stage.bitRate >= m_videoBitrate;
+           }));
 }
 
 bool BurnProject::ExportStages() {
@@ -91,7 +91,8 @@ bool BurnProject::ValidateLimits() {
 
 CExportTemplate* BurnProject::GetExportTemplate() const {
     CExportTemplate* const chosen = GetPrefs().preDeterminedExport;
-    return chosen ? chosen : m_host->GetVideoExportTemplate(m_host->GetBurnInfo().burnDocSize.GetType(), m_videoBitrate);
+    return chosen ? chosen
+                  : m_host->GetVideoExportTemplate(m_host->GetBurnInfo().burnDocSize.GetType(), m_videoBitrate);
 }
 
 int BurnProject::GetExportQuality() const {
@@ -102,9 +103,8 @@ int BurnProject::GetExportQuality() const {
 void BurnProject::ChooseEarlierExports() {
     const bool areAllThere =
         std::ranges::none_of(m_stages, [](const ExportStage& stage) { return stage.path.IsEmpty(); });
-    if (IsExported() ||
-        (areAllThere &&
-         MessageBoxW(LoadResourceString(Text_LowerBitrateExports), MB_YESNO | MB_ICONQUESTION) == IDYES)) {
+    if (IsExported() || (areAllThere && MessageBoxW(LoadResourceString(Text_LowerBitrateExports),
+                                                    MB_YESNO | MB_ICONQUESTION) == IDYES)) {
         return;
     }
     for (ExportStage& stage : m_stages) {
@@ -122,8 +122,7 @@ void BurnProject::ExportNextStage() {
         }
         stage.path = MakeStagePath();
         const CExportTemplate* const how = GetExportTemplate();
-        m_exportFile =
-            how ? m_host->CreateMovieExportFile(*how, stage.path, stage.range, GetExportQuality()) : nullptr;
+        m_exportFile = how ? m_host->CreateMovieExportFile(*how, stage.path, stage.range, GetExportQuality()) : nullptr;
         if (!m_exportFile || !m_exportFile->Start(m_notify)) {
             return OnExportStatus(ExportResult_NotBuilt);
         }

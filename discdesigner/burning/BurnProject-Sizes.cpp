@@ -26,7 +26,8 @@ double ToMegabytes(ULONGLONG bytes) {
 }
 
 ULONGLONG EstimateSize(const CExportTemplate* how, CTDur duration) {
-    return how ? EstimateMpegExportSize(*how->GetExportConfig()->GetExportOptions(), duration, true, true, -1, false) : 0;
+    return how ? EstimateMpegExportSize(*how->GetExportConfig()->GetExportOptions(), duration, true, true, -1, false)
+               : 0;
 }
 
 } // namespace
@@ -37,13 +38,14 @@ double BurnProject::EstimateOptimalBitrate() const {
     if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
         return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);
     }
-    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes, safety = GetSafetySpace(disc);
+    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes,
+                    safety = GetSafetySpace(disc);
     CTDur duration;
     for (const ExportStage& stage : m_stages) {
         duration += stage.range.Size();
     }
-    return m_host->EstimateVideoBitRate(disc.GetType(), EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0),
-                                        duration);
+    return m_host->EstimateVideoBitRate(disc.GetType(),
+                                        EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0), duration);
 }
 
 bool BurnProject::ValidateExportBitrate() {
@@ -100,8 +102,9 @@ bool BurnProject::ValidateHDSpace() {
             continue;
         }
         free = free > reserve ? free - reserve : 0;
-        if (free < need->bytes && MessageBoxW(LoadAndFormat(need->question, ToMegabytes(need->bytes), ToMegabytes(free)),
-                                              MB_YESNO | MB_ICONEXCLAMATION) != IDYES) {
+        if (free < need->bytes &&
+            MessageBoxW(LoadAndFormat(need->question, ToMegabytes(need->bytes), ToMegabytes(free)),
+                        MB_YESNO | MB_ICONEXCLAMATION) != IDYES) {
             return false;
         }
     }

@@ -95,7 +95,7 @@ public:
     void SetActiveDevice(int index);
     void RefreshMedium(); // asks, unless the drive is busy: a disc may have come or gone
     const OrvanBurnAS::CMediaInfo& GetMedium() const { return m_medium; }
-    bool BurnMediaAvailable() const; // is it one for this project?
+    bool BurnMediaAvailable() const;                               // is it one for this project?
     const std::vector<int>& GetSpeeds() const { return m_speeds; } // rising
     int GetSpeed() const { return m_speed; }
     void SetSpeed(int speed) { m_speed = speed; }

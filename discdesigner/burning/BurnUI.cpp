@@ -83,8 +83,9 @@ bool BurnUI::ValidateChapterPoints() {
     std::vector<bool> isLeftOut = ChapterPoint::ValidDuration(points, m_info.endTime, m_info.prefs.minChapterLength);
     isLeftOut.flip();
     if (std::ranges::count(isLeftOut, true) > 0 && m_info.prefs.invalidChapterLengthWarning) {
-        OUIMessageBox box(LoadResourceString(Text_ChaptersSkipped) + u"\n" + FormatChapterPointNames(points, isLeftOut) +
-                              u". " + LoadResourceString(Text_Continue) + u"?",
+        OUIMessageBox box(LoadResourceString(Text_ChaptersSkipped) + u"\n" +
+                              FormatChapterPointNames(points, isLeftOut) + u". " + LoadResourceString(Text_Continue) +
+                              u"?",
                           {LoadResourceString(Text_OK), LoadResourceString(Text_CancelButton)}, MB_ICONWARNING);
         box.AddCheckBox(LoadResourceString(Text_DontAskAgain));
         const int answer = box.DoModal();

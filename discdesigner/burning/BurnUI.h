@@ -37,8 +37,8 @@ public:
     BurnUI(const BurnUI&) = delete;
     BurnUI& operator=(const BurnUI&) = delete;
 
-    static BurnUI* Instance() { return m_running; } // the one that runs, or null
-    static constexpr int GetDpi() { return 72'000; }  // the designer's own units in an inch
+    static BurnUI* Instance() { return m_running; }  // the one that runs, or null
+    static constexpr int GetDpi() { return 72'000; } // the designer's own units in an inch
 
     unsigned DoModal(CWnd* parent, const BurnInfo& info); // Result bits; afterwards GetBurnInfo has what came of it
     BurnInfo& GetBurnInfo() { return m_info; }

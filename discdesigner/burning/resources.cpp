@@ -1,11 +1,10 @@
-#include "discdesigner/burning/Texts.h"
 #include "platform/base/Resources.h"
+#include "discdesigner/burning/Texts.h"
 
 namespace {
 
 constexpr Resources::Text burnTexts[] = {
-    {Text_ProjectTooBig,
-     u"The estimated project size is greater than the free space available on the disc. Continue?"},
+    {Text_ProjectTooBig, u"The estimated project size is greater than the free space available on the disc. Continue?"},
     {Text_ErasingFailed, u"Erasing disc"},
     {Text_ErasingDisc, u"Erasing disc"},
     {Text_MyMovie, u"My Movie"},
@@ -75,8 +74,9 @@ constexpr Resources::Text burnTexts[] = {
     {Text_TooManyChapters, u"A film on a disc can have %d chapters at most. Please delete some of them."},
     {Text_TooManyStages, u"A disc can hold %d films at most. Please let more chapters go on to the next one."},
     {Text_BadFolderName, u"\"%s\" can't be the name of a folder. Please give the disc another label."},
-    {Text_FolderNotOurs, u"There is something else already:\n%s\n\nPlease give the disc another label, or choose another "
-                         u"folder."},
+    {Text_FolderNotOurs,
+     u"There is something else already:\n%s\n\nPlease give the disc another label, or choose another "
+     u"folder."},
     {Text_FatVolume, u"This disk can't hold files of more than 4 GB, and the disc image will be larger:\n%s"},
     {Text_OK, u"OK"},
     {Text_CancelButton, u"Cancel"},

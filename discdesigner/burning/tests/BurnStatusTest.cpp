@@ -18,7 +18,7 @@ TEST(BurnStatus, SaysWhatTheJobDoes) {
     const struct {
         BurnProject::State state;
         const char16_t* text;
-    } cases[] = {{Idle, u"Idle"},         {ExportingStages, u"Exporting"}, {ExportCancelled, u"Cancelling"},
+    } cases[] = {{Idle, u"Idle"},           {ExportingStages, u"Exporting"}, {ExportCancelled, u"Cancelling"},
                  {Rendering, u"Rendering"}, {Burning, u"Writing"},           {Erasing, u"Erasing disc"}};
     for (const auto& [state, text] : cases) {
         job.SetState(state);
