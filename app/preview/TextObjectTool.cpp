@@ -7,7 +7,7 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/Selected.h"
-#include "app/preview/InPlaceText.h"
+#include "ui/canvas/InPlaceText.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/program/MainWindow.h"
@@ -60,6 +60,14 @@ Story::CStory* GetWritableStory(const CTextObject& text) {
     return params ? params->GetWritableColumn()->GetStory() : nullptr;
 }
 
+void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) {
+    const CmdTransaction transaction(GetOpenDocument(), {});
+    command->Do(selection);
+    if (command->IsEdit()) {
+        GetOpenDocument()->GetCmdStack().Add(command);
+    }
+}
+
 void StartTextEditing(bool selectAll) {
     if (CTextObjectTool* const tool = GetTextTool()) {
         GetPreviewPane()->SelectObjectOrSelectTool();
@@ -84,6 +92,8 @@ public:
         : m_tool(tool), m_params(&params),
           editor(*params.GetWritableColumn()->GetStory(), *tool.m_owner->GetWnd(), *this) {}
 
+    bool CanUndo() const { return GetOpenDocument()->GetCmdStack().UndoSize() > m_firstUndoSize; } // what was typed
+
     O2DLtPlanar GetStoryToProject() const { // as the renderer will place it
         const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(m_tool.m_text);
         const Kernel::CPtr<CTextParams> shown = m_params->Clone();
@@ -93,6 +103,9 @@ public:
         return shown->GetTextTransform() + geometry.GetTransform();
     }
 
+    void Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) override {
+        ExecuteStoryCommand(command, selection);
+    }
     void OnTextChanged() override { // the scroll bars reach all of it
         const CRect box = GetStoryToProject().ApplyToMaxRect(editor.GetTextBox());
         m_tool.m_preview.UpdateScrollRanges(&box, false);
@@ -105,6 +118,7 @@ public:
 private:
     CTextObjectTool& m_tool;
     const Kernel::CPtr<const CTextParams> m_params;
+    const int m_firstUndoSize = GetOpenDocument()->GetCmdStack().UndoSize();
 
 public:
     InPlaceText editor;
@@ -302,7 +316,7 @@ bool CTextObjectTool::OnCommand(UINT id) {
         }
         return true;
     case ID_EDIT_UNDO: // the document does it; the editor hears of what that changes
-        if (m_editing && !m_editing->editor.CanUndo()) {
+        if (m_editing && !m_editing->CanUndo()) {
             EndEditing(true);
         }
         return false;

@@ -4,6 +4,7 @@
 // until that ends mouse, keys and the commands of the Edit menu belong to an InPlaceText.
 
 #include "app/preview/ObjectTools.h"
+#include "platform/kernel/RefCount.h"
 
 #include <memory>
 
@@ -13,6 +14,7 @@ namespace OrvanAV::Sources {
 class CTextParams;
 }
 namespace Story {
+class CCmd;
 class CSelection;
 class CStory;
 } // namespace Story
@@ -67,6 +69,9 @@ private:
 
 // The story that a text shows at the caret, to be changed by story commands; null when it has none.
 Story::CStory* GetWritableStory(const Timeline::CTextObject& text);
+
+// Does a command, and makes it an undo step, or a part of the one that is open, if it has changed the text.
+void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection);
 
 // Of the preview's tool for the selected text. They do nothing while no text is selected.
 void StartTextEditing(bool selectAll);

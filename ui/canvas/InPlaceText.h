@@ -1,7 +1,7 @@
 #pragma once
 
-// Edits the story of one text object on the preview: draws it with its caret and selection, and turns keys and clicks
-// into story commands, which join the film's undo steps. There is at most one.
+// Edits a story where it is seen: draws it with its caret and selection, and turns keys and clicks into story commands.
+// There is at most one.
 
 #include "platform/story/Commands.h"
 #include "platform/story/ControllerMouse.h"
@@ -9,11 +9,10 @@
 class CCmdUI;
 class CDC;
 
-// Does a command, and makes it an undo step, or a part of the one that is open, if it has changed the text.
-void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection);
-
 class InPlaceTextNotify {
 public:
+    // Does a command, and keeps it to be undone if it has changed the text.
+    virtual void Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) = 0;
     virtual void OnTextChanged() = 0; // it has another size now, and so another place
     virtual void OnCaretMoved() = 0;  // by a key or a command
 
@@ -32,7 +31,6 @@ public:
     Story::CSelection& GetSelection() const { return *m_story->GetFirstLayout()->GetSelection(); }
     CRect GetTextBox() const; // around its lines, in story units
     bool HasChanged() const { return m_story->GetRevision() != m_firstRevision; }
-    bool CanUndo() const; // a step that was made since it began
 
     void SetTransform(const O2DLtPlanar& toWindow); // from story units; before it is drawn or clicked
     void Draw(CDC& dc) const;
@@ -60,7 +58,6 @@ private:
     InPlaceTextNotify& m_notify;
     OuiStory::CControllerMouse m_mouse;
     const std::uint64_t m_firstRevision;
-    const int m_firstUndoSize;
     O2DLtPlanar m_toWindow;
     bool m_blinkOn = true;
 };

@@ -1,6 +1,5 @@
-#include "app/preview/InPlaceText.h"
+#include "ui/canvas/InPlaceText.h"
 
-#include "app/document/KestravaDoc.h"
 #include "engine/text/TextRenderer.h"
 #include "platform/geometry/DblQuad.h"
 #include "platform/windows/CommandIds.h"
@@ -35,17 +34,9 @@ O2DDblPoint ToMiddleOfPixel(const O2DDblPoint& point) {
 
 } // namespace
 
-void ExecuteStoryCommand(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) {
-    const CmdTransaction transaction(GetOpenDocument(), {});
-    command->Do(selection);
-    if (command->IsEdit()) {
-        GetOpenDocument()->GetCmdStack().Add(command);
-    }
-}
-
 InPlaceText::InPlaceText(Story::CStory& story, CWnd& window, InPlaceTextNotify& notify)
     : m_story(&story), m_window(window), m_notify(notify), m_mouse(&window, &GetSelection(), &GetColumn()),
-      m_firstRevision(story.GetRevision()), m_firstUndoSize(GetOpenDocument()->GetCmdStack().UndoSize()) {
+      m_firstRevision(story.GetRevision()) {
     Story::CRoot& root = story.GetRoot();
     root.GetEventRouter()->AddListener(CEvent::ShowCaret, OCCallbackR1(this, &InPlaceText::OnShowCaret));
     root.GetEventRouter()->AddListener(CEvent::StoryChanged, OCCallbackR1(this, &InPlaceText::OnStoryChanged));
@@ -62,10 +53,6 @@ InPlaceText::~InPlaceText() {
         m_window.KillTimer(CaretTimer);
         m_window.Invalidate();
     }
-}
-
-bool InPlaceText::CanUndo() const {
-    return GetOpenDocument()->GetCmdStack().UndoSize() > m_firstUndoSize;
 }
 
 // --- What is seen ----------------------------------------------------------------------------------------------------
@@ -180,7 +167,7 @@ bool InPlaceText::OnStoryChanged(const CEvent& event) {
 // --- Keys and commands -----------------------------------------------------------------------------------------------
 bool InPlaceText::Execute(const Kernel::CPtr<Story::CCmd>& command) {
     if (command) {
-        ExecuteStoryCommand(command, GetSelection());
+        m_notify.Execute(command, GetSelection());
         m_notify.OnCaretMoved();
     }
     return command != nullptr;
