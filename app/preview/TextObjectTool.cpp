@@ -7,7 +7,6 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/KeyframeCmds.h"
 #include "app/edits/Selected.h"
-#include "ui/canvas/InPlaceText.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/program/MainWindow.h"
@@ -16,6 +15,7 @@
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
+#include "ui/canvas/InPlaceText.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 

@@ -98,7 +98,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             i < std::ssize(content.chapters) ? &content.chapters[static_cast<std::size_t>(i)] : nullptr;
         if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(*style, place, i, page)) {
             thumbnail->SetVisible(content.showChapters);
-            thumbnail->SetEmptyPlace(!chapter);
+            thumbnail->SetPlace(i, !chapter);
             if (chapter) {
                 thumbnail->SetPosterFrame(chapter->posterFrame);
             }
@@ -106,10 +106,10 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
         }
         if (const XmlLabel* const ofPlace = place.GetLabel()) {
             const Kernel::CPtr<LabelDrawObject> label = new LabelDrawObject(*ofPlace);
-            label->SetEmptyPlace(!chapter);
+            label->SetPlace(i, !chapter);
             label->SetText(chapter ? chapter->text : CString());
             SetStyle(*label, look.label);
-            label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, content.labelEffectSize,
+            label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, page.GetEffectSizes().label,
                                                   layout.GetFirstLabel()->GetPointSize()));
             Add(XmlPage::Placements::Get(page.GetPlacements().labels, i), *label);
             labels.emplace_back(label);
@@ -128,13 +128,13 @@ void AddButton(Objects& objects, const XmlPage& page, const XmlButton* place) {
     }
 }
 
-void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place, const PageContent& content) {
+void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place) {
     if (place) {
         const Kernel::CPtr<TitleDrawObject> title = new TitleDrawObject(*place);
         title->SetText(page.GetLook().titleText);
         SetStyle(*title, page.GetLook().title);
         title->SetLayerEffects(
-            GetTextEffects(page.GetEffects().title, *title, content.titleEffectSize, place->GetPointSize()));
+            GetTextEffects(page.GetEffects().title, *title, page.GetEffectSizes().title, place->GetPointSize()));
         Add(page.GetPlacements().title, *title);
         objects.emplace_back(title);
     }
@@ -167,7 +167,7 @@ std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, con
             AddChapters(objects, page, *layout, content);
             AddButton(objects, page, layout->GetBackwardBtn());
             AddButton(objects, page, layout->GetForwardBtn());
-            AddTitle(objects, page, layout->GetTitle(), content);
+            AddTitle(objects, page, layout->GetTitle());
         }
     }
     return objects;

@@ -16,8 +16,6 @@ struct PageChapter {
 struct PageContent {
     std::vector<PageChapter> chapters; // for the places of its layout, in their order
     bool showChapters = true;          // their pictures; the names stay
-    // The sizes of text that its effects are made for, in units; 0: those of the layout.
-    int titleEffectSize = 0, labelEffectSize = 0;
 };
 
 const XmlLayout* GetLayout(const XmlPage& page); // for the format of the disc; null without

@@ -1,6 +1,7 @@
 #include "discdesigner/design/PageThemes.h"
 
 #include "discdesigner/templates/MenuResources.h"
+#include "discdesigner/templates/MenuUnits.h"
 #include "discdesigner/templates/XmlEffects.h"
 
 namespace {
@@ -8,13 +9,6 @@ namespace {
 XmlPage::Effects GetEffects(const XmlTemplate& from) {
     return {GetEffectThemeNames(from.titleEffectTheme), GetEffectThemeNames(from.itemEffectTheme),
             GetEffectThemeNames(from.labelEffectTheme), GetEffectThemeNames(from.buttonEffectTheme)};
-}
-
-// The same names in any order.
-bool HasSameNames(std::vector<CString> a, std::vector<CString> b) {
-    std::sort(a.begin(), a.end());
-    std::sort(b.begin(), b.end());
-    return a == b;
 }
 
 std::vector<CString> GetNames(const XmlEffectTheme& theme) {
@@ -25,7 +19,22 @@ std::vector<CString> GetNames(const XmlEffectTheme& theme) {
     return names;
 }
 
+// Those of its own, or else of its layout.
+XmlPage::EffectSizes GetEffectSizes(const XmlTemplate& from, const XmlPage& page) {
+    const auto getSize = [](const std::optional<std::int32_t>& points, const PageLook::Text& text) {
+        return points ? *points * MenuUnits::PerPoint : text.pointSize;
+    };
+    return {getSize(from.titleEffectPtSize, page.GetLook().title),
+            getSize(from.labelEffectPtSize, page.GetLook().label)};
+}
+
 } // namespace
+
+bool HasSameNames(std::vector<CString> a, std::vector<CString> b) {
+    std::sort(a.begin(), a.end());
+    std::sort(b.begin(), b.end());
+    return a == b;
+}
 
 void ApplyTemplate(XmlPage& page, const XmlTemplate& from) {
     page.SetUserBackground({});
@@ -33,6 +42,8 @@ void ApplyTemplate(XmlPage& page, const XmlTemplate& from) {
     page.SetLook(from.look);
     page.SetLayout(from.look.layout);
     page.SetEffects(GetEffects(from));
+    page.SetEffectSizes(GetEffectSizes(from, page));
+    page.SetItemFlyover({from.itemFlyoverColour, from.itemFlyoverOpacity});
     page.SetDefaultProperties(true);
 }
 
@@ -47,7 +58,8 @@ bool MatchesTemplate(const XmlPage& page, const XmlTemplate& with) {
         return GetThemeButtonImageSymbol(a.buttonTheme, action) == GetThemeButtonImageSymbol(b.buttonTheme, action);
     };
     const XmlPage::Effects &mine = page.GetEffects(), its = GetEffects(with);
-    return getLook(a) == getLook(b) && hasSameButton(XmlButton::Backward) && hasSameButton(XmlButton::Forward) &&
+    return page.GetItemFlyover() == XmlPage::Highlight{with.itemFlyoverColour, with.itemFlyoverOpacity} &&
+           getLook(a) == getLook(b) && hasSameButton(XmlButton::Backward) && hasSameButton(XmlButton::Forward) &&
            HasSameNames(mine.title, its.title) && HasSameNames(mine.item, its.item) &&
            HasSameNames(mine.label, its.label) && HasSameNames(mine.button, its.button);
 }

@@ -11,6 +11,7 @@ void ApplyTemplate(XmlPage& page, const XmlTemplate& from);
 // Would that leave its look as it is? The texts, their styles and sizes do not count.
 bool MatchesTemplate(const XmlPage& page, const XmlTemplate& with);
 
+bool HasSameNames(std::vector<CString> a, std::vector<CString> b);  // in any order
 std::vector<CString> GetEffectThemeNames(const CString& theme);     // of its effects
 CString FindEffectTheme(const std::vector<CString>& effects);       // made of just these; empty when there is none
 CLayerEffects GetLayerEffects(const std::vector<CString>& effects); // unknown names are left out

@@ -30,14 +30,17 @@ public:
     void SetLayerEffects(const CLayerEffects& effects) { m_effects = effects; }
     bool GetVisible() const { return m_visible; }
     void SetVisible(bool visible) { m_visible = visible; }
-    bool GetEmptyPlace() const { return m_emptyPlace; } // it stands where a chapter could be
-    void SetEmptyPlace(bool empty) { m_emptyPlace = empty; }
+    // Of a chapter in the layout, counted from 0. An empty one could have a chapter.
+    int GetPlace() const { return m_place; }
+    bool GetEmptyPlace() const { return m_emptyPlace; }
+    void SetPlace(int place, bool empty) { m_place = place, m_emptyPlace = empty; }
     const std::optional<OrvanAV::CTPos>& GetPosterFrame() const { return m_posterFrame; } // of the chapter it shows
     void SetPosterFrame(const std::optional<OrvanAV::CTPos>& time) { m_posterFrame = time; }
 
 private:
     CLayerEffects m_effects;
     std::optional<OrvanAV::CTPos> m_posterFrame;
+    int m_place = 0;
     bool m_visible = true;
     bool m_emptyPlace = false;
 };

@@ -34,6 +34,22 @@ public:
     const Effects& GetEffects() const { return m_effects; }
     void SetEffects(const Effects& effects);
 
+    // The sizes of text that these effects are made for, in units; 0: those of the layout.
+    struct EffectSizes {
+        std::int32_t title = 0, label = 0;
+    };
+    const EffectSizes& GetEffectSizes() const { return m_effectSizes; }
+    void SetEffectSizes(const EffectSizes& sizes) { m_effectSizes = sizes; }
+
+    // What lies over the chapter or button that is chosen on a disc.
+    struct Highlight {
+        COLORREF colour = RGB(0, 0, 255);
+        std::int32_t opacity = 127;
+        friend bool operator==(const Highlight&, const Highlight&) = default;
+    };
+    const Highlight& GetItemFlyover() const { return m_itemFlyover; }
+    void SetItemFlyover(const Highlight& highlight) { m_itemFlyover = highlight; }
+
     // By the place in the layout.
     struct Placements {
         XmlPlacement title;
@@ -89,6 +105,8 @@ private:
     std::int32_t m_schema = CurrentSchema;
     PageLook m_look;
     Effects m_effects;
+    EffectSizes m_effectSizes;
+    Highlight m_itemFlyover;
     Placements m_placements;
     bool m_isAsMade = true;
 

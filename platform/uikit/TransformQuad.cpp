@@ -68,11 +68,17 @@ OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, C
                                   Distance(unit.ApplyTo(sides[1]), unit.ApplyTo(sides[3])));
     const double reach = inside ? std::min(m_handleSize, least / 3) : m_handleSize;
 
+    if (m_handles == Handles::None) {
+        return {inside ? Grip::Body : Grip::None, {}};
+    }
     if ((keys & MK_CONTROL) && Distance(point, toWindow.ApplyTo(m_centre)) <= m_handleSize) {
         return {Grip::Centre, {}};
     }
     for (const auto& handles : {std::span(corners), std::span(sides)}) {
         for (const O2DDblPoint& place : handles) {
+            if (m_handles == Handles::Corners && handles.data() == sides) {
+                break;
+            }
             if (Distance(point, unit.ApplyTo(place)) <= reach) {
                 return {Grip::Size, place};
             }
@@ -213,8 +219,14 @@ void OUITransformQuad::Draw(CDC& dc, const O2DLtGeneral& toWindow) const {
         dc.SelectObject(stroke);
         dc.Polyline(outline, 5);
         for (const CPoint* const line : {stem, across, down}) {
-            dc.Polyline(line, 2);
+            if (m_handles != Handles::None) {
+                dc.Polyline(line, 2);
+            }
         }
+    }
+    if (m_handles == Handles::None) {
+        dc.SelectObject(pen);
+        return;
     }
 
     dc.SelectObject(&rim);
@@ -224,7 +236,9 @@ void OUITransformQuad::Draw(CDC& dc, const O2DLtGeneral& toWindow) const {
     };
     const int half = static_cast<int>(m_handleSize / 2);
     for (std::size_t i = 0; i < 4; ++i) {
-        dc.Rectangle(around(CPoint(unit.ApplyTo(sides[i])), half - 2));
+        if (m_handles == Handles::All) {
+            dc.Rectangle(around(CPoint(unit.ApplyTo(sides[i])), half - 2));
+        }
         dc.Rectangle(around(outline[i], half - 1));
     }
     dc.Ellipse(around(stem[1], half));

@@ -21,6 +21,8 @@ class OUITransformQuad {
 public:
     explicit OUITransformQuad(double handleSize) : m_handleSize(handleSize) {} // in pixels of the window
     void SetDistanceForRotate(double pixels) { m_rotateDistance = pixels; }
+    enum class Handles { All, Corners, None }; // without any it can only be moved
+    void SetHandles(Handles handles) { m_handles = handles; }
 
     // Another object, or none; a drag ends.
     void SetPoints(const O2DDblQuad& outline, const O2DDblPoint& centre);
@@ -55,6 +57,7 @@ private:
 
     const double m_handleSize;
     double m_rotateDistance = 0;
+    Handles m_handles = Handles::All;
     std::optional<O2DDblQuad> m_outline; // before the change
     O2DDblPoint m_centre, m_centreBefore;
     O2DLtGeneral m_change;

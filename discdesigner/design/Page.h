@@ -1,0 +1,24 @@
+#pragma once
+
+#include "discdesigner/design/PageElements.h"
+#include "discdesigner/templates/XmlPage.h"
+
+// A page of the menu, as the designer has it: what is saved of it is the XmlPage.
+class Page : public XmlPage {
+public:
+    Page(); // dressed in the default template and layout
+    explicit Page(const XmlPage& page) : XmlPage(page) {}
+
+    // Pages behind those that the chapters need are kept for the day on which there are more, if the user has changed
+    // them.
+    bool IsInUse() const { return m_isInUse; }
+    void SetInUse(bool inUse) { m_isInUse = inUse; }
+
+    const PageSelection& GetSelection() const { return m_selection; }
+    void SetSelection(const PageSelection& selection) { m_selection = selection; }
+    void TidySelection(int chapters); // drops what is no longer there; the page shows so many chapters
+
+private:
+    bool m_isInUse = true;
+    PageSelection m_selection;
+};

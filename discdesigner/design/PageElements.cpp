@@ -1,0 +1,84 @@
+#include "discdesigner/design/PageElements.h"
+
+#include "discdesigner/rendering/DrawObjects.h"
+
+namespace {
+
+// Measured on a copy, since the object may just be drawn.
+template<class Object>
+DrawObject::Quads MeasureText(const Object& object, bool mayBeEmpty) {
+    if (mayBeEmpty || !CString(object.GetText()).Trim().IsEmpty()) {
+        return object.GetLogicalQuads();
+    }
+    const Kernel::CPtr<Object> copy = new Object(object);
+    copy->SetText(u"Some text");
+    return copy->GetLogicalQuads();
+}
+
+} // namespace
+
+PageDrawObjectPositions::PageDrawObjectPositions(const std::vector<Kernel::CPtr<DrawObject>>& objects) {
+    for (const Kernel::CPtr<DrawObject>& object : objects) {
+        const auto* const item = dynamic_cast<const XmlItem*>(object.Get());
+        if (!item) {
+            continue; // the background
+        }
+        const O2DDblPoint anchor(item->GetTranslate().GetX(), item->GetTranslate().GetY());
+        const bool hasChapter = !object->GetEmptyPlace();
+        if (const auto* const title = dynamic_cast<const TitleDrawObject*>(item)) {
+            m_places.push_back({{PageElement::Title}, MeasureText(*title, false), anchor});
+        } else if (const auto* const label = dynamic_cast<const LabelDrawObject*>(item)) {
+            m_places.push_back(
+                {{PageElement::Label, object->GetPlace()}, MeasureText(*label, !hasChapter), anchor, hasChapter});
+        } else if (const auto* const button = dynamic_cast<const ButtonDrawObject*>(item)) {
+            const bool isForward = button->GetAction() == XmlButton::Forward;
+            m_places.push_back({{isForward ? PageElement::ForwardButton : PageElement::BackwardButton},
+                                object->GetLogicalQuads(),
+                                anchor});
+        } else {
+            m_places.push_back(
+                {{PageElement::Thumbnail, object->GetPlace()}, object->GetLogicalQuads(), anchor, hasChapter});
+        }
+    }
+}
+
+const PageDrawObjectPositions::Place* PageDrawObjectPositions::Find(const PageElement& element) const {
+    const auto found = std::ranges::find(m_places, element, &Place::element);
+    return found == m_places.end() ? nullptr : &*found;
+}
+
+std::vector<std::pair<int, CRect>> PageDrawObjectPositions::GetThumbnails() const {
+    std::vector<std::pair<int, CRect>> thumbnails;
+    for (const Place& place : m_places) {
+        if (place.element.kind == PageElement::Thumbnail && place.hasChapter) {
+            thumbnails.emplace_back(place.element.index, place.quads.border.GetBBox().Round());
+        }
+    }
+    return thumbnails;
+}
+
+std::vector<int> PageDrawObjectPositions::GetThumbnailsOutsideSafeArea(CRect safe) const {
+    constexpr int Margin = 3 * MenuUnits::PerPixel;
+    safe.DeflateRect(Margin, Margin);
+    std::vector<int> outside;
+    for (const auto& [index, box] : GetThumbnails()) {
+        if ((box & safe) != box) {
+            outside.push_back(index);
+        }
+    }
+    return outside;
+}
+
+std::vector<int> PageDrawObjectPositions::GetOverlappingThumbnails() const {
+    const std::vector<std::pair<int, CRect>> thumbnails = GetThumbnails();
+    std::vector<int> overlapping;
+    for (const auto& [index, box] : thumbnails) {
+        const auto overlaps = [&, index = index, box = box](const std::pair<int, CRect>& other) {
+            return other.first != index && !(box & other.second).IsRectEmpty();
+        };
+        if (std::ranges::any_of(thumbnails, overlaps)) {
+            overlapping.push_back(index);
+        }
+    }
+    return overlapping;
+}
