@@ -1,11 +1,123 @@
 #include "discdesigner/design/BurnDoc.h"
 
+#include "discdesigner/templates/MenuResources.h"
+#include "discdesigner/templates/XmlFiles.h"
+#include "discdesigner/templates/XmlLayout.h"
+#include "discdesigner/templates/XmlValues.h"
+#include "platform/windows/MessageBox.h"
+
 using namespace OrvanAV;
 
+namespace {
+
+constexpr char16_t UserBackgrounds[] = u"UserBackgrounds";
+
+int CountPlaces(const XmlLayout* layout) {
+    return layout ? layout->GetNumItems() : 0;
+}
+
+} // namespace
+
 BurnDoc::BurnDoc(BurnInfo& info) : m_info(info) {
+    m_bAutoDelete = false;
     SetChapterPoints(m_info.GetChapterPoints());
 }
 
+// --- Pages ---------------------------------------------------------------------------------------------------------
+int BurnDoc::GetNumPages() const {
+    const auto inUse =
+        static_cast<int>(std::ranges::count_if(m_pages, [](const auto& page) { return page->IsInUse(); }));
+    return m_info.useMaximumPageCount ? std::min(inUse, m_info.maximumPageCount) : inUse;
+}
+
+Page* BurnDoc::GetPage(int index) const {
+    return index >= 0 && index < GetNumAllPages() ? m_pages[static_cast<std::size_t>(index)].Get() : nullptr;
+}
+
+int BurnDoc::FindPage(const Page* page) const {
+    const auto found = std::ranges::find(m_pages, page, [](const auto& each) { return each.Get(); });
+    return found == m_pages.end() ? -1 : static_cast<int>(found - m_pages.begin());
+}
+
+bool BurnDoc::HasNextPage(const Page* page) const {
+    const int index = FindPage(page);
+    return index >= 0 && index < GetNumPages() - 1;
+}
+
+void BurnDoc::SetActivePage(int index) {
+    if (index >= 0 && index < GetNumPages()) {
+        m_activePage = index;
+    }
+}
+
+// A layout that is gone, or does not suit the disc, gives way to the default one: the rest of the page stays.
+int BurnDoc::GetNumPlaces(Page& page) const {
+    if (!GetLayout(page) && MenuResources::Get()) {
+        page.SetLayout(MenuResources::Get()->GetPlaces().defaultLayout);
+    }
+    return CountPlaces(GetLayout(page));
+}
+
+void BurnDoc::ReflowPages(const CString& layout) {
+    XmlPage wanted;
+    wanted.SetLayout(layout);
+    const auto countPlaces = [&](Page& page) {
+        return layout.IsEmpty() ? GetNumPlaces(page) : CountPlaces(GetLayout(wanted));
+    };
+    if (m_pages.empty()) {
+        m_pages.emplace_back(new Page);
+    }
+    const int needed = GetNumChapters();
+    int places = 0;
+    for (const Kernel::CPtr<Page>& page : m_pages) {
+        page->SetInUse(page == m_pages.front() || places < needed);
+        places += page->IsInUse() ? countPlaces(*page) : 0;
+    }
+    while (!m_pages.back()->IsInUse() && m_pages.back()->GetDefaultProperties()) {
+        m_pages.pop_back();
+    }
+    while (places < needed && countPlaces(*m_pages.back()) > 0) {
+        const Kernel::CPtr<Page> another = new Page(*m_pages.back());
+        another->SetSelection({});
+        m_pages.push_back(another);
+        places += countPlaces(*another);
+    }
+    m_activePage = std::clamp(m_activePage, 0, GetNumPages() - 1);
+    for (int i = 0; i < GetNumAllPages(); ++i) {
+        GetPage(i)->TidySelection(static_cast<int>(GetPageContent(*GetPage(i)).chapters.size()));
+    }
+}
+
+// --- What is seen --------------------------------------------------------------------------------------------------
+int BurnDoc::GetFirstChapter(int page) const {
+    int first = 0;
+    for (int i = 0; i < page; ++i) {
+        first += CountPlaces(GetLayout(*GetPage(i)));
+    }
+    return first;
+}
+
+PageContent BurnDoc::GetPageContent(int index, const XmlPage& page) const {
+    PageContent content;
+    content.showChapters = m_info.showChapters;
+    const int first = GetFirstChapter(index), end = first + CountPlaces(GetLayout(page));
+    for (int i = first; i < end; ++i) {
+        if (const ChapterPoint* const chapter = GetChapterPoint(i)) {
+            content.chapters.push_back({chapter->text, chapter->GetPosterFramePosition()});
+        }
+    }
+    return content;
+}
+
+RendererInfo BurnDoc::GetRendererInfo(const Page& page) const {
+    RendererInfo info = ::GetRendererInfo(page);
+    info.forwardButton = HasNextPage(&page);
+    info.backwardButton = HasPreviousPage(&page);
+    info.posterFrames = m_posterFrames;
+    return info;
+}
+
+// --- Chapters ------------------------------------------------------------------------------------------------------
 void BurnDoc::SetChapterPoints(std::vector<ChapterPoint> points) {
     m_chapterPoints = std::move(points);
     const std::vector<bool> valid =
@@ -28,6 +140,18 @@ const ChapterPoint* BurnDoc::GetChapterPoint(int number) const {
     return isThere ? &m_chapterPoints[m_valid[static_cast<std::size_t>(place)]] : nullptr;
 }
 
+void BurnDoc::SetChapterPoint(int number, const ChapterPoint& changed) {
+    if (const ChapterPoint* const chapter = GetChapterPoint(number)) {
+        m_chapterPoints[static_cast<std::size_t>(chapter - m_chapterPoints.data())] = changed;
+    }
+}
+
+CTRange BurnDoc::GetChapterRange(int number) const {
+    const ChapterPoint* const chapter = GetChapterPoint(number);
+    const ChapterPoint* const next = GetChapterPoint(number + 1);
+    return chapter ? CTRange(chapter->position, next ? next->position : m_info.endTime) : CTRange();
+}
+
 std::optional<int> BurnDoc::GetChapterAt(CTPos position) const {
     for (int number = GetNumChapters() - 1; position < m_info.endTime && number >= -1; --number) {
         if (const ChapterPoint* const chapter = GetChapterPoint(number); chapter && chapter->position <= position) {
@@ -35,4 +159,74 @@ std::optional<int> BurnDoc::GetChapterAt(CTPos position) const {
         }
     }
     return std::nullopt;
+}
+
+Page* BurnDoc::GetChapterPointPage(int chapter) const {
+    for (int i = 0; chapter >= 0 && i < GetNumPages(); ++i) {
+        if (chapter < GetFirstChapter(i + 1)) {
+            return GetPage(i);
+        }
+    }
+    return nullptr;
+}
+
+// --- To and from the program -----------------------------------------------------------------------------------------
+bool BurnDoc::LoadDesign() {
+    XmlObjectLoader loader;
+    const auto* const design =
+        loader.LoadText(m_info.xmlContentStream) ? loader.GetObject<XmlObjectCollection>() : nullptr;
+    if (!m_pages.empty() || !design) {
+        return false;
+    }
+    for (const XmlPage* const page : design->GetObjects<XmlPage>()) {
+        m_pages.emplace_back(new Page(*page));
+    }
+    if (m_pages.empty()) {
+        return false;
+    }
+    ReflowPages();
+    std::erase_if(m_pages, [](const auto& page) { return !page->IsInUse(); });
+
+    // The gallery offers those pictures again that are in use.
+    const auto* const listed = dynamic_cast<XmlNamedStringArray*>(design->GetObjectFromName(UserBackgrounds));
+    const std::vector<CString> all = listed ? listed->GetArray() : std::vector<CString>();
+    for (const Kernel::CPtr<Page>& page : m_pages) {
+        const CString& path = page->GetUserBackground();
+        if (page->GetLook().background == XmlUserResourceBackground::m_csFixedName &&
+            XmlUserResource::ValidResourcePath(path) &&
+            std::ranges::find(m_userBackgrounds, path) == m_userBackgrounds.end()) {
+            m_userBackgrounds.push_back(path);
+        }
+    }
+    std::ranges::sort(m_userBackgrounds, {}, [&](const CString& path) { return std::ranges::find(all, path); });
+    return true;
+}
+
+void BurnDoc::SaveDesign() {
+    XmlObjectCollection design;
+    for (int i = 0; i < GetNumPages(); ++i) {
+        design.AddObject(GetPage(i));
+    }
+    const Kernel::CPtr<XmlNamedStringArray> backgrounds = new XmlNamedStringArray;
+    backgrounds->SetName(UserBackgrounds);
+    backgrounds->SetArray(m_userBackgrounds);
+    design.AddObject(backgrounds);
+    m_info.xmlContentStream = XmlObjectSaver::SaveText(design);
+}
+
+// Without a design the program knows that it has not changed.
+bool BurnDoc::SaveModified() {
+    if (!(m_info.availableFunctionality & BurnInfo::MenuDesign)) {
+        return true;
+    }
+    const int answer = IsModified() ? AfxMessageBox(u"Apply changes?", MB_YESNOCANCEL | MB_ICONQUESTION) : IDNO;
+    if (answer == IDCANCEL) {
+        return false;
+    }
+    m_info.SetChapterPoints(m_chapterPoints);
+    m_info.xmlContentStream.Empty();
+    if (answer == IDYES) {
+        SaveDesign();
+    }
+    return true;
 }

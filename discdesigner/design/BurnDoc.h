@@ -1,28 +1,79 @@
 #pragma once
 
-// What the designer works on: the chapters of the film and the pages of the menu. There are no pages yet.
+// What the designer works on: the chapters of the film, and the pages of the menu, over which they are spread in their
+// order. Commands change it, and tell the views.
 
 #include "discdesigner/burning/BurnInfo.h"
+#include "discdesigner/design/Hint.h"
+#include "discdesigner/design/Page.h"
+#include "discdesigner/design/PageDrawObjects.h"
+#include "engine/foundation/TimeRange.h"
 #include "platform/windows/Document.h"
-
-class Page;
 
 class BurnDoc : public CDocument {
 public:
-    explicit BurnDoc(BurnInfo& info); // takes its chapters
+    explicit BurnDoc(BurnInfo& info); // takes its chapters, and gives back what came of it
 
-    int GetNumPages() const { return 0; }
-    Page* GetPage(int /*index*/) const { return nullptr; }
+    BurnInfo& GetInfo() const { return m_info; }
+    void Tell(Hint hint) { UpdateAllViews(nullptr, Hint::Number, &hint); }
+
+    // --- Pages. Behind those in use wait others that the user has changed ---
+    int GetNumPages() const; // in use
+    int GetNumAllPages() const { return static_cast<int>(m_pages.size()); }
+    Page* GetPage(int index) const;       // null beyond the last of all
+    int FindPage(const Page* page) const; // -1: none
+    bool HasNextPage(const Page* page) const;
+    bool HasPreviousPage(const Page* page) const { return FindPage(page) > 0; }
+
+    int GetActivePageIndex() const { return m_activePage; } // -1: none
+    Page* GetActivePage() const { return GetPage(m_activePage); }
+    void SetActivePage(int index); // ignored when there is no such page
+
+    // Makes as many as the chapters need: copies of the last one. Pages that nobody has changed go when they are not
+    // needed. With the name of a layout, each page is about to get that one.
+    void ReflowPages(const CString& layout = {});
+
+    // --- What is seen ---
+    // What a page would show if it stood there, and one that does.
+    PageContent GetPageContent(int index, const XmlPage& page) const;
+    PageContent GetPageContent(const Page& page) const { return GetPageContent(FindPage(&page), page); }
+    std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page) const {
+        return CreateDrawObjects(page, GetPageContent(page));
+    }
+    PageDrawObjectPositions GetPositions(const Page& page) const {
+        return PageDrawObjectPositions(GetDrawObjects(page));
+    }
+    RendererInfo GetRendererInfo(const Page& page) const;                     // but for the size of the picture
+    void SetPosterFrames(PosterFrames* posters) { m_posterFrames = posters; } // null: chapters have no pictures
 
     // --- Chapters. Those that a disc can have are numbered from 0, after the one that plays before the menu: -1 ---
     void SetChapterPoints(std::vector<ChapterPoint> points);
     const std::vector<ChapterPoint>& GetChapterPoints() const { return m_chapterPoints; } // all
     int GetNumChapters() const;
-    const ChapterPoint* GetChapterPoint(int number) const; // null when there is none
+    const ChapterPoint* GetChapterPoint(int number) const;         // null when there is none
+    void SetChapterPoint(int number, const ChapterPoint& changed); // at the same position
+    OrvanAV::CTRange GetChapterRange(int number) const;            // to the next one, or the film's end
     std::optional<int> GetChapterAt(OrvanAV::CTPos position) const;
+    int GetFirstChapter(int page) const;          // the number of the first one that it shows
+    Page* GetChapterPointPage(int chapter) const; // null when none shows it
+
+    // --- The user's own pictures, as paths ---
+    const std::vector<CString>& GetUserBackgrounds() const { return m_userBackgrounds; }
+    void SetUserBackgrounds(const std::vector<CString>& paths) { m_userBackgrounds = paths; }
+
+    // --- To and from the program ---
+    bool LoadDesign(); // false: there is none
+    void SaveDesign();
+    bool SaveModified() override; // gives back the chapters, and the design if the user wants that
 
 private:
+    int GetNumPlaces(Page& page) const;
+
     BurnInfo& m_info;
+    PosterFrames* m_posterFrames = nullptr;
+    std::vector<Kernel::CPtr<Page>> m_pages;
+    int m_activePage = -1;
     std::vector<ChapterPoint> m_chapterPoints;
     std::vector<std::size_t> m_valid; // indices of those that a disc can have
+    std::vector<CString> m_userBackgrounds;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-const MenuResources* current = nullptr;
+MenuResources* current = nullptr;
 
 std::unique_ptr<XmlObjectDir> Read(const MenuPlaces::Objects& objects, const XmlResource& paths) {
     std::unique_ptr<XmlObjectDir> dir = XmlObjectDir::ReadArchive(objects.archive, paths);
@@ -41,7 +41,7 @@ MenuResources::~MenuResources() {
     current = nullptr;
 }
 
-const MenuResources* MenuResources::Get() {
+MenuResources* MenuResources::Get() {
     return current;
 }
 

@@ -46,7 +46,7 @@ public:
     ~MenuResources();
     MenuResources(const MenuResources&) = delete;
     MenuResources& operator=(const MenuResources&) = delete;
-    static const MenuResources* Get(); // null while there is none
+    static MenuResources* Get(); // null while there is none
 
     // The object of a category with this name, whatever the case of its letters. Null when there is none.
     template<class T>

@@ -1,0 +1,109 @@
+#include "discdesigner/burning/ChapterPointServer.h"
+
+#include "platform/base/Messages.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr UINT Wanted = WM_APP + 1;
+constexpr UINT_PTR ArrivedTimer = 1;
+constexpr UINT CollectFor = 100; // milliseconds: each picture that arrives makes pages and galleries be drawn again
+constexpr int SizeStep = 64;     // pixels: a picture that is being sized orders few others
+constexpr std::size_t MostPosters = 300;
+
+int RoundUp(int length) {
+    return (length + SizeStep - 1) / SizeStep * SizeStep;
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(ChapterPointServer, CWnd)
+ON_MESSAGE(Wanted, OnWanted)
+ON_MESSAGE(PosterReady, OnPosterReady)
+ON_MESSAGE(WM_TIMER, OnTimer)
+END_MESSAGE_MAP()
+
+ChapterPointServer::ChapterPointServer(CPosterServer& server, CVideoRenderUser* film, const CVideoStreamInfo& stream)
+    : m_server(&server), m_film(film), m_stream(stream), m_placeholder(new OrvanGDI::CLtBitmap(1, 1, 32)) {
+    m_placeholder->Clear(RGB(128, 128, 128) | 0xFF000000);
+    CreateEx(0, nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
+}
+
+ChapterPointServer::~ChapterPointServer() {
+    m_requests.clear(); // they point to the film
+    m_server->ReleaseVideoRenderUser(m_film);
+}
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,
+                                                                     bool& pending) {
+    pending = false; // what stands for it fills its place too
+    const Key key{FrameAt(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
+    const std::lock_guard lock(m_lock);
+    if (const auto [found, isNew] = m_posters.emplace(key, nullptr); isNew) {
+        m_wanted.push_back(key);
+        PostMessage(Wanted);
+    } else if (found->second) {
+        return found->second;
+    }
+    for (const auto& [other, poster] : m_posters) {
+        if (other.time == key.time && poster) {
+            return poster;
+        }
+    }
+    return m_placeholder;
+}
+
+LRESULT ChapterPointServer::OnWanted(WPARAM, LPARAM) {
+    std::vector<Key> wanted;
+    {
+        const std::lock_guard lock(m_lock);
+        std::swap(wanted, m_wanted);
+        if (m_posters.size() > MostPosters) {
+            std::erase_if(m_posters,
+                          [&](const auto& poster) { return std::ranges::find(wanted, poster.first) == wanted.end(); });
+            m_requests.clear();
+        }
+    }
+    for (const Key& key : wanted) {
+        auto& request = m_requests[key];
+        request = std::make_unique<CVRUPosterRequest>(m_server, m_film, m_stream, CTPos(key.time));
+        request->SetWantNearFrames(false);
+        Order(key, *request);
+    }
+    return 0;
+}
+
+void ChapterPointServer::Order(const Key& key, CPosterRequest& request) {
+    const Kernel::CPtr<CVideoFrame> frame = request.Order({key.width, key.height}, 0, this, true, true);
+    if (!frame || !frame->GetBitmap()) {
+        return;
+    }
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> poster = new OrvanGDI::CLtBitmap(*std::as_const(*frame).GetBitmap());
+    poster->SetColourDepth(32);
+    poster->SetAlphaToValue(255);
+    {
+        const std::lock_guard lock(m_lock);
+        m_posters[key] = poster;
+    }
+    SetTimer(ArrivedTimer, CollectFor);
+}
+
+LRESULT ChapterPointServer::OnPosterReady(WPARAM record, LPARAM) {
+    const POSTERNOTIFY ready = *reinterpret_cast<const POSTERNOTIFY*>(record);
+    ReplyMessage(0);
+    for (const auto& [key, request] : m_requests) {
+        if (request->Awaits(ready.id)) {
+            request->OnReceived();
+            Order(key, *request);
+        }
+    }
+    return 0;
+}
+
+void ChapterPointServer::OnTimer(UINT_PTR id) {
+    KillTimer(id);
+    if (onArrived) {
+        onArrived();
+    }
+}

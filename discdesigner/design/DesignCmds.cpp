@@ -1,0 +1,60 @@
+#include "discdesigner/design/DesignCmds.h"
+
+#include "discdesigner/templates/MenuResources.h"
+
+void CmdSetActivePage(BurnDoc& document, int index) {
+    document.SetActivePage(index);
+    document.Tell(Hint(Hint::ActivePage, document.GetActivePage()));
+}
+
+void CmdReflowPages(BurnDoc& document, const CString& layout) {
+    document.ReflowPages(layout);
+    document.Tell(Hint(Hint::Pages));
+}
+
+void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
+    document.GetInfo().burnDocSize = docSize;
+    document.SetModifiedFlag();
+    document.ReflowPages(); // layouts may have other places for this format
+    document.Tell(Hint(Hint::BurnDocSize));
+}
+
+void CmdSetChapterPoints(BurnDoc& document, const std::vector<ChapterPoint>& points) {
+    document.SetChapterPoints(points);
+    document.SetModifiedFlag();
+    CmdReflowPages(document);
+}
+
+void CmdChapterPoint(BurnDoc& document, int number, const ChapterPoint& changed) {
+    const ChapterPoint* const chapter = document.GetChapterPoint(number);
+    if (!chapter || *chapter == changed) {
+        return;
+    }
+    const bool sameName = chapter->text == changed.text;
+    document.SetChapterPoint(number, changed);
+    document.SetModifiedFlag();
+    document.Tell(Hint(sameName ? Hint::Posters : Hint::Labels, document.GetChapterPointPage(number)));
+}
+
+void CmdIntroChapter(BurnDoc& document, bool on) {
+    document.GetInfo().introChapter = on;
+    document.SetModifiedFlag();
+    CmdReflowPages(document);
+}
+
+void CmdShowChapters(BurnDoc& document, bool on) {
+    document.GetInfo().showChapters = on;
+    document.SetModifiedFlag();
+    document.Tell(Hint(Hint::Posters));
+}
+
+void CmdSetUserBackgrounds(BurnDoc& document, const std::vector<CString>& paths) {
+    document.SetUserBackgrounds(paths);
+    document.SetModifiedFlag();
+    document.Tell(Hint(Hint::UserBackgrounds));
+}
+
+void CmdGlobalXmlApply(BurnDoc& document, bool on) {
+    document.GetInfo().prefs.globalXmlPageApply = on;
+    document.Tell(Hint(Hint::GlobalApply));
+}

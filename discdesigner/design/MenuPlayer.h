@@ -1,0 +1,27 @@
+#pragma once
+
+// The menu as a disc player shows it: which button is chosen, and what the keys of a remote control do.
+
+#include "discdesigner/design/PageElements.h"
+#include "engine/foundation/TimeRange.h"
+
+class BurnDoc;
+
+struct PagePreviewConfig {
+    enum Mode { Off, Intro, Menu, Chapter }; // the intro or a chapter of the film plays
+    Mode mode = Off;
+    int page = 0;
+    int chapter = -1;
+    PageElement chosen = {}; // on that page
+
+    friend bool operator==(const PagePreviewConfig&, const PagePreviewConfig&) = default;
+};
+
+enum class RemoteKey { Up, Down, Left, Right, Enter, Menu };
+
+PagePreviewConfig StartMenu(const BurnDoc& document);
+PagePreviewConfig PressKey(const BurnDoc& document, const PagePreviewConfig& now, RemoteKey key);
+// What happens when the film has reached the end of what was chosen.
+PagePreviewConfig EndPlaying(const BurnDoc& document, const PagePreviewConfig& now);
+// The part of the film that plays. A chapter may go on into the next ones.
+OrvanAV::CTRange GetPlayedRange(const BurnDoc& document, const PagePreviewConfig& now);

@@ -1,0 +1,190 @@
+// Pages of a menu with the galleries that come with the program.
+
+#include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCmds.h"
+#include "discdesigner/menus/MenuValues.h"
+#include "discdesigner/templates/MenuResources.h"
+#include "discdesigner/templates/XmlFiles.h"
+#include "discdesigner/templates/XmlLayout.h"
+#include "platform/windows/TestInput.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+using OrvanAV::CTPos;
+using OrvanAV::Seconds;
+
+namespace {
+
+std::vector<ChapterPoint> MakeChapters(int count) {
+    std::vector<ChapterPoint> chapters;
+    for (int i = 0; i < count; ++i) {
+        ChapterPoint& chapter = chapters.emplace_back();
+        chapter.text = u"Chapter " + ToXml(i + 1);
+        chapter.position = CTPos(Seconds(10.0 * i));
+    }
+    return chapters;
+}
+
+class Menu : public testing::Test {
+protected:
+    Menu() {
+        m_info.availableFunctionality = BurnInfo::MenuDesign;
+        m_info.endTime = CTPos(Seconds(1000.0));
+        m_document = std::make_unique<BurnDoc>(m_info);
+        m_document->SetChapterPoints(MakeChapters(10));
+        m_document->ReflowPages();
+    }
+
+    void SetLayout(const char16_t* name) {
+        CmdPageApplyXml(*m_document, PagePart::Layout, *m_menus.GetMultiDocSizeLayout(name));
+    }
+    std::vector<std::size_t> CountChapters() const { // of each page
+        std::vector<std::size_t> counts;
+        for (int i = 0; i < m_document->GetNumPages(); ++i) {
+            counts.push_back(m_document->GetPageContent(*m_document->GetPage(i)).chapters.size());
+        }
+        return counts;
+    }
+    static CString GetText(const BurnDoc& document) {
+        CString text;
+        for (int i = 0; i < document.GetNumPages(); ++i) {
+            text += XmlObjectSaver::SaveText(*document.GetPage(i));
+        }
+        return text;
+    }
+
+    const bool m_hasFonts = (TestInput::Start(), true);
+    MenuResources m_menus{GetInstalledMenus()};
+    BurnInfo m_info;
+    std::unique_ptr<BurnDoc> m_document;
+};
+
+using Counts = std::vector<std::size_t>;
+
+TEST_F(Menu, HasAsManyPagesAsItsChaptersNeed) {
+    EXPECT_EQ(CountChapters(), Counts({6, 4}));
+    SetLayout(u"Four pictures");
+    EXPECT_EQ(CountChapters(), Counts({4, 4, 2}));
+    EXPECT_EQ(m_document->GetPageContent(*m_document->GetPage(1)).chapters[0].text, u"Chapter 5");
+    EXPECT_EQ(m_document->GetChapterPointPage(8), m_document->GetPage(2));
+
+    // The first one plays before the menu.
+    CmdIntroChapter(*m_document, true);
+    EXPECT_EQ(CountChapters(), Counts({4, 4, 1}));
+    CmdIntroChapter(*m_document, false);
+
+    CmdSetActivePage(*m_document, 2);
+    CmdSetChapterPoints(*m_document, MakeChapters(1));
+    EXPECT_EQ(CountChapters(), Counts({1}));
+    EXPECT_EQ(m_document->GetActivePageIndex(), 0);
+    CmdSetChapterPoints(*m_document, {});
+    EXPECT_EQ(CountChapters(), Counts({0}));
+}
+
+TEST_F(Menu, KeepsPagesThatTheUserHasChanged) {
+    m_info.prefs.globalXmlPageApply = false;
+    CmdSetActivePage(*m_document, 1);
+    CmdPageTitleText(*m_document, u"More of it");
+    CmdSetChapterPoints(*m_document, MakeChapters(3));
+    EXPECT_EQ(m_document->GetNumPages(), 1);
+    CmdSetChapterPoints(*m_document, MakeChapters(10));
+    EXPECT_EQ(m_document->GetPage(1)->GetLook().titleText, u"More of it");
+    EXPECT_NE(m_document->GetPage(0)->GetLook().titleText, u"More of it");
+}
+
+// What is chosen in any gallery is what the page then has, and what the gallery shows as chosen.
+TEST_F(Menu, TakesWhatTheGalleriesOffer) {
+    int count = 0;
+    const std::function<void(PagePart, const GalleryFolder&)> check = [&](PagePart part, const GalleryFolder& folder) {
+        for (const Kernel::CPtr<XmlObject>& object : folder.objects) {
+            XmlPage page = *m_document->GetPage(0);
+            ApplyObject(page, part, *object);
+            EXPECT_TRUE(UsesObject(page, part, *object)) << folder.name.ToUtf8() << ": " << object->GetName().ToUtf8();
+            ++count;
+        }
+        for (const GalleryFolder& within : folder.folders) {
+            check(part, within);
+        }
+    };
+    for (const PagePart part : {PagePart::Template, PagePart::Background, PagePart::Layout, PagePart::Title,
+                                PagePart::Thumbnails, PagePart::Labels, PagePart::Buttons}) {
+        for (const GalleryFolder& folder : GetGallery(part)) {
+            EXPECT_TRUE(folder.isOfUser || !folder.objects.empty()) << folder.name.ToUtf8();
+            check(part, folder);
+        }
+    }
+    EXPECT_GT(count, 200);
+}
+
+TEST_F(Menu, ElementsFollowADrag) {
+    std::mt19937 random(7);
+    const auto pick = [&](double least, double most) { return std::uniform_real_distribution(least, most)(random); };
+    Page& page = *m_document->GetPage(0);
+    const PageElement elements[] = {{PageElement::Title},
+                                    {PageElement::Label, 1},
+                                    {PageElement::Thumbnail, 0},
+                                    {PageElement::Thumbnail, 5},
+                                    {PageElement::ForwardButton}};
+    for (int i = 0; i < 200; ++i) {
+        const PageElement& element = elements[static_cast<std::size_t>(i) % std::size(elements)];
+        const PageDrawObjectPositions before = m_document->GetPositions(page);
+        O2DDblQuad expected = before.Find(element)->quads.outline;
+        const O2DDblPoint middle = expected.GetMidPoint();
+        const double scale = element.kind == PageElement::ForwardButton ? 1 : pick(0.9, 1.1);
+        const double angle = element.kind == PageElement::ForwardButton ? 0 : pick(-1, 1);
+        const O2DLtGeneral change = O2DLtTranslate(middle * -1) + O2DLtScale(scale, scale) +
+                                    O2DLtRotate(angle, OCAngle::Radians) +
+                                    O2DLtTranslate(middle + O2DDblPoint(pick(-9000, 9000), pick(-9000, 9000)));
+        TransformElement(page, XmlPage(page), before, element, change);
+        expected.Transform(change);
+        const O2DDblQuad now = m_document->GetPositions(page).Find(element)->quads.outline;
+        for (int corner = 0; corner < 4; ++corner) { // letters are not exactly as wide in each size
+            EXPECT_LT(Distance(now.GetVertex(corner), expected.GetVertex(corner)), 3 * MenuUnits::PerPixel) << i;
+        }
+    }
+}
+
+TEST_F(Menu, ComesBackFromItsText) {
+    std::mt19937 random(3);
+    const auto pick = [&](std::size_t count) { return random() % count; };
+    std::vector<std::pair<PagePart, Kernel::CPtr<XmlObject>>> offered;
+    for (int part = 0; part <= static_cast<int>(PagePart::Buttons); ++part) {
+        for (const GalleryFolder& folder : GetGallery(static_cast<PagePart>(part))) {
+            for (const Kernel::CPtr<XmlObject>& object : folder.objects) {
+                offered.emplace_back(static_cast<PagePart>(part), object);
+            }
+        }
+    }
+    for (int i = 0; i < 500; ++i) {
+        const auto& [part, object] = offered[pick(offered.size())];
+        Page& page = *m_document->GetActivePage();
+        switch (pick(6)) {
+        case 0:
+            CmdGlobalXmlApply(*m_document, pick(2) == 0);
+            break;
+        case 1:
+            CmdSetActivePage(*m_document, static_cast<int>(pick(4)));
+            break;
+        case 2:
+            CmdSetChapterPoints(*m_document, MakeChapters(static_cast<int>(pick(20))));
+            break;
+        case 3:
+            TransformElement(page, XmlPage(page), m_document->GetPositions(page), {PageElement::Thumbnail, 0},
+                             O2DLtTranslate(1000.0 * static_cast<double>(pick(9)), 0));
+            CmdPageTransform(*m_document, page, {PageElement::Thumbnail, 0});
+            break;
+        default:
+            CmdPageApplyXml(*m_document, part, *object);
+        }
+        ASSERT_TRUE(m_document->GetActivePage()->IsInUse());
+    }
+    m_document->SaveDesign();
+    m_info.SetChapterPoints(m_document->GetChapterPoints());
+    BurnDoc again(m_info);
+    ASSERT_TRUE(again.LoadDesign());
+    EXPECT_EQ(GetText(again), GetText(*m_document));
+}
+
+} // namespace
