@@ -4,8 +4,10 @@
 #include "app/discs/KVBurnUI.h"
 #include "app/discs/Texts.h"
 #include "app/exporting/ExportWizard.h"
+#include "app/program/MainWindow.h"
 #include "discdesigner/burning/WriteCommands.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/windows/WinApp.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -49,13 +51,27 @@ const ExportKindSteps::Add addDVD({.kind = ExportKind::DVD,
 
 class DiscCmdTarget : public BaseCmdTarget {
     void OnWriteFromImage() { WriteDiscFromImage(nullptr, GetDiscExportFolder()); }
+    void OnMenuDesigner();
+    void OnUpdateMenuDesigner(CCmdUI* item) { item->Enable(HasMinimumDiscDuration()); }
 
     DECLARE_MESSAGE_MAP()
 };
 
 BEGIN_MESSAGE_MAP(DiscCmdTarget, BaseCmdTarget)
 ON_COMMAND(ID_DISC_FROM_IMAGE, OnWriteFromImage)
+ON_COMMAND_AND_UPDATE(ID_MENU_DESIGNER, MenuDesigner)
 END_MESSAGE_MAP()
+
+// The user can leave the designer to write the disc at once.
+void DiscCmdTarget::OnMenuDesigner() {
+    PlayFilm(0); // it would be heard behind a window that takes no clicks
+    const unsigned result = CKVBurnUI().RunDiscExport(AfxGetMainWnd(), true);
+    if (result & BurnUI::ResultUserBurnDVD) {
+        ExportWizard(ExportKind::DVD).DoModal();
+    } else if (result & BurnUI::ResultUserBurnVCD) {
+        ExportWizard(ExportKind::VCD).DoModal();
+    }
+}
 
 const BaseCmdTarget::Add<DiscCmdTarget> add(BaseCmdTarget::File);
 

@@ -1,15 +1,24 @@
 #include "app/discs/KVBurnUI.h"
 
+#include "app/discs/ChapterDlg.h"
+#include "app/discs/ChapterPlayer.h"
+#include "app/discs/FilmChapters.h"
 #include "app/discs/Texts.h"
 #include "app/document/ExportCache.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/FilmCmds.h"
+#include "app/exporting/ExportKinds.h"
 #include "app/exporting/FilmExport.h"
+#include "discdesigner/burning/ChapterPointServer.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/servers/PosterServer.h"
 #include "engine/templates/MpegEstimates.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/WinApp.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <cmath>
@@ -21,18 +30,28 @@ namespace {
 constexpr std::int64_t shortestChapter = 2'000; // milliseconds
 constexpr double lowestBitrate = 1'000'000;     // of what players are sure to show
 
-std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
-    std::vector<ChapterPoint> points;
-    for (const Timeline::CMarker* const marker : document.GetMarkers().GetAll()) {
-        if (marker->GetKind() == Timeline::CMarker::KindChapter) {
-            points.push_back(
-                {.text = marker->GetName(),
-                 .position = marker->GetPos(),
-                 .posterFrameOffset = marker->GetPosterPos() - CTPos(),
-                 .progress = marker->GetChapterOption() ? ChapterPoint::ReturnToTitle : ChapterPoint::NextChapter});
-        }
+// Of a disc on which the film keeps its shape.
+DocSize GetNearestFormat(const CVideoStreamInfo& film) {
+    const CDIBFormat& picture = film.GetDIBFormat();
+    const CSize frame = picture.GetFrameSize();
+    bool isExact = false;
+    const DocSize nearest =
+        DocSize::MatchSize(frame.cx, frame.cy, picture.GetPixelAspectRatio(), film.GetFrameRate(), isExact);
+    const CSize shape = picture.GetSquarePixelSize();
+    const bool isWide = 2 * shape.cx > 3 * shape.cy; // between 4:3 and 16:9
+    return isWide ? nearest.WidescreenEquivalent() : nearest.NonWidescreenEquivalent();
+}
+
+// A tenth smaller on each side, but wide enough for the galleries.
+CRect GetDesignerPlace() {
+    constexpr int leastWidth = 680;
+    CRect place;
+    AfxGetMainWnd()->GetWindowRect(&place);
+    place.DeflateRect(place.Width() / 10, place.Height() / 10);
+    if (const int missing = leastWidth - place.Width(); missing > 0) {
+        place.InflateRect(missing, 0);
     }
-    return points;
+    return place;
 }
 
 } // namespace
@@ -41,39 +60,70 @@ bool HasMinimumDiscDuration() {
     return GetOpenDocument()->GetExtent().Size().GetMilliseconds() >= shortestChapter;
 }
 
+CKVBurnUI::CKVBurnUI()
+    : m_document(*GetOpenDocument()), m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
+
 CKVBurnUI::CKVBurnUI(const ExportRecord& record, CExportTemplate& exportTemplate)
-    : m_document(*GetOpenDocument()), m_record(record), m_exportTemplate(exportTemplate),
+    : m_document(*GetOpenDocument()), m_record(&record), m_exportTemplate(&exportTemplate),
       m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
 
-unsigned CKVBurnUI::RunDiscExport(CWnd* parent) {
-    const unsigned result = DoModal(parent, CreateBurnInfo());
-    if (result & ResultBurnInfoChanged) {
-        DiscSettings disc = m_document.GetFilm().disc;
-        disc.burnSettings = GetBurnInfo().xmlBurnInfoStream;
-        CCmdSession(&m_document, LoadResourceString(Text_EditDiscMenu)).Do(new DVDLayoutCmd(disc));
+unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSize* format) {
+    BurnInfo info = CreateBurnInfo();
+    if (m_record) {
+        SetChosenExport(info);
+    } else {
+        info.availableFunctionality =
+            BurnInfo::MenuDesign | BurnInfo::ChapterEndAction | (offersWriting ? BurnInfo::WriteDVDOrVCD : 0u);
+        info.offersVCD = IsExportOffered(ExportKind::VCD);
+        info.initialFramePos = GetDesignerPlace();
+        info.burnDocSize = format ? *format : GetNearestFormat(*GetDocumentVideoStreamInfo());
+    }
+    const unsigned result = DoModal(parent, info);
+    if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {
+        TakeOver(result);
     }
     return result;
 }
 
+void CKVBurnUI::TakeOver(unsigned result) {
+    const BurnInfo& info = GetBurnInfo();
+    DiscSettings disc = m_document.GetFilm().disc;
+    disc.burnSettings = info.xmlBurnInfoStream;
+    if (result & ResultContentChanged) {
+        disc.menuDesign = info.xmlContentStream;
+        std::ranges::copy(info.thumbnails, disc.thumbnails);
+    }
+    CCmdSession session(&m_document, LoadResourceString(Text_EditDiscMenu));
+    session.Do(new DVDLayoutCmd(disc));
+    if (result & ResultChaptersChanged) {
+        SetChapterPoints(session, m_document, info.GetChapterPoints());
+    }
+}
+
 BurnInfo CKVBurnUI::CreateBurnInfo() const {
-    constexpr DWORD writes[] = {BurnInfo::StartWriteDisc, BurnInfo::StartWriteDiscImage, BurnInfo::StartWriteFolder};
-    const DiscExportSettings& disc = m_record.disc;
     BurnInfo info;
-    info.availableFunctionality = BurnInfo::WriteDisc | writes[std::min<std::size_t>(disc.target, 2)];
     info.endTime = m_document.GetExtent().GetRight();
-    info.burnDocSize = DocSize(&m_exportTemplate);
     info.xmlContentStream = m_document.GetFilm().disc.menuDesign;
     info.xmlBurnInfoStream = m_document.GetFilm().disc.burnSettings;
     info.SetChapterPoints(GetChapterPoints(m_document));
+    info.prefs.SetBurnLabel(OCFileName::GetName(m_document.GetPathName()));
+    info.prefs.minChapterLength = shortestChapter;
+    info.prefs.SetTempExportWorkspaceFolder(GetDiscExportFolder());
+    return info;
+}
+
+void CKVBurnUI::SetChosenExport(BurnInfo& info) const {
+    constexpr DWORD writes[] = {BurnInfo::StartWriteDisc, BurnInfo::StartWriteDiscImage, BurnInfo::StartWriteFolder};
+    const DiscExportSettings& disc = m_record->disc;
+    info.availableFunctionality = BurnInfo::WriteDisc | writes[std::min<std::size_t>(disc.target, 2)];
+    info.burnDocSize = DocSize(m_exportTemplate);
     info.useMenus = false; // there are none yet
     info.loopPlayback = disc.loopPlayback;
 
     BurnPrefs& prefs = info.prefs;
     prefs.SetBurnLabel(disc.exportName);
-    prefs.minChapterLength = shortestChapter;
-    prefs.SetTempExportWorkspaceFolder(GetDiscExportFolder());
-    prefs.preDeterminedExport = &m_exportTemplate;
-    prefs.preDeterminedQuality = m_record.quality;
+    prefs.preDeterminedExport = m_exportTemplate;
+    prefs.preDeterminedQuality = m_record->quality;
     if (disc.target == DiscExportSettings::DiscImage) {
         prefs.isoBurnPath = disc.imagePath;
     } else if (disc.target == DiscExportSettings::Folder && !disc.outputFolder.IsEmpty()) {
@@ -83,7 +133,26 @@ BurnInfo CKVBurnUI::CreateBurnInfo() const {
         prefs.SetExportWorkspaceFolder(disc.exportFolder);
         prefs.exportPathBaseName = disc.exportName;
     }
-    return info;
+}
+
+// On the server for pictures of the timeline, which are as large as these.
+std::unique_ptr<ChapterPointServer> CKVBurnUI::CreateChapterPictures() {
+    CPosterServer& server = *m_document.GetRenderEngine()->GetPosterServer(1);
+    CVideoRenderUser* const film = server.GetVideoRenderUser();
+    m_document.GetTimeline()->GetVideoMaster()->RenderVideo(film);
+    return std::make_unique<ChapterPointServer>(server, film, *GetDocumentVideoStreamInfo());
+}
+
+bool CKVBurnUI::EditChapter(ChapterPoint& chapter, const CTRange& range, CWnd* parent) {
+    ChapterDlg dialog(m_document, chapter, range, parent);
+    const bool isChanged = dialog.DoModal() == IDOK;
+    chapter = isChanged ? dialog.GetChapter() : chapter;
+    return isChanged;
+}
+
+std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& place, const CTRange& range) {
+    auto player = std::make_unique<ChapterPlayer>(m_document, window);
+    return player->Play(place, range) ? std::move(player) : nullptr;
 }
 
 void CKVBurnUI::ShowHelpTopic(int topic) {

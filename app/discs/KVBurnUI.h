@@ -9,10 +9,13 @@ bool HasMinimumDiscDuration(); // of the open film: nothing shorter can be put o
 
 class CKVBurnUI : public BurnUI {
 public:
-    // What was chosen in the wizard. The template says how the film is exported; its options are set.
+    CKVBurnUI(); // to design the menu
+    // To write what was chosen in the wizard. The template says how the film is exported; its options are set.
     CKVBurnUI(const ExportRecord& record, OrvanAV::CExportTemplate& exportTemplate);
 
-    unsigned RunDiscExport(CWnd* parent); // see DoModal
+    // See DoModal. The film keeps what comes of it; that is one step to undo. The designer can offer to go on and write
+    // the disc, and makes a menu for this format, or else for the one nearest to the film.
+    unsigned RunDiscExport(CWnd* parent, bool offersWriting = false, const DocSize* format = nullptr);
 
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
@@ -24,12 +27,17 @@ public:
     void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const OrvanAV::CTRange& range,
                           int quality) override;
     double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) override;
+    std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
+    bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;
+    std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range) override;
 
 private:
     BurnInfo CreateBurnInfo() const;
+    void SetChosenExport(BurnInfo& info) const;
+    void TakeOver(unsigned result);
 
     CKestravaDoc& m_document;
-    const ExportRecord& m_record;
-    OrvanAV::CExportTemplate& m_exportTemplate;
+    const ExportRecord* const m_record = nullptr; // null in the designer, like the next one
+    OrvanAV::CExportTemplate* const m_exportTemplate = nullptr;
     const std::unique_ptr<CKVExportFileTypeFactory> m_fileTypes;
 };

@@ -92,6 +92,15 @@ CRect MediaPreviewPlayer::Fit(CSize place, double aspect) {
     return {CPoint((place.cx - size.cx) / 2, (place.cy - size.cy) / 2), size};
 }
 
+void MediaPreviewPlayer::FitIntoRect(CSize sourceSize) {
+    if (m_rect) {
+        const double pixelAspect = m_engine->GetVideoFormat().GetDIBFormat().GetPixelAspectRatio();
+        const CRect place = Fit(m_rect->GetRect().Size(), pixelAspect * sourceSize.cx / sourceSize.cy);
+        m_rect->SetViewTransform(O2DLtGeneral::FromTo(O2DDblRect(CRect(CPoint(), sourceSize)), O2DDblRect(place)),
+                                 false);
+    }
+}
+
 void MediaPreviewPlayer::CloseDescription(const CTRange& range, CSize sourceSize) {
     CVideoRenderUser* const video = std::exchange(m_video, nullptr);
     CAudioRenderUser* const audio = std::exchange(m_audio, nullptr);
@@ -103,11 +112,8 @@ void MediaPreviewPlayer::CloseDescription(const CTRange& range, CSize sourceSize
     }
     if (m_rect && (sourceSize.cx <= 0 || sourceSize.cy <= 0)) {
         m_rect->MoveRect(CRect(CPoint(-1000, -1000), CSize()), true);
-    } else if (m_rect) {
-        const double pixelAspect = m_engine->GetVideoFormat().GetDIBFormat().GetPixelAspectRatio();
-        const CRect place = Fit(m_rect->GetRect().Size(), pixelAspect * sourceSize.cx / sourceSize.cy);
-        m_rect->SetViewTransform(O2DLtGeneral::FromTo(O2DDblRect(CRect(CPoint(), sourceSize)), O2DDblRect(place)),
-                                 false);
+    } else {
+        FitIntoRect(sourceSize);
     }
     m_engine->SetPlayRate(1);
     m_engine->CloseAndSeek(audio, video, range.GetLeft(), &range);

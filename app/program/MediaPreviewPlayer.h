@@ -47,6 +47,7 @@ public:
     OrvanAV::CAudioRenderUser* GetAudioRenderUser() const { return m_audio; }
     // Shows the first frame. An empty range discards the description; without a size there is only sound.
     void CloseDescription(const OrvanAV::CTRange& range, CSize sourceSize);
+    void FitIntoRect(CSize sourceSize); // again, when the place has another size
 
     void Play();
     void Pause();

@@ -6,6 +6,7 @@
 #include "discdesigner/burning/BurnPrefs.h"
 #include "discdesigner/burning/ChapterPoint.h"
 #include "discdesigner/burning/DocSize.h"
+#include "platform/drawing/Bitmap.h"
 
 #include <algorithm>
 
@@ -54,9 +55,11 @@ struct BurnInfo {
     CRect initialFramePos;
     DocSize burnDocSize;
     BurnPrefs prefs;
-    CString xmlContentStream;  // the design of the menus
-    CString xmlBurnInfoStream; // the settings of the disc
-    OrvanAV::CTPos endTime;    // of the film
+    CString xmlContentStream;                      // the design of the menus
+    Kernel::CPtr<OrvanGDI::CBitmap> thumbnails[2]; // of a design that has changed, 4:3 and 16:9
+    CString xmlBurnInfoStream;                     // the settings of the disc
+    OrvanAV::CTPos endTime;                        // of the film
+    bool offersVCD = true;                         // with WriteDVDOrVCD: the program can write both
     bool useMenus = true;
     bool loopPlayback = true; // of a disc without menus
 

@@ -1,8 +1,12 @@
 #include "discdesigner/burning/BurnUI.h"
 
+#include "discdesigner/burning/ChapterPointServer.h"
 #include "discdesigner/burning/Texts.h"
 #include "discdesigner/burning/WriteCommands.h"
 #include "discdesigner/design/BurnDoc.h"
+#include "discdesigner/menus/MenuValues.h"
+#include "discdesigner/rendering/Renderer.h"
+#include "discdesigner/shell/BurnUIMainFrame.h"
 #include "platform/uikit/MessageBox.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -49,13 +53,16 @@ void BurnUI::Begin(CWnd* parent, const BurnInfo& info) {
 
 void BurnUI::End() {
     m_doc = nullptr;
+    m_chapterPictures = nullptr;
+    m_menus = nullptr;
     m_parent = nullptr;
     m_running = nullptr;
 }
 
 unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     const DWORD wanted = info.availableFunctionality;
-    if (m_running || !(wanted & BurnInfo::WriteDisc) || !(wanted & StartsWriting) || wanted & BurnInfo::MenuDesign ||
+    const bool designs = wanted & BurnInfo::MenuDesign;
+    if (m_running || !(designs || (wanted & BurnInfo::WriteDisc && wanted & StartsWriting)) ||
         info.endTime.GetMilliseconds() < info.prefs.minChapterLength) {
         return ResultNotRun;
     }
@@ -63,17 +70,89 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     unsigned result = ResultNotRun;
     if (m_info.burnDocSize.ValidateBurnType() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
         AddMissingChapter();
-        const bool isWritten = wanted & BurnInfo::StartWriteDisc     ? WriteDisc(parent)
-                               : wanted & BurnInfo::StartWriteFolder ? WriteDiscFolder(parent)
-                                                                     : WriteDiscImage(parent);
+        result = ResultRan;
+        if (designs) {
+            result |= DesignMenu(info);
+        } else if (wanted & BurnInfo::StartWriteDisc     ? WriteDisc(parent)
+                   : wanted & BurnInfo::StartWriteFolder ? WriteDiscFolder(parent)
+                                                         : WriteDiscImage(parent)) {
+            result |= ResultDiscWritten;
+        }
         m_info.prefs.WriteCU();
         m_info.SaveXmlStream();
         const bool isChanged =
             BurnInfoStreamInfo(m_info.xmlBurnInfoStream) != BurnInfoStreamInfo(info.xmlBurnInfoStream);
-        result = ResultRan | (isWritten ? ResultDiscWritten : 0u) | (isChanged ? ResultBurnInfoChanged : 0u);
+        result |= isChanged ? ResultBurnInfoChanged : 0u;
     }
     End();
     return result;
+}
+
+// --- Menus -----------------------------------------------------------------------------------------------------------
+std::unique_ptr<ChapterPointServer> BurnUI::CreateChapterPictures() {
+    return nullptr;
+}
+
+bool BurnUI::EditChapter(ChapterPoint&, const CTRange&, CWnd*) {
+    return false;
+}
+
+std::unique_ptr<PlayingFilm> BurnUI::PlayFilm(CWnd&, const CRect&, const CTRange&) {
+    return nullptr;
+}
+
+bool BurnUI::OpenMenus() {
+    m_menus = std::make_unique<MenuResources>(GetInstalledMenus());
+    if (!m_menus->IsComplete()) {
+        AfxMessageBox(Text_MenusMissing);
+        return false;
+    }
+    m_menus->SetDocSize(m_info.burnDocSize);
+    m_chapterPictures = CreateChapterPictures();
+    if (m_chapterPictures) {
+        m_chapterPictures->onArrived = [this] { m_doc->Tell(Hint(Hint::Posters)); };
+        m_doc->SetPosterFrames(m_chapterPictures.get());
+    }
+    if (!m_doc->LoadDesign()) {
+        m_doc->ReflowPages();
+    }
+    return true;
+}
+
+unsigned BurnUI::DesignMenu(const BurnInfo& before) {
+    if (!OpenMenus()) {
+        return 0;
+    }
+    const unsigned left = RunMenuDesigner(*m_doc, m_parent);
+    if (m_info.xmlContentStream.IsEmpty()) { // the user wants none of it
+        return left;
+    }
+    const bool isDesigned = m_info.xmlContentStream != before.xmlContentStream;
+    if (isDesigned) {
+        MakeThumbnails();
+    }
+    return left | (isDesigned ? ResultContentChanged : 0u) |
+           (m_info.GetChapterPoints() != before.GetChapterPoints() ? ResultChaptersChanged : 0u);
+}
+
+// Of the first page. The names of chapters may change afterwards, so they only say what they are.
+void BurnUI::MakeThumbnails() {
+    constexpr struct {
+        DocSize::Type format;
+        CSize size;
+    } thumbnails[] = {{DocSize::PAL_DVD, {200, 150}}, {DocSize::PAL_DVD_WIDESCREEN, {200, 112}}};
+    const Page& first = *m_doc->GetPage(0);
+    PageContent content = m_doc->GetPageContent(first);
+    for (PageChapter& chapter : content.chapters) {
+        chapter.text = LoadResourceString(Text_Chapter);
+    }
+    for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
+        m_menus->SetDocSize(DocSize(thumbnails[i].format));
+        RendererInfo picture = GetRendererInfo(first);
+        picture.size = thumbnails[i].size;
+        m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
+    }
+    m_menus->SetDocSize(m_info.burnDocSize);
 }
 
 // --- What a disc can't have ------------------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 #pragma once
 
-// Runs the disc designer, or only the writing of a disc, inside one call. The program derives its own class, which does
+// Runs the designer of menus, or the writing of a disc, inside one call. The program derives its own class, which does
 // what this library cannot: it knows no film.
 //
 // User-interface thread only.
@@ -11,7 +11,18 @@
 #include <memory>
 
 class BurnDoc;
+class CDC;
+class ChapterPointServer;
 class CWnd;
+class MenuResources;
+
+// Plays a part of the film in a window, as long as it lives.
+class PlayingFilm {
+public:
+    virtual ~PlayingFilm() = default;
+    virtual void Move(const CRect& place) = 0; // in the window
+    virtual void Draw(CDC& dc) = 0;
+};
 
 class BurnUI {
 public:
@@ -61,12 +72,23 @@ public:
                                   const OrvanAV::CTRange& range, int quality) = 0;
     // That makes the film as large as this, in bytes; 0 when there is no way to export it.
     virtual double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) = 0;
+    // Pictures of the film for the buttons of chapters. Null: they have none.
+    virtual std::unique_ptr<ChapterPointServer> CreateChapterPictures();
+    // Its name, its picture, and what comes after it; the range is its part of the film. False: it stays as it is.
+    virtual bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
+    // The window hears WM_PREVIEW_ENDED when that part has played. Null: it can't be played.
+    virtual std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range);
 
 protected:
     void Begin(CWnd* parent, const BurnInfo& info); // makes the document
     void End();
+    // The galleries, and the pages as they were designed, or else those that every film gets. False: the galleries are
+    // not there, and the user knows it.
+    bool OpenMenus();
 
 private:
+    unsigned DesignMenu(const BurnInfo& before); // Result bits: of the design, the chapters, and how the user left
+    void MakeThumbnails();
     bool ValidateChapterPoints(); // these two are false when the user does not want it so
     bool ValidateIntroChapterPoint();
     void ValidatePosterFrames();
@@ -75,6 +97,8 @@ private:
     static inline BurnUI* m_running = nullptr;
 
     BurnInfo m_info;
+    std::unique_ptr<MenuResources> m_menus;
+    std::unique_ptr<ChapterPointServer> m_chapterPictures;
     std::unique_ptr<BurnDoc> m_doc;
     CWnd* m_parent = nullptr;
 };

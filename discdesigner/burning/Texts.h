@@ -59,6 +59,9 @@ enum BurnText : UINT {
     Text_ISO = 15216,
     Text_DiscImageName = 15217,
 
+    Text_MenusMissing = 41803,
+    Text_Chapter = 41804,
+
     Text_TooManyChapters = 41900,
     Text_TooManyStages,
     Text_BadFolderName,

@@ -5,6 +5,8 @@ namespace {
 
 constexpr Resources::Text burnTexts[] = {
     {Text_ProjectTooBig, u"The estimated project size is greater than the free space available on the disc. Continue?"},
+    {Text_MenusMissing, u"The galleries of the Menu Designer are not complete. Please install the program again."},
+    {Text_Chapter, u"Chapter"},
     {Text_ErasingFailed, u"Erasing disc"},
     {Text_ErasingDisc, u"Erasing disc"},
     {Text_MyMovie, u"My Movie"},

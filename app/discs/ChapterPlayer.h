@@ -1,0 +1,22 @@
+#pragma once
+
+#include "discdesigner/burning/BurnUI.h"
+#include "engine/playback/VideoPreviewRect.h"
+
+class CKestravaDoc;
+
+// Plays the open film where a menu is tried.
+class ChapterPlayer : public PlayingFilm {
+public:
+    ChapterPlayer(CKestravaDoc& document, CWnd& window);
+    ~ChapterPlayer() override;
+
+    bool Play(const CRect& place, const OrvanAV::CTRange& range);
+    void Move(const CRect& place) override;
+    void Draw(CDC& dc) override { m_picture.OnParentPaint(&dc, {}); }
+
+private:
+    CKestravaDoc& m_document;
+    CWnd& m_window;
+    OrvanAV::CVideoPreviewRect m_picture;
+};

@@ -1,0 +1,67 @@
+// From an open film to the menu of its disc.
+
+#include "app/document/Film.h"
+#include "app/journeys/tests/Journey.h"
+#include "platform/base/Path.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class MenuJourney : public Journey {
+protected:
+    MenuJourney() {
+        const Path film = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow, Magenta}, 3)});
+        AddChapters(film, {{u"Beach", 0}, {u"Sun", 3}, {u"Evening", 6}});
+        Start({film});
+    }
+
+    static void AddChapters(const Path& file, const std::vector<std::pair<const char16_t*, double>>& chapters) {
+        const std::unique_ptr<Film> film = ReadFilm(file);
+        const FilmScope scope(film.get());
+        for (const auto& [name, seconds] : chapters) {
+            auto* const chapter = new Timeline::CMarker(CTPos(Seconds(seconds)), Timeline::CMarker::KindChapter);
+            chapter->SetName(name);
+            film->markers.Add(chapter);
+        }
+        Report report;
+        EXPECT_TRUE(WriteFilm(*film, FromNative(file.string()), report));
+    }
+};
+
+TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
+    WaitForWindow("holiday.ksf");
+    Key("alt+t g");
+    const CPoint corner = WaitForWindow("Menu Designer").TopLeft();
+    const CRect page(corner + CSize(10, 80), CSize(660, 480));
+    WaitForPatch(Cyan, page); // on the button of the first chapter
+
+    WaitForChange(page, [&] { Click(corner + CSize(780, 340)); }); // a template
+    WaitForPatch(Cyan, page);
+    DoubleClick(corner + CSize(345, 145));
+    Type("Summer");
+
+    Click(corner + CSize(655, 31)); // Preview
+    Key("Right Return");
+    const CPoint besidesPictures = page.TopLeft() + CSize(20, 240);
+    WaitForColour(besidesPictures, Yellow);  // the second chapter plays,
+    WaitForColour(besidesPictures, Magenta); // and goes on into the third
+    Key("Escape");
+    WaitForPatch(Cyan, page);
+
+    Key("alt+F4");
+    WaitForWindow("Kestrava"); // "Apply changes?"
+    Key("alt+y");
+    WaitForWindow("holiday.ksf *");
+    const auto saveAndRead = [&] {
+        Key("ctrl+s");
+        WaitForWindow("holiday.ksf");
+        return ReadFilm(File("holiday.ksf"))->disc.menuDesign.ToUtf8();
+    };
+    EXPECT_NE(saveAndRead().find("Summer"), std::string::npos);
+    Key("ctrl+z");
+    WaitForWindow("holiday.ksf *");
+    EXPECT_EQ(saveAndRead(), "");
+}
+
+} // namespace

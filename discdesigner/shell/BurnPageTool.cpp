@@ -1,0 +1,340 @@
+#include "discdesigner/shell/BurnPageTool.h"
+
+#include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCmds.h"
+#include "discdesigner/rendering/BitmapTools.h"
+#include "discdesigner/shell/BurnView.h"
+#include "discdesigner/shell/Ids.h"
+#include "discdesigner/shell/PageText.h"
+#include "platform/windows/FrameWnd.h"
+#include "platform/windows/Input.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+
+#include <ranges>
+
+namespace {
+
+constexpr int ReachAround = 4; // pixels: texts are small
+
+bool IsButton(const PageElement& element) {
+    return element.kind == PageElement::BackwardButton || element.kind == PageElement::ForwardButton;
+}
+
+OUITransformQuad::Handles GetHandles(const PageElement& element) {
+    return IsButton(element) ? OUITransformQuad::Handles::None : OUITransformQuad::Handles::Corners;
+}
+
+} // namespace
+
+BurnPageTool::BurnPageTool(BurnView& view) : m_view(view) {
+    m_quad.SetDistanceForRotate(24);
+}
+BurnPageTool::~BurnPageTool() = default;
+
+O2DDblQuad BurnPageTool::GetOutline(const PageElement& element) const {
+    const auto* const place = m_view.GetPositions().Find(element);
+    return place ? place->quads.border : O2DDblQuad();
+}
+
+// --- Selecting -------------------------------------------------------------------------------------------------------
+PageElement BurnPageTool::HitTest(const CPoint& point) const {
+    const Page* const page = m_view.GetPage();
+    if (!page) {
+        return {};
+    }
+    const O2DLtGeneral toWindow = m_view.GetLogicalToDevice();
+    const BurnDoc& document = m_view.GetDoc();
+    for (const PageDrawObjectPositions::Place& place : m_view.GetPositions().GetPlaces() | std::views::reverse) {
+        const PageElement::Kind kind = place.element.kind;
+        const bool isHidden = kind == PageElement::ForwardButton    ? !document.HasNextPage(page)
+                              : kind == PageElement::BackwardButton ? !document.HasPreviousPage(page)
+                              : kind != PageElement::Title          ? !place.hasChapter
+                                                                    : false;
+        O2DDblQuad quad = place.quads.border;
+        quad.Transform(toWindow);
+        const O2DDblPoint middle = quad.GetMidPoint();
+        // A little larger, about its middle.
+        const double width = std::max(quad.GetWidth(), 1.0), height = std::max(quad.GetHeight(), 1.0);
+        quad.Transform(O2DLtTranslate(middle * -1) +
+                       O2DLtScale((width + 2 * ReachAround) / width, (height + 2 * ReachAround) / height) +
+                       O2DLtTranslate(middle));
+        if (!isHidden && quad.PtInQuad(O2DDblPoint(point))) {
+            return place.element;
+        }
+    }
+    return {};
+}
+
+void BurnPageTool::SelectAt(const PageElement& element, UINT keys) {
+    Page& page = *m_view.GetPage();
+    PageSelection selection = page.GetSelection();
+    if (element.kind == PageElement::None) {
+        selection.Clear();
+    } else if (keys & MK_CONTROL) {
+        if (!selection.Remove(element)) {
+            selection.Add(element);
+        }
+    } else {
+        if (!selection.IsSelected(element)) {
+            selection.Clear();
+        }
+        selection.Remove(element); // the last one has the handles
+        selection.Add(element);
+    }
+    CmdPageSetSelection(m_view.GetDoc(), page, selection);
+}
+
+void BurnPageTool::OnPageChanged() {
+    if (m_quad.IsDragging()) {
+        return; // it follows the mouse by itself
+    }
+    const Page* const page = m_view.GetPage();
+    m_element = page && !page->GetSelection().IsEmpty() ? *std::prev(page->GetSelection().end()) : PageElement();
+    if (m_element.kind == PageElement::None || !m_view.GetPositions().Find(m_element)) {
+        m_quad.Clear();
+    } else {
+        const O2DDblQuad outline = GetOutline(m_element);
+        m_quad.SetHandles(GetHandles(m_element));
+        m_quad.SetPoints(outline, outline.GetMidPoint());
+    }
+    m_view.Invalidate(false);
+}
+
+// --- Dragging --------------------------------------------------------------------------------------------------------
+void BurnPageTool::OnLButtonDown(UINT keys, CPoint point) {
+    if (m_text && m_text->GetEditor().Contains(point)) {
+        return m_text->GetEditor().GetMouse().OnLButtonDown(keys, point);
+    }
+    EndEditing();
+    if (!m_view.GetPage()) {
+        return;
+    }
+    const O2DLtGeneral toWindow = m_view.GetLogicalToDevice();
+    const UINT shift = keys & ~UINT{MK_CONTROL}; // Ctrl selects here
+    m_quad.OnLButtonDown(toWindow, point, shift);
+    if (!m_quad.IsDragging() || m_quad.IsHoldingBody()) {
+        m_quad.OnDragCancel();
+        const PageElement hit = HitTest(point);
+        SelectAt(hit, keys);
+        if (m_view.GetPage()->GetSelection().IsSelected(hit)) {
+            m_quad.OnLButtonDown(toWindow, point, shift);
+        }
+    }
+    if (m_quad.IsDragging()) {
+        m_before = *m_view.GetPage();
+        m_positionsBefore = m_view.GetPositions();
+        m_view.SetCapture();
+    }
+}
+
+void BurnPageTool::OnMouseMove(UINT keys, CPoint point) {
+    if (!m_view.GetPage()) {
+        return;
+    }
+    if (m_text) {
+        m_text->GetEditor().GetMouse().OnMouseMove(keys, point);
+        return SetCursor();
+    }
+    m_quad.OnMouseMove(m_view.GetLogicalToDevice(), point, keys & ~UINT{MK_CONTROL});
+    if (!m_quad.IsDragging()) {
+        m_hot = HitTest(point);
+    } else if (m_quad.HasMoved()) {
+        TransformElement(*m_view.GetPage(), m_before, m_positionsBefore, m_element, m_quad.GetPlanarTransform());
+        m_view.ShowPage(true);
+    }
+    SetCursor();
+}
+
+void BurnPageTool::OnLButtonUp(UINT keys, CPoint point) {
+    if (m_text) {
+        return m_text->GetEditor().GetMouse().OnLButtonUp(keys, point);
+    }
+    if (!m_quad.IsDragging()) {
+        return;
+    }
+    OnMouseMove(keys, point);
+    m_quad.OnLButtonUp();
+    ReleaseCapture();
+    if (m_quad.HasMoved()) {
+        CmdPageTransform(m_view.GetDoc(), *m_view.GetPage(), m_element);
+    }
+}
+
+void BurnPageTool::CancelDrag() {
+    if (m_quad.IsDragging()) {
+        m_quad.OnDragCancel();
+        static_cast<XmlPage&>(*m_view.GetPage()) = m_before;
+        m_view.ShowPage(true);
+    }
+}
+
+void BurnPageTool::OnLButtonDblClk(UINT keys, CPoint point) {
+    if (m_text && m_text->GetEditor().Contains(point)) {
+        return m_text->GetEditor().GetMouse().OnLButtonDblClk(keys, point);
+    }
+    const PageElement hit = HitTest(point);
+    if (hit.kind == PageElement::Title || hit.kind == PageElement::Label) {
+        StartEditing(hit);
+    } else if (hit.kind == PageElement::Thumbnail) {
+        m_view.GetParentFrame()->PostMessage(WM_COMMAND, ID_CHAPTER_PROPERTIES);
+    }
+}
+
+// --- Typing ----------------------------------------------------------------------------------------------------------
+void BurnPageTool::StartEditing(const PageElement& element) {
+    EndEditing();
+    const auto isElement = [&](const Kernel::CPtr<DrawObject>& object) {
+        return element.kind == PageElement::Title
+                   ? dynamic_cast<const XmlTitle*>(object.Get()) != nullptr
+                   : dynamic_cast<const XmlLabel*>(object.Get()) && object->GetPlace() == element.index;
+    };
+    const auto& objects = m_view.GetObjects();
+    if (const auto found = std::ranges::find_if(objects, isElement); found != objects.end()) {
+        m_text = std::make_unique<PageText>(m_view, element, **found);
+        m_view.SetFocus();
+        m_view.ShowPage(true); // without that text
+    }
+}
+
+void BurnPageTool::EndEditing(bool keep) {
+    if (!m_text) {
+        return;
+    }
+    const std::unique_ptr<PageText> text = std::move(m_text);
+    BurnDoc& document = m_view.GetDoc();
+    if (!keep || !text->HasChanged()) {
+        m_view.ShowPage(true);
+    } else if (text->GetElement().kind == PageElement::Title) {
+        CmdPageTitleText(document, text->GetText());
+    } else {
+        const int number = document.GetFirstChapter(document.GetActivePageIndex()) + text->GetElement().index;
+        ChapterPoint chapter = *document.GetChapterPoint(number);
+        chapter.text = text->GetText();
+        CmdChapterPoint(document, number, chapter);
+    }
+}
+
+void BurnPageTool::OnTimer(UINT_PTR id) {
+    if (m_text) {
+        m_text->GetEditor().OnTimer(id);
+    }
+}
+
+bool BurnPageTool::PreTranslateMessage(MSG* message) {
+    const auto key = static_cast<UINT>(message->wParam);
+    const UINT repeats = LOWORD(message->lParam), flags = HIWORD(message->lParam);
+    if (m_text && message->message == WM_CHAR) {
+        return m_text->GetEditor().OnChar(key, repeats, flags);
+    }
+    if (message->message != WM_KEYDOWN) {
+        return false;
+    }
+    const bool control = GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0; // both together write letters
+    if (key == VK_ESCAPE && m_quad.IsDragging()) {
+        ReleaseCapture(); // which takes the drag back
+    } else if (!m_text) {
+        return false;
+    } else if (key == VK_ESCAPE || (key == VK_RETURN && !control)) {
+        EndEditing(key == VK_RETURN);
+    } else if (key == VK_RETURN) {
+        m_text->GetEditor().OnChar(u'\r', repeats, flags);
+    } else if (!m_text->GetEditor().OnKeyDown(key, repeats, flags)) {
+        if (control) {
+            return false; // copies, undoes
+        }
+        TranslateMessage(message);
+    }
+    return true;
+}
+
+bool BurnPageTool::OnEditCommand(UINT command) {
+    if (!m_text) {
+        return false;
+    }
+    if (command == ID_EDIT_UNDO || command == ID_EDIT_REDO) {
+        command == ID_EDIT_UNDO ? m_text->Undo() : m_text->Redo();
+        return true;
+    }
+    return m_text->GetEditor().OnCommand(command == ID_DESIGNER_SELECT_ALL ? UINT{ID_EDIT_SELECT_ALL} : command);
+}
+
+std::vector<Kernel::CPtr<DrawObject>> BurnPageTool::HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const {
+    if (m_text) {
+        const bool isTitle = m_text->GetElement().kind == PageElement::Title;
+        std::erase_if(objects, [&](const Kernel::CPtr<DrawObject>& object) {
+            return isTitle ? dynamic_cast<const XmlTitle*>(object.Get()) != nullptr
+                           : dynamic_cast<const XmlLabel*>(object.Get()) &&
+                                 object->GetPlace() == m_text->GetElement().index;
+        });
+    }
+    return objects;
+}
+
+// --- What is seen ----------------------------------------------------------------------------------------------------
+void BurnPageTool::SetCursor() const {
+    if (m_text) {
+        CPoint pointer = GetCursorPos();
+        m_view.ScreenToClient(&pointer);
+        ::SetCursor(LoadCursorW(m_text->GetEditor().Contains(pointer) ? IDC_IBEAM : IDC_ARROW));
+        return;
+    }
+    const HCURSOR handle = m_quad.GetCursor(m_view.GetLogicalToDevice());
+    const bool isOnHandle = m_quad.IsDragging() || handle != LoadCursorW(IDC_ARROW);
+    ::SetCursor(isOnHandle ? handle : LoadCursorW(m_hot.kind == PageElement::None ? IDC_ARROW : IDC_SIZEALL));
+}
+
+CString BurnPageTool::GetStatusText() const {
+    if (m_quad.IsDragging()) {
+        return {};
+    }
+    if (m_text) {
+        const bool isTitle = m_text->GetElement().kind == PageElement::Title;
+        return LoadResourceString(isTitle ? Text_EditingTitle : Text_EditingLabel);
+    }
+    switch (m_hot.kind) {
+    case PageElement::Title:
+        return LoadResourceString(Text_OverTitle);
+    case PageElement::Label:
+        return LoadResourceString(Text_OverLabel);
+    case PageElement::Thumbnail:
+        return LoadResourceString(Text_OverThumbnail);
+    default:
+        return {};
+    }
+}
+
+void BurnPageTool::DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) const {
+    constexpr int Width = 3, Opacity = 127;
+    const PageDrawObjectPositions& positions = m_view.GetPositions();
+    std::vector<int> wrong = positions.GetOverlappingThumbnails();
+    const Page* const page = m_view.GetPage();
+    const CRect safe = page ? m_view.GetDoc().GetRendererInfo(*page).logicalRect : CRect();
+    const std::vector<int> outside = positions.GetThumbnailsOutsideSafeArea(safe);
+    wrong.insert(wrong.end(), outside.begin(), outside.end());
+    for (const int index : wrong) {
+        O2DDblQuad quad = GetOutline({PageElement::Thumbnail, index});
+        quad.Transform(m_view.GetLogicalToDevice());
+        BlendFrame(window, quad.GetBBox().Round(), Width, clip, RGB(255, 0, 0), Opacity);
+    }
+}
+
+void BurnPageTool::Draw(CDC& dc) const {
+    const Page* const page = m_view.GetPage();
+    if (!page) {
+        return;
+    }
+    if (m_text) {
+        return m_text->GetEditor().Draw(dc);
+    }
+    const O2DLtGeneral toWindow = m_view.GetLogicalToDevice();
+    for (const PageElement& element : page->GetSelection()) {
+        if (element != m_element && m_view.GetPositions().Find(element)) {
+            OUITransformQuad other(9);
+            other.SetHandles(OUITransformQuad::Handles::None);
+            other.SetPoints(GetOutline(element), GetOutline(element).GetMidPoint());
+            other.Draw(dc, toWindow);
+        }
+    }
+    m_quad.Draw(dc, toWindow);
+}

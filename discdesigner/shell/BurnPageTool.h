@@ -1,0 +1,52 @@
+#pragma once
+
+#include "discdesigner/design/PageElements.h"
+#include "discdesigner/templates/XmlPage.h"
+#include "platform/uikit/TransformQuad.h"
+
+class BurnView;
+class PageText;
+
+// What the mouse and the keys do on a page: they select its title, names, pictures and buttons, move, size and turn
+// them, and a double click lets the user type. Points are those of the view's window.
+class BurnPageTool {
+public:
+    explicit BurnPageTool(BurnView& view);
+    ~BurnPageTool();
+
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    void OnLButtonDblClk(UINT keys, CPoint point);
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnTimer(UINT_PTR id);
+    bool PreTranslateMessage(MSG* message); // true: the key meant something
+    void CancelDrag();                      // as if it had not begun
+
+    void EndEditing(bool keep = true); // of a text; keep what was typed?
+    bool OnEditCommand(UINT command);  // of the Edit menu; false: nothing is being typed
+
+    void OnPageChanged(); // or its selection, or another page is shown
+    void SetCursor() const;
+    CString GetStatusText() const;
+
+    // --- Over the page ---
+    void DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) const; // red: a disc could not have it so
+    void Draw(CDC& dc) const;                                             // outlines with handles
+    // The page is drawn without a text that is being edited.
+    std::vector<Kernel::CPtr<DrawObject>> HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const;
+
+    PageElement HitTest(const CPoint& point) const;
+
+private:
+    void SelectAt(const PageElement& element, UINT keys);
+    O2DDblQuad GetOutline(const PageElement& element) const;
+    void StartEditing(const PageElement& element);
+
+    BurnView& m_view;
+    OUITransformQuad m_quad{9}; // of the element that was selected last
+    PageElement m_element;      // that one
+    PageElement m_hot;          // under the mouse
+    XmlPage m_before;           // the page, and where all lay on it, when the drag began
+    PageDrawObjectPositions m_positionsBefore;
+    std::unique_ptr<PageText> m_text; // that is being typed; or null
+};

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "discdesigner/shell/BurnUIStatusBar.h"
+#include "discdesigner/shell/RemoteControl.h"
+#include "platform/uikit/BitmapManager.h"
+#include "platform/uikit/ToolBarManager.h"
+#include "platform/windows/SplitterWnd.h"
+
+class BurnDoc;
+class BurnView;
+class GalleryTree;
+class SwatchView;
+
+// The designer's window.
+class BurnUIMainFrame : public OUIFrameWnd {
+public:
+    BurnUIMainFrame(BurnDoc& document, CWnd* owner);
+    ~BurnUIMainFrame() override;
+
+    bool Create();
+    BurnDoc& GetDoc() const { return m_document; }
+    BurnView& GetView() const { return *m_view; }
+    GalleryTree& GetTree() const { return *m_tree; }
+    SwatchView& GetGallery() const { return *m_gallery; }
+
+    void TryMenu(bool on); // with a remote control in place of the galleries
+
+    // Ends the modal loop, if the user does not want to go on after all.
+    void Leave(unsigned result = 0);
+
+    bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override; // the command targets first
+    bool PreCreateWindow(CREATESTRUCTW& create) override;
+    void OnUpdateFrameTitle(bool) override { OUIFrameWnd::OnUpdateFrameTitle(false); }
+
+protected:
+    bool OnCreateClient(CREATESTRUCTW* create, CCreateContext* context) override;
+    int OnCreate(CREATESTRUCTW* create);
+    void OnClose() { Leave(); }
+    void OnDestroy();
+    void OnGetMinMaxInfo(MINMAXINFO* info);
+    LRESULT OnKickIdle(WPARAM, LPARAM);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void RemoveMenuItems();
+
+    BurnDoc& m_document;
+    CWnd* const m_owner;
+    std::vector<std::unique_ptr<CCmdTarget>> m_targets;
+
+    OUIBitmapManager m_pictures;
+    OUIToolBarManager m_toolBars;
+    BurnUIStatusBar m_statusBar;
+    CSplitterWnd m_columns, m_rows; // the page beside the galleries; folders above what is in one
+    RemoteControl m_remote;
+    BurnView* m_view = nullptr; // views delete themselves
+    SwatchView* m_gallery = nullptr;
+    std::unique_ptr<GalleryTree> m_tree;
+};
+
+// Lets the user design the menu of this document. Afterwards the document has given back what came of it. Answers
+// BurnUI::ResultUserBurnDVD or ResultUserBurnVCD when the user left to write such a disc.
+unsigned RunMenuDesigner(BurnDoc& document, CWnd* parent);

@@ -1,0 +1,172 @@
+#include "discdesigner/shell/CommandTargets.h"
+
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCmds.h"
+#include "discdesigner/shell/BurnPageTool.h"
+#include "discdesigner/shell/BurnUIMainFrame.h"
+#include "discdesigner/shell/BurnView.h"
+#include "discdesigner/shell/GalleryTree.h"
+#include "discdesigner/shell/Ids.h"
+#include "discdesigner/shell/OptionDialogs.h"
+#include "discdesigner/shell/SwatchView.h"
+
+namespace {
+
+class BaseCT : public CCmdTarget {
+public:
+    explicit BaseCT(BurnUIMainFrame& frame) : m_frame(frame) {}
+
+protected:
+    BurnDoc& GetDoc() const { return m_frame.GetDoc(); }
+
+    BurnUIMainFrame& m_frame;
+};
+
+// --- The text that is being typed ------------------------------------------------------------------------------------
+constexpr UINT editCommands[] = {ID_EDIT_COPY, ID_EDIT_CUT,  ID_EDIT_PASTE,
+                                 ID_EDIT_UNDO, ID_EDIT_REDO, ID_DESIGNER_SELECT_ALL};
+
+class FileCT : public BaseCT {
+public:
+    using BaseCT::BaseCT;
+
+    bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override {
+        BurnPageTool& tool = m_frame.GetView().GetTool();
+        if (code != CN_COMMAND || info) {
+            return BaseCT::OnCmdMsg(id, code, extra, info);
+        }
+        if (std::ranges::find(editCommands, id) != std::end(editCommands)) {
+            return tool.OnEditCommand(id);
+        }
+        tool.EndEditing(); // what was typed counts before anything else happens
+        return false;
+    }
+};
+
+// --- Pages, and the design as a whole --------------------------------------------------------------------------------
+class ViewCT : public BaseCT {
+public:
+    using BaseCT::BaseCT;
+
+protected:
+    int GetPage(UINT command) const {
+        const int active = GetDoc().GetActivePageIndex();
+        return command == ID_FIRST_PAGE      ? 0
+               : command == ID_PREVIOUS_PAGE ? active - 1
+               : command == ID_NEXT_PAGE     ? active + 1
+                                             : GetDoc().GetNumPages() - 1;
+    }
+    void OnPage(UINT command) { CmdSetActivePage(GetDoc(), GetPage(command)); }
+    void OnUpdatePage(CCmdUI* item) {
+        const int page = GetPage(item->m_nID);
+        item->Enable(page >= 0 && page < GetDoc().GetNumPages() && page != GetDoc().GetActivePageIndex() &&
+                     !m_frame.GetView().IsPreviewing());
+    }
+
+    void OnExit() { m_frame.Leave(); }
+    void OnWrite(UINT command) {
+        m_frame.Leave(command == ID_WRITE_DVD ? BurnUI::ResultUserBurnDVD : BurnUI::ResultUserBurnVCD);
+    }
+    void OnHelp() { BurnUI::Instance()->ShowHelpTopic(11); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(ViewCT, CCmdTarget)
+ON_COMMAND(ID_FIRST_PAGE, OnPage)
+ON_COMMAND(ID_PREVIOUS_PAGE, OnPage)
+ON_COMMAND(ID_NEXT_PAGE, OnPage)
+ON_COMMAND(ID_LAST_PAGE, OnPage)
+ON_UPDATE_COMMAND_UI(ID_FIRST_PAGE, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(ID_PREVIOUS_PAGE, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(ID_NEXT_PAGE, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(ID_LAST_PAGE, OnUpdatePage)
+ON_COMMAND(ID_EXIT_DESIGNER, OnExit)
+ON_COMMAND(ID_WRITE_DVD, OnWrite)
+ON_COMMAND(ID_WRITE_VCD, OnWrite)
+ON_COMMAND(ID_DESIGNER_HELP, OnHelp)
+END_MESSAGE_MAP()
+
+// --- Galleries -------------------------------------------------------------------------------------------------------
+class DoravaCT : public BaseCT {
+public:
+    using BaseCT::BaseCT;
+
+protected:
+    static PagePart GetPart(UINT command) { return static_cast<PagePart>(command - ID_GALLERY_TEMPLATES); }
+    void OnGallery(UINT command) { m_frame.GetTree().ShowPart(GetPart(command)); }
+    void OnUpdateGallery(CCmdUI* item) {
+        item->SetCheck(m_frame.GetTree().GetPart() == GetPart(item->m_nID));
+        item->Enable(!IsPreviewing());
+    }
+
+    void OnApplyToAll() { CmdGlobalXmlApply(GetDoc(), !GetDoc().GetInfo().prefs.globalXmlPageApply); }
+    void OnUpdateApplyToAll(CCmdUI* item) {
+        item->SetCheck(GetDoc().GetInfo().prefs.globalXmlPageApply);
+        item->Enable(!IsPreviewing());
+    }
+
+    bool IsPreviewing() const { return m_frame.GetView().IsPreviewing(); }
+    void OnPreview() { m_frame.TryMenu(!IsPreviewing()); }
+    void OnUpdatePreview(CCmdUI* item) { item->SetCheck(IsPreviewing()); }
+    void OnUpdateUnlessPreview(CCmdUI* item) { item->Enable(!IsPreviewing()); }
+
+    std::optional<int> GetSelectedChapter() const; // when there is just one
+    void OnChapterProperties();
+    void OnUpdateChapterProperties(CCmdUI* item) { item->Enable(!IsPreviewing() && GetSelectedChapter()); }
+
+    void OnPageSetup() { PageSetupDialog(GetDoc(), &m_frame).DoModal(); }
+    void OnDiscOptions() { DiscOptionsDialog(GetDoc(), &m_frame).DoModal(); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(DoravaCT, CCmdTarget)
+ON_COMMAND(ID_PREVIEW_MENU, OnPreview)
+ON_UPDATE_COMMAND_UI(ID_PREVIEW_MENU, OnUpdatePreview)
+ON_UPDATE_COMMAND_UI(ID_PAGE_SETUP, OnUpdateUnlessPreview)
+ON_UPDATE_COMMAND_UI(ID_DISC_OPTIONS, OnUpdateUnlessPreview)
+ON_COMMAND(ID_CHAPTER_PROPERTIES, OnChapterProperties)
+ON_UPDATE_COMMAND_UI(ID_CHAPTER_PROPERTIES, OnUpdateChapterProperties)
+ON_COMMAND(ID_PAGE_SETUP, OnPageSetup)
+ON_COMMAND(ID_DISC_OPTIONS, OnDiscOptions)
+ON_COMMAND_RANGE(ID_GALLERY_TEMPLATES, ID_GALLERY_BUTTONS, OnGallery)
+ON_UPDATE_COMMAND_UI_RANGE(ID_GALLERY_TEMPLATES, ID_GALLERY_BUTTONS, OnUpdateGallery)
+ON_COMMAND(ID_APPLY_TO_ALL, OnApplyToAll)
+ON_UPDATE_COMMAND_UI(ID_APPLY_TO_ALL, OnUpdateApplyToAll)
+END_MESSAGE_MAP()
+
+std::optional<int> DoravaCT::GetSelectedChapter() const {
+    const Page* const page = GetDoc().GetActivePage();
+    std::optional<int> place;
+    for (const PageElement& element : page->GetSelection()) {
+        if (element.kind == PageElement::Thumbnail || element.kind == PageElement::Label) {
+            if (place && *place != element.index) {
+                return std::nullopt;
+            }
+            place = element.index;
+        }
+    }
+    const int chapter = GetDoc().GetFirstChapter(GetDoc().GetActivePageIndex()) + place.value_or(0);
+    return place && GetDoc().GetChapterPoint(chapter) ? std::optional(chapter) : std::nullopt;
+}
+
+void DoravaCT::OnChapterProperties() {
+    if (const std::optional<int> number = GetSelectedChapter(); number && BurnUI::Instance()) {
+        ChapterPoint chapter = *GetDoc().GetChapterPoint(*number);
+        if (BurnUI::Instance()->EditChapter(chapter, GetDoc().GetChapterRange(*number), &m_frame)) {
+            CmdChapterPoint(GetDoc(), *number, chapter);
+        }
+    }
+}
+
+} // namespace
+
+std::vector<std::unique_ptr<CCmdTarget>> MakeCommandTargets(BurnUIMainFrame& frame) {
+    std::vector<std::unique_ptr<CCmdTarget>> targets;
+    targets.push_back(std::make_unique<FileCT>(frame));
+    targets.push_back(std::make_unique<ViewCT>(frame));
+    targets.push_back(std::make_unique<DoravaCT>(frame));
+    return targets;
+}

@@ -1,0 +1,200 @@
+#include "discdesigner/shell/OptionDialogs.h"
+
+#include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCmds.h"
+#include "discdesigner/templates/XmlValues.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+
+namespace {
+
+enum Control : UINT {
+    DiscOptionsId = 15175,
+    IntroId = 15207,
+    ShowChaptersId = 15208,
+
+    PageSetupId = 15174,
+    OwnBackgroundId = 15231,
+    BackgroundId = 15173,
+    BrowseBackgroundId = 15038,
+    AnimateBackgroundId = 15179,
+    AnimateChaptersId = 15178,
+    NoMusicId = 15232, // and the next two
+    MusicFileId = 15233,
+    SoundtrackId = 15234,
+    MusicId = 15172,
+    BrowseMusicId = 15037,
+    SecondsId = 15170,
+    ThisPageId = 15202,
+    AllPagesId = 15203
+};
+
+constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP, check = tab | BS_AUTOCHECKBOX, radio = WS_VISIBLE | BS_AUTORADIOBUTTON;
+constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+
+constexpr Resources::DialogControl discOptions[] = {
+    {u"BUTTON", IntroId, u"&Intro (play first chapter before menu appears)", check, 10, 10, 200, 10},
+    {u"BUTTON", ShowChaptersId, u"&Show chapter thumbnails", check, 10, 26, 200, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 106, 50, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 161, 50, 50, 14},
+};
+constexpr Resources::DialogControl pageSetup[] = {
+    {u"BUTTON", 0xFFFF, u"Background", WS_VISIBLE | BS_GROUPBOX, 7, 5, 286, 62},
+    {u"BUTTON", OwnBackgroundId, u"Custom Background", check, 15, 18, 200, 10},
+    {u"EDIT", BackgroundId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 26, 32, 236, 14},
+    {u"BUTTON", BrowseBackgroundId, u"...", tab, 267, 32, 18, 14},
+    {u"BUTTON", AnimateBackgroundId, u"Animate &Background", check, 15, 51, 200, 10},
+    {u"BUTTON", 0xFFFF, u"Music", WS_VISIBLE | BS_GROUPBOX, 7, 72, 286, 62},
+    {u"BUTTON", NoMusicId, u"&None", radio | WS_TABSTOP | WS_GROUP, 15, 85, 100, 10},
+    {u"BUTTON", MusicFileId, u"", radio, 15, 101, 10, 10},
+    {u"BUTTON", SoundtrackId, u"&Use soundtrack from background video", radio, 15, 118, 200, 10},
+    {u"EDIT", MusicId, u"", tab | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 26, 99, 236, 14},
+    {u"BUTTON", BrowseMusicId, u"...", tab, 267, 99, 18, 14},
+    {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", check, 15, 143, 130, 10},
+    {u"STATIC", 0xFFFF, u"Begins again after", WS_VISIBLE, 160, 144, 68, 9},
+    {u"EDIT", SecondsId, u"", tab | WS_BORDER | ES_NUMBER, 229, 141, 24, 14},
+    {u"STATIC", 0xFFFF, u"seconds", WS_VISIBLE, 257, 144, 34, 9},
+    {u"BUTTON", ThisPageId, u"Apply changes to this page &only", radio | WS_TABSTOP | WS_GROUP, 15, 162, 160, 10},
+    {u"BUTTON", AllPagesId, u"Apply changes to all &pages", radio, 15, 175, 160, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON | WS_GROUP, 188, 176, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 176, 50, 14},
+};
+constexpr Resources::Dialog dialogs[] = {{DiscOptionsId, u"Disc Options", window, 218, 71, discOptions},
+                                         {PageSetupId, u"Page Setup", window, 300, 197, pageSetup}};
+const Resources::Add addDialogs(dialogs);
+
+constexpr int LeastSeconds = 1, MostSeconds = 60;
+
+constexpr char16_t Pictures[] =
+    u"Pictures and films|*.jpg;*.jpeg;*.png;*.bmp;*.tif;*.tiff;*.gif;*.tga;*.mpg;*.mpeg;*.mp4;"
+    u"*.mov;*.avi;*.wmv|All files|*||";
+constexpr char16_t Sounds[] =
+    u"Music and films|*.mp3;*.wav;*.wma;*.m4a;*.ogg;*.flac;*.mp2;*.mpa;*.mpg;*.mpeg;*.mp4;*.mov;"
+    u"*.avi;*.wmv|All files|*||";
+
+CString AskForFile(const char16_t* filter, CWnd* parent) {
+    CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, filter, parent);
+    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
+}
+
+} // namespace
+
+// --- The disc --------------------------------------------------------------------------------------------------------
+DiscOptionsDialog::DiscOptionsDialog(BurnDoc& document, CWnd* parent)
+    : CDialog(DiscOptionsId, parent), m_document(document),
+      m_intro(document.GetInfo().introChapter && document.GetInfo().burnDocSize.IsDVD()),
+      m_showChapters(document.GetInfo().showChapters) {}
+
+bool DiscOptionsDialog::OnInitDialog() {
+    const bool canHaveIntro = m_document.GetInfo().burnDocSize.IsDVD() && (m_intro || m_document.GetNumChapters() > 1);
+    GetDlgItem(IntroId)->EnableWindow(canHaveIntro);
+    return CDialog::OnInitDialog();
+}
+
+void DiscOptionsDialog::DoDataExchange(CDataExchange* exchange) {
+    DDX_Check(exchange, IntroId, m_intro);
+    DDX_Check(exchange, ShowChaptersId, m_showChapters);
+}
+
+void DiscOptionsDialog::OnOK() {
+    UpdateData();
+    const BurnInfo& info = m_document.GetInfo();
+    if (m_showChapters != info.showChapters) {
+        CmdShowChapters(m_document, m_showChapters);
+    }
+    if (m_intro != info.introChapter) {
+        CmdIntroChapter(m_document, m_intro);
+    }
+    CDialog::OnOK();
+}
+
+// --- Pages -----------------------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(PageSetupDialog, CDialog)
+ON_COMMAND(OwnBackgroundId, OnChanged)
+ON_COMMAND(NoMusicId, OnChanged)
+ON_COMMAND(MusicFileId, OnChanged)
+ON_COMMAND(SoundtrackId, OnChanged)
+ON_COMMAND(BrowseBackgroundId, OnBrowseBackground)
+ON_COMMAND(BrowseMusicId, OnBrowseMusic)
+END_MESSAGE_MAP()
+
+PageSetupDialog::PageSetupDialog(BurnDoc& document, CWnd* parent) : CDialog(PageSetupId, parent), m_document(document) {
+    const Page& page = *document.GetActivePage();
+    m_hasOwnBackground = page.GetLook().background == XmlUserResourceBackground::m_csFixedName;
+    m_background = page.GetUserBackground();
+    m_animateBackground = page.GetAnimateBackground();
+    m_animateChapters = page.GetAnimateChapters();
+    m_musicUsage = page.GetMusicUsage();
+    m_music = page.GetUserMusic();
+    m_seconds = page.GetAnimateLoopSecs();
+    m_forAll = document.GetInfo().prefs.globalAnimMusicPageApply;
+}
+
+bool PageSetupDialog::OnInitDialog() {
+    const bool answer = CDialog::OnInitDialog();
+    UpdateControls();
+    return answer;
+}
+
+void PageSetupDialog::DoDataExchange(CDataExchange* exchange) {
+    DDX_Check(exchange, OwnBackgroundId, m_hasOwnBackground);
+    DDX_Text(exchange, BackgroundId, m_background);
+    DDX_Check(exchange, AnimateBackgroundId, m_animateBackground);
+    DDX_Check(exchange, AnimateChaptersId, m_animateChapters);
+    DDX_Radio(exchange, NoMusicId, m_musicUsage);
+    DDX_Text(exchange, MusicId, m_music);
+    DDX_Text(exchange, SecondsId, m_seconds);
+    DDX_Radio(exchange, ThisPageId, m_forAll);
+}
+
+void PageSetupDialog::UpdateControls() {
+    for (const UINT id : {BackgroundId, BrowseBackgroundId}) {
+        GetDlgItem(id)->EnableWindow(m_hasOwnBackground);
+    }
+    for (const UINT id : {MusicId, BrowseMusicId}) {
+        GetDlgItem(id)->EnableWindow(m_musicUsage == XmlPage::Path);
+    }
+}
+
+void PageSetupDialog::OnChanged() {
+    UpdateData();
+    UpdateControls();
+    if (m_hasOwnBackground && m_background.IsEmpty()) {
+        OnBrowseBackground();
+    } else if (m_musicUsage == XmlPage::Path && m_music.IsEmpty()) {
+        OnBrowseMusic();
+    }
+}
+
+void PageSetupDialog::OnBrowseBackground() {
+    UpdateData();
+    const CString path = AskForFile(Pictures, this);
+    m_background = path.IsEmpty() ? m_background : path;
+    m_hasOwnBackground = !m_background.IsEmpty();
+    UpdateData(false);
+    UpdateControls();
+}
+
+void PageSetupDialog::OnBrowseMusic() {
+    UpdateData();
+    const CString path = AskForFile(Sounds, this);
+    m_music = path.IsEmpty() ? m_music : path;
+    m_musicUsage = m_music.IsEmpty() ? XmlPage::None : XmlPage::Path;
+    UpdateData(false);
+    UpdateControls();
+}
+
+void PageSetupDialog::OnOK() {
+    if (!UpdateData()) {
+        return;
+    }
+    PageSetup setup;
+    setup.ownBackground = m_hasOwnBackground && OCFileName::Exists(m_background) ? m_background : CString();
+    setup.animateBackground = m_animateBackground;
+    setup.animateChapters = m_animateChapters;
+    setup.musicUsage = static_cast<XmlPage::MusicUsage>(m_musicUsage);
+    setup.music = m_music;
+    setup.loopSeconds = std::clamp(m_seconds, LeastSeconds, MostSeconds);
+    CmdPageSetup(m_document, setup, m_forAll == 1);
+    CDialog::OnOK();
+}

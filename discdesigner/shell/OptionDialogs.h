@@ -1,0 +1,47 @@
+#pragma once
+
+// What belongs to the whole disc, and what a page shows, plays and moves besides what its template says.
+
+#include "platform/windows/Dialog.h"
+
+class BurnDoc;
+
+class DiscOptionsDialog : public CDialog {
+public:
+    DiscOptionsDialog(BurnDoc& document, CWnd* parent);
+
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
+
+private:
+    BurnDoc& m_document;
+    bool m_intro, m_showChapters;
+};
+
+class PageSetupDialog : public CDialog {
+public:
+    PageSetupDialog(BurnDoc& document, CWnd* parent);
+
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
+
+protected:
+    void OnChanged();
+    void OnBrowseBackground();
+    void OnBrowseMusic();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void UpdateControls();
+
+    BurnDoc& m_document;
+    bool m_hasOwnBackground;
+    CString m_background;
+    bool m_animateBackground, m_animateChapters;
+    int m_musicUsage; // XmlPage::MusicUsage
+    CString m_music;
+    int m_seconds; // until what moves begins again
+    int m_forAll;  // 1: all pages
+};

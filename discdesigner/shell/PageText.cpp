@@ -1,0 +1,80 @@
+#include "discdesigner/shell/PageText.h"
+
+#include "discdesigner/rendering/DrawObjects.h"
+#include "discdesigner/shell/BurnView.h"
+#include "discdesigner/templates/MenuResources.h"
+#include "engine/text/TextAttributes.h"
+
+using OrvanAV::CTextColumn;
+using OrvanAV::CTextManager;
+
+namespace {
+
+Story::CGlyphAtts GetLook(const XmlText& text) {
+    const MenuResources& resources = *MenuResources::Get();
+    Story::CGlyphAtts look;
+    look.Set(Story::GlyphString::Face, resources.ValidateFontFace(text.GetFont()));
+    look.Set(Story::GlyphInt::Size, text.GetPointSize()); // both count thousandths of a point
+    look.Set(Story::GlyphBool::Bold, text.GetBold());
+    look.Set(Story::GlyphBool::Italic, text.GetItalic());
+    look.Set(Story::GlyphInt::Underline, text.GetUnderline());
+    if (const auto* const colour = MenuResources::Find<XmlColour>(MenuPlaces::Colours, text.GetColour())) {
+        look.Set(Story::GlyphAtt::Fill, new OrvanAV::CTextFillAtt(OrvanGDI::CFillSolid(colour->GetColour()), {}));
+    }
+    return look;
+}
+
+Story::Alignment GetAlignment(const XmlText& text) {
+    return text.GetAlign() == XmlText::Centre  ? Story::Centre
+           : text.GetAlign() == XmlText::Right ? Story::Right
+                                               : Story::Left;
+}
+
+Kernel::CPtr<CTextColumn> MakeColumn(CTextManager* manager, const DrawObject& shown) {
+    const auto& text = dynamic_cast<const XmlText&>(shown);
+    manager->GetStoryRoot().SetStyleSheet(GetLook(text));
+    const Kernel::CPtr<CTextColumn> column = CTextColumn::NewWritable(manager);
+    Story::CStory& story = *column->GetStory();
+    story.Replace(0, 0, text.GetText());
+    story.Apply(0, story.GetLength() + 1, Story::CParaAttsDelta{Story::ParaInt::Alignment, GetAlignment(text)});
+    return column;
+}
+
+template<class Object>
+DrawObject::Quads Measure(const Object& object, const CString& text) {
+    const Kernel::CPtr<Object> copy = new Object(object);
+    copy->SetText(text);
+    return copy->GetLogicalQuads();
+}
+
+} // namespace
+
+PageText::PageText(BurnView& view, const PageElement& element, const DrawObject& shown)
+    : m_view(view), m_element(element), m_shown(&shown), m_manager(new CTextManager),
+      m_column(MakeColumn(m_manager, shown)), m_editor(*m_column->GetStory(), view, *this) {
+    m_editor.GetSelection().SelectAll(); // typing replaces it
+}
+
+// The page places texts by the box of their letters.
+O2DLtGeneral PageText::GetTextToPage() {
+    const CString text = GetText();
+    const CRect letters = m_column->GetTextBox(), box = letters.IsRectEmpty() ? m_editor.GetTextBox() : letters;
+    const auto* const title = dynamic_cast<const TitleDrawObject*>(m_shown.Get());
+    const DrawObject::Quads quads =
+        title ? Measure(*title, text) : Measure(dynamic_cast<const LabelDrawObject&>(*m_shown), text);
+    return O2DLtTranslate(-box.left, -box.top) + quads.transform;
+}
+
+InPlaceText& PageText::GetEditor() {
+    m_editor.SetTransform(GetTextToPage() + m_view.GetLogicalToDevice());
+    return m_editor;
+}
+
+void PageText::Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) {
+    m_undo.Open();
+    command->Do(selection);
+    if (command->IsEdit()) {
+        m_undo.Add(command);
+    }
+    m_undo.Close();
+}

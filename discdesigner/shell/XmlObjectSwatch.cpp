@@ -1,0 +1,235 @@
+#include "discdesigner/shell/XmlObjectSwatch.h"
+
+#include "discdesigner/design/BurnDoc.h"
+#include "discdesigner/rendering/BitmapTools.h"
+#include "discdesigner/rendering/DrawObjects.h"
+#include "discdesigner/templates/MenuResources.h"
+#include "platform/uikit/Util.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/Look.h"
+
+namespace {
+
+constexpr int Border = 6; // around what a cell shows
+
+constexpr COLORREF Checks[] = {RGB(255, 255, 255), RGB(200, 200, 200)}; // behind what is not opaque
+
+void PaintOpacity(CDC& dc, const CRect& place, int opacity) {
+    constexpr int Square = 5;
+    for (int y = 0; place.top + y < place.bottom; y += Square) {
+        for (int x = 0; place.left + x < place.right; x += Square) {
+            const CRect square(CPoint(place.left + x, place.top + y), CSize(Square, Square));
+            const CRect part = square & place;
+            dc.FillSolidRect(
+                &part, OUIUtil::GetColourBlend(RGB(60, 60, 60), Checks[(x + y) / Square % 2], 1 - opacity / 255.0));
+        }
+    }
+}
+
+// --- Samples ---------------------------------------------------------------------------------------------------------
+using Objects = std::vector<Kernel::CPtr<DrawObject>>;
+
+template<class Object>
+Object* Find(const Objects& objects) {
+    for (const Kernel::CPtr<DrawObject>& object : objects) {
+        if (auto* const found = dynamic_cast<Object*>(object.Get())) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
+bool IsThumbnail(const DrawObject& object) {
+    return dynamic_cast<const QSDrawObject*>(&object) || dynamic_cast<const ImageDrawObject*>(&object);
+}
+
+// The things on a page that a gallery is about.
+Objects GetSamples(const Objects& objects, PagePart part) {
+    Objects samples;
+    if (part == PagePart::Title) {
+        if (auto* const title = Find<TitleDrawObject>(objects)) {
+            title->SetText(u"Title");
+            samples.emplace_back(title);
+        }
+    } else if (part == PagePart::Labels) {
+        if (auto* const label = Find<LabelDrawObject>(objects)) {
+            label->SetText(u"Label");
+            label->SetPlace(0, false);
+            samples.emplace_back(label);
+        }
+    } else if (part == PagePart::Thumbnails) {
+        const auto found = std::ranges::find_if(objects, [](const auto& object) { return IsThumbnail(*object); });
+        if (found != objects.end()) {
+            samples.push_back(*found);
+        }
+    } else { // buttons, side by side
+        double left = 0;
+        for (const Kernel::CPtr<DrawObject>& object : objects) {
+            if (auto* const button = dynamic_cast<ButtonDrawObject*>(object.Get())) {
+                const double width = button->GetLogicalQuads().effects.GetBBox().Width();
+                const double y = samples.empty() ? button->GetTranslate().GetY()
+                                                 : Find<ButtonDrawObject>(samples)->GetTranslate().GetY();
+                left = samples.empty() ? button->GetTranslate().GetX() - width / 2 : left;
+                button->SetTranslate({left + width / 2, y});
+                left += width;
+                samples.push_back(object);
+            }
+        }
+    }
+    return samples;
+}
+
+// Around them, in the shape of a cell.
+CRect GetArea(const Objects& samples, const CSize& cell) {
+    O2DDblRect area = samples.front()->GetLogicalQuads().effects.GetBBox();
+    for (const Kernel::CPtr<DrawObject>& sample : samples) {
+        const O2DDblRect box = sample->GetLogicalQuads().effects.GetBBox();
+        area = {std::min(area.left, box.left), std::min(area.top, box.top), std::max(area.right, box.right),
+                std::max(area.bottom, box.bottom)};
+    }
+    const double gap = area.Height() * 0.08, shape = static_cast<double>(cell.cx) / cell.cy;
+    area.Inflate(gap, gap);
+    area.Inflate(std::max(area.Height() * shape - area.Width(), 0.0) / 2,
+                 std::max(area.Width() / shape - area.Height(), 0.0) / 2);
+    return area.Round();
+}
+
+} // namespace
+
+// --- Cells -----------------------------------------------------------------------------------------------------------
+class XmlObjectSwatch::Cell : public OUISwatchCell {
+public:
+    Cell(XmlObjectSwatch& gallery, int cellIndex, const Kernel::CPtr<XmlObject>& shown)
+        : index(cellIndex), object(shown), m_gallery(gallery) {}
+
+    void Paint(CDC& dc, const CRect& content) const override {
+        if (const auto* const colour = dynamic_cast<const XmlColour*>(object.Get())) {
+            return dc.FillSolidRect(&content, colour->GetColour());
+        }
+        if (const auto* const opacity = dynamic_cast<const XmlOpacity*>(object.Get())) {
+            return PaintOpacity(dc, content, opacity->GetOpacity());
+        }
+        if (m_revision != m_gallery.m_revision) {
+            m_revision = m_gallery.m_revision;
+            m_gallery.Order(*this, content.Size());
+        }
+        if (picture) { // until the new one is there, the last one stays
+            picture->PaintToDevice(dc, content, CRect(CPoint(), picture->Size()));
+        } else {
+            dc.FillSolidRect(&content, GetSysColor(COLOR_BTNFACE));
+        }
+    }
+    CString ToolTip() const override { return object->GetName(); }
+
+    const int index;
+    const Kernel::CPtr<XmlObject> object;
+    Kernel::CPtr<OrvanGDI::CLtBitmap> picture;
+
+private:
+    XmlObjectSwatch& m_gallery;
+    mutable int m_revision = -1;
+};
+
+BEGIN_MESSAGE_MAP(XmlObjectSwatch, OUISwatchWnd)
+ON_MESSAGE(ASyncRenderer::Rendered, OnRendered)
+END_MESSAGE_MAP()
+
+bool XmlObjectSwatch::Create(CWnd* parent, UINT id) {
+    if (!OUISwatchWnd::Create(parent, id, {1, 1})) {
+        return false;
+    }
+    m_renderer.SetOwner(m_hWnd);
+    m_renderer.Start();
+    return true;
+}
+
+CSize XmlObjectSwatch::GetCellSize(const XmlObject* object) const {
+    if (dynamic_cast<const XmlColour*>(object) || dynamic_cast<const XmlOpacity*>(object)) {
+        return {30, 30};
+    }
+    switch (m_part) {
+    case PagePart::Title:
+    case PagePart::Labels:
+        return {150, 50};
+    case PagePart::Thumbnails:
+        return {100, 70};
+    case PagePart::Buttons:
+        return {140, 64};
+    default: // pages
+        constexpr int Width = 148;
+        return {Width, static_cast<int>((Width - Border) / MenuResources::Get()->GetDocSize().GetAuthorAspectRatio()) +
+                           Border};
+    }
+}
+
+void XmlObjectSwatch::ShowObjects(PagePart part, const std::vector<Kernel::CPtr<XmlObject>>& objects) {
+    for (int i = 0; i < GetCount(); ++i) {
+        m_renderer.RemoveRequests(i);
+    }
+    m_part = part;
+    ++m_revision;
+    DeleteAllCells();
+    SetCellSize(GetCellSize(objects.empty() ? nullptr : objects.front().Get()));
+    for (const Kernel::CPtr<XmlObject>& object : objects) {
+        AddCell(std::make_unique<Cell>(*this, GetCount(), object));
+    }
+    SelectCurrent();
+}
+
+void XmlObjectSwatch::Refresh() {
+    ++m_revision;
+    SelectCurrent();
+}
+
+void XmlObjectSwatch::SelectCurrent() {
+    const Page* const page = m_document.GetActivePage();
+    int current = -1;
+    for (int i = 0; page && current < 0 && i < GetCount(); ++i) {
+        current = UsesObject(*page, m_part, *static_cast<const Cell*>(GetCell(i))->object) ? i : -1;
+    }
+    if (current != GetSelection()) {
+        Select(current);
+    }
+    Invalidate(false);
+}
+
+const XmlObject* XmlObjectSwatch::GetSelectedObject() const {
+    const auto* const cell = static_cast<const Cell*>(GetCell(GetSelection()));
+    return cell ? cell->object.Get() : nullptr;
+}
+
+void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
+    const Page* const page = m_document.GetActivePage();
+    if (!page || size.cx <= 0 || size.cy <= 0) {
+        return;
+    }
+    XmlPage shown = *page;
+    ApplyObject(shown, m_part, *cell.object);
+    Objects objects = CreateDrawObjects(shown, m_document.GetPageContent(m_document.FindPage(page), shown));
+    RendererInfo info = m_document.GetRendererInfo(*page);
+    info.size = size;
+    if (m_part == PagePart::Background) {
+        std::erase_if(objects, [](const auto& object) { return !dynamic_cast<BackgroundDrawObject*>(object.Get()); });
+    } else if (m_part != PagePart::Template && m_part != PagePart::Layout) {
+        Objects samples = GetSamples(objects, m_part);
+        if (samples.empty()) {
+            return;
+        }
+        info.logicalRect = GetArea(samples, size);
+        info.forwardButton = info.backwardButton = true;
+        std::erase_if(objects, [](const auto& object) { return !dynamic_cast<BackgroundDrawObject*>(object.Get()); });
+        objects.insert(objects.end(), samples.begin(), samples.end());
+    }
+    m_renderer.AddRequest(std::make_unique<ASyncRendererRequest>(std::move(objects), info, cell.index));
+}
+
+LRESULT XmlObjectSwatch::OnRendered(WPARAM, LPARAM id) {
+    const int index = static_cast<int>(id);
+    const ASyncRenderer::Request request = m_renderer.GetCompletedRequest(index);
+    if (auto* const cell = static_cast<Cell*>(GetCell(index)); cell && request) {
+        cell->picture = request->GetRender();
+        const CRect rect = GetCellRect(index);
+        InvalidateRect(&rect, false);
+    }
+    return 0;
+}
