@@ -4,6 +4,11 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
+    {Text_SceneSearchFailed, u"Scene detection failed"},
+    {Text_PlayScene, u"\nPlay Scene"},
+    {Text_Split, u"\nSplit"},
+    {Text_DragCut, u"Drag to move the cut between two scenes"},
+    {Text_ClickScene, u"Click a scene to select it or not, drag over several"},
     {Text_PlayTrimmed, u"\nPlay Trimmed"},
     {Text_DragInPoint, u"Drag to adjust In Point"},
     {Text_DragOutPoint, u"Drag to adjust Out Point"},
@@ -27,9 +32,26 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
     {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
 };
+constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl sceneControls[] = {
+    {u"BUTTON", IDOK, u"Add Selection to Media Pane", button | BS_DEFPUSHBUTTON, 0, 0, 110, 14},
+    {u"BUTTON", IDCANCEL, u"Close", button, 0, 0, 50, 14},
+    {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
+    {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
+    {u"BUTTON", Scene_SelectAll, u"Select All", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_SelectNone, u"Select None", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_DeleteSplit, u"Delete Split", button, 0, 0, 50, 14},
+    {u"BUTTON", Scene_Fewer, u"Show Less", button, 0, 0, 50, 14},
+    {u"msctls_trackbar32", Scene_Threshold, u"", button | TBS_NOTICKS, 0, 0, 90, 14},
+    {u"BUTTON", Scene_More, u"Show More", button, 0, 0, 50, 14},
+    {u"STATIC", Scene_SearchLabel, u"Detecting scenes...", WS_VISIBLE, 0, 0, 70, 9},
+    {u"msctls_progress32", Scene_Progress, u"", WS_VISIBLE, 0, 0, 200, 11},
+    {u"BUTTON", Scene_CancelSearch, u"Cancel", button, 0, 0, 50, 14},
+};
 constexpr DWORD resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
 constexpr Resources::Dialog dialogs[] = {{IDD_TRIMMER, u"Trim", resizable, 520, 380, controls},
-                                         {IDD_SPLIT, u"Split", resizable, 520, 380, controls}};
+                                         {IDD_SPLIT, u"Split", resizable, 520, 380, controls},
+                                         {IDD_SCENES, u"Scenes", resizable, 520, 380, sceneControls}};
 const Resources::Add addDialogs(dialogs);
 
 } // namespace

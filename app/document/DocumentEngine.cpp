@@ -11,6 +11,7 @@
 #include "app/document/VideoObjects.h"
 #include "app/program/BackgroundTasks.h"
 #include "engine/audioeffects/VstHost.h"
+#include "engine/description/Recorders.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/PictureUtilities.h"
@@ -69,12 +70,14 @@ void CKestravaDoc::StartEngine() {
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
     previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
+    previews.SetRootFolder(settings.GetString(u"Preview Files Path", {}));
 
     const CString plugins = settings.GetString(u"VST Plugins Path", OCFileName::Join(GetProgramFolder(), u"VST"));
     m_engine->GetVstHost()->SetPluginFolder(plugins, OCVersionString::Expand(u"%=ProductName%"));
 }
 
 void CKestravaDoc::EndEngine() {
+    m_engine->GetPreviewFileManager()->Open({});
     m_engine->RemoveObserver(OnEngineNotify, 0);
     m_engine->Exit(INFINITE);
 }
@@ -141,10 +144,34 @@ void CKestravaDoc::UpdateRender() {
         DescribeSound(*GetTimeline(), *sound);
     }
     m_engine->CloseAndSeek(sound, pictures, m_renderPosition, &range);
+    m_isNewForPreviewFiles = m_isNewForPreviewFiles || !Glimpse::GetPart();
     if (m_caret != m_renderPosition) {
         m_caret = m_renderPosition;
         SendHint(Hint_CaretMoved);
     }
+    SendHint(Hint_PreviewFilesChanged);
+}
+
+// --- Parts that were rendered beforehand -----------------------------------------------------------------------------
+// They get a description of their own, since the engine's lacks the title that is being typed.
+CPreviewFileManager& CKestravaDoc::GetPreviewFiles() {
+    CPreviewFileManager& files = *m_engine->GetPreviewFileManager();
+    if (std::exchange(m_isNewForPreviewFiles, false)) {
+        Rec::AV::Video::CRecTree film;
+        GetTimeline()->GetVideoMaster()->RenderVideo(&film);
+        files.SetFilm(film.GetRecList());
+    }
+    return files;
+}
+
+const std::vector<CTRange>& CKestravaDoc::GetPrerenderedRanges() {
+    static const std::vector<CTRange> none;
+    const CPreviewFileManager& files = *m_engine->GetPreviewFileManager();
+    return files.IsEnabled() && files.HasFiles() ? GetPreviewFiles().GetPrerenderedRanges() : none;
+}
+
+void CKestravaDoc::PreviewFilesChanged() {
+    m_engine->Refresh();
     SendHint(Hint_PreviewFilesChanged);
 }
 
@@ -254,4 +281,21 @@ void CKestravaDoc::MediaFileChanged(const CString& path) {
     m_engine->FlushFile(path);
     RefreshClips(path);
     SendHint(Hint_MediaFileChanged);
+}
+
+void CKestravaDoc::RefreshChangedMedia() {
+    std::set<CString> changed;
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        CFileStatus file;
+        const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
+        if (stream && CFile::GetStatus(clip->GetFileName(), file) && file.m_mtime != stream->GetModifiedTime()) {
+            changed.insert(clip->GetFileName());
+        }
+    }
+    for (const CString& path : changed) {
+        MediaFileChanged(path);
+    }
+    if (!changed.empty()) {
+        UpdateRender();
+    }
 }

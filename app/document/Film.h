@@ -7,6 +7,7 @@
 #include "app/document/MediaBin.h"
 #include "app/document/Report.h"
 #include "app/document/Timeline.h"
+#include "engine/exporting/PreviewFile.h"
 #include "platform/drawing/Bitmap.h"
 
 // The disc that the user has designed for the film.
@@ -29,9 +30,10 @@ struct Film {
     CString settingsTemplate;             // chosen last in the project's settings
     DiscSettings disc;
     ExportRecord exportRecord;
-    std::int32_t markerCounter = 1; // numbers new markers
-    std::int32_t reserved = 1;      // stored by older programs; kept
-    bool isConverted = false;       // it differs from its file, since that is of an older kind
+    OrvanAV::PreviewFileRecord previewFiles; // as they were when it was last written
+    std::int32_t markerCounter = 1;          // numbers new markers
+    std::int32_t reserved = 1;               // stored by older programs; kept
+    bool isConverted = false;                // it differs from its file, since that is of an older kind
 };
 
 std::unique_ptr<Film> CreateFilm(); // a new one: a track of each kind, nothing selected

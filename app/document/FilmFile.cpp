@@ -5,7 +5,6 @@
 #include "app/document/FilmUpgrades.h"
 #include "app/document/ImportXml.h"
 #include "app/document/ReadChecks.h"
-#include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/TimeRange.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/kernel/PtrMap.h"
@@ -113,7 +112,7 @@ bool Read(CArchive& archive, Film& film, Report& report) {
         RemoveCropAspects(*film.timeline);
     }
     if (version >= 14) {
-        OrvanAV::CPreviewFileManager().Serialize(archive);
+        film.previewFiles.Serialize(archive);
     }
     return true;
 }
@@ -128,7 +127,7 @@ void Write(CArchive& archive, Film& film, Timeline::CAppStateMap& tidiedStates) 
     film.markers.Serialize(archive);
     tidiedStates.Serialize(archive);
     film.exportRecord.Serialize(archive);
-    OrvanAV::CPreviewFileManager().Serialize(archive);
+    film.previewFiles.Serialize(archive);
 }
 
 } // namespace
@@ -180,7 +179,8 @@ std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
 bool WriteFilm(Film& film, const CString& path, Report& report) {
     const FilmScope scope(&film);
     if (!HasSoundStructure(film)) { // by a fault of the program: the good file that is there stays
-        report.Add(CString(u"The film was not saved, since it could not be opened again.\nPlease undo the last steps."));
+        report.Add(
+            CString(u"The film was not saved, since it could not be opened again.\nPlease undo the last steps."));
         return false;
     }
     if (std::unique_ptr<CMediaBasket> shown = DocumentHost::Get().CreateBasket()) {

@@ -3,6 +3,7 @@
 #include "app/document/DocumentHost.h"
 #include "app/document/DocumentTemplates.h"
 #include "app/document/Hints.h"
+#include "engine/exporting/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
 #include "platform/base/Resources.h"
@@ -84,11 +85,18 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     return opened;
 }
 
+bool CKestravaDoc::Write(const CString& path, Report& report) {
+    m_film->previewFiles = GetPreviewFiles().GetRecord();
+    return WriteFilm(*m_film, path, report);
+}
+
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
     Report report;
-    const bool saved = WriteFilm(*m_film, path, report);
+    GetPreviewFiles().MoveTo(path);
+    const bool saved = Write(path, report);
     report.Show();
     if (saved) {
+        GetPreviewFiles().OnSaved();
         SetModifiedFlag(false);
         m_autoSave.DeleteAutoSave();
         RememberFolder(path);
@@ -115,6 +123,8 @@ void CKestravaDoc::SetFilm(std::unique_ptr<Film> film) {
     m_toDelete.clear();
     m_commands.Clear();
     m_film = std::move(film);
+    m_isNewForPreviewFiles = true;
+    m_engine->GetPreviewFileManager()->Open(m_film->previewFiles);
     m_caret = m_renderPosition = 0;
     m_autoSave.DeleteAutoSave();
 }
@@ -147,7 +157,7 @@ void CKestravaDoc::SetAutoSave(bool on, int milliseconds) {
 
 bool CKestravaDoc::SaveCopy(const CString& path) {
     Report report;
-    const bool saved = WriteFilm(*m_film, path, report);
+    const bool saved = Write(path, report);
     report.Show();
     return saved;
 }
@@ -159,7 +169,7 @@ void CKestravaDoc::OnAutoSaveBackup() {
     }
     ShowStatusMessage(IDS_AUTOSAVING, 3000);
     Report report;
-    const bool saved = WriteFilm(*m_film, OCAutoSave::GetBackupName(), report);
+    const bool saved = Write(OCAutoSave::GetBackupName(), report);
     m_autoSave.SetModified(!saved);
     const bool wasTold = std::exchange(m_toldOfFailedCopy, !saved);
     if (!saved) {

@@ -11,6 +11,7 @@
 #include <set>
 
 namespace OrvanAV {
+class CPreviewFileManager;
 class CRenderEngine;
 class CTextManager;
 } // namespace OrvanAV
@@ -74,14 +75,21 @@ public:
     void QuantizeToFrames(OrvanAV::CTPos& position, int mode);
     void QuantizeCaret();
 
+    // --- Parts that were rendered beforehand ---
+    OrvanAV::CPreviewFileManager& GetPreviewFiles();             // which know the film as it is now
+    const std::vector<OrvanAV::CTRange>& GetPrerenderedRanges(); // none while such files are not used
+    void PreviewFilesChanged();
+
     // --- Media files ---
     void LocateMissingMedia();
     void UpdateCustomFilters();
     bool TryCustomFilters(const CString& path); // true when the file can be read now
     void MediaFileChanged(const CString& path);
+    void RefreshChangedMedia(); // when other programs may have written to files of the film
 
 private:
     void SetFilm(std::unique_ptr<Film> film);
+    bool Write(const CString& path, Report& report);
     void BeginFilm(); // the engine and all windows take to the film that was set
     void StartEngine();
     void EndEngine();
@@ -103,6 +111,7 @@ private:
     OrvanAV::CTPos m_renderPosition;
     OrvanAV::CTPos m_savedCaret;
     bool m_isCaretSaved = false;
+    bool m_isNewForPreviewFiles = true; // the film has changed since they were told
     bool m_isLocating = false;
     OCAutoSave m_autoSave;
     bool m_toldOfFailedCopy = false; // since the last one that was made

@@ -8,6 +8,7 @@
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/MarkerCmds.h"
+#include "app/edits/ProxyRequests.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SelectionHolder.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -228,6 +229,9 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
         edit.GetTransaction().Do(ripple);
     }
     edit.Finish();
+    if (!Has(TestOnly)) {
+        RequestProxies(getter.clips[true]);
+    }
     return true;
 }
 

@@ -57,8 +57,8 @@ FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const
                        int quality)
     : m_document(document), m_file(how.CreateExportFile(path)) {
     CRenderEngine* const engine = m_document.GetRenderEngine();
-    m_document.SendHint(
-        Hint_BeforePlay); // a selected title, which the preview draws by itself, goes back into the film
+    m_document.SendHint(Hint_BeforePlay); // a selected title, drawn by the preview itself, goes back into the film
+    m_document.RefreshChangedMedia();
     m_document.UpdateRender();
     engine->StopMiningFile(path);
     m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files", false));

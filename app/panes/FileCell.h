@@ -54,6 +54,10 @@ public:
     void StartIndexing(); // if it needs it
     void IndexDone(bool success);
 
+    // --- MP3 files, whose sound can be kept as plain samples ---
+    bool CanConvertFromMp3() const;
+    void StartConverting(); // if it can
+
     CString GetText(int column) const override; // name, duration, start and end of the used part
     CString GetTooltipText() override;
     void DrawIcon(CDC& dc, const CRect& rect) override;

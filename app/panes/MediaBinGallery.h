@@ -35,6 +35,8 @@ public:
     void Rotate(int quarterTurns); // to the left
     bool CanTrim() const;
     void Trim(); // asks which part of the file is used
+    bool CanFindScenes() const;
+    void FindScenes(); // those that the user wants become items of their own
 
     void OnHint(HintObject& hint) override;
 

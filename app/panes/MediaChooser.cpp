@@ -51,6 +51,7 @@ ON_COMMAND(FindCodecId, OnFindCodec)
 ON_COMMAND(RotateLeftId, OnRotateLeft)
 ON_COMMAND(RotateRightId, OnRotateRight)
 ON_COMMAND(TrimId, OnTrim)
+ON_COMMAND(ScenesId, OnScenes)
 END_MESSAGE_MAP()
 
 bool CMediaChooser::Create(CWnd* parent, UINT id) {
@@ -91,7 +92,6 @@ void CMediaChooser::CreateButtons() {
         row.bar.AddButton(&button);
     }
     m_buttons[AddMediaId].SetText(LoadResourceString(IDS_ADD_MEDIA));
-    m_buttons[ScenesId].Enable(false); // there is no such dialog yet
     for (const auto& [bar, id] :
          {std::pair(&m_mainBar, MainBarId), std::pair(&m_codecBar, CodecBarId), std::pair(&m_styleBar, StyleBarId)}) {
         bar->Create(this, id);
@@ -173,6 +173,7 @@ void CMediaChooser::UpdateButtons() {
     m_buttons[RotateLeftId].Enable(canRotate);
     m_buttons[RotateRightId].Enable(canRotate);
     m_buttons[TrimId].Enable(GetVisibleBin().CanTrim());
+    m_buttons[ScenesId].Enable(GetVisibleBin().CanFindScenes());
     m_buttons[FindCodecId].Enable(GetCellWithoutCodec() != nullptr);
 }
 

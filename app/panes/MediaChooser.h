@@ -37,6 +37,7 @@ protected:
     void OnRotateLeft() { GetVisibleBin().Rotate(1); }
     void OnRotateRight() { GetVisibleBin().Rotate(3); }
     void OnTrim() { GetVisibleBin().Trim(); }
+    void OnScenes() { GetVisibleBin().FindScenes(); }
 
     DECLARE_MESSAGE_MAP()
 

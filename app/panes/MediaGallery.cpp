@@ -43,6 +43,7 @@ ON_MESSAGE(FilePosterReady, OnPoster)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_SHOWWINDOW, OnShowWindow)
 ON_COMMAND(ID_MEDIA_CREATE_INDEX, OnCreateIndex)
+ON_COMMAND(ID_MEDIA_CONVERT_MP3, OnConvertMp3)
 END_MESSAGE_MAP()
 
 bool CMediaGallery::Create(CWnd* parent, UINT id) {
@@ -149,6 +150,10 @@ void CMediaGallery::OnHint(HintObject& hint) {
 
 void CMediaGallery::OnCreateIndex() {
     std::ranges::for_each(GetSelectedFileCells(), &CFileCell::StartIndexing);
+}
+
+void CMediaGallery::OnConvertMp3() {
+    std::ranges::for_each(GetSelectedFileCells(), &CFileCell::StartConverting);
 }
 
 void CMediaGallery::NotifyIndexed(const CString& path, bool success) {

@@ -31,6 +31,7 @@ protected:
     void OnTimer(UINT_PTR id);
     void OnShowWindow(bool show, UINT reason);
     void OnCreateIndex();
+    void OnConvertMp3();
 
     DECLARE_MESSAGE_MAP()
 

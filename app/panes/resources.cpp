@@ -24,6 +24,7 @@ constexpr Resources::Text texts[] = {
     {IDS_VARIABLE_RATE, u"Variable"},
     {IDS_TAB_LIBRARY, u"Library"},
     {IDS_TAB_PROJECT, u"Project"},
+    {IDS_SCENES_FOLDER, u"Scenes from %s"},
     {IDS_SCENES_TIP, u"Scenes"},
     {IDS_EMPTY_MEDIA_BIN, u"Click \"Add Media\" to get started"},
     {IDS_MEDIA_FILES, u"Media Files"},

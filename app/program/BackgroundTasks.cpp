@@ -1,6 +1,7 @@
 #include "app/program/BackgroundTasks.h"
 
 #include "app/program/MpegIndexTask.h"
+#include "app/program/ProxyTask.h"
 #include "app/program/WaveformTask.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
@@ -45,6 +46,14 @@ UINT CBackgroundTasks::AddIndexTask(const CString& path, int kinds) {
 
 UINT CBackgroundTasks::AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) {
     return AddTask(std::make_unique<CWaveformTask>(this, path, server));
+}
+
+UINT CBackgroundTasks::AddProxyTask(const CString& path, int stream) {
+    return AddTask(std::make_unique<CProxyTask>(this, CProxyTask::Pictures, path, stream));
+}
+
+UINT CBackgroundTasks::AddConformAudioTask(const CString& path, int stream) {
+    return AddTask(std::make_unique<CProxyTask>(this, CProxyTask::Sound, path, stream));
 }
 
 void CBackgroundTasks::RevokeTask(UINT id) {

@@ -8,10 +8,6 @@
 #include "engine/foundation/TaskManager.h"
 #include "engine/servers/WaveformTaskManager.h"
 
-namespace OrvanAV {
-class CAudioStreamInfo;
-}
-
 class CBackgroundTasks : public OrvanAV::CTaskManager, public OrvanAV::CWaveformTaskManager {
 public:
     void SetNotifyWnd(HWND window); // which gets the WM_TASK_ messages and hands them back; null: none
@@ -19,12 +15,8 @@ public:
     // Each answers the task's id, or 0 when it was not queued: the same one waits already, or nothing can do it.
     UINT AddIndexTask(const CString& path, int kinds); // MpegIndexFlags. The document hears of the end
     UINT AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) override;
-    // There are no writers of proxy files and of converted sound yet.
-    UINT AddProxyTask(const CString& /*path*/, int /*stream*/, const CString& /*folder*/) { return 0; }
-    UINT AddConformAudioTask(const CString& /*path*/, int /*stream*/, const OrvanAV::CAudioStreamInfo& /*format*/,
-                             const CString& /*folder*/) {
-        return 0;
-    }
+    UINT AddProxyTask(const CString& path, int stream); // of pictures; see ProxyManager.h
+    UINT AddConformAudioTask(const CString& path, int stream);
     void RevokeTask(UINT id); // any thread
 
 protected:

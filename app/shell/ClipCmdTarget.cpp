@@ -10,9 +10,12 @@
 #include "app/edits/Selected.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/ValueCmds.h"
+#include "app/program/BackgroundTasks.h"
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
+#include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/playback/RenderEngine.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -179,6 +182,8 @@ class ClipCmdTarget : public BaseCmdTarget {
     void OnTrim();
     void OnUpdateTrim(CCmdUI* item) { OnUpdateSplitClip(item); }
 
+    void OnUseProxy();
+    void OnUpdateUseProxy(CCmdUI* item);
     void OnFindCodec();
     void OnUpdateFindCodec(CCmdUI* item);
     void OnExtractAudio();
@@ -197,6 +202,7 @@ ON_COMMAND_AND_UPDATE(ID_EDIT_SET_START, TrimToCaret)
 ON_COMMAND_AND_UPDATE(ID_EDIT_SET_END, TrimToCaret)
 ON_COMMAND_AND_UPDATE(ID_EDIT_SPLIT_CLIP, SplitClip)
 ON_COMMAND_AND_UPDATE(ID_EDIT_TRIM, Trim)
+ON_COMMAND_AND_UPDATE(ID_CLIP_USE_PROXY, UseProxy)
 ON_COMMAND_AND_UPDATE(ID_CLIP_FIND_CODEC, FindCodec)
 ON_COMMAND_AND_UPDATE(ID_CLIP_EXTRACT_AUDIO, ExtractAudio)
 END_MESSAGE_MAP()
@@ -259,6 +265,29 @@ void ClipCmdTarget::OnTrim() {
         start = AlignToFrames(range.GetLeft(), Quantize_Up);
     }
     TrimTo(clip.GetTimelineRange(), start, AlignToFrames(range.GetRight(), Quantize_Down));
+}
+
+// The file that the only selected clip shows; without a path when it is no video clip of a file.
+CProxyManager::Stream GetSingleFilm() {
+    const auto* const film = dynamic_cast<const CVideoFileSource*>(GetSingleClip());
+    return film ? CProxyManager::Stream{film->GetFileName(), film->GetStreamIndex()} : CProxyManager::Stream();
+}
+
+void ClipCmdTarget::OnUseProxy() {
+    CProxyManager& proxies = CProxyManager::Instance();
+    const CProxyManager::Stream film = GetSingleFilm();
+    const bool enable = !proxies.IsProxyEnabled(film);
+    proxies.EnableProxy(film.path, enable);
+    if (enable && !proxies.ProxyExists(film)) {
+        GetBackgroundTasks().AddProxyTask(film.path, film.number);
+    }
+    GetRenderEngine()->Refresh();
+}
+
+void ClipCmdTarget::OnUpdateUseProxy(CCmdUI* item) {
+    const CProxyManager::Stream film = GetSingleFilm();
+    item->Enable(!film.path.IsEmpty());
+    item->SetCheck(CProxyManager::Instance().IsProxyEnabled(film));
 }
 
 void ClipCmdTarget::OnFindCodec() {

@@ -9,8 +9,10 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/StartupWizard.h"
+#include "engine/exporting/ProxyManager.h"
 #include "engine/mining/DecoderManager.h"
 #include "engine/mining/MpegCache.h"
+#include "engine/servers/ShotDetector.h"
 #include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
@@ -159,6 +161,11 @@ void CKestravaApp::InitCaches() {
     settings.Get(u"Mpeg Cache", u"Folder", folder);
     OrvanAV::CMpegCache::Instance().Initialise(folder, std::int64_t{megabytes} << 20);
 
+    OrvanAV::CProxyManager::Instance().Load(OCFileName::Join(OCAppUserFile::Instance().GetRoot(), u"Proxy.dat"),
+                                            GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+
+    OrvanAV::CShotDetector::Instance().Initialise(GetCacheFolder(u"ShotCache"));
+
     folder = GetCacheFolder(u"Waveforms");
     settings.Get(u"Waveforms", u"Folder", folder);
     OrvanAV::CWaveformServer::SetFolder(folder);
@@ -213,6 +220,7 @@ int CKestravaApp::ExitInstance() {
         OCFileName::DeleteDirectory(folder);
     }
     OrvanAV::CMpegCache::Instance().ShutDown();
+    OrvanAV::CShotDetector::Instance().ShutDown();
     if (m_bStateLoaded) {
         SaveState();
     }

@@ -1,7 +1,12 @@
 #include "app/docking/PaneManager.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Transition.h"
+#include "app/edits/Selected.h"
 #include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
+#include "app/shell/PreRender.h"
+#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/RenderEngine.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -66,6 +71,35 @@ class CPreviewCmdTarget : public BaseCmdTarget {
     void OnAudioDuringScrub() { Toggle(AudioDuringScrub); }
     void OnUpdateAudioDuringScrub(CCmdUI* item) { item->SetCheck(IsSet(AudioDuringScrub)); }
 
+    // --- Parts that are rendered beforehand ---
+    static constexpr const char16_t *UsePreviewFiles = u"Use Preview Files", *AutomaticFiles = u"Auto Preview Files";
+    static OrvanAV::CPreviewFileManager& GetFiles() { return *GetRenderEngine()->GetPreviewFileManager(); }
+    static std::vector<OrvanAV::CTRange> GetSelectedPictures();
+
+    void OnPrerenderRange() {
+        if (OrvanAV::CTRange range; GetOpenDocument()->GetMarkerRange(range)) {
+            PreRender({range});
+        }
+    }
+    void OnUpdatePrerenderRange(CCmdUI* item) {
+        item->Enable(IsSet(UsePreviewFiles) && GetOpenDocument()->GetMarkers().HasSelection());
+    }
+    void OnPrerenderSelection() { PreRender(GetSelectedPictures()); }
+    void OnUpdatePrerenderSelection(CCmdUI* item) { item->Enable(!GetSelectedPictures().empty()); }
+    void OnPrerenderUse() {
+        GetFiles().Enable(GetAppAttributesMgr().Toggle(UsePreviewFiles, false));
+        GetOpenDocument()->PreviewFilesChanged();
+    }
+    void OnUpdatePrerenderUse(CCmdUI* item) { item->SetCheck(IsSet(UsePreviewFiles)); }
+    void OnPrerenderAutomatic() { GetFiles().SetAutomatic(GetAppAttributesMgr().Toggle(AutomaticFiles, false)); }
+    void OnUpdatePrerenderAutomatic(CCmdUI* item) { item->SetCheck(IsSet(AutomaticFiles)); }
+    void OnPrerenderClear() {
+        PlayFilm(0); // it may be showing one of them
+        GetFiles().Clear();
+        GetOpenDocument()->PreviewFilesChanged();
+    }
+    void OnUpdatePrerenderClear(CCmdUI* item) { item->Enable(GetFiles().HasFiles()); }
+
     DECLARE_MESSAGE_MAP()
 };
 
@@ -86,7 +120,32 @@ ON_COMMAND_AND_UPDATE(ID_PREVIEW_SAFE_BORDERS, SafeBorders)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_LEVELS_METER, LevelsMeter)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_MULTI_THREADED, SeveralThreads)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_AUDIO_DURING_SCRUB, AudioDuringScrub)
+ON_COMMAND_AND_UPDATE(ID_PRERENDER_RANGE, PrerenderRange)
+ON_COMMAND_AND_UPDATE(ID_CLIP_PRERENDER, PrerenderSelection)
+ON_COMMAND_AND_UPDATE(ID_TRANSITION_PRERENDER, PrerenderSelection)
+ON_COMMAND_AND_UPDATE(ID_PRERENDER_USE, PrerenderUse)
+ON_COMMAND_AND_UPDATE(ID_PRERENDER_AUTOMATIC, PrerenderAutomatic)
+ON_COMMAND_AND_UPDATE(ID_PRERENDER_CLEAR, PrerenderClear)
 END_MESSAGE_MAP()
+
+// Where the selected clips and transitions are, sound left out.
+std::vector<OrvanAV::CTRange> CPreviewCmdTarget::GetSelectedPictures() {
+    std::vector<OrvanAV::CTRange> ranges;
+    if (const SourceSelection* const clips = GetSelectedClips(false)) {
+        for (const Timeline::CSource* const clip : *clips) {
+            if (clip->GetMediaObject()->IsVideo()) {
+                ranges.push_back(clip->GetTimelineRange());
+            }
+        }
+    } else if (const auto* const transitions = GetSelectedAs<TransitionSelection>()) {
+        for (const Timeline::CTransition* const transition : *transitions) {
+            if (transition->IsVideo()) {
+                ranges.push_back(transition->GetTimelineRange());
+            }
+        }
+    }
+    return ranges;
+}
 
 const BaseCmdTarget::Add<CPreviewCmdTarget> add(BaseCmdTarget::Preview);
 

@@ -20,7 +20,8 @@ using Timeline::CMarker;
 
 namespace {
 
-constexpr COLORREF caretColour = 0x800000, markerColour = 0x008000;
+constexpr COLORREF caretColour = 0x800000, markerColour = 0x008000, renderedColour = 0xB4D2B4;
+constexpr int renderedHeight = 11;
 
 } // namespace
 
@@ -117,8 +118,20 @@ void TimeLayout::OnCaretChanged(CTPos position) {
     GetTimeline().ShowTime(FormatTime(position));
 }
 
+// What was rendered beforehand is green.
+void TimeLayout::DrawRenderedRanges(CDC& dc) const {
+    for (const CTRange& range : GetOpenDocument()->GetPrerenderedRanges()) {
+        const int left = std::max(GetAxis().TimeToX(range.GetLeft()), 0);
+        const int right = std::min(GetAxis().TimeToX(range.GetRight()), GetRect().Width());
+        if (left < right) {
+            dc.FillSolidRect(left, 0, right - left, renderedHeight, renderedColour);
+        }
+    }
+}
+
 // Each marker's name reaches as far as the next marker.
 void TimeLayout::DrawOverlay(CDC& dc) {
+    DrawRenderedRanges(dc);
     const std::vector<CMarker*> markers = Ruler::GetShownMarkers();
     const auto* const selected = GetSelectedAs<MarkerSelection>();
     CFont* const font = dc.SelectObject(&GetSmallFont());
@@ -153,6 +166,9 @@ void TimeLayout::OnHint(HintObject& hint) {
     case Hint_DisplayMode:
         OnCaretChanged(GetCaretPos());
         m_ruler.Invalidate();
+        break;
+    case Hint_PreviewFilesChanged:
+        InvalidateRect({0, 0, GetRect().Width(), renderedHeight});
         break;
     case Hint_AfterMarkerChange:
         Invalidate();

@@ -49,6 +49,8 @@ protected:
     void DrawOverlay(CDC& dc) override;
 
 private:
+    void DrawRenderedRanges(CDC& dc) const;
+
     Ruler m_ruler;
     ToolLayout m_toolLayout;
 };

@@ -8,7 +8,9 @@ namespace OrvanAV {
 
 class CExportConfig : public Kernel::CRefCount {
 public:
-    explicit CExportConfig(CExporter* exporter = nullptr) : m_exporter(exporter) {}
+    // The exporter may be one that no type of options stands for.
+    explicit CExportConfig(CExporter* exporter = nullptr, CExportOptions* options = nullptr)
+        : m_exporter(exporter), m_options(options) {}
 
     void CreateExportOptions(CExportOptions::FileType type);       // new ones; what was there is given up
     CExportOptions* GetExportOptions() const { return m_options; } // null: no such type, or nothing chosen yet

@@ -22,7 +22,11 @@ void CExportFile::Init(CRenderEngine* engine, const CTRange& range, int quality,
 }
 
 bool CExportFile::Start(HWND window) {
-    m_window = window;
+    return Start([window](Notice notice, HRESULT result) { PostMessage(window, Message, notice, result); });
+}
+
+bool CExportFile::Start(Listener listener) {
+    m_listener = std::move(listener);
     m_config->GetExportOptions()->Set(GUID_OptionFileName, m_path);
     if (!m_engine || !m_config->Start()) {
         return false;
@@ -51,16 +55,16 @@ bool CExportFile::Start(HWND window) {
     m_engine->SetEndTime(m_range.GetRight());
     m_engine->Seek(m_range.GetLeft());
     m_engine->Play();
-    PostMessage(m_window, Message, Notice_Started, 0);
+    m_listener(Notice_Started, S_OK);
     return true;
 }
 
 void CExportFile::OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key) {
     if (message == NotifyMsg::JobFinished) {
-        const HWND window = reinterpret_cast<const CExportFile*>(key)->m_window;
-        PostMessage(window, Message, Notice_Status, static_cast<LPARAM>(value));
+        const Listener& listener = reinterpret_cast<const CExportFile*>(key)->m_listener;
+        listener(Notice_Status, static_cast<HRESULT>(value));
         if (value != ExportResult_NextPass) {
-            PostMessage(window, Message, Notice_Finished, 0);
+            listener(Notice_Finished, S_OK);
         }
     }
 }

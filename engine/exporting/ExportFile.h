@@ -10,6 +10,8 @@
 #include "engine/playback/Playable.h"
 #include "engine/playback/RenderOptions.h"
 
+#include <functional>
+
 namespace OrvanAV {
 
 class CRenderEngine;
@@ -28,9 +30,11 @@ public:
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }          // with times of the timeline
-    bool Start(HWND window); // false: GetReason says why not
-    void Restart();          // for the next pass
-    void CutShort();         // the film ends a moment from here, and what there is becomes the file
+    using Listener = std::function<void(Notice, HRESULT)>;                                // on threads of the engine
+    bool Start(Listener listener); // false: GetReason says why not
+    bool Start(HWND window);
+    void Restart();  // for the next pass
+    void CutShort(); // the film ends a moment from here, and what there is becomes the file
     void Suspend();
     void Resume();
     // Gives up what has not been written. The engine has its rate, quality and position again; its end is the owner's.
@@ -50,7 +54,7 @@ private:
     CTRange m_range;
     CAVQuality m_quality;
     NeededFiles m_neededFiles;
-    HWND m_window = nullptr;
+    Listener m_listener;
     bool m_isRunning = false;
     int m_passesDone = 0;
     struct {

@@ -46,6 +46,7 @@ protected:
     virtual OutputPin* GetMuxOutputPin(GraphFilter& mux) { return mux.GetOutput(); } // for the writer
 
     Filter Add(const GUID& classId, const CString& name);
+    bool AddCompressor(DeviceCategory category, const CString& name, Filter& encoder); // an empty name: none
     bool Connect(OutputPin* from, InputPin* to);
     bool Refuse(const CString& reason); // false
     bool IsCaptureMode() const { return m_isCapture; }
@@ -68,7 +69,6 @@ private:
     bool BuildGraph(bool allStreams); // or only those of the first pass
     bool AddSource(Stream stream);
     bool AddWriter();
-    bool AddCompressor(DeviceCategory category, const CString& name, Filter& encoder);
     HRESULT RunPasses();
     HRESULT RunPass();
     HRESULT WaitForEnd();

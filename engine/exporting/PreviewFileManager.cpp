@@ -1,25 +1,282 @@
 #include "engine/exporting/PreviewFileManager.h"
 
-#include "platform/common/ArchiveHelpers.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/playback/RenderEngine.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileName.h"
+
+#include <algorithm>
+#include <filesystem>
 
 namespace OrvanAV {
 
-const Persist::Class<CPreviewFileManager> enteredPreviewFileManager{"class OrvanAV::CPreviewFileManager",
-                                                                    "CPreviewFileManager"};
+namespace {
 
-void CPreviewFileManager::Serialize(CArchive& archive) {
-    std::int32_t schema = 11;
-    OCFF::SerializeSchema(archive, schema);
-    CRefCount::Serialize(archive);
-    std::int32_t fileCount = 0;
-    OCFF::Serialize(archive, fileCount);
-    if (schema >= 11) {
-        OCFF::Serialize(archive, m_subFolder);
-        OCFF::Serialize(archive, m_documentPath);
+constexpr const char16_t* extension = u"prv";
+constexpr int leastCost = 2; // of what takes long. One file, or one picture, can be played as it is
+
+std::filesystem::path WithoutLinks(const CString& path) {
+    std::error_code unknown;
+    return std::filesystem::weakly_canonical(ToNative(path), unknown);
+}
+
+} // namespace
+
+std::vector<CTRange> MergeRanges(std::vector<CTRange> ranges) {
+    std::ranges::sort(ranges, {}, [](const CTRange& range) { return range.GetLeft(); });
+    std::vector<CTRange> merged;
+    for (const CTRange& range : ranges) {
+        if (!merged.empty() && range.GetLeft() <= merged.back().GetRight()) {
+            merged.back().SetRight(std::max(merged.back().GetRight(), range.GetRight()));
+        } else {
+            merged.push_back(range);
+        }
     }
-    if (fileCount != 0) {
-        archive.Fail(CArchiveException::badSchema);
+    return merged;
+}
+
+// --- The film --------------------------------------------------------------------------------------------------------
+void CPreviewFileManager::SetVideoFormat(const CVideoStreamInfo& format) {
+    m_format = format;
+    m_format.SetInterlacingType(Interlace_None);
+    m_film.reset();
+    m_prerendered.reset();
+}
+
+void CPreviewFileManager::SetFilm(Rec::CRecList* film) {
+    m_description = film;
+    m_film.reset();
+    m_prerendered.reset();
+}
+
+HashedFilm& CPreviewFileManager::GetFilm() {
+    if (!m_film) {
+        const Kernel::CPtr<Rec::CRecList> nothing(new Rec::CRecList);
+        m_film.emplace(m_description ? *m_description : *nothing, m_format);
     }
+    return *m_film;
+}
+
+// Without one of its files it would be rendered as if that were never to come back.
+bool CPreviewFileManager::HasMedia(const FilmStretch& stretch) {
+    return std::ranges::all_of(GetFilm().GetFiles(stretch), OCFileName::Exists);
+}
+
+std::vector<CTRange> CPreviewFileManager::GetCovered(const FilmStretch& stretch) const {
+    std::vector<CTRange> covered;
+    const auto [first, last] = m_files.equal_range(stretch.item.hash);
+    for (auto entry = first; entry != last; ++entry) {
+        entry->second->CollectCovered(stretch, covered);
+    }
+    return MergeRanges(std::move(covered));
+}
+
+std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range) {
+    CTPos begin = std::max(range.GetLeft(), CTPos(0)), end = range.GetRight();
+    QuantizeToFrames(begin, m_format.GetFrameRate(), Quantize_Down);
+    QuantizeToFrames(end, m_format.GetFrameRate(), Quantize_Up);
+    range.SetRange(begin, end);
+    std::vector<FilmStretch> stretches = GetFilm().GetStretches(range);
+    std::erase_if(stretches, [this](const FilmStretch& stretch) { return !HasMedia(stretch); });
+    const auto isNeeded = [&](const FilmStretch& stretch) {
+        const CTRange part = stretch.range & range;
+        return GetFilm().CountOperations(stretch) >= leastCost &&
+               std::ranges::none_of(GetCovered(stretch), [&](const CTRange& covered) {
+                   return covered.GetLeft() <= part.GetLeft() && covered.GetRight() >= part.GetRight();
+               });
+    };
+    if (std::ranges::none_of(stretches, isNeeded) || !OCFileName::CreateFolder(m_root)) {
+        return std::nullopt;
+    }
+    Job job{new CPreviewFile(m_format.GetFrameRate(), range, stretches), range, m_description, m_format};
+    const GUID id = CoCreateGuid(); // never that of a file which another film still remembers
+    CString name;
+    name.Format(u"Preview %08x%04x%04x.%s", id.Data1, id.Data2, id.Data3, extension);
+    job.file->SetPath(OCFileName::Join(m_root, name));
+    return job;
+}
+
+const std::vector<CTRange>& CPreviewFileManager::GetPrerenderedRanges() {
+    if (!m_prerendered) {
+        std::vector<CTRange> ranges;
+        CTRange all;
+        all.SetFull();
+        for (const FilmStretch& stretch : HasFiles() ? GetFilm().GetStretches(all) : std::vector<FilmStretch>()) {
+            std::ranges::copy(GetCovered(stretch), std::back_inserter(ranges));
+        }
+        m_prerendered = MergeRanges(std::move(ranges));
+    }
+    return *m_prerendered;
+}
+
+// --- The files -------------------------------------------------------------------------------------------------------
+bool CPreviewFileManager::HasFiles() const {
+    const std::lock_guard lock(m_lock);
+    return !m_files.empty();
+}
+
+bool CPreviewFileManager::LookUp(const CTRange& frame, const std::vector<FilmStretch>& stretches, CString& path,
+                                 std::int64_t& inFile) const {
+    if (!m_isEnabled || stretches.empty()) {
+        return false;
+    }
+    {
+        const std::lock_guard lock(m_lock);
+        const auto [first, last] = m_files.equal_range(stretches.front().item.hash);
+        const auto found = std::find_if(
+            first, last, [&](const auto& entry) { return (inFile = entry.second->FindFrame(frame, stretches)) >= 0; });
+        if (found == last) {
+            return false;
+        }
+        path = found->second->GetPath();
+    }
+    return OCFileName::Exists(path); // it is about to be read anyway
+}
+
+void CPreviewFileManager::Add(CPreviewFile* file) {
+    const std::lock_guard lock(m_lock);
+    for (const std::uint32_t hash : file->GetHashes()) {
+        m_files.emplace(hash, file);
+    }
+    m_unsaved.insert(file->GetPath());
+    m_prerendered.reset();
+}
+
+std::set<CPreviewFile*> CPreviewFileManager::GetFiles() const {
+    std::set<CPreviewFile*> files;
+    for (const auto& [hash, file] : m_files) {
+        files.insert(file);
+    }
+    return files;
+}
+
+std::set<CPreviewFile*> CPreviewFileManager::GetUsedFiles() {
+    std::set<CPreviewFile*> used;
+    CTRange all;
+    all.SetFull();
+    for (const FilmStretch& stretch : m_files.empty() ? std::vector<FilmStretch>() : GetFilm().GetStretches(all)) {
+        const auto [first, last] = m_files.equal_range(stretch.item.hash);
+        for (auto entry = first; entry != last; ++entry) {
+            if (std::vector<CTRange> covered; entry->second->CollectCovered(stretch, covered)) {
+                used.insert(entry->second);
+            }
+        }
+    }
+    return used;
+}
+
+void CPreviewFileManager::Forget(CPreviewFile* file) {
+    const std::lock_guard lock(m_lock);
+    std::erase_if(m_files, [=](const auto& entry) { return entry.second.Get() == file; });
+}
+
+bool CPreviewFileManager::IsOwn(const CString& path) const {
+    const std::filesystem::path root = WithoutLinks(m_root), file = WithoutLinks(path);
+    return !m_root.IsEmpty() && OCFileName::GetExt(path).CompareNoCase(extension) == 0 &&
+           std::ranges::mismatch(root, file).in1 == root.end();
+}
+
+void CPreviewFileManager::Delete(const CString& path) const {
+    if (!IsOwn(path)) {
+        return;
+    }
+    if (m_engine) { // or the disk would keep it until the engine reads something else
+        m_engine->StopMiningFile(path);
+    }
+    DeleteFileW(path);
+    if (m_engine) {
+        m_engine->StartMiningFile(path);
+    }
+}
+
+void CPreviewFileManager::Clear() {
+    for (const Kernel::CPtr<CPreviewFile> file : GetFiles()) {
+        Forget(file);
+        Delete(file->GetPath());
+    }
+    m_unsaved.clear();
+    m_prerendered.reset();
+}
+
+// --- The film's own file ---------------------------------------------------------------------------------------------
+CString CPreviewFileManager::GetFilmFolder() const {
+    return OCFileName::Join(m_root, m_subFolder);
+}
+
+void CPreviewFileManager::Open(const PreviewFileRecord& record) {
+    SetFilm(nullptr);
+    {
+        const std::lock_guard lock(m_lock);
+        m_files.clear();
+    }
+    for (const CString& path : std::exchange(m_unsaved, {})) {
+        Delete(path);
+    }
+    m_subFolder = record.subFolder;
+    m_filmPath = record.filmPath;
+    if (!IsOwn(OCFileName::Join(GetFilmFolder(), CString(u"any.") + extension))) { // a film may come from anybody
+        m_subFolder.Empty();
+        m_filmPath.Empty();
+    }
+    for (CPreviewFile* const file : record.files) {
+        if (IsOwn(file->GetPath()) && OCFileName::Exists(file->GetPath())) {
+            Add(file);
+            if (!OCFileName::IsSameFileAs(OCFileName::GetPath(file->GetPath()), m_root)) {
+                m_unsaved.erase(file->GetPath()); // else the program ended before the film was saved
+            }
+        }
+    }
+}
+
+PreviewFileRecord CPreviewFileManager::GetRecord() {
+    PreviewFileRecord record{{}, m_subFolder, m_filmPath};
+    for (CPreviewFile* const file : GetUsedFiles()) {
+        record.files.emplace_back(file);
+    }
+    return record;
+}
+
+void CPreviewFileManager::MoveTo(const CString& filmPath) {
+    if (m_filmPath != filmPath) { // what is in its old folder also belongs to the old film
+        m_filmPath = filmPath;
+        m_subFolder.Empty();
+    }
+    if (m_unsaved.empty()) {
+        return;
+    }
+    if (m_subFolder.IsEmpty()) {
+        OCFileName folder(OCFileName::Join(m_root, OCFileName::GetTitle(filmPath)));
+        folder.MakeUnique();
+        m_subFolder = OCFileName::GetFile(folder);
+    }
+    if (!OCFileName::CreateFolder(GetFilmFolder())) {
+        return;
+    }
+    for (CPreviewFile* const file : GetFiles()) {
+        const CString from = file->GetPath(), to = OCFileName::Join(GetFilmFolder(), OCFileName::GetFile(from));
+        if (m_unsaved.contains(from) && MoveFileW(from, to)) { // who reads it goes on
+            const std::lock_guard lock(m_lock);
+            file->SetPath(to);
+            m_unsaved.erase(from);
+            m_unsaved.insert(to);
+        }
+    }
+}
+
+// Those of another film, from which this one was saved anew, stay.
+void CPreviewFileManager::OnSaved() {
+    const std::set<CPreviewFile*> used = GetUsedFiles();
+    for (const Kernel::CPtr<CPreviewFile> file : GetFiles()) {
+        const CString& path = file->GetPath();
+        const bool isOfThisFilm =
+            m_unsaved.contains(path) || (!m_subFolder.IsEmpty() && OCFileName::GetPath(path) == GetFilmFolder());
+        if (!used.contains(file) && isOfThisFilm) {
+            Forget(file);
+            Delete(path);
+        }
+    }
+    m_unsaved.clear();
+    m_prerendered.reset();
 }
 
 } // namespace OrvanAV

@@ -1,31 +1,169 @@
 #include "engine/exporting/ProxyManager.h"
 
+#include "engine/mining/Mine.h"
 #include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/common/ArchiveHelpers.h"
 #include "platform/common/FileName.h"
 
+#include <filesystem>
+
 namespace OrvanAV {
+
+namespace {
+
+constexpr int switchStream = -1; // stands in the list for all streams of a source
+constexpr const char16_t* mark = u"_proxy";
+
+bool GetLastWrite(const CString& path, FILETIME& time) {
+    CFileStatus status;
+    const bool exists = CFile::GetStatus(path, status);
+    time = status.m_mtime;
+    return exists;
+}
+
+// Some disks keep times only to two seconds.
+bool IsSameTime(const FILETIME& a, const FILETIME& b) {
+    constexpr std::int64_t twoSeconds = 20'000'000;
+    const auto difference = static_cast<std::int64_t>(a.Value() - b.Value());
+    return difference <= twoSeconds && difference >= -twoSeconds;
+}
+
+} // namespace
 
 CProxyManager& CProxyManager::Instance() {
     static auto* const manager = new CProxyManager; // never destroyed: engines may end late
     return *manager;
 }
 
-void CProxyManager::Register(const Stream& source, const Stream& proxy) {
+// --- The list --------------------------------------------------------------------------------------------------------
+void CProxyManager::Load(const CString& listPath, const CString& folder) {
     const std::lock_guard lock(m_lock);
-    m_proxies.insert_or_assign(source, proxy);
+    m_listPath = listPath;
+    m_folder = folder;
+    try {
+        if (CFile file; file.Open(listPath, CFile::modeRead | CFile::shareDenyWrite)) {
+            CArchive archive(&file, CArchive::load);
+            Read(archive);
+        }
+    } catch (CException* exception) { // proxies can be made again
+        exception->Delete();
+    }
+}
+
+void CProxyManager::Read(CArchive& archive) {
+    std::int32_t version = 2, count = 0;
+    OCFF::SerializeSchema(archive, version);
+    archive >> count;
+    for (; version == 2 && count > 0; --count) {
+        Stream source;
+        Entry entry;
+        bool isEnabled = true;
+        archive >> source.path >> source.number >> entry.proxy.path >> isEnabled >> entry.isNeeded >>
+            entry.proxy.number;
+        if (source.number == switchStream) {
+            if (!isEnabled) {
+                m_disabled.insert(source.path);
+            }
+        } else if (GetLastWrite(entry.proxy.path, entry.time)) {
+            m_proxies[source] = entry;
+        }
+    }
+}
+
+void CProxyManager::Save() const {
+    if (m_listPath.IsEmpty()) {
+        return;
+    }
+    try {
+        CReplaceFile file;
+        file.OpenOrThrow(m_listPath, CFile::modeCreate | CFile::modeWrite);
+        CArchive archive(&file, CArchive::store);
+        std::int32_t version = 2;
+        OCFF::SerializeSchema(archive, version);
+        archive << static_cast<std::int32_t>(m_proxies.size() + m_disabled.size());
+        const auto write = [&](const Stream& source, const Entry& entry, bool isEnabled) {
+            archive << source.path << source.number << entry.proxy.path << isEnabled << entry.isNeeded
+                    << entry.proxy.number;
+        };
+        for (const CString& source : m_disabled) {
+            write({source, switchStream}, {{{}, -1}, false, {}}, false);
+        }
+        for (const auto& [source, entry] : m_proxies) {
+            write(source, entry, true);
+        }
+        archive.Close();
+        file.Close();
+    } catch (CException* exception) { // the old list is still there
+        exception->Delete();
+    }
+}
+
+// --- Proxies ---------------------------------------------------------------------------------------------------------
+void CProxyManager::Add(const Stream& source, const Stream& proxy, bool isNeeded) {
+    std::error_code failed;
+    const std::filesystem::path written = ToNative(proxy.path);
+    const auto time = std::filesystem::last_write_time(ToNative(source.path), failed);
+    if (!failed) {
+        std::filesystem::last_write_time(written, time, failed);
+    }
+    Entry entry{proxy, isNeeded, {}};
+    if (!GetLastWrite(proxy.path, entry.time)) {
+        return;
+    }
+    const std::lock_guard lock(m_lock);
+    m_proxies.insert_or_assign(source, entry);
+    Save();
+}
+
+void CProxyManager::EnableProxy(const CString& source, bool enable) {
+    const std::lock_guard lock(m_lock);
+    if (enable) {
+        m_disabled.erase(source);
+    } else {
+        m_disabled.insert(source);
+    }
+    Save();
+}
+
+bool CProxyManager::IsProxyEnabled(const Stream& source) const {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_proxies.find(source);
+    return found != m_proxies.end() && (found->second.isNeeded || !m_disabled.contains(source.path));
+}
+
+bool CProxyManager::ProxyExists(const Stream& source) {
+    const std::lock_guard lock(m_lock);
+    const auto found = m_proxies.find(source);
+    if (found == m_proxies.end() || !OCFileName::Exists(found->second.proxy.path)) {
+        return false;
+    }
+    FILETIME time;
+    if (!GetLastWrite(source.path, time) || IsSameTime(time, found->second.time)) {
+        return true;
+    }
+    DeleteProxy(found->second.proxy.path);
+    m_proxies.erase(found);
+    Save();
+    return false;
+}
+
+// A damaged list may name any file.
+void CProxyManager::DeleteProxy(const CString& path) const {
+    if (OCFileName::GetTitle(path).Find(mark) >= 0 && OCFileName::IsSameFileAs(OCFileName::GetPath(path), m_folder)) {
+        DeleteFileW(path);
+    }
 }
 
 bool CProxyManager::LookUp(const Stream& source, bool allow, const FILETIME& sourceTime, Stream& proxy) const {
-    {
-        const std::lock_guard lock(m_lock);
-        const auto found = m_proxies.find(source);
-        if (!allow || found == m_proxies.end()) {
-            return false;
-        }
-        proxy = found->second;
+    const std::lock_guard lock(m_lock);
+    const auto found = m_proxies.find(source);
+    if (found == m_proxies.end() || !IsSameTime(found->second.time, sourceTime) ||
+        !(found->second.isNeeded || (allow && !m_disabled.contains(source.path)))) {
+        return false;
     }
-    CFileStatus status;
-    return CFile::GetStatus(proxy.path, status) && CompareFileTime(status.m_mtime, sourceTime) >= 0;
+    proxy = found->second.proxy;
+    return true;
 }
 
 bool CProxyManager::OnSourcePathChanged(const CString& oldPath, const CString& newPath) {
@@ -41,6 +179,22 @@ bool CProxyManager::OnSourcePathChanged(const CString& oldPath, const CString& n
         m_proxies.insert(std::move(moved));
     }
     return hadProxies;
+}
+
+CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {
+    const std::lock_guard lock(m_lock);
+    OCFileName::CreateFolder(m_folder);
+    OCFileName name(OCFileName::Join(m_folder, OCFileName::GetTitle(source) + mark + extension));
+    name.MakeUnique();
+    return name;
+}
+
+CString CProxyManager::GetNewProxyFileName(const CString& source) const {
+    return GetNewFileName(source, u".mov");
+}
+
+CString CProxyManager::GetNewAudioFileName(const CString& source) const {
+    return GetNewFileName(source, u".wav");
 }
 
 CTRange ToProxyTime(CTRange range, bool mediaTime, const CMediaStreamInfo& source, const CMediaStreamInfo& proxy) {

@@ -1,13 +1,15 @@
 #pragma once
 
-// Proxies are copies of media that are quicker to read, and are played in their place. Nothing writes any yet, and the
-// list is not kept. Any thread may call it.
+// Proxies are copies of media that are quicker to read, and are played in their place. The list of them is kept between
+// runs of the program. A proxy has the time of its source's last change: a source that has changed since has none. Any
+// thread may call it.
 
 #include "engine/foundation/StreamInfo.h"
 #include "engine/foundation/TimeRange.h"
 
 #include <map>
 #include <mutex>
+#include <set>
 
 namespace OrvanAV {
 
@@ -20,15 +22,38 @@ public:
     };
     static CProxyManager& Instance();
 
-    void Register(const Stream& source, const Stream& proxy);
-    // False when there is none, when they are not allowed, and when it was made before the source last changed.
+    // Reads the list, which is written to the same file at each change. New proxies lie in the folder.
+    void Load(const CString& listPath, const CString& folder);
+
+    // One that is needed is also played where proxies are not wanted.
+    void Add(const Stream& source, const Stream& proxy, bool isNeeded = false);
+    void EnableProxy(const CString& source, bool enable); // of all its streams
+    bool IsProxyEnabled(const Stream& source) const;      // and there is one
+    bool ProxyExists(const Stream& source);               // one that is out of date is deleted
+    // False when there is none, when they are not allowed, and when the source has changed since it was made.
     bool LookUp(const Stream& source, bool allow, const FILETIME& sourceTime, Stream& proxy) const;
     // A file that has moved keeps its proxies; one with another name is another file. True when any were kept.
     bool OnSourcePathChanged(const CString& oldPath, const CString& newPath);
 
+    CString GetNewProxyFileName(const CString& source) const; // its folder is there
+    CString GetNewAudioFileName(const CString& source) const;
+
 private:
-    mutable std::mutex m_lock; // guards the map
-    std::map<Stream, Stream> m_proxies;
+    struct Entry {
+        Stream proxy;
+        bool isNeeded = false;
+        FILETIME time;
+    };
+    void Save() const;
+    void Read(CArchive& archive);
+    CString GetNewFileName(const CString& source, const char16_t* extension) const;
+    void DeleteProxy(const CString& path) const;
+
+    mutable std::mutex m_lock; // guards what follows
+    std::map<Stream, Entry> m_proxies;
+    std::set<CString> m_disabled; // sources whose proxies are not played
+    CString m_listPath;
+    CString m_folder;
 };
 
 // A range of a source as the same one of its proxy. Media times are the stream's own units, others are ticks.

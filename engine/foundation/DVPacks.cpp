@@ -18,6 +18,7 @@ struct PackPlace {
     int even, odd;
 };
 constexpr PackPlace videoSourcePlace{0x60, 448, 243}, videoControlPlace{0x61, 453, 248};
+constexpr PackPlace recordingTimePlace{0x63, 463, 258};
 constexpr PackPlace audioSourcePlace{0x50, 4323, 483}, audioControlPlace{0x51, 5603, 1763};
 
 constexpr int OffsetOf(const PackPlace& place, int sequence) {
@@ -65,6 +66,16 @@ constexpr BYTE noSound = 0xF; // as the mode of a half's channels
 bool DVHasVAUX(const BYTE* frame) {
     return frame[videoSourcePlace.even] == videoSourcePlace.name &&
            frame[videoControlPlace.even] == videoControlPlace.name;
+}
+
+// Two digits in each byte, after that of the frames.
+std::optional<int> DVGetRecordingSecond(const BYTE* frame) {
+    if (frame[recordingTimePlace.even] != recordingTimePlace.name) {
+        return std::nullopt;
+    }
+    const DVPack time = ReadPack(frame, recordingTimePlace);
+    const auto read = [](BYTE digits, int tens) { return (digits & 15) + 10 * (digits >> 4 & tens); };
+    return read(time[1], 7) + 60 * read(time[2], 7) + 3'600 * read(time[3], 3);
 }
 
 bool DVIs50Field(const DVPack& videoSource) {

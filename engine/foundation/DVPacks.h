@@ -7,6 +7,8 @@
 #include "engine/foundation/StreamInfo.h"
 #include "platform/media/MediaTypes.h"
 
+#include <optional>
+
 namespace OrvanAV {
 
 constexpr std::size_t GetDVFrameSize(bool lines625) {
@@ -26,7 +28,8 @@ double DVGetPixelAspectRatio(const DVINFO& info);
 
 InterlaceType DVGetInterlace(const DVPack& videoControl);
 InterlaceType DVGetInterlace(const BYTE* frame);
-bool DVGetFrameChange(const BYTE* frame); // is the picture another one than before?
+bool DVGetFrameChange(const BYTE* frame);                   // is the picture another one than before?
+std::optional<int> DVGetRecordingSecond(const BYTE* frame); // of the day on which it was taken; none: it is not noted
 
 // False when there is no sound, or none in two channels of 16 bits. Each half of a frame says it for its own channels.
 bool DVGetAudioFormat(const DVPack& firstHalf, const DVPack& secondHalf, CPCMFormat& format, double& samplesPerFrame);

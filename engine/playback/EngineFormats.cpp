@@ -20,6 +20,9 @@ bool CRenderEngine::SetFormats(const CAudioStreamInfo* audio, const CVideoStream
         m_wantedAudio = audio ? *audio : m_wantedAudio;
         m_wantedVideo = video ? *video : m_wantedVideo;
     }
+    if (video) {
+        m_previewFiles->SetVideoFormat(*video);
+    }
     if ((audio && audio->GetPCMFormat() != GetAudioFormat().GetPCMFormat() && !SetAudioFormat(*audio)) ||
         (video && !SetVideoFormat(*video))) {
         return false;
@@ -40,7 +43,6 @@ bool CRenderEngine::SetVideoFormat(const CVideoStreamInfo& wanted) {
     }
     if (m_videoMaker) {
         m_videoMaker->SetVideoFormat(format);
-        m_previewFiles->SetVideoFormat(format);
     }
     if (CVideoWindowHandler* const window = GetVideoWindowHandler()) {
         window->SetViewTransform(window->GetViewTransform(), false); // only the part that is seen is rendered again
@@ -58,7 +60,6 @@ bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
     const bool isAccepted = m_audioMaker && (!isHeard || m_preview->SetAudioFormat(format.GetPCMFormat()));
     if (isAccepted) {
         m_audioMaker->SetFormat(format);
-        m_previewFiles->SetAudioFormat(format);
         m_vstHost->SetFormat(format.GetPCMFormat());
         const std::lock_guard lock(m_formatLock);
         m_audio = format;

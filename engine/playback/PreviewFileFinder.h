@@ -1,10 +1,9 @@
 #pragma once
 
 // Finds the frames of a film in files that were rendered beforehand. Stretches are known by their hashes, so a file
-// still serves after its clips were moved.
+// still serves after its clips were moved. In an export of another format than the film's it finds nothing.
 
-#include "engine/description/Record.h"
-#include "engine/video/VideoHash.h"
+#include "engine/video/HashedFilm.h"
 
 namespace OrvanAV {
 
@@ -15,12 +14,11 @@ public:
     PreviewFileFinder(const Rec::CRecList& film, const CVideoStreamInfo& format);
 
     // A description that shows this one frame from a file, in the place of the film's. Null when no file has it.
-    Kernel::CPtr<Rec::CRecList> Find(std::int64_t frame, const CPreviewFileManager& files) const;
+    Kernel::CPtr<Rec::CRecList> Find(std::int64_t frame, const CPreviewFileManager& files);
 
 private:
-    const CTimeXForm m_framesToTicks;
-    CVideoHashComposite m_film;
-    std::set<CTPos> m_boundaries; // of its segments
+    const double m_rate;
+    HashedFilm m_film;
 };
 
 } // namespace OrvanAV

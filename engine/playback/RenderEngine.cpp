@@ -71,7 +71,7 @@ END_MESSAGE_MAP()
 
 CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
     : m_vstHost(std::make_unique<CVstHost>()), m_audioEffectCache(new CAudioEffectCache),
-      m_videoEffectCache(new CEffectCache), m_previewFiles(new CPreviewFileManager),
+      m_videoEffectCache(new CEffectCache), m_previewFiles(new CPreviewFileManager(this)),
       m_bitmapAllocator(std::make_unique<CBitmapAllocator>()), m_dataCache(std::make_unique<Cmd::CDataCache>()),
       m_mine(new CMine), m_audioWarehouse(new CAudioWarehouse(this)), m_videoWarehouse(new CVideoWarehouse(this)),
       m_audioMaker(new CAudioManufactureThread(*this)), m_videoMaker(new CVideoManufactureThread(*this)) {

@@ -187,7 +187,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     const Kernel::CPtr<CVideoPipeline> pipeline(
         new CVideoPipeline(m_engine, settings.options.useResultCache ? m_engine.GetDataCache() : nullptr));
     pipeline->SetThreadCount(std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
-    pipeline->BuildNodeTree(frame, *GetDescription(frame, settings.format), settings);
+    pipeline->BuildNodeTree(frame, *GetDescription(frame, settings), settings);
     const bool dumps = TakeDump();
     pipeline->Build(optimises, dumps);
     if (dumps) {
@@ -205,20 +205,22 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     return Next_Begun;
 }
 
-// The film's, unless a preview file has the frame.
+// The film's, unless a preview file has the frame. Those are opaque, and have no fields.
 Kernel::CPtr<Rec::CRecList> CVideoManufactureThread::GetDescription(std::int64_t frame,
-                                                                    const CVideoStreamInfo& format) {
+                                                                    const CVideoPipeline::FrameSettings& settings) {
     if (HasPlayTreeChanged()) {
         m_engine.GetVideoEffectCache()->Clear();
         m_finder = nullptr;
     }
     const Kernel::CPtr<Rec::CRecList> film = GetPlayTree();
     const CPreviewFileManager& files = *m_engine.GetPreviewFileManager();
-    if (!files.IsEnabled() || !files.HasFiles()) {
+    const bool needsOwn = (settings.outputFlags & CVideoPipeline::Output_Alpha) ||
+                          (m_isExport && settings.format.GetInterlacingType() != Interlace_None);
+    if (needsOwn || !files.IsEnabled() || !files.HasFiles()) {
         return film;
     }
     if (!m_finder) {
-        m_finder = std::make_unique<PreviewFileFinder>(*film, format);
+        m_finder = std::make_unique<PreviewFileFinder>(*film, settings.format);
     }
     const Kernel::CPtr<Rec::CRecList> substitute = m_finder->Find(frame, files);
     return substitute ? substitute : film;

@@ -43,7 +43,7 @@ protected:
 private:
     enum Next { Next_Begun, Next_End, Next_Obsolete };
     Next BeginFrame(); // has the next frame made
-    Kernel::CPtr<Rec::CRecList> GetDescription(std::int64_t frame, const CVideoStreamInfo& format);
+    Kernel::CPtr<Rec::CRecList> GetDescription(std::int64_t frame, const CVideoPipeline::FrameSettings& settings);
     int SkipLateFrames();
     Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
 

@@ -75,6 +75,10 @@ void CRenderHash::CountOperations(const CTRange& range, int& count) const {
     ForEachLive(range, [&](const CRenderHash& child) { return child.CountOperations(range, count), true; });
 }
 
+void CRenderHash::CollectFiles(const CTRange& range, std::set<CString>& files) const {
+    ForEachLive(range, [&](const CRenderHash& child) { return child.CollectFiles(range, files), true; });
+}
+
 bool CRenderHash::FindOrigin(const CTRange& range, CTPos& origin) const {
     return !ForEachLive(range, [&](const CRenderHash& child) { return !child.FindOrigin(range, origin); });
 }

@@ -70,6 +70,7 @@ public:
     virtual void CollectKeyTimes(std::set<CTPos>& times) const;
     // How many steps it takes to show a range: 1 for a file or a picture, more with effects and transitions.
     virtual void CountOperations(const CTRange& range, int& count) const;
+    virtual void CollectFiles(const CTRange& range, std::set<CString>& files) const; // that it takes to show it
     // False when the segment shows nothing.
     bool GetSegmentHash(const CTRange& segment, HashItem& item) const;
     // False when the range shows more than one file, or changes it.

@@ -6,7 +6,7 @@
 #include "app/document/FilmUpgrades.h"
 #include "app/document/Transition.h"
 #include "engine/effects/TextParams.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/exporting/PreviewFile.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
 #include "platform/base/File.h"
@@ -233,7 +233,7 @@ TEST(OldRecords, OfFilms) {
                 stored->markers.Serialize(archive);
                 stored->appStates.Serialize(archive);
                 stored->exportRecord.Serialize(archive);
-                CPreviewFileManager().Serialize(archive);
+                PreviewFileRecord().Serialize(archive);
             }
         }
         Report report;

@@ -5,6 +5,7 @@
 #include "engine/playback/PreviewFileFinder.h"
 #include "engine/video/tests/MemoryEngine.h"
 #include "engine/video/tests/Scene.h"
+#include "platform/base/File.h"
 
 #include <fstream>
 #include <gtest/gtest.h>
@@ -21,21 +22,6 @@ protected:
     MemoryEngine engine{CSize(64, 48)};
 };
 
-// Has one stretch, from its start on, behind 100 other frames.
-class OnePreviewFile : public CPreviewFileManager {
-public:
-    bool LookUp(const CTRange&, const std::vector<Segment>& segments, CString& path,
-                std::int64_t& frame) const override {
-        m_hash = m_hash.value_or(segments[0].hash);
-        path = u"rendered";
-        frame = 100 + segments[0].part.GetLeft().GetSamplesAtRate(25);
-        return segments.size() == 1 && segments[0].hash == m_hash;
-    }
-
-private:
-    mutable std::optional<std::uint32_t> m_hash; // the one asked for first
-};
-
 } // namespace
 
 TEST_F(Substitutes, APreviewFileServesItsClipWhereverThatStands) {
@@ -43,21 +29,43 @@ TEST_F(Substitutes, APreviewFileServesItsClipWhereverThatStands) {
     Place(film, 0, u"a", 0, 0, 2);
     Place(film, 2, u"b", 0, 0, 2);
     Place(film, 6, u"a", 0, 0, 2);
-    const PreviewFileFinder finder(*film.GetRecList(), engine.format);
-    const OnePreviewFile files;
-    for (const auto& [frame, inFile] : {std::pair(7, 107), {49, 149}, {50, 0}, {110, 0}, {153, 103}, {200, 0}}) {
+    Place(film, 8.02, u"a", 0, 0, 2); // between two frames
+    // The file begins within the first clip and ends within the second.
+    HashedFilm hashed(*film.GetRecList(), engine.format);
+    const CTRange rendered(FrameStart(10, 25), FrameStart(60, 25));
+    const Kernel::CPtr<CPreviewFile> file(new CPreviewFile(25, rendered, hashed.GetStretches(rendered)));
+    std::ofstream("rendered.prv");
+    file->SetPath(u"rendered.prv");
+    CPreviewFileManager files;
+    files.Add(file);
+
+    PreviewFileFinder finder(*film.GetRecList(), engine.format);
+    const std::pair<int, int> cases[] = {{7, -1},  {10, 0},   {49, 39}, {50, 40},  {59, 49},
+                                         {60, -1}, {159, -1}, {160, 0}, {199, 39}, {210, -1}};
+    for (const auto& [frame, inFile] : cases) {
         const Kernel::CPtr<Rec::CRecList> substitute = finder.Find(frame, files);
-        EXPECT_EQ(substitute ? GetRed(*substitute, frame) : 0, inFile) << frame;
+        EXPECT_EQ(substitute ? GetRed(*substitute, frame) : -1, inFile) << frame;
     }
+    CVideoStreamInfo other = engine.format;
+    other.GetDIBFormat().SetFrameSize({32, 24});
+    EXPECT_FALSE(PreviewFileFinder(*film.GetRecList(), other).Find(10, files)) << "it has other pictures";
 }
 
 TEST_F(Substitutes, AProxyFollowsItsMedia) {
+    std::ofstream("large");
     std::ofstream("proxy");
+    CFileStatus source;
+    CFile::GetStatus(u"large", source);
+    engine.format.SetModifiedTime(source.m_mtime);
     engine.AddFile(u"proxy", [](int, int) { return 0xC80000; });
-    CProxyManager::Instance().Register({u"large", 0}, {u"proxy", 0});
+    CProxyManager::Instance().Add({u"large", 0}, {u"proxy", 0});
     Rec::AV::Video::CRecTree film;
     Place(film, 0, u"large", 0, 0, 2);
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 200);
     EXPECT_TRUE(CProxyManager::Instance().OnSourcePathChanged(u"large", u"/elsewhere/large"));
+    EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
+    CProxyManager::Instance().OnSourcePathChanged(u"/elsewhere/large", u"large");
+    engine.format.SetModifiedTime(
+        FILETIME::FromValue(source.m_mtime.Value() - 100'000'000)); // an older film in its place
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
 }

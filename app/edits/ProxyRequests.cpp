@@ -1,0 +1,26 @@
+#include "app/edits/ProxyRequests.h"
+
+#include "app/document/VideoObjects.h"
+#include "app/program/BackgroundTasks.h"
+#include "ui/program/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+
+void RequestProxies(const SourceSelection& clips) {
+    constexpr int mostPixels = 768 * 576; // that play smoothly as they are
+    if (!GetAppAttributesMgr().GetBool(u"Use Proxy Files", false)) {
+        return;
+    }
+    std::set<std::pair<CString, int>> large;
+    for (const Timeline::CSource* const clip : clips) {
+        const auto* const film = dynamic_cast<const Timeline::CVideoFileSource*>(clip);
+        const CVideoStreamInfo* const stream = film ? film->GetStreamInfo() : nullptr;
+        if (stream && !stream->IsStatic() && stream->GetMinerType() != MinerType_ImageList &&
+            stream->GetDIBFormat().GetWidth() * stream->GetDIBFormat().GetHeight() > mostPixels) {
+            large.emplace(film->GetFileName(), film->GetStreamIndex());
+        }
+    }
+    for (const auto& [path, stream] : large) {
+        GetBackgroundTasks().AddProxyTask(path, stream);
+    }
+}

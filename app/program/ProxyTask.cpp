@@ -1,0 +1,59 @@
+#include "app/program/ProxyTask.h"
+
+#include "app/program/BackgroundTasks.h"
+#include "engine/exporting/ProxyManager.h"
+#include "platform/base/Resources.h"
+#include "platform/windows/MessageBox.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr UINT Writing = 668, CancelQuestion = 670, Decoding = 737;
+constexpr Resources::Text texts[] = {
+    {Writing, u"Writing proxy file for %s"},
+    {CancelQuestion, u"Are you sure want to cancel the creation of the proxy file for %s?"},
+    {Decoding, u"Decoding audio for %s"},
+};
+const Resources::Add addTexts(texts);
+
+template<class Writer>
+bool StartWriting(std::unique_ptr<FilmWriter>& writer, FilmWriter::Listener listener, const CString& source, int stream,
+                  const CString& path) {
+    auto own = std::make_unique<Writer>(std::move(listener));
+    const bool isStarted = own->Start(source, stream, path);
+    writer = std::move(own);
+    return isStarted;
+}
+
+} // namespace
+
+CString CProxyTask::GetText() const {
+    return FormatTaskText(m_kind == Pictures ? Writing : Decoding, m_source);
+}
+
+bool CProxyTask::StartWriter(std::unique_ptr<FilmWriter>& writer, Listener listener) {
+    CProxyManager& proxies = CProxyManager::Instance();
+    if (proxies.ProxyExists({m_source, m_stream})) {
+        return false;
+    }
+    if (m_kind == Pictures) {
+        m_path = proxies.GetNewProxyFileName(m_source);
+        return StartWriting<CProxyWriter>(writer, std::move(listener), m_source, m_stream, m_path);
+    }
+    m_path = proxies.GetNewAudioFileName(m_source);
+    return StartWriting<CAudioConformer>(writer, std::move(listener), m_source, m_stream, m_path);
+}
+
+void CProxyTask::OnWritten() {
+    CProxyManager::Instance().Add({m_source, m_stream}, {m_path, 0}, m_kind == Sound);
+}
+
+bool CProxyTask::ConfirmCancel() const {
+    return AfxMessageBox(FormatTaskText(CancelQuestion, m_source), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) == IDYES;
+}
+
+bool CProxyTask::IsEqual(const CTask& other) const {
+    const auto* const proxy = dynamic_cast<const CProxyTask*>(&other);
+    return proxy && proxy->m_kind == m_kind && proxy->m_source == m_source && proxy->m_stream == m_stream;
+}

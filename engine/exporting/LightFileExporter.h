@@ -1,0 +1,24 @@
+#pragma once
+
+// Writes pictures so that they are read again as fast as possible: for files that are played in the place of others.
+
+#include "engine/exporting/GraphExporter.h"
+
+namespace OrvanAV::DX {
+
+class LightFileExporter : public CDShowExporter {
+public:
+    explicit LightFileExporter(const CVideoStreamInfo& format) { m_videoFormat = format; }
+    ~LightFileExporter() override { EndThread(); }
+
+    bool HasVideo() const override { return true; }
+    bool HasAudio() const override { return false; }
+
+private:
+    void ReadStreamFormats() override {} // the options only name the file
+    Filter CreateMux() override;
+    bool AddVideoEncoder(Filter& encoder) override;
+    bool HasMpeg2() const; // such pictures
+};
+
+} // namespace OrvanAV::DX

@@ -1,0 +1,44 @@
+#include "engine/servers/ShotDetect.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+namespace OrvanAV {
+
+std::optional<double> CShotDetect::Compare(const DecodedPicture& picture) {
+    constexpr int every = 4, bytesPerPixel = 4; // of the pixels and of the rows only so many count
+    const CSize size(std::max(picture.GetSize().cx / every, 1), std::max(picture.GetSize().cy / every, 1));
+    const std::ptrdiff_t rowBytes = std::ptrdiff_t{size.cx} * bytesPerPixel;
+    m_pixels.resize(static_cast<std::size_t>(rowBytes * size.cy));
+    if (!picture.Write(m_pixels.data(), rowBytes, bytesPerPixel, size)) {
+        return std::nullopt;
+    }
+    Histogram colours{};
+    for (std::size_t i = 0; i < m_pixels.size(); i += bytesPerPixel) {
+        ++colours[static_cast<std::size_t>((m_pixels[i + 2] >> 4) << 8 | (m_pixels[i + 1] >> 4) << 4 |
+                                           m_pixels[i] >> 4)];
+    }
+    std::optional<double> difference;
+    if (m_last && size == m_size) {
+        int sum = 0;
+        for (std::size_t i = 0; i < colours.size(); ++i) {
+            sum += std::abs(colours[i] - (*m_last)[i]);
+        }
+        difference = sum / (2.0 * size.cx * size.cy);
+    }
+    m_last = colours;
+    m_size = size;
+    return difference;
+}
+
+RecordingClock::Answer RecordingClock::Compare(std::optional<int> second) {
+    const auto last = std::exchange(m_last, second);
+    if (!last || (!second && !*last)) {
+        return second ? Runs : NoTime;
+    }
+    const bool runs = second && *last && (*second == **last || *second == **last + 1);
+    return runs ? Runs : Jumps;
+}
+
+} // namespace OrvanAV
