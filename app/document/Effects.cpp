@@ -57,12 +57,18 @@ std::uint32_t NextKey() {
     return ++last;
 }
 
+std::uint32_t leftOut = 0; // of the user-interface thread
+
 void SerializeVersion(CArchive& archive) {
     std::int32_t version = 10;
     OCFF::Serialize(archive, version);
 }
 
 } // namespace
+
+void LeaveOutEffect(std::uint32_t key) {
+    leftOut = key;
+}
 
 // --- CEffectBase -----------------------------------------------------------------------------------------------------
 CEffectBase::CEffectBase(CBaseObject* owner) : COwnable(owner), m_key(NextKey()) {}
@@ -214,7 +220,7 @@ void CVideoEffect2::Serialize(CArchive& archive) {
 void CVideoEffect2::DescribeEffects(CVideoEffectUser* user) const {
     CParamsEnvelope<CEffectParams, CEffectOp> params;
     FillEngineEnvelope(GetEnvelope(), params);
-    if (!IsMuted() && params.GetDefaultParams()) {
+    if (!IsMuted() && GetKey() != leftOut && params.GetDefaultParams()) {
         user->PushScale(GetEnvelope().GetSpatialScale());
         user->AddEffect(&params, GetKey(), nullptr);
         user->PopScale();

@@ -40,6 +40,9 @@ private:
     const std::uint32_t m_key;
 };
 
+// The film is described without the effect that has this key, so that the preview shows what is under it. 0: with all.
+void LeaveOutEffect(std::uint32_t key);
+
 class CEffect : public CEffectBase, public CNamable {
     DECLARE_SERIAL(CEffect)
     DECLARE_VISITED()

@@ -213,9 +213,11 @@ void CDrawObjectDialogPart::OnMove(UINT id) {
     id == ForwardId ? insert->SetInsertBefore(order.passed) : insert->SetInsertAfter(order.passed);
     CCmdSession session(GetOpenDocument(),
                         LoadResourceString(id == ForwardId ? PictureText::MoveForward : PictureText::MoveBack));
-    if (session.Do(insert) && session.Do(new DeleteTimeObjectCmd(order.moved))) {
-        SelectAndNotify(insert->CreateResultSelection());
-    } else {
+    if (!session.Do(insert)) {
+        return session.SetAbandon();
+    }
+    SelectAndNotify(insert->CreateResultSelection()); // before the old one goes: these pages shall stay open
+    if (!session.Do(new DeleteTimeObjectCmd(order.moved))) {
         session.SetAbandon();
     }
 }

@@ -95,7 +95,7 @@ CKestravaApp::~CKestravaApp() = default;
 bool CKestravaApp::InitInstance() {
     CKSFCmdLineInfo commandLine;
     ParseCommandLine(commandLine);
-    if (!OCSingleInstance::Create(m_strAppName, commandLine.m_strFileName)) {
+    if (!OCSingleInstance::Create(m_strAppName, commandLine.m_strFileName, &CloseStartupWizard)) {
         return false;
     }
     InitSettings();
@@ -194,10 +194,12 @@ void CKestravaApp::ShowUpgradeNotice() {
 bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
     OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
     // A film that cannot be opened has said so; an empty one takes its place.
-    if (RestoreRestartData() || OCAutoSave::LoadBackup()) {
+    const bool cameBack = RestoreRestartData() || OCAutoSave::LoadBackup();
+    const CString asked = OCSingleInstance::TakeAskedFile(); // during the question
+    if (cameBack) {
         return true;
     }
-    if (const CString asked = OCSingleInstance::TakeEarlyFile(); !asked.IsEmpty()) { // during the question
+    if (!asked.IsEmpty()) {
         commandLine.m_nShellCommand = CCommandLineInfo::FileOpen;
         commandLine.m_strFileName = asked;
     }
@@ -211,7 +213,19 @@ bool CKestravaApp::OnIdle(int count) {
     if (CMainFrame* const frame = GetMainFrame()) {
         frame->OnAppIdle();
     }
+    if (m_pMainWnd && m_pMainWnd->IsWindowEnabled()) { // else a dialog is open
+        OpenAskedFilm();
+    }
     return CWinApp::OnIdle(count);
+}
+
+// Somebody has opened it in the file manager. When it is open already, its window has come to the front.
+void CKestravaApp::OpenAskedFilm() {
+    const CString asked = OCSingleInstance::TakeAskedFile();
+    const CKestravaDoc* const film = GetOpenDocument();
+    if (!asked.IsEmpty() && !(film && film->GetPathName() == asked)) {
+        OpenDocumentFile(asked);
+    }
 }
 
 // --- The end ---------------------------------------------------------------------------------------------------------

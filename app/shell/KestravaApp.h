@@ -44,6 +44,7 @@ private:
     void ShowUpgradeNotice();
     void SaveState();
     bool OpenFirstDocument(CCommandLineInfo& commandLine);
+    void OpenAskedFilm();
 
     void OnFileNew();
     void OnAbout();

@@ -23,6 +23,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/media/WaveOut.h"
+#include "platform/uikit/AutoSave.h"
 #include "platform/uikit/Flyout.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
@@ -387,6 +388,7 @@ void CMainFrame::OnTimer(UINT_PTR id) {
 // --- The end of the desktop's session --------------------------------------------------------------------------------
 bool CMainFrame::OnQueryEndSession() {
     if (!CloseStartupWizard() && !IsWindowEnabled()) {
+        OCAutoSave::SaveNow(); // not everybody who ends a session waits for the answer
         AfxMessageBox(IDS_DIALOG_BLOCKS_END);
         return false;
     }

@@ -1,6 +1,7 @@
 #include "app/shell/ToolbarManager.h"
 
 #include "app/storyboard/Texts.h"
+#include "app/timeline/AttributesMenu.h"
 #include "platform/base/Resources.h"
 #include "ui/program/Ids.h"
 
@@ -72,6 +73,13 @@ constexpr Picture commandPictures[] = {
     {Picture::Png, ID_SHOW_ANIMATIONS, "app/shell/animation.png"},
     {Picture::Png, ID_SHOW_EFFECTS, "app/shell/effects.png"},
     {Picture::Png, ID_PROPERTIES, "app/shell/properties.png"},
+    {Picture::Png, ID_APPLY_ENVELOPE, "app/shell/envelope.png"},
+    {Picture::Png, ID_INSERT_AUDIO_EFFECT, "app/shell/effects.png"},
+    {Picture::Png, PlainEnvelopePicture, "app/shell/envelope.png"},
+    {Picture::Png, HidePicture, "app/shell/hide-rows.png"},
+    {Picture::Png, KeyframesPicture, "app/shell/keyframes.png"},
+    {Picture::Png, InOutPicture, "app/shell/trim.png"},
+    {Picture::Png, TransitionPicture, "app/shell/transition.png"},
 };
 const Resources::Add addPictures(commandPictures);
 

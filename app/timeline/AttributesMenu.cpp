@@ -18,15 +18,6 @@ using namespace TimelineUI;
 namespace {
 
 constexpr UINT idsInSection = 1000;
-// Commands that only lend their pictures.
-enum : UINT {
-    PlainEnvelopePicture = 32805,
-    HidePicture = 32811,
-    KeyframesPicture,
-    InOutPicture,
-    TransitionPicture = 32930
-};
-
 Control& GetTimeline() {
     return *GetTimelineControl();
 }

@@ -12,6 +12,15 @@
 class CWnd;
 class OUIPopupMenu;
 
+// Commands that only lend their pictures to its items.
+enum AttributePicture : UINT {
+    PlainEnvelopePicture = 32805,
+    HidePicture = 32811,
+    KeyframesPicture,
+    InOutPicture,
+    TransitionPicture = 32930
+};
+
 class CAttributesMenu : private Timeline::CAttributeTraverser {
 public:
     static void Show(Timeline::CTimeObject& object, CPoint screen, CWnd* window); // and carries out the choice

@@ -321,8 +321,9 @@ void UIHeader::OnMouseLeave() {
 }
 
 bool UIHeader::IsOnEdge(CPoint point) const {
+    constexpr int reach = 6; // all on this side: below begins the next header
     const int height = GetController().GetHeight();
-    return height > 0 && point.y >= height - 3 && point.y < height + 3;
+    return height > 0 && point.y >= height - reach && point.y < height;
 }
 
 void UIHeader::SetOverEdge(bool over) {

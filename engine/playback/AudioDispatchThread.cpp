@@ -1,5 +1,7 @@
 #include "engine/playback/AudioDispatchThread.h"
 
+#include <algorithm>
+
 namespace OrvanAV {
 
 CAudioDispatchThread::CAudioDispatchThread(CRenderEngine* engine, CAVDispatchObserver* observer)
@@ -75,6 +77,21 @@ void CAudioDispatchThread::DispatchNext() {
     }
 }
 
+// Nothing follows: cut off at its full level, it would end in a click.
+static Kernel::CPtr<CAudioFrame> FadeOut(const CAudioFrame& frame) {
+    constexpr int longest = 1024; // samples
+    const Kernel::CPtr<CAudioFrame> piece(frame.Clone());
+    CAudioBuffer& buffer = *piece->GetBuffer();
+    const int stride = buffer.GetSampleStride(), length = std::min(static_cast<int>(buffer.GetSampleCount()), longest);
+    for (int channel = 0; channel < buffer.GetChannelCount(); ++channel) {
+        SHORT* sample = buffer.GetData16i(channel, buffer.GetSampleCount() - static_cast<std::uint32_t>(length));
+        for (int left = length; sample && left-- > 0; sample += stride) {
+            *sample = static_cast<SHORT>(*sample * left / length);
+        }
+    }
+    return piece;
+}
+
 void CAudioDispatchThread::DispatchFrame(CAudioFrame& frame, const CTRange& playback) {
     if (m_observer) {
         m_observer->TidyAudioLevelsCache(playback.GetLeft() - CTDur(Seconds(1)));
@@ -82,7 +99,7 @@ void CAudioDispatchThread::DispatchFrame(CAudioFrame& frame, const CTRange& play
     if (m_scrubs.exchange(false)) {
         m_scrubDevice->Flush();
         m_scrubDevice->ClearBuffers();
-        m_scrubDevice->Render(&frame);
+        m_scrubDevice->Render(FadeOut(frame));
     }
     ++m_outstanding;
     if (m_device->Render(&frame)) {

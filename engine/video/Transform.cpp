@@ -36,6 +36,19 @@ CRect CTransformCmd::GetRequiredRect(const CRect& output) const {
     return m_placement.GetRequiredRect(GetPreConfigRect(*GetInputPin(0)), output);
 }
 
+// Wholly covered, the output needs no alpha. A pixel at the border that is covered in part would become darker.
+bool CTransformCmd::IsFilled(const CRect& placed, const CRect& picture) const {
+    if (!m_placement.clip.IsEmpty() || !m_placement.transform.IsScaleOrTranslate()) {
+        return false;
+    }
+    O2DDblRect covered = m_placement.transform.ApplyTo(O2DDblRect(picture));
+    covered.NormalizeRect();
+    constexpr double rounding = 1e-3;
+    covered.Inflate(rounding, rounding);
+    return covered.left <= placed.left && covered.top <= placed.top && covered.right >= placed.right &&
+           covered.bottom >= placed.bottom;
+}
+
 CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) {
     const CRect logical = input.GetLogicalRect();
     const CRect placed = ClipToOutputRect(m_placement.GetPlacedRect(logical), 0);
@@ -48,11 +61,7 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     if (m_placement.clip.IsEmpty() && m_placement.IsWholeShift(shift)) {
         return Shift(output, input, shift);
     }
-    // Wholly covered, the output needs no alpha.
-    CRect read = back.ApplyTo(placed);
-    read.NormalizeRect();
-    const bool isFilled =
-        m_placement.clip.IsEmpty() && m_placement.transform.IsScaleOrTranslate() && (read & logical) == read;
+    const bool isFilled = IsFilled(placed, logical);
     const PixelFormat format = isFilled ? input.GetBitmap()->GetPixelFormat() : PixelFormat::Bgra32;
 
     Kernel::CPtr<CBitmap> bitmap;

@@ -25,6 +25,7 @@ protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
 
 private:
+    bool IsFilled(const CRect& placed, const CRect& picture) const;
     CmdResult Shift(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input, const CPoint& by) const;
 };
 

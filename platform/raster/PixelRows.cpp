@@ -8,6 +8,7 @@
 #include <cstring>
 #include <libyuv/convert_argb.h>
 #include <libyuv/convert_from_argb.h>
+#include <vector>
 
 void ConvertRow(BYTE* to, int toBytes, const BYTE* from, int fromBytes, int count) {
     if (toBytes == fromBytes) {
@@ -37,49 +38,44 @@ PIXEL_LOOP void ShowBeforeBlack(DWORD* pixels, int count) {
 
 namespace {
 
-struct Pixel {
-    int c[3]; // blue, green, red
-    int a;
-
-    Pixel(DWORD v) : c{int(v & 0xFF), int(v >> 8 & 0xFF), int(v >> 16 & 0xFF)}, a(int(v >> 24)) {}
-    operator DWORD() const { return DWORD(c[0]) | DWORD(c[1]) << 8 | DWORD(c[2]) << 16 | DWORD(a) << 24; }
-};
-
-int Div255(int v) {
-    return static_cast<int>(::Div255(static_cast<DWORD>(v)));
+// In loops over several pixels at once, so without a branch and with whole numbers that have a sign.
+constexpr int Div255(int v) {
+    return (v + (v >> 8) + 128) >> 8;
+}
+constexpr int GetColour(DWORD pixel, int shift) {
+    return static_cast<int>(pixel >> shift & 255);
+}
+constexpr int GetAlpha(DWORD pixel) {
+    return static_cast<int>(pixel >> 24);
 }
 
-DWORD GetOver(Pixel to, const Pixel& from) {
-    if (from.a == 0) {
-        return to;
-    }
-    if (from.a == 255 || to.a == 0) {
-        return from;
-    }
-    const int rest = 255 - from.a;
-    if (to.a == 255) {
-        for (int i = 0; i < 3; ++i) {
-            to.c[i] = Div255(to.c[i] * rest + from.c[i] * from.a);
-        }
-        return to;
-    }
-    const int alpha = to.a + Div255((255 - to.a) * from.a);
-    for (int i = 0; i < 3; ++i) {
-        const int below = to.c[i] * to.a * rest; // 255 * 255 times too large
-        const int sum = ((below + (below >> 7) + 32768) >> 16) + Div255(from.c[i] * from.a);
-        to.c[i] = std::min((sum * 255 + alpha / 2) / alpha, 255);
-    }
-    to.a = alpha;
-    return to;
+// To the whole number below. Exact for what is no larger than a byte.
+inline int Divide(int a, int b) {
+    return static_cast<int>(std::min(static_cast<float>(a) / static_cast<float>(std::max(b, 1)), 255.0f));
 }
 
-// Most of a title is empty, and so is most of what it is drawn on. False when the two must be mixed.
-bool CoverIfEmpty(DWORD& to, DWORD from) {
-    if (from >> 24 && !(to >> 24)) {
-        to = from;
-        return true;
+inline DWORD GetColourOver(DWORD to, DWORD from, int shift, int alpha) {
+    const int above = GetAlpha(from), rest = 255 - above;
+    const int below = GetColour(to, shift) * rest, layer = GetColour(from, shift) * above;
+    const int weighted = below * GetAlpha(to); // 255 * 255 times too large
+    const int sum = ((weighted + (weighted >> 7) + 32768) >> 16) + Div255(layer);
+    const int mixed = Divide(sum * 255 + alpha / 2, alpha);
+    return static_cast<DWORD>(GetAlpha(to) == 255 ? Div255(below + layer) : mixed) << shift;
+}
+
+inline DWORD GetOver(DWORD to, DWORD from) {
+    const int alpha = GetAlpha(to) + Div255((255 - GetAlpha(to)) * GetAlpha(from));
+    const DWORD mixed = GetColourOver(to, from, 0, alpha) | GetColourOver(to, from, 8, alpha) |
+                        GetColourOver(to, from, 16, alpha) | static_cast<DWORD>(alpha) << 24;
+    const DWORD seen = GetAlpha(from) == 255 || GetAlpha(to) == 0 ? from : mixed;
+    return GetAlpha(from) == 0 ? to : seen;
+}
+
+PIXEL_LOOP void OverAny(DWORD* to, const DWORD* from, int count) {
+#pragma omp simd
+    for (int i = 0; i < count; ++i) {
+        to[i] = GetOver(to[i], from[i]);
     }
-    return !(from >> 24);
 }
 
 void CopyRow(DWORD* to, const DWORD* from, int count, int) {
@@ -99,13 +95,17 @@ void NormalRow(DWORD* to, const DWORD* from, int count, int) {
             std::copy_n(from + i, run, to + i);
             continue;
         }
-        for (int j = i; j < i + run; ++j) {
-            if (!CoverIfEmpty(to[j], from[j])) {
-                to[j] = GetOver(to[j], from[j]);
-            }
-        }
+        OverAny(to + i, from + i, run);
     }
 }
+
+struct Pixel {
+    int c[3]; // blue, green, red
+    int a;
+
+    Pixel(DWORD v) : c{GetColour(v, 0), GetColour(v, 8), GetColour(v, 16)}, a(GetAlpha(v)) {}
+    operator DWORD() const { return DWORD(c[0]) | DWORD(c[1]) << 8 | DWORD(c[2]) << 16 | DWORD(a) << 24; }
+};
 
 DWORD GetMixed(Pixel to, const Pixel& from, int opacity) {
     const int below = to.a * (255 - opacity), above = from.a * opacity, sum = below + above;
@@ -160,66 +160,104 @@ void UnmaskRow(DWORD* to, const DWORD* from, int count, int) {
     }
 }
 
-// --- Ways that mix colours: the formula applies where both have something to show -----------------------------------
-template<auto Formula>
+// --- Ways that mix colours: the formula applies as far as there is something below ----------------------------------
+// `Mix` answers what shows of the layer.
+template<void Mix(DWORD* mixed, const DWORD* below, const DWORD* layer, int count)>
 void FormulaRow(DWORD* to, const DWORD* from, int count, int) {
+    DWORD mixed[Run];
+    for (int i = 0; i < count; i += Run) {
+        const int run = std::min(Run, count - i);
+        Mix(mixed, to + i, from + i, run);
+        NormalRow(to + i, mixed, run, 0);
+    }
+}
+
+inline DWORD GetShown(int layer, int mixed, int alphaBelow, int shift) {
+    return static_cast<DWORD>(Div255(layer * (255 - alphaBelow) + mixed * alphaBelow)) << shift;
+}
+
+template<int Formula(int below, int layer)>
+inline DWORD GetShown(DWORD below, DWORD layer, int shift) {
+    const int a = GetColour(below, shift), b = GetColour(layer, shift);
+    return GetShown(b, Formula(a, b), GetAlpha(below), shift);
+}
+
+template<int Formula(int below, int layer)> // for each colour alone
+PIXEL_LOOP void EachColour(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+#pragma omp simd
     for (int i = 0; i < count; ++i) {
-        if (CoverIfEmpty(to[i], from[i])) {
-            continue;
-        }
-        Pixel layer(from[i]), mixed = layer;
-        const Pixel below(to[i]);
-        Formula(below.c, layer.c, mixed.c);
-        for (int j = 0; j < 3; ++j) {
-            layer.c[j] = Div255(layer.c[j] * (255 - below.a) + std::clamp(mixed.c[j], 0, 255) * below.a);
-        }
-        to[i] = GetOver(below, layer);
+        mixed[i] = GetShown<Formula>(below[i], layer[i], 0) | GetShown<Formula>(below[i], layer[i], 8) |
+                   GetShown<Formula>(below[i], layer[i], 16) | (layer[i] & 0xFF000000);
     }
 }
 
-template<auto Channel> // a formula for each colour alone
-void EachColour(const int* below, const int* layer, int* result) {
-    for (int i = 0; i < 3; ++i) {
-        result[i] = Channel(below[i], layer[i]);
-    }
-}
-
-int Multiply(int a, int b) {
+inline int Multiply(int a, int b) {
     return Div255(a * b);
 }
-int Screen(int a, int b) {
+inline int Screen(int a, int b) {
     return 255 - Div255((255 - a) * (255 - b));
 }
-int Dodge(int a, int b) {
-    return a == 0 ? 0 : b == 255 ? 255 : std::min(a * 255 / (255 - b), 255);
+inline int Dodge(int a, int b) {
+    return Divide(a * 255, 255 - b);
 }
-int Burn(int a, int b) {
-    return a == 255 ? 255 : b == 0 ? 0 : 255 - std::min((255 - a) * 255 / b, 255);
+inline int Burn(int a, int b) {
+    return 255 - Divide((255 - a) * 255, b);
 }
-int Lighten(int a, int b) {
+inline int Lighten(int a, int b) {
     return std::max(a, b);
 }
-int Darken(int a, int b) {
+inline int Darken(int a, int b) {
     return std::min(a, b);
 }
-int Difference(int a, int b) {
+inline int Difference(int a, int b) {
     return std::abs(a - b);
 }
-int Exclusion(int a, int b) {
+inline int Exclusion(int a, int b) {
     return a + b - 2 * Div255(a * b);
 }
-int Hardlight(int a, int b) {
+inline int Hardlight(int a, int b) {
     return b < 128 ? Div255(2 * a * b) : 255 - Div255(2 * (255 - a) * (255 - b));
 }
-int Overlay(int a, int b) {
+inline int Overlay(int a, int b) {
     return Hardlight(b, a);
 }
+
 int Softlight(int a, int b) {
     const double below = a / 255.0, layer = b / 255.0;
     const double curve = below <= 0.25 ? ((16 * below - 12) * below + 4) * below : std::sqrt(below);
     const double mixed =
         layer <= 0.5 ? below - (1 - 2 * layer) * below * (1 - below) : below + (2 * layer - 1) * (curve - below);
     return static_cast<int>(mixed * 255 + 0.5);
+}
+
+void MixSoftlight(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+    static const std::vector<BYTE> all = [] { // pairs of colours
+        std::vector<BYTE> results;
+        for (int pair = 0; pair < 256 * 256; ++pair) {
+            results.push_back(static_cast<BYTE>(Softlight(pair >> 8, pair & 255)));
+        }
+        return results;
+    }();
+    for (int i = 0; i < count; ++i) {
+        mixed[i] = layer[i] & 0xFF000000;
+        for (const int shift : {0, 8, 16}) {
+            const int a = GetColour(below[i], shift), b = GetColour(layer[i], shift);
+            mixed[i] |= GetShown(b, all[static_cast<std::size_t>(a << 8 | b)], GetAlpha(below[i]), shift);
+        }
+    }
+}
+
+template<void Formula(const int* below, const int* layer, int* result)>
+void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+    for (int i = 0; i < count; ++i) {
+        const Pixel a(below[i]), b(layer[i]);
+        int result[3];
+        Formula(a.c, b.c, result);
+        mixed[i] = layer[i] & 0xFF000000;
+        for (int j = 0; j < 3; ++j) {
+            mixed[i] |= GetShown(b.c[j], std::clamp(result[j], 0, 255), a.a, 8 * j);
+        }
+    }
 }
 
 // Hue, saturation and brightness as the eye weighs them.
@@ -289,23 +327,23 @@ BlendWay GetBlendWay(BlendMode::Type mode) {
     case BlendMode::Darken:
         return {FormulaRow<EachColour<Darken>>, true};
     case BlendMode::Hue:
-        return {FormulaRow<Hue>, true};
+        return {FormulaRow<AllColours<Hue>>, true};
     case BlendMode::Saturation:
-        return {FormulaRow<Saturation>, true};
+        return {FormulaRow<AllColours<Saturation>>, true};
     case BlendMode::Difference:
         return {FormulaRow<EachColour<Difference>>, true};
     case BlendMode::Exclusion:
         return {FormulaRow<EachColour<Exclusion>>, true};
     case BlendMode::Softlight:
-        return {FormulaRow<EachColour<Softlight>>, true};
+        return {FormulaRow<MixSoftlight>, true};
     case BlendMode::Hardlight:
         return {FormulaRow<EachColour<Hardlight>>, true};
     case BlendMode::Overlay:
         return {FormulaRow<EachColour<Overlay>>, true};
     case BlendMode::Colour:
-        return {FormulaRow<Colour>, true};
+        return {FormulaRow<AllColours<Colour>>, true};
     case BlendMode::Luminance:
-        return {FormulaRow<Luminance>, true};
+        return {FormulaRow<AllColours<Luminance>>, true};
     case BlendMode::Clear:
         return {UnmaskRow, true};
     case BlendMode::Mask:

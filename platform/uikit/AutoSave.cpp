@@ -73,9 +73,21 @@ void OCAutoSave::OnTimer() {
         return;
     }
     StartTimer(m_interval);
-    RememberDocument(*m_document); // first: a copy never stands beside the name of another film
-    m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
-    m_hasCopy |= !m_modified;
+    SaveChanges();
+}
+
+void OCAutoSave::SaveChanges() {
+    if (m_modified) {
+        RememberDocument(*m_document); // first: a copy never stands beside the name of another film
+        m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
+        m_hasCopy |= !m_modified;
+    }
+}
+
+void OCAutoSave::SaveNow() {
+    if (current) {
+        current->SaveChanges();
+    }
 }
 
 void OCAutoSave::InitBackupDir(const CString& folder) {

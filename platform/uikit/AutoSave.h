@@ -29,6 +29,7 @@ public:
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();
+    static void SaveNow();            // of the open document, whatever the interval: this may be the end
     static void DeleteAllAutoSaves(); // when the program ends well
 
     // When the program starts: offers what a crash has left. True when it is open now, as the film that it was, with
@@ -42,6 +43,7 @@ public:
 private:
     void StartTimer(UINT milliseconds);
     void OnTimer();
+    void SaveChanges();
 
     CDocument* m_document = nullptr;
     UINT_PTR m_timer = 0;

@@ -12,7 +12,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <functional>
 #include <utility>
 
 namespace {
@@ -44,18 +43,19 @@ void HandOver(const Address& address, const CString& file) {
     close(connection);
 }
 
-CString earlyFile; // asked for before there was a window to open it in; of the user-interface thread
+// Both are of the user-interface thread.
+CString askedFile;
+std::function<void()> onFileAsked;
 
 void ComeToFront(const CString& file) {
-    CWnd* const window = AfxGetMainWnd();
-    if (!window) {
-        earlyFile = file;
-        BringMessagesToFront();
-        return;
+    if (!file.IsEmpty()) {
+        askedFile = file;
+        onFileAsked();
     }
-    window->SetForegroundWindow();
-    if (!file.IsEmpty() && window->IsWindowEnabled()) { // else a dialog is open
-        AfxGetApp()->OpenDocumentFile(file);
+    if (CWnd* const window = AfxGetMainWnd()) {
+        window->SetForegroundWindow();
+    } else {
+        BringMessagesToFront(); // the program asks something before it starts
     }
 }
 
@@ -80,7 +80,8 @@ UINT Listen(void* socketNumber) {
 
 } // namespace
 
-bool OCSingleInstance::Create(const CString& programName, const CString& file) {
+bool OCSingleInstance::Create(const CString& programName, const CString& file, std::function<void()> onAsked) {
+    onFileAsked = std::move(onAsked);
     const Address address(programName);
     const int listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     if (bind(listener, address.Get(), sizeof address) != 0 && errno == EADDRINUSE) {
@@ -94,6 +95,6 @@ bool OCSingleInstance::Create(const CString& programName, const CString& file) {
     return true;
 }
 
-CString OCSingleInstance::TakeEarlyFile() {
-    return std::exchange(earlyFile, {});
+CString OCSingleInstance::TakeAskedFile() {
+    return std::exchange(askedFile, {});
 }

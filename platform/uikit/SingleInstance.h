@@ -5,11 +5,14 @@
 
 #include "platform/base/String.h"
 
+#include <functional>
+
 class OCSingleInstance {
 public:
     // False when the program runs already; the file has been handed to it then (empty: none). Nothing is left behind
-    // when the process dies.
-    static bool Create(const CString& programName, const CString& file);
-    // The film that somebody has asked for since, while the program was still starting; empty: none.
-    static CString TakeEarlyFile();
+    // when the process dies. `onAsked` is called whenever another start has handed over its file, on the user-interface
+    // thread.
+    static bool Create(const CString& programName, const CString& file, std::function<void()> onAsked);
+    // The last one that was handed over. It waits until the program can open it; empty: none.
+    static CString TakeAskedFile();
 };

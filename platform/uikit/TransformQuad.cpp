@@ -54,7 +54,8 @@ O2DLtGeneral OUITransformQuad::FromUnitSquare() const {
 
 O2DDblPoint OUITransformQuad::GetKnob(const O2DLtGeneral& unitToWindow) const {
     const O2DDblPoint top = unitToWindow.ApplyTo(sides[0]), bottom = unitToWindow.ApplyTo(sides[2]);
-    return top + (top - bottom) * (KnobDistance / std::max(Distance(top, bottom), 1e-9));
+    const O2DDblPoint up = (top - bottom) * (KnobDistance / std::max(Distance(top, bottom), 1e-9));
+    return m_window.IsRectEmpty() || m_window.PtInRect(CPoint(top + up)) ? top + up : top - up;
 }
 
 OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, CPoint point, UINT keys) const {
@@ -84,14 +85,16 @@ OUITransformQuad::Grip OUITransformQuad::HitTest(const O2DLtGeneral& toWindow, C
             }
         }
     }
+    if (Distance(point, GetKnob(unit)) <= m_handleSize) {
+        return {Grip::Turn, {}};
+    }
     if (inside) {
         return {Grip::Body, {}};
     }
     const auto isNear = [&](const O2DDblPoint& corner) {
         return Distance(point, unit.ApplyTo(corner)) <= m_rotateDistance;
     };
-    const bool turns = Distance(point, GetKnob(unit)) <= m_handleSize || std::ranges::any_of(corners, isNear);
-    return {turns ? Grip::Turn : Grip::None, {}};
+    return {std::ranges::any_of(corners, isNear) ? Grip::Turn : Grip::None, {}};
 }
 
 HCURSOR OUITransformQuad::GetCursor(const O2DLtGeneral& toWindow) const {

@@ -8,6 +8,8 @@
 //     []-----[]-----[]      the knob, or just outside a corner: turns it about the centre; with Shift in steps
 //                           the centre, with Ctrl: moves the centre
 //
+// Where the window ends above the object, the knob lies inside it.
+//
 // It is kept in the object's world; every call gets the transform from there to the window. The object itself is left
 // alone: its owner asks for the change when the drag has ended.
 
@@ -21,6 +23,7 @@ class OUITransformQuad {
 public:
     explicit OUITransformQuad(double handleSize) : m_handleSize(handleSize) {} // in pixels of the window
     void SetDistanceForRotate(double pixels) { m_rotateDistance = pixels; }
+    void SetWindowRect(const CRect& client) { m_window = client; } // where handles can be reached
     enum class Handles { All, Corners, None }; // without any it can only be moved
     void SetHandles(Handles handles) { m_handles = handles; }
 
@@ -57,6 +60,7 @@ private:
 
     const double m_handleSize;
     double m_rotateDistance = 0;
+    CRect m_window;
     Handles m_handles = Handles::All;
     std::optional<O2DDblQuad> m_outline; // before the change
     O2DDblPoint m_centre, m_centreBefore;

@@ -73,6 +73,13 @@ void CMotionTool::CancelDrag() {
     }
 }
 
+void CMotionTool::DrawFeedback(CDC* dc) {
+    CRect client;
+    m_owner->GetWnd()->GetClientRect(&client);
+    m_quad.SetWindowRect(client);
+    m_quad.Draw(*dc, ToWindow());
+}
+
 bool CMotionTool::OnSetCursor() {
     SetCursor(m_owner->IsOverlaySuspended() ? LoadCursorW(IDC_ARROW) : m_quad.GetCursor(ToWindow()));
     return true;

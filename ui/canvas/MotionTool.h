@@ -36,7 +36,7 @@ public:
     bool OnSetCursor() override;
     bool IsDragging() const override { return m_quad.IsDragging(); }
     void CancelDrag() override;
-    void DrawFeedback(CDC* dc) override { m_quad.Draw(*dc, ToWindow()); }
+    void DrawFeedback(CDC* dc) override;
 
 protected:
     CMotionToolClient& GetClient() const { return m_client; }

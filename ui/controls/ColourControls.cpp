@@ -64,6 +64,7 @@ void CEyedropperCtrl::OnLButtonDown(UINT, CPoint) {
     m_picked = false;
     SetCursor(LoadCursorW(Cursor_Eyedropper));
     Invalidate(false);
+    Notify(EN_SETFOCUS);
 }
 
 void CEyedropperCtrl::OnMouseMove(UINT, CPoint point) {
@@ -95,6 +96,7 @@ void CEyedropperCtrl::OnCaptureChanged(CWnd*) {
     if (std::exchange(m_picking, false)) {
         SetCursor(LoadCursorW(IDC_ARROW));
         Invalidate(false);
+        Notify(EN_KILLFOCUS);
         if (m_picked) {
             Notify(BN_CLICKED);
         }
@@ -114,6 +116,8 @@ ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_KEYDOWN, OnKeyDown)
 ON_MESSAGE(WM_SETFOCUS, OnFocus)
 ON_MESSAGE(WM_KILLFOCUS, OnFocus)
+ON_CONTROL(EN_SETFOCUS, EyedropperId, OnEyedropperTaken)
+ON_CONTROL(EN_KILLFOCUS, EyedropperId, OnEyedropperBack)
 ON_CONTROL(EN_CHANGE, EyedropperId, OnHovered)
 ON_COMMAND(EyedropperId, OnPicked)
 END_MESSAGE_MAP()
@@ -172,6 +176,13 @@ void CColourRect::AskForColour() {
         SetColour(*picked);
         NotifyParentOfChange(*this, CN_COLOUR_CHANGED);
     }
+}
+
+void CColourRect::OnEyedropperTaken() {
+    NotifyParentOfChange(*this, CN_EYEDROPPER_TAKEN);
+}
+void CColourRect::OnEyedropperBack() {
+    NotifyParentOfChange(*this, CN_EYEDROPPER_BACK);
 }
 
 void CColourRect::OnHovered() {

@@ -6,7 +6,8 @@
 
 #include <optional>
 
-// Is dragged to any pixel of the screen. Its parent gets EN_CHANGE on the way, and a plain command at the end.
+// Is dragged to any pixel of the screen. Its parent gets EN_SETFOCUS when it is taken, EN_CHANGE on the way,
+// EN_KILLFOCUS when it is back, and then a plain command if it has another colour.
 class CEyedropperCtrl : public CWnd {
 public:
     static CSize GetPreferredSize();
@@ -28,7 +29,8 @@ private:
     bool m_picked = false; // since the button went down
 };
 
-// Shows a colour, with an eyedropper beside it; a click asks for another. Its parent gets CN_COLOUR_CHANGED.
+// Shows a colour, with an eyedropper beside it; a click asks for another. Its parent gets CN_COLOUR_CHANGED, and
+// hears when the eyedropper is taken and back.
 class CColourRect : public CWnd {
 public:
     bool Create(DWORD style, const CRect& rect, CWnd* parent, UINT id);
@@ -45,6 +47,8 @@ private:
     void OnLButtonDown(UINT, CPoint) { AskForColour(); }
     void OnKeyDown(UINT key, UINT repeats, UINT flags);
     void OnFocus(CWnd*) { Invalidate(false); }
+    void OnEyedropperTaken();
+    void OnEyedropperBack();
     void OnHovered();
     void OnPicked();
     DECLARE_MESSAGE_MAP()

@@ -12,6 +12,8 @@ enum ControlNotification : WORD {
     CN_COMBO_CHOSEN,
     CN_ALIGNMENT_CHANGED,
     CN_LIST_CHOSEN,
+    CN_EYEDROPPER_TAKEN, // nothing has changed yet
+    CN_EYEDROPPER_BACK,
 };
 
 void NotifyParentOfChange(const CWnd& control, ControlNotification what = CN_VALUE_CHANGED);

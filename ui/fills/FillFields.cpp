@@ -4,7 +4,10 @@
 #include "ui/fills/FillResources.h"
 #include "ui/program/Program.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstring>
+#include <string_view>
 
 namespace {
 
@@ -89,9 +92,14 @@ void OUIFlatUnitCombo::Init(CWnd& dialog, UINT id) {
 std::optional<int> OUIFlatUnitCombo::GetSize() const {
     std::string text = GetWindowText().Trim().ToUtf8();
     std::ranges::replace(text, ',', '.');
-    double points = -1;
-    std::from_chars(text.data(), text.data() + text.size(), points);
-    return points >= 0 ? std::optional(RoundToInt(points * 1000)) : std::nullopt;
+    double number = -1;
+    const char* rest = std::from_chars(text.data(), text.data() + text.size(), number).ptr;
+    rest += std::strspn(rest, " ");
+    constexpr std::pair<std::string_view, double> units[] = {
+        {"", 1}, {"pt", 1}, {"mm", 72 / 25.4}, {"cm", 72 / 2.54}, {"in", 72}};
+    const auto unit = std::ranges::find(units, rest, &std::pair<std::string_view, double>::first);
+    return number >= 0 && unit != std::end(units) ? std::optional(RoundToInt(number * unit->second * 1000))
+                                                  : std::nullopt;
 }
 
 void OUIFlatUnitCombo::SetSize(int size) {

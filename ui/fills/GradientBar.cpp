@@ -102,6 +102,13 @@ int GradientBar::HitTest(const CPoint& point) const {
             end = end < 0 ? i : end;
         }
     }
+    if (end < 0 && GetPictureRect().PtInRect(point)) { // a double click there makes one stop, not two
+        constexpr int shaky = 2;
+        const auto found = std::ranges::find_if(m_stops, [&](const CColourIntPair& stop) {
+            return stop.GetInt() >= GetPosition(point.x - shaky) && stop.GetInt() <= GetPosition(point.x + shaky);
+        });
+        end = found == m_stops.end() ? -1 : static_cast<int>(found - m_stops.begin());
+    }
     return end;
 }
 

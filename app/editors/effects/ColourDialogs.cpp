@@ -1,5 +1,8 @@
 // The dialogs of the effects in engine/effects/colour.
 
+#include "app/document/Effects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/Selections.h"
 #include "app/editors/ParamsRows.h"
 #include "app/editors/effects/SplineWnd.h"
 #include "app/editors/effects/TintColour.h"
@@ -178,7 +181,29 @@ PARAMS_DIALOG(CGradientMapDlg, CGradientMapParams, 13) {
 }
 
 // --- Opacity ---------------------------------------------------------------------------------------------------------
-PARAMS_DIALOG(CChromaKeyDlg, CChromaKeyParams, 10) {
+namespace {
+
+// The colour that goes is picked from the picture as it was: where the effect is at work, it has gone already.
+class ChromaKeyDialog : public TSimpleParamsDlg<CChromaKeyParams> {
+protected:
+    using TSimpleParamsDlg::TSimpleParamsDlg;
+
+    bool RouteCommand(UINT id, int code, void* extra, HandlerInfo* info) override {
+        if (info || (code != CN_EYEDROPPER_TAKEN && code != CN_EYEDROPPER_BACK)) {
+            return TSimpleParamsDlg::RouteCommand(id, code, extra, info);
+        }
+        const IndexSelection* const keys = code == CN_EYEDROPPER_TAKEN ? GetKeySelection() : nullptr;
+        const auto* const effect =
+            keys ? dynamic_cast<const Timeline::CEffectBase*>(keys->GetEnvelope()->GetOwner()) : nullptr;
+        Timeline::LeaveOutEffect(effect ? effect->GetKey() : 0);
+        GetOpenDocument()->UpdateRender();
+        return true;
+    }
+};
+
+} // namespace
+
+PARAMS_DIALOG_ON(CChromaKeyDlg, ChromaKeyDialog, 10) {
     Colour(Label::Colour, &P::GetSeed, &P::SetSeed);
     Slider(Label::Low, FractionAsPercent, &P::GetLow, &P::SetLow);
     Slider(Label::High, FractionAsPercent, &P::GetHigh, &P::SetHigh);

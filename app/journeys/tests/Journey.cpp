@@ -60,9 +60,11 @@ std::string Text(Colour colour) {
 
 } // namespace
 
-Journey::Journey(CSize screenSize)
-    : m_folder(MakeEmptyFolder()), m_screen(m_folder, screenSize),
-      m_environment(OwnEnvironment(m_folder, m_screen.GetDisplay())) {}
+Journey::Journey(CSize screenSize, int scale)
+    : m_folder(MakeEmptyFolder()), m_screen(m_folder, screenSize), m_scale(scale),
+      m_environment(OwnEnvironment(m_folder, m_screen.GetDisplay())) {
+    m_environment.push_back("QT_SCALE_FACTOR=" + std::to_string(scale));
+}
 
 void Journey::TearDown() {
     if (HasFailure()) {
@@ -146,6 +148,10 @@ CRect Journey::StartEmpty() {
     WaitForWindow("Welcome");
     Key("Return");
     return WaitForWindow("Untitled");
+}
+
+void Journey::StartAgain(const Path& film) const {
+    Run({BuiltProgram("Kestrava"), film});
 }
 
 int Journey::WaitForExit() {
@@ -246,7 +252,7 @@ CRect Journey::GetWindowRect() const {
 
 CRect Journey::PreviewArea() const {
     const CRect all = m_screen.GetRect();
-    return {0, 0, all.right - 630, all.bottom * 11 / 20}; // beside two columns of panes
+    return {0, 0, all.right - 630 * m_scale, all.bottom * 11 / 20}; // beside two columns of panes
 }
 
 CRect Journey::TimelineArea() const {

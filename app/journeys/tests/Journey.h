@@ -24,7 +24,8 @@ class Journey : public testing::Test {
 protected:
     using Path = std::filesystem::path;
 
-    explicit Journey(CSize screenSize = {1280, 800});
+    // `scale`: pixels of the screen for each that the program counts, in each direction.
+    explicit Journey(CSize screenSize = {1280, 800}, int scale = 1);
     void TearDown() override;
 
     // --- Files ---
@@ -45,7 +46,9 @@ protected:
     bool showsHowTo = false;                          // as on the first day; else that pane has been closed long ago
     void Start(const Process::Words& arguments = {}); // then wait for the window that you expect
     CRect StartEmpty();                               // with a new project; answers the main window
+    void StartAgain(const Path& film) const;          // as the file manager does while the program runs
     int WaitForExit();                                // its exit code
+    void EndSession() const { m_program->Terminate(); }
     void Crash() { m_program->Kill(); }
 
     // --- Keys, as xdotool names them: "ctrl+s", "alt+f a", "Return" ---
@@ -88,6 +91,7 @@ private:
 
     const Path m_folder;
     const Screen m_screen;
+    const int m_scale;
     Process::Words m_environment;
     std::unique_ptr<Process> m_soundServer;
     std::unique_ptr<Process> m_program;

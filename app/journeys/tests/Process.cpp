@@ -91,6 +91,10 @@ std::optional<int> Process::GetExitCode() {
     return m_exitCode;
 }
 
+void Process::Terminate() const {
+    kill(m_id, SIGTERM);
+}
+
 void Process::Kill() {
     if (!GetExitCode()) {
         kill(m_id, SIGKILL);

@@ -21,6 +21,7 @@ public:
     std::string ReadLine(); // of its output; waits for it. Empty at the end
     std::string ReadAll();
     std::optional<int> GetExitCode(); // none while it runs; minus the signal that ended it
+    void Terminate() const;           // as a desktop does whose session ends
     void Kill();                      // without a chance to tidy up
 
 private:

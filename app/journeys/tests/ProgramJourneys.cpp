@@ -130,6 +130,25 @@ TEST_F(Holiday, ComesBackAfterACrash) {
     EXPECT_EQ(CountClips(film), 1);
 }
 
+TEST_F(Holiday, IsNotHeldUpByADialog) {
+    Start();
+    WaitForWindow("Welcome");
+    StartAgain(film);
+    DeleteTheSea();
+    Key("ctrl+p");
+    WaitForWindow("Project Settings");
+    EndSession();
+    WaitForWindow(Question); // the dialog has to be closed first, but nobody waits for that
+    Crash();
+
+    Start();
+    Answer("alt+y");
+    WaitForWindow("holiday.ksf *");
+    Key("ctrl+s");
+    WaitForWindow("holiday.ksf");
+    EXPECT_EQ(CountClips(film), 1);
+}
+
 TEST_F(Holiday, IsFoundAsItWasLeft) {
     Start({film});
     const CRect largest = WaitForWindow("holiday.ksf");
@@ -149,6 +168,27 @@ TEST_F(Holiday, IsFoundAsItWasLeft) {
     WaitForWindow("holiday.ksf");
     WaitForPatch(Cyan, PreviewArea());
     EXPECT_NE(GetSettings().find("\"Preview Quality\" = 5"), std::string::npos);
+}
+
+class OnAFineScreen : public Journey {
+protected:
+    OnAFineScreen() : Journey({2560, 1600}, 2) {}
+};
+
+// All is as large as on a coarse one, and the mouse hits what it points at.
+TEST_F(OnAFineScreen, AFilmIsEdited) {
+    Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan}, 5), MakeClip("sun.mp4", {Yellow}, 5)})});
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, PreviewArea());
+    const CPoint sun = WaitForPatch(Yellow, TimelineArea()).CenterPoint();
+    EXPECT_GT(WaitForPatch(Cyan, TimelineArea()).Height(), 40); // a poster
+    Click(sun);
+    Key("Delete");
+    WaitForNoPatch(Yellow, TimelineArea());
+    Click({40, 20}); // the first menu
+    WaitForChange(PreviewArea(), [&] { Key("Down"); });
+    Key("Escape ctrl+z");
+    WaitForPatch(Yellow, TimelineArea());
 }
 
 } // namespace

@@ -111,13 +111,17 @@ std::optional<DropTargetInfo> Header::GetDropTarget(CSelectionToken& token, CPoi
         return DropTargetInfo{this, quarter, {CRect(0, from, width, to) + corner, bounds}};
     };
     constexpr int halfBand = 3;
+    const auto between = [&](int rows) { // also where only half of it would be in sight
+        const int middle = std::clamp<int>(rows + corner.y, bounds.top + halfBand, bounds.bottom - halfBand) - corner.y;
+        return target(middle - halfBand, middle + halfBand);
+    };
     switch (paster.GetPlaceCode()) {
     case VPaster::IntoTarget:
         return target(0, height);
     case VPaster::BeforeTarget:
-        return target(-halfBand, halfBand);
+        return between(0);
     case VPaster::AfterTarget:
-        return target(bottom - halfBand, bottom + halfBand);
+        return between(bottom);
     default:
         return std::nullopt;
     }

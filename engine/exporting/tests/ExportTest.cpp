@@ -14,6 +14,7 @@
 
 #include <csignal>
 #include <gmock/gmock.h>
+#include <numeric>
 #include <sys/resource.h>
 
 namespace OrvanAV {
@@ -178,19 +179,25 @@ protected:
         return facts;
     }
 
-    void ExpectPictures(int stream, int first, int count) const {
+    std::vector<int> ReadNumbers(int stream, int count) const {
         CString reason;
         const auto video = VideoReader::Open(m_path, stream, goOn, reason);
-        ASSERT_TRUE(video) << reason.ToUtf8();
-        for (int frame = 0; frame < count; ++frame) {
-            std::shared_ptr<const DecodedPicture> picture;
-            ASSERT_EQ(video->Read(frame, picture), MediaResult::Done) << frame;
-            ASSERT_EQ(picture->GetSize(), m_size);
+        std::vector<int> numbers;
+        std::shared_ptr<const DecodedPicture> picture;
+        while (video && std::ssize(numbers) < count &&
+               video->Read(static_cast<int>(numbers.size()), picture) == MediaResult::Done) {
+            EXPECT_EQ(picture->GetSize(), m_size);
             CBitmap bitmap;
             bitmap.CreateEx(m_size.cx, m_size.cy, PixelFormat::Bgr32, false, true);
             bitmap.SetPicture(picture);
-            ASSERT_EQ(NumberIn(bitmap), first + frame);
+            numbers.push_back(NumberIn(bitmap));
         }
+        return numbers;
+    }
+    void ExpectPictures(int stream, int first, int count) const {
+        std::vector<int> expected(static_cast<std::size_t>(count));
+        std::iota(expected.begin(), expected.end(), first);
+        EXPECT_EQ(ReadNumbers(stream, count), expected);
     }
 
     // When it is first and last heard, in seconds of that stream.
@@ -274,6 +281,18 @@ TEST_F(Export, OfARangeIsAtTheFilmsOwnSpeedWhateverThePreviewPlaysAt) {
     ExpectPictures(0, 25, 25);
     ASSERT_TRUE(m_engine->WaitForState((m_engine->Pause(), PlayState::Pause), soon));
     EXPECT_EQ(m_engine->GetPlayRate(), 2);
+}
+
+TEST_F(Export, OfARangeAtAnotherRateKeepsSoundAndPicturesTogether) {
+    Describe(25, 50);
+    m_range.SetLeft(CTPos(Seconds(0.2)));
+    Prepare(mp4, {{GUID_OptionFramerate, 29.97}});
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
+    const std::vector<int> numbers = ReadNumbers(0, 30);
+    EXPECT_EQ(numbers.front(), 5); // nothing from before the range
+    const auto withTone = std::ranges::find(numbers, toneFrame) - numbers.begin();
+    EXPECT_NEAR(static_cast<double>(withTone) / 29.97, FindTone(1, streams[1].count).first, 0.005);
 }
 
 TEST_F(Export, OfManyClipsLeavesNoFileOpenForEach) {

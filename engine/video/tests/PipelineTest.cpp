@@ -192,6 +192,23 @@ TEST_F(PipelineTest, EffectsFollowEachOther) {
     }
 }
 
+TEST_F(PipelineTest, WhatEndsWithinAPixelIsNotDarkThere) {
+    for (const double end : {40.0, 40.0005, 40.3, 40.7}) {
+        auto effects = std::make_unique<CEffectNode>(255);
+        effects->AddChild(new CEffectLeaf(new InvertRed, nullptr, 255));
+        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        blend->AddChild(new CNullNode);
+        blend->SetEffects(std::move(effects));
+        const Placement placement{
+            O2DLtScale(2.5, 2.5) + O2DLtTranslate(end - 2.5 * FrameSize.cx, 0), ResampleOption::Linear, {}};
+        blend->AddLayer(0, MakeFile(u"a", 10, placement));
+        const auto frame = Render(blend);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(GetPixel(*frame, 39, 20)[2], 255 - 10) << end;
+        EXPECT_NEAR(GetPixel(*frame, 40, 20)[3], 255 * (end - 40), 2) << end;
+    }
+}
+
 TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
     auto effects = std::make_unique<CEffectNode>(255);
     effects->AddChild(new CEffectLeaf(new Average, nullptr, 255));

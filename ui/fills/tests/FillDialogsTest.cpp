@@ -223,6 +223,8 @@ TEST_F(FillDialogs, ALineShowsAsSoonAsItHasAWeight) {
     CLineStyleDlg dialog({});
     Open(dialog, Dialog_LineStyle);
     EXPECT_TRUE(dialog.GetPen().IsNull());
+    TypeInto(LineCtrl::Weight, "0.5 in");
+    EXPECT_EQ(dialog.GetPen().GetWidth(), 36000);
     TypeInto(LineCtrl::Weight, "5,2");
     Click(Find(LineCtrl::BehindFill));
     OrvanAV::CPen expected(5200, RGB(0, 0, 0));
