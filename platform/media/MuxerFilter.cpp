@@ -90,6 +90,12 @@ int MuxerFilter::OpenContainer() {
     if (IsProgramStream(m_settings.container)) {
         m_context->max_delay = 700'000; // or players run out of data
         av_opt_set_int(m_context, "preload", 500'000, AV_OPT_SEARCH_CHILDREN);
+        if (m_settings.container == "vcd" || m_settings.container == "svcd") {
+            m_context->packet_size = 2'324; // one fills a sector of a CD, or players can't read them in time
+        }
+        if (m_settings.container == "vcd") {
+            av_opt_set_int(m_context, "muxrate", 1'411'200, AV_OPT_SEARCH_CHILDREN); // 75 sectors a second
+        }
     } else if (m_settings.container == "wav") {
         av_opt_set(m_context, "rf64", "auto", AV_OPT_SEARCH_CHILDREN); // for more than 4 GB
     }

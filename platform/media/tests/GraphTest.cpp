@@ -193,6 +193,18 @@ TEST(Graph, SaysWhichFieldComesFirst) {
     }
 }
 
+// A player reads 75 sectors a second, and each must be full.
+TEST(Graph, VideoCdsFillTheirSectors) {
+    constexpr int sector = 2'324;
+    Recording graph({"vcd", CLSID_MpegMux, "mpeg1video", "mp2", 25}, u"sectors.mpg");
+    ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
+    std::ifstream file("sectors.mpg", std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    for (std::size_t at = 0; at + sector <= bytes.size(); at += sector) {
+        ASSERT_EQ(bytes.substr(at, 4), std::string("\0\0\1\xBA", 4)) << at;
+    }
+}
+
 // The colours of pixels come back from YUV as they went in.
 TEST(DecodedPicture, KeepsColours) {
     constexpr BYTE colours[][3] = {{0, 0, 0}, {255, 255, 255}, {0, 0, 255}, {0, 255, 0}, {255, 0, 0}, {40, 120, 200}};
