@@ -2,6 +2,7 @@
 
 #include "platform/common/WorkerThread.h"
 #include "platform/discs/DiscBuild.h"
+#include "platform/discs/Recorder.h"
 
 #include <utility>
 
@@ -19,54 +20,55 @@ public:
     using Task = std::function<void(DiscTask&)>;
 
     void Begin(HWND window, Task task);
+    void Ask(std::function<void()> question); // waits for the answer; unanswered while a task runs, or when it fails
     void Stop();
     void StopAndWait();
     void SetLog(const CString& path) { m_logPath = path; } // for the tasks that begin from now on
 
 private:
-    void Go() override;
-    CProgressInfo Work();
+    bool Claim();
+    void Do(std::function<void()> work);
+    void Go() override { m_work(); }
+    CProgressInfo Run(const Task& work, const CString& logPath);
+    void End(CProgressInfo end);
 
-    Task m_task;
-    CString m_logPath, m_taskLogPath;
+    std::function<void()> m_work;
+    CString m_logPath;
     std::atomic<bool> m_isStopped = false;
 
-    std::mutex m_lock; // guards what follows
-    bool m_isBusy = false;
     HWND m_window = nullptr; // of the task that was begun last
+    std::mutex m_lock;       // guards what follows, and the order of the last messages
+    bool m_isBusy = false;
 };
 
-void CBurnEngine::Worker::Begin(HWND window, Task task) {
-    {
-        const std::lock_guard lock(m_lock);
-        if (m_isBusy) {
-            return PostProgress(window, {.type = CProgressInfo::Failed, .message = u"Another disc is being made."});
-        }
-        m_isBusy = true;
-        m_isStopped = false;
-        m_window = window;
+bool CBurnEngine::Worker::Claim() {
+    const std::lock_guard lock(m_lock);
+    if (std::exchange(m_isBusy, true)) {
+        return false;
     }
-    WaitUntilFinished(); // the task before has reported its end, but its thread may still be there
-    m_task = std::move(task);
-    m_taskLogPath = m_logPath;
+    m_isStopped = false;
+    return true;
+}
+
+void CBurnEngine::Worker::Do(std::function<void()> work) {
+    WaitUntilFinished(); // the work before has reported its end, but its thread may still be there
+    m_work = std::move(work);
     Start();
 }
 
-void CBurnEngine::Worker::Go() {
-    CProgressInfo end = Work();
-    const std::lock_guard lock(m_lock);
-    if (m_isStopped && end.type == CProgressInfo::Done) {
-        end = tooLate;
+void CBurnEngine::Worker::Begin(HWND window, Task task) {
+    if (!Claim()) {
+        return PostProgress(window, {.type = CProgressInfo::Failed, .message = u"Another disc is being made."});
     }
-    m_isBusy = false;
-    PostProgress(m_window, end);
+    m_window = window;
+    Do([this, task = std::move(task), logPath = m_logPath] { End(Run(task, logPath)); });
 }
 
-CProgressInfo CBurnEngine::Worker::Work() {
+CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& logPath) {
     CProgressInfo end{.type = CProgressInfo::Failed};
-    DiscTask task(m_window, m_isStopped, m_taskLogPath);
+    DiscTask task(m_window, m_isStopped, logPath);
     try {
-        m_task(task);
+        work(task);
         return {.type = CProgressInfo::Done, .percent = 100, .secondsRemaining = 0};
     } catch (const DiscFailure& failure) {
         end.message = failure.reason;
@@ -76,6 +78,27 @@ CProgressInfo CBurnEngine::Worker::Work() {
     }
     task.Log(end.message);
     return end;
+}
+
+void CBurnEngine::Worker::End(CProgressInfo end) {
+    const std::lock_guard lock(m_lock);
+    m_isBusy = false;
+    PostProgress(m_window, m_isStopped && end.type == CProgressInfo::Done ? tooLate : end);
+}
+
+void CBurnEngine::Worker::Ask(std::function<void()> question) {
+    if (!Claim()) {
+        return;
+    }
+    Do([question = std::move(question)] {
+        try {
+            question();
+        } catch (const DiscFailure&) {
+        }
+    });
+    WaitUntilFinished();
+    const std::lock_guard lock(m_lock);
+    m_isBusy = false;
 }
 
 // Who stops a task waits for its failure, even when its success is on the way already.
@@ -122,30 +145,29 @@ void CBurnEngine::StartLogging(const CString& path) {
 
 // --- Drives ----------------------------------------------------------------------------------------------------------
 std::vector<CDeviceInfo> CBurnEngine::GetDevices() {
-    return {};
+    std::vector<CDeviceInfo> devices;
+    m_worker.Ask([&devices] { devices = Recorder::List(); });
+    return devices;
 }
-std::optional<CMediaInfo> CBurnEngine::GetMediaInfo(const CDeviceInfo&) {
-    return std::nullopt;
+
+std::optional<CMediaInfo> CBurnEngine::GetMediaInfo(const CDeviceInfo& device) {
+    std::optional<CMediaInfo> medium;
+    m_worker.Ask([&] { medium = Recorder(device.address).GetMediaInfo(); });
+    return medium;
 }
-std::vector<int> CBurnEngine::GetSpeeds(const CDeviceInfo&) {
-    return {};
+
+std::vector<int> CBurnEngine::GetSpeeds(const CDeviceInfo& device) {
+    std::vector<int> speeds;
+    m_worker.Ask([&] { speeds = Recorder(device.address).GetSpeeds(); });
+    return speeds;
 }
 
 // --- Tasks -----------------------------------------------------------------------------------------------------------
-namespace {
-
-// No drive is known yet.
-void Refuse(HWND window) {
-    PostProgress(window, {.type = CProgressInfo::Failed, .message = u"There is no drive that can write discs."});
+void CBurnEngine::BuildProjectToDisc(const CDiscProject& project, const CDeviceInfo& device, int speed, HWND window) {
+    m_worker.Begin(window, [=](DiscTask& task) { BuildDisc(project, device.address, speed, task); });
 }
-
-} // namespace
-
-void CBurnEngine::BuildProjectToDisc(const CDiscProject&, const CDeviceInfo&, int, HWND window) {
-    Refuse(window);
-}
-void CBurnEngine::BuildISOToDisc(const CString&, const CDeviceInfo&, int, HWND window) {
-    Refuse(window);
+void CBurnEngine::BuildISOToDisc(const CString& imagePath, const CDeviceInfo& device, int speed, HWND window) {
+    m_worker.Begin(window, [=](DiscTask& task) { WriteImageToDisc(imagePath, device.address, speed, task); });
 }
 void CBurnEngine::BuildProjectToFolder(const CDiscProject& project, const CString& folder, HWND window) {
     m_worker.Begin(window, [=](DiscTask& task) { BuildFolder(project, folder, task); });
@@ -153,8 +175,11 @@ void CBurnEngine::BuildProjectToFolder(const CDiscProject& project, const CStrin
 void CBurnEngine::BuildProjectToISO(const CDiscProject& project, const CString& imagePath, HWND window) {
     m_worker.Begin(window, [=](DiscTask& task) { BuildImage(project, imagePath, task); });
 }
-void CBurnEngine::EraseDisc(const CDeviceInfo&, HWND window) {
-    Refuse(window);
+void CBurnEngine::EraseDisc(const CDeviceInfo& device, HWND window) {
+    m_worker.Begin(window, [=](DiscTask& task) {
+        task.BeginStep(u"Erasing the disc", 100);
+        Recorder(device.address).Erase(task);
+    });
 }
 void CBurnEngine::AbortOperation() {
     m_worker.Stop();

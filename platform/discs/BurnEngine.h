@@ -31,7 +31,7 @@ struct CDeviceInfo {
     CString GetName() const { return vendor + u"\\ " + product + u" " + revision; } // it is kept in the settings
 
     CString address; // "/dev/sr0"
-    CString vendor, product, revision;
+    CString vendor = {}, product = {}, revision = {};
 
     friend bool operator==(const CDeviceInfo& a, const CDeviceInfo& b) { return a.address == b.address; }
 };

@@ -1,15 +1,21 @@
 #include "platform/discs/DiscBuild.h"
 
 #include "platform/base/Path.h"
+#include "platform/common/FileName.h"
 #include "platform/discs/DiscFolder.h"
+#include "platform/discs/DiscInputs.h"
 #include "platform/discs/DvdAuthoring.h"
-#include "platform/discs/ImageSource.h"
+#include "platform/discs/Recorder.h"
+#include "platform/discs/VideoCdAuthoring.h"
 #include "platform/discs/WorkFolder.h"
+
+#include <algorithm>
 
 using namespace OrvanBurnAS;
 
 namespace {
 
+// --- Room ------------------------------------------------------------------------------------------------------------
 ULONGLONG GetFilmSize(const CDiscProject& project) {
     ULONGLONG size = 0;
     for (const CDiscMovie& movie : project.movies) {
@@ -33,7 +39,37 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
-void WriteImage(ImageSource& source, const CString& path, DiscTask& task) {
+// --- The disc's files ------------------------------------------------------------------------------------------------
+void Author(const CDiscProject& project, const CString& folder, int endPercent, DiscTask& task) {
+    if (!project.menus.empty()) {
+        task.BeginStep(u"Making the menu", endPercent / 4);
+    }
+    const DiscInputs inputs(project, task);
+    task.BeginStep(u"Putting the disc together", endPercent);
+    (project.type == ProjectType::DVD ? AuthorDvd : AuthorVideoCd)(project, inputs, folder, task);
+}
+
+// They are built for the task, or were long ago.
+class DiscFiles {
+public:
+    DiscFiles(const CDiscProject& project, int endPercent, DiscTask& task) : m_folder(project.readyFolder) {
+        if (m_folder.IsEmpty()) {
+            m_built.emplace(project.scratchFolder);
+            m_folder = m_built->GetPath();
+            Author(project, m_folder, endPercent, task);
+        }
+    }
+    const CString& GetFolder() const { return m_folder; }
+
+private:
+    std::optional<TemporaryFolder> m_built;
+    CString m_folder;
+};
+
+// --- Where they go ---------------------------------------------------------------------------------------------------
+void Write(ImageSource& source, const CString& path, DiscTask& task) {
+    CheckRoom(path, source.GetSize());
+    task.BeginStep(u"Writing the image", 100);
     CReplaceFile image;
     image.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
     std::vector<BYTE> block(1 << 20);
@@ -47,24 +83,72 @@ void WriteImage(ImageSource& source, const CString& path, DiscTask& task) {
     image.Close();
 }
 
+CString GetSheetPath(const CString& imagePath) {
+    return OCFileName::Join(OCFileName::GetPath(imagePath), OCFileName::GetTitle(imagePath) + u".cue");
+}
+
+// The sheet names an image in the same folder.
+void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTask& task) {
+    task.BeginStep(u"Writing the disc", 100);
+    const std::string name = "./" + ToNative(OCFileName::GetFile(sheet)); // even if it begins with "-"
+    task.Run({.program = "cdrdao",
+              .arguments = {"write", "--device", drive.ToUtf8(), "--speed", std::to_string(speed), "-n", name},
+              .folder = OCFileName::GetPath(sheet)},
+             [&task](const CString& line) { // "Wrote 12 of 650 MB (Buffers 100%  96%)."
+                 if (const int of = line.Find(u" of "); line.Left(6) == u"Wrote " && of >= 0) {
+                     task.SetProgress(_wtof(line.Mid(6)) / std::max(_wtof(line.Mid(of + 4)), 1.0));
+                 }
+             });
+}
+
 } // namespace
 
 void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& task) {
     CheckRoom(parent, GetFilmSize(project));
-    MakeDiscFolder(project, parent, [&](const CString& folder) {
-        task.BeginStep(u"Putting the disc together", 100);
-        AuthorDvd(project, folder, task);
-    });
+    MakeDiscFolder(project, parent, [&](const CString& folder) { Author(project, folder, 100, task); });
 }
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {
     const ULONGLONG size = GetFilmSize(project);
     CheckRoom(path, size);
     CheckRoom(project.scratchFolder, AreOnOneDisk(project.scratchFolder, path) ? 2 * size : size);
-    const TemporaryFolder disc(project.scratchFolder);
-    task.BeginStep(u"Putting the disc together", 70);
-    AuthorDvd(project, disc.GetPath(), task);
-    task.BeginStep(u"Writing the image", 100);
-    FolderImage source(disc.GetPath(), project.label, task);
-    WriteImage(source, path, task);
+    if (project.type == ProjectType::DVD) {
+        const DiscFiles files(project, 70, task);
+        FolderImage source(files.GetFolder(), project.label, task);
+        return Write(source, path, task);
+    }
+    const CString name = OCFileName::GetFile(path), sheet = GetSheetPath(path);
+    if (OCFileName::Exists(sheet)) {
+        CheckCueSheet(sheet, name); // that of another image stays
+    }
+    const DiscFiles files(project, 70, task);
+    FileImage source(OCFileName::Join(files.GetFolder(), videoCdImage));
+    Write(source, path, task);
+    CopyCueSheet(OCFileName::Join(files.GetFolder(), videoCdSheet), sheet, name);
+}
+
+void BuildDisc(const CDiscProject& project, const CString& drive, int speed, DiscTask& task) {
+    const ULONGLONG size = GetFilmSize(project);
+    CheckRoom(project.scratchFolder, size);
+    if (project.type == ProjectType::VCD) {
+        const DiscFiles files(project, 20, task);
+        const CString sheet = OCFileName::Join(files.GetFolder(), videoCdSheet);
+        CheckCueSheet(sheet, videoCdImage);
+        return WriteVideoCd(sheet, drive, speed, task);
+    }
+    Recorder recorder(drive);
+    recorder.CheckMedium(size);
+    const DiscFiles files(project, 10, task);
+    FolderImage source(files.GetFolder(), project.label, task);
+    recorder.Write(source, speed, task);
+}
+
+void WriteImageToDisc(const CString& path, const CString& drive, int speed, DiscTask& task) {
+    if (IsRawImage(path)) {
+        CheckCueSheet(GetSheetPath(path), OCFileName::GetFile(path));
+        return WriteVideoCd(GetSheetPath(path), drive, speed, task);
+    }
+    Recorder recorder(drive);
+    FileImage source(path);
+    recorder.Write(source, speed, task);
 }

@@ -38,8 +38,8 @@ struct CDiscButton {
 
 struct CDiscMenu {
     CString background;     // a picture, or a film of the menu's length
-    CString mask;           // a picture of the frame's size, blue where a chosen button lights up
-    CString audio;          // WAV; empty: silent
+    CString mask = {};      // a picture of the frame's size, blue where a chosen button lights up
+    CString audio = {};     // WAV; empty: silent
     bool isMoving = false;  // the background is a film
     double loopSeconds = 0; // after which it begins again
     COLORREF highlight = 0; // of the chosen button

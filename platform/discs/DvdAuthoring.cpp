@@ -1,11 +1,11 @@
-// dvdauthor does the work. It reads what the disc is to be from an XML file, in which no name or text of the user
-// stands: a file name that ends with "|" would be run as a command.
+// dvdauthor does the work. It reads what the disc is to be from an XML file, and would run a file name there that ends
+// with "|" as a command.
 
 #include "platform/discs/DvdAuthoring.h"
 
 #include "platform/base/Path.h"
-
-#include <unistd.h>
+#include "platform/discs/DiscInputs.h"
+#include "platform/discs/MenuButtons.h"
 
 using namespace OrvanBurnAS;
 
@@ -14,6 +14,7 @@ namespace {
 // What a DVD can hold. dvdauthor itself writes more without a word, and players stumble over it.
 constexpr std::size_t mostTitles = 99;
 constexpr std::size_t mostChapters = 99; // of a title
+constexpr std::size_t mostButtons = 36, mostWideButtons = 18;
 
 void CheckLimits(const CDiscProject& project) {
     if (project.movies.empty()) {
@@ -27,20 +28,19 @@ void CheckLimits(const CDiscProject& project) {
             throw DiscFailure{u"A film on a DVD can't have more than 99 chapters."};
         }
     }
-}
-
-// Links to the films, by names of our own.
-void LinkFilms(const CDiscProject& project, const TemporaryFolder& work) {
-    for (std::size_t i = 0; i < project.movies.size(); ++i) {
-        CString name;
-        name.Format(u"film%d.mpg", i);
-        if (symlink(ToNative(FullPath(project.movies[i].path)).c_str(), ToNative(work.GetPath(name)).c_str()) != 0) {
-            throw DiscFailure{u"No link can be made in the folder \"" + work.GetPath() + u"\"."};
+    const std::size_t most = project.isWidescreen ? mostWideButtons : mostButtons;
+    for (const CDiscMenu& menu : project.menus) {
+        if (GetRealButtons(menu).size() > most) {
+            CString reason;
+            reason.Format(u"A page of this menu can't have more than %d buttons.", most);
+            throw DiscFailure{reason};
         }
     }
 }
 
-// Titles and chapters are counted from 1.
+// --- What the disc does ----------------------------------------------------------------------------------------------
+// Titles, chapters and menus are counted from 1. The first menu only leads to the page in g1, where a player's key for
+// the menu leads too: the one that was seen last, or that belongs to the film.
 CString MakeJump(const CDiscLink& link) {
     CString jump;
     if (link.kind == CDiscLink::Movie) {
@@ -49,37 +49,80 @@ CString MakeJump(const CDiscLink& link) {
             jump.AppendFormat(u" chapter %d", link.chapter + 1);
         }
         jump += u';';
+    } else if (link.kind == CDiscLink::Menu) {
+        jump.Format(u"jump menu %d;", link.index + 2);
     }
     return jump;
 }
 
-CString DescribeFilm(const CDiscMovie& movie, int index) {
+CString DescribeStart(const CDiscProject& project) {
+    if (project.menus.empty()) {
+        return u"<vmgm><fpc>" + MakeJump(project.first) + u"</fpc></vmgm>\n";
+    }
+    const CString toMenu = u"jump titleset 1 menu entry root;";
+    return u"<vmgm><fpc>" + (project.first.kind == CDiscLink::Movie ? MakeJump(project.first) : toMenu) +
+           u"</fpc>\n<menus><pgc entry=\"title\"><pre>g1=0; " + toMenu + u"</pre></pgc></menus></vmgm>\n";
+}
+
+CString DescribePage(const CDiscMenu& menu, std::size_t index) {
+    const bool isStill = !menu.isMoving && menu.audio.IsEmpty();
+    CString page;
+    page.Format(u"<pgc><pre>g1=%d;</pre><vob file=\"menu%d.mpg\"%s/>\n", index, index,
+                isStill ? u" pause=\"inf\"" : u"");
+    const std::vector<CDiscButton> buttons = GetRealButtons(menu);
+    for (std::size_t i = 0; i < buttons.size(); ++i) {
+        page.AppendFormat(u"<button name=\"b%d\">%s</button>\n", i, MakeJump(buttons[i].link));
+    }
+    return page + (isStill ? u"</pgc>\n" : u"<post>jump cell 1;</post></pgc>\n"); // the chosen button stays chosen
+}
+
+CString DescribeMenus(const CDiscProject& project, const CString& format) {
+    CString choice, pages;
+    for (std::size_t i = 0; i < project.menus.size(); ++i) {
+        choice.AppendFormat(i == 0 ? u"" : u"if (g1 eq %d) jump menu %d; ", i, i + 2);
+        pages += DescribePage(project.menus[i], i);
+    }
+    const CString pictures = project.isWidescreen
+                                 ? u" aspect=\"16:9\" widescreen=\"nopanscan\"/>\n<subpicture><stream id=\"0\" "
+                                   u"mode=\"widescreen\"/><stream id=\"1\" mode=\"letterbox\"/></subpicture>\n"
+                                 : u" aspect=\"4:3\"/>\n";
+    return u"<menus><video format=\"" + format + u"\"" + pictures + u"<pgc entry=\"root\"><pre>" + choice +
+           u"jump menu 2;</pre></pgc>\n" + pages + u"</menus>\n";
+}
+
+CString DescribeFilm(const CDiscMovie& movie, std::size_t index) {
+    CString before, after = MakeJump(movie.next);
+    if (movie.next.kind == CDiscLink::Menu) {
+        before.Format(u"<pre>g1=%d;</pre>", movie.next.index);
+        after.Format(u"g1=%d; call menu entry root;", movie.next.index);
+    }
     CString chapters = u"0";
     for (const double seconds : movie.chapters) {
         chapters.AppendFormat(u",%.3f", seconds);
     }
     CString film;
-    film.Format(u"<pgc><vob file=\"film%d.mpg\" chapters=\"%s\"/>", index, chapters);
-    if (const CString next = MakeJump(movie.next); !next.IsEmpty()) {
-        film += u"<post>" + next + u"</post>";
-    }
-    return film + u"</pgc>\n";
+    film.Format(u"<pgc>%s<vob file=\"film%d.mpg\" chapters=\"%s\"/>", before, index, chapters);
+    return film + (after.IsEmpty() ? CString() : u"<post>" + after + u"</post>") + u"</pgc>\n";
 }
 
 CString Describe(const CDiscProject& project) {
     const CString format = project.format == TVFormat::PAL ? u"pal" : u"ntsc";
     CString films;
     for (std::size_t i = 0; i < project.movies.size(); ++i) {
-        films += DescribeFilm(project.movies[i], static_cast<int>(i));
+        films += DescribeFilm(project.movies[i], i);
     }
     CString disc; // what the streams themselves tell, dvdauthor finds there
-    disc.FormatMessage(u"<dvdauthor format=\"%1\">\n<vmgm><fpc>%2</fpc></vmgm>\n<titleset><titles>\n"
-                       u"<video format=\"%1\" aspect=\"%3\"/>\n%4</titles></titleset>\n</dvdauthor>\n",
-                       format, MakeJump(project.first), project.isWidescreen ? u"16:9" : u"4:3", films);
+    disc.FormatMessage(u"<dvdauthor format=\"%1\">\n%2<titleset>%3<titles>\n"
+                       u"<video format=\"%1\" aspect=\"%4\"/>\n%5</titles></titleset>\n</dvdauthor>\n",
+                       format, DescribeStart(project),
+                       project.menus.empty() ? CString() : DescribeMenus(project, format),
+                       project.isWidescreen ? u"16:9" : u"4:3", films);
     return disc;
 }
 
-// It copies the films, then goes through the copy again:
+// --- Its work --------------------------------------------------------------------------------------------------------
+// After the menus, which are small, it copies the films, then goes through the copy again:
+//   STAT: Processing film0.mpg...
 //   STAT: VOBU 529 at 250MB, 1 PGCs
 //   STAT: fixing VOBU at 250MB (529/1024, 51%)
 class Progress {
@@ -94,7 +137,10 @@ public:
 
     void operator()(const CString& line) {
         constexpr double copyShare = 0.7;
-        if (const int percent = line.Find(u", "); line.Find(u"fixing VOBU") >= 0 && percent >= 0) {
+        m_hasFilms |= line.Find(u"Processing film") >= 0;
+        if (!m_hasFilms) {
+            m_task.SetProgress(0);
+        } else if (const int percent = line.Find(u", "); line.Find(u"fixing VOBU") >= 0 && percent >= 0) {
             m_task.SetProgress(copyShare + (1 - copyShare) * _wtoi(line.Mid(percent + 2)) / 100);
         } else if (const int place = line.Find(u" at "); line.Find(u"STAT: VOBU") >= 0 && place >= 0) {
             m_task.SetProgress(copyShare * _wtoi(line.Mid(place + 4)) / m_megabytes);
@@ -104,19 +150,13 @@ public:
 private:
     DiscTask& m_task;
     double m_megabytes = 1;
+    bool m_hasFilms = false;
 };
 
 } // namespace
 
-void AuthorDvd(const CDiscProject& project, const CString& folder, DiscTask& task) {
+void AuthorDvd(const CDiscProject& project, const DiscInputs& inputs, const CString& folder, DiscTask& task) {
     CheckLimits(project);
-    const TemporaryFolder work(GetTempPathW()); // not the scratch folder: its disk may know no links
-    LinkFilms(project, work);
-    CStdioFile description;
-    description.OpenOrThrow(work.GetPath(u"disc.xml"), CFile::modeCreate | CFile::modeWrite);
-    description.WriteString(Describe(project));
-    description.Close();
-    task.Run(
-        {.program = "dvdauthor", .arguments = {"-o", ToNative(folder), "-x", "disc.xml"}, .folder = work.GetPath()},
-        Progress(project, task));
+    inputs.Author({.program = "dvdauthor", .arguments = {"-o", ToNative(folder), "-x", "disc.xml"}}, Describe(project),
+                  task, Progress(project, task));
 }

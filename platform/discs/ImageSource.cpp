@@ -34,3 +34,18 @@ FolderImage::FolderImage(const CString& folder, const CString& label, DiscTask& 
 void FolderImage::Finish(DiscTask& task) {
     task.Finish(m_child, program);
 }
+
+std::size_t FileImage::Read(void* buffer, std::size_t size) {
+    try {
+        return m_file.Read(buffer, static_cast<UINT>(size));
+    } catch (CFileException* const failure) {
+        m_failure.reset(failure);
+        return 0;
+    }
+}
+
+void FileImage::Finish(DiscTask&) {
+    if (m_failure) {
+        throw m_failure.release();
+    }
+}

@@ -9,7 +9,7 @@ class ImageSource {
 public:
     virtual ~ImageSource() = default;
 
-    virtual ULONGLONG GetSize() const = 0; // whole blocks
+    virtual ULONGLONG GetSize() const = 0;
     // Fewer bytes than asked for only at the end, or when something went wrong. May be called on another thread.
     virtual std::size_t Read(void* buffer, std::size_t size) = 0;
     virtual void Finish(DiscTask&) {} // after the last byte; throws when they were not the right ones
@@ -29,4 +29,18 @@ public:
 private:
     CChildProcess m_child;
     ULONGLONG m_size = 0;
+};
+
+// Of an image that is a file.
+class FileImage : public ImageSource {
+public:
+    explicit FileImage(const CString& path) : m_file(path, CFile::modeRead) {}
+
+    ULONGLONG GetSize() const override { return m_file.GetLength(); }
+    std::size_t Read(void* buffer, std::size_t size) override;
+    void Finish(DiscTask& task) override;
+
+private:
+    CFile m_file;
+    std::unique_ptr<CFileException> m_failure;
 };

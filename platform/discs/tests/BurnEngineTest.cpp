@@ -1,10 +1,5 @@
-#include "platform/discs/BurnEngine.h"
-
-#include "platform/base/File.h"
-#include "platform/base/Messages.h"
-#include "platform/common/FileName.h"
 #include "platform/discs/tests/DiscPlayer.h"
-#include "platform/media/tests/TestMedia.h"
+#include "platform/discs/tests/DiscWork.h"
 
 #include <gmock/gmock.h>
 
@@ -18,69 +13,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-CString MakeFilm(const std::string& colour) {
-    return MakeMedia(colour + ".mpg", "-f lavfi -i color=" + colour +
-                                          ":s=720x576:r=25:d=3 -f lavfi -i sine=frequency=440:sample_rate=48000:d=3 "
-                                          "-target pal-dvd -aspect 4:3");
-}
-
-class BurnEngine : public testing::Test, WindowProcedure {
-protected:
-    BurnEngine() : folder(fs::absolute("discs")) {
-        fs::remove_all(folder);
-        fs::create_directories(folder / "scratch");
-        project.label = u"Holiday";
-        project.scratchFolder = Path("scratch");
-        project.movies = {{MakeFilm("red"), {1.5}, {CDiscLink::Movie, 1}}, {MakeFilm("blue")}};
-        project.first = {CDiscLink::Movie};
-        engine.StartUp();
-    }
-    ~BurnEngine() override {
-        EXPECT_TRUE(fs::is_empty(folder / "scratch"));
-        engine.ShutDown();
-        RemoveWindow(window);
-    }
-
-    CString Path(const std::string& name) const { return FromNative((folder / name).native()); }
-    void Write(const std::string& name, const std::string& text) const { std::ofstream(folder / name) << text; }
-    std::string Read(const std::string& name) const {
-        std::ifstream file(folder / name);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
-    // Empty, or why it failed.
-    std::string WaitForEnd() {
-        last = {};
-        for (MSG message; last.type == CProgressInfo::Progress;) {
-            GetMessage(&message, nullptr, 0, 0);
-            DispatchMessage(&message);
-        }
-        return last.message.ToUtf8();
-    }
-
-    const fs::path folder;
-    CDiscProject project;
-    CBurnEngine& engine = CBurnEngine::Instance();
-    const HWND window = AddWindow(*this);
-    int stopsAt = 1000; // percent
-
-private:
-    LRESULT WindowMessage(HWND, UINT message, WPARAM, LPARAM lParam) override {
-        if (message == CProgressInfo::Message) {
-            const int before = last.percent;
-            last = *TakeProgress(lParam);
-            EXPECT_TRUE(last.percent >= before || last.type == CProgressInfo::Failed);
-            if (last.percent >= stopsAt) {
-                stopsAt = 1000;
-                last.type = CProgressInfo::Progress; // whatever it says: now the failure must come
-                engine.AbortOperation();
-            }
-        }
-        return 0;
-    }
-
-    CProgressInfo last;
-};
+using BurnEngine = DiscWork;
 
 TEST_F(BurnEngine, FilmsBecomeAnImage) {
     fs::copy_file(ToNative(project.movies[0].path), folder / "the \"first\" <day>|");

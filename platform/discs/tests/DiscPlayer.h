@@ -18,8 +18,9 @@ public:
     DiscPlayer(const DiscPlayer&) = delete;
     DiscPlayer& operator=(const DiscPlayer&) = delete;
 
-    // Until the disc ends: "1.2" for the second chapter of the first film.
-    std::vector<std::string> Play() {
+    // Until the disc ends, a menu waits, or `last` is reached. "1.2" is the second chapter of the first film, "page 1"
+    // the second page of the menu.
+    std::vector<std::string> Play(const std::string& last = {}) {
         std::vector<std::string> places;
         for (bool goesOn = m_player; goesOn;) {
             std::uint8_t block[DVD_VIDEO_LB_LEN];
@@ -32,21 +33,50 @@ public:
                 if (const std::string place = GetPlace(); places.empty() || places.back() != place) {
                     places.push_back(place);
                 }
+                goesOn = CountButtons() == 0 && places.back() != last;
             } else if (event == DVDNAV_STILL_FRAME) {
                 dvdnav_still_skip(m_player);
             } else if (event == DVDNAV_WAIT) {
                 dvdnav_wait_skip(m_player);
+            } else if (event == DVDNAV_STOP) {
+                goesOn = false;
             }
-            goesOn = event != DVDNAV_STOP && places.size() < 20;
+            goesOn = goesOn && places.size() < 20;
         }
         return places;
     }
 
+    int CountButtons() const { return dvdnav_get_current_nav_pci(m_player)->hli.hl_gi.btn_ns; }
+    int GetChosenButton() const {
+        std::int32_t button = 0;
+        dvdnav_get_current_highlight(m_player, &button);
+        return button;
+    }
+    dvdnav_highlight_area_t GetHighlight() const {
+        dvdnav_highlight_area_t highlight{};
+        dvdnav_get_highlight_area(dvdnav_get_current_nav_pci(m_player), GetChosenButton(), 0, &highlight);
+        return highlight;
+    }
+    using Key = dvdnav_status_t (*)(dvdnav_t*, pci_t*); // dvdnav_right_button_select, dvdnav_button_activate, ...
+    void Press(Key key) { key(m_player, dvdnav_get_current_nav_pci(m_player)); }
+    std::vector<std::string> PressButton(int number) { // from 1; and what it leads to
+        dvdnav_button_select_and_activate(m_player, dvdnav_get_current_nav_pci(m_player), number);
+        return Play();
+    }
+    std::vector<std::string> PressMenuKey() {
+        dvdnav_menu_call(m_player, DVD_MENU_Root);
+        return Play();
+    }
+
 private:
     std::string GetPlace() const {
-        std::int32_t title = 0, chapter = 0;
-        dvdnav_current_title_info(m_player, &title, &chapter);
-        return std::to_string(title) + "." + std::to_string(chapter);
+        std::int32_t title = 0, part = 0, program = 0;
+        if (dvdnav_is_domain_vts(m_player)) {
+            dvdnav_current_title_info(m_player, &title, &part);
+            return std::to_string(title) + "." + std::to_string(part);
+        }
+        dvdnav_current_title_program(m_player, &title, &part, &program);
+        return "page " + std::to_string(part - 2); // the first only leads to the others
     }
 
     dvdnav_t* m_player = nullptr;
