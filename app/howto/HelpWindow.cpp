@@ -2,20 +2,22 @@
 
 #include "app/howto/HowToPane.h"
 #include "app/howto/Texts.h"
+#include "platform/uikit/Monitors.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/WinApp.h"
 #include "ui/program/Program.h"
 
 namespace {
 
-constexpr CSize WindowSize(720, 640);
+constexpr CSize WindowSize(600, 680);
+constexpr int DistanceToEdge = 24;
 
 // Without an owner: a dialog disables its owner and what belongs to that.
 class HelpWindow final : public CWnd {
 public:
     HelpWindow() {
         CreateEx(0, AfxRegisterWndClass(0), LoadResourceString(IDS_HELP_TITLE), WS_OVERLAPPEDWINDOW,
-                 CRect(CPoint(), WindowSize), nullptr, 0);
-        CenterWindow();
+                 GetFirstPlace(), nullptr, 0);
     }
     void Show(const CString& page, const CString& anchor) {
         m_pages.GetView().Show(page, anchor);
@@ -32,6 +34,13 @@ public:
     void PostNcDestroy() override { delete this; }
 
 private:
+    // At the right, so that a dialog in the middle can still be read.
+    static CRect GetFirstPlace() {
+        CRect main;
+        AfxGetMainWnd()->GetWindowRect(&main);
+        const CPoint corner(main.right - DistanceToEdge, main.bottom - DistanceToEdge);
+        return OUIMoveIntoMonitor({corner - WindowSize, WindowSize});
+    }
     int OnCreate(CREATESTRUCTW* create) { return CWnd::OnCreate(create) == 0 && m_pages.Create(this, 100) ? 0 : -1; }
     void OnSize(UINT type, int width, int height) {
         CWnd::OnSize(type, width, height);

@@ -147,6 +147,7 @@ constexpr HowToStep HowToDialog[] = {
     {u"IN ANIMATION", SendIfOffered<ID_SET_IN_ANIMATION, IDS_HOWTO_TEXT_CLIP, ID_ANIMATION_MENU>},
     {u"OUT ANIMATION", SendIfOffered<ID_SET_OUT_ANIMATION, IDS_HOWTO_TEXT_CLIP, ID_ANIMATION_MENU>},
     {u"ADD MEDIA", AddMedia},
+    {u"DOWNLOAD", Send<ID_GET_MEDIA>},
     {u"CHOOSE EFFECT", ChooseEffect},
     {u"EXPORTFILE", Export<ExportKind::File>},
     {u"EXPORTDVD", Export<ExportKind::DVD>},

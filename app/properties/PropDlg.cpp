@@ -227,6 +227,10 @@ bool PropDlg::PreTranslateMessage(MSG* message) {
         FocusTimeline();
         return true;
     }
+    if (message->message == WM_KEYDOWN && message->wParam == VK_F1 && m_helpId >= 0) {
+        OnHelp();
+        return true;
+    }
     if (message->message == WM_KEYDOWN && BelongsToControl(*message)) {
         TranslateMessage(message);
         DispatchMessage(message);

@@ -1,5 +1,6 @@
 #include "app/properties/VideoFileSourceDlg.h"
 
+#include "platform/windows/WinApp.h"
 #include "ui/program/Program.h"
 
 namespace {
@@ -21,7 +22,7 @@ constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Advanced Video Properties", WS_POPUP | WS_CAPTION | WS_SYSMENU, 220, 80, controls}};
 const Resources::Add addDialogs(dialogs);
 
-constexpr DWORD_PTR HelpTopic = 3;
+constexpr int HelpTopic = FirstDialogTopic + DialogId;
 constexpr std::int32_t BlendFrames = 2; // the temporal resampling that the box stands for
 
 // Values that follow each other.

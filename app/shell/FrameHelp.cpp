@@ -112,6 +112,14 @@ bool CMainFrame::HasHelp() const {
     return GetKestravaApp() && GetKestravaApp()->HasHelp();
 }
 
+void CMainFrame::OnHelp() {
+    if (const int topic = FindHelpTopic(GetFocus())) {
+        ShowHelp(topic);
+    } else {
+        SendMessage(WM_COMMAND, ID_HELP_TOPICS);
+    }
+}
+
 void CMainFrame::OnContextHelp() {
     SetCapture();
     SetCursor(LoadCursorW(HelpCursor));

@@ -91,6 +91,7 @@ private:
     void OnWebLink(UINT id);
     void OnTutorials();
     void OnUpdateTutorials(CCmdUI* item);
+    void OnHelp(); // F1
     void OnContextHelp();
     void OnUpdateContextHelp(CCmdUI* item);
     void OnLButtonDown(UINT keys, CPoint point);

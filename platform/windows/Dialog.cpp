@@ -282,6 +282,10 @@ bool CDialog::PreTranslateMessage(MSG* message) {
         if (GetStyle() & WS_CHILD || !AfxGetApp()) {
             return false; // of a pane: the main window knows
         }
+        if (CWnd* const help = GetDescendantWindow(IDHELP); help && IsReachable(help)) {
+            help->SendMessage(BM_CLICK);
+            return true;
+        }
         AfxGetApp()->WinHelp(FirstDialogTopic + m_templateId, HELP_CONTEXT);
         return true;
     case VK_ESCAPE:

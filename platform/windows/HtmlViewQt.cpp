@@ -17,7 +17,8 @@ public:
     Browser() {
         setFrameShape(QFrame::NoFrame);
         setOpenLinks(false);
-        document()->setDocumentMargin(6);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // lines are broken where the window ends
+        document()->setDocumentMargin(4);
         connect(this, &QTextBrowser::anchorClicked, this, [this](const QUrl& link) {
             m_clicked = link;
             PostMessage(Window::Of(this)->handle, WM_LINKCLICKED);
