@@ -61,10 +61,6 @@ void CKestravaDoc::StartEngine() {
     mining.mpegMiner = minerFor(u"DirectShow MPEG Import");
     mining.avchdMiner = minerFor(u"DirectShow AVCHD Import");
     mining.useCustomFilters = settings.GetBool(u"Use Custom Filters", false);
-    int least = 0, most = 0, standard = 0;
-    GetVideoCacheLimits(least, most, standard);
-    const int cache = settings.GetInt(u"Video Cache Size", standard);
-    GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
     m_engine->SetMineOptions(mining);
 
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
@@ -91,6 +87,14 @@ void CKestravaDoc::SetEngineFormats() {
 
 void CKestravaDoc::ApplyPreviewSettings() {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
+    CMineOptions mining;
+    m_engine->GetMineOptions(mining);
+    int least = 0, most = 0, standard = 0;
+    GetVideoCacheLimits(least, most, standard);
+    const int cache = settings.GetInt(u"Video Cache Size", 0);
+    GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
+    m_engine->SetMineOptions(mining);
+
     CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
     rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview", true);
     m_engine->SetVideoRenderOptions(rendering);

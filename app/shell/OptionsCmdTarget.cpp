@@ -1,0 +1,60 @@
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/program/MainWindow.h"
+#include "app/shell/OptionsPages.h"
+#include "app/timeline/TimelineControl.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
+
+// Tools > Options.
+
+namespace {
+
+constexpr int HelpTopic = 19;
+
+class COptionsDlg : public CTabSheet {
+public:
+    COptionsDlg() : CTabSheet(u"Options", HelpTopic) {
+        for (const auto& page : m_options) {
+            AddPage(page.get());
+        }
+    }
+    int DoModal() override {
+        const int result = CTabSheet::DoModal();
+        if (result == IDOK) {
+            for (const auto& page : m_options) {
+                page->SaveSettings();
+            }
+        }
+        return result;
+    }
+
+private:
+    const OptionsPages m_options = CreateOptionsPages();
+};
+
+class OptionsCmdTarget : public BaseCmdTarget {
+    void OnOptions();
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(OptionsCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_OPTIONS, OnOptions)
+END_MESSAGE_MAP()
+
+const BaseCmdTarget::Add<OptionsCmdTarget> add(BaseCmdTarget::View);
+
+// Most settings are read when they are needed; the others are told to those who keep them.
+void OptionsCmdTarget::OnOptions() {
+    CKestravaDoc& film = *GetOpenDocument();
+    film.SendHint(Hint_BeforeSettings);
+    if (COptionsDlg().DoModal() == IDOK) {
+        film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
+                         GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
+        film.SendHint(Hint_AfterSettings);
+        GetTimelineControl()->Invalidate();
+    }
+}
+
+} // namespace

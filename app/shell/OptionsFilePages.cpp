@@ -1,0 +1,209 @@
+#include "app/shell/OptionsPages.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+
+// The pages about files: which are media, and where others are written.
+
+namespace {
+
+constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
+constexpr DWORD field = tab | WS_BORDER | ES_AUTOHSCROLL;
+
+// --- File types ------------------------------------------------------------------------------------------------------
+namespace AddType {
+enum Control : UINT { Template = 140, ExtensionId = 1005 };
+constexpr Resources::DialogControl controls[] = {
+    {u"STATIC", 0xFFFF, u"Extension:", WS_VISIBLE, 7, 10, 40, 8},
+    {u"EDIT", ExtensionId, u"", field, 50, 7, 100, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 46, 28, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 100, 28, 50, 14},
+};
+} // namespace AddType
+
+class CAddMediaTypeDlg : public CDialog {
+public:
+    explicit CAddMediaTypeDlg(CWnd* parent) : CDialog(AddType::Template, parent) {}
+    const CString& GetExtension() const { return m_extension; }
+
+private:
+    void DoDataExchange(CDataExchange* exchange) override {
+        DDX_Text(exchange, AddType::ExtensionId, m_extension);
+        const CString invalid = OCFileName::GetInvalidCharacters() + u".|"; // the last one separates them in the settings
+        if (exchange->m_bSaveAndValidate && m_extension.FindOneOf(invalid) >= 0) {
+            AfxMessageBox(u"A file extension cannot contain any of the following characters:\n" + invalid);
+            exchange->Fail();
+        }
+    }
+    CString m_extension;
+};
+
+namespace FileTypes {
+enum Control : UINT { Template = 221, AddId = 1006, RemoveId, ListId };
+constexpr Resources::DialogControl controls[] = {
+    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 7, 100, 106},
+    {u"BUTTON", AddId, u"&Add...", tab, 114, 7, 50, 14},
+    {u"BUTTON", RemoveId, u"&Remove", tab, 114, 25, 50, 14},
+};
+} // namespace FileTypes
+
+class COptionsFileTypes : public COptionsPage {
+public:
+    COptionsFileTypes() : COptionsPage(FileTypes::Template), m_types(GetAppAttributesMgr().VideoTypes) {}
+    void SaveSettings() override { GetAppAttributesMgr().VideoTypes = m_types; }
+
+private:
+    bool OnInitDialog() override {
+        COptionsPage::OnInitDialog();
+        for (const CString& type : m_types) {
+            m_list.AddString(type);
+        }
+        UpdateRemove();
+        return true;
+    }
+    void DoDataExchange(CDataExchange* exchange) override {
+        DDX_Control(exchange, FileTypes::ListId, m_list);
+        if (exchange->m_bSaveAndValidate) {
+            m_types.clear();
+            for (int i = 0; i < m_list.GetCount(); ++i) {
+                m_types.push_back(m_list.GetText(i).MakeLower());
+            }
+        }
+    }
+    void UpdateRemove() {
+        if (m_list.GetCurSel() < 0) {
+            m_list.SetCurSel(0);
+        }
+        GetDlgItem(FileTypes::RemoveId)->EnableWindow(m_list.GetCount() > 0);
+    }
+    void OnAdd() {
+        CAddMediaTypeDlg dialog(this);
+        if (dialog.DoModal() == IDOK && !dialog.GetExtension().IsEmpty()) {
+            m_list.SetCurSel(m_list.AddString(dialog.GetExtension()));
+            UpdateRemove();
+        }
+    }
+    void OnRemove() {
+        m_list.DeleteString(m_list.GetCurSel());
+        UpdateRemove();
+    }
+    DECLARE_MESSAGE_MAP()
+
+    CListBox m_list;
+    std::vector<CString> m_types;
+};
+
+BEGIN_MESSAGE_MAP(COptionsFileTypes, COptionsPage)
+ON_COMMAND(FileTypes::AddId, OnAdd)
+ON_COMMAND(FileTypes::RemoveId, OnRemove)
+END_MESSAGE_MAP()
+
+// --- Folders ---------------------------------------------------------------------------------------------------------
+namespace Folders {
+enum Control : UINT { Template = 139, CaptureId = 132, ExportId = 134, DiscId = 138, TempId = 1065, CustomId };
+constexpr UINT BrowseFor(UINT edit) {
+    return edit + 1;
+}
+constexpr Resources::DialogControl controls[] = {
+    {u"STATIC", 0xFFFF, u"&Capture folder:", WS_VISIBLE, 7, 7, 150, 8},
+    {u"EDIT", CaptureId, u"", field, 7, 16, 236, 14},
+    {u"BUTTON", BrowseFor(CaptureId), u"Browse...", tab, 247, 16, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Export folder:", WS_VISIBLE, 7, 35, 150, 8},
+    {u"EDIT", ExportId, u"", field, 7, 44, 236, 14},
+    {u"BUTTON", BrowseFor(ExportId), u"Browse...", tab, 247, 44, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 63, 150, 8},
+    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 73, 290, 10},
+    {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 7, 85, 290, 10},
+    {u"EDIT", DiscId, u"", field | WS_GROUP, 7, 97, 236, 14},
+    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 247, 97, 50, 14},
+};
+} // namespace Folders
+
+class COptionsDirectories : public COptionsPage {
+public:
+    COptionsDirectories() : COptionsPage(Folders::Template) {
+        for (Folder& folder : m_folders) {
+            folder.path = GetAppAttributesMgr().GetString(folder.setting, {});
+        }
+    }
+    void SaveSettings() override {
+        for (const Folder& folder : m_folders) {
+            GetAppAttributesMgr().Set(folder.setting, folder.path);
+        }
+        GetAppAttributesMgr().Set(u"Custom Disc Export Path", m_custom == 1);
+    }
+    bool OnKillActive() override {
+        return COptionsPage::OnKillActive() && std::ranges::all_of(m_folders, [this](const Folder& folder) {
+                   return Exists(folder.path) || (GotoDlgCtrl(GetDlgItem(folder.field)), false);
+               });
+    }
+
+private:
+    struct Folder {
+        int field;
+        const char16_t* setting;
+        CString path{};
+    };
+
+    static bool Exists(const CString& path) {
+        return path.IsEmpty() || OCFileName::ExistsAsDir(path) ||
+               (AfxMessageBox(FormatText(u"The folder '%s' does not exist. Create it?", path),
+                              MB_YESNO | MB_ICONQUESTION) == IDYES &&
+                OCFileName::CreateFolder(path));
+    }
+
+    bool OnInitDialog() override {
+        COptionsPage::OnInitDialog();
+        OnChoice();
+        return true;
+    }
+    void DoDataExchange(CDataExchange* exchange) override {
+        for (Folder& folder : m_folders) {
+            DDX_Text(exchange, folder.field, folder.path);
+        }
+        DDX_Radio(exchange, Folders::TempId, m_custom);
+    }
+    void OnChoice() {
+        for (const UINT id : {UINT{Folders::DiscId}, Folders::BrowseFor(Folders::DiscId)}) {
+            GetDlgItem(static_cast<int>(id))->EnableWindow(IsDlgButtonChecked(Folders::CustomId));
+        }
+    }
+    void OnBrowse(UINT button) {
+        const int field = static_cast<int>(button) - 1;
+        const CString chosen = ChooseFolder(u"Options", GetDlgItemText(field), this);
+        if (!chosen.IsEmpty()) {
+            SetDlgItemText(field, chosen);
+            GotoDlgCtrl(GetDlgItem(field));
+        }
+    }
+    DECLARE_MESSAGE_MAP()
+
+    Folder m_folders[3] = {{Folders::CaptureId, u"Capture Path"},
+                           {Folders::ExportId, u"Export Path"},
+                           {Folders::DiscId, u"Disc Export Path"}};
+    int m_custom = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false);
+};
+
+BEGIN_MESSAGE_MAP(COptionsDirectories, COptionsPage)
+ON_COMMAND_RANGE(Folders::TempId, Folders::CustomId, OnChoice)
+ON_COMMAND(Folders::BrowseFor(Folders::CaptureId), OnBrowse)
+ON_COMMAND(Folders::BrowseFor(Folders::ExportId), OnBrowse)
+ON_COMMAND(Folders::BrowseFor(Folders::DiscId), OnBrowse)
+END_MESSAGE_MAP()
+
+constexpr Resources::Dialog dialogs[] = {
+    {AddType::Template, u"Add Media Type", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 49, AddType::controls},
+    {FileTypes::Template, u"File Types", WS_CHILD, 312, 120, FileTypes::controls},
+    {Folders::Template, u"Folders", WS_CHILD, 312, 120, Folders::controls},
+};
+const Resources::Add addDialogs(dialogs);
+
+} // namespace
+
+std::unique_ptr<COptionsPage> CreateFileTypesPage() {
+    return std::make_unique<COptionsFileTypes>();
+}
+std::unique_ptr<COptionsPage> CreateFoldersPage() {
+    return std::make_unique<COptionsDirectories>();
+}

@@ -1,0 +1,49 @@
+// The options, page by page.
+
+#include "app/shell/tests/OpenFilm.h"
+#include "platform/windows/PropertySheet.h"
+#include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Ids.h"
+
+namespace {
+
+class Options : public OpenFilm {
+protected:
+    struct Entry {
+        int page;
+        int field;
+        const char16_t* text;
+    };
+    static void Change(const std::vector<Entry>& entries, int button) {
+        InDialog([] { Press(ID_OPTIONS); },
+                 [&](CDialog& dialog) {
+                     auto& sheet = dynamic_cast<CPropertySheet&>(dialog);
+                     for (const Entry& entry : entries) {
+                         ASSERT_TRUE(sheet.SetActivePage(entry.page)) << entry.page;
+                         sheet.GetActivePage()->SetDlgItemText(entry.field, entry.text);
+                     }
+                     dialog.PostMessage(WM_COMMAND, static_cast<WPARAM>(button));
+                 });
+    }
+    static std::int64_t Get(const char16_t* name) { return GetAppAttributesMgr().GetLongLong(name, -1); }
+};
+
+TEST_F(Options, CountOnceTheyAreConfirmed) {
+    GetAppAttributesMgr().Set(u"AutoSave Interval", 90'000); // it is shown as whole minutes
+    const std::vector<Entry> entries = {{1, 1011, u"2.5"}, {2, 128, u"20"}, {6, 1152, u"60"}};
+    Change(entries, IDCANCEL);
+    EXPECT_EQ(Get(u"Snap Pixels"), 5);
+    EXPECT_EQ(Get(u"AutoSave Interval"), 90'000);
+
+    Change(entries, IDOK);
+    EXPECT_EQ(Get(u"Image Duration"), OrvanAV::TicksPerSecond * 5 / 2);
+    EXPECT_EQ(Get(u"Snap Pixels"), 20);
+    EXPECT_EQ(Get(u"Video Cache Size"), 60);
+    EXPECT_EQ(Get(u"AutoSave Interval"), 60'000);
+    // What nobody has touched is as it was.
+    EXPECT_EQ(Get(u"Overlap Duration"), OrvanAV::TicksPerSecond);
+    EXPECT_EQ(static_cast<DWORD>(Get(u"TV Safe Colour")), 0x80FF0000);
+    EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), 21u);
+}
+
+} // namespace
