@@ -7,6 +7,7 @@
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/WinApp.h"
 #include "ui/controls/PaneColours.h"
 #include "ui/program/Ids.h"
 #include "ui/program/ImageLists.h"
@@ -177,6 +178,10 @@ void CMediaChooser::UpdateButtons() {
     m_buttons[FindCodecId].Enable(GetCellWithoutCodec() != nullptr);
 }
 
+// Other ways to get media, each of which may not be there.
+constexpr std::pair<UINT, const char16_t*> devices[] = {
+    {ID_GET_MEDIA, u"From a Card, Camera or Phone..."}, {ID_CAPTURE, u"Capture..."}, {ID_RIP_CD, u"Rip CD..."}};
+
 void CMediaChooser::OnAddMedia() {
     OUIPopupMenu menu;
     menu.AddItem(ID_MEDIA_IMPORT, LoadResourceString(IDS_IMPORT_MEDIA));
@@ -184,12 +189,21 @@ void CMediaChooser::OnAddMedia() {
     for (const UINT command : {ID_MEDIA_NEW_TITLE, ID_MEDIA_NEW_BACKGROUND, ID_MEDIA_NEW_QUICK_SHAPE}) {
         menu.AddItem(command, LoadResourceString(FindMadeSource(command).nameId));
     }
+    menu.AddSeparator();
+    for (const auto& [command, text] : devices) {
+        if (HandlerInfo handler; AfxGetMainWnd()->OnCmdMsg(command, CN_COMMAND, nullptr, &handler)) {
+            menu.AddItem(command, text);
+        }
+    }
     CRect bar;
     m_mainBar.GetWindowRect(&bar);
     m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the menu is open
-    if (const int command = menu.TrackPopupMenu(TPM_RETURNCMD, bar.left, bar.bottom, this)) {
+    const auto command = static_cast<UINT>(menu.TrackPopupMenu(TPM_RETURNCMD, bar.left, bar.bottom, this));
+    if (std::ranges::count(devices, command, &std::pair<UINT, const char16_t*>::first)) {
+        SendCommand(command);
+    } else if (command) {
         GetVisibleBin().SetFocus();
-        GetVisibleBin().SendMessage(WM_COMMAND, static_cast<WPARAM>(command));
+        GetVisibleBin().SendMessage(WM_COMMAND, command);
     }
 }
 
