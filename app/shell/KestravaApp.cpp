@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/howto/HelpWindow.h"
+#include "app/shell/AboutDlg.h"
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/InstalledValues.h"
 #include "app/shell/KestravaView.h"
@@ -38,7 +39,6 @@ IMPLEMENT_DYNAMIC(CKestravaApp, CWinApp)
 BEGIN_MESSAGE_MAP(CKestravaApp, CWinApp)
 ON_COMMAND(ID_FILE_NEW, OnFileNew)
 ON_COMMAND(ID_APP_ABOUT, OnAbout)
-ON_COMMAND(ID_HELP, OnHelp)
 ON_COMMAND(ID_HELP_TOPICS, OnHelp)
 ON_COMMAND(ID_HELP_INTERFACE, OnHelpInterface)
 ON_UPDATE_COMMAND_UI(ID_HELP_TOPICS, OnUpdateHelp)
@@ -309,11 +309,18 @@ void CKestravaApp::WinHelp(DWORD_PTR topic, UINT command) {
     }
 }
 
-// The help is one page, in which each topic has its name or number.
+// The help is one page, in which each topic has its name, its number, or "dialog-" and the template's number.
 void CKestravaApp::HtmlHelp(DWORD_PTR topic, UINT command) {
+    CString anchor;
+    if (command != HH_HELP_CONTEXT) {
+        anchor = reinterpret_cast<const char16_t*>(topic);
+    } else if (topic < FirstDialogTopic) {
+        anchor = FormatText(u"%d", static_cast<int>(topic));
+    } else {
+        anchor = FormatText(u"dialog-%d", static_cast<int>(topic - FirstDialogTopic));
+    }
     if (HasHelp()) {
-        ShowHelpWindow(HelpPath(), command == HH_HELP_CONTEXT ? FormatText(u"%d", static_cast<int>(topic))
-                                                              : CString(reinterpret_cast<const char16_t*>(topic)));
+        ShowHelpWindow(HelpPath(), anchor);
     }
 }
 
@@ -326,6 +333,5 @@ void CKestravaApp::OnUpdateHelp(CCmdUI* item) {
 }
 
 void CKestravaApp::OnAbout() {
-    AfxMessageBox(OCVersionString::Expand(u"%=ProductName% %=VersionName%\nVersion %=FileVersion%"),
-                  MB_ICONINFORMATION);
+    AboutDlg().DoModal();
 }
