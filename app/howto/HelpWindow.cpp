@@ -16,8 +16,8 @@ constexpr int DistanceToEdge = 24;
 class HelpWindow final : public CWnd {
 public:
     HelpWindow() {
-        CreateEx(0, AfxRegisterWndClass(0), LoadResourceString(IDS_HELP_TITLE), WS_OVERLAPPEDWINDOW,
-                 GetFirstPlace(), nullptr, 0);
+        CreateEx(0, AfxRegisterWndClass(0), LoadResourceString(IDS_HELP_TITLE), WS_OVERLAPPEDWINDOW, GetFirstPlace(),
+                 nullptr, 0);
     }
     void Show(const CString& page, const CString& anchor) {
         m_pages.GetView().Show(page, anchor);

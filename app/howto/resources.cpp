@@ -1,5 +1,5 @@
-#include "app/howto/Texts.h"
 #include "platform/base/Resources.h"
+#include "app/howto/Texts.h"
 
 namespace {
 
@@ -9,8 +9,7 @@ constexpr Resources::Text texts[] = {
     {IDS_HOWTO_BACK, u"Back"},
     {IDS_HOWTO_FORWARD, u"Forward"},
     {IDS_HOWTO_HOME, u"Home"},
-    {IDS_SWITCH_TO_STORYBOARD,
-     u"Switch back to Storyboard mode, and then click the button or text in the How To pane"},
+    {IDS_SWITCH_TO_STORYBOARD, u"Switch back to Storyboard mode, and then click the button or text in the How To pane"},
     {IDS_SELECT_FIRST, u"Select a %s on the storyboard, and then click the button or text in the How To pane"},
     {IDS_HOWTO_TRANSITION, u"Transition"},
     {IDS_HOWTO_TEXT_CLIP, u"Text Clip"},

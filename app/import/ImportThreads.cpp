@@ -94,8 +94,8 @@ void CFindItemsThread::Scan(const fs::path& folder) {
             m_paths.push_back(path);
         }
         if (++m_looked % 10 == 0) {
-            auto text = std::make_unique<CString>(FormatText(u"Files scanned: %d\nMedia files found: %d", m_looked,
-                                                             static_cast<int>(m_paths.size())));
+            auto text = std::make_unique<CString>(
+                FormatText(u"Files scanned: %d\nMedia files found: %d", m_looked, static_cast<int>(m_paths.size())));
             if (SendNotification(Text, reinterpret_cast<LPARAM>(text.get()))) {
                 text.release();
             }
@@ -187,11 +187,12 @@ bool CDownloadItemsThread::CopyItem(std::size_t index, const CString& target) {
         if (error == ERROR_REQUEST_ABORTED) {
             return false;
         }
-        const int answer = Ask(FormatText(u"An error occurred whilst copying the file %s - %s\nDo you want to retry the "
-                                          u"copy or skip to the next file?\n",
-                                          path, GetReason(error)),
-                               {u"Retry", u"Skip", u"Cancel"}, MB_ICONERROR)
-                               .button;
+        const int answer =
+            Ask(FormatText(u"An error occurred whilst copying the file %s - %s\nDo you want to retry the "
+                           u"copy or skip to the next file?\n",
+                           path, GetReason(error)),
+                {u"Retry", u"Skip", u"Cancel"}, MB_ICONERROR)
+                .button;
         if (answer != Retry) {
             return answer == Skip;
         }

@@ -168,9 +168,8 @@ private:
     }
     void OnBrowse() {
         const CString typed = GetDlgItemText(Devices::FolderId);
-        const CString folder = ChooseFolder(
-            u"Select the folder from which you would like to download media", typed.IsEmpty() ? GetDevice()->path : typed,
-            this);
+        const CString folder = ChooseFolder(u"Select the folder from which you would like to download media",
+                                            typed.IsEmpty() ? GetDevice()->path : typed, this);
         if (!folder.IsEmpty()) {
             SetDlgItemText(Devices::FolderId, folder);
         }
@@ -180,8 +179,8 @@ private:
         m_state.device = *GetDevice();
         const CString folder = GetDlgItemText(Devices::FolderId);
         std::set<CString> extensions;
-        for (const auto* const types :
-             {&GetAppAttributesMgr().VideoTypes, &GetAppAttributesMgr().ImageTypes, &GetAppAttributesMgr().AudioTypes}) {
+        for (const auto* const types : {&GetAppAttributesMgr().VideoTypes, &GetAppAttributesMgr().ImageTypes,
+                                        &GetAppAttributesMgr().AudioTypes}) {
             extensions.insert(types->begin(), types->end());
         }
         CFindItemsThread scan(folder.IsEmpty() ? m_state.device.path : folder, std::move(extensions));

@@ -87,8 +87,8 @@ void AddDisks(std::vector<RemovableDevice>& devices, bool all, const DeviceSourc
         if (const std::string maker = disk.vendor + (disk.vendor.empty() ? "" : " ") + disk.model; !maker.empty()) {
             name += " (" + maker + ")";
         }
-        devices.push_back({FromNative(name), FromNative(folder),
-                           disk.isRemovable ? FromNative(disk.GetIdentifier()) : CString()});
+        devices.push_back(
+            {FromNative(name), FromNative(folder), disk.isRemovable ? FromNative(disk.GetIdentifier()) : CString()});
     }
 }
 

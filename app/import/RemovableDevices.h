@@ -8,9 +8,9 @@
 #include <vector>
 
 struct RemovableDevice {
-    CString name;       // "HOLIDAY (SanDisk Ultra)"
-    CString path;       // where its files are
-    CString identifier; // of its kind: "DiskSony____PSP"; empty for cameras and phones
+    CString name;          // "HOLIDAY (SanDisk Ultra)"
+    CString path;          // where its files are
+    CString identifier;    // of its kind: "DiskSony____PSP"; empty for cameras and phones
     bool isRemote = false; // each file is fetched when it is read: cameras and phones
 };
 

@@ -7,6 +7,7 @@
 #include "app/document/MadeSources.h"
 #include "app/edits/Paster.h"
 #include "app/panes/MediaBinItems.h"
+#include "app/panes/MediaFileDialog.h"
 #include "app/panes/MediaPane.h"
 #include "app/panes/StreamPropDlg.h"
 #include "app/panes/Texts.h"
@@ -20,7 +21,6 @@
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Clipboard.h"
 #include "platform/windows/DC.h"
-#include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Shell.h"
@@ -246,8 +246,7 @@ void CMediaBinGallery::OnNewSource(UINT command) {
 
 bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    const CString filter = MediaBinItems::GetFileFilter();
-    CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_ALLOWMULTISELECT | OFN_FILEMUSTEXIST, filter, this);
+    CMediaFileDialog dialog(this);
     dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
     dialog.initialFolder = settings.GetString(u"AddMedia Path", {});
     if (dialog.DoModal() != IDOK) {

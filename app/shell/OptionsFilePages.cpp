@@ -30,7 +30,8 @@ public:
 private:
     void DoDataExchange(CDataExchange* exchange) override {
         DDX_Text(exchange, AddType::ExtensionId, m_extension);
-        const CString invalid = OCFileName::GetInvalidCharacters() + u".|"; // the last one separates them in the settings
+        const CString invalid =
+            OCFileName::GetInvalidCharacters() + u".|"; // the last one separates them in the settings
         if (exchange->m_bSaveAndValidate && m_extension.FindOneOf(invalid) >= 0) {
             AfxMessageBox(u"A file extension cannot contain any of the following characters:\n" + invalid);
             exchange->Fail();

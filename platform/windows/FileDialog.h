@@ -3,6 +3,7 @@
 // Asks for a file to open or to save, or for a folder.
 
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/Pixels.h"
 
 #include <vector>
 
@@ -24,9 +25,10 @@ public:
     CFileDialog(const CFileDialog&) = delete;
     CFileDialog& operator=(const CFileDialog&) = delete;
 
-    CString title;         // empty: "Open" or "Save As"
-    CString initialFolder; // empty: where a file was chosen last
-    int filterIndex = 1;   // from 1; afterwards the one that was chosen
+    CString title;           // empty: "Open" or "Save As"
+    CString initialFolder;   // empty: where a file was chosen last
+    int filterIndex = 1;     // from 1; afterwards the one that was chosen
+    bool hasPreview = false; // with a place for SetPreview beside the files
 
     virtual int DoModal(); // IDOK or IDCANCEL
 
@@ -41,14 +43,19 @@ public:
 protected:
     virtual void OnFileNameChange() {}
     virtual void OnFolderChange() {}
+    // What is known of the marked file, also when it is found out later. Without pixels there is no picture.
+    void SetPreview(const PixelView& picture, const CString& text);
 
 private:
+    class Preview;
+
     const bool m_open;
     const CString m_extension, m_fileName, m_filter;
     const DWORD m_flags;
     CWnd* const m_parent;
     std::vector<CString> m_paths;
     CString m_folder;
+    Preview* m_preview = nullptr; // while it is shown
 };
 
 // A folder, which may be made in the dialog; empty when nothing was chosen.

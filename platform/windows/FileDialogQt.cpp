@@ -9,7 +9,9 @@
 #include "platform/windows/Texts.h"
 
 #include <QFileDialog>
+#include <QGridLayout>
 #include <QHeaderView>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
@@ -17,6 +19,7 @@
 #include <QStandardPaths>
 #include <QTreeView>
 #include <QUrl>
+#include <QVBoxLayout>
 
 #include <algorithm>
 #include <memory>
@@ -129,6 +132,38 @@ QWidget* WidgetOf(HWND owner) {
 
 } // namespace
 
+// --- The preview -----------------------------------------------------------------------------------------------------
+class CFileDialog::Preview final : public QWidget {
+public:
+    explicit Preview(QFileDialog& dialog) {
+        constexpr int width = 200;
+        picture.setFixedSize(width, width * 3 / 4);
+        picture.setAlignment(Qt::AlignCenter);
+        text.setFixedWidth(width);
+        text.setWordWrap(true);
+        text.setTextFormat(Qt::PlainText);
+        auto* const column = new QVBoxLayout(this);
+        column->addWidget(&picture);
+        column->addWidget(&text);
+        column->addStretch();
+        auto& grid = dynamic_cast<QGridLayout&>(*dialog.layout());
+        grid.addWidget(this, 0, grid.columnCount(), grid.rowCount(), 1);
+        dialog.resize(dialog.width() + width, dialog.height());
+    }
+
+    QLabel picture{this};
+    QLabel text{this};
+};
+
+void CFileDialog::SetPreview(const PixelView& picture, const CString& text) {
+    if (m_preview) {
+        const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_RGB32);
+        m_preview->picture.setPixmap(picture.bits ? QPixmap::fromImage(image) : QPixmap());
+        m_preview->text.setText(ToQt(text));
+    }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
 CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fileName, DWORD flags,
                          const CString& filter, CWnd* parent)
     : m_open(open), m_extension(extension), m_fileName(fileName), m_filter(filter), m_flags(flags), m_parent(parent) {}
@@ -147,6 +182,8 @@ int CFileDialog::DoModal() {
         saves->extension = ToQt(m_extension);
     }
     Dress(dialog, title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title);
+    const std::unique_ptr<Preview> preview(hasPreview ? new Preview(dialog) : nullptr);
+    m_preview = preview.get();
     const QStringList filters = NameFilters(m_filter);
     if (!filters.isEmpty()) {
         dialog.setNameFilters(filters);
@@ -171,6 +208,7 @@ int CFileDialog::DoModal() {
     });
 
     const bool accepted = RunDialog(dialog, owner) == QDialog::Accepted;
+    m_preview = nullptr;
     m_paths.clear();
     if (!accepted) {
         return IDCANCEL;

@@ -1,7 +1,7 @@
 // Steps do what they say to the film that is open, or tell what they need.
 
-#include "app/document/Effects.h"
 #include "app/howto/Interpreter.h"
+#include "app/document/Effects.h"
 #include "app/panes/tests/Answering.h"
 #include "app/shell/tests/OpenFilm.h"
 

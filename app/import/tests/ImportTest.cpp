@@ -45,9 +45,11 @@ TEST_F(Import, FindsCardsAndPhones) {
     Write("gvfs/smb-share:server=office/c.mp4");
     const std::string card = (root / "card").string();
     Write("mounts", "20 1 8:1 / / rw shared:1 - ext4 /dev/sda1 rw\n"
-                    "21 1 8:17 / " + card + "\\040two rw shared:2 - vfat /dev/sdb1 rw\n"
-                    "22 1 8:17 /x /again rw - vfat /dev/sdb1 rw\n"
-                    "23 1 0:5 / /proc rw - proc proc rw\n");
+                    "21 1 8:17 / " +
+                        card +
+                        "\\040two rw shared:2 - vfat /dev/sdb1 rw\n"
+                        "22 1 8:17 /x /again rw - vfat /dev/sdb1 rw\n"
+                        "23 1 0:5 / /proc rw - proc proc rw\n");
     const DeviceSources sources{root / "mounts", root / "sys/block", root / "gvfs"};
 
     const std::vector<RemovableDevice> devices = FindRemovableDevices(false, sources);

@@ -1,0 +1,28 @@
+#pragma once
+
+// Asks for media files. The one that is marked is shown beside the list, with its length and its formats.
+
+#include "platform/windows/FileDialog.h"
+
+#include <memory>
+
+namespace OrvanAV {
+class CAudioStreamInfo;
+class CVideoStreamInfo;
+} // namespace OrvanAV
+
+class CMediaFileDialog : public CFileDialog {
+public:
+    explicit CMediaFileDialog(CWnd* parent);
+    ~CMediaFileDialog() override;
+
+private:
+    class Listener; // hears what the engine has found out
+
+    void OnFileNameChange() override;
+
+    const std::unique_ptr<Listener> m_listener;
+};
+
+// Each may be null.
+CString DescribeStreams(const OrvanAV::CVideoStreamInfo* video, const OrvanAV::CAudioStreamInfo* audio);
