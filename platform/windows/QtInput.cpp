@@ -1,6 +1,7 @@
 #include "platform/windows/QtInput.h"
 
 #include "platform/base/MessageQueue.h"
+#include "platform/windows/HotKeyCtrl.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtKeys.h"
@@ -166,8 +167,9 @@ void QueueKey(const Window& at, QWidget* receiver, const QKeyEvent& event) {
     const bool alt = event.modifiers() & Qt::AltModifier;
     const bool system = (alt && !(event.modifiers() & Qt::ControlModifier)) || number == VK_F1 + 9;
     const UINT message = (system ? WM_SYSKEYDOWN : WM_KEYDOWN) + (up ? 1 : 0);
-    const LPARAM flags = 1 | static_cast<LPARAM>(event.nativeScanCode() & 0xFF) << 16 | LPARAM{alt} << 29 |
-                         LPARAM{repeated} << 30 | LPARAM{up} << 31;
+    const LPARAM flags = 1 | static_cast<LPARAM>(event.nativeScanCode() & 0xFF) << 16 |
+                         LPARAM{IsExtendedKey(number)} << 24 | LPARAM{alt} << 29 | LPARAM{repeated} << 30 |
+                         LPARAM{up} << 31;
     auto input = std::make_shared<QtInputEvent>(event, receiver);
     input->text = up ? std::u16string() : event.text().toStdU16String();
     PostInput(target->handle, message, static_cast<WPARAM>(number), flags, GetCursorPos(), std::move(input));
