@@ -72,6 +72,9 @@ std::vector<std::unique_ptr<WaveOutDevice>>& AllDevices() { // never destroyed: 
     return *devices;
 }
 
+// Held where the sound system may be connected to anew: its library does not expect that of two threads at once.
+std::recursive_mutex connecting;
+
 cubeb* SoundSystem() {
     static cubeb* const system = [] {
         cubeb* made = nullptr;
@@ -104,6 +107,7 @@ void AskForChanges() {
     const cubeb_device_collection_changed_callback tell = [](cubeb*, void*) {
         PostMessage(toldOfDevices, WM_DEVICECHANGE);
     };
+    const std::lock_guard guard(connecting);
     if (SoundSystem()) {
         cubeb_register_device_collection_changed(SoundSystem(), CUBEB_DEVICE_TYPE_OUTPUT,
                                                  toldOfDevices ? tell : nullptr, nullptr);
@@ -134,6 +138,7 @@ WaveOutDevice* FindDevice(DWORD rate, WORD channels) {
 } // namespace
 
 bool WaveOutDevice::OpenStream() {
+    const std::lock_guard guard(connecting);
     cubeb_stream_params parameters{};
     parameters.format = CUBEB_SAMPLE_S16NE;
     parameters.rate = rate;
@@ -151,6 +156,7 @@ bool WaveOutDevice::OpenStream() {
 }
 
 void WaveOutDevice::CloseStream() {
+    const std::lock_guard guard(connecting);
     if (stream) {
         cubeb_stream_destroy(std::exchange(stream, nullptr));
     }
