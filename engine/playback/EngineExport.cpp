@@ -53,8 +53,8 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
         const CVideoStreamInfo format = m_export->GetVideoFormat();
         SetVideoFormat(format);
         m_videoMaker->SetEncoderFormat(m_export->GetPictureFormat());
-        if (m_export->GetPictureFormat().size.cy <= 720) { // larger frames would cost too much memory
-            m_videoWarehouse->SetCapacity(16);             // the encoder goes on while a key frame is decoded
+        if (m_export->GetPictureFormat().size.cy <= 1088) { // larger frames would cost too much memory
+            m_videoWarehouse->SetCapacity(16);              // the encoder goes on while a key frame is decoded
         }
         m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
         m_videoMaker->SetFormatScale(

@@ -201,13 +201,14 @@ private:
     }
 
     void SetUpH264(const EncoderSettings& settings, const std::string& notes) {
-        m_options.emplace_back("preset", "faster"); // two thirds of the time, for a loss that cannot be seen
-        // Memory: each picture that it looks ahead is kept several times over, and each thread has its own. Threads
-        // that share one picture take twice as long, but keep the export of large pictures within 400 MB.
-        const bool isLarge = m_codec->height > 720;
+        // Each step saves about a third of the time, for a loss that cannot be seen: least of all in large pictures.
+        m_options.emplace_back("preset", m_codec->height > 720 ? "veryfast" : "faster");
+        // Memory: each picture that it looks ahead is kept several times over, and each thread has its own. With HD
+        // that makes 600 MB. Threads that share one picture take longer, but do with a tenth of it for each.
+        const bool isLarge = m_codec->height > 1088;
         m_options.emplace_back("rc-lookahead", isLarge ? "6" : "10");
         m_codec->thread_type = isLarge ? FF_THREAD_SLICE : FF_THREAD_FRAME;
-        m_codec->thread_count = std::min(GetProcessorCount(), isLarge ? 4 : 5);
+        m_codec->thread_count = std::min(GetProcessorCount(), 8);
         std::string params = "sync-lookahead=0";
         if (m_codec->field_order == AV_FIELD_BB) {
             params += ":bff=1"; // it would learn that after the file's header is written

@@ -114,6 +114,9 @@ void Dress(QFileDialog& dialog, const CString& title) {
     }
     if (auto* files = dialog.findChild<QTreeView*>()) {
         files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        for (const int column : {1, 2}) { // size and type
+            files->header()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
+        }
         files->header()->resizeSection(3, 130);
     }
     for (QPushButton* button : dialog.findChildren<QPushButton*>()) {

@@ -223,8 +223,6 @@ TEST_F(FillDialogs, ALineShowsAsSoonAsItHasAWeight) {
     CLineStyleDlg dialog({});
     Open(dialog, Dialog_LineStyle);
     EXPECT_TRUE(dialog.GetPen().IsNull());
-    TypeInto(LineCtrl::Weight, "0.5 in");
-    EXPECT_EQ(dialog.GetPen().GetWidth(), 36000);
     TypeInto(LineCtrl::Weight, "5,2");
     Click(Find(LineCtrl::BehindFill));
     OrvanAV::CPen expected(5200, RGB(0, 0, 0));
@@ -235,6 +233,9 @@ TEST_F(FillDialogs, ALineShowsAsSoonAsItHasAWeight) {
     EXPECT_EQ(Find(LineCtrl::Weight).GetWindowText(), u"5.4 pt");
     Key(VK_END);
     EXPECT_EQ(dialog.GetPen().GetWidth(), 64000);
+    TypeInto(LineCtrl::Weight, "0.5 in");
+    Click(Find(LineCtrl::BehindFill));
+    EXPECT_EQ(dialog.GetPen().GetWidth(), 36000);
 }
 
 TEST_F(FillDialogs, AFlyoutClosesWithTheChoice) {
