@@ -1,6 +1,7 @@
 #include "discdesigner/design/MenuPlayer.h"
 
 #include "discdesigner/design/BurnDoc.h"
+#include "discdesigner/rendering/Highlight.h"
 
 using OrvanAV::CTRange;
 
@@ -75,6 +76,29 @@ PagePreviewConfig Enter(const BurnDoc& document, PagePreviewConfig now) {
 }
 
 } // namespace
+
+std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page) {
+    const Page& shown = *document.GetPage(page);
+    const PageDrawObjectPositions positions = document.GetPositions(shown);
+    std::vector<PageElement> elements;
+    for (const PageDrawObjectPositions::Place* const button : GetButtons(document, shown, positions)) {
+        elements.push_back(button->element);
+    }
+    return elements;
+}
+
+// The name of a chapter stands for its picture when that is not shown.
+Kernel::CPtr<OrvanGDI::CLtBitmap> RenderChosen(const BurnDoc& document,
+                                               const std::vector<Kernel::CPtr<DrawObject>>& objects,
+                                               const PageElement& chosen, const RendererInfo& info, COLORREF colour,
+                                               int opacity) {
+    const HighlightLook look{colour, opacity, document.GetInfo().prefs.minBurnBorderDim};
+    const DrawObject* lit = FindDrawObject(objects, chosen);
+    if (lit && !lit->GetVisible()) {
+        lit = FindDrawObject(objects, {PageElement::Label, chosen.index});
+    }
+    return lit ? RenderHighlight(*lit, info, look) : nullptr;
+}
 
 PagePreviewConfig StartMenu(const BurnDoc& document) {
     PagePreviewConfig first = ShowPage(0);

@@ -19,6 +19,14 @@ struct PagePreviewConfig {
 
 enum class RemoteKey { Up, Down, Left, Right, Enter, Menu };
 
+// The buttons of a page, in the order in which keys go round: its chapters, then those to other pages.
+std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page);
+// What lights up on the page while one is chosen; see Highlight.h. Null: nothing does.
+Kernel::CPtr<OrvanGDI::CLtBitmap> RenderChosen(const BurnDoc& document,
+                                               const std::vector<Kernel::CPtr<DrawObject>>& objects,
+                                               const PageElement& chosen, const RendererInfo& info, COLORREF colour,
+                                               int opacity);
+
 PagePreviewConfig StartMenu(const BurnDoc& document);
 PagePreviewConfig PressKey(const BurnDoc& document, const PagePreviewConfig& now, RemoteKey key);
 // What happens when the film has reached the end of what was chosen.

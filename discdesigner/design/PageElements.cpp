@@ -17,28 +17,40 @@ DrawObject::Quads MeasureText(const Object& object, bool mayBeEmpty) {
 
 } // namespace
 
+PageElement GetElement(const DrawObject& object) {
+    if (const auto* const button = dynamic_cast<const XmlButton*>(&object)) {
+        return {button->GetAction() == XmlButton::Forward ? PageElement::ForwardButton : PageElement::BackwardButton};
+    }
+    if (dynamic_cast<const XmlTitle*>(&object)) {
+        return {PageElement::Title};
+    }
+    if (dynamic_cast<const XmlLabel*>(&object)) {
+        return {PageElement::Label, object.GetPlace()};
+    }
+    return dynamic_cast<const XmlItem*>(&object) ? PageElement{PageElement::Thumbnail, object.GetPlace()}
+                                                 : PageElement();
+}
+
+const DrawObject* FindDrawObject(const std::vector<Kernel::CPtr<DrawObject>>& objects, const PageElement& element) {
+    const auto found = std::ranges::find(objects, element, [](const auto& object) { return GetElement(*object); });
+    return found == objects.end() ? nullptr : found->Get();
+}
+
 PageDrawObjectPositions::PageDrawObjectPositions(const std::vector<Kernel::CPtr<DrawObject>>& objects) {
     for (const Kernel::CPtr<DrawObject>& object : objects) {
         const auto* const item = dynamic_cast<const XmlItem*>(object.Get());
         if (!item) {
             continue; // the background
         }
-        const O2DDblPoint anchor(item->GetTranslate().GetX(), item->GetTranslate().GetY());
+        const auto* const title = dynamic_cast<const TitleDrawObject*>(item);
+        const auto* const label = dynamic_cast<const LabelDrawObject*>(item);
         const bool hasChapter = !object->GetEmptyPlace();
-        if (const auto* const title = dynamic_cast<const TitleDrawObject*>(item)) {
-            m_places.push_back({{PageElement::Title}, MeasureText(*title, false), anchor});
-        } else if (const auto* const label = dynamic_cast<const LabelDrawObject*>(item)) {
-            m_places.push_back(
-                {{PageElement::Label, object->GetPlace()}, MeasureText(*label, !hasChapter), anchor, hasChapter});
-        } else if (const auto* const button = dynamic_cast<const ButtonDrawObject*>(item)) {
-            const bool isForward = button->GetAction() == XmlButton::Forward;
-            m_places.push_back({{isForward ? PageElement::ForwardButton : PageElement::BackwardButton},
-                                object->GetLogicalQuads(),
-                                anchor});
-        } else {
-            m_places.push_back(
-                {{PageElement::Thumbnail, object->GetPlace()}, object->GetLogicalQuads(), anchor, hasChapter});
-        }
+        const O2DDblPoint anchor(item->GetTranslate().GetX(), item->GetTranslate().GetY());
+        m_places.push_back({GetElement(*object),
+                            title   ? MeasureText(*title, false)
+                            : label ? MeasureText(*label, !hasChapter)
+                                    : object->GetLogicalQuads(),
+                            anchor, hasChapter});
     }
 }
 

@@ -35,6 +35,10 @@ private:
     std::vector<PageElement> m_elements;
 };
 
+PageElement GetElement(const DrawObject& object); // None: it is the background
+const DrawObject* FindDrawObject(const std::vector<Kernel::CPtr<DrawObject>>& objects,
+                                 const PageElement& element); // or null
+
 // Where everything lies on a page, in its units, from the lowest to the highest.
 class PageDrawObjectPositions {
 public:

@@ -5,34 +5,58 @@
 
 namespace {
 
-template<class Object>
-bool CopyPlain(const DrawObject& chosen, Kernel::CPtr<DrawObject>& plain) {
-    const auto* const object = dynamic_cast<const Object*>(&chosen);
-    if (object) {
-        plain = new Object(*object);
-        plain->SetLayerEffects({});
+Kernel::CPtr<DrawObject> MakeBox(const TextDrawObject& text, const XmlItem& item) {
+    const O2DDblQuad around = text.GetLogicalQuads().border;
+    const Kernel::CPtr<QSDrawObject> box = new QSDrawObject(XmlQuickShapeItem());
+    box->SetQuickShape(0);
+    box->SetDim({static_cast<int>(around.GetWidth()), static_cast<int>(around.GetHeight())});
+    box->SetRotate(item.GetRotate());
+    box->SetTranslate(O2DLtTranslate(around.GetMidPoint()));
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> solid = new OrvanGDI::CLtBitmap(1, 1, 32);
+    solid->Clear(0xFF000000);
+    box->SetPicture(solid);
+    return box;
+}
+
+// Without what shines around it, and without its picture.
+Kernel::CPtr<DrawObject> MakeLit(const DrawObject& chosen, int leastBorder) {
+    Kernel::CPtr<DrawObject> lit;
+    if (const auto* const shape = dynamic_cast<const QSDrawObject*>(&chosen)) {
+        const Kernel::CPtr<QSDrawObject> copy = new QSDrawObject(*shape);
+        copy->SetBorderWidth(std::max(copy->GetBorderWidthL(), leastBorder * MenuUnits::PerPixel));
+        copy->SetBorderOpacity({});
+        lit = copy;
+    } else if (const auto* const frame = dynamic_cast<const ImageDrawObject*>(&chosen)) {
+        lit = new ImageDrawObject(*frame);
+    } else if (const auto* const button = dynamic_cast<const ButtonDrawObject*>(&chosen)) {
+        lit = new ButtonDrawObject(*button);
+    } else if (const auto* const label = dynamic_cast<const LabelDrawObject*>(&chosen)) {
+        lit = MakeBox(*label, *label);
     }
-    return object != nullptr;
+    if (lit) {
+        lit->SetLayerEffects({});
+        lit->SetVisible(true);
+    }
+    return lit;
 }
 
 } // namespace
 
-Kernel::CPtr<OrvanGDI::CLtBitmap> RenderHighlight(const DrawObject& chosen, RendererInfo info, COLORREF colour,
-                                                  int opacity) {
-    Kernel::CPtr<DrawObject> plain;
-    if (!CopyPlain<QSDrawObject>(chosen, plain) && !CopyPlain<ButtonDrawObject>(chosen, plain) &&
-        !CopyPlain<ImageDrawObject>(chosen, plain)) {
+Kernel::CPtr<OrvanGDI::CLtBitmap> RenderHighlight(const DrawObject& chosen, RendererInfo info,
+                                                  const HighlightLook& look) {
+    const Kernel::CPtr<DrawObject> lit = MakeLit(chosen, look.leastBorder);
+    if (!lit) {
         return nullptr;
     }
     info.posterFrames = nullptr; // what is left then is the border
-    const Kernel::CPtr<OrvanGDI::CLtBitmap> highlight = RenderPage({plain}, info);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> highlight = RenderPage({lit}, info);
     for (int y = 0; highlight && y < highlight->Height(); ++y) {
         BYTE* pixel = highlight->GetBits() + static_cast<std::ptrdiff_t>(y) * highlight->Width() * 4;
         for (int x = 0; x < highlight->Width(); ++x, pixel += 4) {
-            pixel[0] = GetBValue(colour);
-            pixel[1] = GetGValue(colour);
-            pixel[2] = GetRValue(colour);
-            pixel[3] = static_cast<BYTE>(pixel[3] * opacity / 255);
+            pixel[0] = GetBValue(look.colour);
+            pixel[1] = GetGValue(look.colour);
+            pixel[2] = GetRValue(look.colour);
+            pixel[3] = static_cast<BYTE>(pixel[3] * look.opacity / 255);
         }
     }
     return highlight;

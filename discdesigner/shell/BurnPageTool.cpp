@@ -184,14 +184,8 @@ void BurnPageTool::OnLButtonDblClk(UINT keys, CPoint point) {
 // --- Typing ----------------------------------------------------------------------------------------------------------
 void BurnPageTool::StartEditing(const PageElement& element) {
     EndEditing();
-    const auto isElement = [&](const Kernel::CPtr<DrawObject>& object) {
-        return element.kind == PageElement::Title
-                   ? dynamic_cast<const XmlTitle*>(object.Get()) != nullptr
-                   : dynamic_cast<const XmlLabel*>(object.Get()) && object->GetPlace() == element.index;
-    };
-    const auto& objects = m_view.GetObjects();
-    if (const auto found = std::ranges::find_if(objects, isElement); found != objects.end()) {
-        m_text = std::make_unique<PageText>(m_view, element, **found);
+    if (const DrawObject* const object = FindDrawObject(m_view.GetObjects(), element)) {
+        m_text = std::make_unique<PageText>(m_view, element, *object);
         m_view.SetFocus();
         m_view.ShowPage(true); // without that text
     }

@@ -2,8 +2,6 @@
 
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
-#include "discdesigner/rendering/DrawObjects.h"
-#include "discdesigner/rendering/Highlight.h"
 #include "discdesigner/shell/BurnPageTool.h"
 #include "discdesigner/shell/Ids.h"
 #include "platform/raster/Blend.h"
@@ -149,20 +147,10 @@ void BurnView::RenderHighlight() {
     if (m_preview.mode != PagePreviewConfig::Menu || !page) {
         return;
     }
-    const auto isChosen = [&](const Kernel::CPtr<DrawObject>& object) {
-        if (const auto* const button = dynamic_cast<const ButtonDrawObject*>(object.Get())) {
-            return m_preview.chosen.kind == (button->GetAction() == XmlButton::Forward ? PageElement::ForwardButton
-                                                                                       : PageElement::BackwardButton);
-        }
-        return m_preview.chosen.kind == PageElement::Thumbnail && object->GetPlace() == m_preview.chosen.index &&
-               dynamic_cast<const XmlItem*>(object.Get()) && !dynamic_cast<const XmlText*>(object.Get());
-    };
-    if (const auto found = std::ranges::find_if(m_objects, isChosen); found != m_objects.end()) {
-        RendererInfo info = GetSceneInfo();
-        info.size = GetPageRect().Size();
-        const XmlPage::Highlight& look = page->GetItemFlyover();
-        m_highlight = ::RenderHighlight(**found, info, look.colour, look.opacity);
-    }
+    RendererInfo info = GetSceneInfo();
+    info.size = GetPageRect().Size();
+    const XmlPage::Highlight& look = page->GetItemFlyover();
+    m_highlight = RenderChosen(GetDoc(), m_objects, m_preview.chosen, info, look.colour, look.opacity);
 }
 
 PageElement BurnView::HitTestButton(CPoint point) const {
