@@ -11,6 +11,15 @@ constexpr UINT_PTR ArrivedTimer = 1;
 constexpr UINT CollectFor = 100; // milliseconds: each picture that arrives makes pages and galleries be drawn again
 constexpr int SizeStep = 64;     // pixels: a picture that is being sized orders few others
 constexpr std::size_t MostPosters = 300;
+constexpr int MadeAtOnce = 12;
+constexpr std::size_t MostAhead = 20 * MadeAtOnce; // one series for each chapter of a page
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> ToPicture(const CVideoFrame& frame) {
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> picture = new OrvanGDI::CLtBitmap(*frame.GetBitmap());
+    picture->SetColourDepth(32);
+    picture->SetAlphaToValue(255);
+    return picture;
+}
 
 int RoundUp(int length) {
     return (length + SizeStep - 1) / SizeStep * SizeStep;
@@ -35,10 +44,32 @@ ChapterPointServer::~ChapterPointServer() {
     m_server->ReleaseVideoRenderUser(m_film);
 }
 
+// To begin somewhere in a film takes as long as many pictures that follow each other, so some more are made at once.
+Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(const Key& key) {
+    const std::lock_guard lock(m_aheadLock);
+    if (const auto found = m_ahead.find(key); found != m_ahead.end()) {
+        return found->second;
+    }
+    if (m_ahead.size() > MostAhead) {
+        m_ahead.clear();
+    }
+    for (int i = 0; i < MadeAtOnce; ++i) {
+        const Key next{key.time + i, key.width, key.height};
+        const PosterFormat format{.time = CTPos(next.time), .box = {key.width, key.height}, .isExactSize = true};
+        Kernel::CPtr<CVideoFrame> frame;
+        m_server->OrderNow(frame, *m_film, m_stream, format, false);
+        m_ahead[next] = frame && frame->GetBitmap() ? ToPicture(*frame) : m_placeholder;
+    }
+    return m_ahead[key];
+}
+
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,
                                                                      bool& pending) {
     pending = false; // what stands for it fills its place too
     const Key key{FrameAt(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
+    if (m_isPatient) {
+        return MakeNow(key);
+    }
     const std::lock_guard lock(m_lock);
     if (const auto [found, isNew] = m_posters.emplace(key, nullptr); isNew) {
         m_wanted.push_back(key);
@@ -79,9 +110,7 @@ void ChapterPointServer::Order(const Key& key, CPosterRequest& request) {
     if (!frame || !frame->GetBitmap()) {
         return;
     }
-    const Kernel::CPtr<OrvanGDI::CLtBitmap> poster = new OrvanGDI::CLtBitmap(*std::as_const(*frame).GetBitmap());
-    poster->SetColourDepth(32);
-    poster->SetAlphaToValue(255);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> poster = ToPicture(*frame);
     {
         const std::lock_guard lock(m_lock);
         m_posters[key] = poster;

@@ -19,6 +19,8 @@ public:
                        const OrvanAV::CVideoStreamInfo& stream);
     ~ChapterPointServer() override;
 
+    void SetPatient(bool isPatient) override { m_isPatient = isPatient; }
+
     // Pages with those pictures look different now. It comes for several of them at once.
     std::function<void()> onArrived;
 
@@ -37,6 +39,7 @@ private:
         int width, height;
         friend auto operator<=>(const Key&, const Key&) = default;
     };
+    Kernel::CPtr<OrvanGDI::CLtBitmap> MakeNow(const Key& key);
     void Order(const Key& key, OrvanAV::CPosterRequest& request);
 
     const Kernel::CPtr<OrvanAV::CPosterServer> m_server;
@@ -44,6 +47,9 @@ private:
     const OrvanAV::CVideoStreamInfo m_stream;
     std::map<Key, std::unique_ptr<OrvanAV::CPosterRequest>> m_requests;
     const Kernel::CPtr<OrvanGDI::CLtBitmap> m_placeholder;
+    std::atomic<bool> m_isPatient = false;
+    std::mutex m_aheadLock;
+    std::map<Key, Kernel::CPtr<OrvanGDI::CLtBitmap>> m_ahead; // for those who wait
 
     std::mutex m_lock;                                          // guards what follows
     std::map<Key, Kernel::CPtr<OrvanGDI::CLtBitmap>> m_posters; // null: ordered

@@ -6,6 +6,8 @@
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/windows/MessageBox.h"
 
+#include <cmath>
+
 using namespace OrvanAV;
 
 namespace {
@@ -107,6 +109,25 @@ PageContent BurnDoc::GetPageContent(int index, const XmlPage& page) const {
         }
     }
     return content;
+}
+
+std::vector<Kernel::CPtr<DrawObject>> BurnDoc::GetDrawObjects(const Page& page, double seconds) const {
+    PageContent content = GetPageContent(page);
+    content.seconds = seconds;
+    const int first = GetFirstChapter(FindPage(&page));
+    for (std::size_t i = 0; i < content.chapters.size() && page.GetAnimateChapters(); ++i) {
+        // Each plays its chapter, again and again when that is shorter than the menu.
+        CTPos& poster = content.chapters[i].posterFrame;
+        const double length = (GetChapterRange(first + static_cast<int>(i)).GetRight() - poster).GetSeconds();
+        poster += CTDur(Seconds(length > 0 ? std::fmod(seconds, length) : 0));
+    }
+    return CreateDrawObjects(page, content);
+}
+
+bool BurnDoc::IsMoving(const Page& page) const {
+    const bool isOwn = page.GetLook().background == XmlUserResourceBackground::m_csFixedName;
+    return (page.GetAnimateChapters() && m_info.showChapters && GetNumChapters() > 0) ||
+           (page.GetAnimateBackground() && isOwn && IsFilm(page.GetUserBackground()));
 }
 
 RendererInfo BurnDoc::GetRendererInfo(const Page& page) const {

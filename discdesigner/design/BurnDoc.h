@@ -37,9 +37,9 @@ public:
     // What a page would show if it stood there, and one that does.
     PageContent GetPageContent(int index, const XmlPage& page) const;
     PageContent GetPageContent(const Page& page) const { return GetPageContent(FindPage(&page), page); }
-    std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page) const {
-        return CreateDrawObjects(page, GetPageContent(page));
-    }
+    // As they are so long after the page came up.
+    std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page, double seconds = 0) const;
+    bool IsMoving(const Page& page) const;
     PageDrawObjectPositions GetPositions(const Page& page) const {
         return PageDrawObjectPositions(GetDrawObjects(page));
     }

@@ -140,14 +140,16 @@ void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place) {
     }
 }
 
-void AddBackground(Objects& objects, const XmlPage& page) {
+void AddBackground(Objects& objects, const XmlPage& page, double moment) {
     const CString& name = page.GetLook().background;
     if (const auto* const background = MenuResources::Find<XmlBackground>(MenuPlaces::Backgrounds, name)) {
         objects.emplace_back(new BackgroundDrawObject(*background));
     } else if (name == XmlUserResourceBackground::m_csFixedName) {
         XmlUserResourceBackground ofUser;
         ofUser.SetLiteralPath(page.GetUserBackground());
-        objects.emplace_back(new BackgroundDrawObject(ofUser));
+        const Kernel::CPtr<BackgroundDrawObject> film = new BackgroundDrawObject(ofUser);
+        film->SetMoment(page.GetAnimateBackground() ? moment : 0);
+        objects.emplace_back(film);
     }
 }
 
@@ -162,7 +164,7 @@ const XmlLayout* GetLayout(const XmlPage& page) {
 std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, const PageContent& content) {
     Objects objects;
     if (MenuResources::Get()) {
-        AddBackground(objects, page);
+        AddBackground(objects, page, content.seconds);
         if (const XmlLayout* const layout = GetLayout(page)) {
             AddChapters(objects, page, *layout, content);
             AddButton(objects, page, layout->GetBackwardBtn());

@@ -16,6 +16,7 @@ struct PageChapter {
 struct PageContent {
     std::vector<PageChapter> chapters; // for the places of its layout, in their order
     bool showChapters = true;          // their pictures; the names stay
+    double seconds = 0;                // since the page came up, for what moves behind it
 };
 
 const XmlLayout* GetLayout(const XmlPage& page); // for the format of the disc; null without

@@ -58,11 +58,19 @@ BackgroundDrawObject::BackgroundDrawObject(const XmlBackground& background) {
 }
 BackgroundDrawObject::BackgroundDrawObject(const XmlUserResource& picture) : m_picture(picture.GetLiteralPath()) {}
 
+Kernel::CPtr<OrvanGDI::CLtBitmap> BackgroundDrawObject::GetPicture() const {
+    const MenuResources* const resources = MenuResources::Get();
+    if (!resources || m_picture.IsEmpty()) {
+        return nullptr;
+    }
+    const Picture moving = m_moment > 0 ? resources->GetFilm().GetFrame(m_picture, m_moment) : nullptr;
+    return moving ? moving : resources->GetPictures().GetPicture(m_picture).bitmap;
+}
+
 void BackgroundDrawObject::Draw(OrvanGDI::CLtBitmap& page, const RendererInfo& info) const {
     const COLORREF colour = m_colour.value_or(RGB(255, 255, 255));
     page.Clear(colour | 0xFF000000);
-    const MenuResources* const resources = MenuResources::Get();
-    if (const Picture picture = resources ? resources->GetPictures().GetPicture(m_picture).bitmap : nullptr) {
+    if (const Picture picture = GetPicture()) {
         // It covers the frame of the layout; what sticks out is cut off.
         const O2DDblRect frame = CRect(CPoint(), MenuUnits::GetSize(info.layoutDocSize.GetAuthorDim()));
         const double scale = std::max(frame.Width() / picture->Width(), frame.Height() / picture->Height());

@@ -15,9 +15,15 @@ public:
     explicit BackgroundDrawObject(const XmlUserResource& picture);
     explicit BackgroundDrawObject(COLORREF colour) : m_colour(colour) {}
 
+    // A film is seen as it is after that time.
+    void SetMoment(double seconds) { m_moment = seconds; }
+
     void Draw(OrvanGDI::CLtBitmap& page, const RendererInfo& info) const override;
 
 private:
+    Kernel::CPtr<OrvanGDI::CLtBitmap> GetPicture() const;
+
+    double m_moment = 0;
     CString m_picture; // a path; empty without
     std::optional<COLORREF> m_colour;
     std::shared_ptr<const OrvanGDI::CFill> m_fill; // in pixels of the page

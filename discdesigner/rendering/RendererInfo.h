@@ -10,6 +10,8 @@
 class PosterFrames {
 public:
     virtual ~PosterFrames() = default;
+    // Whoever asks for a picture waits until it is there: on what moves, a late one is of no use.
+    virtual void SetPatient(bool /*isPatient*/) {}
     // Null when there is none. While it is still being made, `pending` is set and the answer is a sign of that.
     virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                              bool& pending) = 0;

@@ -10,6 +10,8 @@
 #include "platform/windows/Input.h"
 #include "ui/program/Ids.h"
 
+#include <cmath>
+
 BEGIN_MESSAGE_MAP(BurnView, CView)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_SIZE, OnSize)
@@ -25,6 +27,9 @@ ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_KILLFOCUS, OnKillFocus)
 ON_MESSAGE(WM_PREVIEW_ENDED, OnFilmEnded)
 END_MESSAGE_MAP()
+
+constexpr UINT_PTR MomentTimer = 0x1000; // the tool has its own below
+constexpr UINT LeastPause = 10;          // milliseconds between two pictures of a page that moves
 
 BurnView::BurnView() : m_tool(std::make_unique<BurnPageTool>(*this)) {}
 BurnView::~BurnView() = default;
@@ -71,6 +76,9 @@ std::vector<Kernel::CPtr<DrawObject>> BurnView::GetSceneObjects() const {
 
 LRESULT BurnView::OnRendered(WPARAM, LPARAM id) {
     TakeRender(id);
+    if (m_movingSince) {
+        SetTimer(MomentTimer, LeastPause);
+    }
     return 0;
 }
 
@@ -116,7 +124,29 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
     }
     RenderHighlight();
     PlayFilm();
+    StartMoving();
     Invalidate(false);
+}
+
+// Its pictures follow each other as fast as they can be drawn.
+void BurnView::StartMoving() {
+    const Page* const page = GetPage();
+    const bool moves = m_preview.mode == PagePreviewConfig::Menu && page && GetDoc().IsMoving(*page);
+    if (moves == m_movingSince.has_value()) {
+        return;
+    }
+    m_movingSince = moves ? std::optional(GetTickCount()) : std::nullopt;
+    if (PosterFrames* const posters = GetSceneInfo().posterFrames) {
+        posters->SetPatient(moves);
+    }
+    moves ? ShowMoment() : ShowPage(false);
+}
+
+void BurnView::ShowMoment() {
+    const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
+    fprintf(stderr, "moment %f\n", seconds);
+    m_objects = GetDoc().GetDrawObjects(*GetPage(), std::fmod(seconds, GetPage()->GetAnimateLoopSecs()));
+    ComposeRender();
 }
 
 void BurnView::PlayFilm() {
@@ -217,7 +247,13 @@ bool BurnView::OnSetCursor(CWnd*, UINT, UINT) {
     return true;
 }
 void BurnView::OnTimer(UINT_PTR id) {
-    m_tool->OnTimer(id);
+    if (id != MomentTimer) {
+        return m_tool->OnTimer(id);
+    }
+    KillTimer(id);
+    if (m_movingSince) {
+        ShowMoment();
+    }
 }
 void BurnView::OnKillFocus(CWnd* next) {
     CView::OnKillFocus(next);

@@ -58,11 +58,14 @@ private:
     LRESULT OnFilmEnded(WPARAM, LPARAM);
     PageElement HitTestButton(CPoint point) const; // of the menu that is tried
     void RenderHighlight();
+    void StartMoving(); // when the page that is tried does
+    void ShowMoment();
 
     std::vector<Kernel::CPtr<DrawObject>> m_objects;
     PageDrawObjectPositions m_positions;
     PagePreviewConfig m_preview;
     Kernel::CPtr<OrvanGDI::CLtBitmap> m_highlight; // over what is chosen; may be null
     std::unique_ptr<PlayingFilm> m_film;           // while it plays in place of the menu
+    std::optional<DWORD> m_movingSince;            // milliseconds; none: the page stands still
     const std::unique_ptr<BurnPageTool> m_tool;
 };

@@ -5,6 +5,7 @@
 // user interface before the first page, and must outlive every drawing; then any thread may ask it.
 
 #include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/SyncBitmapCache.h"
 #include "discdesigner/templates/XmlCollections.h"
 
@@ -75,6 +76,7 @@ public:
 
     const MenuPlaces& GetPlaces() const { return m_places; }
     SyncBitmapCache& GetPictures() const { return m_pictures; }
+    FilmFrames& GetFilm() const { return m_film; }       // the one that moves
     CString ValidateFontFace(const CString& face) const; // itself when it is installed, else another one that is
 
     const DocSize& GetDocSize() const { return m_docSize; } // on the thread of the user interface
@@ -85,5 +87,6 @@ private:
     std::array<std::unique_ptr<XmlObjectDir>, MenuPlaces::CategoryCount> m_dirs;
     XmlObjectDir m_fonts;
     mutable SyncBitmapCache m_pictures;
+    mutable FilmFrames m_film;
     DocSize m_docSize{DocSize::PAL_DVD_WIDESCREEN};
 };

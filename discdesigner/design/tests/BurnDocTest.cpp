@@ -187,4 +187,18 @@ TEST_F(Menu, ComesBackFromItsText) {
     EXPECT_EQ(GetText(again), GetText(*m_document));
 }
 
+TEST_F(Menu, ShowsItsChaptersPlayingAgainAndAgain) {
+    Page& page = *m_document->GetPage(0);
+    const auto getPoster = [&](double seconds) { // of the second chapter, which lasts ten
+        const auto objects = m_document->GetDrawObjects(page, seconds);
+        return FindDrawObject(objects, {PageElement::Thumbnail, 1})->GetPosterFrame()->GetSeconds();
+    };
+    EXPECT_FALSE(m_document->IsMoving(page));
+    EXPECT_EQ(getPoster(3), 10);
+    page.SetAnimateChapters(true);
+    EXPECT_TRUE(m_document->IsMoving(page));
+    EXPECT_NEAR(getPoster(3), 13, 1e-6);
+    EXPECT_NEAR(getPoster(14), 14, 1e-6);
+}
+
 } // namespace

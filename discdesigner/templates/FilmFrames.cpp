@@ -1,0 +1,61 @@
+#include "discdesigner/templates/FilmFrames.h"
+
+#include "platform/media/MediaFile.h"
+
+#include <cmath>
+
+namespace {
+
+const std::atomic<bool> neverStop = false;
+
+// Its stream, and what is known of it. Null: the file has no pictures that move.
+std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path) {
+    MediaFileFacts facts;
+    CString reason;
+    if (path.IsEmpty() || !ReadMediaFile(path, neverStop, facts, reason)) {
+        return std::nullopt;
+    }
+    for (int i = 0; i < static_cast<int>(facts.streams.size()); ++i) {
+        const MediaStreamFacts& stream = facts.streams[static_cast<std::size_t>(i)];
+        if (stream.isVideo && stream.frameRate != 0 && stream.duration > 0) {
+            return std::pair(i, stream);
+        }
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+bool IsFilm(const CString& path) {
+    return FindFilm(path).has_value();
+}
+
+bool FilmFrames::Open(const CString& path) {
+    if (path != m_path) {
+        const auto film = FindFilm(path);
+        CString reason;
+        m_path = path;
+        m_reader = film ? VideoReader::Open(path, film->first, neverStop, reason) : nullptr;
+        m_pixelAspect = film ? film->second.pixelAspect : 1;
+    }
+    return m_reader != nullptr;
+}
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, double seconds) {
+    const std::lock_guard lock(m_lock);
+    if (!Open(path)) {
+        return nullptr;
+    }
+    PacketIndex& index = m_reader->GetIndex();
+    const double duration = index.GetDuration(neverStop);
+    const std::int64_t number = index.PictureAt(duration > 0 ? std::fmod(seconds, duration) : 0, neverStop);
+    std::shared_ptr<const DecodedPicture> picture;
+    if (number < 0 || m_reader->Read(number, picture) != MediaResult::Done || !picture) {
+        return nullptr;
+    }
+    const CSize stored = picture->GetSize();
+    const CSize size(std::max(static_cast<int>(std::lround(stored.cx * m_pixelAspect)), 1), stored.cy);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
+    return frame->GetBits() && picture->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size) ? frame
+                                                                                                       : nullptr;
+}
