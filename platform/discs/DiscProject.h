@@ -6,6 +6,7 @@
 #include "platform/base/Rect.h"
 #include "platform/base/String.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -37,10 +38,13 @@ struct CDiscButton {
 };
 
 struct CDiscMenu {
-    CString background;     // a picture, or a film of the menu's length
-    CString mask = {};      // a picture of the frame's size, blue where a chosen button lights up
-    CString audio = {};     // WAV; empty: silent
-    bool isMoving = false;  // the background is a film
+    CString background;    // a picture, or a film of the menu's length
+    CString mask = {};     // a picture of the frame's size, blue where a chosen button lights up
+    CString audio = {};    // WAV; empty: silent
+    bool isMoving = false; // the background is a film
+    // Makes the film instead, from the first frame to the last: what is seen after so many seconds, as pixels of the
+    // disc's frame with 4 bytes (blue, green, red, alpha), from the top. Other threads call it.
+    std::function<void(double seconds, BYTE* pixels)> draw = {};
     double loopSeconds = 0; // after which it begins again
     COLORREF highlight = 0; // of the chosen button
     int highlightPercent = 0;

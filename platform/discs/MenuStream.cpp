@@ -35,8 +35,12 @@ MediaStreamFacts FindStream(const CString& path, bool isVideo, int& index) {
 // --- Pictures --------------------------------------------------------------------------------------------------------
 class Pictures : public IAVPushSourceCallback {
 public:
-    Pictures(const CDiscMenu& menu, const CSize& size) : m_size(size) {
+    Pictures(const CDiscMenu& menu, const DiscStreamFormat& disc)
+        : m_draw(menu.draw), m_frameRate(disc.frameRate), m_size(disc.size) {
         CString reason;
+        if (m_draw) {
+            return;
+        }
         if (menu.isMoving) {
             int stream = 0;
             facts = FindStream(menu.background, true, stream);
@@ -56,6 +60,9 @@ public:
         if (m_film) { // one that is too short stands still at its end
             m_film->Read(std::min<std::int64_t>(made, facts.count - 1), m_picture);
         }
+        if (m_draw) {
+            m_picture = Draw(made / m_frameRate);
+        }
         ++made;
         sample.picture = m_picture = Convert();
         return m_picture ? S_OK : E_FAIL;
@@ -67,15 +74,25 @@ public:
     std::atomic<int> made = 0;
 
 private:
+    std::shared_ptr<const DecodedPicture> Draw(double seconds) const {
+        std::vector<BYTE> pixels(static_cast<std::size_t>(m_size.cx * m_size.cy * 4));
+        m_draw(seconds, pixels.data());
+        return FromPixels(pixels);
+    }
     std::shared_ptr<const DecodedPicture> Convert() const {
         if (!m_picture || m_picture->Fits(format)) {
             return m_picture;
         }
         std::vector<BYTE> pixels(static_cast<std::size_t>(m_size.cx * m_size.cy * 4));
         m_picture->Write(pixels.data(), m_size.cx * 4, 4, m_size);
+        return FromPixels(pixels);
+    }
+    std::shared_ptr<const DecodedPicture> FromPixels(const std::vector<BYTE>& pixels) const {
         return DecodedPicture::FromPixels(pixels.data(), m_size.cx * 4, 4, m_size, format);
     }
 
+    const std::function<void(double seconds, BYTE* pixels)> m_draw;
+    const double m_frameRate;
     const CSize m_size;
     std::unique_ptr<VideoReader> m_film;
     std::shared_ptr<const DecodedPicture> m_picture;
@@ -186,7 +203,7 @@ DiscStreamFormat::DiscStreamFormat(const CDiscProject& project) {
 
 void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, const CString& path,
                      const std::function<void(double)>& onProgress) {
-    const Kernel::CPtr<Pictures> pictures = new Pictures(menu, format.size);
+    const Kernel::CPtr<Pictures> pictures = new Pictures(menu, format);
     const Kernel::CPtr<Sound> sound = new Sound(menu.audio, format.sampleRate);
     const double seconds = menu.loopSeconds > 0 ? menu.loopSeconds
                            : menu.isMoving      ? pictures->facts.duration

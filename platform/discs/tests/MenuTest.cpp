@@ -1,3 +1,4 @@
+#include "platform/discs/MenuStream.h"
 #include "platform/discs/tests/DiscPlayer.h"
 #include "platform/discs/tests/DiscWork.h"
 
@@ -78,6 +79,27 @@ TEST_P(Menu, ComesAfterAnIntro) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Shapes, Menu, testing::Bool());
+
+TEST_F(DiscWork, AMenuIsDrawnFrameByFrame) {
+    int frames = 0;
+    CDiscMenu menu;
+    menu.isMoving = true;
+    menu.loopSeconds = 2;
+    menu.draw = [&](double seconds, BYTE* pixels) {
+        ++frames;
+        for (int i = 0; i < 720 * 576; ++i) {
+            pixels[i * 4 + 2] = seconds < 1 ? 0 : 255; // black, then red
+        }
+    };
+    WriteMenuStream(menu, DiscStreamFormat(project), Path("page.mpg"), [](double) {});
+    EXPECT_EQ(frames, 50);
+    for (const auto& [time, red] : {std::pair("0.5", 0), {"1.5", 255}}) {
+        const std::string show = "cd discs && ffmpeg -v error -ss " + std::string(time) +
+                                 " -i page.mpg -frames:v 1 -vf scale=1:1,format=rgb24 -f rawvideo -y pixel";
+        ASSERT_EQ(std::system(show.c_str()), 0);
+        EXPECT_NEAR(static_cast<BYTE>(Read("pixel")[0]), red, 20) << time;
+    }
+}
 
 // What is on the disc is read back by another program.
 TEST_F(DiscWork, VideoCdWithMenu) {
