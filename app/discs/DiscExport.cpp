@@ -3,6 +3,7 @@
 #include "app/discs/DiscPages.h"
 #include "app/discs/KVBurnUI.h"
 #include "app/discs/Texts.h"
+#include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/program/MainWindow.h"
 #include "discdesigner/burning/WriteCommands.h"
@@ -23,6 +24,16 @@ std::vector<std::unique_ptr<ExportWizardPage>> CreateDiscPages(ExportWizard& wiz
     return pages;
 }
 
+void OfferMenuDesigner(ExportWizard& wizard) {
+    DiscExportSettings& disc = wizard.GetData().record.disc;
+    if (disc.discMenu && wizard.GetDocument().GetFilm().disc.menuDesign.IsEmpty()) {
+        disc.discMenu = AfxMessageBox(Text_OfferMenuDesigner, MB_YESNO | MB_ICONQUESTION) == IDYES;
+        if (disc.discMenu) {
+            CKVBurnUI().RunDiscExport(AfxGetMainWnd(), false);
+        }
+    }
+}
+
 bool WriteFilm(ExportWizard& wizard) {
     ExportWizardData& data = wizard.GetData();
     DiscExportSettings& disc = data.record.disc;
@@ -41,13 +52,17 @@ bool WriteFilm(ExportWizard& wizard) {
     return result & BurnUI::ResultDiscWritten;
 }
 
-const ExportKindSteps::Add addDVD({.kind = ExportKind::DVD,
-                                   .isPossible = HasMinimumDiscDuration,
-                                   .createPages = CreateDiscPages,
-                                   .basicPage = Dialog_SimpleDisc,
-                                   .lastPage = Dialog_DiscMenu,
-                                   .advancedSetting = u"Advanced Disc Export",
-                                   .finish = WriteFilm});
+constexpr ExportKindSteps GetSteps(ExportKind kind) {
+    return {.kind = kind,
+            .isPossible = HasMinimumDiscDuration,
+            .createPages = CreateDiscPages,
+            .begin = OfferMenuDesigner,
+            .basicPage = Dialog_SimpleDisc,
+            .lastPage = Dialog_DiscMenu,
+            .advancedSetting = u"Advanced Disc Export",
+            .finish = WriteFilm};
+}
+const ExportKindSteps::Add addDVD(GetSteps(ExportKind::DVD)), addVCD(GetSteps(ExportKind::VCD));
 
 class DiscCmdTarget : public BaseCmdTarget {
     void OnWriteFromImage() { WriteDiscFromImage(nullptr, GetDiscExportFolder()); }

@@ -85,3 +85,19 @@ void CQualityGauge::Draw(CDC& dc, const CRect& client) const {
 CString CQualityGauge::GetTip() const {
     return LoadAndFormat(Text_VideoBitrate, static_cast<int>(m_bitRate / 1'000));
 }
+
+// --- CMenuPreview ----------------------------------------------------------------------------------------------------
+void CMenuPreview::SetPicture(const Kernel::CPtr<OrvanGDI::CBitmap>& picture, bool isWide) {
+    m_picture = picture;
+    m_isWide = isWide;
+    Invalidate(false);
+}
+
+void CMenuPreview::Draw(CDC& dc, const CRect& client) const {
+    const double shape = m_isWide ? 16.0 / 9 : 4.0 / 3;
+    const int width = std::min(client.Width(), static_cast<int>(std::lround(client.Height() * shape)));
+    if (m_picture) {
+        const CSize size(width, static_cast<int>(std::lround(width / shape)));
+        dc.DrawPixels(m_picture->GetPixels(), CRect(client.TopLeft(), size));
+    }
+}

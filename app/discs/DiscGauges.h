@@ -1,13 +1,14 @@
 #pragma once
 
-// How full the disc gets, and how good the film looks on it. They take over labels.
+// What the pages for discs show of the disc. They take over labels.
 
+#include "platform/drawing/Bitmap.h"
 #include "platform/windows/Controls.h"
 
 class DiscGauge : public CStatic {
 protected:
     virtual void Draw(CDC& dc, const CRect& client) const = 0;
-    virtual CString GetTip() const = 0;
+    virtual CString GetTip() const { return {}; }
     static void Fill(CDC& dc, const CRect& client, int from, int to, COLORREF colour);
 
 private:
@@ -38,4 +39,16 @@ private:
     CString GetTip() const override;
 
     double m_bitRate = 0;
+};
+
+// The first page of the disc's menu; nothing while there is none.
+class CMenuPreview : public DiscGauge {
+public:
+    void SetPicture(const Kernel::CPtr<OrvanGDI::CBitmap>& picture, bool isWide);
+
+private:
+    void Draw(CDC& dc, const CRect& client) const override;
+
+    Kernel::CPtr<OrvanGDI::CBitmap> m_picture;
+    bool m_isWide = false;
 };

@@ -1,7 +1,9 @@
 #include "app/discs/DiscPages.h"
 
 #include "app/discs/DetectMediaDlg.h"
+#include "app/discs/KVBurnUI.h"
 #include "app/discs/Texts.h"
+#include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
@@ -39,6 +41,8 @@ DocSize GetDiscFormat(const ExportWizardData& data) {
 
 // --- ExportWizardDiscPage --------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(ExportWizardDiscPage, ExportWizardPage)
+ON_COMMAND(Disc_Menu, OnMenu)
+ON_COMMAND(Disc_EditMenu, OnEditMenu)
 ON_CONTROL(CBN_SELCHANGE, Disc_Size, OnSize)
 ON_COMMAND(Disc_Detect, OnDetect)
 END_MESSAGE_MAP()
@@ -47,6 +51,8 @@ void ExportWizardDiscPage::DoDataExchange(CDataExchange* exchange) {
     DDX_Control(exchange, Disc_Size, m_sizes);
     DDX_Control(exchange, Disc_SpaceGauge, m_space);
     DDX_Control(exchange, Disc_QualityGauge, m_quality);
+    DDX_Control(exchange, Disc_MenuPreview, m_menu);
+    DDX_Check(exchange, Disc_Menu, GetData().record.disc.discMenu);
     DDX_Check(exchange, Disc_Loop, GetData().record.disc.loopPlayback);
 }
 
@@ -60,10 +66,31 @@ void ExportWizardDiscPage::OnSetActive() {
     for (const int id : {Disc_QualityLabel, Disc_QualityGauge}) {
         GetDlgItem(id)->ShowWindow(IsDVD() ? SW_SHOW : SW_HIDE);
     }
-    for (const int id : {Disc_Menu, Disc_EditMenu}) {
-        GetDlgItem(id)->EnableWindow(false); // nothing designs menus yet
-    }
     FillSizes();
+}
+
+void ExportWizardDiscPage::UpdateControlStates() {
+    const bool hasMenu = GetData().record.disc.discMenu;
+    GetDlgItem(Disc_EditMenu)->EnableWindow(hasMenu);
+    GetDlgItem(Disc_Loop)->EnableWindow(!hasMenu); // a menu comes back by itself
+    ShowMenu();
+}
+
+void ExportWizardDiscPage::ShowMenu() {
+    const bool isWide = DocSize(GetData().GetTemplate()).IsWideScreen();
+    const auto& pictures = m_wizard.GetDocument().GetFilm().disc.thumbnails;
+    m_menu.SetPicture(GetData().record.disc.discMenu ? pictures[isWide] : nullptr, isWide);
+}
+
+void ExportWizardDiscPage::OnMenu() {
+    ApplyControls();
+    UpdateSizes();
+}
+
+void ExportWizardDiscPage::OnEditMenu() {
+    const DocSize format(GetData().GetTemplate());
+    CKVBurnUI().RunDiscExport(&m_wizard, false, &format);
+    ShowMenu();
 }
 
 DWORD& ExportWizardDiscPage::GetSizeIndex() const {
@@ -148,8 +175,21 @@ void ExportWizardDiscPage::OnDetect() {
     FillSizes();
 }
 
+CString ExportWizardDiscPage::GetOptionName(int id) const {
+    CString name = GetDlgItemText(id);
+    name.Remove(u'&');
+    return name;
+}
+
 bool ExportWizardDiscPage::OnWizardFinish() {
-    return m_totalSize <= GetCapacity(true) || AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+    if (m_totalSize > GetCapacity(true) && AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) != IDOK) {
+        return false;
+    }
+    if (GetData().record.disc.discMenu && m_wizard.GetDocument().GetFilm().disc.menuDesign.IsEmpty()) {
+        AfxMessageBox(LoadAndFormat(Text_NoMenuYet, GetOptionName(Disc_Menu)), MB_ICONWARNING);
+        return false;
+    }
+    return true;
 }
 
 // --- ExportWizardMenuPage --------------------------------------------------------------------------------------------
@@ -183,6 +223,7 @@ void ExportWizardMenuPage::OnSetActive() {
 }
 
 void ExportWizardMenuPage::UpdateControlStates() {
+    ExportWizardDiscPage::UpdateControlStates();
     for (const int id : {Disc_Folder, Disc_Browse}) {
         GetDlgItem(id)->EnableWindow(!GetData().record.disc.temporaryFiles);
     }
@@ -211,9 +252,7 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
     const DiscExportSettings& disc = GetData().record.disc;
     const CString& folder = disc.exportFolder;
     if (folder.IsEmpty()) {
-        CString option = GetDlgItemText(Disc_KeepFiles);
-        option.Remove(u'&');
-        AfxMessageBox(LoadAndFormat(Text_NoExportFolder, option), MB_ICONWARNING);
+        AfxMessageBox(LoadAndFormat(Text_NoExportFolder, GetOptionName(Disc_KeepFiles)), MB_ICONWARNING);
         return false;
     }
     if (!OCFileName::ExistsAsDir(folder)) {

@@ -15,8 +15,9 @@ public:
 
 protected:
     void ApplyControls() override;
-    virtual void UpdateControlStates() {}
+    virtual void UpdateControlStates();
     void UpdateSizes(); // and the gauges
+    CString GetOptionName(int id) const; // as messages name it
     bool IsDVD() const { return GetData().exportKind == ExportKind::DVD; }
 
     DECLARE_MESSAGE_MAP()
@@ -27,12 +28,17 @@ private:
     ULONGLONG GetCapacity(bool isSafe) const;
     void FillSizes();
 
+    void ShowMenu();
+
+    void OnMenu();
+    void OnEditMenu();
     void OnSize();
     void OnDetect();
 
     CComboBox m_sizes;
     CSpaceGauge m_space;
     CQualityGauge m_quality;
+    CMenuPreview m_menu;
     ULONGLONG m_totalSize = 0; // estimated, on the disc
 };
 

@@ -40,9 +40,10 @@ std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
 
 void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::vector<ChapterPoint>& points) {
     const std::vector<CMarker*> chapters = FindChapters(document);
+    const std::size_t added = points.size() - std::min(points.size(), chapters.size()); // at the beginning
     for (std::size_t i = 0; i < std::min(chapters.size(), points.size()); ++i) {
         CMarker& chapter = *chapters[i];
-        const ChapterPoint& point = points[i];
+        const ChapterPoint& point = points[added + i];
         auto* const move = new MoveMarkerCmd(MarkerSelection(chapter));
         move->SetPosition(std::max(point.position, CTPos()));
         session.Do(move);
@@ -53,7 +54,7 @@ void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::v
     for (std::size_t i = points.size(); i < chapters.size(); ++i) {
         session.Do(new DeleteMarkerCmd(MarkerSelection(*chapters[i])));
     }
-    if (chapters.empty() && points.size() == 1) {
+    if (added == 1) {
         CMarker chapter(points.front().position, CMarker::KindChapter);
         chapter.SetName(points.front().text);
         chapter.SetChapterOption(GetOption(points.front()));

@@ -117,7 +117,7 @@ void CKVBurnUI::SetChosenExport(BurnInfo& info) const {
     const DiscExportSettings& disc = m_record->disc;
     info.availableFunctionality = BurnInfo::WriteDisc | writes[std::min<std::size_t>(disc.target, 2)];
     info.burnDocSize = DocSize(m_exportTemplate);
-    info.useMenus = false; // there are none yet
+    info.useMenus = disc.discMenu;
     info.loopPlayback = disc.loopPlayback;
 
     BurnPrefs& prefs = info.prefs;

@@ -9,11 +9,13 @@ enum DiscText : UINT {
     Text_EditDiscMenu = 626,
     Text_DetectedSize = 733,
     Text_NoExportFolder = 741,
+    Text_NoMenuYet = 742,
     Text_OverwriteExports = 743,
     Text_FolderNotCreated = 744,
     Text_ISOFiles = 745,
     Text_DVDSize = 776, // and the dual layer's
     Text_CDSize = 779,  // and the larger one's
+    Text_OfferMenuDesigner = 805,
     Text_MayNotFit = 878
 };
 
@@ -36,6 +38,7 @@ enum DiscControl : int {
     Disc_QualityGauge = 1120,
     Disc_Loop = 1146,
     Disc_QualityLabel = 1147,
+    Disc_MenuPreview = 1420,
     Disc_PAL = 5000,
     Disc_NTSC = 5001,
     Disc_Wide = 5004

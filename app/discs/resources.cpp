@@ -10,6 +10,7 @@ constexpr Resources::Text texts[] = {
     {Text_EditDiscMenu, u"Edit Disc Menu "},
     {Text_DetectedSize, u"Detected [%u GB]"},
     {Text_NoExportFolder, u"Please select an export file folder, or disable the \"%s\" option"},
+    {Text_NoMenuYet, u"Please create a menu, or disable the \"%s\" option"},
     {Text_OverwriteExports, u"There are already export files in the specified folder.\nDo you want to overwrite them?"},
     {Text_FolderNotCreated, u"Failed to create folder '%s'"},
     {Text_ISOFiles, u"ISO Files|*.iso||"},
@@ -17,6 +18,8 @@ constexpr Resources::Text texts[] = {
     {Text_DVDSize + 1, u"Dual layer DVD 8.5GB"},
     {Text_CDSize, u"CD 650MB"},
     {Text_CDSize + 1, u"CD 700MB"},
+    {Text_OfferMenuDesigner,
+     u"You have not yet created a disc menu for this project.\nDo you want to start Menu Designer now? "},
     {Text_MayNotFit, u"This project may not fit on the disc. Continue?"},
 };
 const Resources::Add addTexts(texts);
@@ -41,6 +44,7 @@ constexpr Resources::DialogControl menuControls[] = {
     {u"STATIC", Disc_SpaceGauge, u"", label | SS_NOTIFY, 188, 42, 162, 14},
     {u"STATIC", Disc_QualityLabel, u"Movie quality:", visible, 188, 66, 162, 10},
     {u"STATIC", Disc_QualityGauge, u"", label | SS_NOTIFY, 188, 77, 162, 10},
+    {u"STATIC", Disc_MenuPreview, u"", label, 188, 98, 162, 92},
 };
 constexpr Resources::DialogControl simpleControls[] = {
     {u"BUTTON", 0, u"Television", visible | BS_GROUPBOX, 10, 8, 164, 48},
@@ -56,6 +60,7 @@ constexpr Resources::DialogControl simpleControls[] = {
     {u"STATIC", Disc_SpaceGauge, u"", label | SS_NOTIFY, 188, 42, 162, 14},
     {u"STATIC", Disc_QualityLabel, u"Movie quality:", visible, 188, 66, 162, 10},
     {u"STATIC", Disc_QualityGauge, u"", label | SS_NOTIFY, 188, 77, 162, 10},
+    {u"STATIC", Disc_MenuPreview, u"", label, 188, 98, 162, 92},
 };
 constexpr Resources::DialogControl detectControls[] = {
     {u"LISTBOX", Disc_Media, u"", tab | WS_BORDER | WS_VSCROLL, 8, 8, 200, 60},

@@ -11,7 +11,8 @@ struct ExportKindSteps {
     ExportKind kind;
     bool (*isPossible)(); // with the open film
     std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
-    // The dialog templates of two of them: one that asks for little and stands in the place of all others, and the one
+    void (*begin)(ExportWizard&); // asks what the pages have to know
+    // The dialog templates of two of the pages: one that asks for little and stands in the place of all others, and the one
     // behind the templates.
     UINT basicPage;
     UINT lastPage;

@@ -66,9 +66,13 @@ int ExportWizard::DoModal() {
     }
     m_document.SendHint(Hint_BeforeSettings);
     m_data.record = m_document.GetExportSettings();
+    if (m_steps) {
+        m_steps->begin(*this);
+    }
     m_data.wholeRange = {0, m_document.GetExtent().GetRight()};
     CTRange marked;
-    const bool isMarked = m_document.GetMarkerRange(marked) && !(marked & m_data.wholeRange).IsEmpty();
+    const bool isWhole = m_data.exportKind == ExportKind::DVD || m_data.exportKind == ExportKind::VCD; // for its chapters
+    const bool isMarked = !isWhole && m_document.GetMarkerRange(marked) && !(marked & m_data.wholeRange).IsEmpty();
     m_data.selectedRange = isMarked ? marked & m_data.wholeRange : m_data.wholeRange;
     InitFileType();
     SetActivePage(GetFirstPage());

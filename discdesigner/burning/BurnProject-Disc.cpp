@@ -10,17 +10,25 @@
 using namespace OrvanAV;
 using namespace OrvanBurnAS;
 
-bool BurnProject::InitialiseBurn() {
-    if (m_isFromImage && m_imageType == DiscImageType::ISO) {
-        return Burn({});
-    }
+bool BurnProject::MakeScratchFolder() {
     m_scratchFolder = OCFileName::Join(m_workFolder, u"disc");
     OCFileName::DeleteDirectory(m_scratchFolder); // of a job that went wrong
     if (!OCFileName::CreateFolder(m_scratchFolder)) {
         m_errorDetail = LoadAndFormat(Text_NoBurnFolder, m_scratchFolder);
         return false;
     }
-    return Burn(m_qdiInfo ? m_qdiInfo->CreateProject(m_scratchFolder) : CreateProject());
+    return true;
+}
+
+void BurnProject::BeginWriting() {
+    if (!InitialiseBurn()) {
+        GenericError(ErrorCode::BurnError);
+    }
+}
+
+bool BurnProject::InitialiseBurn() {
+    const bool isReady = m_isFromImage && m_imageType == DiscImageType::ISO;
+    return isReady ? Burn({}) : Burn(m_qdiInfo ? m_qdiInfo->CreateProject(m_scratchFolder) : CreateProject());
 }
 
 CDiscProject BurnProject::CreateProject() const {
@@ -33,6 +41,7 @@ CDiscProject BurnProject::CreateProject() const {
     project.scratchFolder = m_scratchFolder;
     for (const ExportStage& stage : m_stages) {
         CDiscMovie& movie = project.movies.emplace_back(stage.path);
+        movie.next = m_menus.empty() ? CDiscLink() : CDiscLink{CDiscLink::Menu, stage.returnMenu};
         for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
             const CTPos position = m_host->GetDoc()->GetChapterPoint(stage.firstChapter + chapter)->position;
             if (position > stage.range.GetLeft()) {
@@ -40,8 +49,9 @@ CDiscProject BurnProject::CreateProject() const {
             }
         }
     }
-    project.first = {CDiscLink::Movie};
-    if (info.loopPlayback) {
+    project.menus = m_menus;
+    project.first = {m_menus.empty() || info.HasIntro() ? CDiscLink::Movie : CDiscLink::Menu};
+    if (m_menus.empty() && info.loopPlayback) {
         project.movies.back().next = project.first;
     }
     return project;

@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/MenuPages.h"
 #include "discdesigner/burning/Texts.h"
 #include "engine/exporting/ExportTemplate.h"
 #include "engine/templates/OptionIds.h"
@@ -15,7 +16,6 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr UINT_PTR progressTimer = 1;
 constexpr int mostChapters = 99; // of a film on a disc; it can hold as many films
 constexpr std::size_t mostStages = 99;
 
@@ -72,10 +72,6 @@ bool BurnProject::ExportStages() {
     return true;
 }
 
-std::vector<int> BurnProject::GetChapterPlaces() const {
-    return {}; // there are no menus yet
-}
-
 // What players can't read is refused before the film has been exported for an hour.
 bool BurnProject::ValidateLimits() {
     if (m_stages.size() > mostStages) {
@@ -85,6 +81,14 @@ bool BurnProject::ValidateLimits() {
     if (std::ranges::any_of(m_stages, [](const ExportStage& stage) { return stage.chapterCount > mostChapters; })) {
         MessageBoxW(LoadAndFormat(Text_TooManyChapters, mostChapters), MB_ICONERROR);
         return false;
+    }
+    const BurnDoc& document = *m_host->GetDoc();
+    const int mostButtons = m_host->GetBurnInfo().burnDocSize.IsWideScreen() ? 18 : 36;
+    for (int page = 0; HasMenus() && page < document.GetNumPages(); ++page) {
+        if (CountMenuButtons(document, *document.GetPage(page)) > mostButtons) {
+            MessageBoxW(LoadAndFormat(Text_TooManyButtons, page + 1, mostButtons), MB_ICONERROR);
+            return false;
+        }
     }
     return !m_stages.empty();
 }
@@ -169,9 +173,13 @@ void BurnProject::OnExportStatus(HRESULT result) {
 
 void BurnProject::FinaliseExport() {
     SetProgress(100);
-    SetState(State::Rendering);
-    if (!InitialiseBurn()) {
+    if (!MakeScratchFolder()) {
         GenericError(ErrorCode::BurnError);
+    } else if (HasMenus()) {
+        BeginRendering();
+    } else {
+        SetState(State::Rendering);
+        BeginWriting();
     }
 }
 

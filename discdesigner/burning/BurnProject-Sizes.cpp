@@ -38,14 +38,19 @@ double BurnProject::EstimateOptimalBitrate() const {
     if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
         return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);
     }
-    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes,
-                    safety = GetSafetySpace(disc);
+    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes;
+    const ULONGLONG safety = GetSafetySpace(disc) + GetMenuSize();
     CTDur duration;
     for (const ExportStage& stage : m_stages) {
         duration += stage.range.Size();
     }
     return m_host->EstimateVideoBitRate(disc.GetType(),
                                         EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0), duration);
+}
+
+// A page that stands still is a second of film.
+ULONGLONG BurnProject::GetMenuSize() const {
+    return HasMenus() ? static_cast<ULONGLONG>(m_host->GetDoc()->GetNumPages()) << 20 : 0;
 }
 
 bool BurnProject::ValidateExportBitrate() {
@@ -59,7 +64,7 @@ ULONGLONG BurnProject::EstimateBurnSize() const {
     for (const ExportStage& stage : m_stages) {
         size += EstimateSize(GetExportTemplate(), stage.range.Size());
     }
-    return EstimateVOBSize(m_host->GetBurnInfo().burnDocSize, size);
+    return EstimateVOBSize(m_host->GetBurnInfo().burnDocSize, size) + GetMenuSize();
 }
 
 bool BurnProject::ValidateOpticalMediaSize() {

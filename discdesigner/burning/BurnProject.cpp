@@ -12,12 +12,6 @@
 using namespace OrvanAV;
 using namespace OrvanBurnAS;
 
-namespace {
-
-constexpr UINT_PTR progressTimer = 1;
-
-} // namespace
-
 // --- Its life --------------------------------------------------------------------------------------------------------
 BurnProject::BurnProject(bool writesImage)
     : m_host(BurnUI::Instance()), m_notify(AddWindow(*this)), m_writesImage(writesImage) {
@@ -83,6 +77,8 @@ LRESULT BurnProject::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lPa
         OnExportStatus(static_cast<HRESULT>(lParam));
     } else if (message == CProgressInfo::Message) {
         OnBurnProgress(*TakeProgress(lParam));
+    } else if (message == WM_TIMER && wParam == renderTimer) {
+        m_state == State::Rendering ? RenderNextPage() : GenericError(ErrorCode::RenderError); // it was given up
     } else if (message == WM_TIMER && m_exportFile) {
         const CTRange film(m_stages.front().range.GetLeft(), m_stages.back().range.GetRight());
         SetProgress(std::clamp(film.GetParam(m_exportFile->GetPos()), 0.0, 1.0) * 100);
@@ -122,7 +118,9 @@ void BurnProject::SetProgress(double percent) {
 
 void BurnProject::GenericError(ErrorCode code) {
     KillTimer(m_notify, progressTimer);
+    KillTimer(m_notify, renderTimer);
     m_exportFile = nullptr;
+    m_menus.clear();
     m_isExportPaused = false;
     m_secondsRemaining = -1;
     m_burnMessage.Empty();
@@ -152,7 +150,8 @@ bool BurnProject::CancelMsg() {
 }
 
 bool BurnProject::Cancel() {
-    const bool isBusy = IsExporting() || m_state == State::Burning || m_state == State::Erasing;
+    const bool isBusy = IsExporting() || m_state == State::Rendering || m_state == State::Burning ||
+                        m_state == State::Erasing;
     if (isBusy && !CancelMsg()) {
         return false;
     }
@@ -160,6 +159,8 @@ bool BurnProject::Cancel() {
         SetState(State::ExportCancelled);
         m_exportFile = nullptr; // nothing of its file stays
         PostMessage(m_notify, CExportFile::Message, CExportFile::Notice_Status, E_ABORT);
+    } else if (m_state == State::Rendering) {
+        SetState(State::RenderCancelled);
     } else if (m_state == State::Burning || m_state == State::Erasing) {
         SetState(m_state == State::Burning ? State::BurnCancelling : State::EraseCancelling);
         CBurnEngine::Instance().AbortOperation();

@@ -15,6 +15,9 @@
 #include "platform/discs/BurnEngine.h"
 
 class BurnUI;
+class Page;
+struct PageElement;
+struct RenderedMenuPage;
 
 class BurnProject : WindowProcedure {
 public:
@@ -65,6 +68,8 @@ public:
     const CString& GetBurnMessage() const { return m_burnMessage; } // what the engine does
     std::optional<int> GetExportedChapter() const;                  // numbered as in the document
     bool IsExportPaused() const { return m_isExportPaused; }
+    bool HasMenus() const;
+    int GetRenderedPage() const { return static_cast<int>(m_menus.size()); } // of the menu
 
     // --- Steps ---
     // Finds out how the film will be exported, and what of it need not be exported again. It may have to be read whole.
@@ -109,9 +114,11 @@ protected:
     virtual bool CancelMsg();                                // asks whether to cancel
     virtual std::vector<int> GetChapterPlaces() const;       // of each page of the menu
     virtual bool InitialiseBurn();                           // builds the project and begins to write it
-    virtual OrvanBurnAS::CDiscProject CreateProject() const; // without menus
+    virtual OrvanBurnAS::CDiscProject CreateProject() const;
 
 private:
+    enum Timer : UINT_PTR { progressTimer = 1, renderTimer };
+
     void Init();
     LRESULT WindowMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnExportStatus(HRESULT result);
@@ -125,11 +132,20 @@ private:
     CString MakeStagePath() const; // for the next one
     void ExportNextStage();
     void FinaliseExport();
+    bool MakeScratchFolder();
+    void BeginWriting();
     bool Burn(const OrvanBurnAS::CDiscProject& project);
+
+    // --- The menu ---
+    void BeginRendering();
+    void RenderNextPage();
+    bool AddMenu(const RenderedMenuPage& rendered, const Page& page); // false: it would be of no use
+    OrvanBurnAS::CDiscLink GetLink(const PageElement& element) const; // of the page that is rendered
 
     // --- Sizes ---
     double EstimateOptimalBitrate() const;
     ULONGLONG EstimateBurnSize() const;
+    ULONGLONG GetMenuSize() const;
     bool ValidateExportBitrate();
     bool ValidateHDSpace();
     bool ValidateOpticalMediaSize();
@@ -149,6 +165,9 @@ private:
     std::shared_ptr<OrvanAV::CExportFile> m_exportFile;
     bool m_isExportPaused = false;
     double m_videoBitrate = 0;
+
+    std::vector<OrvanBurnAS::CDiscMenu> m_menus; // the pages that are ready
+    DWORD m_waitsSince = 0;                      // for the pictures on the next one
 
     bool m_writesImage = false, m_isFromImage = false;
     DiscImageType m_imageType = DiscImageType::None;

@@ -63,7 +63,9 @@ CString DescribeAction(const BurnProject& job) {
     case ExportingStages:
         return DescribeExport(job);
     case Rendering:
-        return LoadResourceString(Text_Rendering);
+        return job.HasMenus() ? LoadAndFormat(Text_RenderingPage, job.GetRenderedPage() + 1,
+                                              BurnUI::Instance()->GetDoc()->GetNumPages())
+                              : LoadResourceString(Text_Rendering);
     case Burning:
         return LoadResourceString(Text_Writing) +
                (job.GetBurnMessage().IsEmpty() ? CString() : u" - " + job.GetBurnMessage());

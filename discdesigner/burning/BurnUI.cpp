@@ -70,6 +70,10 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     unsigned result = ResultNotRun;
     if (m_info.burnDocSize.ValidateBurnType() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
         AddMissingChapter();
+        if (!designs && m_info.useMenus && !OpenMenus()) {
+            End();
+            return ResultNotRun;
+        }
         result = ResultRan;
         if (designs) {
             result |= DesignMenu(info);
@@ -124,6 +128,10 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
         return 0;
     }
     const unsigned left = RunMenuDesigner(*m_doc, m_parent);
+    const bool isForExport = left || !(before.availableFunctionality & BurnInfo::WriteDVDOrVCD);
+    if (isForExport && before.xmlContentStream.IsEmpty() && !m_doc->IsModified()) {
+        m_doc->SaveDesign(); // the user likes it as it is
+    }
     if (m_info.xmlContentStream.IsEmpty()) { // the user wants none of it
         return left;
     }
@@ -150,6 +158,8 @@ void BurnUI::MakeThumbnails() {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
         RendererInfo picture = GetRendererInfo(first);
         picture.size = thumbnails[i].size;
+        picture.forwardButton = m_doc->HasNextPage(&first);
+        picture.backwardButton = false;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
     }
     m_menus->SetDocSize(m_info.burnDocSize);
@@ -187,11 +197,13 @@ bool BurnUI::ValidateIntroChapterPoint() {
     return !m_info.introChapter;
 }
 
-// Without a chapter the whole film becomes one.
+// Menus only lead to chapters: what comes before the first one would be missing on the disc.
 void BurnUI::AddMissingChapter() {
-    if (m_doc->GetNumChapters() == 0) {
+    const bool hasNone = m_doc->GetNumChapters() == 0;
+    if (hasNone || m_doc->GetChapterPoint(m_info.HasIntro() ? -1 : 0)->position.GetMilliseconds() >=
+                       m_info.prefs.minChapterLength) {
         std::vector<ChapterPoint> points = m_info.GetChapterPoints();
-        points.emplace_back().text = LoadResourceString(Text_MyMovie);
+        points.emplace_back().text = LoadResourceString(hasNone ? Text_MyMovie : Text_Beginning);
         m_info.SetChapterPoints(std::move(points));
         m_doc->SetChapterPoints(m_info.GetChapterPoints());
     }

@@ -85,6 +85,11 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos
     return m_placeholder;
 }
 
+bool ChapterPointServer::IsComplete() {
+    const std::lock_guard lock(m_lock);
+    return std::ranges::none_of(m_posters, [](const auto& poster) { return !poster.second; });
+}
+
 LRESULT ChapterPointServer::OnWanted(WPARAM, LPARAM) {
     std::vector<Key> wanted;
     {

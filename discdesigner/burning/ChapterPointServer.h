@@ -26,6 +26,7 @@ public:
 
     Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                      bool& pending) override;
+    bool IsComplete() override;
 
 protected:
     LRESULT OnWanted(WPARAM, LPARAM);

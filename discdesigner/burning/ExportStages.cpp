@@ -11,6 +11,12 @@ std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInf
         return {{.range = {CTPos(0), info.endTime}, .chapterCount = chapters}};
     }
     std::vector<ExportStage> stages;
+    if (info.HasIntro()) {
+        stages.push_back({.range = {document.GetChapterPoint(-1)->position, info.endTime},
+                          .firstChapter = -1,
+                          .chapterCount = 1,
+                          .returnMenu = 0});
+    }
     const int shown = std::min(chapters, std::accumulate(places.begin(), places.end(), 0));
     std::size_t page = 0;
     int firstOfNextPage = 0;

@@ -17,6 +17,7 @@ enum BurnText : UINT {
     Text_Close = 15048,
     Text_Idle = 15049,
     Text_ExportingChapter = 15050,
+    Text_RenderingPage = 15052,
     Text_Cancel = 15053,
     Text_Failed = 15055,
     Text_Cancelling = 15056,
@@ -67,7 +68,11 @@ enum BurnText : UINT {
     Text_BadFolderName,
     Text_FolderNotOurs,
     Text_FatVolume,
+    Text_TooManyButtons,
+    Text_PageNotDrawn,
+    Text_NoChapterPictures,
     Text_OK,
     Text_CancelButton,
-    Text_DontAskAgain
+    Text_DontAskAgain,
+    Text_Beginning
 };

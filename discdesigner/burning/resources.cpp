@@ -23,6 +23,7 @@ constexpr Resources::Text burnTexts[] = {
     {Text_Close, u"&Close"},
     {Text_Idle, u"Idle"},
     {Text_ExportingChapter, u"Exporting \"%s\" ( %d of %d )"},
+    {Text_RenderingPage, u"Rendering Page %d of %d"},
     {Text_Cancel, u"&Cancel"},
     {Text_Failed, u"Failed"},
     {Text_Cancelling, u"Cancelling"},
@@ -80,9 +81,14 @@ constexpr Resources::Text burnTexts[] = {
      u"There is something else already:\n%s\n\nPlease give the disc another label, or choose another "
      u"folder."},
     {Text_FatVolume, u"This disk can't hold files of more than 4 GB, and the disc image will be larger:\n%s"},
+    {Text_TooManyButtons, u"Page %d of the menu has more than %d buttons, which a disc of this shape can't have. Please "
+                          u"give it a layout with fewer chapters."},
+    {Text_PageNotDrawn, u"Page %d of the menu could not be drawn."},
+    {Text_NoChapterPictures, u"The pictures of the chapters could not be made."},
     {Text_OK, u"OK"},
     {Text_CancelButton, u"Cancel"},
     {Text_DontAskAgain, u"&Don't ask this question again?"},
+    {Text_Beginning, u"Beginning"},
 };
 const Resources::Add addBurnTexts(burnTexts);
 

@@ -15,6 +15,7 @@ public:
     // Null when there is none. While it is still being made, `pending` is set and the answer is a sign of that.
     virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                              bool& pending) = 0;
+    virtual bool IsComplete() { return true; } // has every picture arrived that was asked for?
 };
 
 // How a page becomes a picture.

@@ -6,15 +6,17 @@
 #include "platform/discs/tests/DiscPlayer.h"
 
 #include <fstream>
+#include <gmock/gmock.h>
 
 using namespace OrvanAV;
+using testing::ElementsAre;
 
 namespace {
 
 class DiscJourney : public Journey {
 protected:
-    // With a chapter for each clip.
-    Path MakeFilmWithChapters() const {
+    // With a chapter for the second clip.
+    Path MakeFilmWithChapter() const {
         Path path = MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow}, 2.5)});
         const std::unique_ptr<Film> film = ReadFilm(path);
         film->markers.Add(new Timeline::CMarker(CTPos(Seconds(2.5)), Timeline::CMarker::KindChapter));
@@ -34,17 +36,20 @@ protected:
     }
 };
 
-TEST_F(DiscJourney, WritesAnImageThatPlayersPlay) {
-    Start({MakeFilmWithChapters()});
+TEST_F(DiscJourney, WritesAnImageWithAMenu) {
+    Start({MakeFilmWithChapter()});
     WaitForWindow("holiday.ksf");
     Key("alt+f e");
     WaitUntil("the kinds of export", [&] { return GetWindowRect().Height() < 200; });
     Key("Right Return"); // "DVD"
+    WaitForWindow("Kestrava");                    // "Do you want to start Menu Designer now?"
+    Key("alt+y");
+    WaitForWindow("Menu Designer");
+    Key("alt+F4"); // good as it is
     const CRect wizard = WaitForWindow("Export Movie");
     WaitForChange(wizard, [&] { Click({wizard.left + 80, wizard.bottom - 24}); }); // "Switch to Advanced Mode"
     WaitForChange(wizard, [&] { Key("alt+n"); });
-    WaitForChange(wizard, [&] { Key("alt+l"); }); // played once
-    Key("alt+i Return");                          // "Disc image"
+    Key("alt+i Return"); // "Disc image"
     const Path image = File("holiday.iso");
     ChooseFile("Save As", image);
     WaitForWindow("Write Disc Image");
@@ -58,7 +63,10 @@ TEST_F(DiscJourney, WritesAnImageThatPlayersPlay) {
         return isClosed;
     });
 
-    EXPECT_EQ(DiscPlayer(FromNative(image.string())).Play(), (std::vector<std::string>{"1.1", "1.2"}));
+    DiscPlayer player(FromNative(image.string()));
+    EXPECT_THAT(player.Play(), ElementsAre("page 0"));
+    EXPECT_THAT(player.PressButton(1), ElementsAre("1.1", "1.2", "page 0")); // the film begins before its chapter
+    EXPECT_THAT(player.PressButton(2), ElementsAre("1.2", "page 0"));
     EXPECT_TRUE(ColourOn(image, "1").IsNear(Cyan));
     EXPECT_TRUE(ColourOn(image, "4").IsNear(Yellow));
 }

@@ -1,0 +1,102 @@
+// The pages of the menu become pictures, with what lights up on them and where their buttons lead.
+
+#include "discdesigner/burning/BurnProject.h"
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/MenuPages.h"
+#include "discdesigner/burning/Texts.h"
+#include "platform/common/FileName.h"
+#include "platform/drawing/FilterManager.h"
+#include "ui/controls/UiHelpers.h"
+
+#include <cmath>
+
+using namespace OrvanBurnAS;
+
+namespace {
+
+constexpr DWORD longestWait = 30'000; // milliseconds, for one more picture of a chapter
+
+} // namespace
+
+bool BurnProject::HasMenus() const {
+    return m_host && !m_isFromImage && m_host->GetBurnInfo().useMenus && m_host->GetDoc()->GetNumPages() > 0;
+}
+
+std::vector<int> BurnProject::GetChapterPlaces() const {
+    std::vector<int> places;
+    const BurnDoc& document = *m_host->GetDoc();
+    for (int page = 0; HasMenus() && page < document.GetNumPages(); ++page) {
+        places.push_back(document.GetFirstChapter(page + 1) - document.GetFirstChapter(page));
+    }
+    return places;
+}
+
+void BurnProject::BeginRendering() {
+    m_menus.clear();
+    m_waitsSince = GetTickCount();
+    SetProgress(0);
+    SetState(State::Rendering);
+    SetTimer(m_notify, renderTimer, 20);
+}
+
+// One page each time, so that the user sees how far it is. The pictures of its chapters are made by the engine, and
+// take as long as they take.
+void BurnProject::RenderNextPage() {
+    const BurnDoc& document = *m_host->GetDoc();
+    const Page& page = *document.GetPage(GetRenderedPage());
+    PosterFrames* const posters = document.GetRendererInfo(page).posterFrames;
+    if (posters && !posters->IsComplete()) {
+        if (GetTickCount() - m_waitsSince > longestWait) {
+            m_errorDetail = LoadResourceString(Text_NoChapterPictures);
+            GenericError(ErrorCode::RenderError);
+        }
+        return;
+    }
+    const RenderedMenuPage rendered = RenderMenuPage(document, page);
+    if (posters && !posters->IsComplete()) {
+        return; // now they are ordered
+    }
+    if (!AddMenu(rendered, page)) {
+        m_errorDetail = LoadAndFormat(Text_PageNotDrawn, GetRenderedPage() + 1);
+        return GenericError(ErrorCode::RenderError);
+    }
+    m_waitsSince = GetTickCount();
+    SetProgress(100.0 * GetRenderedPage() / document.GetNumPages());
+    if (GetRenderedPage() == document.GetNumPages()) {
+        KillTimer(m_notify, renderTimer);
+        BeginWriting();
+    }
+}
+
+// Without any of its files a page would be one that shows nothing, or that nobody can leave.
+bool BurnProject::AddMenu(const RenderedMenuPage& rendered, const Page& page) {
+    const auto save = [this](const OrvanGDI::CLtBitmap* picture, const char16_t* name) {
+        const CString path = OCFileName::Join(m_scratchFolder, FormatText(u"%s[%d].bmp", name, GetRenderedPage()));
+        return picture && OrvanGDI::FilterManager::GetInstance()->Save(*picture, path, 24) ? path : CString();
+    };
+    CDiscMenu menu;
+    menu.background = save(rendered.picture.Get(), u"Image");
+    menu.mask = save(rendered.mask.Get(), u"Mask");
+    menu.highlight = page.GetItemFlyover().colour;
+    menu.highlightPercent = static_cast<int>(std::lround(page.GetItemFlyover().opacity * 100 / 255.0));
+    for (const auto& [element, area] : rendered.buttons) {
+        menu.buttons.push_back({area, GetLink(element)});
+    }
+    const bool isWhole = !menu.background.IsEmpty() && !menu.mask.IsEmpty() && !menu.buttons.empty();
+    m_menus.push_back(std::move(menu));
+    return isWhole;
+}
+
+CDiscLink BurnProject::GetLink(const PageElement& element) const {
+    const int page = GetRenderedPage();
+    if (element.kind == PageElement::ForwardButton || element.kind == PageElement::BackwardButton) {
+        return {CDiscLink::Menu, element.kind == PageElement::ForwardButton ? page + 1 : page - 1};
+    }
+    const int chapter = m_host->GetDoc()->GetFirstChapter(page) + element.index;
+    const auto stage = std::ranges::find_if(m_stages, [&](const ExportStage& each) {
+        return chapter >= each.firstChapter && chapter < each.firstChapter + each.chapterCount;
+    });
+    return stage == m_stages.end()
+               ? CDiscLink()
+               : CDiscLink{CDiscLink::Movie, static_cast<int>(stage - m_stages.begin()), chapter - stage->firstChapter};
+}

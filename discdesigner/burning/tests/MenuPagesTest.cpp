@@ -1,0 +1,67 @@
+// The menu that comes with the program becomes a disc's.
+
+#include "discdesigner/burning/MenuPages.h"
+
+#include "discdesigner/menus/MenuValues.h"
+#include "platform/windows/TestInput.h"
+
+#include <gmock/gmock.h>
+
+using namespace OrvanAV;
+using testing::Each;
+
+namespace {
+
+class MenuPages : public testing::TestWithParam<DocSize::Type> {
+protected:
+    MenuPages() {
+        info.burnDocSize = DocSize(GetParam());
+        info.endTime = CTPos(Seconds(1'000));
+        std::vector<ChapterPoint> points(14);
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            points[i].position = CTPos(Seconds(static_cast<double>(i) * 10));
+        }
+        info.SetChapterPoints(points);
+        menus.SetDocSize(info.burnDocSize);
+        document.SetChapterPoints(info.GetChapterPoints());
+        document.ReflowPages();
+    }
+
+    const bool hasFonts = (TestInput::Start(), true);
+    BurnInfo info;
+    MenuResources menus{GetInstalledMenus()};
+    BurnDoc document{info};
+};
+
+// Each button lights up in its middle, and nowhere else.
+TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
+    ASSERT_GT(document.GetNumPages(), 1);
+    int chapters = 0;
+    for (int i = 0; i < document.GetNumPages(); ++i) {
+        const Page& page = *document.GetPage(i);
+        const RenderedMenuPage rendered = RenderMenuPage(document, page);
+        ASSERT_TRUE(rendered.picture && rendered.mask);
+        EXPECT_EQ(CSize(rendered.mask->Width(), rendered.mask->Height()), info.burnDocSize.GetDim());
+        EXPECT_EQ(std::ssize(rendered.buttons), CountMenuButtons(document, page));
+        const auto isLit = [&](CPoint at) { return rendered.mask->GetBits(at)[1] == 0; };
+        int outside = 0;
+        for (int y = 0; y < rendered.mask->Height(); ++y) {
+            for (int x = 0; x < rendered.mask->Width(); ++x) {
+                outside += isLit({x, y}) && std::ranges::none_of(rendered.buttons, [&](const auto& button) {
+                               return button.area.PtInRect({x, y});
+                           });
+            }
+        }
+        EXPECT_EQ(outside, 0);
+        for (const auto& [element, area] : rendered.buttons) {
+            EXPECT_TRUE(isLit(area.CenterPoint())) << element.kind << ' ' << element.index;
+            chapters += element.kind == PageElement::Thumbnail;
+        }
+    }
+    EXPECT_EQ(chapters, 14);
+}
+
+INSTANTIATE_TEST_SUITE_P(Formats, MenuPages,
+                         testing::Values(DocSize::PAL_DVD, DocSize::PAL_DVD_WIDESCREEN, DocSize::NTSC_DVD));
+
+} // namespace
