@@ -16,7 +16,7 @@ public:
 protected:
     void ApplyControls() override;
     virtual void UpdateControlStates();
-    void UpdateSizes(); // and the gauges
+    void UpdateSizes();                  // and the gauges
     CString GetOptionName(int id) const; // as messages name it
     bool IsDVD() const { return GetData().exportKind == ExportKind::DVD; }
 

@@ -12,8 +12,8 @@ struct ExportKindSteps {
     bool (*isPossible)(); // with the open film
     std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
     void (*begin)(ExportWizard&); // asks what the pages have to know
-    // The dialog templates of two of the pages: one that asks for little and stands in the place of all others, and the one
-    // behind the templates.
+    // The dialog templates of two of the pages: one that asks for little and stands in the place of all others, and the
+    // one behind the templates.
     UINT basicPage;
     UINT lastPage;
     const char16_t* advancedSetting; // has the user seen enough of the basic page?

@@ -71,7 +71,8 @@ int ExportWizard::DoModal() {
     }
     m_data.wholeRange = {0, m_document.GetExtent().GetRight()};
     CTRange marked;
-    const bool isWhole = m_data.exportKind == ExportKind::DVD || m_data.exportKind == ExportKind::VCD; // for its chapters
+    const bool isWhole =
+        m_data.exportKind == ExportKind::DVD || m_data.exportKind == ExportKind::VCD; // for its chapters
     const bool isMarked = !isWhole && m_document.GetMarkerRange(marked) && !(marked & m_data.wholeRange).IsEmpty();
     m_data.selectedRange = isMarked ? marked & m_data.wholeRange : m_data.wholeRange;
     InitFileType();

@@ -150,8 +150,8 @@ bool BurnProject::CancelMsg() {
 }
 
 bool BurnProject::Cancel() {
-    const bool isBusy = IsExporting() || m_state == State::Rendering || m_state == State::Burning ||
-                        m_state == State::Erasing;
+    const bool isBusy =
+        IsExporting() || m_state == State::Rendering || m_state == State::Burning || m_state == State::Erasing;
     if (isBusy && !CancelMsg()) {
         return false;
     }

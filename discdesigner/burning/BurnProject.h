@@ -111,9 +111,9 @@ protected:
     virtual void SetProgress(double percent);
     virtual void GenericError(ErrorCode code); // ends what runs; also after success
     virtual int MessageBoxW(const CString& text, UINT style);
-    virtual bool CancelMsg();                                // asks whether to cancel
-    virtual std::vector<int> GetChapterPlaces() const;       // of each page of the menu
-    virtual bool InitialiseBurn();                           // builds the project and begins to write it
+    virtual bool CancelMsg();                          // asks whether to cancel
+    virtual std::vector<int> GetChapterPlaces() const; // of each page of the menu
+    virtual bool InitialiseBurn();                     // builds the project and begins to write it
     virtual OrvanBurnAS::CDiscProject CreateProject() const;
 
 private:

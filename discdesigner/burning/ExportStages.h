@@ -15,7 +15,7 @@ struct ExportStage {
     double bitRate = 0;  // of the pictures, when it is from an earlier export
 };
 
-// A chapter that plays before the menu is the first stage. Without menus there is one,  with the whole film. `places` says how many chapters each page of the menu shows;
-// those that have no place there are not on the disc.
+// A chapter that plays before the menu is the first stage. Without menus there is one,  with the whole film. `places`
+// says how many chapters each page of the menu shows; those that have no place there are not on the disc.
 std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
                                           const std::vector<int>& places);

@@ -111,7 +111,8 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
     }
     // Players begin with the first chapter, wherever the others lie.
     std::ranges::stable_sort(result.buttons, {}, [](const RenderedMenuPage::Button& button) {
-        const bool leads = button.element.kind == PageElement::BackwardButton || button.element.kind == PageElement::ForwardButton;
+        const bool leads =
+            button.element.kind == PageElement::BackwardButton || button.element.kind == PageElement::ForwardButton;
         return std::pair(leads, leads ? 0 : button.element.index);
     });
     return result;

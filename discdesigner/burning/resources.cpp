@@ -81,8 +81,9 @@ constexpr Resources::Text burnTexts[] = {
      u"There is something else already:\n%s\n\nPlease give the disc another label, or choose another "
      u"folder."},
     {Text_FatVolume, u"This disk can't hold files of more than 4 GB, and the disc image will be larger:\n%s"},
-    {Text_TooManyButtons, u"Page %d of the menu has more than %d buttons, which a disc of this shape can't have. Please "
-                          u"give it a layout with fewer chapters."},
+    {Text_TooManyButtons,
+     u"Page %d of the menu has more than %d buttons, which a disc of this shape can't have. Please "
+     u"give it a layout with fewer chapters."},
     {Text_PageNotDrawn, u"Page %d of the menu could not be drawn."},
     {Text_NoChapterPictures, u"The pictures of the chapters could not be made."},
     {Text_OK, u"OK"},

@@ -41,8 +41,8 @@ TEST_F(DiscJourney, WritesAnImageWithAMenu) {
     WaitForWindow("holiday.ksf");
     Key("alt+f e");
     WaitUntil("the kinds of export", [&] { return GetWindowRect().Height() < 200; });
-    Key("Right Return"); // "DVD"
-    WaitForWindow("Kestrava");                    // "Do you want to start Menu Designer now?"
+    Key("Right Return");       // "DVD"
+    WaitForWindow("Kestrava"); // "Do you want to start Menu Designer now?"
     Key("alt+y");
     WaitForWindow("Menu Designer");
     Key("alt+F4"); // good as it is
