@@ -2,13 +2,19 @@
 #include "app/capture/CapturedMediaImport.h"
 #include "app/capture/NarrationDlg.h"
 #include "app/capture/RipCDDlg.h"
+#include "app/capture/TapeDlg.h"
+#include "app/capture/Texts.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "engine/capture/CaptureLog.h"
+#include "engine/foundation/MediaUtilities.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/WinApp.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 // The commands that record.
 
@@ -17,6 +23,7 @@ namespace {
 class CaptureCmdTarget : public BaseCmdTarget {
     void OnCapture();
     void OnRipCD();
+    void OnWriteToCamcorder();
     void OnNarration() { CNarrationDlg::Open(); }
     DECLARE_MESSAGE_MAP()
 };
@@ -24,6 +31,7 @@ class CaptureCmdTarget : public BaseCmdTarget {
 BEGIN_MESSAGE_MAP(CaptureCmdTarget, BaseCmdTarget)
 ON_COMMAND(ID_CAPTURE, OnCapture)
 ON_COMMAND(ID_RIP_CD, OnRipCD)
+ON_COMMAND(ID_WRITE_TO_CAMCORDER, OnWriteToCamcorder)
 ON_COMMAND(ID_RECORD_NARRATION, OnNarration)
 END_MESSAGE_MAP()
 
@@ -48,6 +56,25 @@ void CaptureCmdTarget::OnCapture() {
 
 void CaptureCmdTarget::OnRipCD() {
     Record<CRipCDDlg>();
+}
+
+void CaptureCmdTarget::OnWriteToCamcorder() {
+    for (;;) {
+        CFileDialog dialog(true, u"avi", {}, OFN_FILEMUSTEXIST, LoadResourceString(Capture::Text_CamcorderFiles),
+                           AfxGetMainWnd());
+        dialog.title = LoadResourceString(Capture::Text_WriteToCamcorder);
+        dialog.initialFolder = GetFolderSetting(u"Export Path");
+        if (dialog.DoModal() != IDOK) {
+            return;
+        }
+        const bool isAvi = dialog.GetFileExt().CompareNoCase(u"avi") == 0;
+        if (isAvi && !OrvanAV::IsFileDVType1(dialog.GetPathName())) {
+            AfxMessageBox(Capture::Text_NotType1, MB_ICONERROR);
+        } else if (isAvi || dialog.GetFileExt().CompareNoCase(u"m2t") == 0) {
+            ExportFileToCamcorder(dialog.GetPathName(), isAvi);
+            return;
+        }
+    }
 }
 
 const BaseCmdTarget::Add<CaptureCmdTarget> add(BaseCmdTarget::File);

@@ -4,6 +4,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "engine/foundation/StreamInfo.h"
+#include "platform/base/Path.h"
 #include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -229,8 +230,7 @@ void CCaptureDialog::BeginCapture() {
 
 LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
     if (HasBegun()) {
-        m_files.push_back(m_media->GetPathName());
-        OnSaveCapturedMedia(m_media->GetPathName());
+        AddCapturedFile(m_media->GetPathName());
     }
     if (goesOn && OpenFile()) {
         return 0;
@@ -247,8 +247,17 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
     return 0;
 }
 
+void CCaptureDialog::AddCapturedFile(const CString& path) {
+    m_files.push_back(path);
+    OnSaveCapturedMedia(path);
+}
+
 void CCaptureDialog::DeleteCapturedFile(std::size_t index) {
-    m_list.Find(m_files[index])->SetDelete(true);
+    if (CCapturedMedia* const media = m_list.Find(m_files[index])) {
+        media->SetDelete(true); // its place may be used again
+    } else {
+        DeleteFileW(m_files[index]);
+    }
     m_files.erase(m_files.begin() + static_cast<std::ptrdiff_t>(index));
 }
 

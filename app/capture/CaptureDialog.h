@@ -45,6 +45,7 @@ protected:
     OrvanAV::CCaptureManager& GetManager() { return *m_manager; }
     const OrvanAV::CCaptureManager& GetManager() const { return *m_manager; }
     CKVCapturedMediaList& GetMediaList() { return m_list; }
+    void AddCapturedFile(const CString& path); // it is complete
     void DeleteCapturedFile(std::size_t index);
     CRect TakePlace(UINT id); // of a control that only holds it for another
 

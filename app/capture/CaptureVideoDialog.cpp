@@ -1,5 +1,6 @@
 #include "app/capture/CaptureVideoDialog.h"
 
+#include "app/capture/TapeDlg.h"
 #include "app/capture/Texts.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
@@ -26,7 +27,8 @@ enum Control : UINT {
     BrowseId,
     LostId,
     ListId,
-    DeleteId
+    DeleteId,
+    TapeId
 };
 constexpr PictureControl pictureControls[] = {PictureControl::Brightness, PictureControl::Contrast,
                                               PictureControl::Saturation};
@@ -68,6 +70,7 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"Recordin&gs for the film:", WS_VISIBLE, 7, 210, 150, 8},
     {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
     {u"BUTTON", DeleteId, u"&Delete", tab, labels, 220, 48, 14},
+    {u"BUTTON", TapeId, u"From &Tape...", tab, right - 60, 220, 60, 14},
     {u"BUTTON", IDCANCEL, u"Close", tab, right - 60, 252, 60, 16},
 };
 constexpr Resources::Dialog dialogs[] = {
@@ -109,6 +112,7 @@ ON_CONTROL(CBN_SELCHANGE, InputId, OnPicture)
 ON_CONTROL(LBN_SELCHANGE, ListId, ShowState)
 ON_COMMAND(BrowseId, OnBrowse)
 ON_COMMAND(DeleteId, OnDelete)
+ON_COMMAND(TapeId, OnTape)
 END_MESSAGE_MAP()
 
 CCaptureVideoDialog::CCaptureVideoDialog(CWnd* parent)
@@ -137,6 +141,7 @@ void CCaptureVideoDialog::ShowState() {
         list.EnableWindow(isIdle && list.GetCount() > 1);
     }
     GetDlgItem(BrowseId)->EnableWindow(isIdle);
+    GetDlgItem(TapeId)->EnableWindow(isIdle);
     GetDlgItem(DeleteId)->EnableWindow(isIdle && static_cast<CListBox*>(GetDlgItem(ListId))->GetCurSel() >= 0);
 }
 
@@ -285,5 +290,23 @@ void CCaptureVideoDialog::OnDelete() {
         list.DeleteString(index);
         list.SetCurSel(std::min(index, list.GetCount() - 1));
         ShowState();
+    }
+}
+
+// Of a camcorder with either kind of tape.
+void CCaptureVideoDialog::OnTape() {
+    TapeKind kind = TapeKind::Hdv;
+    std::unique_ptr<Camcorder> deck = Camcorder::Find(kind);
+    if (!deck) {
+        kind = TapeKind::Dv;
+        deck = WaitForCamcorder(kind);
+    }
+    if (deck) {
+        const CKVCapturedMediaList& media = GetMediaList();
+        CTapeCaptureDlg dialog(kind, std::move(deck), media.GetPath(), media.GetPrefix(), this);
+        dialog.DoModal();
+        for (const CString& path : dialog.GetCapturedFiles()) {
+            AddCapturedFile(path);
+        }
     }
 }

@@ -27,6 +27,7 @@ private:
     void OnPicture(); // its size, or the input
     void OnBrowse();
     void OnDelete();
+    void OnTape();
     DECLARE_MESSAGE_MAP()
 
     const CaptureDevice* GetCamera() const; // null: none

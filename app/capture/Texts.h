@@ -7,6 +7,11 @@
 namespace Capture {
 
 enum TextId : UINT {
+    Text_NoCamcorder = 357,
+    Text_WriteToCamcorder = 627,
+    Text_NotType1 = 628,
+    Text_CamcorderFiles = 671,
+
     Text_Record = 41300,
     Text_Stop,
     Text_Ready,
@@ -47,6 +52,21 @@ enum TextId : UINT {
     Text_Decoder,
     Text_FoundWith,
     Text_NoDecoders,
+    Text_TapeUnknown, // and in the order of TapeState:
+    Text_TapeStopped,
+    Text_TapePlaying,
+    Text_TapePaused,
+    Text_TapeRewinding,
+    Text_TapeWinding,
+    Text_TapeBeingRecorded,
+    Text_TapeReady,
+    Text_HdvReady,
+    Text_TapeRecording,
+    Text_TapeFiles,
+    Text_Write,
+    Text_TapeWriteReady,
+    Text_TapeWriting,
+    Text_TapeDone,
 };
 
 } // namespace Capture
