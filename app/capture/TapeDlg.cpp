@@ -211,7 +211,9 @@ void CTapeWriteDlg::ShowState() {
     }
     GetDlgItem(PreRollId)->EnableWindow(!m_isWriting);
     SetDlgItemText(StartId, LoadResourceString(m_isWriting ? Text_Stop : Text_Write));
-    SetText(StatusId, LoadResourceString(m_isWriting ? Text_TapeWriting : m_isDone ? Text_TapeDone : Text_TapeWriteReady));
+    SetText(StatusId, LoadResourceString(m_isWriting ? Text_TapeWriting
+                                         : m_isDone  ? Text_TapeDone
+                                                     : Text_TapeWriteReady));
 }
 
 void CTapeWriteDlg::OnTick() {

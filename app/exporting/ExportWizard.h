@@ -21,7 +21,8 @@ public:
     int PopHistory();               // the template of the page to go back to; -1 when there is none
     void ShowModeButton(UINT page); // which leads from the basic page to the others, and back
     bool ChooseOutputFile();
-    bool Finish(); // exports. False: it failed or was given up, and the user knows
+    bool Finish();     // exports. False: it failed or was given up, and the user knows
+    bool ExportFile(); // the same, for kinds that need a file first
 
 private:
     void InitFileType();
@@ -29,7 +30,6 @@ private:
     bool CheckDiskSpace() const;
     int FindPage(UINT templateId) const; // its index
     int GetFirstPage() const;
-    bool ExportFile();
     bool RunFileExport();
     void OnSwitchMode();
     void StoreRecord();

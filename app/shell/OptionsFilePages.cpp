@@ -1,3 +1,5 @@
+#include "app/capture/CodecManagerDlg.h"
+#include "app/document/KestravaDoc.h"
 #include "app/shell/OptionsPages.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
@@ -41,18 +43,29 @@ private:
 };
 
 namespace FileTypes {
-enum Control : UINT { Template = 221, AddId = 1006, RemoveId, ListId };
+enum Control : UINT { Template = 221, AddId = 1006, RemoveId, ListId, CodecsId = 1046, CodecManagerId };
 constexpr Resources::DialogControl controls[] = {
     {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_SORT, 7, 7, 100, 106},
     {u"BUTTON", AddId, u"&Add...", tab, 114, 7, 50, 14},
     {u"BUTTON", RemoveId, u"&Remove", tab, 114, 25, 50, 14},
+    {u"BUTTON", CodecsId, u"&Enable third-party codecs", tab | BS_AUTOCHECKBOX, 180, 9, 126, 10},
+    {u"BUTTON", CodecManagerId, u"Codec &Manager...", tab, 180, 25, 76, 14},
 };
 } // namespace FileTypes
 
 class COptionsFileTypes : public COptionsPage {
 public:
-    COptionsFileTypes() : COptionsPage(FileTypes::Template), m_types(GetAppAttributesMgr().VideoTypes) {}
-    void SaveSettings() override { GetAppAttributesMgr().VideoTypes = m_types; }
+    COptionsFileTypes()
+        : COptionsPage(FileTypes::Template, {{FileTypes::CodecsId, u"Use Custom Filters"}}),
+          m_types(GetAppAttributesMgr().VideoTypes) {}
+    void SaveSettings() override {
+        const bool before = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
+        COptionsPage::SaveSettings();
+        GetAppAttributesMgr().VideoTypes = m_types;
+        if (m_hasNewCodecs || before != GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+            GetOpenDocument()->UpdateCustomFilters();
+        }
+    }
 
 private:
     bool OnInitDialog() override {
@@ -64,6 +77,7 @@ private:
         return true;
     }
     void DoDataExchange(CDataExchange* exchange) override {
+        COptionsPage::DoDataExchange(exchange);
         DDX_Control(exchange, FileTypes::ListId, m_list);
         if (exchange->m_bSaveAndValidate) {
             m_types.clear();
@@ -89,8 +103,10 @@ private:
         m_list.DeleteString(m_list.GetCurSel());
         UpdateRemove();
     }
+    void OnCodecManager() { m_hasNewCodecs |= CCodecManagerDlg(this).DoModal() == IDOK; }
     DECLARE_MESSAGE_MAP()
 
+    bool m_hasNewCodecs = false;
     CListBox m_list;
     std::vector<CString> m_types;
 };
@@ -98,6 +114,7 @@ private:
 BEGIN_MESSAGE_MAP(COptionsFileTypes, COptionsPage)
 ON_COMMAND(FileTypes::AddId, OnAdd)
 ON_COMMAND(FileTypes::RemoveId, OnRemove)
+ON_COMMAND(FileTypes::CodecManagerId, OnCodecManager)
 END_MESSAGE_MAP()
 
 // --- Folders ---------------------------------------------------------------------------------------------------------

@@ -48,8 +48,8 @@ std::unique_ptr<TapeFile> TapeFile::Open(TapeKind kind, const CString& path, std
         isReady = file->m_graph.ConnectDirect(output, mux->GetInput());
         output = mux->GetOutput();
     }
-    isReady = isReady && file->m_graph.ConnectDirect(output, file->m_writer->GetInput()) &&
-              SUCCEEDED(file->m_graph.Run());
+    isReady =
+        isReady && file->m_graph.ConnectDirect(output, file->m_writer->GetInput()) && SUCCEEDED(file->m_graph.Run());
     reason = file->m_graph.GetReason();
     return isReady ? std::move(file) : nullptr;
 }

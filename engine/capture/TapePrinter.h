@@ -29,7 +29,7 @@ public:
     const CString& GetReason() const { return m_reason; }
 
 private:
-    using Block = std::vector<BYTE>;           // a frame, or a packet
+    using Block = std::vector<BYTE>;            // a frame, or a packet
     using Reader = std::function<bool(Block&)>; // false at the end of the file
 
     Reader OpenFile(const CString& path);

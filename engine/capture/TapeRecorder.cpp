@@ -105,11 +105,9 @@ void CTapeRecorder::WriteFiles(const NewPath& newPath) {
 
 // Another kind of recording always gets a file of its own.
 bool CTapeRecorder::BeginsScene(const std::vector<BYTE>& frame) {
-    const int time = DVGetRecordingSecond(frame.data()).value_or(-1);
+    const bool hasJumped = m_clock.Compare(DVGetRecordingSecond(frame.data())) == RecordingClock::Jumps;
     const double aspect = DVGetPixelAspectRatio(frame.data());
     const bool isOfAnotherKind = frame.size() != m_frameSize || std::abs(aspect - m_pixelAspect) > 0.0001;
-    const bool hasJumped = time != m_recordingTime && time != m_recordingTime + 1;
-    m_recordingTime = time;
     m_frameSize = frame.size();
     m_pixelAspect = aspect;
     return isOfAnotherKind || (hasJumped && m_isSplitByShot);

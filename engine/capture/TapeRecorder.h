@@ -4,6 +4,7 @@
 // another kind, and if wanted with each scene: where the camera was stopped, its clock jumps. Owner's thread.
 
 #include "engine/capture/TapeFile.h"
+#include "engine/servers/ShotDetect.h"
 
 #include <condition_variable>
 #include <deque>
@@ -45,7 +46,7 @@ private:
     std::atomic<bool> m_isSplitByShot = true;
 
     // Of the writing thread: what the last frame said.
-    int m_recordingTime = -1;
+    RecordingClock m_clock;
     std::size_t m_frameSize = 0;
     double m_pixelAspect = 0;
 

@@ -42,12 +42,12 @@ public:
             return TapeState::Recording;
         }
         if (mode == AVC1394_VCR_RESPONSE_TRANSPORT_STATE_PLAY) {
-            const bool isPaused = detail == AVC1394_VCR_OPERAND_PLAY_FORWARD_PAUSE ||
-                                  detail == AVC1394_VCR_OPERAND_PLAY_REVERSE_PAUSE;
+            const bool isPaused =
+                detail == AVC1394_VCR_OPERAND_PLAY_FORWARD_PAUSE || detail == AVC1394_VCR_OPERAND_PLAY_REVERSE_PAUSE;
             return isPaused ? TapeState::Paused : TapeState::Playing;
         }
         if (mode == AVC1394_VCR_RESPONSE_TRANSPORT_STATE_WIND) {
-            return detail == AVC1394_VCR_OPERAND_WIND_REWIND        ? TapeState::Rewinding
+            return detail == AVC1394_VCR_OPERAND_WIND_REWIND         ? TapeState::Rewinding
                    : detail == AVC1394_VCR_OPERAND_WIND_FAST_FORWARD ? TapeState::Winding
                                                                      : TapeState::Stopped;
         }
@@ -97,8 +97,8 @@ public:
             iec61883_mpeg2_close(std::exchange(m_packets, nullptr));
         }
         if (m_isConnected) {
-            iec61883_cmp_disconnect(m_stream.get(), m_from, m_outPlug, m_to, m_inPlug,
-                                    static_cast<unsigned>(m_channel), static_cast<unsigned>(m_bandwidth));
+            iec61883_cmp_disconnect(m_stream.get(), m_from, m_outPlug, m_to, m_inPlug, static_cast<unsigned>(m_channel),
+                                    static_cast<unsigned>(m_bandwidth));
             m_isConnected = false;
         }
     }
@@ -175,9 +175,8 @@ private:
 bool Delivers(raw1394handle_t port, nodeid_t node, TapeKind kind) {
     constexpr quadlet_t plugSignalFormat = 0x18 << 8;
     constexpr quadlet_t dv = 0x80, transportStream = 0xA0;
-    quadlet_t question[2] = {AVC1394_CTYPE_STATUS | AVC1394_SUBUNIT_TYPE_UNIT | AVC1394_SUBUNIT_ID_IGNORE |
-                                 plugSignalFormat,
-                             0xFFFFFFFF};
+    quadlet_t question[2] = {
+        AVC1394_CTYPE_STATUS | AVC1394_SUBUNIT_TYPE_UNIT | AVC1394_SUBUNIT_ID_IGNORE | plugSignalFormat, 0xFFFFFFFF};
     const quadlet_t* const answer = avc1394_transaction_block(port, node, question, 2, 1);
     const quadlet_t format = answer ? answer[1] >> 24 : dv;
     return (format == transportStream ? TapeKind::Hdv : TapeKind::Dv) == kind;

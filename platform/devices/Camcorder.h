@@ -26,7 +26,7 @@ public:
 
     enum class Command { Play, Stop, Pause, Rewind, Wind, Record };
     virtual void Do(Command command) = 0;
-    virtual TapeState GetState() = 0;   // Unknown: it has been switched off
+    virtual TapeState GetState() = 0;  // Unknown: it has been switched off
     virtual CString GetTimeCode() = 0; // of the tape, "00:12:03:24"; empty: none
 
     // Until Close. False: the port refuses.

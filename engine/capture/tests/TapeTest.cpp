@@ -17,7 +17,9 @@ public:
     explicit MadeUpCamcorder(Frames tape) : m_tape(std::move(tape)) {}
     ~MadeUpCamcorder() override { MadeUpCamcorder::Close(); }
 
-    void Do(Command command) override { m_state = command == Command::Record ? TapeState::Recording : TapeState::Stopped; }
+    void Do(Command command) override {
+        m_state = command == Command::Record ? TapeState::Recording : TapeState::Stopped;
+    }
     TapeState GetState() override { return m_state; }
     CString GetTimeCode() override { return {}; }
     bool Receive(TapeReceiver receiver) override {
