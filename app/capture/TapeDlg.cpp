@@ -134,7 +134,7 @@ bool CTapeCaptureDlg::OnInitDialog() {
     m_view.MoveWindow(place);
     CheckDlgButton(SplitId, m_kind == TapeKind::Dv);
     GetDlgItem(SplitId)->EnableWindow(m_kind == TapeKind::Dv);
-    SetText(StatusId, LoadResourceString(m_kind == TapeKind::Dv ? Text_TapeReady : Text_HdvReady));
+    SetText(StatusId, LoadResourceString(Text_TapeReady));
     return CTapeDlg::OnInitDialog();
 }
 

@@ -60,7 +60,6 @@ enum TextId : UINT {
     Text_TapeWinding,
     Text_TapeBeingRecorded,
     Text_TapeReady,
-    Text_HdvReady,
     Text_TapeRecording,
     Text_TapeFiles,
     Text_Write,

@@ -58,7 +58,6 @@ constexpr Resources::Text texts[] = {
     {Text_TapeWinding, u"winding forward"},
     {Text_TapeBeingRecorded, u"recording"},
     {Text_TapeReady, u"Find the place on the tape, and choose Record: the tape plays by itself."},
-    {Text_HdvReady, u"Find the place on the tape, and choose Record. HDV is to be seen on the camcorder itself."},
     {Text_TapeRecording, u"Recording. Files that are complete: %d"},
     {Text_TapeFiles, u"Files that have been recorded for the media pane: %d"},
     {Text_Write, u"&Write"},

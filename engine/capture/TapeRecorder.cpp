@@ -8,6 +8,9 @@
 namespace OrvanAV {
 
 CTapeRecorder::CTapeRecorder(TapeKind kind, std::unique_ptr<Camcorder> deck) : m_kind(kind), m_deck(std::move(deck)) {
+    if (kind == TapeKind::Hdv) {
+        m_preview.emplace();
+    }
     m_deck->Receive([this](std::span<const BYTE> data) { OnData(data); });
 }
 
@@ -16,24 +19,41 @@ CTapeRecorder::~CTapeRecorder() {
     Stop();
 }
 
-// On the port's thread.
+// On the port's thread. Packets are small, so many of them go on together.
 void CTapeRecorder::OnData(std::span<const BYTE> data) {
-    const Data copy = std::make_shared<std::vector<BYTE>>(data.begin(), data.end());
+    constexpr std::size_t enoughPackets = 64 << 10;
+    if (m_preview) {
+        m_preview->Feed(data);
+    }
     const std::lock_guard lock(m_lock);
-    m_newest = copy;
+    m_collected.insert(m_collected.end(), data.begin(), data.end());
+    if (m_kind == TapeKind::Dv || m_collected.size() >= enoughPackets) {
+        PassOn();
+    }
+}
+
+// The lock is held.
+void CTapeRecorder::PassOn() {
+    if (m_collected.empty()) {
+        return;
+    }
+    m_newest = std::make_shared<std::vector<BYTE>>(std::exchange(m_collected, {}));
     if (m_isRecording) {
-        m_waiting.push_back(copy);
+        m_waiting.push_back(m_newest);
         m_hasData.notify_one();
     }
 }
 
 std::shared_ptr<const DecodedPicture> CTapeRecorder::GetPicture(double& pixelAspect) {
+    if (m_preview) {
+        return m_preview->TakePicture(pixelAspect);
+    }
     Data frame;
     {
         const std::lock_guard lock(m_lock);
         frame = std::exchange(m_newest, nullptr);
     }
-    if (!frame || m_kind != TapeKind::Dv) {
+    if (!frame) {
         return nullptr;
     }
     pixelAspect = DVGetPixelAspectRatio(frame->data());
@@ -46,6 +66,7 @@ void CTapeRecorder::Start(NewPath newPath) {
     {
         const std::lock_guard lock(m_lock);
         m_isRecording = true;
+        m_collected.clear();
         m_reason.Empty();
     }
     m_writer = std::thread([this, newPath = std::move(newPath)] { WriteFiles(newPath); });
@@ -54,6 +75,7 @@ void CTapeRecorder::Start(NewPath newPath) {
 void CTapeRecorder::Stop() {
     {
         const std::lock_guard lock(m_lock);
+        PassOn();
         m_isRecording = false;
         m_hasData.notify_one();
     }

@@ -5,6 +5,7 @@
 
 #include "engine/capture/TapeFile.h"
 #include "engine/servers/ShotDetect.h"
+#include "platform/media/StreamPreview.h"
 
 #include <condition_variable>
 #include <deque>
@@ -22,7 +23,7 @@ public:
     ~CTapeRecorder();                                              // finishes a recording
 
     Camcorder& GetDeck() { return *m_deck; }
-    // The newest. Null: none has come since the last call, as always with HDV.
+    // The newest. Null: none has come since the last call.
     std::shared_ptr<const DecodedPicture> GetPicture(double& pixelAspect);
 
     void SetSplitByShot(bool isSplit) { m_isSplitByShot = isSplit; }
@@ -36,12 +37,14 @@ private:
     using Data = std::shared_ptr<const std::vector<BYTE>>;
 
     void OnData(std::span<const BYTE> data);
+    void PassOn();
     void WriteFiles(const NewPath& newPath);
     Data TakeNext(); // null: stopped, and all is written
     bool BeginsScene(const std::vector<BYTE>& frame);
     void Fail(const CString& reason);
 
     const TapeKind m_kind;
+    std::optional<StreamPreview> m_preview; // of HDV; the deck calls it to the end
     const std::unique_ptr<Camcorder> m_deck;
     std::atomic<bool> m_isSplitByShot = true;
 
@@ -52,6 +55,7 @@ private:
 
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_hasData;
+    std::vector<BYTE> m_collected; // a frame, or packets
     std::deque<Data> m_waiting;
     Data m_newest;
     bool m_isRecording = false;

@@ -15,7 +15,7 @@ protected:
     void FinishWizard() {
         Key("alt+f e");
         WaitUntil("the kinds of export", [&] { return GetWindowRect().Height() < 200; });
-        Key("Right Right Right Return"); // past "DVD" and "VCD"
+        Key("Right Right Right Right Right Return"); // past the discs and the camcorders
         const CRect wizard = WaitForWindow("Export Movie");
         WaitForChange(wizard, [&] { Key("Return"); });
         Key("Return");

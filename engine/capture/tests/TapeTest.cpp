@@ -108,6 +108,36 @@ TEST(CTapeRecorder, MakesAFileOfEachSceneByteForByte) {
     EXPECT_TRUE(IsFileDVType1(files[0]));
 }
 
+TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
+    const CString path =
+        MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -aspect "
+                              "16:9 -f mpegts");
+    std::ifstream file(path.ToUtf8(), std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    Frames packets;
+    for (std::size_t i = 0; i + 188 <= bytes.size(); i += 188) {
+        packets.emplace_back(bytes.begin() + static_cast<std::ptrdiff_t>(i),
+                             bytes.begin() + static_cast<std::ptrdiff_t>(i + 188));
+    }
+    auto made = std::make_unique<MadeUpCamcorder>(packets);
+    const MadeUpCamcorder& deck = *made;
+    CTapeRecorder recorder(TapeKind::Hdv, std::move(made));
+    recorder.Start([](const CString& extension) { return u"kept." + extension; });
+    deck.Play();
+    double aspect = 0;
+    std::shared_ptr<const DecodedPicture> picture;
+    for (int i = 0; i < 3'000 && !picture; ++i) {
+        Sleep(10);
+        picture = recorder.GetPicture(aspect);
+    }
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->GetSize(), CSize(1440, 1080));
+    EXPECT_NEAR(aspect, 4.0 / 3, 0.01);
+    recorder.Stop();
+    std::ifstream kept("kept.m2t", std::ios::binary);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), bytes);
+}
+
 TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
     const Frames tape = MakeTape();
     auto made = std::make_unique<MadeUpCamcorder>(Frames());
