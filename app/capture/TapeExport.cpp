@@ -30,19 +30,9 @@ bool ExportToTape(ExportWizard& wizard) {
     return true;
 }
 
-const ExportKindSteps::Add addDV({.kind = ExportKind::DV,
-                                  .isPossible = HasFilm,
-                                  .createPages = CreateNoPages,
-                                  .basicPage = 0,
-                                  .lastPage = 0,
-                                  .advancedSetting = nullptr,
-                                  .finish = ExportToTape});
-const ExportKindSteps::Add addHDV({.kind = ExportKind::HDV,
-                                   .isPossible = HasFilm,
-                                   .createPages = CreateNoPages,
-                                   .basicPage = 0,
-                                   .lastPage = 0,
-                                   .advancedSetting = nullptr,
-                                   .finish = ExportToTape});
+const ExportKindSteps::Add
+    addDV({.kind = ExportKind::DV, .isPossible = HasFilm, .createPages = CreateNoPages, .finish = ExportToTape});
+const ExportKindSteps::Add
+    addHDV({.kind = ExportKind::HDV, .isPossible = HasFilm, .createPages = CreateNoPages, .finish = ExportToTape});
 
 } // namespace

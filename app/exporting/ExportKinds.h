@@ -11,13 +11,13 @@ struct ExportKindSteps {
     ExportKind kind;
     bool (*isPossible)(); // with the open film
     std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
-    void (*begin)(ExportWizard&); // asks what the pages have to know
-    // The dialog templates of two of the pages: one that asks for little and stands in the place of all others, and the
-    // one behind the templates.
-    UINT basicPage;
-    UINT lastPage;
-    const char16_t* advancedSetting; // has the user seen enough of the basic page?
-    bool (*finish)(ExportWizard&);   // in place of writing a file. False: the wizard stays open
+    void (*begin)(ExportWizard&) = nullptr; // asks what the pages have to know; not every kind has something to ask
+    // The dialog templates of two of the pages, if there are such: one that asks for little and stands in the place of
+    // all others, and the one behind the templates.
+    UINT basicPage = 0;
+    UINT lastPage = 0;
+    const char16_t* advancedSetting = nullptr; // has the user seen enough of the basic page?
+    bool (*finish)(ExportWizard&);             // in place of writing a file. False: the wizard stays open
 
     struct Add {
         explicit Add(const ExportKindSteps& steps);

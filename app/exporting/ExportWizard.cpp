@@ -66,7 +66,7 @@ int ExportWizard::DoModal() {
     }
     m_document.SendHint(Hint_BeforeSettings);
     m_data.record = m_document.GetExportSettings();
-    if (m_steps) {
+    if (m_steps && m_steps->begin) {
         m_steps->begin(*this);
     }
     m_data.wholeRange = {0, m_document.GetExtent().GetRight()};
