@@ -1,6 +1,7 @@
 #include "app/shell/KestravaApp.h"
 
 #include <cstdlib>
+#include <malloc.h>
 #include <unistd.h>
 
 int main(int argc, char** argv) {
@@ -9,6 +10,7 @@ int main(int argc, char** argv) {
     if (!std::getenv("OMP_WAIT_POLICY") && setenv("OMP_WAIT_POLICY", "passive", 1) == 0) {
         execv("/proc/self/exe", argv);
     }
+    mallopt(M_ARENA_MAX, 4); // or what is free lies scattered over dozens, one for nearly each thread
     CKestravaApp app;
     return AfxWinMain(argc, argv);
 }

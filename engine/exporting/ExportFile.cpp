@@ -5,6 +5,7 @@
 #include "platform/base/MessageQueue.h"
 
 #include <algorithm>
+#include <malloc.h>
 
 namespace OrvanAV {
 
@@ -119,6 +120,7 @@ void CExportFile::Exit() {
     m_engine->SetPlayRate(m_before.rate);
     m_engine->Seek(m_before.position);
     m_config->Stop();
+    malloc_trim(0); // of the encoder's pictures a good part would stay with the program
 }
 
 CTPos CExportFile::GetPos() const {

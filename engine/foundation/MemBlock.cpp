@@ -1,16 +1,29 @@
 #include "engine/foundation/MemBlock.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <new>
+#include <sys/mman.h>
 #include <vector>
 
 namespace OrvanAV {
 namespace {
 
-constexpr std::align_val_t alignment{alignof(CMemBlock)};
+// Pictures come in pages of two megabytes, where the system has such: by small ones, getting a large picture's memory
+// takes as long as decoding a part of it.
+void* TakeFromSystem(std::size_t size) {
+    constexpr std::size_t largePage = 2 << 20;
+    const bool isLarge = size >= 2 * largePage;
+    const std::size_t alignment = isLarge ? largePage : alignof(CMemBlock);
+    void* const memory = std::aligned_alloc(alignment, size);
+    if (memory && isLarge) {
+        madvise(memory, size, MADV_HUGEPAGE);
+    }
+    return memory;
+}
 
 void ReturnToSystem(void* memory) {
-    ::operator delete(memory, alignment);
+    std::free(memory);
 }
 
 } // namespace
@@ -59,7 +72,7 @@ void* CHistoryAllocator::Alloc(std::size_t& size, bool zero) {
         }
     }
     if (!memory) {
-        memory = ::operator new(asked, alignment, std::nothrow);
+        memory = TakeFromSystem(asked);
     }
     if (memory) {
         m_outstanding += asked;
