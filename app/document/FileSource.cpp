@@ -250,7 +250,7 @@ bool CFileSource::Validate(CRenderEngine* engine, OCFileHunter& hunter) {
     CString title;
     title.LoadStringW(FileNotFoundText);
     const CString path = hunter.LocateFile(m_fileName, title);
-    const bool moved = path.CompareNoCase(m_fileName) != 0;
+    const bool moved = path != m_fileName;
     m_fileName = path;
     RefreshFromFile(m_fileName, engine, false, std::exchange(m_needsCheck, false), nullptr, nullptr);
     return moved;

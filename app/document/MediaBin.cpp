@@ -94,7 +94,7 @@ bool CMediaItem::Locate(OCFileHunter& hunter) {
     CString title;
     title.LoadStringW(FileNotFoundText);
     const CString found = hunter.LocateFile(m_path, title);
-    return std::exchange(m_path, found).CompareNoCase(found) != 0;
+    return std::exchange(m_path, found) != found;
 }
 
 void CMediaItem::ApplyStreamOverrides(CVideoStreamInfo* video, CAudioStreamInfo* audio) const {
