@@ -14,7 +14,7 @@ public:
 
     // The exporter of the set-up; without one, one that fits the options. False when there is none, or it refuses them.
     bool ConfigureExport(CExportConfig* config, CExportOptions* options);
-    bool HasVideo() const { return m_exporter && m_exporter->HasVideo(); }
+    bool HasVideo() const { return m_exporter && m_exporter->HasVideo() && !m_exporter->CopiesVideo(); } // to make
     bool HasAudio() const { return m_exporter && m_exporter->HasAudio(); }
     bool IsDV() const { return m_exporter && m_exporter->IsDV(); }
     PictureFormat GetPictureFormat() const { return m_exporter ? m_exporter->GetPictureFormat() : PictureFormat(); }

@@ -12,6 +12,7 @@
 #include "platform/media/DecodedPicture.h"
 
 #include <map>
+#include <optional>
 
 namespace OrvanAV {
 
@@ -34,6 +35,13 @@ protected:
 };
 
 using NeededFiles = std::map<CString, CTPos>; // media, and up to when
+
+// Frames of a file that go into another one as they lie there; see ExportUtils.h.
+struct CopiedVideo {
+    CString path;
+    int stream;
+    std::int64_t first, end;
+};
 
 class CExporter : public CPlayableThread {
 public:
@@ -67,6 +75,8 @@ public:
     void SetAudioSource(CWarehouse* source) { m_audioSource = source; }
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // gets each written frame
     // The engine shows nothing for a file that has gone. With one of these the export fails instead.
+    void SetCopiedVideo(const std::optional<CopiedVideo>& copied) { m_copiedVideo = copied; }
+    bool CopiesVideo() const { return m_copiedVideo.has_value(); } // and nobody needs to make it
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
     const CVideoStreamInfo& GetVideoFormat() const { return m_videoFormat; }
     const CAudioStreamInfo& GetAudioFormat() const { return m_audioFormat; }
@@ -90,6 +100,7 @@ protected:
     Kernel::CPtr<CWarehouse> m_videoSource;
     Kernel::CPtr<CWarehouse> m_audioSource;
     Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
+    std::optional<CopiedVideo> m_copiedVideo;
     CVideoStreamInfo m_videoFormat;
     CAudioStreamInfo m_audioFormat;
 

@@ -169,6 +169,9 @@ bool CDShowExporter::AddSource(Stream stream) {
     const bool isVideo = stream == VideoStream;
     Branch& branch = m_branches[stream];
     CWarehouse* const warehouse = isVideo ? m_videoSource : m_audioSource;
+    if (isVideo && CopiesVideo()) {
+        return AddCopySource();
+    }
     if (dynamic_cast<CDXWarehouse*>(warehouse)) {
         branch.callback = new CDXSourceCallback(warehouse, this, stream);
     } else if (isVideo) {
@@ -196,6 +199,23 @@ bool CDShowExporter::AddSource(Stream stream) {
         branch.callback->SetPictureFormat(m_pictureFormat);
     }
     return true;
+}
+
+bool CDShowExporter::AddCopySource() {
+    const Kernel::CPtr<CCopySourceCallback> callback(new CCopySourceCallback(*m_copiedVideo, this));
+    if (!callback->GetCopier()) {
+        return Refuse(u"The pictures of a file could not be copied.");
+    }
+    const Kernel::CPtr<CAVPushSource> source(new CAVPushSource);
+    CMediaType type = m_branches[VideoStream].type;
+    type.isCompressed = true;
+    source->SetMediaType(type);
+    source->SetCallback(callback);
+    source->GetOutput()->codec = &callback->GetCopier()->GetCodec();
+    m_graph->AddFilter(source, u"Video Copy");
+    m_branches[VideoStream].callback = callback;
+    m_branches[VideoStream].output = source->GetOutput();
+    return Connect(source->GetOutput(), m_mux->GetInput(GetMuxInput(VideoStream)));
 }
 
 bool CDShowExporter::AddCompressor(DeviceCategory category, const CString& name, Filter& encoder) {

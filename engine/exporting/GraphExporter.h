@@ -68,6 +68,7 @@ private:
     bool ResolveAudioFormat();
     bool BuildGraph(bool allStreams); // or only those of the first pass
     bool AddSource(Stream stream);
+    bool AddCopySource();
     bool AddWriter();
     HRESULT RunPasses();
     HRESULT RunPass();

@@ -138,6 +138,20 @@ HRESULT CAudioSourceCallback::Deliver(CMediaSample& sample) {
     return S_OK;
 }
 
+CCopySourceCallback::CCopySourceCallback(const CopiedVideo& copied, CExporter* exporter)
+    : CAVPushSourceCallback(nullptr, exporter, CExporter::VideoStream),
+      m_copier(PacketCopier::Open(copied.path, copied.stream, copied.first, copied.end, m_goesOn)) {}
+
+HRESULT CCopySourceCallback::Deliver(CMediaSample& sample) {
+    if (!m_copier->Fill(sample)) {
+        return S_FALSE;
+    }
+    CTPos position;
+    position.Set100Nanoseconds(sample.start);
+    m_exporter->ReportStreamPosition(m_stream, position);
+    return S_OK;
+}
+
 HRESULT CDXSourceCallback::Deliver(CMediaSample& sample) {
     CTRange range;
     const CContextPtr<CMediaFrame> frame = WaitForFrame(range);

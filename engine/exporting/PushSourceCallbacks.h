@@ -3,6 +3,7 @@
 // What feeds a graph out of the engine's warehouses. Each call back runs on the thread of its source.
 
 #include "engine/exporting/Exporter.h"
+#include "platform/media/PacketCopier.h"
 #include "platform/media/PushSource.h"
 
 #include <condition_variable>
@@ -35,17 +36,17 @@ public:
 protected:
     // The exporter hears how far it is, and must outlast the run.
     CAVPushSourceCallback(CWarehouse* warehouse, CExporter* exporter, CExporter::Stream stream)
-        : m_warehouse(warehouse), m_exporter(exporter), m_stream(stream) {}
+        : m_exporter(exporter), m_stream(stream), m_warehouse(warehouse) {}
 
     virtual HRESULT Deliver(CMediaSample& sample) = 0;           // as FillSample
     CContextPtr<CMediaFrame> WaitForFrame(CTRange& range) const; // null: the end, or it was stopped
 
+    CExporter* const m_exporter;
+    const CExporter::Stream m_stream;
     PictureFormat m_pictureFormat;
 
 private:
     const Kernel::CPtr<CWarehouse> m_warehouse;
-    CExporter* const m_exporter;
-    const CExporter::Stream m_stream;
     CEvent m_stopEvent{false, true};
     Kernel::CPtr<CPushSourceCallbackSync> m_sync;
 };
@@ -75,6 +76,19 @@ private:
 };
 
 CMediaType BuildPcmMediaType(const CAudioStreamInfo& format);
+
+// Copies pictures from their file, compressed as they are.
+class CCopySourceCallback : public CAVPushSourceCallback {
+public:
+    CCopySourceCallback(const CopiedVideo& copied, CExporter* exporter);
+    const PacketCopier* GetCopier() const { return m_copier.get(); } // null: the file has changed
+
+private:
+    HRESULT Deliver(CMediaSample& sample) override;
+
+    const std::atomic<bool> m_goesOn = false; // for it to ask; nothing in it takes long
+    const std::unique_ptr<PacketCopier> m_copier;
+};
 
 // Passes on what a device has recorded.
 class CDXSourceCallback : public CAVPushSourceCallback {

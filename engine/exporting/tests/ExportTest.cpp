@@ -3,6 +3,7 @@
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/exporting/ExportFile.h"
 #include "engine/exporting/FileExporters.h"
+#include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/CodecTables.h"
@@ -95,8 +96,8 @@ bool HasVideo(const Kind& kind) {
     return *kind.pictures != 0;
 }
 
-std::string Probe(const std::string& arguments, const CString& path) {
-    const std::string command = "ffprobe -v error -of default=nw=1:nk=1 " + arguments + " '" + path.ToUtf8() + "' 2>&1";
+// Answers its output, in one line.
+std::string OutputOf(const std::string& command) {
     std::string words;
     FILE* const output = popen(command.c_str(), "r");
     for (int c; (c = std::fgetc(output)) != EOF;) {
@@ -104,6 +105,10 @@ std::string Probe(const std::string& arguments, const CString& path) {
     }
     pclose(output);
     return words;
+}
+
+std::string Probe(const std::string& arguments, const CString& path) {
+    return OutputOf("ffprobe -v error -of default=nw=1:nk=1 " + arguments + " '" + path.ToUtf8() + "' 2>&1");
 }
 
 // A film of numbered pictures, silent up to the start of one of them and with a tone from there to its end.
@@ -332,6 +337,52 @@ TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
     const std::vector<MediaStreamFacts> streams = ReadFacts().streams;
     EXPECT_LT(streams[0].count, 160);
     EXPECT_NEAR(streams[0].duration, streams[1].duration, 0.001);
+}
+
+// What a DVD recorder has written goes onto a DVD as it is: the same packets, with sound that begins with them.
+TEST_F(Export, OfAnUntouchedRecordingCopiesItsPictures) {
+    const Kind dvd{"dvd.mpg",
+                   CExportOptions::Mpeg,
+                   {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 6e6}, {audioRate, 192e3}},
+                   "mpeg2video",
+                   "ac3",
+                   720};
+    Describe(25, 60);
+    Prepare(dvd);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    const std::filesystem::path recording = std::filesystem::absolute("recording.mpg");
+    std::filesystem::rename(m_path.ToUtf8(), recording);
+    m_clip = CString::FromUtf8(recording.string());
+
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    int video = 0, audio = 0;
+    const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(&video);
+    streams->GetPrimaryAudio(&audio);
+    const auto packets = [](const CString& file) {
+        return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:v -c copy -f framehash - | cut -d, -f5-");
+    };
+    for (const int first : {0, 6}) { // later, its pictures lean on others from before
+        CVideoRenderUser* const user = m_engine->OpenVideoRender();
+        user->PushTimelineTransform(CTimeXForm(1, (CTPos() - FrameStart(first, 25)).GetSamples()));
+        user->PushClipRange({FrameStart(first, 25), CTPos(pictures.GetDuration())});
+        user->PushSamplingRate(pictures.GetFrameRate());
+        user->Compose(m_clip, video, 0, CTPos(pictures.GetDuration()), false, &pictures, 1, false);
+        user->PopSamplingRate();
+        user->PopClipRange();
+        user->PopTimelineTransform();
+        CAudioRenderUser* const sound = m_engine->OpenAudioRender();
+        Place(*sound, 0, m_clip, audio, first / 25.0, (60 - first) / 25.0);
+        m_range = {CTPos(0), FrameStart(60 - first, 25)};
+        m_engine->CloseAndSeek(sound, user, 0, &m_range);
+        Prepare(dvd);
+        ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+        EXPECT_EQ(packets(m_path) == packets(m_clip), first == 0);
+        ExpectPictures(0, first, 60 - first);
+        const std::vector<MediaStreamFacts> written = ReadFacts().streams;
+        const auto [begin, end] = FindTone(1, written[1].count);
+        EXPECT_NEAR(written[1].start - written[0].start + begin, (toneFrame - first) / 25.0, 0.01);
+    }
 }
 
 TEST_F(Export, OntoAFullDiskSaysSoAndLeavesTheOldFile) {
