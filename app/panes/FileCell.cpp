@@ -280,7 +280,7 @@ bool CFileCell::DrawPoster(CDC& dc, const CRect& rect) {
         const CTPos start = std::max(CTPos(GetUsedRange().GetLeft() - video->GetStartTime()), CTPos(0));
         m_poster = std::make_unique<CFilePosterRequest>(
             GetRenderEngine()->GetPosterServer(0), GetPath(),
-            video->GetScaleMedia2Std().GetInverse().ApplyTo(start, Round_Down), video.get());
+            video->GetScaleMedia2Std().GetInverse().ApplyTo(start + 1, Round_Down), video.get()); // a tick may get lost
     }
     const Kernel::CPtr<CVideoFrame> frame = m_poster->Order(ThumbnailSize, reinterpret_cast<LPARAM>(this), &GetCtrl());
     if (frame) {

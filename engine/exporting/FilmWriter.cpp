@@ -7,6 +7,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/BackgroundThreads.h"
 
 #include <algorithm>
 #include <cmath>
@@ -35,8 +36,10 @@ CVideoStreamInfo GetProxyFormat(const CVideoStreamInfo& source) {
 
 } // namespace
 
-FilmWriter::FilmWriter(Listener listener) : m_engine(new CRenderEngine(false, false)), m_listener(std::move(listener)) {
-    m_engine->Init(true);
+FilmWriter::FilmWriter(Listener listener, Pace pace)
+    : m_engine(new CRenderEngine(false, false)), m_listener(std::move(listener)) {
+    const auto start = [this] { m_engine->Init(true); }; // all its threads come from those that begin here
+    pace == InBackground ? RunBehindOthers(start) : start();
 }
 
 FilmWriter::~FilmWriter() {

@@ -32,7 +32,8 @@ public:
     CString GetReason() const { return m_file ? m_file->GetReason() : CString(); } // fit to show
 
 protected:
-    explicit FilmWriter(Listener listener);
+    enum Pace { AtOnce, InBackground }; // which leaves the processor to everybody else
+    FilmWriter(Listener listener, Pace pace);
 
     // Of what has been described to the engine.
     bool Write(CExporter* exporter, CExportOptions* options, const CTRange& range, int quality, const CString& path);
@@ -47,21 +48,21 @@ private:
 // Writes a part of a film as good as it can be exported; its pictures only.
 class CPreviewFileWriter : public FilmWriter {
 public:
-    explicit CPreviewFileWriter(Listener listener) : FilmWriter(std::move(listener)) {}
+    explicit CPreviewFileWriter(Listener listener) : FilmWriter(std::move(listener), AtOnce) {}
     bool Start(const Rec::CRecList& film, const CVideoStreamInfo& format, const CTRange& range, const CString& path);
 };
 
 // Writes a small copy of a file's pictures: a proxy.
 class CProxyWriter : public FilmWriter {
 public:
-    explicit CProxyWriter(Listener listener) : FilmWriter(std::move(listener)) {}
+    explicit CProxyWriter(Listener listener) : FilmWriter(std::move(listener), InBackground) {}
     bool Start(const CString& source, int stream, const CString& path);
 };
 
 // Writes the sound of a file as plain samples.
 class CAudioConformer : public FilmWriter {
 public:
-    explicit CAudioConformer(Listener listener) : FilmWriter(std::move(listener)) {}
+    explicit CAudioConformer(Listener listener) : FilmWriter(std::move(listener), InBackground) {}
     bool Start(const CString& source, int stream, const CString& path);
 };
 

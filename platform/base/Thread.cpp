@@ -1,5 +1,6 @@
 #include "platform/base/Thread.h"
 
+#include "platform/base/BackgroundThreads.h"
 #include "platform/base/MessageQueue.h"
 
 #include <cassert>
@@ -28,6 +29,7 @@ struct CWinThread::Runs {
 namespace {
 
 thread_local CWinThread* currentThread = nullptr;
+thread_local bool standsBehind = false; // see RunBehindOthers
 
 // What debuggers and process lists show: the class, without namespaces.
 void NameThreadAfter(const std::type_info& type) {
@@ -43,7 +45,20 @@ bool ApplyPriority(int systemId, int priority) {
     return setpriority(PRIO_PROCESS, static_cast<id_t>(systemId), nice) == 0;
 }
 
+void StandBehind() {
+    constexpr int nice = 10; // threads of the media library, which are none of ours, inherit this
+    standsBehind = true;
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), nice);
+}
+
 } // namespace
+
+void RunBehindOthers(const std::function<void()>& work) {
+    std::thread([&] {
+        StandBehind();
+        work();
+    }).join();
+}
 
 CWinThread::CWinThread() : m_runs(std::make_shared<Runs>()) {}
 
@@ -59,12 +74,15 @@ bool CWinThread::CreateThread() {
     const std::lock_guard lock(m_runs->lock);
     const int before = m_runs->begun;
     try {
-        std::thread([this, runs = m_runs, queue, before] {
+        std::thread([this, runs = m_runs, queue, before, behind = standsBehind] {
             {
                 std::unique_lock turn(runs->lock);
                 runs->oneEnded.wait(turn, [&] { return runs->ended == before; });
             }
             MessageQueue::SetCurrent(queue);
+            if (behind) {
+                StandBehind();
+            }
             RunThread(); // the object may be gone after it
             queue->Close();
             const std::lock_guard end(runs->lock);
@@ -90,7 +108,7 @@ void CWinThread::RunThread() {
     currentThread = this;
     NameThreadAfter(typeid(*this));
     m_systemId = gettid();
-    if (m_priority != THREAD_PRIORITY_NORMAL) {
+    if (m_priority != THREAD_PRIORITY_NORMAL && !standsBehind) {
         ApplyPriority(m_systemId, m_priority);
     }
     if (InitInstance()) {
