@@ -34,12 +34,17 @@ CString GetClip(const std::string& pictures) {
     return CString::FromUtf8(std::filesystem::absolute(name).string());
 }
 
-Kernel::CPtr<Rec::CRecList> GetFilm() {
+Kernel::CPtr<Rec::CRecList> MakeFilm() {
     Rec::AV::Video::CRecTree film;
     PlaceWithEffects(film, GetClip("testsrc2"), seconds,
                      {new Effects::CGaussianBlurParams, new Effects::CMotionBlurParams, new Effects::COldFilmParams});
     PlaceOverlay(film, GetClip("mandelbrot"), seconds);
     return film.GetRecList();
+}
+
+const Kernel::CPtr<Rec::CRecList>& GetFilm() {
+    static const Kernel::CPtr<Rec::CRecList> film = MakeFilm(); // each one would be scratched in another way
+    return film;
 }
 
 // An engine with that film, and with a file of it when wanted.

@@ -54,13 +54,12 @@ std::optional<CopiedVideo> FindCopiedVideo(RenderServices& engine, const Rec::CR
     }
     const double rate = own->GetFrameRate();
     const CTDur half(Seconds(0.5 / rate));
-    const auto frameAt = [&](CTPos position) {
-        return FrameAt(CTPos(position - source.mediaOffset) + half, rate);
-    };
+    const auto frameAt = [&](CTPos position) { return FrameAt(CTPos(position - source.mediaOffset) + half, rate); };
     const CopiedVideo copied{source.path, source.stream, frameAt(range.GetLeft()), frameAt(range.GetRight())};
     const std::atomic<bool> goOn = false;
     const auto copier = PacketCopier::Open(copied.path, copied.stream, copied.first, copied.end, goOn);
-    const double most = std::max(options.GetOr(GUID_OptionVideoBitrate, 0.0), options.GetOr(GUID_OptionMaxBitrate, 0.0));
+    const double most =
+        std::max(options.GetOr(GUID_OptionVideoBitrate, 0.0), options.GetOr(GUID_OptionMaxBitrate, 0.0));
     const bool isIt = copier && copier->GetCodecName() == (type == Mpeg_VCD ? "mpeg1video" : "mpeg2video") &&
                       copier->GetBitRate() <= most;
     return isIt ? std::optional(copied) : std::nullopt;

@@ -9,8 +9,8 @@
 
 class PacketCopier {
 public:
-    // Pictures from `first` to before `end`. Null when they cannot be taken out alone: compressed pictures lean on others
-    // of their group. `stop` ends every call soon, and must live as long as the copier.
+    // Pictures from `first` to before `end`. Null when they cannot be taken out alone: compressed pictures lean on
+    // others of their group. `stop` ends every call soon, and must live as long as the copier.
     static std::unique_ptr<PacketCopier> Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
                                               const std::atomic<bool>& stop);
 
