@@ -5,13 +5,14 @@
 
 class CKestravaDoc;
 
-// Plays the open film where a menu is tried.
+// Plays the open film where a menu is tried, and the menu's music.
 class ChapterPlayer : public PlayingFilm {
 public:
     ChapterPlayer(CKestravaDoc& document, CWnd& window);
     ~ChapterPlayer() override;
 
     bool Play(const CRect& place, const OrvanAV::CTRange& range);
+    bool PlaySound(const CString& path, double seconds);
     void Move(const CRect& place) override;
     void Draw(CDC& dc) override { m_picture.OnParentPaint(&dc, {}); }
 

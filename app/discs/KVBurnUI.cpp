@@ -155,6 +155,11 @@ std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& plac
     return player->Play(place, range) ? std::move(player) : nullptr;
 }
 
+std::unique_ptr<PlayingFilm> CKVBurnUI::PlaySound(CWnd& window, const CString& path, double seconds) {
+    auto player = std::make_unique<ChapterPlayer>(m_document, window);
+    return player->PlaySound(path, seconds) ? std::move(player) : nullptr;
+}
+
 void CKVBurnUI::ShowHelpTopic(int topic) {
     constexpr int pages[] = {98, 99, 100, 100, 101, 102, 96, 104, 105, 109, 110, 103, 0, 108};
     if (topic >= 0 && topic < static_cast<int>(std::size(pages)) && pages[topic]) {

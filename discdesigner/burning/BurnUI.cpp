@@ -105,6 +105,10 @@ std::unique_ptr<PlayingFilm> BurnUI::PlayFilm(CWnd&, const CRect&, const CTRange
     return nullptr;
 }
 
+std::unique_ptr<PlayingFilm> BurnUI::PlaySound(CWnd&, const CString&, double) {
+    return nullptr;
+}
+
 bool BurnUI::OpenMenus() {
     m_menus = std::make_unique<MenuResources>(GetInstalledMenus());
     if (!m_menus->IsComplete()) {

@@ -78,6 +78,8 @@ public:
     virtual bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
     // The window hears WM_PREVIEW_ENDED when that part has played. Null: it can't be played.
     virtual std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range);
+    // The same with the beginning of a file, which is only heard.
+    virtual std::unique_ptr<PlayingFilm> PlaySound(CWnd& window, const CString& path, double seconds);
 
 protected:
     void Begin(CWnd* parent, const BurnInfo& info); // makes the document

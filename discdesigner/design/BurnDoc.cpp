@@ -125,9 +125,8 @@ std::vector<Kernel::CPtr<DrawObject>> BurnDoc::GetDrawObjects(const Page& page, 
 }
 
 bool BurnDoc::IsMoving(const Page& page) const {
-    const bool isOwn = page.GetLook().background == XmlUserResourceBackground::m_csFixedName;
     return (page.GetAnimateChapters() && m_info.showChapters && GetNumChapters() > 0) ||
-           (page.GetAnimateBackground() && isOwn && IsFilm(page.GetUserBackground()));
+           (page.GetAnimateBackground() && page.HasOwnBackground() && IsFilm(page.GetUserBackground()));
 }
 
 RendererInfo BurnDoc::GetRendererInfo(const Page& page) const {
@@ -213,7 +212,7 @@ bool BurnDoc::LoadDesign() {
     const std::vector<CString> all = listed ? listed->GetArray() : std::vector<CString>();
     for (const Kernel::CPtr<Page>& page : m_pages) {
         const CString& path = page->GetUserBackground();
-        if (page->GetLook().background == XmlUserResourceBackground::m_csFixedName &&
+        if (page->HasOwnBackground() &&
             XmlUserResource::ValidResourcePath(path) &&
             std::ranges::find(m_userBackgrounds, path) == m_userBackgrounds.end()) {
             m_userBackgrounds.push_back(path);

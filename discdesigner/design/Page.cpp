@@ -18,6 +18,12 @@ Page::Page() {
     }
 }
 
+CString Page::GetSound() const {
+    return GetMusicUsage() == Path                          ? GetUserMusic()
+           : GetMusicUsage() == Video && HasOwnBackground() ? GetUserBackground()
+                                                            : CString();
+}
+
 void Page::TidySelection(int chapters) {
     const XmlLayout* const layout = GetLayout(*this);
     if (!layout) {

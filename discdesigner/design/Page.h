@@ -2,6 +2,7 @@
 
 #include "discdesigner/design/PageElements.h"
 #include "discdesigner/templates/XmlPage.h"
+#include "discdesigner/templates/XmlValues.h"
 
 // A page of the menu, as the designer has it: what is saved of it is the XmlPage.
 class Page : public XmlPage {
@@ -13,6 +14,9 @@ public:
     // them.
     bool IsInUse() const { return m_isInUse; }
     void SetInUse(bool inUse) { m_isInUse = inUse; }
+
+    bool HasOwnBackground() const { return GetLook().background == XmlUserResourceBackground::m_csFixedName; }
+    CString GetSound() const; // the file that is heard while the page is shown; empty: it is silent
 
     const PageSelection& GetSelection() const { return m_selection; }
     void SetSelection(const PageSelection& selection) { m_selection = selection; }

@@ -123,6 +123,7 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
         CmdSetActivePage(GetDoc(), config.page);
     }
     RenderHighlight();
+    PlaySound();
     PlayFilm();
     StartMoving();
     Invalidate(false);
@@ -144,9 +145,21 @@ void BurnView::StartMoving() {
 
 void BurnView::ShowMoment() {
     const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
-    fprintf(stderr, "moment %f\n", seconds);
     m_objects = GetDoc().GetDrawObjects(*GetPage(), std::fmod(seconds, GetPage()->GetAnimateLoopSecs()));
     ComposeRender();
+}
+
+void BurnView::PlaySound() {
+    const Page* const page = m_preview.mode == PagePreviewConfig::Menu ? GetPage() : nullptr;
+    if (page == m_heardPage) {
+        return;
+    }
+    m_heardPage = page;
+    m_sound = nullptr;
+    const CString path = page ? page->GetSound() : CString();
+    if (BurnUI* const program = BurnUI::Instance(); program && !path.IsEmpty()) {
+        m_sound = program->PlaySound(*this, path, page->GetAnimateLoopSecs());
+    }
 }
 
 void BurnView::PlayFilm() {
@@ -163,6 +176,11 @@ void BurnView::PlayFilm() {
 }
 
 LRESULT BurnView::OnFilmEnded(WPARAM, LPARAM) {
+    if (m_sound) { // it begins again
+        m_heardPage = nullptr;
+        PlaySound();
+        return 0;
+    }
     SetPreviewConfig(EndPlaying(GetDoc(), m_preview));
     return 0;
 }

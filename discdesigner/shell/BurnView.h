@@ -55,6 +55,7 @@ protected:
 
 private:
     void PlayFilm();
+    void PlaySound();
     LRESULT OnFilmEnded(WPARAM, LPARAM);
     PageElement HitTestButton(CPoint point) const; // of the menu that is tried
     void RenderHighlight();
@@ -66,6 +67,8 @@ private:
     PagePreviewConfig m_preview;
     Kernel::CPtr<OrvanGDI::CLtBitmap> m_highlight; // over what is chosen; may be null
     std::unique_ptr<PlayingFilm> m_film;           // while it plays in place of the menu
-    std::optional<DWORD> m_movingSince;            // milliseconds; none: the page stands still
+    std::unique_ptr<PlayingFilm> m_sound;          // of the page that is tried
+    const Page* m_heardPage = nullptr;
+    std::optional<DWORD> m_movingSince; // milliseconds; none: the page stands still
     const std::unique_ptr<BurnPageTool> m_tool;
 };

@@ -2,6 +2,7 @@
 
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/design/PageCmds.h"
+#include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
@@ -120,7 +121,7 @@ END_MESSAGE_MAP()
 
 PageSetupDialog::PageSetupDialog(BurnDoc& document, CWnd* parent) : CDialog(PageSetupId, parent), m_document(document) {
     const Page& page = *document.GetActivePage();
-    m_hasOwnBackground = page.GetLook().background == XmlUserResourceBackground::m_csFixedName;
+    m_hasOwnBackground = page.HasOwnBackground();
     m_background = page.GetUserBackground();
     m_animateBackground = page.GetAnimateBackground();
     m_animateChapters = page.GetAnimateChapters();
@@ -151,6 +152,9 @@ void PageSetupDialog::UpdateControls() {
     for (const UINT id : {BackgroundId, BrowseBackgroundId}) {
         GetDlgItem(id)->EnableWindow(m_hasOwnBackground);
     }
+    for (const UINT id : {AnimateBackgroundId, SoundtrackId}) {
+        GetDlgItem(id)->EnableWindow(m_hasOwnBackground && IsFilm(m_background));
+    }
     for (const UINT id : {MusicId, BrowseMusicId}) {
         GetDlgItem(id)->EnableWindow(m_musicUsage == XmlPage::Path);
     }
@@ -169,7 +173,10 @@ void PageSetupDialog::OnChanged() {
 void PageSetupDialog::OnBrowseBackground() {
     UpdateData();
     const CString path = AskForFile(Pictures, this);
-    m_background = path.IsEmpty() ? m_background : path;
+    if (!path.IsEmpty()) {
+        m_background = path;
+        m_animateBackground = IsFilm(path);
+    }
     m_hasOwnBackground = !m_background.IsEmpty();
     UpdateData(false);
     UpdateControls();
