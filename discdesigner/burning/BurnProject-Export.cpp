@@ -82,15 +82,7 @@ bool BurnProject::ValidateLimits() {
         MessageBoxW(LoadAndFormat(Text_TooManyChapters, mostChapters), MB_ICONERROR);
         return false;
     }
-    const BurnDoc& document = *m_host->GetDoc();
-    const int mostButtons = m_host->GetBurnInfo().burnDocSize.IsWideScreen() ? 18 : 36;
-    for (int page = 0; HasMenus() && page < document.GetNumPages(); ++page) {
-        if (CountMenuButtons(document, *document.GetPage(page)) > mostButtons) {
-            MessageBoxW(LoadAndFormat(Text_TooManyButtons, page + 1, mostButtons), MB_ICONERROR);
-            return false;
-        }
-    }
-    return !m_stages.empty();
+    return !m_stages.empty() && ValidateMenus();
 }
 
 CExportTemplate* BurnProject::GetExportTemplate() const {

@@ -6,6 +6,8 @@
 #include "discdesigner/burning/Texts.h"
 #include "platform/common/FileName.h"
 #include "platform/drawing/FilterManager.h"
+#include "platform/media/MediaFile.h"
+#include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <cmath>
@@ -15,6 +17,20 @@ using namespace OrvanBurnAS;
 namespace {
 
 constexpr DWORD longestWait = 30'000; // milliseconds, for one more picture of a chapter
+
+bool HasSound(const CString& path) {
+    static const std::atomic<bool> neverStop = false;
+    MediaFileFacts facts;
+    CString reason;
+    return ReadMediaFile(path, neverStop, facts, reason) &&
+           std::ranges::any_of(facts.streams, [](const auto& stream) { return !stream.isVideo && stream.count > 0; });
+}
+
+// A film behind the page may well have no sound.
+CString GetMusic(const Page& page) {
+    const CString path = page.GetSound();
+    return page.GetMusicUsage() == XmlPage::Path || HasSound(path) ? path : CString();
+}
 
 } // namespace
 
@@ -31,8 +47,44 @@ std::vector<int> BurnProject::GetChapterPlaces() const {
     return places;
 }
 
+bool BurnProject::ValidateMenus() {
+    const BurnDoc& document = *m_host->GetDoc();
+    const int mostButtons = m_host->GetBurnInfo().burnDocSize.IsWideScreen() ? 18 : 36;
+    for (int i = 0; HasMenus() && i < document.GetNumPages(); ++i) {
+        const Page& page = *document.GetPage(i);
+        if (CountMenuButtons(document, page) > mostButtons) {
+            MessageBoxW(LoadAndFormat(Text_TooManyButtons, i + 1, mostButtons), MB_ICONERROR);
+            return false;
+        }
+        if (const CString music = GetMusic(page); !music.IsEmpty() && !HasSound(music)) {
+            MessageBoxW(LoadAndFormat(Text_NoMusic, i + 1, music), MB_ICONERROR);
+            return false;
+        }
+    }
+    return true;
+}
+
+// About a megabyte for each second; a page that stands still is one.
+ULONGLONG BurnProject::GetMenuSize() const {
+    ULONGLONG seconds = 0;
+    for (int i = 0; HasMenus() && i < m_host->GetDoc()->GetNumPages(); ++i) {
+        const Page& page = *m_host->GetDoc()->GetPage(i);
+        const bool plays =
+            page.GetAnimateChapters() || page.GetAnimateBackground() || page.GetMusicUsage() != XmlPage::None;
+        seconds += plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1;
+    }
+    return seconds << 20;
+}
+
+PosterFrames* BurnProject::GetPosterFrames() const {
+    return m_host->GetDoc()->GetRendererInfo(*m_host->GetDoc()->GetPage(0)).posterFrames;
+}
+
 void BurnProject::BeginRendering() {
     m_menus.clear();
+    if (PosterFrames* const posters = GetPosterFrames()) {
+        posters->SetPatient(false);
+    }
     m_waitsSince = GetTickCount();
     SetProgress(0);
     SetState(State::Rendering);
@@ -44,7 +96,7 @@ void BurnProject::BeginRendering() {
 void BurnProject::RenderNextPage() {
     const BurnDoc& document = *m_host->GetDoc();
     const Page& page = *document.GetPage(GetRenderedPage());
-    PosterFrames* const posters = document.GetRendererInfo(page).posterFrames;
+    PosterFrames* const posters = GetPosterFrames();
     if (posters && !posters->IsComplete()) {
         if (GetTickCount() - m_waitsSince > longestWait) {
             m_errorDetail = LoadResourceString(Text_NoChapterPictures);
@@ -64,6 +116,9 @@ void BurnProject::RenderNextPage() {
     SetProgress(100.0 * GetRenderedPage() / document.GetNumPages());
     if (GetRenderedPage() == document.GetNumPages()) {
         KillTimer(m_notify, renderTimer);
+        if (posters) {
+            posters->SetPatient(true); // for pages that move: they are drawn while the disc is built
+        }
         BeginWriting();
     }
 }
@@ -79,6 +134,9 @@ bool BurnProject::AddMenu(const RenderedMenuPage& rendered, const Page& page) {
     menu.mask = save(rendered.mask.Get(), u"Mask");
     menu.highlight = page.GetItemFlyover().colour;
     menu.highlightPercent = static_cast<int>(std::lround(page.GetItemFlyover().opacity * 100 / 255.0));
+    menu.audio = GetMusic(page);
+    menu.draw = AnimateMenuPage(*m_host->GetDoc(), page);
+    menu.loopSeconds = menu.draw || !menu.audio.IsEmpty() ? page.GetAnimateLoopSecs() : 0;
     for (const auto& [element, area] : rendered.buttons) {
         menu.buttons.push_back({area, GetLink(element)});
     }

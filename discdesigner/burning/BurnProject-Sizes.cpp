@@ -48,11 +48,6 @@ double BurnProject::EstimateOptimalBitrate() const {
                                         EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0), duration);
 }
 
-// A page that stands still is a second of film.
-ULONGLONG BurnProject::GetMenuSize() const {
-    return HasMenus() ? static_cast<ULONGLONG>(m_host->GetDoc()->GetNumPages()) << 20 : 0;
-}
-
 bool BurnProject::ValidateExportBitrate() {
     return !IsDVD() || m_videoBitrate >= lowestBitrate ||
            MessageBoxW(LoadAndFormat(Text_LowBitrate, static_cast<int>(lowestBitrate / 1000)),

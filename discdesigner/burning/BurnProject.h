@@ -137,6 +137,9 @@ private:
     bool Burn(const OrvanBurnAS::CDiscProject& project);
 
     // --- The menu ---
+    bool ValidateMenus();
+    ULONGLONG GetMenuSize() const;
+    PosterFrames* GetPosterFrames() const; // may be null
     void BeginRendering();
     void RenderNextPage();
     bool AddMenu(const RenderedMenuPage& rendered, const Page& page); // false: it would be of no use
@@ -145,7 +148,6 @@ private:
     // --- Sizes ---
     double EstimateOptimalBitrate() const;
     ULONGLONG EstimateBurnSize() const;
-    ULONGLONG GetMenuSize() const;
     bool ValidateExportBitrate();
     bool ValidateHDSpace();
     bool ValidateOpticalMediaSize();

@@ -5,6 +5,8 @@
 #include "discdesigner/templates/MenuUnits.h"
 #include "ui/controls/UiHelpers.h"
 
+#include <omp.h>
+
 using OrvanGDI::CLtBitmap;
 
 namespace {
@@ -121,4 +123,22 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
 int CountMenuButtons(const BurnDoc& document, const Page& page) {
     return static_cast<int>(document.GetPageContent(page).chapters.size()) + document.HasNextPage(&page) +
            document.HasPreviousPage(&page);
+}
+
+std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, const Page& page) {
+    const DocSize& disc = document.GetInfo().burnDocSize;
+    if (!disc.IsDVD() || !document.IsMoving(page)) {
+        return {};
+    }
+    RendererInfo info = document.GetRendererInfo(page);
+    info.size = disc.GetDim();
+    return [info, &document, &page](double seconds, BYTE* pixels) {
+        omp_set_num_threads(1); // the encoder works at the same time, and such small pictures are not worth the waiting
+        if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(document.GetDrawObjects(page, seconds), info)) {
+            const auto rowBytes = static_cast<std::size_t>(picture->Width()) * 4;
+            for (int y = 0; y < picture->Height(); ++y) {
+                pixels = std::copy_n(picture->GetBits(CPoint(0, y)), rowBytes, pixels);
+            }
+        }
+    };
 }

@@ -4,6 +4,8 @@
 
 #include "discdesigner/design/BurnDoc.h"
 
+#include <functional>
+
 struct RenderedMenuPage {
     Kernel::CPtr<OrvanGDI::CLtBitmap> picture; // in the pixels of the disc's frame
     Kernel::CPtr<OrvanGDI::CLtBitmap> mask;    // of the same size: blue where a chosen button lights up, else white
@@ -17,3 +19,6 @@ struct RenderedMenuPage {
 // Pictures of chapters that are still to come are grey: see PosterFrames::IsComplete.
 RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page);
 int CountMenuButtons(const BurnDoc& document, const Page& page);
+// Draws a page of which something moves, as CDiscMenu wants it; empty: it stands still. The document must stay, and its
+// chapters' pictures must be patient.
+std::function<void(double seconds, BYTE* pixels)> AnimateMenuPage(const BurnDoc& document, const Page& page);

@@ -74,5 +74,6 @@ enum BurnText : UINT {
     Text_OK,
     Text_CancelButton,
     Text_DontAskAgain,
-    Text_Beginning
+    Text_Beginning,
+    Text_NoMusic
 };

@@ -90,6 +90,7 @@ constexpr Resources::Text burnTexts[] = {
     {Text_CancelButton, u"Cancel"},
     {Text_DontAskAgain, u"&Don't ask this question again?"},
     {Text_Beginning, u"Beginning"},
+    {Text_NoMusic, u"The music of page %d of the menu can't be read:\n%s"},
 };
 const Resources::Add addBurnTexts(burnTexts);
 

@@ -212,8 +212,7 @@ bool BurnDoc::LoadDesign() {
     const std::vector<CString> all = listed ? listed->GetArray() : std::vector<CString>();
     for (const Kernel::CPtr<Page>& page : m_pages) {
         const CString& path = page->GetUserBackground();
-        if (page->HasOwnBackground() &&
-            XmlUserResource::ValidResourcePath(path) &&
+        if (page->HasOwnBackground() && XmlUserResource::ValidResourcePath(path) &&
             std::ranges::find(m_userBackgrounds, path) == m_userBackgrounds.end()) {
             m_userBackgrounds.push_back(path);
         }

@@ -38,14 +38,13 @@ struct CDiscButton {
 };
 
 struct CDiscMenu {
-    CString background;    // a picture, or a film of the menu's length
-    CString mask = {};     // a picture of the frame's size, blue where a chosen button lights up
-    CString audio = {};    // WAV; empty: silent
-    bool isMoving = false; // the background is a film
-    // Makes the film instead, from the first frame to the last: what is seen after so many seconds, as pixels of the
-    // disc's frame with 4 bytes (blue, green, red, alpha), from the top. Other threads call it.
+    CString background = {}; // a picture
+    CString mask = {};       // a picture of the frame's size, blue where a chosen button lights up
+    CString audio = {};      // a file with sound, which begins again when it ends; empty: silent
+    // Instead of the background, when the menu moves: fills a frame of the disc (blue, green, red, alpha; from the top)
+    // as it is at that time. A thread of the engine calls it.
     std::function<void(double seconds, BYTE* pixels)> draw = {};
-    double loopSeconds = 0; // after which it begins again
+    double loopSeconds = 0; // after which all begins again; 0: when the sound ends
     COLORREF highlight = 0; // of the chosen button
     int highlightPercent = 0;
     std::vector<CDiscButton> buttons;

@@ -65,7 +65,7 @@ CString DescribeStart(const CDiscProject& project) {
 }
 
 CString DescribePage(const CDiscMenu& menu, std::size_t index) {
-    const bool isStill = !menu.isMoving && menu.audio.IsEmpty();
+    const bool isStill = !menu.draw && menu.audio.IsEmpty();
     CString page;
     page.Format(u"<pgc><pre>g1=%d;</pre><vob file=\"menu%d.mpg\"%s/>\n", index, index,
                 isStill ? u" pause=\"inf\"" : u"");

@@ -5,9 +5,9 @@
 #include "platform/media/FilterGraph.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/PushSource.h"
+#include "platform/media/Resampler.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/StillImage.h"
-#include "platform/media/VideoReader.h"
 
 #include <cmath>
 
@@ -17,38 +17,13 @@ namespace {
 
 const std::atomic<bool> goOn = false; // one page is read in no time
 
-MediaStreamFacts FindStream(const CString& path, bool isVideo, int& index) {
-    MediaFileFacts facts;
-    CString reason;
-    if (!ReadMediaFile(path, goOn, facts, reason)) {
-        throw DiscFailure{reason};
-    }
-    for (index = 0; index < static_cast<int>(facts.streams.size()); ++index) {
-        const MediaStreamFacts& stream = facts.streams[static_cast<std::size_t>(index)];
-        if (stream.isVideo == isVideo) {
-            return stream;
-        }
-    }
-    throw DiscFailure{u"Something is missing in \"" + path + u"\"."};
-}
-
 // --- Pictures --------------------------------------------------------------------------------------------------------
 class Pictures : public IAVPushSourceCallback {
 public:
-    Pictures(const CDiscMenu& menu, const DiscStreamFormat& disc)
-        : m_draw(menu.draw), m_frameRate(disc.frameRate), m_size(disc.size) {
+    Pictures(const CDiscMenu& menu, const DiscStreamFormat& disc) : m_disc(disc), m_draw(menu.draw) {
         CString reason;
-        if (m_draw) {
-            return;
-        }
-        if (menu.isMoving) {
-            int stream = 0;
-            facts = FindStream(menu.background, true, stream);
-            m_film = VideoReader::Open(menu.background, stream, goOn, reason);
-        } else {
-            m_picture = ReadStillImage(menu.background, goOn, reason);
-        }
-        if (!m_film && !m_picture) {
+        m_picture = m_draw ? nullptr : ReadStillImage(menu.background, goOn, reason);
+        if (!m_draw && !m_picture) {
             throw DiscFailure{reason};
         }
     }
@@ -57,44 +32,32 @@ public:
         if (made == count) {
             return S_FALSE;
         }
-        if (m_film) { // one that is too short stands still at its end
-            m_film->Read(std::min<std::int64_t>(made, facts.count - 1), m_picture);
-        }
-        if (m_draw) {
-            m_picture = Draw(made / m_frameRate);
+        if (m_draw || made == 0) {
+            m_picture = MakePicture();
         }
         ++made;
-        sample.picture = m_picture = Convert();
+        sample.picture = m_picture;
         return m_picture ? S_OK : E_FAIL;
     }
 
-    MediaStreamFacts facts; // of a film
-    PictureFormat format;   // that the encoder wants
+    PictureFormat format; // that the encoder wants
     int count = 0;
     std::atomic<int> made = 0;
 
 private:
-    std::shared_ptr<const DecodedPicture> Draw(double seconds) const {
-        std::vector<BYTE> pixels(static_cast<std::size_t>(m_size.cx * m_size.cy * 4));
-        m_draw(seconds, pixels.data());
-        return FromPixels(pixels);
-    }
-    std::shared_ptr<const DecodedPicture> Convert() const {
-        if (!m_picture || m_picture->Fits(format)) {
-            return m_picture;
+    std::shared_ptr<const DecodedPicture> MakePicture() const {
+        const CSize& size = m_disc.size;
+        std::vector<BYTE> pixels(static_cast<std::size_t>(size.cx * size.cy * 4));
+        if (m_draw) {
+            m_draw(made / m_disc.frameRate, pixels.data());
+        } else {
+            m_picture->Write(pixels.data(), size.cx * 4, 4, size);
         }
-        std::vector<BYTE> pixels(static_cast<std::size_t>(m_size.cx * m_size.cy * 4));
-        m_picture->Write(pixels.data(), m_size.cx * 4, 4, m_size);
-        return FromPixels(pixels);
-    }
-    std::shared_ptr<const DecodedPicture> FromPixels(const std::vector<BYTE>& pixels) const {
-        return DecodedPicture::FromPixels(pixels.data(), m_size.cx * 4, 4, m_size, format);
+        return DecodedPicture::FromPixels(pixels.data(), size.cx * 4, 4, size, format);
     }
 
-    const std::function<void(double seconds, BYTE* pixels)> m_draw;
-    const double m_frameRate;
-    const CSize m_size;
-    std::unique_ptr<VideoReader> m_film;
+    const DiscStreamFormat& m_disc;
+    const decltype(CDiscMenu::draw)& m_draw;
     std::shared_ptr<const DecodedPicture> m_picture;
 };
 
@@ -103,35 +66,43 @@ private:
 class Sound : public IAVPushSourceCallback {
 public:
     Sound(const CString& path, int sampleRate) {
+        MediaFileFacts facts;
+        CString reason;
         if (path.IsEmpty()) {
             return;
         }
-        int stream = 0;
-        CString reason;
-        seconds = FindStream(path, false, stream).duration;
-        m_reader = SoundReader::Open(path, stream, goOn, reason);
-        if (!m_reader || m_reader->GetSampleRate() != sampleRate) {
-            throw DiscFailure{m_reader ? CString(u"The sound of a menu does not suit the disc.") : reason};
+        if (!ReadMediaFile(path, goOn, facts, reason)) {
+            throw DiscFailure{reason};
         }
+        const auto stream = std::ranges::find(facts.streams, false, &MediaStreamFacts::isVideo);
+        if (stream == facts.streams.end() || stream->count <= 0) {
+            throw DiscFailure{u"There is no sound in \"" + path + u"\"."};
+        }
+        seconds = stream->duration;
+        m_length = stream->count;
+        m_reader = SoundReader::Open(path, static_cast<int>(stream - facts.streams.begin()), goOn, reason);
+        if (!m_reader) {
+            throw DiscFailure{reason};
+        }
+        m_resampler = std::make_unique<Resampler>(m_reader->GetSampleRate(), sampleRate);
     }
 
     HRESULT FillSample(CMediaSample& sample) override {
-        const auto part = static_cast<int>(std::min<std::int64_t>(count - m_made, 4'096));
-        if (part <= 0) {
+        const auto part = static_cast<std::size_t>(std::min<std::int64_t>(count - m_made, 4'096));
+        if (part == 0) {
             return S_FALSE;
         }
-        std::vector<std::int16_t> samples(static_cast<std::size_t>(part) * 2);
-        if (m_reader) {
-            m_reader->Read(m_made, part, samples.data());
-            if (m_reader->GetChannelCount() == 1) {
-                for (std::size_t i = samples.size(); i-- > 0;) {
-                    samples[i] = samples[i / 2];
-                }
+        while (m_waiting.size() < part * 2) {
+            if (!m_reader) {
+                m_waiting.resize(part * 2);
+            } else if (!ReadMore()) {
+                return E_FAIL;
             }
         }
-        const auto* const bytes = reinterpret_cast<const BYTE*>(samples.data());
-        sample.bytes.assign(bytes, bytes + samples.size() * sizeof(std::int16_t));
-        m_made += part;
+        const auto* const bytes = reinterpret_cast<const BYTE*>(m_waiting.data());
+        sample.bytes.assign(bytes, bytes + part * 2 * sizeof(std::int16_t));
+        m_waiting.erase(m_waiting.begin(), m_waiting.begin() + static_cast<std::ptrdiff_t>(part) * 2);
+        m_made += static_cast<std::int64_t>(part);
         return S_OK;
     }
 
@@ -139,8 +110,24 @@ public:
     std::int64_t count = 0;
 
 private:
+    bool ReadMore() { // from the beginning again, when the music is shorter than the film
+        const auto part = static_cast<int>(std::min<std::int64_t>(m_length - m_read, 4'096));
+        std::vector<std::int16_t> samples(static_cast<std::size_t>(part) * 2);
+        m_reader->Read(m_read, part, samples.data());
+        if (m_reader->GetChannelCount() == 1) {
+            for (std::size_t i = samples.size(); i-- > 0;) {
+                samples[i] = samples[i / 2];
+            }
+        }
+        m_read = (m_read + part) % m_length;
+        return m_resampler->Convert(samples, m_waiting);
+    }
+
     std::unique_ptr<SoundReader> m_reader;
+    std::unique_ptr<Resampler> m_resampler;
+    std::int64_t m_length = 0, m_read = 0; // in samples of the music
     std::int64_t m_made = 0;
+    std::vector<std::int16_t> m_waiting;
 };
 
 // --- Both in one stream ----------------------------------------------------------------------------------------------
@@ -205,9 +192,7 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
                      const std::function<void(double)>& onProgress) {
     const Kernel::CPtr<Pictures> pictures = new Pictures(menu, format);
     const Kernel::CPtr<Sound> sound = new Sound(menu.audio, format.sampleRate);
-    const double seconds = menu.loopSeconds > 0 ? menu.loopSeconds
-                           : menu.isMoving      ? pictures->facts.duration
-                                                : std::max(sound->seconds, 1.0);
+    const double seconds = menu.loopSeconds > 0 ? menu.loopSeconds : std::max(sound->seconds, 1.0);
     pictures->count = std::max(1, static_cast<int>(std::lround(seconds * format.frameRate)));
     sound->count = std::llround(pictures->count / format.frameRate * format.sampleRate);
 
@@ -222,8 +207,7 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
                                         {.majortype = CMediaType::Video,
                                          .size = format.size,
                                          .frameRate = format.frameRate,
-                                         .pixelAspect = format.pixelAspect,
-                                         .fields = static_cast<CMediaType::Fields>(pictures->facts.interlacing)},
+                                         .pixelAspect = format.pixelAspect},
                                         CLSID_MpegVideoEncoder, video);
     writer.AddStream(sound, {.majortype = CMediaType::Audio, .sampleRate = format.sampleRate, .channelCount = 2},
                      format.isDVD ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder,

@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/MenuPages.h"
 
+#include "discdesigner/design/PageCmds.h"
 #include "discdesigner/menus/MenuValues.h"
 #include "platform/windows/TestInput.h"
 
@@ -59,6 +60,28 @@ TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
         }
     }
     EXPECT_EQ(chapters, 14);
+}
+
+// The film behind the page turns from red to blue after a second.
+TEST_P(MenuPages, Move) {
+    ASSERT_EQ(std::system("ffmpeg -v error -y -f lavfi -i \"color=red:s=320x240:d=2,drawbox=color=blue:t=fill:"
+                          "enable='gte(t,1)'\" -q:v 2 colours.mpg"),
+              0);
+    const Page& page = *document.GetPage(0);
+    EXPECT_FALSE(AnimateMenuPage(document, page));
+    PageSetup setup;
+    setup.ownBackground = u"colours.mpg";
+    setup.animateBackground = true;
+    CmdPageSetup(document, setup, true);
+    const auto draw = AnimateMenuPage(document, page);
+    ASSERT_TRUE(draw);
+    const CSize size = info.burnDocSize.GetDim();
+    std::vector<BYTE> pixels(static_cast<std::size_t>(size.cx * size.cy * 4));
+    const BYTE* const last = &pixels[pixels.size() - 4];
+    draw(0.5, pixels.data());
+    EXPECT_GT(last[2], last[0] + 200);
+    draw(1.5, pixels.data());
+    EXPECT_GT(last[0], last[2] + 200);
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, MenuPages,

@@ -12,13 +12,13 @@ namespace {
 
 class Menu : public DiscWork, public testing::WithParamInterface<bool> {
 protected:
-    // Four buttons, two beside each other; two pages, the second with a film and music.
+    // Four buttons, two beside each other; two pages, the second moves and has music.
     Menu() {
         const CRect areas[] = {{60, 100, 260, 200}, {400, 100, 600, 200}, {60, 300, 260, 400}, {400, 300, 600, 400}};
         const CString background = MakeMedia("page.bmp", "-f lavfi -i color=green:s=720x576 -frames:v 1");
         const CString mask = MakeMedia("mask.bmp", "-f lavfi -i color=white:s=720x576,drawbox=60:100:200:100:blue:fill "
                                                    "-frames:v 1 -pix_fmt bgr24");
-        const CString music = MakeMedia("music.wav", "-f lavfi -i sine=frequency=300:sample_rate=48000:d=2 -ac 2");
+        const CString music = MakeMedia("music.wav", "-f lavfi -i sine=frequency=300:sample_rate=44100:d=1");
         project.menus = {{.background = background,
                           .mask = mask,
                           .highlight = 0x0000FF,
@@ -28,10 +28,9 @@ protected:
                                       {areas[2], {CDiscLink::Movie, 1}},
                                       {areas[3], {CDiscLink::Menu, 1}},
                                       {{}, {CDiscLink::Menu, 0}}}}, // not to be seen
-                         {.background = MakeFilm("red"),
-                          .mask = mask,
+                         {.mask = mask,
                           .audio = music,
-                          .isMoving = true,
+                          .draw = [](double, BYTE* pixels) { std::fill_n(pixels, 720 * 576 * 4, BYTE{100}); },
                           .loopSeconds = 2,
                           .buttons = {{areas[0], {CDiscLink::Menu, 0}}, {areas[1], {CDiscLink::Movie, 1}}}}};
         project.movies[0].next = {CDiscLink::Menu, 0};
@@ -83,7 +82,6 @@ INSTANTIATE_TEST_SUITE_P(Shapes, Menu, testing::Bool());
 TEST_F(DiscWork, AMenuIsDrawnFrameByFrame) {
     int frames = 0;
     CDiscMenu menu;
-    menu.isMoving = true;
     menu.loopSeconds = 2;
     menu.draw = [&](double seconds, BYTE* pixels) {
         ++frames;
