@@ -35,9 +35,12 @@ TEST_F(Drive, WritesAndErases) {
 TEST_F(Drive, WritesImagesToTheLastByte) {
     engine.BuildProjectToISO(project, Path("disc.iso"), window);
     ASSERT_EQ(WaitForEnd(), "");
+    const std::uintmax_t size = std::filesystem::file_size(folder / "disc.iso");
+    std::filesystem::resize_file(folder / "disc.iso", 400 << 20); // else it is done before it can be stopped
     stopsAt = 30;
     engine.BuildISOToDisc(Path("disc.iso"), drive, 1, window);
     EXPECT_THAT(WaitForEnd(), HasSubstr("stopped"));
+    std::filesystem::resize_file(folder / "disc.iso", size);
     std::filesystem::remove(folder / "drive");
     engine.BuildISOToDisc(Path("disc.iso"), drive, 1, window);
     ASSERT_EQ(WaitForEnd(), "");
