@@ -119,22 +119,37 @@ END_MESSAGE_MAP()
 
 // --- Folders ---------------------------------------------------------------------------------------------------------
 namespace Folders {
-enum Control : UINT { Template = 139, CaptureId = 132, ExportId = 134, DiscId = 138, TempId = 1065, CustomId };
+enum Control : UINT {
+    Template = 139,
+    CaptureId = 132,
+    ExportId = 134,
+    ProxyId = 136,
+    DiscId = 138,
+    PreRenderedId = 140,
+    TempId = 1065,
+    CustomId
+};
 constexpr UINT BrowseFor(UINT edit) {
     return edit + 1;
 }
 constexpr Resources::DialogControl controls[] = {
-    {u"STATIC", 0xFFFF, u"&Capture folder:", WS_VISIBLE, 7, 7, 150, 8},
-    {u"EDIT", CaptureId, u"", field, 7, 16, 236, 14},
-    {u"BUTTON", BrowseFor(CaptureId), u"Browse...", tab, 247, 16, 50, 14},
-    {u"STATIC", 0xFFFF, u"&Export folder:", WS_VISIBLE, 7, 35, 150, 8},
-    {u"EDIT", ExportId, u"", field, 7, 44, 236, 14},
-    {u"BUTTON", BrowseFor(ExportId), u"Browse...", tab, 247, 44, 50, 14},
-    {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 63, 150, 8},
-    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 7, 73, 290, 10},
-    {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 7, 85, 290, 10},
-    {u"EDIT", DiscId, u"", field | WS_GROUP, 7, 97, 236, 14},
-    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 247, 97, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Capture folder:", WS_VISIBLE, 7, 10, 86, 8},
+    {u"EDIT", CaptureId, u"", field, 96, 7, 154, 14},
+    {u"BUTTON", BrowseFor(CaptureId), u"Browse...", tab, 255, 7, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Export folder:", WS_VISIBLE, 7, 28, 86, 8},
+    {u"EDIT", ExportId, u"", field, 96, 25, 154, 14},
+    {u"BUTTON", BrowseFor(ExportId), u"Browse...", tab, 255, 25, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Proxy files folder:", WS_VISIBLE, 7, 46, 86, 8},
+    {u"EDIT", ProxyId, u"", field, 96, 43, 154, 14},
+    {u"BUTTON", BrowseFor(ProxyId), u"Browse...", tab, 255, 43, 50, 14},
+    {u"STATIC", 0xFFFF, u"Pre-&rendered video folder:", WS_VISIBLE, 7, 64, 88, 8},
+    {u"EDIT", PreRenderedId, u"", field, 96, 61, 154, 14},
+    {u"BUTTON", BrowseFor(PreRenderedId), u"Browse...", tab, 255, 61, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 84, 88, 8},
+    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 96, 83, 200, 10},
+    {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 96, 95, 200, 10},
+    {u"EDIT", DiscId, u"", field | WS_GROUP, 96, 108, 154, 14},
+    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 255, 108, 50, 14},
 };
 } // namespace Folders
 
@@ -153,7 +168,7 @@ public:
     }
     bool OnKillActive() override {
         return COptionsPage::OnKillActive() && std::ranges::all_of(m_folders, [this](const Folder& folder) {
-                   return Exists(folder.path) || (GotoDlgCtrl(GetDlgItem(folder.field)), false);
+                   return IsThere(folder) || (GotoDlgCtrl(GetDlgItem(folder.field)), false);
                });
     }
 
@@ -161,14 +176,15 @@ private:
     struct Folder {
         int field;
         const char16_t* setting;
+        bool isMadeWhenNeeded = false;
         CString path{};
     };
 
-    static bool Exists(const CString& path) {
-        return path.IsEmpty() || OCFileName::ExistsAsDir(path) ||
-               (AfxMessageBox(FormatText(u"The folder '%s' does not exist. Create it?", path),
+    static bool IsThere(const Folder& folder) {
+        return folder.isMadeWhenNeeded || folder.path.IsEmpty() || OCFileName::ExistsAsDir(folder.path) ||
+               (AfxMessageBox(FormatText(u"The folder '%s' does not exist. Create it?", folder.path),
                               MB_YESNO | MB_ICONQUESTION) == IDYES &&
-                OCFileName::CreateFolder(path));
+                OCFileName::CreateFolder(folder.path));
     }
 
     bool OnInitDialog() override {
@@ -197,9 +213,11 @@ private:
     }
     DECLARE_MESSAGE_MAP()
 
-    Folder m_folders[3] = {{Folders::CaptureId, u"Capture Path"},
+    Folder m_folders[5] = {{Folders::CaptureId, u"Capture Path"},
                            {Folders::ExportId, u"Export Path"},
-                           {Folders::DiscId, u"Disc Export Path"}};
+                           {Folders::DiscId, u"Disc Export Path"},
+                           {Folders::ProxyId, u"Proxy Path", true},
+                           {Folders::PreRenderedId, u"Preview Files Path", true}};
     int m_custom = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false);
 };
 
@@ -207,13 +225,15 @@ BEGIN_MESSAGE_MAP(COptionsDirectories, COptionsPage)
 ON_COMMAND_RANGE(Folders::TempId, Folders::CustomId, OnChoice)
 ON_COMMAND(Folders::BrowseFor(Folders::CaptureId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::ExportId), OnBrowse)
+ON_COMMAND(Folders::BrowseFor(Folders::ProxyId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::DiscId), OnBrowse)
+ON_COMMAND(Folders::BrowseFor(Folders::PreRenderedId), OnBrowse)
 END_MESSAGE_MAP()
 
 constexpr Resources::Dialog dialogs[] = {
     {AddType::Template, u"Add Media Type", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 49, AddType::controls},
     {FileTypes::Template, u"File Types", WS_CHILD, 312, 120, FileTypes::controls},
-    {Folders::Template, u"Folders", WS_CHILD, 312, 120, Folders::controls},
+    {Folders::Template, u"Folders", WS_CHILD, 312, 126, Folders::controls},
 };
 const Resources::Add addDialogs(dialogs);
 

@@ -98,6 +98,7 @@ enum Control : UINT {
     MinutesArrows,
     WizardId,
     WaveformsId = 124,
+    ProxiesId = 126,
     PreviewId = 128,
     AutoSaveId = 131,
     ResetId = 1064,
@@ -109,8 +110,9 @@ constexpr Resources::DialogControl controls[] = {
     {u"msctls_updown32", MinutesArrows, u"", arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, 152, 29, 40, 8},
     {u"BUTTON", WaveformsId, u"Show audio waveforms automatically", check, 7, 46, 290, 10},
-    {u"BUTTON", PreviewId, u"Preview clips in media pane", check, 7, 64, 290, 10},
-    {u"BUTTON", ResetId, u"Reset Warnings and Hints", tab, 7, 86, 110, 14},
+    {u"BUTTON", ProxiesId, u"Use proxy files for HD video", check, 7, 64, 290, 10},
+    {u"BUTTON", PreviewId, u"Preview clips in media pane", check, 7, 82, 290, 10},
+    {u"BUTTON", ResetId, u"Reset Warnings and Hints", tab, 7, 102, 110, 14},
 };
 } // namespace General
 
@@ -121,6 +123,7 @@ public:
                        {{General::WizardId, u"Use Startup Wizard"},
                         {General::AutoSaveId, u"AutoSave Enabled"},
                         {General::WaveformsId, u"Show Waveforms"},
+                        {General::ProxiesId, u"Use Proxy Files"},
                         {General::PreviewId, u"Media Preview"}},
                        {{.field = General::MinutesId,
                          .setting = u"AutoSave Interval",
