@@ -103,6 +103,7 @@ TEST_F(Editing, AFilmFromNothing) {
 
     DragFromPane(Cyan, OnPictures(0) + CSize(3, 0)); // locks into the start
     WaitForPatch(Cyan, PreviewArea());
+    WaitUntil("the clip in the timeline", [&] { return !FindSelected(TimelineArea()).IsRectEmpty(); });
     m_pixelsPerSecond = FindSelected(TimelineArea()).Width() / 20.0;
     DragFromPane(Yellow, OnPictures(30));
     WaitForSelected(30, 50);
