@@ -44,9 +44,15 @@ ON_MESSAGE(WM_HSCROLL, OnHScroll)
 ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
-ChapterDlg::ChapterDlg(CKestravaDoc& document, const ChapterPoint& chapter, const CTRange& range, CWnd* parent)
-    : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(chapter), m_range(range),
+ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const CTRange& range, CWnd* parent)
+    : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(chapter), m_isAdded(false), m_range(range),
       m_caret(chapter.GetPosterFramePosition()) {
+    SetLeastSize(leastSize);
+}
+
+ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& added, CWnd* parent)
+    : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(added), m_isAdded(true),
+      m_range(0, document.GetExtent().GetRight()), m_caret(added.position) {
     SetLeastSize(leastSize);
 }
 
@@ -57,7 +63,10 @@ bool ChapterDlg::OnInitDialog() {
     ShowPicture(pictures.GetStreamInfo()->GetDIBFormat());
     CPreviewDlg::OnInitDialog();
     m_slider.SetRange(0, static_cast<int>(m_range.Size().GetSamples() / GetFrameDuration().GetSamples()));
-    if (!m_chapter.text.IsEmpty()) {
+    if (m_isAdded) {
+        SetWindowText(u"Add Chapter");
+        SetDlgItemText(IDOK, u"Add");
+    } else if (!m_chapter.text.IsEmpty()) {
         CString name = m_chapter.text;
         name.Replace(u"\r\n", u" ");
         SetWindowText(GetWindowText() + u" - \"" + name + u"\"");
@@ -83,8 +92,11 @@ void ChapterDlg::DoDataExchange(CDataExchange* exchange) {
 
 void ChapterDlg::OnOK() {
     UpdateData();
-    m_chapter.posterFrameOffset =
-        std::min(GetCurrentPosition(), m_range.GetRight() - GetFrameDuration()) - m_chapter.position;
+    const CTPos shown = std::min(GetCurrentPosition(), m_range.GetRight() - GetFrameDuration());
+    if (m_isAdded) {
+        m_chapter.position = shown;
+    }
+    m_chapter.posterFrameOffset = shown - m_chapter.position;
     CPreviewDlg::OnOK();
 }
 
@@ -102,11 +114,12 @@ void ChapterDlg::LayoutSourceControls(CRect& free) {
         GetDlgItem(id)->MoveWindow(rect);
         return rect.right;
     };
-    CRect button, edit;
+    CRect button, edit, label;
     GetDlgItem(IDOK)->GetWindowRect(&button);
     ScreenToClient(&button);
     GetDlgItem(NameId)->GetWindowRect(&edit);
-    const int afterLabel = place(NameLabelId, free.left, free.bottom - edit.Height() / 3);
+    GetDlgItem(NameLabelId)->GetWindowRect(&label);
+    const int afterLabel = place(NameLabelId, free.left, free.bottom - (edit.Height() - label.Height()) / 2);
     place(NameId, afterLabel, free.bottom, button.left - 2 * gap - afterLabel);
     free.bottom -= std::max(edit.Height(), button.Height()) + gap;
     place(ReturnToTitleId, place(NextChapterId, free.left, free.bottom) + gap, free.bottom);

@@ -9,9 +9,9 @@ class CKestravaDoc;
 
 class ChapterDlg : public CPreviewDlg {
 public:
-    // The range is the chapter's part of the film.
-    ChapterDlg(CKestravaDoc& document, const ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
-    const ChapterPoint& GetChapter() const { return m_chapter; } // after OK: as the user wants it
+    // OK changes the chapter. The range is its part of the film.
+    ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
+    ChapterDlg(CKestravaDoc& document, ChapterPoint& added, CWnd* parent); // where does it begin?
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -34,7 +34,8 @@ private:
     void ShowPosition(OrvanAV::CTPos position);
 
     CKestravaDoc& m_document;
-    ChapterPoint m_chapter;
+    ChapterPoint& m_chapter;
+    const bool m_isAdded;
     const OrvanAV::CTRange m_range;
     OrvanAV::CTPos m_caret;
     CSliderCtrl m_slider;

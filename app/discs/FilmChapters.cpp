@@ -20,6 +20,19 @@ std::vector<CMarker*> FindChapters(CKestravaDoc& document) { // by their time
     return chapters;
 }
 
+// On a storyboard chapters belong to clips, and move with them. Null where the film is a timeline.
+Timeline::CSource* FindStoryboardClip(CTPos position) {
+    if (IsStoryboardMode()) {
+        const StoryboardSlotList& slots = GetStoryboardControl()->GetLayout().GetSlots();
+        for (int i = 0; i < slots.GetCount(); ++i) {
+            if (slots[i].GetVisibleRange().Contains(position)) {
+                return slots[i].clip;
+            }
+        }
+    }
+    return nullptr;
+}
+
 std::int32_t GetOption(const ChapterPoint& point) {
     return point.progress == ChapterPoint::NextChapter ? 0 : 1;
 }
@@ -38,30 +51,31 @@ std::vector<ChapterPoint> GetChapterPoints(CKestravaDoc& document) {
     return points;
 }
 
+// They are known by where they begin: the designer adds and deletes chapters, but moves none.
 void SetChapterPoints(CCmdSession& session, CKestravaDoc& document, const std::vector<ChapterPoint>& points) {
-    const std::vector<CMarker*> chapters = FindChapters(document);
-    const std::size_t added = points.size() - std::min(points.size(), chapters.size()); // at the beginning
-    for (std::size_t i = 0; i < std::min(chapters.size(), points.size()); ++i) {
-        CMarker& chapter = *chapters[i];
-        const ChapterPoint& point = points[added + i];
-        auto* const move = new MoveMarkerCmd(MarkerSelection(chapter));
-        move->SetPosition(std::max(point.position, CTPos()));
-        session.Do(move);
-        session.Do(new ChapterPropertiesCmd(&chapter, CTPos() + point.posterFrameOffset));
-        session.Do(new RenameCmd(chapter, point.text));
-        session.Do(new MarkerPropertiesCmd(MarkerSelection(chapter), true, GetOption(point)));
-    }
-    for (std::size_t i = points.size(); i < chapters.size(); ++i) {
-        session.Do(new DeleteMarkerCmd(MarkerSelection(*chapters[i])));
-    }
-    if (added == 1) {
-        CMarker chapter(points.front().position, CMarker::KindChapter);
-        chapter.SetName(points.front().text);
-        chapter.SetChapterOption(GetOption(points.front()));
-        if (IsStoryboardMode() && GetStoryboardControl()->GetLayout().GetSlots().GetCount() > 0) {
-            chapter.SetSource(GetStoryboardControl()->GetLayout().GetSlots()[0].clip); // and moves with it
-            chapter.SetStoredPos({});
+    std::vector<CMarker*> chapters = FindChapters(document);
+    std::vector<ChapterPoint> added;
+    for (const ChapterPoint& point : points) {
+        const auto chapter = std::ranges::find(chapters, point.position, &CMarker::GetPos);
+        if (chapter == chapters.end()) {
+            added.push_back(point);
+            continue;
         }
+        session.Do(new ChapterPropertiesCmd(*chapter, CTPos() + point.posterFrameOffset));
+        session.Do(new RenameCmd(**chapter, point.text));
+        session.Do(new MarkerPropertiesCmd(MarkerSelection(**chapter), true, GetOption(point)));
+        chapters.erase(chapter);
+    }
+    for (CMarker* const deleted : chapters) {
+        session.Do(new DeleteMarkerCmd(MarkerSelection(*deleted)));
+    }
+    for (const ChapterPoint& point : added) {
+        CMarker chapter({}, CMarker::KindChapter);
+        chapter.SetSource(FindStoryboardClip(point.position));
+        chapter.SetPos(point.position);
+        chapter.SetPosterPos(CTPos() + point.posterFrameOffset);
+        chapter.SetName(point.text);
+        chapter.SetChapterOption(GetOption(point));
         session.Do(new InsertMarkerCmd(MarkerSelection(chapter))); // a copy
     }
 }

@@ -144,10 +144,11 @@ std::unique_ptr<ChapterPointServer> CKVBurnUI::CreateChapterPictures() {
 }
 
 bool CKVBurnUI::EditChapter(ChapterPoint& chapter, const CTRange& range, CWnd* parent) {
-    ChapterDlg dialog(m_document, chapter, range, parent);
-    const bool isChanged = dialog.DoModal() == IDOK;
-    chapter = isChanged ? dialog.GetChapter() : chapter;
-    return isChanged;
+    return ChapterDlg(m_document, chapter, range, parent).DoModal() == IDOK;
+}
+
+bool CKVBurnUI::AddChapter(ChapterPoint& chapter, CWnd* parent) {
+    return ChapterDlg(m_document, chapter, parent).DoModal() == IDOK;
 }
 
 std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& place, const CTRange& range) {

@@ -101,6 +101,10 @@ bool BurnUI::EditChapter(ChapterPoint&, const CTRange&, CWnd*) {
     return false;
 }
 
+bool BurnUI::AddChapter(ChapterPoint&, CWnd*) {
+    return false;
+}
+
 std::unique_ptr<PlayingFilm> BurnUI::PlayFilm(CWnd&, const CRect&, const CTRange&) {
     return nullptr;
 }

@@ -44,7 +44,8 @@ public:
         return PageDrawObjectPositions(GetDrawObjects(page));
     }
     RendererInfo GetRendererInfo(const Page& page) const;                     // but for the size of the picture
-    void SetPosterFrames(PosterFrames* posters) { m_posterFrames = posters; } // null: chapters have no pictures
+    PosterFrames* GetPosterFrames() const { return m_posterFrames; } // null: chapters have no pictures
+    void SetPosterFrames(PosterFrames* posters) { m_posterFrames = posters; }
 
     // --- Chapters. Those that a disc can have are numbered from 0, after the one that plays before the menu: -1 ---
     void SetChapterPoints(std::vector<ChapterPoint> points);

@@ -63,7 +63,7 @@ CRect GetPlace(const CRect& wanted) {
     }
     return wanted;
 }
-constexpr UINT SeparatorBeforeWrite = 3; // in Options
+constexpr UINT SeparatorBeforeWrite = 4; // in Options
 
 } // namespace
 

@@ -6,6 +6,7 @@
 #include "discdesigner/shell/BurnPageTool.h"
 #include "discdesigner/shell/BurnUIMainFrame.h"
 #include "discdesigner/shell/BurnView.h"
+#include "discdesigner/shell/ChaptersDialog.h"
 #include "discdesigner/shell/GalleryTree.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/OptionDialogs.h"
@@ -116,6 +117,7 @@ protected:
     void OnChapterProperties();
     void OnUpdateChapterProperties(CCmdUI* item) { item->Enable(!IsPreviewing() && GetSelectedChapter()); }
 
+    void OnChapters() { ChaptersDialog(GetDoc(), &m_frame).DoModal(); }
     void OnPageSetup() { PageSetupDialog(GetDoc(), &m_frame).DoModal(); }
     void OnDiscOptions() { DiscOptionsDialog(GetDoc(), &m_frame).DoModal(); }
 
@@ -129,6 +131,8 @@ ON_UPDATE_COMMAND_UI(ID_PAGE_SETUP, OnUpdateUnlessPreview)
 ON_UPDATE_COMMAND_UI(ID_DISC_OPTIONS, OnUpdateUnlessPreview)
 ON_COMMAND(ID_CHAPTER_PROPERTIES, OnChapterProperties)
 ON_UPDATE_COMMAND_UI(ID_CHAPTER_PROPERTIES, OnUpdateChapterProperties)
+ON_COMMAND(ID_CHAPTERS, OnChapters)
+ON_UPDATE_COMMAND_UI(ID_CHAPTERS, OnUpdateUnlessPreview)
 ON_COMMAND(ID_PAGE_SETUP, OnPageSetup)
 ON_COMMAND(ID_DISC_OPTIONS, OnDiscOptions)
 ON_COMMAND_RANGE(ID_GALLERY_TEMPLATES, ID_GALLERY_BUTTONS, OnGallery)

@@ -32,6 +32,7 @@ enum DesignerCommand : UINT {
     ID_DISC_OPTIONS = 15230,
     ID_WRITE_DVD = 15243,
     ID_WRITE_VCD = 15244,
+    ID_CHAPTERS = 15246,
     ID_BOLD_TEXT = 41801,
     ID_ITALIC_TEXT = 41802,
 

@@ -1,0 +1,170 @@
+#include "discdesigner/shell/ChaptersDialog.h"
+
+#include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/design/DesignCmds.h"
+#include "engine/foundation/TimeText.h"
+#include "platform/windows/DC.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+enum Control : int {
+    ChaptersId = 15041,
+    ListId = 15035,
+    EditId = 15037,
+    PictureId = 15040,
+    DurationId = 15042,
+    AddId = 15206,
+    DeleteId = 15207
+};
+
+constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP;
+constexpr Resources::DialogControl controls[] = {
+    {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL, 8, 8, 150, 118},
+    {u"BUTTON", AddId, u"&Add...", tab, 8, 132, 50, 14},
+    {u"BUTTON", DeleteId, u"&Delete", tab, 62, 132, 50, 14},
+    {u"STATIC", PictureId, u"", visible, 168, 8, 128, 84},
+    {u"STATIC", DurationId, u"", visible | SS_NOPREFIX, 168, 96, 128, 10},
+    {u"BUTTON", EditId, u"&Edit Properties...", tab, 168, 112, 80, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 192, 158, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 246, 158, 50, 14},
+};
+constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog dialogs[] = {{ChaptersId, u"Chapters", window, 304, 180, controls}};
+const Resources::Add addDialogs(dialogs);
+
+constexpr char16_t tooShort[] =
+    u"The chapter position is invalid as it is less than 2 seconds from either its preceding "
+    u"chapter or the end of the timeline, reposition?";
+constexpr UINT_PTR pictureTimer = 1;
+constexpr UINT lookEvery = 200; // milliseconds
+
+} // namespace
+
+// --- The picture -----------------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(ChaptersDialog::Picture, CStatic)
+ON_MESSAGE(WM_PAINT, OnPaint)
+END_MESSAGE_MAP()
+
+void ChaptersDialog::Picture::Show(CTPos time) {
+    m_time = time;
+    Invalidate(false);
+}
+
+void ChaptersDialog::Picture::OnPaint() {
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(&client);
+    bool pending = false;
+    if (const auto poster = m_posters ? m_posters->GetPosterFrame(m_time, client.Size(), pending) : nullptr) {
+        dc.DrawPixels(poster->GetPixels(), client);
+    }
+}
+
+// --- ChaptersDialog --------------------------------------------------------------------------------------------------
+BEGIN_MESSAGE_MAP(ChaptersDialog, CDialog)
+ON_CONTROL(LBN_SELCHANGE, ListId, OnSelect)
+ON_CONTROL(LBN_DBLCLK, ListId, OnEdit)
+ON_COMMAND(AddId, OnAdd)
+ON_COMMAND(DeleteId, OnDelete)
+ON_COMMAND(EditId, OnEdit)
+ON_MESSAGE(WM_TIMER, OnTimer)
+END_MESSAGE_MAP()
+
+ChaptersDialog::ChaptersDialog(BurnDoc& document, CWnd* parent)
+    : CDialog(ChaptersId, parent), m_document(document), m_chapters(document.GetChapterPoints()),
+      m_picture(document.GetPosterFrames()) {}
+
+void ChaptersDialog::DoDataExchange(CDataExchange* exchange) {
+    DDX_Control(exchange, ListId, m_list);
+    DDX_Control(exchange, PictureId, m_picture);
+}
+
+bool ChaptersDialog::OnInitDialog() {
+    const bool focus = CDialog::OnInitDialog();
+    FillList({});
+    SetTimer(pictureTimer, lookEvery);
+    return focus;
+}
+
+void ChaptersDialog::FillList(CTPos chosen) {
+    m_list.ResetContent();
+    int index = 0;
+    for (const ChapterPoint& chapter : m_chapters) {
+        m_list.AddString(FormatText(u"%s   %s", UI::FormatTime(chapter.position), chapter.text));
+        index += chapter.position < chosen;
+    }
+    m_list.SetCurSel(std::min(index, static_cast<int>(m_chapters.size()) - 1));
+    OnSelect();
+}
+
+ChapterPoint* ChaptersDialog::GetChosen() {
+    const int chosen = m_list.GetCurSel();
+    return chosen < 0 ? nullptr : &m_chapters[static_cast<std::size_t>(chosen)];
+}
+
+CTRange ChaptersDialog::GetRange(const ChapterPoint& chapter) const {
+    const bool isLast = &chapter == &m_chapters.back();
+    return {chapter.position, isLast ? m_document.GetInfo().endTime : (&chapter + 1)->position};
+}
+
+void ChaptersDialog::OnSelect() {
+    const ChapterPoint* const chosen = GetChosen();
+    for (const int id : {EditId, DeleteId}) {
+        GetDlgItem(id)->EnableWindow(chosen != nullptr);
+    }
+    if (chosen) {
+        m_picture.Show(chosen->GetPosterFramePosition());
+        SetDlgItemText(DurationId, u"Chapter duration: " + UI::FormatTime(CTPos() + GetRange(*chosen).Size()));
+    }
+}
+
+// --- What can be done ------------------------------------------------------------------------------------------------
+void ChaptersDialog::OnAdd() {
+    ChapterPoint added;
+    if (const ChapterPoint* const chosen = GetChosen()) {
+        const CTRange range = GetRange(*chosen);
+        added.position = range.GetLeft() + CTDur(range.Size().GetSamples() / 2);
+    }
+    BurnUI* const program = BurnUI::Instance();
+    while (program && program->AddChapter(added, this)) {
+        const auto after = std::ranges::upper_bound(m_chapters, added.position, {}, &ChapterPoint::position);
+        const auto place = m_chapters.insert(after, added);
+        if (!IsTooShort() || AfxMessageBox(tooShort, MB_YESNO | MB_ICONWARNING) == IDNO) {
+            return FillList(added.position);
+        }
+        m_chapters.erase(place);
+    }
+}
+
+// Discs have no such chapters: they would be left out.
+bool ChaptersDialog::IsTooShort() const {
+    const BurnInfo& info = m_document.GetInfo();
+    const std::vector<bool> valid = ChapterPoint::ValidDuration(m_chapters, info.endTime, info.prefs.minChapterLength);
+    return std::ranges::count(valid, false) > 0;
+}
+
+void ChaptersDialog::OnDelete() {
+    if (const ChapterPoint* const chosen = GetChosen()) {
+        const CTPos place = chosen->position;
+        m_chapters.erase(m_chapters.begin() + (chosen - m_chapters.data()));
+        FillList(place);
+    }
+}
+
+void ChaptersDialog::OnEdit() {
+    ChapterPoint* const chosen = GetChosen();
+    if (chosen && BurnUI::Instance() && BurnUI::Instance()->EditChapter(*chosen, GetRange(*chosen), this)) {
+        FillList(chosen->position);
+    }
+}
+
+void ChaptersDialog::OnOK() {
+    if (m_chapters != m_document.GetChapterPoints()) {
+        CmdSetChapterPoints(m_document, m_chapters);
+    }
+    CDialog::OnOK();
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "discdesigner/design/BurnDoc.h"
+#include "platform/windows/Controls.h"
+#include "platform/windows/Dialog.h"
+
+// "Chapters": those of the film, with the picture of each. They can be added, changed and deleted.
+class ChaptersDialog : public CDialog {
+public:
+    ChaptersDialog(BurnDoc& document, CWnd* parent);
+
+protected:
+    bool OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    void OnOK() override;
+
+    void OnSelect();
+    void OnAdd();
+    void OnDelete();
+    void OnEdit();
+    void OnTimer(UINT_PTR) { m_picture.Invalidate(false); } // it may have arrived
+    DECLARE_MESSAGE_MAP()
+
+private:
+    class Picture : public CStatic {
+    public:
+        explicit Picture(PosterFrames* posters) : m_posters(posters) {}
+        void Show(OrvanAV::CTPos time);
+
+    private:
+        void OnPaint();
+        DECLARE_MESSAGE_MAP()
+
+        PosterFrames* const m_posters; // may be null
+        OrvanAV::CTPos m_time;
+    };
+
+    void FillList(OrvanAV::CTPos chosen);
+    bool IsTooShort() const; // one of them
+    ChapterPoint* GetChosen();
+    OrvanAV::CTRange GetRange(const ChapterPoint& chapter) const;
+
+    BurnDoc& m_document;
+    std::vector<ChapterPoint> m_chapters; // by their time
+    CListBox m_list;
+    Picture m_picture;
+};
