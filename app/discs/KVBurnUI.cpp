@@ -17,6 +17,7 @@
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/UiHelpers.h"
@@ -159,6 +160,12 @@ std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& plac
 std::unique_ptr<PlayingFilm> CKVBurnUI::PlaySound(CWnd& window, const CString& path, double seconds) {
     auto player = std::make_unique<ChapterPlayer>(m_document, window);
     return player->PlaySound(path, seconds) ? std::move(player) : nullptr;
+}
+
+bool CKVBurnUI::IsDevMode() const { // as the main window's DEBUG menu
+    const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    int wanted = 0;
+    return settings && settings->Get(u"Settings", u"Debug Menu", wanted) && wanted == 1;
 }
 
 void CKVBurnUI::ShowHelpTopic(int topic) {

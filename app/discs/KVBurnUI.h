@@ -17,6 +17,7 @@ public:
     // the disc, and makes a menu for this format, or else for the one nearest to the film.
     unsigned RunDiscExport(CWnd* parent, bool offersWriting = false, const DocSize* format = nullptr);
 
+    bool IsDevMode() const override;
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
     std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,

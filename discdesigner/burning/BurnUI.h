@@ -57,6 +57,7 @@ public:
     CWnd* GetMainWnd() const { return m_parent; } // owns the dialogs
 
     // --- What the program does ---
+    virtual bool IsDevMode() const { return false; } // for those who design templates
     virtual void ShowHelpTopic(int topic) = 0;
     // How a film is exported to a disc of this format; with this bit rate, unless it is 0. Null when it can't be.
     // It stays the program's.

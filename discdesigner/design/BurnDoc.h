@@ -43,7 +43,7 @@ public:
     PageDrawObjectPositions GetPositions(const Page& page) const {
         return PageDrawObjectPositions(GetDrawObjects(page));
     }
-    RendererInfo GetRendererInfo(const Page& page) const;                     // but for the size of the picture
+    RendererInfo GetRendererInfo(const Page& page) const;            // but for the size of the picture
     PosterFrames* GetPosterFrames() const { return m_posterFrames; } // null: chapters have no pictures
     void SetPosterFrames(PosterFrames* posters) { m_posterFrames = posters; }
 

@@ -1,5 +1,6 @@
 #include "discdesigner/shell/BurnUIMainFrame.h"
 
+#include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/BurnDoc.h"
 #include "discdesigner/shell/BurnPageTool.h"
 #include "discdesigner/shell/BurnView.h"
@@ -107,15 +108,21 @@ int BurnUIMainFrame::OnCreate(CREATESTRUCTW* create) {
     m_toolBars.Create(this, buttonMap);
     m_toolBars.SetBitmapManager(&m_pictures);
     m_toolBars.DefineDefaultToolBar(ToolBarId, toolBar, true);
-    RemoveMenuItems();
+    AdjustMenu();
     return OUIFrameWnd::OnCreate(create);
 }
 
-// The program may not offer to write discs from here.
-void BurnUIMainFrame::RemoveMenuItems() {
+// The program may not offer to write discs from here, or be one for developers.
+void BurnUIMainFrame::AdjustMenu() {
     const BurnInfo& info = m_document.GetInfo();
     CMenu* const menu = ::GetMenu(m_hWnd);
     const bool writes = info.availableFunctionality & BurnInfo::WriteDVDOrVCD;
+    if (menu && BurnUI::Instance() && BurnUI::Instance()->IsDevMode()) {
+        CMenu* const developer = menu->InsertPopup(-1, u"DEBUG");
+        developer->AppendMenu(MF_STRING, ID_SAVE_LAYOUT, u"Save Layout...");
+        developer->AppendMenu(MF_STRING, ID_SAVE_TEMPLATE, u"Save Template...");
+        developer->AppendMenu(MF_STRING, ID_SAVE_ARCHIVE, u"XML to AXML...");
+    }
     if (menu && !writes) {
         menu->DeleteMenu(ID_WRITE_DVD, MF_BYCOMMAND);
         menu->GetSubMenu(0)->DeleteMenu(SeparatorBeforeWrite, MF_BYPOSITION);

@@ -42,7 +42,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void RemoveMenuItems();
+    void AdjustMenu();
 
     BurnDoc& m_document;
     CWnd* const m_owner;

@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCapture.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/shell/BurnPageTool.h"
 #include "discdesigner/shell/BurnUIMainFrame.h"
@@ -11,6 +12,11 @@
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/OptionDialogs.h"
 #include "discdesigner/shell/SwatchView.h"
+#include "discdesigner/templates/MenuResources.h"
+#include "discdesigner/templates/XmlFiles.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+#include "platform/windows/MessageBox.h"
 
 namespace {
 
@@ -165,6 +171,51 @@ void DoravaCT::OnChapterProperties() {
     }
 }
 
+// --- For those who design templates. What is saved among the program's own files is there at the next start ----------
+class DeveloperCT : public BaseCT {
+public:
+    using BaseCT::BaseCT;
+
+protected:
+    const Page& GetPage() const { return *GetDoc().GetActivePage(); }
+
+    // Named like its file.
+    template<class Capture>
+    void Save(XmlObject::SaveType type, const Capture& capture) {
+        CFileDialog dialog(false, u"xml", {}, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, u"XML|*.xml||", &m_frame);
+        if (dialog.DoModal() != IDOK) {
+            return;
+        }
+        const auto object = capture(OCFileName::GetName(dialog.GetPathName()));
+        if (!object || !XmlObjectSaver::Save(dialog.GetPathName(), *object, type)) {
+            AfxMessageBox(u"It could not be saved.", MB_ICONWARNING);
+        }
+    }
+    void OnSaveLayout() {
+        Save(XmlField::InLayouts, [this](const CString& name) { return CaptureLayout(GetDoc(), GetPage(), name); });
+    }
+    void OnSaveTemplate() {
+        Save(XmlField::InTemplates, [this](const CString& name) { return CaptureTemplate(GetPage(), name); });
+    }
+    void OnSaveArchive() {
+        const XmlResource& paths = MenuResources::Get()->GetPlaces().xml;
+        const CString folder = ChooseFolder({}, paths.GetFolder(), &m_frame);
+        CFileDialog dialog(false, {}, {}, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, {}, &m_frame);
+        if (!folder.IsEmpty() && dialog.DoModal() == IDOK &&
+            !XmlObjectDir(folder, paths).WriteArchive(dialog.GetPathName())) {
+            AfxMessageBox(u"It could not be saved.", MB_ICONWARNING);
+        }
+    }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(DeveloperCT, CCmdTarget)
+ON_COMMAND(ID_SAVE_LAYOUT, OnSaveLayout)
+ON_COMMAND(ID_SAVE_TEMPLATE, OnSaveTemplate)
+ON_COMMAND(ID_SAVE_ARCHIVE, OnSaveArchive)
+END_MESSAGE_MAP()
+
 } // namespace
 
 std::vector<std::unique_ptr<CCmdTarget>> MakeCommandTargets(BurnUIMainFrame& frame) {
@@ -172,5 +223,6 @@ std::vector<std::unique_ptr<CCmdTarget>> MakeCommandTargets(BurnUIMainFrame& fra
     targets.push_back(std::make_unique<FileCT>(frame));
     targets.push_back(std::make_unique<ViewCT>(frame));
     targets.push_back(std::make_unique<DoravaCT>(frame));
+    targets.push_back(std::make_unique<DeveloperCT>(frame));
     return targets;
 }

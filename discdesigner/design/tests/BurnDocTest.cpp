@@ -1,7 +1,9 @@
 // Pages of a menu with the galleries that come with the program.
 
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/PageCapture.h"
 #include "discdesigner/design/PageCmds.h"
+#include "discdesigner/design/PageThemes.h"
 #include "discdesigner/menus/MenuValues.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlFiles.h"
@@ -199,6 +201,33 @@ TEST_F(Menu, ShowsItsChaptersPlayingAgainAndAgain) {
     EXPECT_TRUE(m_document->IsMoving(page));
     EXPECT_NEAR(getPoster(3), 13, 1e-6);
     EXPECT_NEAR(getPoster(14), 14, 1e-6);
+}
+
+// The file of a layout that was made by hand.
+TEST_F(Menu, LooksTheSameInALayoutThatWasTakenFromIt) {
+    Page& page = *m_document->GetPage(0);
+    const PageDrawObjectPositions before = m_document->GetPositions(page);
+    for (const PageElement element : {PageElement{PageElement::Title}, PageElement{PageElement::Thumbnail, 2}}) {
+        const Page unchanged = page;
+        TransformElement(page, unchanged, before, element, O2DLtTranslate(30'000, 7'500));
+    }
+    const PageDrawObjectPositions moved = m_document->GetPositions(page);
+    const Kernel::CPtr<XmlMultiDocSizeLayout> layout = CaptureLayout(*m_document, page, u"By hand");
+    const Kernel::CPtr<XmlMultiDocSizeLayout> original = m_menus.GetMultiDocSizeLayout(page.GetLook().layout)->Clone();
+
+    auto& shipped = const_cast<XmlMultiDocSizeLayout&>(*m_menus.GetMultiDocSizeLayout(page.GetLook().layout));
+    shipped = *layout;
+    shipped.SetName(original->GetName());
+    page.SetLayout(original->GetName()); // everything goes to its place
+    const PageDrawObjectPositions after = m_document->GetPositions(page);
+    for (const PageDrawObjectPositions::Place& place : after.GetPlaces()) {
+        const O2DDblPoint middle = place.quads.border.GetMidPoint();
+        const O2DDblPoint was = moved.Find(place.element)->quads.border.GetMidPoint();
+        EXPECT_NEAR(middle.x, was.x, MenuUnits::PerPixel) << place.element.kind << place.element.index;
+        EXPECT_NEAR(middle.y, was.y, MenuUnits::PerPixel) << place.element.kind << place.element.index;
+    }
+    shipped = *original;
+    EXPECT_TRUE(MatchesTemplate(page, *CaptureTemplate(page, u"By hand")));
 }
 
 } // namespace
