@@ -67,6 +67,8 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
         return ResultNotRun;
     }
     Begin(parent, info);
+    m_info.SaveXmlStream();
+    const CString settings = m_info.xmlBurnInfoStream; // a film that has none yet is not changed by a look at its menu
     unsigned result = ResultNotRun;
     if (m_info.burnDocSize.ValidateBurnType() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
         AddMissingChapter();
@@ -84,9 +86,7 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
         }
         m_info.prefs.WriteCU();
         m_info.SaveXmlStream();
-        const bool isChanged =
-            BurnInfoStreamInfo(m_info.xmlBurnInfoStream) != BurnInfoStreamInfo(info.xmlBurnInfoStream);
-        result |= isChanged ? ResultBurnInfoChanged : 0u;
+        result |= m_info.xmlBurnInfoStream != settings ? ResultBurnInfoChanged : 0u;
     }
     End();
     return result;

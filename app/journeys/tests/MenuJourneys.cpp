@@ -32,6 +32,10 @@ protected:
 TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     WaitForWindow("holiday.ksf");
     Key("alt+t g");
+    WaitForWindow("Menu Designer");
+    Key("alt+F4");
+    WaitForWindow("holiday.ksf"); // which has not changed
+    Key("alt+t g");
     const CPoint corner = WaitForWindow("Menu Designer").TopLeft();
     const CRect page(corner + CSize(10, 80), CSize(660, 480));
     WaitForPatch(Cyan, page); // on the button of the first chapter
