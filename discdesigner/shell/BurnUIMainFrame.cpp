@@ -10,6 +10,7 @@
 #include "discdesigner/shell/SwatchView.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/uikit/Monitors.h"
+#include "platform/uikit/Tip.h"
 #include "platform/windows/Menu.h"
 
 #include <cstring>
@@ -213,6 +214,7 @@ unsigned RunMenuDesigner(BurnDoc& document, CWnd* parent) {
         owner->SetActiveWindow();
     }
     frame->GetView().SetPreviewConfig({}); // no film plays on
+    HideTip();                             // of what lies under the mouse
     frame->DestroyWindow();                // and with it the frame and the views
     return static_cast<unsigned>(std::max(result, 0));
 }
