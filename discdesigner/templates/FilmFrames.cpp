@@ -3,16 +3,37 @@
 #include "platform/media/MediaFile.h"
 
 #include <cmath>
+#include <condition_variable>
+#include <thread>
 
 namespace {
 
 const std::atomic<bool> neverStop = false;
 
+// Set after three seconds: a file that hangs on a network must not hold up the window. It counts as a still picture
+// then.
+class Impatience {
+public:
+    Impatience()
+        : m_clock([this](const std::stop_token& done) {
+              std::mutex lock;
+              std::unique_lock waiting(lock);
+              std::condition_variable_any().wait_for(waiting, done, std::chrono::seconds(3), [] { return false; });
+              m_isOver = !done.stop_requested();
+          }) {}
+    const std::atomic<bool>& Get() const { return m_isOver; }
+
+private:
+    std::atomic<bool> m_isOver = false;
+    std::jthread m_clock;
+};
+
 // Its stream, and what is known of it. Null: the file has no pictures that move.
 std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path) {
     MediaFileFacts facts;
     CString reason;
-    if (path.IsEmpty() || !ReadMediaFile(path, neverStop, facts, reason)) {
+    const Impatience stop;
+    if (path.IsEmpty() || !ReadMediaFile(path, stop.Get(), facts, reason)) {
         return std::nullopt;
     }
     for (int i = 0; i < static_cast<int>(facts.streams.size()); ++i) {
