@@ -1,0 +1,23 @@
+#include "discdesigner/templates/FilmFrames.h"
+
+#include "platform/media/tests/TestMedia.h"
+
+namespace {
+
+TEST(FilmFrames, FollowTheFilmWhichBeginsAgain) {
+    const CString film = MakeMedia("behind.mp4", "-f lavfi -i color=red:s=64x48:d=1 -f lavfi -i color=blue:s=64x48:d=1 "
+                                                 "-filter_complex [0][1]concat");
+    const CString photo = MakeMedia("behind.png", "-f lavfi -i color=red:s=64x48 -frames:v 1");
+    EXPECT_TRUE(IsFilm(film));
+    EXPECT_FALSE(IsFilm(photo) || IsFilm({}) || IsFilm(u"/gone.mp4"));
+
+    FilmFrames frames;
+    for (const auto& [seconds, isBlue] : {std::pair(0.5, false), {1.5, true}, {2.5, false}, {7.5, true}}) {
+        const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = frames.GetFrame(film, seconds);
+        ASSERT_TRUE(frame);
+        EXPECT_EQ(frame->GetBits()[0] > 200, isBlue) << seconds; // blue comes first
+    }
+    EXPECT_FALSE(frames.GetFrame(photo, 1));
+}
+
+} // namespace
