@@ -56,6 +56,13 @@ bool BurnProject::ValidateMenus() {
             MessageBoxW(LoadAndFormat(Text_TooManyButtons, i + 1, mostButtons), MB_ICONERROR);
             return false;
         }
+        const PageDrawObjectPositions positions = document.GetPositions(page);
+        const CRect whole = document.GetRendererInfo(page).logicalRect;
+        if (document.GetInfo().showChapters &&
+            (!positions.GetOverlappingThumbnails().empty() || !positions.GetThumbnailsOutsideSafeArea(whole).empty())) {
+            MessageBoxW(LoadResourceString(Text_ButtonsOverlap), MB_ICONWARNING);
+            return false;
+        }
         if (const CString music = GetMusic(page); !music.IsEmpty() && !HasSound(music)) {
             MessageBoxW(LoadAndFormat(Text_NoMusic, i + 1, music), MB_ICONERROR);
             return false;

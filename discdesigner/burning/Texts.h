@@ -52,6 +52,7 @@ enum BurnText : UINT {
     Text_CancelWrite = 15148,
     Text_NoSpaceForExports = 15150,
     Text_NoSpaceForImage = 15151,
+    Text_ButtonsOverlap = 15153,
     Text_DiscFull = 15163,
     Text_LowBitrate = 15164,
     Text_ExportingIntro = 15181,

@@ -64,6 +64,9 @@ constexpr Resources::Text burnTexts[] = {
                              u"available is %.2fMB. Continue?"},
     {Text_NoSpaceForImage, u"Estimated hard disc space needed for the disc image is %.2fMB and free hard disc space "
                            u"available is %.2fMB. Continue?"},
+    {Text_ButtonsOverlap,
+     u"Buttons must not overlap and must be completely on the page. Please move the buttons marked in red so no "
+     u"buttons overlap and no buttons are partially on the page."},
     {Text_DiscFull, u"Disc full, please insert a blank/re-writable disc"},
     {Text_LowBitrate, u"Because the calculated bit rate for this project is below %d Kbps, \nthe estimated export size "
                       u"may be inaccurate.\nConsequently this project may be too big to fit on the disc.\nContinue "
