@@ -14,6 +14,7 @@
 #include "platform/base/FileFind.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/discs/BurnEngine.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -192,6 +193,22 @@ bool ExportWizardDiscPage::OnWizardFinish() {
     return true;
 }
 
+bool ExportWizardDiscPage::ChooseImage() {
+    DiscExportSettings& disc = GetData().record.disc;
+    CFileDialog dialog(false, u"iso", disc.exportName + u".iso", OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+                       LoadResourceString(Text_ISOFiles), &m_wizard);
+    dialog.initialFolder = OCFileName::GetPath(GetData().fileTypeFactory->GetPathName());
+    if (dialog.DoModal() != IDOK) {
+        return false;
+    }
+    if (IsUsedByFilm(m_wizard.GetDocument(), dialog.GetPathName())) {
+        AfxMessageBox(Text_FileInUse, MB_ICONWARNING);
+        return false;
+    }
+    disc.imagePath = dialog.GetPathName();
+    return true;
+}
+
 // --- ExportWizardMenuPage --------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(ExportWizardMenuPage, ExportWizardDiscPage)
 ON_COMMAND(Disc_KeepFiles, OnChange)
@@ -277,22 +294,6 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
     return !isOneThere || AfxMessageBox(Text_OverwriteExports, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-bool ExportWizardMenuPage::ChooseImage() {
-    DiscExportSettings& disc = GetData().record.disc;
-    CFileDialog dialog(false, u"iso", disc.exportName + u".iso", OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
-                       LoadResourceString(Text_ISOFiles), &m_wizard);
-    dialog.initialFolder = OCFileName::GetPath(GetData().fileTypeFactory->GetPathName());
-    if (dialog.DoModal() != IDOK) {
-        return false;
-    }
-    if (IsUsedByFilm(m_wizard.GetDocument(), dialog.GetPathName())) {
-        AfxMessageBox(Text_FileInUse, MB_ICONWARNING);
-        return false;
-    }
-    disc.imagePath = dialog.GetPathName();
-    return true;
-}
-
 // --- ExportWizardSimpleDiscPage --------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(ExportWizardSimpleDiscPage, ExportWizardDiscPage)
 ON_COMMAND(Disc_PAL, SelectTemplate)
@@ -339,5 +340,13 @@ void ExportWizardSimpleDiscPage::SelectTemplate() {
 
 bool ExportWizardSimpleDiscPage::OnWizardFinish() {
     SelectTemplate();
-    return ExportWizardDiscPage::OnWizardFinish() && m_wizard.Finish();
+    return ExportWizardDiscPage::OnWizardFinish() && ChooseTarget() && m_wizard.Finish();
+}
+
+// Many computers write no discs, but others can write their images.
+bool ExportWizardSimpleDiscPage::ChooseTarget() {
+    DiscExportSettings& disc = GetData().record.disc;
+    const bool hasDrive = !OrvanBurnAS::CBurnEngine::Instance().GetDevices().empty();
+    disc.target = hasDrive ? DiscExportSettings::Disc : DiscExportSettings::DiscImage;
+    return hasDrive || (AfxMessageBox(Text_OfferImage, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && ChooseImage());
 }

@@ -17,6 +17,7 @@ protected:
     void ApplyControls() override;
     virtual void UpdateControlStates();
     void UpdateSizes();                  // and the gauges
+    bool ChooseImage();                  // where it goes
     CString GetOptionName(int id) const; // as messages name it
     bool IsDVD() const { return GetData().exportKind == ExportKind::DVD; }
 
@@ -53,7 +54,6 @@ public:
 private:
     void UpdateControlStates() override;
     bool ValidateExportFolder();
-    bool ChooseImage();
     void OnChange();
     void OnBrowse();
     DECLARE_MESSAGE_MAP()
@@ -68,6 +68,7 @@ public:
     bool OnWizardFinish() override;
 
 private:
+    bool ChooseTarget();
     void SelectTemplate();
     DECLARE_MESSAGE_MAP()
 

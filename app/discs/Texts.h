@@ -16,7 +16,8 @@ enum DiscText : UINT {
     Text_DVDSize = 776, // and the dual layer's
     Text_CDSize = 779,  // and the larger one's
     Text_OfferMenuDesigner = 805,
-    Text_MayNotFit = 878
+    Text_MayNotFit = 878,
+    Text_OfferImage = 41950
 };
 
 enum DiscDialog : UINT { Dialog_DetectMedia = 113, Dialog_DiscMenu = 1422, Dialog_SimpleDisc = 1423 };

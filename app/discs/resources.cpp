@@ -21,6 +21,9 @@ constexpr Resources::Text texts[] = {
     {Text_OfferMenuDesigner,
      u"You have not yet created a disc menu for this project.\nDo you want to start Menu Designer now? "},
     {Text_MayNotFit, u"This project may not fit on the disc. Continue?"},
+    {Text_OfferImage,
+     u"This computer has no drive that writes discs.\nThe disc is saved as a file, which a computer with "
+     u"such a drive can write."},
 };
 const Resources::Add addTexts(texts);
 
