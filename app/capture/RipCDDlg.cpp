@@ -133,6 +133,7 @@ void CRipCDDlg::OnDrive() {
 }
 
 void CRipCDDlg::OnMediaChanged() {
+    m_rippedRow = -1;
     m_tracks.DeleteAllItems();
     const std::vector<AudioDisc::Track>& tracks = m_disc->GetTracks();
     for (std::size_t i = 0; i < tracks.size(); ++i) {

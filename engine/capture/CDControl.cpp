@@ -142,8 +142,12 @@ LRESULT CCDControl::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lPar
             m_foundDrives = std::move(drives);
             PostMessage(m_window, DrivesFound);
         });
-        if (!m_path.IsEmpty() && m_state != Capturing) { // reading would tell if that disc had gone
-            OpenDevice(m_path);
+        if (!m_path.IsEmpty()) {
+            Post([this, path = m_path] {
+                if (!m_disc || m_disc->HasChanged()) {
+                    Load(path);
+                }
+            });
         }
         break;
     case DrivesFound: {
@@ -154,6 +158,7 @@ LRESULT CCDControl::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lPar
         m_listener.OnDrivesChanged();
         break;
     case DiscLoaded: {
+        Stop(); // what was heard or saved has gone
         const std::lock_guard lock(m_lock);
         m_tracks = m_foundTracks;
         m_title = m_foundTitle;

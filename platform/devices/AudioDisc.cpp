@@ -97,6 +97,10 @@ std::unique_ptr<AudioDisc> AudioDisc::Open(const CString& path) {
     return result && !result->GetTracks().empty() ? std::move(result) : nullptr;
 }
 
+bool AudioDisc::HasChanged() const {
+    return cdio_get_media_changed(m_reader->disc) != 0; // not every drive can tell
+}
+
 bool AudioDisc::Read(int sector, int count, std::int16_t* samples) {
     return cdio_read_audio_sectors(m_reader->disc, samples, sector, static_cast<std::uint32_t>(count)) ==
            DRIVER_OP_SUCCESS;

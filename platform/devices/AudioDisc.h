@@ -29,6 +29,7 @@ public:
     ~AudioDisc();
     AudioDisc(const AudioDisc&) = delete;
 
+    bool HasChanged() const; // another one is in the drive, or none
     const std::vector<Track>& GetTracks() const { return m_tracks; }
     const CString& GetTitle() const { return m_title; }
 

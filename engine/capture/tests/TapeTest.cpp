@@ -14,7 +14,7 @@ using Frames = std::vector<std::vector<BYTE>>;
 // Plays the frames that it is given, much faster than a real one, and keeps those that it gets.
 class MadeUpCamcorder : public Camcorder {
 public:
-    explicit MadeUpCamcorder(Frames tape) : m_tape(std::move(tape)) {}
+    explicit MadeUpCamcorder(Frames tape, std::size_t piece = 480) : m_tape(std::move(tape)), m_piece(piece) {}
     ~MadeUpCamcorder() override { MadeUpCamcorder::Close(); }
 
     void Do(Command command) override {
@@ -33,11 +33,10 @@ public:
     }
     bool Send(bool, TapeFeed feed) override {
         m_bus = std::jthread([this, feed](const std::stop_token& stop) {
-            constexpr std::size_t piece = 480;
             while (!stop.stop_requested()) {
                 const std::size_t place = m_got.size();
-                m_got.resize(place + piece);
-                feed({&m_got[place], piece});
+                m_got.resize(place + m_piece);
+                feed({&m_got[place], m_piece});
                 if (m_got.size() % 144'000 == 0) {
                     Sleep(2);
                 }
@@ -51,6 +50,7 @@ public:
 
 private:
     const Frames m_tape;
+    const std::size_t m_piece; // that it asks for
     TapeReceiver m_receiver;
     TapeState m_state = TapeState::Stopped;
     std::jthread m_bus;
@@ -108,12 +108,17 @@ TEST(CTapeRecorder, MakesAFileOfEachSceneByteForByte) {
     EXPECT_TRUE(IsFileDVType1(files[0]));
 }
 
-TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
-    const CString path =
-        MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -aspect "
-                              "16:9 -f mpegts");
+CString MakeStream() {
+    return MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -aspect 16:9 "
+                                 "-f mpegts");
+}
+std::string ReadFile(const CString& path) {
     std::ifstream file(path.ToUtf8(), std::ios::binary);
-    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
+    const std::string bytes = ReadFile(MakeStream());
     Frames packets;
     for (std::size_t i = 0; i + 188 <= bytes.size(); i += 188) {
         packets.emplace_back(bytes.begin() + static_cast<std::ptrdiff_t>(i),
@@ -134,8 +139,7 @@ TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
     EXPECT_EQ(picture->GetSize(), CSize(1440, 1080));
     EXPECT_NEAR(aspect, 4.0 / 3, 0.01);
     recorder.Stop();
-    std::ifstream kept("kept.m2t", std::ios::binary);
-    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(kept), {}), bytes);
+    EXPECT_EQ(ReadFile(u"kept.m2t"), bytes);
 }
 
 TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
@@ -160,6 +164,26 @@ TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
     }
     EXPECT_FALSE(printer.Start(u"missing.avi", 1));
     EXPECT_NE(printer.GetReason(), u"");
+}
+
+TEST(CTapePrinter, PutsATransportStreamOnTheTape) {
+    constexpr std::size_t packet = 188;
+    const std::string film = ReadFile(MakeStream());
+    auto made = std::make_unique<MadeUpCamcorder>(Frames(), packet);
+    const MadeUpCamcorder& deck = *made;
+    CTapePrinter printer(TapeKind::Hdv, std::move(made));
+    ASSERT_TRUE(printer.Start(MakeStream(), 1)) << printer.GetReason().ToUtf8();
+    for (int i = 0; i < 3'000 && printer.IsRunning(); ++i) {
+        Sleep(10);
+    }
+    printer.Stop();
+    std::string got; // without the empty packets between
+    for (std::size_t i = 0; i < deck.m_got.size(); i += packet) {
+        if (deck.m_got[i + 1] != 0x1F || deck.m_got[i + 2] != 0xFF) {
+            got.append(reinterpret_cast<const char*>(&deck.m_got[i]), packet);
+        }
+    }
+    EXPECT_EQ(got, film);
 }
 
 } // namespace
