@@ -1,7 +1,7 @@
 #include "engine/capture/TapePrinter.h"
 
 #include "platform/base/File.h"
-#include "platform/media/DVFrame.h"
+#include "platform/media/PacketReader.h"
 
 #include <algorithm>
 
@@ -9,6 +9,7 @@ namespace OrvanAV {
 
 namespace {
 
+const std::atomic<bool> goOn = false; // for readers that could be stopped
 constexpr std::size_t packetSize = 188;
 constexpr BYTE packetStart = 0x47;
 constexpr BYTE emptyPacket[] = {packetStart, 0x1F, 0xFF, 0x10}; // and what follows does not matter
@@ -18,8 +19,13 @@ constexpr BYTE emptyPacket[] = {packetStart, 0x1F, 0xFF, 0x10}; // and what foll
 // --- The file --------------------------------------------------------------------------------------------------------
 CTapePrinter::Reader CTapePrinter::OpenFile(const CString& path) {
     if (m_kind == TapeKind::Dv) {
-        const std::shared_ptr<DVFileReader> file = DVFileReader::Open(path, m_reason);
-        return file ? Reader([file](Block& block) { return file->Read(block); }) : Reader();
+        const std::shared_ptr<PacketReader> file = PacketReader::Open(path, 0, goOn, m_reason);
+        const auto read = [file](Block& block) {
+            const std::span<const BYTE> frame = file->Read();
+            block.assign(frame.begin(), frame.end());
+            return !block.empty();
+        };
+        return file && file->IsDV() ? Reader(read) : Reader();
     }
     const auto file = std::make_shared<CFile>();
     CFileException error;

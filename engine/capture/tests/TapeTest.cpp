@@ -3,7 +3,7 @@
 
 #include "engine/foundation/MediaUtilities.h"
 #include "platform/base/Wait.h"
-#include "platform/media/DVFrame.h"
+#include "platform/media/PacketReader.h"
 #include "platform/media/tests/TestMedia.h"
 
 namespace OrvanAV {
@@ -58,11 +58,12 @@ private:
 
 Frames ReadFrames(const CString& path) {
     CString reason;
-    const std::unique_ptr<DVFileReader> file = DVFileReader::Open(path, reason);
+    const std::atomic<bool> goOn = false;
+    const std::unique_ptr<PacketReader> file = PacketReader::Open(path, 0, goOn, reason);
     EXPECT_TRUE(file) << reason.ToUtf8();
     Frames frames;
-    for (std::vector<BYTE> frame; file && file->Read(frame);) {
-        frames.push_back(frame);
+    for (std::span<const BYTE> frame; file && !(frame = file->Read()).empty();) {
+        frames.emplace_back(frame.begin(), frame.end());
     }
     return frames;
 }
