@@ -4,11 +4,11 @@
 #include "platform/discs/MenuStream.h"
 #include "platform/media/StillImage.h"
 
-#include <QImage>
-
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
+#include <zlib.h>
 
 using namespace OrvanBurnAS;
 
@@ -46,20 +46,27 @@ int FindNeighbour(const std::vector<CDiscButton>& buttons, int button, Key key) 
 namespace {
 
 // --- What lights up --------------------------------------------------------------------------------------------------
+struct Picture { // from the top; each pixel is red, green, blue, alpha
+    explicit Picture(const CSize& of) : size(of), bytes(static_cast<std::size_t>(of.cx * of.cy * 4)) {}
+    std::size_t GetRowBytes() const { return static_cast<std::size_t>(size.cx) * 4; }
+
+    CSize size;
+    std::vector<BYTE> bytes;
+};
+
 // Blue in the mask becomes the colour of the highlight; the rest is clear.
-QImage MakeHighlight(const CDiscMenu& menu, const CSize& size) {
+Picture MakeHighlight(const CDiscMenu& menu, const CSize& size) {
     CString reason;
     const std::shared_ptr<const DecodedPicture> mask = ReadStillImage(menu.mask, false, reason);
-    QImage highlight(size.cx, size.cy, QImage::Format_ARGB32);
-    if (!mask || !mask->Write(highlight.bits(), highlight.bytesPerLine(), 4, size)) {
+    Picture highlight(size);
+    if (!mask || !mask->Write(highlight.bytes.data(), size.cx * 4, 4, size)) {
         throw DiscFailure{reason};
     }
-    const QRgb lit = qRgba(GetRValue(menu.highlight), GetGValue(menu.highlight), GetBValue(menu.highlight),
-                           std::clamp(menu.highlightPercent, 0, 100) * 255 / 100);
-    for (int y = 0; y < size.cy; ++y) {
-        auto* const row = reinterpret_cast<QRgb*>(highlight.scanLine(y));
-        std::transform(row, row + size.cx, row,
-                       [=](QRgb pixel) { return qBlue(pixel) > 127 && qRed(pixel) < 128 ? lit : 0; });
+    const std::array lit{GetRValue(menu.highlight), GetGValue(menu.highlight), GetBValue(menu.highlight),
+                         static_cast<BYTE>(std::clamp(menu.highlightPercent, 0, 100) * 255 / 100)};
+    for (auto pixel = highlight.bytes.begin(); pixel != highlight.bytes.end(); pixel += 4) {
+        const bool isBlue = pixel[0] > 127 && pixel[2] < 128;
+        std::ranges::copy(isBlue ? lit : std::array<BYTE, 4>{}, pixel);
     }
     return highlight;
 }
@@ -69,17 +76,56 @@ struct Shape {
     bool hasBars;
 
     int Move(int y, int height) const { return hasBars ? y * 3 / 4 + height / 8 : y; }
-    QImage Fit(const QImage& picture) const {
+    Picture Fit(const Picture& picture) const {
         if (!hasBars) {
             return picture;
         }
-        const int height = picture.height();
-        QImage fitted(picture.size(), picture.format());
-        fitted.fill(0);
-        for (int y = 0; y < height * 3 / 4; ++y) {
-            std::copy_n(picture.constScanLine(y * 4 / 3), picture.bytesPerLine(), fitted.scanLine(y + height / 8));
+        Picture fitted(picture.size);
+        const std::size_t rowBytes = picture.GetRowBytes(), height = static_cast<std::size_t>(picture.size.cy);
+        for (std::size_t y = 0; y < height * 3 / 4; ++y) {
+            std::copy_n(&picture.bytes[y * 4 / 3 * rowBytes], rowBytes, &fitted.bytes[(y + height / 8) * rowBytes]);
         }
         return fitted;
+    }
+};
+
+// As PNG, which spumux wants.
+class PngFile : CFile {
+public:
+    explicit PngFile(const CString& path) : CFile(path, modeCreate | modeWrite) { Write("\x89PNG\r\n\x1A\n", 8); }
+
+    void Save(const Picture& picture) {
+        constexpr BYTE eightBits = 8, withAlpha = 6;
+        std::vector<BYTE> head = Number(static_cast<DWORD>(picture.size.cx));
+        std::ranges::copy(Number(static_cast<DWORD>(picture.size.cy)), std::back_inserter(head));
+        head.insert(head.end(), {eightBits, withAlpha, 0, 0, 0});
+        AddChunk("IHDR", head);
+
+        std::vector<BYTE> rows;
+        for (std::size_t at = 0; at < picture.bytes.size(); at += picture.GetRowBytes()) {
+            rows.push_back(0); // as it is
+            rows.insert(rows.end(), &picture.bytes[at], &picture.bytes[at] + picture.GetRowBytes());
+        }
+        uLongf size = compressBound(rows.size());
+        std::vector<BYTE> packed(size);
+        compress(packed.data(), &size, rows.data(), rows.size());
+        packed.resize(size);
+        AddChunk("IDAT", packed);
+        AddChunk("IEND", {});
+        Close();
+    }
+
+private:
+    static std::vector<BYTE> Number(DWORD value) {
+        return {static_cast<BYTE>(value >> 24), static_cast<BYTE>(value >> 16), static_cast<BYTE>(value >> 8),
+                static_cast<BYTE>(value)};
+    }
+    void AddChunk(const char* name, const std::vector<BYTE>& data) {
+        std::vector<BYTE> chunk(name, name + 4);
+        chunk.insert(chunk.end(), data.begin(), data.end());
+        Write(Number(static_cast<DWORD>(data.size())).data(), 4);
+        Write(chunk.data(), static_cast<UINT>(chunk.size()));
+        Write(Number(static_cast<DWORD>(crc32(0, chunk.data(), static_cast<uInt>(chunk.size())))).data(), 4);
     }
 };
 
@@ -110,13 +156,13 @@ void AddButtons(const CDiscMenu& menu, const CDiscProject& project, const Tempor
         return;
     }
     const CSize size = DiscStreamFormat(project).size;
-    const QImage highlight = MakeHighlight(menu, size);
+    const Picture highlight = MakeHighlight(menu, size);
     for (const bool hasBars : {false, true}) {
         if (hasBars && !project.isWidescreen) {
             break;
         }
         const Shape shape{hasBars};
-        shape.Fit(highlight).save(QString::fromStdString(ToNative(work.GetPath(u"lit.png"))), "PNG");
+        PngFile(work.GetPath(u"lit.png")).Save(shape.Fit(highlight));
         CStdioFile description;
         description.OpenOrThrow(work.GetPath(u"buttons.xml"), CFile::modeCreate | CFile::modeWrite);
         description.WriteString(Describe(buttons, size, shape, project.format == TVFormat::PAL ? u"PAL" : u"NTSC"));

@@ -34,8 +34,9 @@ constexpr off_t descriptorBegin = 16 * ImageSource::blockSize;
 constexpr int descriptorCount = 32;
 constexpr std::size_t erasedSize = 320 * ImageSource::blockSize;
 
-// So long after a failure the library would take the next write for done, and write nothing.
-constexpr DWORD settleTime = 1'000;
+// For half a second after the drive has become idle, a thread of the library may still use what it was given, and a
+// new write would count as done at once.
+constexpr DWORD settleTime = 700;
 
 void StartLibrary() {
     static const bool isRunning =
@@ -268,23 +269,25 @@ void Recorder::Write(ImageSource& source, int speed, DiscTask& task) {
 
     burn_disc_write(options.get(), layout.Get());
     try {
-        while (burn_drive_get_status(m_drive, nullptr) != BURN_DRIVE_IDLE) {
-            Sleep(100);
-            task.SetProgress(static_cast<double>(feed.given) / static_cast<double>(source.GetSize()));
-        }
+        WaitUntilIdle(
+            [&] { task.SetProgress(static_cast<double>(feed.given) / static_cast<double>(source.GetSize())); });
     } catch (const DiscFailure&) {
         burn_drive_cancel(m_drive);
-        while (burn_drive_get_status(m_drive, nullptr) != BURN_DRIVE_IDLE) {
-            Sleep(100);
-        }
-        Sleep(settleTime);
+        WaitUntilIdle([] {});
         throw;
     }
     if (!burn_drive_wrote_well(m_drive) || feed.given < source.GetSize()) {
-        Sleep(settleTime);
         ThrowFailure(u"The disc could not be written.");
     }
     source.Finish(task);
+}
+
+void Recorder::WaitUntilIdle(const std::function<void()>& onWait) const {
+    while (burn_drive_get_status(m_drive, nullptr) != BURN_DRIVE_IDLE) {
+        Sleep(100);
+        onWait();
+    }
+    Sleep(settleTime);
 }
 
 // --- Erasing ---------------------------------------------------------------------------------------------------------
@@ -297,9 +300,11 @@ void Recorder::Erase(DiscTask& task) {
         return;
     }
     burn_disc_erase(m_drive, 1);
-    for (burn_progress progress{}; burn_drive_get_status(m_drive, &progress) != BURN_DRIVE_IDLE; Sleep(100)) {
+    WaitUntilIdle([&] {
+        burn_progress progress{};
+        burn_drive_get_status(m_drive, &progress);
         task.ShowProgress(progress.sector / 65'536.0);
-    }
+    });
     if (!burn_drive_wrote_well(m_drive)) {
         ThrowFailure(u"The disc could not be erased.");
     }

@@ -33,6 +33,7 @@ private:
     bool HasFiles() const;
     double GetSingleSpeed() const; // kB in a second
     std::vector<int> ListSpeeds() const;
+    void WaitUntilIdle(const std::function<void()>& onWait) const;
     void ThrowFailure(const char16_t* what) const;
 
     burn::burn_drive_info* m_info = nullptr;

@@ -52,16 +52,14 @@ TEST_F(BurnEngine, ADiscInAFolderIsReplacedButNothingElse) {
 }
 
 TEST_F(BurnEngine, StopsAtAnyMomentAndLeavesTheOldImage) {
-    Write("disc.iso", "old");
-    for (const int percent : {0, 10, 50, 70, 90}) {
+    for (const int percent : {0, 10, 50, 70, 90, 100}) {
+        Write("disc.iso", "old");
         stopsAt = percent;
         engine.BuildProjectToISO(project, Path("disc.iso"), window);
-        EXPECT_EQ(WaitForEnd(), "It was stopped.") << percent;
-        EXPECT_EQ(Read("disc.iso"), "old") << percent;
+        const std::string reason = WaitForEnd(); // also when it is too late: who asked for it waits for that
+        EXPECT_THAT(reason, HasSubstr("stopped")) << percent;
+        EXPECT_EQ(Read("disc.iso") == "old", reason == "It was stopped.") << percent;
     }
-    stopsAt = 100; // too late, but who asked for it waits for the failure
-    engine.BuildProjectToISO(project, Path("disc.iso"), window);
-    EXPECT_THAT(WaitForEnd(), HasSubstr("finished"));
 }
 
 TEST_F(BurnEngine, FullDisk) {

@@ -41,10 +41,12 @@ protected:
     // Empty, or why it failed.
     std::string WaitForEnd() {
         last = {};
+        isStopped = false;
         for (MSG message; last.type == OrvanBurnAS::CProgressInfo::Progress;) {
             GetMessage(&message, nullptr, 0, 0);
             DispatchMessage(&message);
         }
+        stopsAt = 1000;
         return last.message.ToUtf8();
     }
 
@@ -60,14 +62,16 @@ private:
             const int before = last.percent;
             last = *OrvanBurnAS::TakeProgress(lParam);
             EXPECT_TRUE(last.percent >= before || last.type == OrvanBurnAS::CProgressInfo::Failed);
-            if (last.percent >= stopsAt) {
-                stopsAt = 1000;
-                last.type = OrvanBurnAS::CProgressInfo::Progress; // whatever it says: now the failure must come
+            if (last.percent >= stopsAt && !std::exchange(isStopped, true)) {
                 engine.AbortOperation();
+            }
+            if (isStopped && last.type == OrvanBurnAS::CProgressInfo::Done) {
+                last.type = OrvanBurnAS::CProgressInfo::Progress; // now the failure must come
             }
         }
         return 0;
     }
 
     OrvanBurnAS::CProgressInfo last;
+    bool isStopped = false;
 };

@@ -33,15 +33,15 @@ TEST_F(Drive, WritesAndErases) {
 }
 
 TEST_F(Drive, WritesImagesToTheLastByte) {
+    Write("long.iso", "");
+    std::filesystem::resize_file(folder / "long.iso", 1 << 30);
+    stopsAt = 1;
+    engine.BuildISOToDisc(Path("long.iso"), drive, 1, window);
+    EXPECT_EQ(WaitForEnd(), "It was stopped.");
+    std::filesystem::remove(folder / "drive");
+
     engine.BuildProjectToISO(project, Path("disc.iso"), window);
     ASSERT_EQ(WaitForEnd(), "");
-    const std::uintmax_t size = std::filesystem::file_size(folder / "disc.iso");
-    std::filesystem::resize_file(folder / "disc.iso", 400 << 20); // else it is done before it can be stopped
-    stopsAt = 30;
-    engine.BuildISOToDisc(Path("disc.iso"), drive, 1, window);
-    EXPECT_THAT(WaitForEnd(), HasSubstr("stopped"));
-    std::filesystem::resize_file(folder / "disc.iso", size);
-    std::filesystem::remove(folder / "drive");
     engine.BuildISOToDisc(Path("disc.iso"), drive, 1, window);
     ASSERT_EQ(WaitForEnd(), "");
     const std::string image = Read("disc.iso");
