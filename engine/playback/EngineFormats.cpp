@@ -161,13 +161,18 @@ void CRenderEngine::OnVideoDeviceParams(const CRect& client, const O2DLtGeneral&
     const O2DLtScale viewScale = view.GetScale();
     scale = O2DLtGeneral(std::min(viewScale.GetM11(), largest), 0, 0, 0, std::min(viewScale.GetM22(), largest), 0);
     const CRect visible = view.GetInverse().ApplyToMaxRect(client) & all;
-    m_videoMaker->SetDeviceParams(scale.ApplyToMaxRect(visible), scale);
-
-    const Kernel::CPtr<CVideoFrame> shown = repaint ? GetVideoPreviewFrame() : nullptr;
-    if (shown) {
+    const bool isOther = m_videoMaker->SetDeviceParams(scale.ApplyToMaxRect(visible), scale);
+    if (!repaint) {
+        return;
+    }
+    const Kernel::CPtr<CVideoFrame> shown = GetVideoPreviewFrame();
+    if (!shown && isOther) {
+        Refresh(); // the first one may be under way, in the size from before
+    } else if (shown) {
         const CRect part = shown->GetHighResRect();
-        const bool isTooSmall = scale.ApplyToMaxRect(part).Width() > shown->GetLogicalRect().Width() + 1;
-        if (isTooSmall || (part & visible) != visible) {
+        // Too large is as bad as too small: letters have jagged edges then.
+        const int missing = scale.ApplyToMaxRect(part).Width() - shown->GetLogicalRect().Width();
+        if (std::abs(missing) > 1 || (part & visible) != visible) {
             Refresh();
         }
     }

@@ -33,10 +33,10 @@ CVideoStreamInfo CVideoManufactureThread::GetVideoFormat() const {
     return m_format;
 }
 
-void CVideoManufactureThread::SetDeviceParams(const CRect& output, const O2DLtGeneral& transform) {
+bool CVideoManufactureThread::SetDeviceParams(const CRect& output, const O2DLtGeneral& transform) {
     const std::lock_guard lock(m_lock);
-    m_output = output;
     m_transform = transform;
+    return std::exchange(m_output, output) != output;
 }
 
 void CVideoManufactureThread::SetVideoRenderOptions(const CVideoRenderOptions& options) {

@@ -17,8 +17,8 @@ public:
     // --- Any thread; from the next frame on ---
     void SetVideoFormat(const CVideoStreamInfo& format); // all of the frame is made again, in full size
     CVideoStreamInfo GetVideoFormat() const;
-    void SetDeviceParams(const CRect& output,
-                         const O2DLtGeneral& transform); // the part that is looked at, and its size
+    // The part that is looked at, and its size; false when that is as before.
+    bool SetDeviceParams(const CRect& output, const O2DLtGeneral& transform);
     void SetVideoRenderOptions(const CVideoRenderOptions& options);
     CVideoRenderOptions GetVideoRenderOptions() const;
     void SetQuality(const CAVQuality::Video& quality);

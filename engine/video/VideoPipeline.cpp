@@ -30,6 +30,33 @@ static std::unique_ptr<CFormatNode> CreateFormatNode(int flags, PixelFormat ofSt
     return node;
 }
 
+static std::unique_ptr<CWeaveNode> Weave(InterlaceType interlacing, std::unique_ptr<CVideoNode> first,
+                                         std::unique_ptr<CVideoNode> second) {
+    auto weave = std::make_unique<CWeaveNode>(interlacing);
+    weave->AddChild(first.release());
+    weave->AddChild(second.release());
+    return weave;
+}
+
+static bool HasFields(const CVideoNode& node) {
+    for (const CVideoNode* child = node.GetChild(); child; child = child->GetRightSibling()) {
+        if (dynamic_cast<const CWeaveNode*>(child) || HasFields(*child)) {
+            return true;
+        }
+    }
+    return false;
+}
+
+// Without fields, when nothing moves between them; else null.
+static std::unique_ptr<CVideoNode> MakeWholeFrame(std::unique_ptr<CWeaveNode> fields) {
+    std::unique_ptr<CVideoNode> frame = std::make_unique<CTransformNode>(Placement());
+    frame->AddChild(fields.release());
+    frame->PushKills();
+    frame->PushTransforms(false);
+    frame->MergeWeaves();
+    return HasFields(*frame) ? nullptr : std::move(frame);
+}
+
 void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film, const FrameSettings& settings) {
     FrameSettings used = settings;
     CVideoRenderContext context(m_engine);
@@ -40,7 +67,8 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     context.m_outputTransform = settings.outputTransform;
     context.m_playsBackwards = settings.playsBackwards;
 
-    // Of a frame shown at half its height or less, one field is enough.
+    // Of a frame shown at half its height or less, one field is enough. But a title, or a clip without fields, would have
+    // jagged edges then.
     const double height = settings.options.resolution / 96 * settings.outputTransform.GetScale().GetRy();
     const int omitted = height > 0.5 ? settings.options.omittedField : WholeFrame;
     const auto make = [&](int field) {
@@ -53,14 +81,14 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     };
     const InterlaceType interlacing = settings.format.GetInterlacingType();
     const int first = settings.quality.fieldRendering ? GetFirstField(interlacing) : WholeFrame;
-    std::unique_ptr<CVideoNode> root = make(first);
-    if (first != WholeFrame && height > 0.5) {
-        auto weave = std::make_unique<CWeaveNode>(interlacing);
-        weave->AddChild(root.release());
-        weave->AddChild(make(OtherField(first)).release());
-        root = std::move(weave);
-    } else if (first != WholeFrame) {
-        used.outputTransform = O2DLtScale(1, 2) + settings.outputTransform;
+    std::unique_ptr<CVideoNode> root;
+    if (first != WholeFrame) {
+        std::unique_ptr<CWeaveNode> fields = Weave(interlacing, make(first), make(OtherField(first)));
+        root = height > 0.5 ? std::move(fields) : MakeWholeFrame(std::move(fields));
+    }
+    if (!root) {
+        root = make(first);
+        used.outputTransform = O2DLtScale(1, first == WholeFrame ? 1 : 2) + settings.outputTransform;
     }
     SetNodeTree(std::move(root), used);
     m_outputTransform = settings.outputTransform;

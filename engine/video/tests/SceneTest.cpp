@@ -55,3 +55,16 @@ TEST_F(SceneTest, AFrameThatNothingChangesIsPassedOn) {
     EXPECT_EQ(Render(10)->GetBitmap(), engine.mine->files[u"red"]->GetBitmap());
     EXPECT_EQ(Render(90)->GetBitmap(), engine.mine->files[u"blue"]->GetBitmap());
 }
+
+// Made of one field only, it would lose every other line.
+TEST_F(SceneTest, AStillPictureInASmallPreviewHasAllItsLinesAlsoInAFilmOfFields) {
+    engine.AddFile(u"lines", [](int, int y) { return y % 2 ? 0xC8C8C8 : 0; });
+    Place(film, 0, u"lines", 0, 0, 4);
+    CVideoStreamInfo format = engine.format;
+    format.SetInterlacingType(Interlace_BottomFirst);
+    const auto frame = RenderFrame(engine, *film.GetRecList(), format, 10, 1, 0.5);
+    ASSERT_TRUE(frame);
+    for (int y = 20; y < 30; ++y) {
+        EXPECT_NEAR(std::as_const(*frame->GetBitmap()).GetBits(CPoint(80, y))[0], 100, 10) << y;
+    }
+}
