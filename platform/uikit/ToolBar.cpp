@@ -217,6 +217,7 @@ void OUIToolBar::SetHot(OUIToolBarButton* button) {
     CString text;
     if (button) {
         text.LoadStringW(button->GetCommand());
+        text.Replace(u"&&", u"&");
     }
     ShowTipSoon(TipOf(text));
     ShowPrompt(*this, PromptOf(text));
