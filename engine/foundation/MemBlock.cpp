@@ -9,8 +9,8 @@
 namespace OrvanAV {
 namespace {
 
-// Pictures come in pages of two megabytes, where the system has such: by small ones, getting a large picture's memory
-// takes as long as decoding a part of it.
+// Large pictures come in pages of two megabytes, where the system has such: each small one costs a visit to the system
+// when it is first written to.
 void* TakeFromSystem(std::size_t size) {
     constexpr std::size_t largePage = 2 << 20;
     const bool isLarge = size >= 2 * largePage;

@@ -67,8 +67,8 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     context.m_outputTransform = settings.outputTransform;
     context.m_playsBackwards = settings.playsBackwards;
 
-    // Of a frame shown at half its height or less, one field is enough. But a title, or a clip without fields, would have
-    // jagged edges then.
+    // Of a frame shown at half its height or less, one field is enough. But a title, or a clip without fields, would
+    // have jagged edges then.
     const double height = settings.options.resolution / 96 * settings.outputTransform.GetScale().GetRy();
     const int omitted = height > 0.5 ? settings.options.omittedField : WholeFrame;
     const auto make = [&](int field) {

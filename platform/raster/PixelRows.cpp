@@ -261,51 +261,55 @@ void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count)
 }
 
 // Hue, saturation and brightness as the eye weighs them.
-int GetLight(const int* c) {
+inline int GetLight(const int* c) {
     return (11 * c[0] + 59 * c[1] + 30 * c[2] + 50) / 100;
 }
-int GetSaturation(const int* c) {
+inline int GetSaturation(const int* c) {
     return std::max({c[0], c[1], c[2]}) - std::min({c[0], c[1], c[2]});
 }
 
-void SetLight(int* c, int light) {
+inline void SetLight(int* c, int light) {
     const int change = light - GetLight(c);
     for (int i = 0; i < 3; ++i) {
         c[i] += change;
     }
+    // Colours that do not exist lose saturation, not light.
+    const auto shrink = [&](int room, int needed) {
+        for (int i = 0; i < 3; ++i) {
+            c[i] = light + static_cast<int>(static_cast<float>((c[i] - light) * room) / static_cast<float>(needed));
+        }
+    };
     const int least = std::min({c[0], c[1], c[2]}), most = std::max({c[0], c[1], c[2]});
-    for (int i = 0; i < 3; ++i) { // colours that do not exist lose saturation, not light
-        if (least < 0) {
-            c[i] = light + (c[i] - light) * light / (light - least);
-        }
-        if (most > 255) {
-            c[i] = light + (c[i] - light) * (255 - light) / (most - light);
-        }
+    if (least < 0) {
+        shrink(light, light - least);
+    }
+    if (most > 255) {
+        shrink(255 - light, most - light);
     }
 }
 
-void SetSaturation(int* c, int saturation) {
+inline void SetSaturation(int* c, int saturation) {
     const int least = std::min({c[0], c[1], c[2]}), range = GetSaturation(c);
     for (int i = 0; i < 3; ++i) {
         c[i] = range ? (c[i] - least) * saturation / range : 0;
     }
 }
 
-void Hue(const int* below, const int* layer, int* result) {
+inline void Hue(const int* below, const int* layer, int* result) {
     std::copy_n(layer, 3, result);
     SetSaturation(result, GetSaturation(below));
     SetLight(result, GetLight(below));
 }
-void Saturation(const int* below, const int* layer, int* result) {
+inline void Saturation(const int* below, const int* layer, int* result) {
     std::copy_n(below, 3, result);
     SetSaturation(result, GetSaturation(layer));
     SetLight(result, GetLight(below));
 }
-void Colour(const int* below, const int* layer, int* result) {
+inline void Colour(const int* below, const int* layer, int* result) {
     std::copy_n(layer, 3, result);
     SetLight(result, GetLight(below));
 }
-void Luminance(const int* below, const int* layer, int* result) {
+inline void Luminance(const int* below, const int* layer, int* result) {
     std::copy_n(below, 3, result);
     SetLight(result, GetLight(layer));
 }
