@@ -3,8 +3,8 @@
 #include "app/docking/Pane.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
+#include "app/panes/ActionPane.h"
 #include "app/panes/Texts.h"
-#include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WinApp.h"
@@ -33,7 +33,9 @@ enum : UINT {
 
 constexpr int Gap = 2; // above and below the row of buttons
 
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"}};
+constexpr UINT StartPictures = 108;
+constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, 334, "app/panes/media-buttons.png"},
+                                           {Resources::Picture::Png, StartPictures, "app/panes/starts.png"}};
 const Resources::Add addPictures(pictures);
 enum Image { ScenesImage, ViewStyleImage, FindCodecImage, RotateLeftImage, RotateRightImage, TrimImage, AddImage };
 
@@ -178,32 +180,38 @@ void CMediaChooser::UpdateButtons() {
     m_buttons[FindCodecId].Enable(GetCellWithoutCodec() != nullptr);
 }
 
-// Other ways to get media, each of which may not be there.
-constexpr std::pair<UINT, const char16_t*> devices[] = {
-    {ID_GET_MEDIA, u"From a Card, Camera or Phone..."}, {ID_CAPTURE, u"Capture..."}, {ID_RIP_CD, u"Rip CD..."}};
-
+// Where media can come from, and pictures that are made here. What nobody can do yet is grey.
 void CMediaChooser::OnAddMedia() {
-    OUIPopupMenu menu;
-    menu.AddItem(ID_MEDIA_IMPORT, LoadResourceString(IDS_IMPORT_MEDIA));
-    menu.AddSeparator();
-    for (const UINT command : {ID_MEDIA_NEW_TITLE, ID_MEDIA_NEW_BACKGROUND, ID_MEDIA_NEW_QUICK_SHAPE}) {
-        menu.AddItem(command, LoadResourceString(FindMadeSource(command).nameId));
-    }
-    menu.AddSeparator();
-    for (const auto& [command, text] : devices) {
-        if (HandlerInfo handler; AfxGetMainWnd()->OnCmdMsg(command, CN_COMMAND, nullptr, &handler)) {
-            menu.AddItem(command, text);
-        }
+    const std::pair<UINT, UINT> starts[] = {
+        {ID_MEDIA_IMPORT, IDS_START_IMPORT},
+        {ID_GET_MEDIA, IDS_START_DOWNLOAD},
+        {ID_CAPTURE, IDS_START_CAPTURE},
+        {ID_RIP_CD, IDS_START_RIP_CD},
+        {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId},
+        {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId},
+        {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId}};
+    const auto handles = [](CCmdTarget& target, UINT command) {
+        HandlerInfo handler;
+        return target.OnCmdMsg(command, CN_COMMAND, nullptr, &handler);
+    };
+    std::vector<ActionPane::Action> actions;
+    for (const auto& [command, label] : starts) {
+        actions.push_back({static_cast<int>(command), static_cast<int>(actions.size()), label,
+                           handles(GetVisibleBin(), command) || handles(*AfxGetMainWnd(), command)});
     }
     CRect bar;
     m_mainBar.GetWindowRect(&bar);
-    m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the menu is open
-    const auto command = static_cast<UINT>(menu.TrackPopupMenu(TPM_RETURNCMD, bar.left, bar.bottom, this));
-    if (std::ranges::count(devices, command, &std::pair<UINT, const char16_t*>::first)) {
-        SendCommand(command);
-    } else if (command) {
+    m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the pane is open
+    const int chosen =
+        ActionPane(std::move(actions), StartPictures, std::ssize(starts)).Choose({bar.left, bar.bottom}, this);
+    if (chosen < 0) {
+        return;
+    }
+    if (const auto command = static_cast<UINT>(chosen); handles(GetVisibleBin(), command)) {
         GetVisibleBin().SetFocus();
         GetVisibleBin().SendMessage(WM_COMMAND, command);
+    } else {
+        SendCommand(command);
     }
 }
 

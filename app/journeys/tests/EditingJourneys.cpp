@@ -180,7 +180,7 @@ TEST_F(Editing, AFilmFromNothing) {
     // A colour from the media pane, behind the rest.
     const CRect thumbnail = WaitForPatch(Cyan, MediaArea());
     WaitForChange(thumbnail, [&] { Click({thumbnail.CenterPoint().x, thumbnail.top - 16}); }); // "Add Media..."
-    Key("Down Down Down Return");
+    Key("Right Right Right Right Right Right Return");
     WaitUntil("its thumbnail", [&] { // the menu, which covers the first one, is white too
         return GetScreen().FindPatch(Cyan, MediaArea()).Height() >= thumbnail.Height() - 2 &&
                GetScreen().FindPatch(White, MediaArea()).Height() > 40;
