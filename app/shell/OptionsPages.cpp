@@ -1,5 +1,6 @@
 #include "app/shell/OptionsPages.h"
 
+#include "discdesigner/burning/BurnPrefs.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/TimeBase.h"
 #include "engine/mining/MpegCache.h"
@@ -133,7 +134,14 @@ public:
                          .onlyWithCheck = General::AutoSaveId}}) {}
 
 private:
-    void OnReset() { PromptManager::Instance().ResetAnswers(); }
+    void OnReset() {
+        PromptManager::Instance().ResetAnswers();
+        BurnPrefs discs;
+        discs.invalidBurnDocSizeWarning = discs.invalidChapterLengthWarning = true;
+        discs.WriteCU();
+        NextDlgCtrl();
+        GetDlgItem(General::ResetId)->EnableWindow(false);
+    }
     DECLARE_MESSAGE_MAP()
 };
 

@@ -1,5 +1,6 @@
 #include "platform/base/Resources.h"
 #include "discdesigner/shell/Ids.h"
+#include "platform/base/WindowMessages.h"
 #include "platform/windows/Input.h"
 
 namespace {
@@ -76,7 +77,7 @@ constexpr Accelerator keys[] = {
     {Accelerator::Control, 'C', ID_EDIT_COPY},           {Accelerator::Control, 'X', ID_EDIT_CUT},
     {Accelerator::Control, 'V', ID_EDIT_PASTE},          {Accelerator::Control, 'Z', ID_EDIT_UNDO},
     {Accelerator::Control, 'Y', ID_EDIT_REDO},           {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
-    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL},
+    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL}, {0, VK_F1, ID_DESIGNER_HELP},
 };
 constexpr Accelerators accelerators[] = {{IDR_DESIGNER, keys}};
 const Add addAccelerators(accelerators);

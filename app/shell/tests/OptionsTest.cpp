@@ -1,6 +1,7 @@
 // The options, page by page.
 
 #include "app/shell/tests/OpenFilm.h"
+#include "discdesigner/burning/BurnPrefs.h"
 #include "platform/windows/PropertySheet.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -44,6 +45,18 @@ TEST_F(Options, CountOnceTheyAreConfirmed) {
     EXPECT_EQ(Get(u"Overlap Duration"), OrvanAV::TicksPerSecond);
     EXPECT_EQ(static_cast<DWORD>(Get(u"TV Safe Colour")), 0x80FF0000);
     EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), 21u);
+}
+
+TEST_F(Options, BringBackWhatTheUserWantedToSeeNoMore) {
+    BurnPrefs discs;
+    discs.invalidChapterLengthWarning = false;
+    discs.WriteCU();
+    InDialog([] { Press(ID_OPTIONS); },
+             [](CDialog& dialog) {
+                 dynamic_cast<CPropertySheet&>(dialog).GetActivePage()->SendMessage(WM_COMMAND, 1064);
+                 dialog.PostMessage(WM_COMMAND, IDCANCEL);
+             });
+    EXPECT_TRUE(BurnPrefs().invalidChapterLengthWarning);
 }
 
 } // namespace
