@@ -72,3 +72,14 @@ Kernel::CPtr<CVideoFrame> GrabTimelineFrame(CTPos time, bool withAlpha, bool squ
     server.ReleaseVideoRenderUser(film);
     return done ? frame : nullptr;
 }
+
+OrvanGDI::CLtBitmap GrabTimelinePicture(CTPos time, bool withAlpha, bool squarePixels) {
+    const Kernel::CPtr<CVideoFrame> frame = GrabTimelineFrame(time, withAlpha, squarePixels);
+    if (!frame || !frame->GetBitmap() || frame->GetValidRect().IsRectEmpty()) {
+        return {};
+    }
+    const CRect part = frame->GetValidRect();
+    OrvanGDI::CLtBitmap picture(part.Width(), part.Height(), withAlpha ? 32 : 24);
+    picture.BitBlt(0, 0, part.Width(), part.Height(), *frame->GetBitmap(), part.left, part.top);
+    return picture;
+}

@@ -4,6 +4,7 @@
 
 #include "engine/foundation/MediaFrame.h"
 #include "engine/foundation/StreamInfo.h"
+#include "platform/drawing/LtBitmap.h"
 
 namespace Timeline {
 class CTimeObject;
@@ -17,3 +18,5 @@ void ScaleSpatial(Timeline::CTimeObject& object, const OrvanAV::CDIBFormat* form
 
 // The frame that is shown at this time, in its full size; null when it cannot be made. Waits for it.
 Kernel::CPtr<OrvanAV::CVideoFrame> GrabTimelineFrame(OrvanAV::CTPos time, bool withAlpha, bool squarePixels);
+// The same for files; empty when it cannot be made.
+OrvanGDI::CLtBitmap GrabTimelinePicture(OrvanAV::CTPos time, bool withAlpha, bool squarePixels);

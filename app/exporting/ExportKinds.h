@@ -17,7 +17,8 @@ struct ExportKindSteps {
     UINT basicPage = 0;
     UINT lastPage = 0;
     const char16_t* advancedSetting = nullptr; // has the user seen enough of the basic page?
-    bool (*finish)(ExportWizard&);             // in place of writing a file. False: the wizard stays open
+    // In place of writing a file. False: the wizard stays open. Null: the last page does something with the file.
+    bool (*finish)(ExportWizard&) = nullptr;
 
     struct Add {
         explicit Add(const ExportKindSteps& steps);

@@ -224,6 +224,9 @@ void ExportWizardTemplatesPage::OnDelete() {
 }
 
 int ExportWizardTemplatesPage::OnWizardNext() {
+    if (!m_wizard.GetSteps()->finish && !OnWizardFinish()) {
+        return -1;
+    }
     m_wizard.PushHistory(*this);
     return static_cast<int>(m_wizard.GetSteps()->lastPage);
 }

@@ -16,6 +16,7 @@ public:
     void OnSetActive() override;
     int OnWizardBack() override;
     bool OnKillActive() override;
+    virtual bool OnQueryCancel() { return true; } // false: the wizard stays open
 
 protected:
     virtual void ApplyControls() {} // to the data

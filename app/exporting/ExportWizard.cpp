@@ -32,7 +32,7 @@ const ExportKindSteps* FindExportKind(ExportKind kind) {
 }
 
 bool IsExportOffered(ExportKind kind) {
-    return kind == ExportKind::File || kind == ExportKind::Player || FindExportKind(kind);
+    return kind == ExportKind::File || FindExportKind(kind);
 }
 
 bool IsExportPossible(ExportKind kind) {
@@ -50,6 +50,7 @@ ExportWizard::ExportWizard(ExportKind kind)
     : CPropertySheet(LoadResourceString(Text_ExportMovie)), m_document(*GetOpenDocument()),
       m_steps(FindExportKind(kind)) {
     m_data.exportKind = kind;
+    m_data.title = GetDefaultExportName();
     AddPage(&m_fileTypePage);
     AddPage(&m_templatesPage);
     if (m_steps) {
@@ -118,6 +119,12 @@ void ExportWizard::OnSwitchMode() {
     SetActivePage(GetFirstPage());
 }
 
+void ExportWizard::OnCancel() {
+    if (static_cast<ExportWizardPage*>(GetActivePage())->OnQueryCancel()) {
+        CPropertySheet::OnCancel();
+    }
+}
+
 // --- What is chosen --------------------------------------------------------------------------------------------------
 void ExportWizard::InitFileType() {
     m_data.fileTypeFactory = CreateFileTypeFactory(m_data.exportKind, m_document);
@@ -165,13 +172,22 @@ int ExportWizard::PopHistory() {
 
 // --- Finishing -------------------------------------------------------------------------------------------------------
 bool ExportWizard::ChooseOutputFile() {
+    if (m_data.longest > CTDur() && m_data.GetExportRange().Size() > m_data.longest) {
+        AfxMessageBox(LoadAndFormat(Text_TooLong, static_cast<int>(m_data.longest.GetSeconds() / 60)), MB_ICONERROR);
+        return false;
+    }
     const CExportTemplate& chosen = *m_data.GetTemplate();
+    CKVExportFileTypeFactory& factory = *m_data.fileTypeFactory;
+    m_existingFile.Empty();
     if (CString same; ExportCache::Instance().Find(*m_document.GetTimeline(), chosen, m_data.GetExportRange(),
                                                    m_data.record.quality, same) &&
                       AfxMessageBox(LoadAndFormat(Text_IdenticalExport, same), MB_YESNO | MB_ICONQUESTION) != IDYES) {
-        return false;
+        if (m_steps) { // else nothing is left to do
+            m_existingFile = same;
+            factory.SetPathName(same);
+        }
+        return m_steps != nullptr;
     }
-    CKVExportFileTypeFactory& factory = *m_data.fileTypeFactory;
     const CString extension = chosen.GetFileExtension();
     const CString filter =
         FormatText(u"%s|*.%s||", m_data.GetFileType()->GetFileTypeInfo().GetFileDescription(), extension);
@@ -187,13 +203,14 @@ bool ExportWizard::ChooseOutputFile() {
         }
         factory.SetPathName(dialog.GetPathName());
     } while (!factory.ValidatePathName());
+    GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(factory.GetPathName()));
     return true;
 }
 
 bool ExportWizard::CheckDiskSpace() const {
     const CString folder = OCFileName::GetPath(m_data.fileTypeFactory->GetPathName());
     ULONGLONG free = 0;
-    if (!GetDiskFreeSpaceExW(folder, free)) {
+    if (m_data.fileTypeFactory->GetPathName() == m_existingFile || !GetDiskFreeSpaceExW(folder, free)) {
         return true;
     }
     const int bitRate = m_data.GetTemplate()->GetSummary().bitRate;
@@ -205,20 +222,23 @@ bool ExportWizard::CheckDiskSpace() const {
 }
 
 bool ExportWizard::Finish() {
-    if (!m_data.GetTemplate() || (!m_steps && !CheckDiskSpace()) ||
+    const bool writesFile = !m_steps || !m_steps->finish;
+    if (!m_data.GetTemplate() || (writesFile && !CheckDiskSpace()) ||
         !IsMediaComplete(m_document, m_data.GetExportRange())) {
         return false;
     }
-    const bool isDone = m_steps ? m_steps->finish(*this) : ExportFile();
+    const bool isDone = writesFile ? ExportFile() : m_steps->finish(*this);
     StoreRecord();
     return isDone;
 }
 
 bool ExportWizard::ExportFile() {
     const CString path = m_data.fileTypeFactory->GetPathName();
-    GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(path));
+    if (path == m_existingFile) {
+        return true;
+    }
     CExportTemplate& chosen = *m_data.GetTemplate();
-    chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, GetDefaultExportName());
+    chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, m_data.title);
     if (!m_data.fileTypeFactory->ValidatePathName() || !RunFileExport()) {
         return false;
     }

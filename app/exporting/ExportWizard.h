@@ -23,10 +23,11 @@ public:
     bool ChooseOutputFile();
     bool Finish();     // exports. False: it failed or was given up, and the user knows
     bool ExportFile(); // the same, for kinds that need a file first
+    CString GetDefaultExportName() const;
 
 private:
+    void OnCancel() override;
     void InitFileType();
-    CString GetDefaultExportName() const;
     bool CheckDiskSpace() const;
     int FindPage(UINT templateId) const; // its index
     int GetFirstPage() const;
@@ -44,5 +45,6 @@ private:
     std::vector<std::unique_ptr<ExportWizardPage>> m_morePages; // of this kind
     CButton m_modeButton;
     int m_restoredFileTypeIndex = -1;
+    CString m_existingFile; // the same film, which was exported before and will do
     std::vector<UINT> m_history;
 };

@@ -38,6 +38,8 @@ struct ExportWizardData {
     OrvanAV::CTRange selectedRange; // between the markers; all when there are none
     OrvanAV::CTRange wholeRange;
     bool useSelectedRange = false;
+    OrvanAV::CTDur longest; // that can be exported; 0: any
+    CString title;          // of the film, for players that show it
     ExportKind exportKind = ExportKind::File;
     ExportRecord record;
 };

@@ -8,6 +8,7 @@ enum ExportText : UINT {
     Text_TemplateExists = 123,
     Text_TemplateReadOnly = 124,
     Text_ReplaceTemplate = 125,
+    Text_TooLong = 146,
     Text_NoSpace = 152,
     Text_NoTemplates = 224,
     Text_CloseAfterExport = 225,

@@ -10,6 +10,7 @@ constexpr Resources::Text texts[] = {
     {Text_TemplateExists, u"A template called \"%s\" already exists. Do you want to replace it?"},
     {Text_TemplateReadOnly, u"A read-only template called \"%s\" already exits. Please choose another name."},
     {Text_ReplaceTemplate, u"Do you want to replace the template \"%s\"?"},
+    {Text_TooLong, u"This project is too long for YouTube.\nThe maximum YouTube movie length is %d minutes. "},
     {Text_NoSpace, u"There is not enough space on drive %s to export the project.\nSpace required: %d MB\n"
                    u"Space available: %d MB"},
     {Text_NoTemplates, u"Error: Unable to load any export templates."},

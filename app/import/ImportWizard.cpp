@@ -4,6 +4,7 @@
 #include "app/import/RemovableDevices.h"
 #include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaGallery.h"
+#include "app/program/ThreadDlg.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
@@ -22,56 +23,6 @@ struct RemovableImportState {
     std::vector<CString> found;
     std::vector<CString> copies; // for the media pane
 };
-
-// --- Waiting for a thread --------------------------------------------------------------------------------------------
-namespace Waiting {
-enum Control : UINT { Template = 172, ProgressId = 1138, TextId };
-constexpr Resources::DialogControl controls[] = {
-    {u"STATIC", TextId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 7, 230, 26},
-    {u"msctls_progress32", ProgressId, u"", 0, 7, 39, 170, 10},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 187, 37, 50, 14},
-};
-} // namespace Waiting
-
-// Runs it; IDCANCEL when it was given up.
-class CThreadDlg : public CDialog {
-public:
-    CThreadDlg(OCWorkerThread& thread, bool showsProgress)
-        : CDialog(Waiting::Template), m_thread(thread), m_showsProgress(showsProgress) {}
-
-private:
-    bool OnInitDialog() override {
-        CDialog::OnInitDialog();
-        GetDlgItem(Waiting::ProgressId)->ShowWindow(m_showsProgress ? SW_SHOW : SW_HIDE);
-        m_thread.SetNotifyWindow(m_hWnd);
-        m_thread.Start();
-        return true;
-    }
-    void OnCancel() override { m_thread.Abort(); } // the dialog goes when the thread has ended
-    LRESULT OnThread(WPARAM what, LPARAM value) {
-        switch (what) {
-        case OCWorkerThread::Aborted:
-        case OCWorkerThread::Finished:
-            EndDialog(what == OCWorkerThread::Finished ? IDOK : IDCANCEL);
-            break;
-        case OCWorkerThread::Progress:
-            static_cast<CProgressCtrl*>(GetDlgItem(Waiting::ProgressId))->SetPos(static_cast<int>(value));
-            break;
-        case OCWorkerThread::Text:
-            SetDlgItemText(Waiting::TextId, *std::unique_ptr<CString>(reinterpret_cast<CString*>(value)));
-            break;
-        }
-        return 0;
-    }
-    DECLARE_MESSAGE_MAP()
-
-    OCWorkerThread& m_thread;
-    const bool m_showsProgress;
-};
-
-BEGIN_MESSAGE_MAP(CThreadDlg, CDialog)
-ON_MESSAGE(OCWorkerThread::Notification, OnThread)
-END_MESSAGE_MAP()
 
 // --- The device ------------------------------------------------------------------------------------------------------
 namespace Devices {
@@ -355,7 +306,6 @@ ON_COMMAND(Media::SelectNoneId, OnSelectNone)
 END_MESSAGE_MAP()
 
 constexpr Resources::Dialog dialogs[] = {
-    {Waiting::Template, u"", WS_POPUP | WS_BORDER, 244, 58, Waiting::controls},
     {Devices::Template, u"Choose removable device", WS_CHILD, 380, 205, Devices::controls},
     {Media::Template, u"Choose media to download", WS_CHILD, 380, 211, Media::controls},
 };

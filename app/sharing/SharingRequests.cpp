@@ -11,17 +11,6 @@ namespace {
 
 constexpr std::int64_t LargestFilm = std::int64_t{1} << 30;
 
-CString GetSetting(const char16_t* name) {
-    CString value;
-    for (const int area : {OCAppRegistry::Machine, OCAppRegistry::User}) {
-        const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(area);
-        if (value.IsEmpty() && settings) {
-            settings->Get(u"YouTubeUpload", name, value);
-        }
-    }
-    return value;
-}
-
 // Each "%s" becomes the next value; all other characters stay.
 std::string Fill(const CString& pattern, const std::vector<std::string>& values) {
     std::string text = pattern.ToUtf8();
@@ -100,8 +89,19 @@ std::string ToLower(std::string text) {
 
 } // namespace
 
+CString GetSharingSetting(const char16_t* name) {
+    CString value;
+    for (const int area : {OCAppRegistry::Machine, OCAppRegistry::User}) {
+        const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(area);
+        if (value.IsEmpty() && settings) {
+            settings->Get(u"YouTubeUpload", name, value);
+        }
+    }
+    return value;
+}
+
 bool IsSharingServiceKnown() {
-    return !GetSetting(u"LoginServer").IsEmpty() && !GetSetting(u"UploadServer").IsEmpty();
+    return !GetSharingSetting(u"LoginServer").IsEmpty() && !GetSharingSetting(u"UploadServer").IsEmpty();
 }
 
 // --- Signing in ------------------------------------------------------------------------------------------------------
@@ -109,12 +109,12 @@ bool IsSharingServiceKnown() {
 YouTubeLoginRequest::YouTubeLoginRequest(const CString& userName, const CString& password) {
     AddHeader("Content-type: application/x-www-form-urlencoded");
     const auto field = [](const char16_t* name, const CString& value) {
-        return Encode(GetSetting(name)) + '=' + Encode(value);
+        return Encode(GetSharingSetting(name)) + '=' + Encode(value);
     };
-    SetAddress(GetSetting(u"LoginServer"),
-               GetSetting(u"Servlet").ToUtf8() + '?' + field(u"UserNameField", userName) + '&' +
-                   field(u"PasswordField", password) + '&' + field(u"ServiceField", GetSetting(u"Service")) + '&' +
-                   field(u"SourceField", AfxGetApp() ? AfxGetApp()->m_strAppName : CString()));
+    SetAddress(GetSharingSetting(u"LoginServer"),
+               GetSharingSetting(u"Servlet").ToUtf8() + '?' + field(u"UserNameField", userName) + '&' +
+                   field(u"PasswordField", password) + '&' + field(u"ServiceField", GetSharingSetting(u"Service")) +
+                   '&' + field(u"SourceField", AfxGetApp() ? AfxGetApp()->m_strAppName : CString()));
 }
 
 bool YouTubeLoginRequest::Send() {
@@ -122,7 +122,7 @@ bool YouTubeLoginRequest::Send() {
     if (!HttpRequest::Send()) {
         return false;
     }
-    const std::string key = ToLower(GetSetting(u"TicketServletResponse").ToUtf8());
+    const std::string key = ToLower(GetSharingSetting(u"TicketServletResponse").ToUtf8());
     const std::size_t start = ToLower(GetResponse()).find(key), end = GetResponse().find('\n', start);
     if (key.empty() || start == std::string::npos || end == std::string::npos) {
         return false;
@@ -139,10 +139,10 @@ bool YouTubeLoginRequest::Send() {
 YouTubeFileUploadRequest::YouTubeFileUploadRequest(const FilmToShare& film, const CString& userName,
                                                    const std::string& ticket) {
     const std::string boundary = MakeBoundary();
-    SetAddress(GetSetting(u"UploadServer"), Fill(GetSetting(u"UploadServletFormat"), {Encode(userName)}));
+    SetAddress(GetSharingSetting(u"UploadServer"), Fill(GetSharingSetting(u"UploadServletFormat"), {Encode(userName)}));
     AddHeader("Authorization: GoogleLogin auth=" + ticket);
-    AddHeader("X-GData-Client: " + ToHeader(GetSetting(u"ClientID")));
-    AddHeader("X-GData-Key: key=" + ToHeader(GetSetting(u"DeveloperKey")));
+    AddHeader("X-GData-Client: " + ToHeader(GetSharingSetting(u"ClientID")));
+    AddHeader("X-GData-Key: key=" + ToHeader(GetSharingSetting(u"DeveloperKey")));
     AddHeader("Slug: " + ToHeader(OCFileName::GetFile(film.path)));
     AddHeader("Content-Type: multipart/related; boundary=\"" + boundary + '"');
     LimitBody(LargestFilm);
@@ -151,11 +151,11 @@ YouTubeFileUploadRequest::YouTubeFileUploadRequest(const FilmToShare& film, cons
     for (const CString& tag : film.tags) {
         tags += (tags.empty() ? "" : " ,") + ToXml(tag);
     }
-    AddText(
-        "\r\n--" + boundary + "\r\nContent-Type: application/atom+xml; charset=UTF-8\r\n\r\n" +
-        Fill(GetSetting(u"UploadXMLFormat"), {ToXml(film.title), ToXml(film.description), ToXml(film.category), tags}) +
-        "\r\n--" + boundary + "\r\nContent-Type: " + GetMimeType(film.path) +
-        "\r\nContent-Transfer-Encoding: binary\r\n\r\n");
+    AddText("\r\n--" + boundary + "\r\nContent-Type: application/atom+xml; charset=UTF-8\r\n\r\n" +
+            Fill(GetSharingSetting(u"UploadXMLFormat"),
+                 {ToXml(film.title), ToXml(film.description), ToXml(film.category), tags}) +
+            "\r\n--" + boundary + "\r\nContent-Type: " + GetMimeType(film.path) +
+            "\r\nContent-Transfer-Encoding: binary\r\n\r\n");
     AddFile(film.path);
     AddText("\r\n--" + boundary + "--\r\n");
 }

@@ -6,6 +6,7 @@
 #include "app/sharing/HttpRequest.h"
 
 bool IsSharingServiceKnown(); // else there is nobody to ask
+CString GetSharingSetting(const char16_t* name);
 
 class YouTubeLoginRequest : public HttpRequest {
 public:

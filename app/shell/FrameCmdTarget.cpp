@@ -26,14 +26,7 @@ const Resources::Add addTexts(texts);
 // Empty when it cannot be made.
 OrvanGDI::CLtBitmap GrabPicture(bool withAlpha, bool squarePixels) {
     const CWaitCursor wait;
-    const Kernel::CPtr<CVideoFrame> frame = GrabTimelineFrame(GetOpenDocument()->GetCaret(), withAlpha, squarePixels);
-    if (!frame || !frame->GetBitmap() || frame->GetValidRect().IsRectEmpty()) {
-        return {};
-    }
-    const CRect part = frame->GetValidRect();
-    OrvanGDI::CLtBitmap picture(part.Width(), part.Height(), withAlpha ? 32 : 24);
-    picture.BitBlt(0, 0, part.Width(), part.Height(), *frame->GetBitmap(), part.left, part.top);
-    return picture;
+    return GrabTimelinePicture(GetOpenDocument()->GetCaret(), withAlpha, squarePixels);
 }
 
 HGLOBAL ToDib(const OrvanGDI::CLtBitmap& picture) {

@@ -158,11 +158,32 @@ private:
     }
     // One for each size at each rate of television.
     template<class MakeSettings>
-    void AddSizes(const char16_t* name, std::initializer_list<CSize> sizes, MakeSettings settings) {
+    void AddSizes(const char16_t* name, std::initializer_list<CSize> sizes, MakeSettings settings,
+                  const char16_t* category = u"") {
         for (const CSize& size : sizes) {
             for (const double rate : televisionRates) {
                 const Picture picture{size, rate};
-                Add(NameOf(name, picture), picture, settings(picture));
+                CMediaTemplate* const added = Add(NameOf(name, picture), picture, settings(picture));
+                if (*category) {
+                    added->SetCategory(category);
+                }
+            }
+        }
+    }
+
+    // For usual and wide films; those in a high quality are found by their category.
+    void AddPlayer(OrvanMP4Type type, CSize usual, CSize wide, double rate) {
+        for (const std::size_t standard : {0, 1}) {
+            for (const bool isWide : {false, true}) {
+                const CString name = NameOf(mp4TypeNames.GetName(type), standards[standard], isWide);
+                const CSize small(320, isWide ? 180 : 240);
+                Settings settings = PlayerSettings(type, rate);
+                settings.emplace_back(GUID_OptionVideoStandard, standards[standard]);
+                CMediaTemplate* const high =
+                    Add(name + u", high quality", {isWide ? wide : usual, televisionRates[standard]}, settings);
+                high->SetCategory(high->GetCategory() + u";HIGH");
+                settings.emplace_back(GUID_OptionVideoBitrate, rate / 2);
+                Add(name, {small, televisionRates[standard]}, settings);
             }
         }
     }
@@ -173,10 +194,10 @@ private:
         BeginFolder(u"Small files");
         AddSizes(u"Wide ", {{854, 480}}, Mp4Settings);
         AddSizes(u"", {{640, 480}}, Mp4Settings);
-        BeginFolder(u"Players");
-        Add(u"iPod 640 x 480", {{640, 480}, 25}, PlayerSettings(MP4_iPod, 1.5e6));
-        Add(u"iPod 320 x 240", {{320, 240}, 25}, PlayerSettings(MP4_iPod, 0.7e6));
-        Add(u"PSP 480 x 272", {{480, 272}, 29.97}, PlayerSettings(MP4_PSP, 1e6));
+        BeginFolder(u"iPod");
+        AddPlayer(MP4_iPod, {640, 480}, {640, 360}, 1.5e6);
+        BeginFolder(u"PSP");
+        AddPlayer(MP4_PSP, {352, 264}, {480, 270}, 1e6);
     }
 
     void AddDisc(OrvanMpegType type, OrvanOutputMediaId medium, InterlaceType fields, double rate) {
@@ -231,6 +252,9 @@ private:
         const auto settings = [](const Picture& picture) { return WmSettings(picture, 128'000); };
         AddSizes(u"HD ", {{1280, 720}}, settings);
         AddSizes(u"", {{640, 480}, {320, 240}}, settings);
+        BeginFolder(u"YouTube");
+        AddSizes(u"YouTube high ", {{1280, 720}, {960, 720}}, settings, u"YOUTUBE;HIGH");
+        AddSizes(u"YouTube low ", {{640, 360}, {480, 360}}, settings, u"YOUTUBE;LOW");
     }
 
     void AddWma() {

@@ -1,0 +1,86 @@
+// Films are exported for a player and for the video service, page by page.
+
+#include "app/exporting/ExportWizard.h"
+#include "app/exporting/tests/Exports.h"
+#include "app/sharing/PlayerFolder.h"
+#include "app/sharing/tests/Server.h"
+#include "platform/common/AppRegistry.h"
+#include "platform/media/MediaFile.h"
+
+#include <fstream>
+
+namespace {
+
+using SharedExports = Exports;
+
+std::string ReadWhole(const CString& path) {
+    std::ifstream file(path.ToUtf8(), std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST_F(SharedExports, ReachTheVideoServiceWithTheirTitle) {
+    Server login("HTTP/1.1 200 OK\r\nContent-Length: 14\r\n\r\nAuth=Ticket\r\n\r\n");
+    Server upload("HTTP/1.1 201 Created\r\nContent-Length: 0\r\n\r\n");
+    const OCRegistry& settings = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    const std::pair<const char16_t*, CString> service[] = {{u"LoginServer", login.GetAddress()},
+                                                           {u"UploadServer", upload.GetAddress()},
+                                                           {u"Servlet", u"/login"},
+                                                           {u"TicketServletResponse", u"Auth="},
+                                                           {u"UploadServletFormat", u"/upload/%s"},
+                                                           {u"UploadXMLFormat", u"<film title='%s'/>"}};
+    for (const auto& [name, value] : service) {
+        settings.Set(u"YouTubeUpload", name, value);
+    }
+    ASSERT_TRUE(IsExportPossible(ExportKind::Sharing));
+
+    constexpr int title = 1125, user = 1126, password = 1127;
+    ExportWizard wizard(ExportKind::Sharing);
+    Person person;
+    person.Press(ID_WIZNEXT);
+    person.Answer(wizard, "shared");
+    person.Press(IDCANCEL, u"&Continue");
+    person.Enter(user, u"me");
+    person.Enter(password, u"secret");
+    person.Enter(title, u"At the sea");
+    person.Press(ID_WIZFINISH); // uploads
+    person.Press(ID_WIZFINISH); // closes
+    ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
+    EXPECT_TRUE(upload.GetRequest().starts_with("POST /upload/me HTTP/1.1\r\n"));
+    EXPECT_NE(upload.GetRequest().find("<film title='At the sea'/>"), std::string::npos);
+    const std::string film = ReadWhole(OCFileName::Join(m_folder, u"shared.wmv"));
+    EXPECT_GT(film.size(), 1000u);
+    EXPECT_NE(upload.GetRequest().find(film), std::string::npos);
+}
+
+TEST_F(SharedExports, SuitThePlayer) {
+    ExportWizard wizard(ExportKind::Player);
+    Person person;
+    person.Press(ID_WIZFINISH);
+    person.Answer(wizard, "small");
+    person.Press(IDCANCEL, u"&Continue");
+    ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
+    const std::atomic<bool> goOn = false;
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(OCFileName::Join(m_folder, u"small.mp4"), goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams[0].size, CSize(640, 480));
+}
+
+TEST_F(SharedExports, FillTheGapsInAPlayersFolder) {
+    const auto lie = [&](const char16_t* name) { std::ofstream(OCFileName::Join(m_folder, name).ToUtf8()) << "film"; };
+    OCFileName::CreateFolder(m_folder);
+    EXPECT_EQ(OCFileName::GetFile(FindFreeFilmPath(m_folder)), u"MAQ00001.mp4");
+    lie(u"MAQ00001.mp4");
+    lie(u"MAQ00003.MP4"); // as the player itself writes them
+    const CString next = FindFreeFilmPath(m_folder);
+    EXPECT_EQ(OCFileName::GetFile(next), u"MAQ00002.mp4");
+
+    CCopyFilmThread copying(m_clipPath, next);
+    copying.Start();
+    ASSERT_TRUE(WaitUntil([&] { return copying.HasSucceeded(); }));
+    EXPECT_EQ(ReadWhole(next), ReadWhole(m_clipPath));
+    EXPECT_TRUE(SaveFilmPicture(OrvanGDI::CLtBitmap(1280, 720, 24), next));
+    EXPECT_TRUE(OCFileName::Exists(OCFileName::Join(m_folder, u"MAQ00002.THM")));
+}
+
+} // namespace
