@@ -49,16 +49,11 @@ const BaseCmdTarget::Add<OptionsCmdTarget> add(BaseCmdTarget::View);
 void OptionsCmdTarget::OnOptions() {
     CKestravaDoc& film = *GetOpenDocument();
     film.SendHint(Hint_BeforeSettings);
-    const auto usesOtherCodecs = [] { return GetAppAttributesMgr().GetBool(u"Use Custom Filters", false); };
-    const bool before = usesOtherCodecs();
     if (COptionsDlg().DoModal() == IDOK) {
         film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
-        if (usesOtherCodecs() != before) {
-            film.UpdateCustomFilters();
-        }
     }
 }
 
