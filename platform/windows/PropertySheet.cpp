@@ -55,6 +55,15 @@ bool CPropertySheet::OnInitDialog() {
     return CDialog::OnInitDialog();
 }
 
+// Without a button for help, F1 is about the page.
+bool CPropertySheet::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_F1 && !GetDlgItem(IDHELP)) {
+        AfxGetApp()->WinHelp(FirstDialogTopic + GetActivePage()->GetTemplate(), HELP_CONTEXT);
+        return true;
+    }
+    return CDialog::PreTranslateMessage(message);
+}
+
 void CPropertySheet::MakeRoom() {
     CSize room;
     for (const CPropertyPage* const page : m_pages) {

@@ -55,6 +55,7 @@ public:
 
     // ID_WIZFINISH or IDCANCEL from DoModal.
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     CPropertySheet(UINT templateId, const CString& caption, CWnd* parent)
