@@ -10,7 +10,6 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/program/BackgroundTasks.h"
-#include "engine/audioeffects/VstHost.h"
 #include "engine/description/Recorders.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
@@ -67,9 +66,6 @@ void CKestravaDoc::StartEngine() {
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
     previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
     previews.SetRootFolder(settings.GetString(u"Preview Files Path", {}));
-
-    const CString plugins = settings.GetString(u"VST Plugins Path", OCFileName::Join(GetProgramFolder(), u"VST"));
-    m_engine->GetVstHost()->SetPluginFolder(plugins, OCVersionString::Expand(u"%=ProductName%"));
 }
 
 void CKestravaDoc::EndEngine() {

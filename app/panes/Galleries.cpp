@@ -5,7 +5,7 @@
 #include "app/panes/FirstPresets.h"
 #include "app/panes/MoveNames.h"
 #include "app/panes/PresetCells.h"
-#include "engine/audioeffects/AudioEffect.h"
+#include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/text/TextAnimatorParams.h"
 #include "ui/program/Program.h"
 
@@ -182,9 +182,26 @@ private:
 class AudioEffectsPane : public ParamsPane<CAudioEffectParams> {
 public:
     explicit AudioEffectsPane(CFrameWnd* frame)
-        : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {}
+        : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {
+        for (const int id : CVstCatalogue::Instance().GetPluginIds()) {
+            AddPlugin(id);
+        }
+    }
 
 private:
+    void AddPlugin(int id) {
+        VstPluginInfo info;
+        Kernel::CPtr<const CVstState> state;
+        if (!CVstCatalogue::Instance().GetPluginInfo(id, info, state)) {
+            return;
+        }
+        const Kernel::CPtr<Effects::Audio::CVstParams> params = new Effects::Audio::CVstParams;
+        params->SetInfo(info);
+        params->SetState(state);
+        GetEnvelopeDialogMap().Register(info.path, "CVstDlg");
+        AddCategory({info.name + u" [VST]", std::make_unique<CKeyframeEnvelope>(nullptr, params, info.path)});
+    }
+
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
         const Timeline::CAudioEffect effect(nullptr, &source.envelope, source.category.label);
         return std::make_unique<AudioEffectCell>(effect, source.label);

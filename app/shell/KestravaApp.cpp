@@ -10,6 +10,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
 #include "app/shell/StartupWizard.h"
+#include "engine/audioeffects/vst/VstCatalogue.h"
 #include "engine/exporting/ProxyManager.h"
 #include "engine/mining/DecoderManager.h"
 #include "engine/mining/MpegCache.h"
@@ -48,12 +49,13 @@ namespace {
 
 constexpr char16_t DefaultTransitionFile[] = u"Default Transition";
 
-constexpr UINT ImportsDisabled = 156;
+constexpr UINT ImportsDisabled = 156, PluginsDisabled = 7041;
 constexpr Resources::Text texts[] = {
     {ImportsDisabled,
      u"The following legacy import methods have been automatically disabled by the %s patch:\n\"Use DirectShow for "
      u"importing MPEG files\"\n\"Use DirectShow for importing AVCHD files\"\n\nIf you experience problems with these "
      u"file types, please try re-enabling the relevant option (Tools -> Options ->Advanced)"},
+    {PluginsDisabled, u"The following VST audio effects cannot be used with %s"},
 };
 const Resources::Add addTexts(texts);
 
@@ -100,6 +102,7 @@ bool CKestravaApp::InitInstance() {
     }
     InitSettings();
     InitCaches();
+    FindPlugins();
     ShowUpgradeNotice();
     AddDocTemplate(std::make_unique<CSingleDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
                                                         RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
@@ -170,6 +173,20 @@ void CKestravaApp::InitCaches() {
     settings.Get(u"Waveforms", u"Folder", folder);
     OrvanAV::CWaveformServer::SetFolder(folder);
     OrvanAV::CDecoderManager::Instance().Load();
+}
+
+void CKestravaApp::FindPlugins() {
+    using OrvanAV::CVstCatalogue;
+    const CString chosen = GetAppAttributesMgr().GetString(u"VST Plugins Path", {});
+    CString names;
+    for (const CString& name :
+         CVstCatalogue::Instance().Refresh(CVstCatalogue::GetFolders(chosen), GetCacheFolder(u"Plugins"))) {
+        names += name + u"\n";
+    }
+    if (!names.IsEmpty()) {
+        const CString product = OCVersionString::Expand(u"%=ProductName%");
+        AfxMessageBox(LoadAndFormat(PluginsDisabled, product) + u"\n\n" + names, MB_ICONEXCLAMATION);
+    }
 }
 
 void CKestravaApp::ShowUpgradeNotice() {

@@ -41,6 +41,7 @@ public:
 private:
     void InitSettings();
     void InitCaches();
+    void FindPlugins(); // for sound
     void ShowUpgradeNotice();
     void SaveState();
     bool OpenFirstDocument(CCommandLineInfo& commandLine);

@@ -130,21 +130,14 @@ Kernel::CPtr<CAudioEffectStateOp> CAudioEffectCache::GetOp(const CAudioEffectSta
         entry.op = wrapper.CreateEffectOp();
         entry.op->SetSampleRate(sampleRate);
     }
-    entry.isUsed = true;
+    entry.lastUse = std::chrono::steady_clock::now();
     return entry.op;
 }
 
 void CAudioEffectCache::DropUnused() {
+    const auto longAgo = std::chrono::steady_clock::now() - std::chrono::seconds(10);
     const CSingleLock lock(&m_lock, true);
-    std::erase_if(m_ops, [](const auto& known) { return !known.second.isUsed; });
-    for (auto& [key, entry] : m_ops) {
-        entry.isUsed = false;
-    }
-}
-
-void CAudioEffectCache::Clear() {
-    const CSingleLock lock(&m_lock, true);
-    m_ops.clear();
+    std::erase_if(m_ops, [&](const auto& known) { return known.second.lastUse < longAgo; });
 }
 
 } // namespace OrvanAV

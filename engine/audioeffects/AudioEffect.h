@@ -15,6 +15,7 @@
 #include "engine/parameters/ParamsEnvelope.h"
 #include "platform/base/Sync.h"
 
+#include <chrono>
 #include <map>
 #include <optional>
 
@@ -115,7 +116,7 @@ public:
     int GetSampleRate() const { return m_sampleRate; }
     void SetEnvelope(const CAudioEffectStateEnvelope* envelope) { m_envelope = envelope; }
     // What it needs of the input, also for what it has to know of the sound before and after.
-    virtual CTRange GetNeededRange(const CAudioEffectStateEnvelope&, const CTRange& output) const { return output; }
+    virtual CTRange GetNeededRange(const CAudioEffectStateEnvelope&, const CTRange& output) { return output; }
 
 protected:
     bool Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const;
@@ -135,13 +136,14 @@ class CAudioEffectCache : public Kernel::CRefCount {
 public:
     Kernel::CPtr<CAudioEffectStateOp> GetOp(const CAudioEffectStateEnvelope& wrapper, std::uint32_t key,
                                             int sampleRate);
-    void Clear();
-    void DropUnused(); // those that nobody has asked for since the last time
+    // Those that nobody has asked for in the last ten seconds. Whoever edits while the film plays soon comes back, and a
+    // plug-in can take half a second to open.
+    void DropUnused();
 
 private:
     struct Entry {
         Kernel::CPtr<CAudioEffectStateOp> op;
-        bool isUsed;
+        std::chrono::steady_clock::time_point lastUse;
     };
     CCriticalSection m_lock; // guards m_ops
     std::map<std::uint32_t, Entry> m_ops;

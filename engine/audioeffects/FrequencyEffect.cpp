@@ -45,7 +45,7 @@ std::vector<double> MakeHannWindow(int length) {
 
 } // namespace
 
-CTRange CFrequencyEffectOp::GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) const {
+CTRange CFrequencyEffectOp::GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) {
     const CTDur start = Continues(envelope, output) ? WindowLength : Hop - WindowLength; // the first window over it
     return {output.GetLeft() + start, output.GetRight() + CTDur(WindowLength)};
 }

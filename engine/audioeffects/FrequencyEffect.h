@@ -10,7 +10,7 @@ namespace OrvanAV::Effects::Audio {
 // ahead, so that its sound is not late; buffers that follow each other ask for input that does so too.
 class CFrequencyEffectOp : public CAudioEffectStateOp {
 public:
-    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) const override;
+    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) override;
 
 protected:
     static constexpr int WindowLength = 4096, Overlap = 4, Hop = WindowLength / Overlap;

@@ -97,7 +97,7 @@ private:
 class CRecursiveFilterOp : public CAudioEffectStateOp {
     static constexpr std::size_t Remembered = 4096, Fade = 128; // samples
 
-    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) const override {
+    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) override {
         return {output.GetLeft() - CTDur(Continues(envelope, output) ? 0 : Remembered), output.GetRight()};
     }
 

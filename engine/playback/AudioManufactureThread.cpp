@@ -1,7 +1,6 @@
 #include "engine/playback/AudioManufactureThread.h"
 
 #include "engine/audioeffects/AudioEffect.h"
-#include "engine/audioeffects/VstHost.h"
 #include "engine/playback/RenderEngine.h"
 
 #include <cmath>
@@ -78,12 +77,6 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
     settings.files = &GetFiles();
     settings.levelsBefore = &m_levels;
     settings.hasFilmChanged = HasPlayTreeChanged();
-    if (settings.hasFilmChanged || m_isMute) {
-        m_engine.GetVstHost()->Flush();
-    }
-    if (m_isMute) {
-        m_engine.GetAudioEffectCache()->Clear();
-    }
     if (m_isMute ||
         std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(settings.format.GetSampleRate())) > fastest) {
         return nullptr;

@@ -1,6 +1,5 @@
 // What the engine makes and how: formats, the preview, quality.
 
-#include "engine/audioeffects/VstHost.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/AVPreview.h"
@@ -60,7 +59,6 @@ bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
     const bool isAccepted = m_audioMaker && (!isHeard || m_preview->SetAudioFormat(format.GetPCMFormat()));
     if (isAccepted) {
         m_audioMaker->SetFormat(format);
-        m_vstHost->SetFormat(format.GetPCMFormat());
         const std::lock_guard lock(m_formatLock);
         m_audio = format;
     } else {

@@ -1,7 +1,6 @@
 #include "engine/playback/RenderEngine.h"
 
 #include "engine/audioeffects/AudioEffect.h"
-#include "engine/audioeffects/VstHost.h"
 #include "engine/description/Recorders.h"
 #include "engine/effects/EffectCache.h"
 #include "engine/exporting/AVExport.h"
@@ -70,7 +69,7 @@ ON_MESSAGE(ParkMessage, OnPark)
 END_MESSAGE_MAP()
 
 CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
-    : m_vstHost(std::make_unique<CVstHost>()), m_audioEffectCache(new CAudioEffectCache),
+    : m_audioEffectCache(new CAudioEffectCache),
       m_videoEffectCache(new CEffectCache), m_previewFiles(new CPreviewFileManager(this)),
       m_bitmapAllocator(std::make_unique<CBitmapAllocator>()), m_dataCache(std::make_unique<Cmd::CDataCache>()),
       m_mine(new CMine), m_audioWarehouse(new CAudioWarehouse(this)), m_videoWarehouse(new CVideoWarehouse(this)),

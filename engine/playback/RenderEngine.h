@@ -58,7 +58,6 @@ class CVideoManufactureThread;
 class CVideoRenderUser;
 class CVideoWarehouse;
 class CVideoWindowHandler;
-class CVstHost;
 class CWaveformServer;
 struct CMineOptions;
 
@@ -165,7 +164,6 @@ public:
     CMine* GetMine() override { return m_mine; }
     CBitmapAllocator* GetBitmapAllocator() override { return m_bitmapAllocator.get(); }
     CEffectCache* GetVideoEffectCache() override { return m_videoEffectCache; }
-    CVstHost* GetVstHost() const { return m_vstHost.get(); }
     CAudioEffectCache* GetAudioEffectCache() override { return m_audioEffectCache; }
     CAudioLevelsCache* GetAudioLevelsCache() override { return m_audioLevelsCache; }
     Cmd::CDataCache* GetDataCache() const { return m_dataCache.get(); }
@@ -232,7 +230,6 @@ private:
     std::vector<Kernel::CPtr<CPosterServer>> m_posterServers;
     Kernel::CPtr<CWaveformServer> m_waveformServer;
     Kernel::CPtr<CAudioLevelsCache> m_audioLevelsCache;
-    const std::unique_ptr<CVstHost> m_vstHost;
     Kernel::CPtr<CAudioEffectCache> m_audioEffectCache;
     Kernel::CPtr<CEffectCache> m_videoEffectCache;
     Kernel::CPtr<CPreviewFileManager> m_previewFiles;
