@@ -1,9 +1,12 @@
 #include "app/exporting/FilmExport.h"
 
+#include "app/document/Effects.h"
 #include "app/document/FileSource.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Visitor.h"
 #include "app/exporting/Texts.h"
+#include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
@@ -30,9 +33,30 @@ NeededFiles FindNeededFiles(CKestravaDoc& document, const CTRange& range, std::s
     return present;
 }
 
+// Effects whose plug-in is not installed leave the sound as it is.
+static void FindMissingPlugins(CKestravaDoc& document, std::set<CString>& missing) {
+    struct Finder : Timeline::CAttributeTraverser {
+        using CAttributeTraverser::VisitAudioEffect;
+        Timeline::Visit_Result VisitAudioEffect(Timeline::CAudioEffect* effect) override {
+            const auto* const params =
+                dynamic_cast<const Effects::Audio::CVstParams*>(effect->GetEnvelope().GetDefaultParams());
+            VstPluginInfo info;
+            Kernel::CPtr<const CVstState> state;
+            if (params && !CVstCatalogue::Instance().GetPluginInfo(params->GetInfo().id, info, state)) {
+                missing.insert(params->GetInfo().path);
+            }
+            return Timeline::Visit_Continue;
+        }
+        std::set<CString> missing;
+    } finder;
+    finder.Traverse(document.GetTimeline());
+    missing.merge(finder.missing);
+}
+
 bool IsMediaComplete(CKestravaDoc& document, const CTRange& range) {
     std::set<CString> missing;
     FindNeededFiles(document, range, &missing);
+    FindMissingPlugins(document, missing);
     constexpr std::size_t mostShown = 8;
     CString list;
     std::size_t shown = 0;

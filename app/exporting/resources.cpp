@@ -55,7 +55,7 @@ constexpr Resources::Text texts[] = {
                              u"written:\n%s\n\nThe change holds until you leave this type of file."},
     {Text_BadValue, u"\"%s\" is not a possible value here."},
     {Text_MediaMissing, u"These files of the project are missing:\n\n%s\nTheir clips will be empty and silent in the "
-                        u"exported movie. Export all the same?"},
+                        u"exported movie, and their effects not heard. Export all the same?"},
     {Text_MoreMissing, u"and %d more\n"},
     {Text_Starting, u"%d %% done"},
     {Text_TimeLeft, u"%d %% done, about %s left"},

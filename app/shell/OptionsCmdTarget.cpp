@@ -3,15 +3,24 @@
 #include "app/program/MainWindow.h"
 #include "app/shell/OptionsPages.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/base/Resources.h"
+#include "platform/windows/MessageBox.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 // Tools > Options.
 
 namespace {
 
 constexpr int HelpTopic = 19;
+
+constexpr UINT PluginsLater = 133;
+constexpr Resources::Text texts[] = {
+    {PluginsLater,
+     u"The VST plug-ins folder has been changed. This will take effect the next time Kestrava is started."}};
+const Resources::Add addTexts(texts);
 
 class COptionsDlg : public CTabSheet {
 public:
@@ -49,11 +58,15 @@ const BaseCmdTarget::Add<OptionsCmdTarget> add(BaseCmdTarget::View);
 void OptionsCmdTarget::OnOptions() {
     CKestravaDoc& film = *GetOpenDocument();
     film.SendHint(Hint_BeforeSettings);
+    const CString plugins = GetAppAttributesMgr().GetString(u"VST Plugins Path", {});
     if (COptionsDlg().DoModal() == IDOK) {
         film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
+        if (GetAppAttributesMgr().GetString(u"VST Plugins Path", {}).CompareNoCase(plugins) != 0) {
+            AfxMessageBox(LoadResourceString(PluginsLater), MB_ICONINFORMATION);
+        }
     }
 }
 

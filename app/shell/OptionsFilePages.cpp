@@ -126,6 +126,7 @@ enum Control : UINT {
     ProxyId = 136,
     DiscId = 138,
     PreRenderedId = 140,
+    PluginsId = 142,
     TempId = 1065,
     CustomId
 };
@@ -145,11 +146,14 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"Pre-&rendered video folder:", WS_VISIBLE, 7, 64, 88, 8},
     {u"EDIT", PreRenderedId, u"", field, 96, 61, 154, 14},
     {u"BUTTON", BrowseFor(PreRenderedId), u"Browse...", tab, 255, 61, 50, 14},
-    {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 84, 88, 8},
-    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 96, 83, 200, 10},
-    {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 96, 95, 200, 10},
-    {u"EDIT", DiscId, u"", field | WS_GROUP, 96, 108, 154, 14},
-    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 255, 108, 50, 14},
+    {u"STATIC", 0xFFFF, u"&VST plug-ins folder:", WS_VISIBLE, 7, 82, 86, 8},
+    {u"EDIT", PluginsId, u"", field, 96, 79, 154, 14},
+    {u"BUTTON", BrowseFor(PluginsId), u"Browse...", tab, 255, 79, 50, 14},
+    {u"STATIC", 0xFFFF, u"&Temporary export folder:", WS_VISIBLE, 7, 102, 88, 8},
+    {u"BUTTON", TempId, u"Use the system's temporary &folder", tab | WS_GROUP | BS_AUTORADIOBUTTON, 96, 101, 200, 10},
+    {u"BUTTON", CustomId, u"Use C&ustom folder:", WS_VISIBLE | BS_AUTORADIOBUTTON, 96, 113, 200, 10},
+    {u"EDIT", DiscId, u"", field | WS_GROUP, 96, 126, 154, 14},
+    {u"BUTTON", BrowseFor(DiscId), u"Browse...", tab, 255, 126, 50, 14},
 };
 } // namespace Folders
 
@@ -213,11 +217,10 @@ private:
     }
     DECLARE_MESSAGE_MAP()
 
-    Folder m_folders[5] = {{Folders::CaptureId, u"Capture Path"},
-                           {Folders::ExportId, u"Export Path"},
-                           {Folders::DiscId, u"Disc Export Path"},
-                           {Folders::ProxyId, u"Proxy Path", true},
-                           {Folders::PreRenderedId, u"Preview Files Path", true}};
+    Folder m_folders[6] = {
+        {Folders::CaptureId, u"Capture Path"},     {Folders::ExportId, u"Export Path"},
+        {Folders::PluginsId, u"VST Plugins Path"}, {Folders::DiscId, u"Disc Export Path"},
+        {Folders::ProxyId, u"Proxy Path", true},   {Folders::PreRenderedId, u"Preview Files Path", true}};
     int m_custom = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false);
 };
 
@@ -228,12 +231,13 @@ ON_COMMAND(Folders::BrowseFor(Folders::ExportId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::ProxyId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::DiscId), OnBrowse)
 ON_COMMAND(Folders::BrowseFor(Folders::PreRenderedId), OnBrowse)
+ON_COMMAND(Folders::BrowseFor(Folders::PluginsId), OnBrowse)
 END_MESSAGE_MAP()
 
 constexpr Resources::Dialog dialogs[] = {
     {AddType::Template, u"Add Media Type", WS_POPUP | WS_CAPTION | WS_SYSMENU, 157, 49, AddType::controls},
     {FileTypes::Template, u"File Types", WS_CHILD, 312, 120, FileTypes::controls},
-    {Folders::Template, u"Folders", WS_CHILD, 312, 126, Folders::controls},
+    {Folders::Template, u"Folders", WS_CHILD, 312, 144, Folders::controls},
 };
 const Resources::Add addDialogs(dialogs);
 

@@ -69,11 +69,11 @@ ON_MESSAGE(ParkMessage, OnPark)
 END_MESSAGE_MAP()
 
 CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
-    : m_audioEffectCache(new CAudioEffectCache),
-      m_videoEffectCache(new CEffectCache), m_previewFiles(new CPreviewFileManager(this)),
-      m_bitmapAllocator(std::make_unique<CBitmapAllocator>()), m_dataCache(std::make_unique<Cmd::CDataCache>()),
-      m_mine(new CMine), m_audioWarehouse(new CAudioWarehouse(this)), m_videoWarehouse(new CVideoWarehouse(this)),
-      m_audioMaker(new CAudioManufactureThread(*this)), m_videoMaker(new CVideoManufactureThread(*this)) {
+    : m_audioEffectCache(new CAudioEffectCache), m_videoEffectCache(new CEffectCache),
+      m_previewFiles(new CPreviewFileManager(this)), m_bitmapAllocator(std::make_unique<CBitmapAllocator>()),
+      m_dataCache(std::make_unique<Cmd::CDataCache>()), m_mine(new CMine), m_audioWarehouse(new CAudioWarehouse(this)),
+      m_videoWarehouse(new CVideoWarehouse(this)), m_audioMaker(new CAudioManufactureThread(*this)),
+      m_videoMaker(new CVideoManufactureThread(*this)) {
     m_bAutoDelete = false;
     SetThreadPriority(THREAD_PRIORITY_ABOVE_NORMAL);
     m_mine->SetBitmapAllocator(m_bitmapAllocator.get());

@@ -1,7 +1,10 @@
 #include "app/editors/effects/SplineWnd.h"
 #include "app/editors/tests/ParamsDialogTest.h"
+#include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/effects/colour/Adjustments.h"
 #include "engine/effects/colour/ColourTable.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -95,6 +98,34 @@ TEST_F(ParamsDialogTest, AudioEffects) {
     });
     Open("CPanDlg", "Effects::Audio::CPanParams").Set("Pan", "25% Left");
     EXPECT_EQ(Shown(), "Pan: 25% Left");
+}
+
+// One with programs, of which each sets the value.
+TEST_F(ParamsDialogTest, APluginIsAskedForItsParameters) {
+    using OrvanAV::CVstCatalogue, OrvanAV::Effects::Audio::CVstParams;
+    const auto programs = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    std::filesystem::create_directories("plugins");
+    std::filesystem::copy_file(programs / "test-vst/Halve.so", "plugins/presets.so",
+                               std::filesystem::copy_options::overwrite_existing);
+    CVstCatalogue::Instance().Refresh({u"plugins"}, u"memory");
+    ASSERT_EQ(CVstCatalogue::Instance().GetPluginIds().size(), 1U);
+    const Kernel::CPtr<CVstParams> params = new CVstParams;
+    OrvanAV::VstPluginInfo info;
+    Kernel::CPtr<const OrvanAV::CVstState> state;
+    CVstCatalogue::Instance().GetPluginInfo(CVstCatalogue::Instance().GetPluginIds().front(), info, state);
+    params->SetInfo(info);
+    params->SetState(state);
+    Timeline::GetEnvelopeDialogMap().Register(info.path, "CVstDlg");
+
+    const DialogUser dialog = Open(Timeline::CKeyframeEnvelope(nullptr, params, info.path));
+    EXPECT_EQ(Shown(), "Program: 1, Gain: 50 %");
+    dialog.Set("Program", "2");
+    EXPECT_EQ(Shown(), "Program: 2, Gain: 25 %");
+    EXPECT_EQ(Stored<CVstParams>().GetState()->GetValues(), OrvanAV::VstValues{0.25F});
+    Store<CVstParams>([](CVstParams& stored) { stored.SetState(new OrvanAV::CVstStateArray(3, 2, {0.75F})); });
+    EXPECT_EQ(Shown(), "Program: 3, Gain: 75 %");
+    Document().Undo();
+    EXPECT_EQ(Shown(), "Program: 1, Gain: 50 %");
 }
 
 } // namespace

@@ -32,22 +32,25 @@ protected:
     ~ParamsDialogTest() override { Close(); }
 
     DialogUser Open(const char* dialogClass, const std::string& paramsClass) {
-        Close();
         const CString kind = CString::FromUtf8(dialogClass);
         Timeline::GetEnvelopeDialogMap().Register(kind, dialogClass);
         const auto settings = Timeline::CreateParamsEnvelope(("class OrvanAV::" + paramsClass).c_str(), kind);
         if (!settings) {
             throw std::runtime_error("there is no class " + paramsClass);
         }
+        return Open(*settings);
+    }
+    DialogUser Open(const Timeline::CKeyframeEnvelope& settings) {
+        Close();
         // A muted effect can hold settings of any class: the engine never sees them.
-        auto effect = std::make_unique<Timeline::CVideoEffect2>(nullptr, settings.get(), kind);
+        auto effect = std::make_unique<Timeline::CVideoEffect2>(nullptr, &settings, settings.GetKindName());
         effect->SetMuted(true);
         m_envelope = &effect->GetEnvelope();
         VideoTrack().GetMediaObject()->GetEffectGroup()->AddEffect(std::move(effect));
 
         m_dialog = CreateKeyDialog(KeyframeSelection(m_envelope, {0}));
         if (!m_dialog || !m_dialog->Create(GetMainFrame())) {
-            throw std::runtime_error(std::string("there is no dialog ") + dialogClass);
+            throw std::runtime_error("there is no dialog for " + settings.GetKindName().ToUtf8());
         }
         return DialogUser(*m_dialog);
     }

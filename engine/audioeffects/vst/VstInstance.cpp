@@ -180,20 +180,18 @@ VstValues CVstInstance::GetValues() const {
     return values;
 }
 
-Kernel::CPtr<const CVstState> CVstInstance::GetState() const {
+Kernel::CPtr<const CVstState> CVstInstance::GetState() {
     if (m_plugin->Has(Vst2::HasChunks)) {
         void* data = nullptr;
         const std::intptr_t size = m_plugin->Call(Vst2::GetChunk, 0, 0, &data);
-        if (!data || size <= 0) {
-            return nullptr;
-        }
         const auto* const bytes = static_cast<const BYTE*>(data);
-        return new CVstStateChunk({bytes, bytes + size}, GetValues());
+        m_state = data && size > 0 ? new CVstStateChunk({bytes, bytes + size}, GetValues()) : nullptr;
+    } else if (GetProgramCount() == 0) {
+        m_state = new CVstStateSimple(GetValues());
+    } else {
+        m_state = new CVstStateArray(GetProgramCount(), GetProgram(), GetValues());
     }
-    if (GetProgramCount() == 0) {
-        return new CVstStateSimple(GetValues());
-    }
-    return new CVstStateArray(GetProgramCount(), GetProgram(), GetValues());
+    return m_state;
 }
 
 void CVstInstance::SetState(const CVstState& state) {

@@ -42,8 +42,8 @@ public:
     int GetProgram() const;
     void SetProgram(int program);
 
-    Kernel::CPtr<const CVstState> GetState() const; // null when it gives none away
-    void SetState(const CVstState& state);          // one of another kind of plug-in changes nothing
+    Kernel::CPtr<const CVstState> GetState(); // null when it gives none away
+    void SetState(const CVstState& state);    // one of another kind of plug-in changes nothing
 
     // --- Its own window ---
     bool HasEditor() const;
@@ -70,7 +70,7 @@ private:
     void SwitchOn(bool on);
 
     const std::unique_ptr<Plugin> m_plugin;
-    Kernel::CPtr<const CVstState> m_state; // the last one that was set
+    Kernel::CPtr<const CVstState> m_state; // the last one that was set or read
     bool m_isOn = false;
 };
 

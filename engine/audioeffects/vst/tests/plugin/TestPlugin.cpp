@@ -2,23 +2,64 @@
 //   delay    comes 100 samples late, and says so only when it has worked
 //   chunk    keeps "also invert" in its block of bytes only
 //   presets  has three programs that are presets: choosing one sets its value
+//   editor   has a window of its own: a click sets the value, from left to right
 //   synth    says that it makes sound from notes
 //   crash    ends the program when it is opened;   mute-crash: when it works
 
 #include "engine/audioeffects/vst/Vst2.h"
 
+#include <X11/Xlib.h>
 #include <cstdlib>
 #include <cstring>
 #include <deque>
 #include <dlfcn.h>
+#include <memory>
 #include <string>
 
 using namespace OrvanAV::Vst2;
 
 namespace {
 
+// A bar that is as long as the value.
+class Editor {
+public:
+    static constexpr int Width = 300, Height = 60;
+    explicit Editor(Window parent)
+        : m_display(XOpenDisplay(nullptr)),
+          m_window(XCreateSimpleWindow(m_display, parent, 0, 0, Width, Height, 0, 0, 0x303840)) {
+        XSelectInput(m_display, m_window, ButtonPressMask);
+        XMapWindow(m_display, m_window);
+        XFlush(m_display);
+    }
+    ~Editor() {
+        XDestroyWindow(m_display, m_window);
+        XCloseDisplay(m_display);
+    }
+    void Idle(float& value, const auto& onChanged) {
+        while (XPending(m_display) > 0) {
+            XEvent event;
+            XNextEvent(m_display, &event);
+            if (event.type == ButtonPress) {
+                value = static_cast<float>(event.xbutton.x) / Width;
+                onChanged();
+            }
+        }
+        GC context = DefaultGC(m_display, DefaultScreen(m_display));
+        XClearWindow(m_display, m_window);
+        XSetForeground(m_display, context, 0x40A0E0);
+        XFillRectangle(m_display, m_window, context, 0, 10, static_cast<unsigned>(value * Width), Height - 20);
+        XFlush(m_display);
+    }
+
+private:
+    Display* const m_display;
+    const Window m_window;
+};
+
 struct Halver {
     Effect effect{};
+    Call host = nullptr;
+    std::unique_ptr<Editor> editor;
     std::string name;
     float gain = 0.5F;
     char isInverting = 0;
@@ -76,6 +117,22 @@ std::intptr_t Dispatch(Effect* effect, std::int32_t code, std::int32_t, std::int
     case SwitchOn:
         self.Restart();
         return 0;
+    case GetEditorRect: {
+        static Rect rect{0, 0, Editor::Height, Editor::Width};
+        *static_cast<Rect**>(data) = &rect;
+        return 1;
+    }
+    case OpenEditor:
+        self.editor = std::make_unique<Editor>(reinterpret_cast<Window>(data));
+        return 1;
+    case CloseEditor:
+        self.editor.reset();
+        return 0;
+    case Idle:
+        if (self.editor) {
+            self.editor->Idle(self.gain, [&] { self.host(effect, Automated, 0, 0, nullptr, self.gain); });
+        }
+        return 0;
     case GetChunk:
         *static_cast<void**>(data) = &self.isInverting;
         return 1;
@@ -96,6 +153,7 @@ extern "C" __attribute__((visibility("default"))) Effect* VSTPluginMain(Call hos
     Dl_info file;
     dladdr(reinterpret_cast<void*>(&Dispatch), &file);
     auto* const self = new Halver;
+    self->host = host;
     self->name = std::strrchr(file.dli_fname, '/') + 1;
     if (self->name.starts_with("crash")) {
         std::abort();
@@ -109,7 +167,8 @@ extern "C" __attribute__((visibility("default"))) Effect* VSTPluginMain(Call hos
     effect.parameters = 1;
     effect.programs = self->Is("presets") ? 3 : 0;
     effect.inputs = effect.outputs = 2;
-    effect.flags = CanReplace | (self->Is("chunk") ? HasChunks : 0) | (self->Is("synth") ? IsSynth : 0);
+    effect.flags = CanReplace | (self->Is("chunk") ? HasChunks : 0) | (self->Is("synth") ? IsSynth : 0) |
+                   (self->Is("editor") ? HasEditor : 0);
     effect.object = self;
     effect.id = static_cast<std::int32_t>(std::hash<std::string>()(self->name));
     self->Restart();

@@ -1,0 +1,73 @@
+#include "app/editors/effects/VstEditorFrame.h"
+
+#include "platform/uikit/Monitors.h"
+#include "platform/windows/NativeWindow.h"
+#include "platform/windows/WinApp.h"
+
+namespace {
+
+constexpr UINT_PTR IdleTimer = 1;
+constexpr UINT IdleInterval = 40; // ms; many plug-ins draw only when they are called
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(VstEditorFrame, CMiniFrameWnd)
+ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_CLOSE, OnClose)
+END_MESSAGE_MAP()
+
+VstEditorFrame::~VstEditorFrame() {
+    Close();
+}
+
+bool VstEditorFrame::CanShow(const OrvanAV::CVstInstance& plugin) {
+    return plugin.HasEditor() && GetNativeWindow(*AfxGetMainWnd()) != 0;
+}
+
+void VstEditorFrame::Open(OrvanAV::CVstInstance& plugin, const CString& title, CWnd* owner) {
+    if (m_plugin) {
+        BringWindowToTop();
+        return;
+    }
+    constexpr DWORD style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU;
+    if (!CMiniFrameWnd::Create(nullptr, title, style, CRect(CPoint(300, 200), CSize(400, 300)), owner, 0)) {
+        return;
+    }
+    m_plugin = &plugin;
+    // Some know their size before they are open, some only then, and some ask for it.
+    plugin.onEditorResized = [this](int width, int height) { FitTo({width, height}); };
+    const auto fit = [&] {
+        if (CRect rect; plugin.GetEditorRect(rect)) {
+            FitTo(rect.Size());
+        }
+    };
+    fit();
+    ShowWindow(SW_SHOWNORMAL);
+    plugin.OpenEditor(GetNativeWindow(*this));
+    fit();
+    SetTimer(IdleTimer, IdleInterval);
+}
+
+void VstEditorFrame::FitTo(CSize size) {
+    if (size.cx > 0 && size.cy > 0) {
+        CRect window;
+        GetWindowRect(&window);
+        MoveWindow(OUIMoveIntoMonitor({window.TopLeft(), size}));
+    }
+}
+
+void VstEditorFrame::OnTimer(UINT_PTR) {
+    if (m_plugin) {
+        m_plugin->Idle();
+    }
+}
+
+// The plug-in takes its window away before ours goes.
+void VstEditorFrame::Close() {
+    if (const auto plugin = std::exchange(m_plugin, nullptr)) {
+        KillTimer(IdleTimer);
+        plugin->CloseEditor();
+        plugin->onEditorResized = nullptr;
+        DestroyWindow();
+    }
+}

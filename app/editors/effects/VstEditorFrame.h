@@ -1,0 +1,27 @@
+#pragma once
+
+// The floating frame in which a plug-in for sound shows its own controls. What is changed there is heard of through
+// CVstInstance::onAutomated.
+
+#include "engine/audioeffects/vst/VstInstance.h"
+#include "platform/windows/FrameWnd.h"
+
+class VstEditorFrame : public CMiniFrameWnd {
+public:
+    ~VstEditorFrame() override;
+    static bool CanShow(const OrvanAV::CVstInstance& plugin); // it has controls, and this desktop can show them
+
+    void Open(OrvanAV::CVstInstance& plugin, const CString& title, CWnd* owner);
+    void Close();
+
+protected:
+    void OnTimer(UINT_PTR timer);
+    void OnClose() { Close(); }
+    void PostNcDestroy() override {} // it is a member of the dialog
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void FitTo(CSize size);
+
+    Kernel::CPtr<OrvanAV::CVstInstance> m_plugin; // while it is open
+};
