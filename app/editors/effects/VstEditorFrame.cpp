@@ -11,7 +11,7 @@ constexpr UINT IdleInterval = 40; // ms; many plug-ins draw only when they are c
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(VstEditorFrame, CMiniFrameWnd)
+BEGIN_MESSAGE_MAP(VstEditorFrame, CWnd)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_CLOSE, OnClose)
 END_MESSAGE_MAP()
@@ -29,8 +29,9 @@ void VstEditorFrame::Open(OrvanAV::CVstInstance& plugin, const CString& title, C
         BringWindowToTop();
         return;
     }
+    // The desktop draws the caption of such a window: the plug-in fills ours from corner to corner.
     constexpr DWORD style = WS_POPUP | WS_CLIPCHILDREN | WS_CAPTION | WS_SYSMENU;
-    if (!CMiniFrameWnd::Create(nullptr, title, style, CRect(CPoint(300, 200), CSize(400, 300)), owner, 0)) {
+    if (!CreateEx(WS_EX_DLGMODALFRAME, nullptr, title, style, CRect(CPoint(300, 200), CSize(400, 300)), owner, 0)) {
         return;
     }
     m_plugin = &plugin;

@@ -4,9 +4,9 @@
 // CVstInstance::onAutomated.
 
 #include "engine/audioeffects/vst/VstInstance.h"
-#include "platform/windows/FrameWnd.h"
+#include "platform/windows/Wnd.h"
 
-class VstEditorFrame : public CMiniFrameWnd {
+class VstEditorFrame : public CWnd {
 public:
     ~VstEditorFrame() override;
     static bool CanShow(const OrvanAV::CVstInstance& plugin); // it has controls, and this desktop can show them
@@ -17,7 +17,6 @@ public:
 protected:
     void OnTimer(UINT_PTR timer);
     void OnClose() { Close(); }
-    void PostNcDestroy() override {} // it is a member of the dialog
     DECLARE_MESSAGE_MAP()
 
 private:
