@@ -272,12 +272,14 @@ bool ExportField::IsEnabled(const Options& options) const {
         return false;
     }
     const std::int32_t mpegType = options.GetOr<std::int32_t>(GUID_OptionMpgType, Mpeg_2);
+    const CString compressor = options.GetOr(GUID_OptionVideoCompressor, CString());
     const bool compressesSound = !options.GetOr(GUID_OptionAudioCompressor, CString()).IsEmpty();
     const std::pair<GUID, bool> rules[] = {
         {GUID_OptionSize, !IsDV(options) && DX::Mpg::GetFrameSizes(mpegType, true).empty()},
         {GUID_OptionFramerate, mpegType < Mpeg_VCD || mpegType > Mpeg_DVD},
         {GUID_OptionInterlacing, !IsDV(options) && DX::IsMpeg2(mpegType)},
-        {GUID_OptionVideoQuality, !IsDV(options) && !options.GetOr(GUID_OptionVideoCompressor, CString()).IsEmpty()},
+        {GUID_OptionVideoQuality, !IsDV(options) && !compressor.IsEmpty() && compressor != H264Compressor},
+        {GUID_OptionVideoBitrate, compressor.IsEmpty() || compressor == H264Compressor},
         {GUID_OptionMaxBitrate, options.GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Variable},
         {GUID_OptionAudioCompressor, !IsDV(options)},
         {GUID_OptionChannels, !IsDV(options)},

@@ -19,6 +19,7 @@ constexpr CExportFileTypeInfo fileTypes[] = {
     {u"WAV", u"WAV - sound only", CExportOptions::Wav},
     {u"WMV", u"Windows Media Video", CExportOptions::WindowsMediaVideo},
     {u"WMA", u"Windows Media Audio - sound only", CExportOptions::WindowsMediaVideo},
+    {u"MOV", u"QuickTime - for other editors", CExportOptions::QuickTime},
     {u"MP4", u"MP4 - for the web, players and telephones", CExportOptions::Mp4},
 };
 

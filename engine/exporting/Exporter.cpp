@@ -106,6 +106,8 @@ Kernel::CPtr<CExporter> CreateExporter(const CExportOptions& options, CExportObs
     case CExportOptions::WindowsMediaVideo:
     case CExportOptions::WindowsMediaAudio:
         return new DX::CWmvExporter(observer);
+    case CExportOptions::QuickTime:
+        return new DX::CQuickTimeExporter(observer);
     case CExportOptions::Mp4:
         return new DX::CMP4Exporter(observer);
     default:

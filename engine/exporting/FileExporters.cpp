@@ -35,6 +35,28 @@ OutputPin* CAviExporter::GetMuxOutputPin(GraphFilter& mux) {
     return Connect(mux.GetOutput(), avi->GetInput()) ? avi->GetOutput() : nullptr;
 }
 
+// --- QuickTime -------------------------------------------------------------------------------------------------------
+CDShowExporter::Filter CQuickTimeExporter::CreateMux() {
+    const Filter mux = Add(CLSID_Mp4Mux, u"QuickTime Mux");
+    MuxerSettingsOf(mux).container = "mov";
+    MuxerSettingsOf(mux).audio.codec = "pcm";
+    return mux;
+}
+
+bool CQuickTimeExporter::AddVideoEncoder(Filter& encoder) {
+    if (GetOption(GUID_OptionVideoCompressor, CString()) != H264Compressor) {
+        return CDShowExporter::AddVideoEncoder(encoder);
+    }
+    encoder = Add(CLSID_H264Encoder, u"H.264 Video Encoder");
+    EncoderSettings& settings = EncoderSettingsOf(encoder);
+    settings.bitRate = std::max(GetOption(GUID_OptionVideoBitrate, 0), 0);
+    settings.maxBitRate = settings.bitRate / 2 * 3;
+    settings.bufferBits = 2 * settings.maxBitRate;
+    settings.keyFrameDistance = GetOption(GUID_OptionMovKeyFrameInterval, 0);
+    settings.profile = "high";
+    return true;
+}
+
 // --- Windows Media ---------------------------------------------------------------------------------------------------
 void CWmvExporter::ReadStreamFormats() {
     CDShowExporter::ReadStreamFormats();

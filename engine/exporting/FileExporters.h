@@ -19,6 +19,16 @@ private:
     Filter AddAviMux();
 };
 
+class CQuickTimeExporter : public CDShowExporter { // its sound is not compressed
+public:
+    using CDShowExporter::CDShowExporter;
+    ~CQuickTimeExporter() override { EndThread(); }
+
+private:
+    Filter CreateMux() override;
+    bool AddVideoEncoder(Filter& encoder) override;
+};
+
 class CWavExporter : public CDShowExporter {
 public:
     using CDShowExporter::CDShowExporter;

@@ -121,6 +121,13 @@ Settings AviSettings(const char16_t* compressor) {
             {GUID_OptionInterleaveRate, 1'000}};
 }
 
+Settings MovSettings(const Picture& picture, const char16_t* compressor) {
+    return {{GUID_OptionVideoCompressor, CString(compressor)},
+            {GUID_OptionVideoQuality, 0.95},
+            {GUID_OptionVideoBitrate, static_cast<std::int32_t>(2 * GoodBitRate(picture, 1.6))}, // to be edited on
+            {GUID_OptionMovKeyFrameInterval, static_cast<std::int32_t>(std::lround(picture.rate / 2))}};
+}
+
 // --- The sets --------------------------------------------------------------------------------------------------------
 class SetMaker {
 public:
@@ -144,6 +151,9 @@ public:
             break;
         case CExportOptions::Wav:
             AddWav();
+            break;
+        case CExportOptions::QuickTime:
+            AddMov();
             break;
         default:
             m_type.HasVideo() ? AddWmv() : AddWma();
@@ -248,6 +258,16 @@ private:
         Add(u"Uncompressed 1280 x 720", picture, AviSettings(u""));
     }
 
+    void AddMov() {
+        const auto with = [](const char16_t* compressor) {
+            return [=](const Picture& picture) { return MovSettings(picture, compressor); };
+        };
+        BeginFolder(u"Small files");
+        AddSizes(u"H.264 ", {{1920, 1080}, {1280, 720}}, with(H264Compressor));
+        BeginFolder(u"Easy to edit");
+        AddSizes(u"Motion JPEG ", {{1920, 1080}, {1280, 720}}, with(MjpegCompressor));
+    }
+
     void AddWmv() {
         const auto settings = [](const Picture& picture) { return WmSettings(picture, 128'000); };
         AddSizes(u"HD ", {{1280, 720}}, settings);
@@ -303,6 +323,8 @@ std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo&
                    : nullptr;
     case CExportOptions::Avi:
         return Make(type, name, forScreens, withSampleRate(AviSettings(MjpegCompressor)));
+    case CExportOptions::QuickTime:
+        return Make(type, name, forScreens, withSampleRate(MovSettings(picture, H264Compressor)));
     case CExportOptions::Wav:
         return Make(type, name, noPicture, withSampleRate({}));
     default:

@@ -175,7 +175,8 @@ CWmvExportOptions::CWmvExportOptions() : CExportOptions(WindowsMediaVideo) {
 CQuickTimeExportOptions::CQuickTimeExportOptions() : CExportOptions(QuickTime) {
     RegisterOption(GUID_OptionSamplingRate, SamplingRate());
     RegisterOption(GUID_OptionFramerate, FrameRate({12.5, 14.985, 23.976, 25.0, 29.97}));
-    RegisterOption(GUID_OptionVideoCompressor, Plain(CString()));
+    RegisterOption(GUID_OptionVideoCompressor,
+                   Listed(CString(), {CString(H264Compressor), CString(MjpegCompressor), CString(Mpeg4Compressor)}));
     RegisterOption(GUID_OptionVideoQuality, Sending(Plain(0.0)));
     RegisterOption(GUID_OptionColourDepth, Plain(0));
     RegisterOption(GUID_OptionVideoBitrate, Plain(0));

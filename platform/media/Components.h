@@ -26,7 +26,7 @@ Kernel::CPtr<GraphFilter> CoCreateInstance(const GUID& classId); // null when th
 // Those that a person chooses from by name. Templates and films keep the names.
 enum class DeviceCategory { None, VideoCompressor, AudioCompressor };
 inline constexpr const char16_t *MjpegCompressor = u"MJPEG Compressor", *DvCompressor = u"DV Video Encoder",
-                                *Mpeg4Compressor = u"MPEG-4", *Mp3Compressor = u"MP3";
+                                *Mpeg4Compressor = u"MPEG-4", *H264Compressor = u"H.264", *Mp3Compressor = u"MP3";
 
 std::vector<CString> GetSystemDeviceList(DeviceCategory category); // those that this machine's media library has
 Kernel::CPtr<GraphFilter> CreateSystemDevice(DeviceCategory category, const CString& name); // null when there is none
