@@ -11,9 +11,11 @@
 #include "app/shell/Recovery.h"
 #include "app/shell/StartupWizard.h"
 #include "engine/audioeffects/vst/VstCatalogue.h"
+#include "engine/exporting/PreviewFileManager.h"
 #include "engine/exporting/ProxyManager.h"
 #include "engine/mining/DecoderManager.h"
 #include "engine/mining/MpegCache.h"
+#include "engine/playback/RenderEngine.h"
 #include "engine/servers/ShotDetector.h"
 #include "engine/servers/WaveformServer.h"
 #include "platform/base/Path.h"
@@ -115,6 +117,7 @@ bool CKestravaApp::InitInstance() {
     if (!OpenFirstDocument(commandLine)) {
         return false;
     }
+    GetRenderEngine()->GetPreviewFileManager()->DeleteLeftovers();
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);
     } else {

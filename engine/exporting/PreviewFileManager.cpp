@@ -263,6 +263,15 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
     }
 }
 
+void CPreviewFileManager::DeleteLeftovers() {
+    std::error_code unreadable;
+    for (const auto& entry : std::filesystem::directory_iterator(ToNative(m_root), unreadable)) {
+        if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {
+            Delete(path);
+        }
+    }
+}
+
 // Those of another film, from which this one was saved anew, stay.
 void CPreviewFileManager::OnSaved() {
     const std::set<CPreviewFile*> used = GetUsedFiles();

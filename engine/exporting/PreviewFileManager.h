@@ -57,7 +57,8 @@ public:
     void Open(const PreviewFileRecord& record); // of another film. What the one before has not saved is deleted
     PreviewFileRecord GetRecord();              // of the files that the film uses
     void MoveTo(const CString& filmPath);       // before it is saved there: new files go into the film's folder
-    void OnSaved();                             // now files that it uses no longer are deleted
+    void DeleteLeftovers(); // new files that the open film does not know: a program has ended before it could
+    void OnSaved();         // now files that it uses no longer are deleted
 
 private:
     HashedFilm& GetFilm();

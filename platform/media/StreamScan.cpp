@@ -9,8 +9,13 @@ namespace {
 
 constexpr std::int64_t longFile = 64 << 20; // shorter ones are read through in a moment
 
-std::mutex heldLock;                              // guards the scans that are held
-std::list<std::shared_ptr<StreamScan>> heldScans; // the one asked for last comes first
+std::mutex heldLock; // guards the scans that are held
+// The one asked for last comes first. Never destroyed: a miner may hang beyond main().
+auto& heldScans = *new std::list<std::shared_ptr<StreamScan>>;
+
+const struct EndScans {
+    ~EndScans() { StreamScan::Release(); }
+} atEnd;
 
 } // namespace
 

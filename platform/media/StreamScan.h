@@ -44,7 +44,8 @@ protected:
     static std::shared_ptr<Index> Share(const CString& path, const FILETIME& fileTime, int stream, Make make) {
         using Key = std::tuple<CString, std::uint64_t, int>;
         static std::mutex lock; // guards indexes
-        static std::map<Key, std::weak_ptr<Index>> indexes;
+        // Never destroyed: a miner may hang beyond main().
+        static auto& indexes = *new std::map<Key, std::weak_ptr<Index>>;
 
         std::shared_ptr<Index> index;
         {

@@ -276,6 +276,8 @@ TEST_F(PreviewFiles, BelongToTheirFilm) {
     ASSERT_EQ(Render(Frames(10, 20)), 20);
 
     Files().Open({}); // another film: what was not saved goes
+    std::ofstream((m_root + u"/crashed.prv").ToUtf8());
+    Files().DeleteLeftovers();
     EXPECT_EQ(FilesBelow(m_root), std::vector<std::string>{"wedding"});
     Files().Open(saved);
     SetFilm(film);

@@ -1,0 +1,44 @@
+// Parts of the film that are rendered beforehand.
+
+#include "app/shell/tests/OpenFilm.h"
+#include "engine/exporting/PreviewFileManager.h"
+#include "platform/media/tests/TestMedia.h"
+#include "ui/program/Ids.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class PreRendered : public OpenFilm {
+protected:
+    static CString MakeClip(const char* name, const std::string& colour) {
+        return MakeMedia(name, "-f lavfi -i color=" + colour + ":s=160x90:r=25:d=1 -pix_fmt yuv420p");
+    }
+    static std::size_t CountParts() { return Document().GetPrerenderedRanges().size(); }
+};
+
+TEST_F(PreRendered, PartsEndWithWhatTheyShow) {
+    const CString path = MakeClip("changing.mp4", "red"), other = MakeClip("blue.mp4", "blue");
+    Timeline::CVideoFileSource& clip = AddClip(path);
+    AddClip(other); // under it
+    clip.SetOpacity(0.5);
+    Document().UpdateRender();
+    Select<SourceSelection>(static_cast<Timeline::CSource&>(clip));
+    Press(ID_CLIP_PRERENDER);
+    ASSERT_EQ(CountParts(), 1u);
+
+    Press(ID_PRERENDER_USE);
+    EXPECT_EQ(CountParts(), 0u);
+    Press(ID_PRERENDER_USE);
+    EXPECT_EQ(CountParts(), 1u);
+
+    // Another program writes to the file, and the user comes back.
+    std::filesystem::copy_file(other.ToUtf8(), path.ToUtf8(), std::filesystem::copy_options::overwrite_existing);
+    GetMainFrame()->SendMessage(WM_ACTIVATEAPP, true);
+    EXPECT_EQ(CountParts(), 0u);
+
+    Press(ID_PRERENDER_CLEAR);
+    EXPECT_FALSE(Document().GetPreviewFiles().HasFiles());
+}
+
+} // namespace
