@@ -19,26 +19,39 @@ ChapterPlayer::~ChapterPlayer() {
     GetMediaPreviewPlayer()->GetEngine()->SetAllowAlpha(true);
 }
 
-bool ChapterPlayer::Play(const CRect& place, const CTRange& range) {
+// The formats change while the engine stands still: one that is about to play would be interrupted by them.
+bool ChapterPlayer::Start(const CAudioStreamInfo& heard, const CVideoStreamInfo* shown, const CTRange& range,
+                          const std::function<void(MediaPreviewPlayer&)>& describe) {
     MediaPreviewPlayer& player = *GetMediaPreviewPlayer();
-    const Timeline::CVideoMaster& pictures = *m_document.GetTimeline()->GetVideoMaster();
-    const Timeline::CAudioMaster& sound = *m_document.GetTimeline()->GetAudioMaster();
     player.AttachPreviewRect(&m_picture, &m_window);
-    m_picture.MoveRect(place, false);
-    player.GetEngine()->SetAllowAlpha(false); // a television shows black where nothing is
-    if (!player.GetEngine()->SetFormats(sound.GetStreamInfo(), pictures.GetStreamInfo()) || !player.OpenDescription()) {
+    if (!player.OpenDescription()) {
         return false;
     }
-    pictures.RenderVideo(player.GetVideoRenderUser());
-    sound.RenderAudio(player.GetAudioRenderUser());
-    player.CloseDescription(range, pictures.GetStreamInfo()->GetDIBFormat().GetFrameSize());
-    player.Play();
-    return true;
+    const bool isPossible = player.GetEngine()->SetFormats(&heard, shown);
+    if (isPossible) {
+        describe(player);
+    }
+    player.CloseDescription(isPossible ? range : CTRange(), shown ? shown->GetDIBFormat().GetFrameSize() : CSize());
+    if (isPossible) {
+        player.Play();
+    }
+    return isPossible;
+}
+
+bool ChapterPlayer::Play(const CRect& place, const CTRange& range) {
+    const Timeline::CVideoMaster& pictures = *m_document.GetTimeline()->GetVideoMaster();
+    const Timeline::CAudioMaster& sound = *m_document.GetTimeline()->GetAudioMaster();
+    m_picture.MoveRect(place, false);
+    return Start(*sound.GetStreamInfo(), pictures.GetStreamInfo(), range, [&](MediaPreviewPlayer& player) {
+        player.GetEngine()->SetAllowAlpha(false); // a television shows black where nothing is
+        pictures.RenderVideo(player.GetVideoRenderUser());
+        sound.RenderAudio(player.GetAudioRenderUser());
+    });
 }
 
 bool ChapterPlayer::PlaySound(const CString& path, double seconds) {
-    MediaPreviewPlayer& player = *GetMediaPreviewPlayer();
-    const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(player.GetEngine(), path);
+    const Kernel::CPtr<const CMediaFileStreamsInfo> streams =
+        GetFileFormats(GetMediaPreviewPlayer()->GetEngine(), path);
     int index = 0;
     const CAudioStreamInfo* const stream = streams ? streams->GetPrimaryAudio(&index) : nullptr;
     if (!stream) {
@@ -49,15 +62,9 @@ bool ChapterPlayer::PlaySound(const CString& path, double seconds) {
     sound.SetStreamInfo(*stream);
     sound.SetMediaRange({0, CTPos(stream->GetDuration())}, true);
     sound.SetRange(sound.GetMediaRange(false));
-    player.AttachPreviewRect(&m_picture, &m_window);
-    const CAudioStreamInfo format(CPCMFormat(stream->GetPCMFormat().GetSampleRate(), 16, 2));
-    if (!player.GetEngine()->SetFormats(&format, nullptr) || !player.OpenDescription()) {
-        return false;
-    }
-    sound.RenderAudio(player.GetAudioRenderUser());
-    player.CloseDescription({0, CTPos(Seconds(seconds))}, {});
-    player.Play();
-    return true;
+    const CAudioStreamInfo heard(CPCMFormat(stream->GetPCMFormat().GetSampleRate(), 16, 2));
+    return Start(heard, nullptr, {0, CTPos(Seconds(seconds))},
+                 [&](MediaPreviewPlayer& player) { sound.RenderAudio(player.GetAudioRenderUser()); });
 }
 
 void ChapterPlayer::Move(const CRect& place) {
