@@ -107,6 +107,7 @@ void CGDIContext::CommitOverlays() {
     for (const Shape& shape : shapes) {
         area |= shape.pixels.GetBBox().RoundOut();
     }
+    const CRect whole = area;
     area &= GetLayerClip();
     Kernel::CPtr<CBitmap> overlay;
     if (area.IsRectEmpty() ||
@@ -118,7 +119,7 @@ void CGDIContext::CommitOverlays() {
     }
     CLayerEffects effects = *GetEffects();
     effects.SetScale(effects.GetScale() * GetLayer().scale);
-    effects.Open(overlay, nullptr, area.TopLeft());
+    effects.Open(overlay, nullptr, area.TopLeft(), &whole);
     effects.PreProcess(*overlay);
     const O2DLtPlanar toBitmap = GetLayer().toDevice + O2DLtTranslate(-m_origin.x, -m_origin.y);
     const CRect clip = m_device->SetClipRect(m_deviceRect);

@@ -27,7 +27,9 @@ public:
     };
 
     explicit CGradientSolid(DWORD start = 0xFF000000, DWORD end = 0xFFFFFFFF) : m_stops{{0, start}, {1, end}} {}
+    explicit CGradientSolid(std::vector<Stop> stops) : m_stops(std::move(stops)) {} // in order, at least one
 
+    const std::vector<Stop>& GetStops() const { return m_stops; }
     CGradientSolid* Clone() const override { return new CGradientSolid(*this); }
     DWORD GetQuadValueDword(double position) const override;
     bool operator==(const CGradient& other) const override;

@@ -28,6 +28,20 @@ void Tween(T& value, const T& to, const OCInterpolater& at) {
     }
 }
 
+// Of two lists of the same kinds.
+template<class List>
+bool AreEqual(const List& a, const List& b) {
+    return std::ranges::equal(a, b, [](const auto& first, const auto& second) {
+        return std::visit([&](auto* value) { return *value == *std::get<decltype(value)>(second); }, first);
+    });
+}
+template<class List>
+void TweenAll(const List& values, const List& targets, const OCInterpolater& at) {
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        std::visit([&](auto* value) { Tween(*value, *std::get<decltype(value)>(targets[i]), at); }, values[i]);
+    }
+}
+
 std::unique_ptr<CLayerEffect> GetInvisible(const CLayerEffect& effect) {
     std::unique_ptr<CLayerEffect> result = effect.Clone();
     result->SetPrimaryOpacity(0);
@@ -52,6 +66,8 @@ std::unique_ptr<CLayerEffect> MakeEffect(Effect::Type type) {
         return std::make_unique<CBevelEmbossEffect>();
     case Effect::PhongBevel:
         return std::make_unique<CPhongBevelEffect>();
+    case Effect::ColourFill:
+        return std::make_unique<CColourFillEffect>();
     case Effect::Blur:
     case Effect::Source:
         return std::make_unique<CBlurredAlphaEffect>(type);
@@ -126,12 +142,9 @@ CLayerEffects& CLayerEffects::operator=(const CLayerEffects& other) {
 
 bool CLayerEffects::operator==(const CLayerEffects& other) const {
     for (std::size_t i = 0; i < m_effects.size(); ++i) {
-        const std::vector<Value> a = m_effects[i]->GetValues(), b = other.m_effects[i]->GetValues();
-        for (std::size_t j = 0; j < a.size(); ++j) {
-            const auto equal = [&](auto* value) { return *value == *std::get<decltype(value)>(b[j]); };
-            if (!std::visit(equal, a[j])) {
-                return false;
-            }
+        CLayerEffect &a = *m_effects[i], &b = *other.m_effects[i];
+        if (!AreEqual(a.GetValues(), b.GetValues()) || !AreEqual(a.GetPaints(), b.GetPaints())) {
+            return false;
         }
     }
     return m_scale == other.m_scale;
@@ -165,15 +178,14 @@ void CLayerEffects::SetTween(const CLayerEffects& first, const CLayerEffects& se
                 GetInvisible(*(from.m_effects[i]->IsOn() ? from : to).m_effects[i]);
         }
         m_effects[i] = from.m_effects[i]->Clone();
-        const std::vector<Value> result = m_effects[i]->GetValues(), target = to.m_effects[i]->GetValues();
-        for (std::size_t j = 0; j < result.size(); ++j) {
-            std::visit([&](auto* value) { Tween(*value, *std::get<decltype(value)>(target[j]), at); }, result[j]);
-        }
+        TweenAll(m_effects[i]->GetValues(), to.m_effects[i]->GetValues(), at);
+        TweenAll(m_effects[i]->GetPaints(), to.m_effects[i]->GetPaints(), at);
     }
 }
 
 void CLayerEffects::Serialize(CArchive& archive) {
-    std::int32_t schema = 10;
+    constexpr std::int32_t WithPaints = 11;
+    std::int32_t schema = WithPaints;
     OCFF::SerializeSchema(archive, schema);
     OCFF::Serialize(archive, m_scale);
     for (const auto& effect : m_effects) {
@@ -187,6 +199,18 @@ void CLayerEffects::Serialize(CArchive& archive) {
                     }
                 },
                 value);
+        }
+    }
+    for (const auto& effect : m_effects) {
+        for (const CLayerEffect::Paint& paint : effect->GetPaints()) {
+            const auto serialize = [&](auto* each) {
+                if (schema >= WithPaints) {
+                    each->Serialize(archive);
+                } else {
+                    *each = {};
+                }
+            };
+            std::visit(serialize, paint);
         }
     }
 }

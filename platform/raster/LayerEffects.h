@@ -7,6 +7,7 @@
 #include "platform/common/Interpolater.h"
 #include "platform/geometry/Transforms.h"
 #include "platform/raster/BaseBitmap.h"
+#include "platform/raster/LayerPaints.h"
 #include "platform/raster/RasterTypes.h"
 
 #include <array>
@@ -15,8 +16,7 @@
 #include <vector>
 
 // One effect of a set. Lengths are in pixels, before the set's scale; angles in radians, clockwise from the right;
-// opacities 0 to 255; colours have red in the low byte. Types that have no class of their own draw nothing, except
-// Effect::ColourFill.
+// opacities 0 to 255; colours have red in the low byte. Types that have no class of their own draw nothing.
 class CLayerEffect {
 public:
     explicit CLayerEffect(Effect::Type type) : m_type(type) {}
@@ -34,8 +34,11 @@ public:
     void SetPrimaryOpacity(int opacity) { m_opacity = opacity; }
 
     // All of them, in the order in which they are stored.
-    using Value = std::variant<bool*, std::int32_t*, double*, COLORREF*, BlendMode::Type*, Bevel::Type*>;
+    using Value = std::variant<bool*, std::int32_t*, double*, COLORREF*, BlendMode::Type*, Bevel::Type*, LayerGradient*,
+                               LayerMirror*>;
     virtual std::vector<Value> GetValues() { return {&m_on, &m_colour, &m_mode, &m_opacity}; }
+    using Paint = std::variant<LayerGradient*, LayerMirror*>;
+    virtual std::vector<Paint> GetPaints() { return {}; }
 
 private:
     Effect::Type m_type;
@@ -43,6 +46,21 @@ private:
     COLORREF m_colour = RGB(0, 0, 0);
     BlendMode::Type m_mode = BlendMode::Normal;
     std::int32_t m_opacity = 255;
+};
+
+// Paints the layer with the primary colour, or with a gradient.
+class CColourFillEffect : public CLayerEffect {
+public:
+    CColourFillEffect() : CLayerEffect(Effect::ColourFill) {}
+    std::unique_ptr<CLayerEffect> Clone() const override { return std::make_unique<CColourFillEffect>(*this); }
+
+    const LayerGradient& GetGradient() const { return m_gradient; }
+    void SetGradient(const LayerGradient& gradient) { m_gradient = gradient; }
+
+    std::vector<Paint> GetPaints() override { return {&m_gradient}; }
+
+private:
+    LayerGradient m_gradient;
 };
 
 // Made from the layer's blurred outline. As Effect::Blur it blurs the layer itself, as Effect::Source only its edges.
@@ -156,7 +174,8 @@ private:
     COLORREF m_secondaryColour = RGB(255, 255, 255);
 };
 
-// A bevel whose edges gleam where they mirror the light.
+// A bevel whose edges gleam where they mirror the light. It may mirror a picture too, which makes metal of the layer;
+// that is as strong as the highlights.
 class CPhongBevelEffect : public CBevelEmbossEffect {
 public:
     CPhongBevelEffect() : CBevelEmbossEffect(Effect::PhongBevel) {}
@@ -164,11 +183,15 @@ public:
 
     bool ChangesOpacity() const { return m_changesOpacity; } // the slope also fades out
     void SetChangesOpacity(bool changes) { m_changesOpacity = changes; }
+    const LayerMirror& GetMirror() const { return m_mirror; }
+    void SetMirror(const LayerMirror& mirror) { m_mirror = mirror; }
 
     std::vector<Value> GetValues() override;
+    std::vector<Paint> GetPaints() override { return {&m_mirror}; }
 
 private:
     bool m_changesOpacity = false;
+    LayerMirror m_mirror;
 };
 
 // One effect of each type, all off at first. Drawing does not change a set that others read; open a copy of your own.
@@ -194,8 +217,10 @@ public:
     // The part of a layer that the wanted output depends on.
     CRect GetInputRect(const CRect& layer, const CRect& output, const CRect* clip = nullptr, double scale = 1) const;
 
-    // Takes a bitmap as the layer: the part of it in `layer`, or all; its pixel (0, 0) lies at `origin`.
-    void Open(Kernel::CBaseBitmap* bitmap, const CRect* layer = nullptr, const CPoint& origin = {});
+    // Takes a bitmap as the layer: the part of it in `layer`, or all; its pixel (0, 0) lies at `origin`. Gradients run
+    // across `whole`: what the layer would fill if nothing had cut it.
+    void Open(Kernel::CBaseBitmap* bitmap, const CRect* layer = nullptr, const CPoint& origin = {},
+              const CRect* whole = nullptr);
     void PreProcess(Kernel::CBaseBitmap& bitmap) const; // what changes the layer itself
     // Draws the layer with its effects.
     void Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* transform = nullptr, int opacity = 255,
@@ -210,6 +235,6 @@ private:
     double m_scale = 1;
 
     Kernel::CPtr<Kernel::CBaseBitmap> m_layer; // while open
-    CRect m_layerRect;
+    CRect m_layerRect, m_wholeRect;
     CPoint m_origin;
 };

@@ -7,6 +7,7 @@
 #include "platform/raster/LayerEffects.h"
 #include "platform/raster/MemoryBitmap.h"
 #include "platform/raster/PixelRows.h"
+#include "platform/raster/Sampler.h"
 
 #include <list>
 #include <numbers>
@@ -184,12 +185,40 @@ struct Light {
     Mask bright, dark;
 };
 
+// The layer as a landscape, which rises from its edges.
+class Relief {
+public:
+    Relief(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
+        : m_strength(
+              std::hypot(GetStrength(bevel.GetGradRadius() * scale), GetStrength(bevel.GetHeightRadius() * scale))),
+          m_reach(std::max(RoundToInt(m_strength / 2), 1)),
+          m_steepness(bevel.GetDepth() * scale / 255 / (2 * m_reach) * (bevel.GetInvert() ? -1 : 1)),
+          m_height(alpha.GetBlurred(m_strength)) {}
+
+    void Smooth(double strength) { m_height = m_height.GetBlurred(strength); }
+
+    // Calls function(x, slope to the right, slope downwards) for each pixel of a row.
+    template<class Function>
+    void ForSlopes(int y, Function function) const {
+        const int width = m_height.Width();
+        const BYTE* const above = m_height.GetRow(std::max(y - m_reach, 0));
+        const BYTE* const below = m_height.GetRow(std::min(y + m_reach, m_height.Height() - 1));
+        const BYTE* const row = m_height.GetRow(y);
+        for (int x = 0; x < width; ++x) {
+            const int across = row[std::min(x + m_reach, width - 1)] - row[std::max(x - m_reach, 0)];
+            function(x, across * m_steepness, (below[x] - above[x]) * m_steepness);
+        }
+    }
+
+private:
+    double m_strength;
+    int m_reach; // differences of neighbours would show steps
+    double m_steepness;
+    Mask m_height;
+};
+
 Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale) {
-    const double strength =
-        std::hypot(GetStrength(bevel.GetGradRadius() * scale), GetStrength(bevel.GetHeightRadius() * scale));
-    const Mask height = alpha.GetBlurred(strength);
-    const int reach = std::max(RoundToInt(strength / 2), 1); // differences of neighbours would show steps
-    const double steepness = bevel.GetDepth() * scale / 255 / (2 * reach) * (bevel.GetInvert() ? -1 : 1);
+    const Relief relief(alpha, bevel, scale);
     const double elevation = Limit(bevel.GetElevation(), 5, 85) * std::numbers::pi / 180;
     const double flat = std::sin(elevation);
     const double toLightX = -std::cos(bevel.GetAngle()) * std::cos(elevation);
@@ -205,22 +234,17 @@ Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
     const CSize size(alpha.Width(), alpha.Height());
     Light light{Mask(size), Mask(size)};
     for (int y = 0; y < alpha.Height(); ++y) {
-        const BYTE* const above = height.GetRow(std::max(y - reach, 0));
-        const BYTE* const below = height.GetRow(std::min(y + reach, alpha.Height() - 1));
-        const BYTE* const row = height.GetRow(y);
-        for (int x = 0; x < size.cx; ++x) {
-            const int across = row[std::min(x + reach, size.cx - 1)] - row[std::max(x - reach, 0)];
-            if (across == 0 && below[x] == above[x]) { // most of a layer is flat
-                continue;
+        relief.ForSlopes(y, [&](int x, double slopeX, double slopeY) {
+            if (slopeX == 0 && slopeY == 0) { // most of a layer is flat
+                return;
             }
-            const double slopeX = across * steepness, slopeY = (below[x] - above[x]) * steepness;
             const double facing = flat - slopeX * toLightX - slopeY * toLightY;
             const double length = std::sqrt(slopeX * slopeX + slopeY * slopeY + 1), lit = facing / length - flat;
             const double bright =
                 glossy ? (gleam((facing + 1) / length) - flatGleam) / (1 - flatGleam) : lit / (1 - flat);
             light.bright.GetRow(y)[x] = static_cast<BYTE>(std::clamp(bright, 0.0, 1.0) * 255);
             light.dark.GetRow(y)[x] = static_cast<BYTE>(std::clamp(-lit / flat, 0.0, 1.0) * 255);
-        }
+        });
     }
     if (bevel.GetLightingBlur() > 0) {
         light.bright = light.bright.GetBlurred(GetStrength(bevel.GetLightingBlur() * scale));
@@ -229,14 +253,32 @@ Light GetLight(const Mask& alpha, const CBevelEmbossEffect& bevel, double scale)
     return light;
 }
 
+// Slopes look to the sides of what is mirrored. So do the ends of the layer, a little: else all that is flat would have
+// one colour.
+void DrawMirrored(Kernel::CBaseBitmap& picture, const LayerMirror& mirror, const Relief& relief, const CRect& area) {
+    constexpr double ByPlace = 0.2, BySlope = 0.3, Unit = 256 * LayerMirror::Size;
+    const PlaceSampler sampler(mirror.GetPixels());
+    std::vector<PixelLoops::Place> places(static_cast<std::size_t>(picture.Width()));
+    for (int y = 0; y < picture.Height(); ++y) {
+        const double down = 0.5 + ByPlace * std::clamp(GetPlace(y, area.top, area.bottom), -1.0, 1.0);
+        relief.ForSlopes(y, [&](int x, double slopeX, double slopeY) {
+            const double across = 0.5 + ByPlace * std::clamp(GetPlace(x, area.left, area.right), -1.0, 1.0);
+            const double turn = BySlope / std::sqrt(slopeX * slopeX + slopeY * slopeY + 1);
+            places[static_cast<std::size_t>(x)] = {static_cast<std::int32_t>((across - slopeX * turn) * Unit),
+                                                   static_cast<std::int32_t>((down - slopeY * turn) * Unit)};
+        });
+        sampler.GetPixels(places.data(), reinterpret_cast<DWORD*>(picture.GetBits(CPoint(0, y))), picture.Width());
+    }
+}
+
 // --- A layer and what is drawn with it -----------------------------------------------------------------------------
 // All masks here cover the same rectangle: what the effects can reach. The layer lies at a place in it.
 class Composition {
 public:
     Composition(const CLayerEffects& effects, const Kernel::CBaseBitmap& layer, const CRect& part, const CPoint& place,
-                const CSize& size)
-        : m_effects(effects), m_scale(effects.GetScale()), m_size(size), m_layer(&layer), m_part(part), m_place(place),
-          m_alpha(CSize()) {
+                const CSize& size, const CRect& whole)
+        : m_effects(effects), m_scale(effects.GetScale()), m_size(size), m_whole(whole), m_layer(&layer), m_part(part),
+          m_place(place), m_alpha(CSize()) {
         if (const auto* blur = Get<CBlurredAlphaEffect>(Effect::Blur)) {
             const PixelView sharp = layer.GetPixels().Part(part);
             CreateBody();
@@ -316,13 +358,27 @@ private:
                     bevel.GetSecondaryBlendMode());
     }
 
+    // The body with a picture of the same size, which draw(picture) makes.
+    template<class Draw>
+    void Cover(int opacity, BlendMode::Type mode, Draw draw) {
+        Scratch memory(m_size, 4, 0);
+        CRasterMemoryBitmap picture;
+        picture.Attach({.biWidth = m_size.cx, .biHeight = -m_size.cy, .biBitCount = 32}, memory.data());
+        draw(picture);
+        Canvas(m_body, {}, opacity).Draw(picture, CRect(CPoint(), m_size), {}, mode);
+    }
+
     // What happens within the layer changes its colours only.
     void ChangeBody(const std::vector<std::pair<const CBevelEmbossEffect*, Light>>& bevels) {
         OwnLayer();
         const Canvas body(m_body);
         const Mask all(m_size, 255);
         SetAlpha(m_body, all);
-        if (const auto* fill = Get<CLayerEffect>(Effect::ColourFill)) {
+        const auto* const fill = Get<CColourFillEffect>(Effect::ColourFill);
+        if (fill && fill->GetGradient().isOn) {
+            Cover(fill->GetPrimaryOpacity(), fill->GetPrimaryBlendMode(),
+                  [&](auto& picture) { fill->GetGradient().Draw(picture, m_whole); });
+        } else if (fill) {
             body.Draw({all, fill->GetPrimaryColour(), fill->GetPrimaryOpacity()}, fill->GetPrimaryBlendMode());
         }
         if (const auto* glow = Get<CInnerGlowEffect>(Effect::InnerGlow)) {
@@ -332,10 +388,16 @@ private:
             DrawSoft(body, *shadow, GetMove(*shadow, m_scale), true);
         }
         for (const auto& [bevel, light] : bevels) {
+            const auto* const phong = dynamic_cast<const CPhongBevelEffect*>(bevel);
+            if (phong && !phong->GetMirror().IsEmpty()) {
+                Relief relief(m_alpha, *phong, m_scale);
+                relief.Smooth(1.5); // heights are whole numbers, and a mirror shows each step
+                Cover(phong->GetSecondaryOpacity(), BlendMode::Normal,
+                      [&](auto& picture) { DrawMirrored(picture, phong->GetMirror(), relief, m_whole); });
+            }
             if (bevel->GetBevelType() != Bevel::Outer) {
                 DrawLight(*bevel, light, false, body);
             }
-            const auto* const phong = dynamic_cast<const CPhongBevelEffect*>(bevel);
             if (phong && phong->ChangesOpacity()) {
                 m_alpha = GetFeathered(m_alpha, GetStrength(phong->GetGradRadius() * m_scale));
             }
@@ -346,6 +408,7 @@ private:
     const CLayerEffects& m_effects;
     const double m_scale;
     const CSize m_size;
+    const CRect m_whole; // the layer before anything was cut off
     const Kernel::CBaseBitmap* m_layer;
     CRect m_part;
     CPoint m_place;
@@ -409,10 +472,11 @@ CRect CLayerEffects::GetInputRect(const CRect& layer, const CRect& output, const
     return layer.IsRectEmpty() ? needed : needed & layer;
 }
 
-void CLayerEffects::Open(Kernel::CBaseBitmap* bitmap, const CRect* layer, const CPoint& origin) {
+void CLayerEffects::Open(Kernel::CBaseBitmap* bitmap, const CRect* layer, const CPoint& origin, const CRect* whole) {
     m_layer = bitmap;
     m_origin = origin;
     m_layerRect = layer ? *layer : CRect(origin, bitmap->Size());
+    m_wholeRect = whole ? *whole : m_layerRect;
 }
 void CLayerEffects::Close() {
     m_layer = nullptr;
@@ -434,6 +498,7 @@ void CLayerEffects::Draw(Kernel::CBaseBitmap& destination, const O2DLtBase* tran
     }
     toLayer += O2DLtTranslate(-all.left, -all.top);
     const CRect part = (m_layerRect - m_origin) & CRect(CPoint(), m_layer->Size());
-    Composition(*this, *m_layer, part, part.TopLeft() + CSize(m_origin.x - all.left, m_origin.y - all.top), all.Size())
+    Composition(*this, *m_layer, part, part.TopLeft() + CSize(m_origin.x - all.left, m_origin.y - all.top), all.Size(),
+                m_wholeRect - all.TopLeft())
         .Compose({destination, toLayer, opacity, option}, mode);
 }

@@ -47,6 +47,34 @@ Cloned<CFillGradient> CreateGradientFrom(const CFill& plain) {
     return gradient;
 }
 
+Cloned<CFillGradient> ToFill(const Kernel::CGradientSolid& gradient, bool transparency) {
+    ColourIntPairs pairs;
+    const auto add = [&](DWORD colour, int position) {
+        pairs.Add({transparency ? CColour(CMonoColour(GetRValue(colour))) : CRGBColour(colour & 0xFFFFFF), position});
+    };
+    for (const auto& [position, colour] : gradient.GetStops()) {
+        if (pairs.empty() && position > 0) { // the dialogs want a stop at each end
+            add(colour, 0);
+        }
+        add(colour, RoundToInt(position * GradientEnd));
+    }
+    if (pairs.back().GetInt() < GradientEnd) {
+        add(gradient.GetStops().back().colour, GradientEnd);
+    }
+    Cloned<CFillGradient> fill = CreateGradient(GradientType::Linear, transparency);
+    fill->SetColourIntPairs(pairs);
+    return fill;
+}
+
+Kernel::CGradientSolid FromFill(const CFillGradient& fill) {
+    std::vector<Kernel::CGradientSolid::Stop> stops;
+    for (const CColourIntPair& pair : fill.GetColourIntPairs()) {
+        stops.push_back({std::clamp(pair.GetInt(), 0, GradientEnd) / double{GradientEnd}, pair.GetColour().GetRGB()});
+    }
+    std::ranges::stable_sort(stops, {}, &Kernel::CGradientSolid::Stop::position);
+    return stops.empty() ? Kernel::CGradientSolid() : Kernel::CGradientSolid(std::move(stops));
+}
+
 COLORREF GetUntinted(CColour colour) {
     return GetTinted(colour, 0).GetRGB();
 }

@@ -4,6 +4,7 @@
 
 #include "platform/common/Cloned.h"
 #include "platform/drawing/Fill.h"
+#include "platform/kernel/Gradient.h"
 
 enum class GradientType { Linear, Ellipse, Conical }; // in the order of the lists
 
@@ -15,6 +16,11 @@ Cloned<OrvanGDI::CFillGradient> CreateGradient(GradientType type, bool transpare
 Cloned<OrvanGDI::CFillGradient> ChangeType(const OrvanGDI::CFillGradient& gradient, GradientType type);
 // A linear one that leads from a plain fill or transparency to its opposite: light to dark, dense to clear.
 Cloned<OrvanGDI::CFillGradient> CreateGradientFrom(const OrvanGDI::CFill& plain);
+
+// Layer effects keep gradients without controls: colours with red in the low byte, or greys that are white where they
+// are opaque.
+Cloned<OrvanGDI::CFillGradient> ToFill(const Kernel::CGradientSolid& gradient, bool transparency);
+Kernel::CGradientSolid FromFill(const OrvanGDI::CFillGradient& fill);
 
 COLORREF GetUntinted(OrvanGDI::CColour colour);
 OrvanGDI::CColour GetTinted(OrvanGDI::CColour colour, int tint);

@@ -15,15 +15,15 @@ enum : UINT { ListId = 100, HeadingId, PageId, PreviewId };
 constexpr DWORD Tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
     {u"SysListView32", ListId, u"", Tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOCOLUMNHEADER, 7, 7, 120, 84},
-    {u"STATIC", PreviewId, u"", WS_VISIBLE, 7, 96, 120, 100},
-    {u"BUTTON", HeadingId, u"", WS_VISIBLE | BS_GROUPBOX, 134, 4, 184, 192},
-    {u"STATIC", PageId, u"", WS_VISIBLE, 141, 18, 170, 175},
-    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 160, 202, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 214, 202, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", Tab, 268, 202, 50, 14},
+    {u"STATIC", PreviewId, u"", WS_VISIBLE, 7, 96, 120, 118},
+    {u"BUTTON", HeadingId, u"", WS_VISIBLE | BS_GROUPBOX, 134, 4, 184, 210},
+    {u"STATIC", PageId, u"", WS_VISIBLE, 141, 18, 170, 193},
+    {u"BUTTON", IDOK, u"OK", Tab | BS_DEFPUSHBUTTON, 160, 220, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", Tab, 214, 220, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", Tab, 268, 220, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
-    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 325, 223, controls}};
+    {DialogId, u"Filter Effects", WS_POPUP | WS_CAPTION | WS_SYSMENU, 325, 241, controls}};
 const Resources::Add addDialogs(dialogs);
 
 constexpr struct {

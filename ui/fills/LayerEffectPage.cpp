@@ -1,6 +1,7 @@
 #include "ui/fills/LayerEffectPage.h"
 
 #include "platform/uikit/DlgUtils.h"
+#include "ui/fills/PictureDlg.h"
 #include "ui/fills/SwatchFlyouts.h"
 #include "ui/rows/Labels.h"
 #include "ui/rows/SwatchCtrls.h"
@@ -26,6 +27,12 @@ enum : UINT {
     Text_Highlight,
     Text_Shadow,
     Text_FadeEdges,
+    Text_Picture,
+    Text_NoPicture,
+    Text_Gradient,
+    Text_GradientColours,
+    Text_GradientTransparency,
+    Text_ChooseGradient,
 };
 constexpr Resources::Text texts[] = {
     {Text_FromEdge, u"From the edge"},
@@ -41,6 +48,12 @@ constexpr Resources::Text texts[] = {
     {Text_Highlight, u"Highlight"},
     {Text_Shadow, u"Shadow"},
     {Text_FadeEdges, u"Fade edges"},
+    {Text_Picture, u"Picture..."},
+    {Text_NoPicture, u"No Picture"},
+    {Text_Gradient, u"Gradient"},
+    {Text_GradientColours, u"Colours"},
+    {Text_GradientTransparency, u"Transparency"},
+    {Text_ChooseGradient, u"Choose or edit the gradient\nGradient"},
 };
 const Resources::Add addTexts(texts);
 
@@ -92,6 +105,12 @@ private:
     Enum m_shown{};
 };
 
+// What shiny edges mirror.
+struct PictureButtons : CHorzContainer {
+    CButtonDlgCtrl choose{Text_Picture}, remove{Text_NoPicture};
+    PictureButtons() { AddItems(choose, remove); }
+};
+
 Choice<BlendMode::Type>* NewBlendModes() {
     using enum BlendMode::Type;
     return new Choice<BlendMode::Type>(
@@ -101,15 +120,21 @@ Choice<BlendMode::Type>* NewBlendModes() {
 
 } // namespace
 
-template<class Control, class Owner, class Value, class Base>
-void LayerEffectPage::Add(Control* control, Owner& owner, Value (Base::*get)() const, void (Base::*set)(Value)) {
-    m_rows.push_back({std::unique_ptr<CArrangeItems>(control), [=, &owner] { control->SetValue((owner.*get)()); },
-                      [=, &owner] {
-                          const Value before = (owner.*get)();
-                          (owner.*set)(control->GetValue());
-                          return (owner.*get)() != before;
+template<class Control, class Get, class Set>
+void LayerEffectPage::Add(Control* control, Get get, Set set) {
+    m_rows.push_back({std::unique_ptr<CArrangeItems>(control), [=] { control->SetValue(get()); },
+                      [=] {
+                          const auto before = get();
+                          set(control->GetValue());
+                          return get() != before;
                       }});
     m_root.AddItem(*control);
+}
+
+template<class Control, class Owner, class Value, class Base>
+void LayerEffectPage::Add(Control* control, Owner& owner, Value (Base::*get)() const, void (Base::*set)(Value)) {
+    Add(
+        control, [=, &owner] { return (owner.*get)(); }, [=, &owner](Value value) { (owner.*set)(value); });
 }
 
 LayerEffectPage::LayerEffectPage(CLayerEffect& effect, std::function<void()> onChanged)
@@ -127,6 +152,9 @@ LayerEffectPage::LayerEffectPage(CLayerEffect& effect, std::function<void()> onC
     }
     if (paints && type != Effect::OuterShadow && type != Effect::OuterGlow) { // under those lies nothing to blend with
         Add(NewBlendModes(), effect, &CLayerEffect::GetPrimaryBlendMode, &CLayerEffect::SetPrimaryBlendMode);
+    }
+    if (auto* const fill = dynamic_cast<CColourFillEffect*>(&effect)) {
+        AddGradient(*fill);
     }
     if (auto* const shadow = dynamic_cast<CShadowEffect*>(&effect)) {
         Add(new Number(Label::Angle, Angle), *shadow, &CShadowEffect::GetAngle, &CShadowEffect::SetAngle);
@@ -162,7 +190,69 @@ void LayerEffectPage::AddBevel(CBevelEmbossEffect& bevel) {
     if (auto* const glossy = dynamic_cast<CPhongBevelEffect*>(&bevel)) {
         Add(new Check(Text_FadeEdges), *glossy, &CPhongBevelEffect::ChangesOpacity,
             &CPhongBevelEffect::SetChangesOpacity);
+        AddMirror(*glossy);
     }
+}
+
+void LayerEffectPage::AddMirror(CPhongBevelEffect& bevel) {
+    auto* const buttons = new PictureButtons;
+    const auto press = [=, this, &bevel](UINT id) {
+        if (buttons->remove.HasCtrlId(id)) {
+            bevel.SetMirror({});
+            return true;
+        }
+        PictureDlg dialog(this);
+        if (dialog.DoModal() != IDOK || !dialog.GetBitmap()) {
+            return false;
+        }
+        if (bevel.GetMirror().IsEmpty()) { // metal hides what is below
+            bevel.SetSecondaryOpacity(255);
+        }
+        bevel.SetMirror(LayerMirror(*dialog.GetBitmap()));
+        return true;
+    };
+    m_rows.push_back({std::unique_ptr<CArrangeItems>(buttons),
+                      [=, &bevel] { buttons->remove.EnableControls(!bevel.GetMirror().IsEmpty()); },
+                      [] { return false; }, press});
+    m_root.AddItem(*buttons);
+}
+
+void LayerEffectPage::AddGradient(CColourFillEffect& fill) {
+    const auto addMember = [&](auto* control, auto member) {
+        Add(
+            control, [=, &fill] { return fill.GetGradient().*member; },
+            [=, &fill](auto value) {
+                LayerGradient gradient = fill.GetGradient();
+                gradient.*member = value;
+                fill.SetGradient(gradient);
+            });
+    };
+    addMember(new Check(Text_Gradient), &LayerGradient::isOn);
+    for (const bool transparency : {false, true}) {
+        const auto member = transparency ? &LayerGradient::opacities : &LayerGradient::colours;
+        auto* const button = new CFillButtonDlgCtrl(Text_ChooseGradient,
+                                                    transparency ? Text_GradientTransparency : Text_GradientColours);
+        const auto press = [=, this, &fill](UINT) {
+            LayerGradient gradient = fill.GetGradient();
+            CRect place;
+            button->GetWindowRect(&place);
+            LinearFillSwatchFlyout flyout(
+                static_cast<const OrvanGDI::CFillLinear&>(*ToFill(gradient.*member, transparency)));
+            flyout.TrackFlyout(place.left, place.bottom, this);
+            const auto* const chosen = dynamic_cast<const OrvanGDI::CFillGradient*>(flyout.GetSelectedFill());
+            if (chosen) {
+                gradient.*member = FromFill(*chosen);
+                gradient.isOn = true;
+                fill.SetGradient(gradient);
+            }
+            return chosen != nullptr;
+        };
+        m_rows.push_back({std::unique_ptr<CArrangeItems>(button),
+                          [=, &fill] { button->SetFill(ToFill(fill.GetGradient().*member, transparency).Get()); },
+                          [] { return false; }, press});
+        m_root.AddItem(*button);
+    }
+    addMember(new Number(Label::Angle, Angle), &LayerGradient::angle);
 }
 
 LayerEffectPage::~LayerEffectPage() {
@@ -204,6 +294,13 @@ bool LayerEffectPage::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info
     if (info || !isChange || !m_root.HasCtrlId(id)) {
         return CDialog::OnCmdMsg(id, code, extra, info);
     }
-    Commit();
+    const auto pressed =
+        std::ranges::find_if(m_rows, [=](const Row& row) { return row.press && row.control->HasCtrlId(id); });
+    if (pressed == m_rows.end()) {
+        Commit();
+    } else if (code == BN_CLICKED && pressed->press(id)) {
+        Show();
+        m_onChanged();
+    }
     return true;
 }

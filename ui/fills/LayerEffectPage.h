@@ -19,15 +19,20 @@ private:
     bool PreTranslateMessage(MSG*) override { return false; } // Tab, Enter and Escape are the dialog's
 
     void AddBevel(CBevelEmbossEffect& bevel);
+    void AddMirror(CPhongBevelEffect& bevel);
+    void AddGradient(CColourFillEffect& fill);
     void Show();
 
+    template<class Control, class Get, class Set>
+    void Add(Control* control, Get get, Set set);
     template<class Control, class Owner, class Value, class Base>
     void Add(Control* control, Owner& owner, Value (Base::*get)() const, void (Base::*set)(Value));
 
     struct Row {
         std::unique_ptr<CArrangeItems> control;
         std::function<void()> show;
-        std::function<bool()> commit; // true when that has changed something
+        std::function<bool()> commit;                 // true when that has changed something
+        std::function<bool(UINT id)> press = nullptr; // the same, for buttons
     };
     std::vector<Row> m_rows;
     CVertContainer m_root;

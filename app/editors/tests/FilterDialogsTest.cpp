@@ -2,6 +2,7 @@
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/LayerEffectsParams.h"
 #include "ui/fills/KVLayerEffectsDlg.h"
+#include "ui/fills/PictureDlg.h"
 
 using namespace OrvanAV::Effects;
 
@@ -56,4 +57,24 @@ TEST_F(ParamsDialogTest, TheFilmFollowsTheEditorOfLayerEffects) {
         EXPECT_EQ(bevel.IsOn() && bevel.GetBevelType() == Bevel::Pillow && bevel.GetDepth() == 9, button == IDOK);
         EXPECT_EQ(Document().GetCmdStack().UndoSize(), steps + 1);
     }
+}
+
+TEST_F(ParamsDialogTest, GlossyEdgesMirrorAPicture) {
+    const DialogUser user = Open("CLayerEffectsDlg", "Effects::CLayerEffectsParams");
+    const auto choose = [](CDialog& pictures) {
+        auto& swatches = dynamic_cast<OUISwatchWnd&>(*pictures.GetDlgItem(PictureDlg::SwatchesId));
+        EXPECT_GT(swatches.GetCount(), 1);
+        swatches.Select(0);
+        pictures.SendMessage(WM_COMMAND, IDOK);
+    };
+    const auto edit = [&](CDialog& editor) {
+        dynamic_cast<CListCtrl&>(*editor.GetDlgItem(100)).SetCheck(5);
+        InDialog([&] { DialogUser(*editor.GetDlgItem(102)).Press("Picture..."); }, choose);
+        editor.SendMessage(WM_COMMAND, IDOK);
+    };
+    InDialog([&] { user.Press("Edit Effects..."); }, edit);
+    const CLayerEffects effects = Stored<CLayerEffectsParams>().GetLayerEffects();
+    const auto& bevel = dynamic_cast<const CPhongBevelEffect&>(*effects.GetEffect(Effect::PhongBevel));
+    EXPECT_TRUE(bevel.IsOn());
+    EXPECT_FALSE(bevel.GetMirror().IsEmpty());
 }

@@ -59,12 +59,48 @@ TEST(LayerEffects, DrawsThroughATransform) {
     EXPECT_EQ(GetPixel(result, 31, 25), 0u);
 }
 
+TEST(LayerEffects, AGradientRunsAcrossTheWholeLayerAlsoWhereItIsCut) {
+    CLayerEffects effects;
+    auto& fill = static_cast<CColourFillEffect&>(*effects.GetEffect(Effect::ColourFill));
+    fill.SetOn(true);
+    fill.SetGradient({.isOn = true, .colours = Kernel::CGradientSolid(RGB(255, 0, 0), RGB(0, 0, 255))});
+    const CRect layer(80, 80, 120, 110), lowerHalf(80, 95, 120, 110);
+    CRasterMemoryBitmap all(200, 200, 32), cut(200, 200, 32);
+    effects.Open(MakeLayer(), &layer);
+    effects.Draw(all);
+    effects.Open(MakeLayer(), &lowerHalf, {}, &layer);
+    effects.Draw(cut);
+    EXPECT_GT(GetPixel(all, 100, 80) >> 16 & 0xFF, 240u);
+    EXPECT_GT(GetPixel(all, 100, 109) & 0xFF, 240u);
+    EXPECT_EQ(GetPixel(cut, 100, 90), 0u);
+    EXPECT_EQ(GetPixel(cut, 100, 100), GetPixel(all, 100, 100));
+}
+
+TEST(LayerEffects, EdgesMirrorWhatTheyFace) {
+    CRasterMemoryBitmap skyAndGround(300, 200, 24);
+    skyAndGround.Clear(0x2040FF, {0, 0, 300, 100}); // blue in the low byte
+    skyAndGround.Clear(0x604020, {0, 100, 300, 200});
+    CLayerEffects effects;
+    auto& bevel = static_cast<CPhongBevelEffect&>(*effects.GetEffect(Effect::PhongBevel));
+    bevel.SetOn(true);
+    bevel.SetMirror(LayerMirror(skyAndGround));
+    bevel.SetPrimaryOpacity(0);
+    bevel.SetSecondaryOpacity(255);
+    CRasterMemoryBitmap result(200, 200, 32);
+    effects.Open(MakeLayer());
+    effects.Draw(result);
+    EXPECT_GT(GetPixel(result, 100, 82) & 0xFF, 200u);
+    EXPECT_LT(GetPixel(result, 100, 107) & 0xFF, 64u);
+}
+
 TEST(LayerEffects, AreValues) {
     CLayerEffects effects;
     auto& shadow = static_cast<CShadowEffect&>(*effects.GetEffect(Effect::OuterShadow));
     shadow.SetOn(true);
     shadow.SetDistance(20);
     static_cast<CBevelEmbossEffect*>(effects.GetEffect(Effect::BevelEmboss))->SetBevelType(Bevel::Pillow);
+    static_cast<CPhongBevelEffect*>(effects.GetEffect(Effect::PhongBevel))->SetMirror(LayerMirror(*MakeLayer()));
+    static_cast<CColourFillEffect*>(effects.GetEffect(Effect::ColourFill))->SetGradient({.isOn = true, .angle = 1});
     EXPECT_FALSE(effects == CLayerEffects());
     EXPECT_TRUE(CLayerEffects(effects) == effects);
 

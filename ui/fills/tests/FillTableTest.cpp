@@ -80,4 +80,14 @@ TEST_F(FillTables, StylesAreKeptAsFarAsTheirFileIsWhole) {
     EXPECT_TRUE(read.styles == std::vector<CObjectStyle>(1));
 }
 
+TEST(Gradients, OfLayerEffectsBecomeFillsWithAStopAtEachEnd) {
+    const Kernel::CGradientSolid inner({{0.1, RGB(1, 2, 3)}, {0.9, RGB(9, 8, 7)}});
+    const Cloned<CFillGradient> fill = ToFill(inner, false);
+    EXPECT_EQ(fill->GetColourIntPairs(), (ColourIntPairs{{CRGBColour(RGB(1, 2, 3)), 0},
+                                                         {CRGBColour(RGB(1, 2, 3)), 1000},
+                                                         {CRGBColour(RGB(9, 8, 7)), 9000},
+                                                         {CRGBColour(RGB(9, 8, 7)), GradientEnd}}));
+    EXPECT_TRUE(*ToFill(FromFill(*fill), false) == *fill);
+}
+
 } // namespace
