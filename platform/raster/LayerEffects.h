@@ -34,8 +34,7 @@ public:
     void SetPrimaryOpacity(int opacity) { m_opacity = opacity; }
 
     // All of them, in the order in which they are stored.
-    using Value = std::variant<bool*, std::int32_t*, double*, COLORREF*, BlendMode::Type*, Bevel::Type*, LayerGradient*,
-                               LayerMirror*>;
+    using Value = std::variant<bool*, std::int32_t*, double*, COLORREF*, BlendMode::Type*, Bevel::Type*>;
     virtual std::vector<Value> GetValues() { return {&m_on, &m_colour, &m_mode, &m_opacity}; }
     using Paint = std::variant<LayerGradient*, LayerMirror*>;
     virtual std::vector<Paint> GetPaints() { return {}; }

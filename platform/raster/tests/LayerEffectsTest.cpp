@@ -125,4 +125,23 @@ TEST(LayerEffects, AreValues) {
     delete read;
 }
 
+TEST(LayerEffects, OfOlderFilmsHaveNeitherGradientNorMirror) {
+    CLayerEffects shadow;
+    shadow.GetEffect(Effect::OuterShadow)->SetOn(true);
+    CSharedFile file;
+    CArchive store(&file, CArchive::store);
+    shadow.Serialize(store);
+    store.Close();
+    constexpr std::int32_t Older = 10;
+    file.SeekToBegin();
+    file.Write(&Older, sizeof Older);
+    file.SeekToBegin();
+
+    CLayerEffects read;
+    static_cast<CPhongBevelEffect*>(read.GetEffect(Effect::PhongBevel))->SetMirror(LayerMirror(*MakeLayer()));
+    CArchive load(&file, CArchive::load);
+    read.Serialize(load);
+    EXPECT_TRUE(read == shadow);
+}
+
 } // namespace
