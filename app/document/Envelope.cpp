@@ -2,6 +2,7 @@
 
 #include "app/document/EnvelopeGeometry.h"
 #include "app/document/Film.h"
+#include "engine/audioeffects/vst/VstEffect.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Dialog.h"
 #include "ui/controls/EnvMapper.h"
@@ -421,8 +422,11 @@ EnvelopeDialogMap& GetEnvelopeDialogMap() {
 }
 
 std::unique_ptr<CDialog> CreateEnvelopeDialog(const CEnvelope& envelope) {
-    const CRuntimeClass* const dialogClass =
-        CRuntimeClass::FromName(GetEnvelopeDialogMap().GetDialogClassName(envelope.GetKindName()));
+    // The kind of a plug-in is the path that it had where the effect was made: all share one dialog.
+    const auto* const keys = dynamic_cast<const CKeyframeEnvelope*>(&envelope);
+    const bool isPlugin = keys && dynamic_cast<const Effects::Audio::CVstParams*>(keys->GetDefaultParams());
+    const CRuntimeClass* const dialogClass = CRuntimeClass::FromName(
+        isPlugin ? "CVstDlg" : GetEnvelopeDialogMap().GetDialogClassName(envelope.GetKindName()));
     std::unique_ptr<CObject> object(dialogClass ? dialogClass->CreateObject() : nullptr);
     auto* const dialog = dynamic_cast<CDialog*>(object.get());
     if (dialog) {

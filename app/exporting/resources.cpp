@@ -54,8 +54,9 @@ constexpr Resources::Text texts[] = {
     {Text_TemplatesNotSaved, u"The change to your templates could not be saved, because this file cannot be read or "
                              u"written:\n%s\n\nThe change holds until you leave this type of file."},
     {Text_BadValue, u"\"%s\" is not a possible value here."},
-    {Text_MediaMissing, u"These files of the project are missing:\n\n%s\nTheir clips will be empty and silent in the "
-                        u"exported movie, and their effects not heard. Export all the same?"},
+    {Text_MediaMissing,
+     u"These files of the project are missing:\n\n%s\nIn the exported movie clips without their file will be empty and "
+     u"silent, and effects without their plug-in will not be heard. Export all the same?"},
     {Text_MoreMissing, u"and %d more\n"},
     {Text_Starting, u"%d %% done"},
     {Text_TimeLeft, u"%d %% done, about %s left"},

@@ -198,7 +198,6 @@ private:
         const Kernel::CPtr<Effects::Audio::CVstParams> params = new Effects::Audio::CVstParams;
         params->SetInfo(info);
         params->SetState(state);
-        GetEnvelopeDialogMap().Register(info.path, "CVstDlg");
         AddCategory({info.name + u" [VST]", std::make_unique<CKeyframeEnvelope>(nullptr, params, info.path)});
     }
 

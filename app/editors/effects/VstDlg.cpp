@@ -11,9 +11,11 @@ using OrvanAV::Effects::Audio::CVstParams;
 
 namespace {
 
-enum : UINT { Program = 89, SettingsTitle = 930, OpenSettings = 936 };
-constexpr Resources::Text texts[] = {
-    {Program, u"Program"}, {SettingsTitle, u"VST Settings"}, {OpenSettings, u"VST Properties..."}};
+enum : UINT { Program = 89, SettingsTitle = 930, OpenSettings = 936, NotInstalled = 41600 };
+constexpr Resources::Text texts[] = {{Program, u"Program"},
+                                     {SettingsTitle, u"VST Settings"},
+                                     {OpenSettings, u"VST Properties..."},
+                                     {NotInstalled, u"This plug-in is not installed."}};
 const Resources::Add addTexts(texts);
 
 constexpr UINT WM_PLUGIN_CHANGED = 0x8100; // posted: during its call the plug-in may still answer the old value
@@ -72,6 +74,7 @@ private:
     bool m_isPosted = false;
     TLabelledCtrl<CComboDlgCtrl> m_program{Program};
     CButtonDlgCtrl m_open{OpenSettings};
+    CLabelDlgCtrl m_missing{NotInstalled, false, SizeLimits::Unlimited};
     std::vector<std::unique_ptr<CArrangeItems>> m_rows;
 };
 
@@ -84,6 +87,8 @@ END_MESSAGE_MAP()
 CVstDlg::CVstDlg() : TSimpleParamsDlg(NoHelp) {
     m_program.SetHidden(true);
     m_open.SetHidden(true);
+    m_missing.SetHidden(true);
+    AddParamsItem(m_missing);
     Custom(
         m_program, [this](const P&) { m_program->SetCurSel(m_plugin ? m_plugin->GetProgram() : -1); },
         [this](P& params) {
@@ -111,6 +116,7 @@ void CVstDlg::BeforeInitDialog() {
         return;
     }
     m_plugin = OrvanAV::CVstCatalogue::Instance().Open(GetEdited()->GetInfo().id);
+    m_missing.SetHidden(m_plugin != nullptr);
     if (!m_plugin) {
         return;
     }

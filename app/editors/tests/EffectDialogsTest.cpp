@@ -115,7 +115,6 @@ TEST_F(ParamsDialogTest, APluginIsAskedForItsParameters) {
     CVstCatalogue::Instance().GetPluginInfo(CVstCatalogue::Instance().GetPluginIds().front(), info, state);
     params->SetInfo(info);
     params->SetState(state);
-    Timeline::GetEnvelopeDialogMap().Register(info.path, "CVstDlg");
 
     const DialogUser dialog = Open(Timeline::CKeyframeEnvelope(nullptr, params, info.path));
     EXPECT_EQ(Shown(), "Program: 1, Gain: 50 %");
