@@ -44,7 +44,6 @@ function(folder_tests)
   if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/tests/data) # else another checkout's compiled tests serve this one too
     target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
   endif()
-  set_target_properties(${program} PROPERTIES UNITY_BUILD OFF) # tests may use the same small names
   set(home ${PROJECT_BINARY_DIR}/test-homes/${program})
   file(MAKE_DIRECTORY ${home})
   if(NOT ARG_SHARDS)
