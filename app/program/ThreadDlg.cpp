@@ -4,9 +4,9 @@
 
 namespace {
 
-enum Control : UINT { Template = 172, ProgressId = 1138, TextId };
+enum Control : UINT { Template = 172, ProgressId = 1138, MessageId };
 constexpr Resources::DialogControl controls[] = {
-    {u"STATIC", TextId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 7, 230, 26},
+    {u"STATIC", MessageId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 7, 230, 26},
     {u"msctls_progress32", ProgressId, u"", 0, 7, 39, 170, 10},
     {u"BUTTON", IDCANCEL, u"Cancel", WS_VISIBLE | WS_TABSTOP, 187, 37, 50, 14},
 };
@@ -24,7 +24,7 @@ CThreadDlg::CThreadDlg(OCWorkerThread& thread, bool showsProgress, const CString
 
 bool CThreadDlg::OnInitDialog() {
     CDialog::OnInitDialog();
-    SetDlgItemText(TextId, m_text);
+    SetDlgItemText(MessageId, m_text);
     GetDlgItem(ProgressId)->ShowWindow(m_showsProgress ? SW_SHOW : SW_HIDE);
     m_thread.SetNotifyWindow(m_hWnd);
     m_thread.Start();
@@ -41,7 +41,7 @@ LRESULT CThreadDlg::OnThread(WPARAM what, LPARAM value) {
         static_cast<CProgressCtrl*>(GetDlgItem(ProgressId))->SetPos(static_cast<int>(value));
         break;
     case OCWorkerThread::Text:
-        SetDlgItemText(TextId, *std::unique_ptr<CString>(reinterpret_cast<CString*>(value)));
+        SetDlgItemText(MessageId, *std::unique_ptr<CString>(reinterpret_cast<CString*>(value)));
         break;
     }
     return 0;
