@@ -2,6 +2,8 @@
 
 #include "app/capture/TapeDlg.h"
 #include "app/capture/Texts.h"
+#include "app/preview/PreviewPane.h"
+#include "app/program/MainWindow.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "ui/controls/UiHelpers.h"
@@ -295,6 +297,7 @@ void CCaptureVideoDialog::OnDelete() {
 
 // Of a camcorder with either kind of tape.
 void CCaptureVideoDialog::OnTape() {
+    GetPreviewPane()->ShowOnTelevision(false); // or it would have the port
     TapeKind kind = TapeKind::Hdv;
     std::unique_ptr<Camcorder> deck = Camcorder::Find(kind);
     if (!deck) {

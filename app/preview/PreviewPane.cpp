@@ -431,13 +431,30 @@ void PreviewPane::OnContextMenu(CWnd*, CPoint screen) {
 }
 
 // --- The film --------------------------------------------------------------------------------------------------------
+static CPreviewOptions GetPreviewOptions(bool onTelevision) {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    return onTelevision ? CPreviewOptions{.displayMode = CPreviewOptions::WindowAndDVDevice,
+                                          .audioMode = settings.GetBool(u"Preview audio on DV camera", false),
+                                          .outputOffset = settings.GetInt(u"DV Preview Sync Offset", 0)}
+                        : CPreviewOptions{CPreviewOptions::Window};
+}
+
 void PreviewPane::ConnectEngine() {
     if (CRenderEngine* const engine = GetRenderEngine(); std::exchange(m_engine, engine) != engine) {
-        CPreviewOptions options;
-        options.displayMode = CPreviewOptions::Window;
-        m_video.Init(engine, options);
+        m_video.Init(engine, GetPreviewOptions(GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false)));
         m_levels.ConnectEngine();
     }
+}
+
+void PreviewPane::ShowOnTelevision(bool show) {
+    if (m_engine && (show || IsOnTelevision())) {
+        GetOpenDocument()->SendHint(Hint_BeforeFormatChange);
+        m_engine->SetPreviewOptions(GetPreviewOptions(show));
+        GetOpenDocument()->SendHint(Hint_FormatChanged);
+    }
+}
+bool PreviewPane::IsOnTelevision() const {
+    return m_engine && m_engine->GetVideoPreviewMode() == CPreviewOptions::WindowAndDVDevice;
 }
 
 void PreviewPane::OnHint(HintObject& hint) {
@@ -472,6 +489,9 @@ void PreviewPane::OnHint(HintObject& hint) {
         break;
     case Hint_AfterSettings:
         document.ApplyPreviewSettings();
+        if (IsOnTelevision()) {
+            m_engine->SetPreviewOptions(GetPreviewOptions(true));
+        }
         break;
     }
     m_levels.OnHint(hint);
@@ -484,6 +504,9 @@ void PreviewPane::OnHint(HintObject& hint) {
 void PreviewPane::OnTimer(UINT_PTR id) {
     if (id == StatusTimer) {
         ShowFrameStatus();
+        if (m_engine && m_engine->HasLostCamcorder()) {
+            ShowOnTelevision(false);
+        }
     } else if (id == PlayTimer && m_engine) {
         ShowTime(m_engine->GetTimelineTime());
         ShowSpeed();

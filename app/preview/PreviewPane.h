@@ -52,6 +52,8 @@ public:
     TitlePreview& GetTitlePreview() { return m_titlePreview; }
     CWnd& GetVideoWnd() { return m_video; }
 
+    void ShowOnTelevision(bool show); // behind a camcorder. See IsOnTelevision whether it came to that
+    bool IsOnTelevision() const;
     void ShowLevelsMeter(bool show);
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
     void OnIdleUpdate() override;

@@ -230,6 +230,9 @@ public:
 namespace Preview {
 enum Control : UINT {
     Template = 984,
+    DelayId = 1028,
+    DelayArrows,
+    TelevisionSoundId = 1032,
     OpacitySliderId = 1034,
     OpacityId,
     SizeId = 1042,
@@ -247,18 +250,25 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"Opacity:", WS_VISIBLE, 18, 64, 46, 8},
     {u"msctls_trackbar32", OpacitySliderId, u"", tab, 66, 61, 100, 14},
     {u"EDIT", OpacityId, u"", field, 170, 61, 36, 14},
+    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 7, 84, 290, 10},
+    {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 7, 102, 100, 8},
+    {u"EDIT", DelayId, u"", field, 110, 99, 36, 14},
+    {u"msctls_updown32", DelayArrows, u"", arrows, 0, 0, 0, 0},
 };
 } // namespace Preview
 
 class COptionsPreview : public COptionsPage {
 public:
     COptionsPreview()
-        : COptionsPage(Preview::Template, {{Preview::BordersId, u"TV Safe Borders"}},
-                       {{.field = Preview::SizeId,
-                         .setting = u"TV Safe Percent",
-                         .least = 0,
-                         .most = 40,
-                         .onlyWithCheck = Preview::BordersId}}) {
+        : COptionsPage(
+              Preview::Template,
+              {{Preview::BordersId, u"TV Safe Borders"}, {Preview::TelevisionSoundId, u"Preview audio on DV camera"}},
+              {{.field = Preview::SizeId,
+                .setting = u"TV Safe Percent",
+                .least = 0,
+                .most = 40,
+                .onlyWithCheck = Preview::BordersId},
+               {.field = Preview::DelayId, .setting = u"DV Preview Sync Offset", .least = 0, .most = 1000}}) {
         m_colour.SetColour(RGB(m_stored >> 16 & 0xFF, m_stored >> 8 & 0xFF, m_stored & 0xFF));
     }
 

@@ -1,3 +1,4 @@
+#include "app/capture/TapeDlg.h"
 #include "app/docking/PaneManager.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/Transition.h"
@@ -29,6 +30,19 @@ class CPreviewCmdTarget : public BaseCmdTarget {
 
     void OnFullScreen() { GetPaneManager().SetFullScreenPreview(!GetPaneManager().IsFullScreenPreview()); }
     void OnUpdateFullScreen(CCmdUI* item) { item->SetCheck(GetPaneManager().IsFullScreenPreview()); }
+
+    void OnTelevision() {
+        const bool show = !GetPane().IsOnTelevision();
+        if (show && !WaitForCamcorder(TapeKind::Dv)) {
+            return;
+        }
+        GetPane().ShowOnTelevision(show);
+        if (show && !GetPane().IsOnTelevision()) {
+            AfxMessageBox(u"The camcorder does not take the film. Is it in VCR mode?", MB_ICONEXCLAMATION);
+        }
+        GetAppAttributesMgr().Set(u"Preview video on DV camera", GetPane().IsOnTelevision());
+    }
+    void OnUpdateTelevision(CCmdUI* item) { item->SetCheck(GetPane().IsOnTelevision()); }
 
     void OnAutoFit() { GetPane().SetAutoFit(!GetPane().IsAutoFit()); }
     void OnUpdateAutoFit(CCmdUI* item) { item->SetCheck(GetPane().IsAutoFit()); }
@@ -105,6 +119,7 @@ class CPreviewCmdTarget : public BaseCmdTarget {
 
 BEGIN_MESSAGE_MAP(CPreviewCmdTarget, BaseCmdTarget)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_FULL_SCREEN, FullScreen)
+ON_COMMAND_AND_UPDATE(ID_PREVIEW_TV, Television)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_AUTO_FIT, AutoFit)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_ZOOM_100, Zoom100)
 ON_COMMAND_AND_UPDATE(ID_PREVIEW_ZOOM_IN, ZoomIn)

@@ -169,6 +169,25 @@ void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int sampl
     }
 }
 
+// Neighbours lie far apart, so that a scratch on the tape takes single samples, which can be guessed from the others.
+void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
+    constexpr int blocks = 9, firstBlock = 480, blockDistance = 1'280, blockHeader = 8;
+    const int sequences = CountSequences(lines625) / 2; // of each channel
+    const int places = sequences * blocks, samples = static_cast<int>(pairs.size() / 2);
+    for (int i = 0; i < samples; ++i) {
+        const int place = i % places;
+        const int sequence = (place / 3 + 2 * (place % 3)) % sequences;
+        const int block = 3 * (place % 3) + place / (places / 3);
+        BYTE* at = frame + sequence * sequenceSize + firstBlock + block * blockDistance + blockHeader + i / places * 2;
+        for (int channel = 0; channel < 2; ++channel, at += sequences * sequenceSize) {
+            const auto sample = static_cast<WORD>(pairs[static_cast<std::size_t>(2 * i + channel)]);
+            at[0] = static_cast<BYTE>(sample >> 8);
+            at[1] = static_cast<BYTE>(sample);
+        }
+    }
+    DVWriteAAUX(frame, lines625, CPCMFormat(48'000, 16, 2), samples);
+}
+
 void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wide) {
     videoSource[2] = lines625 ? 0x20 : 0;
     videoControl[0] &= 0x33;

@@ -8,6 +8,7 @@
 #include "platform/media/MediaTypes.h"
 
 #include <optional>
+#include <span>
 
 namespace OrvanAV {
 
@@ -40,6 +41,8 @@ double DVGetSamplesPerFrame(const DVINFO& info); // 0 for a rate that DV does no
 // --- Writing ---------------------------------------------------------------------------------------------------------
 // Nothing is written for a rate that DV does not have. The samples are those of this frame: their number varies.
 void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int samples);
+// The same with the sound itself: pairs of samples, 48,000 a second.
+void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs);
 void DVWriteVAUX(BYTE* frame, bool lines625, bool wide);
 void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wide);
 void DVMakeDVInfo(DVINFO& info, const CPCMFormat& audio, const CVideoStreamInfo& video);

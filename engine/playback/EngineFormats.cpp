@@ -4,6 +4,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
+#include "engine/playback/DVPreview.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
 #include "platform/windows/MessageBox.h"
@@ -39,6 +40,9 @@ bool CRenderEngine::SetVideoFormat(const CVideoStreamInfo& wanted) {
     }
     if (m_preview) {
         m_preview->SetVideoFormat(format);
+    }
+    if (m_camcorder && !IsExportMode()) {
+        m_camcorder->SetFilm(format);
     }
     if (m_videoMaker) {
         m_videoMaker->SetVideoFormat(format);
@@ -94,9 +98,43 @@ CAudioStreamInfo CRenderEngine::GetWantedAudioFormat() const {
 
 // --- The preview -----------------------------------------------------------------------------------------------------
 void CRenderEngine::SetPreviewOptions(const CPreviewOptions& options) {
-    if (m_preview) {
-        m_preview->SetPreviewOptions(options);
+    if (!m_preview || IsExportMode() || (m_camcorder && options == m_preview->GetPreviewOptions())) {
+        return;
     }
+    m_preview->SetPreviewOptions(options);
+    const bool wantsCamcorder =
+        options.displayMode == CPreviewOptions::DVDevice || options.displayMode == CPreviewOptions::WindowAndDVDevice;
+    if (!wantsCamcorder && !m_camcorder) {
+        return;
+    }
+    const PlayState state = GetState();
+    const CTPos position = GetTimelineTime();
+    StopAndWait();
+    if (std::exchange(m_camcorder, nullptr)) {
+        ReplaceAudioDevice(); // nobody has the port any more
+    }
+    if (wantsCamcorder) {
+        const bool withSound = options.audioMode == 1;
+        m_camcorder = CDVPreview::Connect({.window = &m_preview->GetVideoDevice(),
+                                           .warehouse = m_videoWarehouse,
+                                           .clock = withSound ? nullptr : m_clock.Get()},
+                                          GetVideoFormat(), options.outputOffset);
+        if (!m_camcorder) {
+            m_preview->SetPreviewOptions({CPreviewOptions::Window});
+        } else if (withSound) {
+            ReplaceAudioDevice();
+        }
+    }
+    CVideoWindowHandler& window = *GetVideoWindowHandler();
+    window.SetViewTransform(window.GetViewTransform(), false); // a camcorder gets more than the window may show
+    if (state != PlayState::Stop) {
+        Seek(position);
+        SetState(state);
+    }
+}
+
+bool CRenderEngine::HasLostCamcorder() const {
+    return m_camcorder && !m_camcorder->IsThere();
 }
 
 CPreviewOptions::DisplayMode CRenderEngine::GetVideoPreviewMode() const {
@@ -152,7 +190,7 @@ void CRenderEngine::OnVideoDeviceParams(const CRect& client, const O2DLtGeneral&
     const CVideoRenderOptions options = GetVideoRenderOptions();
     const double largest = 1.0 / std::max(options.resolution / 96, 1);
     O2DLtGeneral scale(largest, 0, 0, 0, largest, 0);
-    if (options.fixedScale || IsExportMode() || client.IsRectEmpty()) {
+    if (options.fixedScale || IsExportMode() || m_camcorder || client.IsRectEmpty()) {
         m_videoMaker->SetDeviceParams(all, scale);
         return;
     }

@@ -9,6 +9,7 @@
 #include "engine/mining/Mine.h"
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
+#include "engine/playback/DVPreview.h"
 #include "engine/playback/VideoManufactureThread.h"
 #include "engine/servers/AudioLevelsCache.h"
 #include "engine/servers/PosterServer.h"
@@ -115,7 +116,11 @@ void CRenderEngine::SetWarehouseLimits() {
 
 // Another one may have been plugged in since the last was made.
 void CRenderEngine::ReplaceAudioDevice() {
-    m_audioDevice = CreateAudioDevice();
+    if (m_camcorder && m_preview->GetPreviewOptions().audioMode == 1) {
+        m_audioDevice = m_camcorder;
+    } else {
+        m_audioDevice = CreateAudioDevice();
+    }
     m_preview->SetAudioDevice(m_audioDevice);
     m_clock->SetAudioDevice(m_audioDevice);
 }

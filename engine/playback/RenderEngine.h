@@ -48,6 +48,7 @@ class CAudioManufactureThread;
 class CAudioRenderUser;
 class CAudioWarehouse;
 class CClock;
+class CDVPreview;
 class CExportConfig;
 class CManufactureThread;
 class CExportOptions;
@@ -111,8 +112,10 @@ public:
     CSize GetFrameSize() const { return GetVideoFormat().GetDIBFormat().GetFrameSize(); }
 
     // --- The preview, of the owner ---
+    // With a camcorder the film is interrupted. Without one, or when it refuses, only the window is left.
     void SetPreviewOptions(const CPreviewOptions& options);
     CPreviewOptions::DisplayMode GetVideoPreviewMode() const;
+    bool HasLostCamcorder() const;                          // it has been switched off: choose other options
     CVideoWindowHandler* GetVideoWindowHandler() const;     // null: nothing is shown
     Kernel::CPtr<CVideoFrame> GetVideoPreviewFrame() const; // the one on show, or null
     void SetPreviewBorders(const O2DDblRect& borders, DWORD colour, bool refresh);
@@ -242,6 +245,7 @@ private:
     Kernel::CPtr<CClock> m_clock;
     Kernel::CPtr<CAudioDevice> m_audioDevice;
     Kernel::CPtr<CAVPreview> m_preview;
+    Kernel::CPtr<CDVPreview> m_camcorder; // null: the film is only shown here
     Kernel::CPtr<CAudioWarehouse> m_audioWarehouse;
     Kernel::CPtr<CVideoWarehouse> m_videoWarehouse;
     Kernel::CPtr<CAudioManufactureThread> m_audioMaker;

@@ -48,6 +48,8 @@ struct CPreviewOptions {
     int audioMode = -1;   // 1: the sound goes to the DV device
     int outputOffset = 0; // milliseconds by which that device is late
     int dvFormat = 0;
+
+    friend bool operator==(const CPreviewOptions&, const CPreviewOptions&) = default;
 };
 
 } // namespace OrvanAV

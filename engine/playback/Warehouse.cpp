@@ -117,6 +117,14 @@ void CWarehouse::ReturnFrame(const CMediaFrame* frame) {
     }
 }
 
+CContextPtr<CMediaFrame> CWarehouse::FindFrame(CTPos playback) const {
+    const std::lock_guard lock(m_lock);
+    const auto found = std::find_if(m_entries.rbegin(), m_entries.rend(), [=](const Entry& entry) {
+        return entry.frame && entry.range.GetLeft() <= playback;
+    });
+    return found != m_entries.rend() ? found->frame : CContextPtr<CMediaFrame>();
+}
+
 void CWarehouse::DropFrom(CTPos playback) {
     std::deque<Entry> dropped; // go after the lock
     const std::lock_guard lock(m_lock);

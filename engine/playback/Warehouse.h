@@ -35,6 +35,9 @@ public:
     bool TakeFrame(CContextPtr<CMediaFrame>& frame, CTRange* range) { return GetFrame(frame, range, 0); }
     void ReturnFrame(const CMediaFrame* frame); // one that was taken; others change nothing
 
+    // The last one that has begun by then; null: none here. It stays.
+    CContextPtr<CMediaFrame> FindFrame(CTPos playback) const;
+
     void DropFrom(CTPos playback); // those that play from then on, unless they are taken; and the end
 
     int GetCount() const;                               // taken or not

@@ -19,3 +19,23 @@ std::shared_ptr<const DecodedPicture> DecodeDVFrame(std::span<const BYTE> frame)
                            avcodec_receive_frame(decoder.get(), picture.get()) >= 0;
     return isDecoded ? std::make_shared<const DecodedPicture>(std::move(picture)) : nullptr;
 }
+
+PictureFormat GetDVPictureFormat(bool isPal) {
+    return {{720, isPal ? 576 : 480}, isPal ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_YUV411P};
+}
+
+std::vector<BYTE> EncodeDVFrame(const DecodedPicture& picture) {
+    const AVCodec* const codec = avcodec_find_encoder(AV_CODEC_ID_DVVIDEO);
+    const std::unique_ptr<AVCodecContext, AvDelete> encoder(avcodec_alloc_context3(codec));
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    const AVFrame& frame = *picture.Frame();
+    encoder->width = frame.width;
+    encoder->height = frame.height;
+    encoder->pix_fmt = static_cast<AVPixelFormat>(frame.format);
+    encoder->time_base = frame.height == 576 ? AVRational{1, 25} : AVRational{1'001, 30'000};
+    encoder->flags |= AV_CODEC_FLAG_INTERLACED_DCT;
+    const bool isEncoded = avcodec_open2(encoder.get(), codec, nullptr) >= 0 &&
+                           avcodec_send_frame(encoder.get(), &frame) >= 0 &&
+                           avcodec_receive_packet(encoder.get(), packet.get()) >= 0;
+    return isEncoded ? std::vector<BYTE>(packet->data, packet->data + packet->size) : std::vector<BYTE>();
+}

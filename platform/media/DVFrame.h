@@ -5,5 +5,9 @@
 #include "platform/media/DecodedPicture.h"
 
 #include <span>
+#include <vector>
 
 std::shared_ptr<const DecodedPicture> DecodeDVFrame(std::span<const BYTE> frame); // to be looked at; null: damaged
+
+PictureFormat GetDVPictureFormat(bool isPal);                   // what the other one takes
+std::vector<BYTE> EncodeDVFrame(const DecodedPicture& picture); // without sound; empty: there is no memory

@@ -3,6 +3,7 @@
 #include "app/program/MainWindow.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/tests/RunningProgram.h"
+#include "platform/devices/Camcorder.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
@@ -38,6 +39,31 @@ TEST_F(Preview, FillsTheScreenUntilItIsClosed) {
     pane.GetParent()->SendMessage(WM_CLOSE);
     EXPECT_FALSE(GetPaneManager().IsFullScreenPreview());
     EXPECT_EQ(pane.GetParent(), GetMainFrame());
+}
+
+struct MadeUpCamcorder : Camcorder {
+    void Do(Command) override {}
+    TapeState GetState() override { return isOn ? TapeState::Stopped : TapeState::Unknown; }
+    CString GetTimeCode() override { return {}; }
+    bool Receive(TapeReceiver) override { return false; }
+    bool Send(bool, TapeFeed) override { return true; }
+    void Close() override {}
+    static inline bool isOn = true;
+};
+
+TEST_F(Preview, IsOnTelevisionUntilTheCamcorderIsSwitchedOff) {
+    SetCamcorderFinder([](TapeKind) -> std::unique_ptr<Camcorder> { return std::make_unique<MadeUpCamcorder>(); });
+    Command(ID_PREVIEW_TV);
+    EXPECT_TRUE(pane.IsOnTelevision());
+    Command(ID_PREVIEW_TV);
+    EXPECT_FALSE(pane.IsOnTelevision());
+    Command(ID_PREVIEW_TV);
+    MadeUpCamcorder::isOn = false;
+    pane.SendMessage(WM_TIMER, 203);
+    EXPECT_FALSE(pane.IsOnTelevision());
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false)); // when it is there again
+    GetAppAttributesMgr().Set(u"Preview video on DV camera", false);
+    SetCamcorderFinder(nullptr);
 }
 
 TEST_F(Preview, GivesCommandsToTheToolThatADialogBrought) {

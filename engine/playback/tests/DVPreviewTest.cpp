@@ -1,0 +1,134 @@
+// The numbered film plays on a made-up camcorder, which asks for data as fast as a real one.
+
+#include "engine/foundation/DVPacks.h"
+#include "engine/playback/tests/NumberedFilm.h"
+#include "platform/base/Wait.h"
+#include "platform/devices/Camcorder.h"
+#include "platform/media/DVFrame.h"
+#include "platform/media/SoundReader.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+std::mutex tapeLock; // guards what follows
+std::vector<BYTE> tape;
+
+class MadeUpCamcorder : public Camcorder {
+public:
+    static std::unique_ptr<Camcorder> Make(TapeKind) { return std::make_unique<MadeUpCamcorder>(); }
+    ~MadeUpCamcorder() override { MadeUpCamcorder::Close(); }
+
+    void Do(Command) override {}
+    TapeState GetState() override { return TapeState::Stopped; }
+    CString GetTimeCode() override { return {}; }
+    bool Receive(TapeReceiver) override { return false; }
+    bool Send(bool isPal, TapeFeed feed) override {
+        m_bus = std::jthread([=](const std::stop_token& stop) {
+            std::vector<BYTE> frame(GetDVFrameSize(isPal));
+            for (auto due = std::chrono::steady_clock::now(); !stop.stop_requested();
+                 std::this_thread::sleep_until(due += std::chrono::microseconds(isPal ? 40'000 : 33'367))) {
+                for (std::size_t place = 0; place < frame.size(); place += 480) {
+                    feed({&frame[place], 480});
+                }
+                const std::lock_guard lock(tapeLock);
+                tape.insert(tape.end(), frame.begin(), frame.end());
+            }
+        });
+        return true;
+    }
+    void Close() override { m_bus = {}; }
+
+private:
+    std::jthread m_bus;
+};
+
+class FilmOnCamcorder : public NumberedFilm {
+protected:
+    FilmOnCamcorder() {
+        tape.clear();
+        SetCamcorderFinder(MadeUpCamcorder::Make);
+    }
+    ~FilmOnCamcorder() override { SetCamcorderFinder(nullptr); }
+
+    void PlayOnCamcorder(const CPreviewOptions& options) {
+        m_engine->SetPreviewOptions(options);
+        ASSERT_EQ(m_engine->GetVideoPreviewMode(), options.displayMode);
+        m_engine->AddObserver(OnNotify, reinterpret_cast<std::uintptr_t>(&m_ended));
+        m_engine->Play();
+        m_ended.wait(false);
+        m_engine->RemoveObserver(OnNotify, reinterpret_cast<std::uintptr_t>(&m_ended));
+        m_engine->SetPreviewOptions({CPreviewOptions::Window});
+    }
+    static void OnNotify(CPlayable*, NotifyMsg message, std::int64_t, std::uintptr_t key) {
+        if (message == NotifyMsg::EndOfStream) {
+            auto& ended = *reinterpret_cast<std::atomic<bool>*>(key);
+            ended = true;
+            ended.notify_all();
+        }
+    }
+
+    std::atomic<bool> m_ended = false;
+};
+
+int NumberOn(std::size_t frame, bool isPal = true) {
+    const std::size_t frameSize = GetDVFrameSize(isPal);
+    CBitmap bitmap;
+    bitmap.CreateEx(720, isPal ? 576 : 480, PixelFormat::Bgr32, true, true);
+    bitmap.SetPicture(DecodeDVFrame({&tape[frame * frameSize], frameSize}));
+    return NumberIn(bitmap);
+}
+
+} // namespace
+
+// What is heard on the tape tells when each picture is due. A busy machine may be late with some.
+TEST_F(FilmOnCamcorder, ComesInItsTimeWithItsSound) {
+    constexpr int late = 200; // milliseconds
+    PlayOnCamcorder({CPreviewOptions::WindowAndDVDevice, 1, late});
+
+    std::ofstream("live.dv", std::ios::binary)
+        .write(reinterpret_cast<const char*>(tape.data()), static_cast<std::streamsize>(tape.size()));
+    CString reason;
+    const std::atomic<bool> goOn = false;
+    const std::unique_ptr<SoundReader> reader = SoundReader::Open(u"live.dv", 1, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::vector<std::int16_t> pairs(tape.size() / GetDVFrameSize(true) * 1'920 * 2), sound;
+    reader->Read(0, static_cast<int>(pairs.size() / 2), pairs.data());
+    for (std::size_t i = 0; i < pairs.size(); i += 2) {
+        sound.push_back(pairs[i]);
+    }
+    const auto first = static_cast<std::size_t>(
+        std::ranges::find_if(sound, [](int sample) { return std::abs(sample) > 100; }) - sound.begin());
+    constexpr double tones[] = {400, 500, 600, 800, 900};
+    for (std::size_t second = 0; second < std::size(tones); ++second) {
+        EXPECT_NEAR(ToneIn(sound, first + second * sampleRate, sampleRate), tones[second], 3) << second;
+    }
+    int inTime = 0;
+    for (int i = 0; i < 125; ++i) {
+        const int number = NumberOn(first / 1'920 + static_cast<std::size_t>(i)), wanted = i < 75 ? i : i + 25;
+        EXPECT_LE(number, wanted + 1);
+        inTime += std::abs(number - wanted) <= 1;
+    }
+    EXPECT_GT(inTime, 125 / 2);
+}
+
+class FilmOnEachCamcorder : public FilmOnCamcorder, public testing::WithParamInterface<bool> {};
+
+TEST_P(FilmOnEachCamcorder, ShowsItsPicturesWhileTheSoundIsHeardHere) {
+    const bool isPal = GetParam();
+    m_video.SetFrameRate(isPal ? 25 : 30'000 / 1'001.0);
+    m_video.SetInterlacingType(isPal ? Interlace_TopFirst : Interlace_None);
+    m_engine->SetFormats(&m_audio, &m_video);
+    PlayOnCamcorder({CPreviewOptions::WindowAndDVDevice, 0, 0});
+    int previous = 0, different = 0;
+    for (std::size_t i = 0; i < tape.size() / GetDVFrameSize(isPal); ++i) {
+        const int number = NumberOn(i, isPal);
+        EXPECT_GE(number, previous);
+        different += number != previous;
+        previous = number;
+    }
+    EXPECT_GT(different, 125 / 2);
+    EXPECT_GE(previous, 148);
+}
+
+INSTANTIATE_TEST_SUITE_P(Tape, FilmOnEachCamcorder, testing::Bool());
