@@ -126,6 +126,9 @@ public:
     friend CString operator+(char16_t a, const CString& b) { return CString(a + b.m_text); }
     friend bool operator==(const CString& a, const CString& b) { return a.m_text == b.m_text; }
     friend bool operator==(const CString& a, const char16_t* b) { return a.m_text == b; }
+    // Beside <=>, since std::ranges::sort and std::less<> take a type without it for its pointer, and compare
+    // addresses.
+    friend bool operator<(const CString& a, const CString& b) { return a.m_text < b.m_text; }
     friend std::strong_ordering operator<=>(const CString& a, const CString& b) { return a.m_text <=> b.m_text; }
     friend std::strong_ordering operator<=>(const CString& a, const char16_t* b) { return a.m_text <=> b; }
 

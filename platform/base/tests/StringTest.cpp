@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
+#include <vector>
+
 namespace {
 
 TEST(String, FormatsValuesByTheirRealType) {
@@ -35,6 +39,14 @@ TEST(String, ConvertsUtf8BothWays) {
     for (const char* wrong : {"\xFF", "\xC0\x80", "\xE2\x82", "\xED\xA0\x80"}) {
         EXPECT_EQ(CString::FromUtf8(wrong)[0], 0xFFFD) << wrong;
     }
+}
+
+TEST(String, IsSortedByItsText) {
+    std::vector<CString> names{u"b", u"c", u"a"};
+    std::ranges::sort(names);
+    EXPECT_EQ(names, (std::vector<CString>{u"a", u"b", u"c"}));
+    EXPECT_TRUE(std::less<>()(u"a", names[1]));
+    EXPECT_TRUE(std::ranges::less()(names[1], u"c"));
 }
 
 TEST(String, PartsStayInsideTheText) {
