@@ -25,7 +25,7 @@ public:
         const GstPointer<GstBus> bus(gst_element_get_bus(m_pipeline.get()));
         const auto ends = static_cast<GstMessageType>(GST_MESSAGE_ASYNC_DONE | GST_MESSAGE_ERROR | GST_MESSAGE_EOS);
         if (GstMessage* const message = gst_bus_timed_pop_filtered(bus.get(), longest, ends)) {
-            m_isRunning = GST_MESSAGE_TYPE(message) == GST_MESSAGE_ASYNC_DONE; // each sink has got something
+            m_isRunning = GST_MESSAGE_TYPE(message) == GST_MESSAGE_ASYNC_DONE; // the sink has got something
             gst_message_unref(message);
         }
     }
@@ -51,8 +51,11 @@ private:
         const bool isPicture = name.starts_with("video/") || name.starts_with("image/");
         const bool isWanted = (isPicture || name.starts_with("audio/")) && isPicture == m_wanted.isVideo &&
                               m_number++ == m_wanted.numberOfKind;
-        const std::string decoder = isWanted && !m_decoder.empty() ? m_decoder + " ! " : "";
-        GstElement* const sink = gst_parse_bin_from_description((decoder + "fakesink").c_str(), true, nullptr);
+        // All streams come on one thread, and the wanted one holds it up when it has got something. No other may.
+        const std::string taker = !isWanted           ? "queue leaky=downstream ! fakesink async=false"
+                                  : m_decoder.empty() ? "fakesink"
+                                                      : m_decoder + " ! fakesink";
+        GstElement* const sink = gst_parse_bin_from_description(taker.c_str(), true, nullptr);
         if (isWanted) {
             m_type = std::move(caps);
         }
@@ -85,10 +88,13 @@ public:
         }
     }
 
-    bool Open(const std::string& name, GstCaps* type) {
-        const std::string output = m_isVideo ? " ! videoconvert ! video/x-raw,format=I420"
-                                             : " ! audioconvert ! audio/x-raw,format=S16LE,layout=interleaved";
-        GstElement* const made = gst_parse_bin_from_description((name + output).c_str(), true, nullptr);
+    bool Open(const std::string& name, GstCaps* type, const DecoderRequest& stream) {
+        const std::string pictures = " ! videoconvert ! capsfilter caps=video/x-raw,format=I420";
+        const std::string sound =
+            " ! audioconvert ! audioresample ! capsfilter caps=audio/x-raw,format=S16LE,layout=interleaved,rate=" +
+            std::to_string(stream.sampleRate) + ",channels=" + std::to_string(stream.channelCount);
+        const std::string description = name + (m_isVideo ? pictures : sound);
+        GstElement* const made = gst_parse_bin_from_description(description.c_str(), true, nullptr);
         if (!made) {
             return false;
         }
@@ -112,8 +118,11 @@ public:
             return;
         }
         GstBuffer* const buffer = gst_buffer_new_memdup(packet.data(), packet.size());
-        GST_BUFFER_PTS(buffer) = static_cast<GstClockTime>(number + 1) * GST_SECOND; // it comes out with the picture
-        GST_BUFFER_DURATION(buffer) = GST_SECOND;
+        if (m_isVideo) {
+            GST_BUFFER_PTS(buffer) =
+                static_cast<GstClockTime>(number + 1) * GST_SECOND; // it comes out with the picture
+            GST_BUFFER_DURATION(buffer) = GST_SECOND;
+        }
         if (!isKey) {
             GST_BUFFER_FLAG_SET(buffer, GST_BUFFER_FLAG_DELTA_UNIT);
         }
@@ -151,8 +160,9 @@ private:
         return GST_FLOW_OK;
     }
     void Take(GstBuffer* buffer) {
-        CMediaSample sample{.start = static_cast<std::int64_t>(GST_BUFFER_PTS(buffer) / GST_SECOND) - 1};
+        CMediaSample sample;
         if (m_isVideo) {
+            sample.start = static_cast<std::int64_t>(GST_BUFFER_PTS(buffer) / GST_SECOND) - 1;
             const GstPointer<GstCaps> caps(gst_pad_get_current_caps(m_output.get()));
             GstVideoInfo info;
             sample.picture = caps && gst_video_info_from_caps(&info, caps.get()) ? CopyPicture(buffer, info) : nullptr;
@@ -203,5 +213,5 @@ bool TryInstalledDecoder(const CString& name, const DecoderRequest& stream) {
 std::unique_ptr<PacketDecoder> OpenInstalledDecoder(const CString& name, const DecoderRequest& stream) {
     const ParsedFile file(stream);
     auto decoder = std::make_unique<DirectDecoder>(stream.isVideo);
-    return file.GetType() && decoder->Open(name.ToUtf8(), file.GetType()) ? std::move(decoder) : nullptr;
+    return file.GetType() && decoder->Open(name.ToUtf8(), file.GetType(), stream) ? std::move(decoder) : nullptr;
 }

@@ -69,7 +69,7 @@ PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
 
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
                                        Purpose purpose) {
-    std::unique_ptr<AvInput> input(new AvInput(stop));
+    std::unique_ptr<AvInput> input(new AvInput(path, stop));
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
     const std::string url = "file:" + ToNative(path);
 
@@ -135,19 +135,21 @@ int AvInput::CountStreams() const {
                                           [](const AVStream* stream) { return HasNumber(*stream); }));
 }
 
-DecoderRequest AvInput::DescribeForDecoder(const CString& path, const AVStream& stream) const {
+DecoderRequest AvInput::DescribeForDecoder(const AVStream& stream) const {
     const AVCodecParameters& codec = *stream.codecpar;
     const auto isSame = [&](const AVStream* other) {
         return HasNumber(*other) && other->codecpar->codec_type == codec.codec_type;
     };
     const std::string name =
         codec.codec_id != AV_CODEC_ID_NONE ? avcodec_get_name(codec.codec_id) : std::to_string(codec.codec_tag);
-    return {.path = path,
+    return {.path = m_path,
             .numberOfKind =
                 static_cast<int>(std::count_if(m_context->streams, m_context->streams + stream.index, isSame)),
             .isVideo = codec.codec_type == AVMEDIA_TYPE_VIDEO,
             .codec = CString::FromUtf8(name),
-            .isReadable = avcodec_find_decoder(codec.codec_id) != nullptr};
+            .isReadable = avcodec_find_decoder(codec.codec_id) != nullptr,
+            .sampleRate = codec.sample_rate,
+            .channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2)};
 }
 
 void AvInput::KeepOnly(const AVStream& stream) {

@@ -43,7 +43,7 @@ public:
     // stream.
     AVStream* FindStream(int number) const;
     int CountStreams() const;
-    DecoderRequest DescribeForDecoder(const CString& path, const AVStream& stream) const;
+    DecoderRequest DescribeForDecoder(const AVStream& stream) const;
     static bool HasNumber(const AVStream& stream);
 
     // From now on only this stream's packets are read.
@@ -68,8 +68,9 @@ private:
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
     static std::int64_t TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt); // where it looks
 
-    explicit AvInput(const std::atomic<bool>& stop) : m_stop(stop) {}
+    AvInput(const CString& path, const std::atomic<bool>& stop) : m_path(path), m_stop(stop) {}
 
+    const CString m_path;
     const std::atomic<bool>& m_stop;
     AVFormatContext* m_context = nullptr;
     std::optional<JoinedClock> m_clock;

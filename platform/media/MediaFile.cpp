@@ -151,6 +151,15 @@ void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLON
     facts.duration = codec.sample_rate > 0 ? static_cast<double>(facts.count) / codec.sample_rate : 0;
 }
 
+// Sound that nothing can decode yet. Its index is made when something can: only decoding tells how long it is.
+void DescribeSilence(const AVFormatContext& context, const AVStream& stream, MediaStreamFacts& facts) {
+    facts.sampleRate = stream.codecpar->sample_rate;
+    facts.channelCount = std::clamp(stream.codecpar->ch_layout.nb_channels, 1, 2);
+    facts.bitsPerSample = 16;
+    facts.duration = static_cast<double>(std::max<std::int64_t>(context.duration, 0)) / AV_TIME_BASE;
+    facts.count = std::llround(facts.duration * facts.sampleRate);
+}
+
 } // namespace
 
 bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason) {
@@ -180,12 +189,15 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
-        const DecoderRequest request = input->DescribeForDecoder(path, *stream);
-        facts.hasUnreadableStreams |= !request.isReadable && !FindPacketDecoder(request);
+        const DecoderRequest request = input->DescribeForDecoder(*stream);
+        const bool isReadable = request.isReadable || FindPacketDecoder(request);
+        facts.hasUnreadableStreams |= !isReadable;
         found.start = startOf(*stream) - earliest;
         input->KeepOnly(*stream);
         if (found.isVideo) {
             DescribeVideo(*input, *stream, *PacketIndex::Get(path, status.m_mtime, number), status.m_size, stop, found);
+        } else if (!isReadable) {
+            DescribeSilence(context, *stream, found);
         } else {
             DescribeSound(*input, *stream, *SoundIndex::Get(path, status.m_mtime, number), status.m_size, stop, found);
         }

@@ -5,21 +5,26 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
-std::unique_ptr<SoundDecoder> SoundDecoder::Open(const AVStream& stream, int& error) {
+std::unique_ptr<SoundDecoder> SoundDecoder::Open(const AvInput& input, const AVStream& stream, int& error) {
+    std::unique_ptr<SoundDecoder> decoder(new SoundDecoder);
+    decoder->m_frame.reset(av_frame_alloc());
+    decoder->m_request = input.DescribeForDecoder(stream);
+    decoder->m_installed = FindPacketDecoder(decoder->m_request);
+    if (decoder->m_installed) {
+        return decoder;
+    }
     const AVCodecID id = stream.codecpar->codec_id;
     const AVCodec* const codec = avcodec_find_decoder(id);
     if (!codec) {
         error = AVERROR_DECODER_NOT_FOUND;
         return nullptr;
     }
-    std::unique_ptr<SoundDecoder> decoder(new SoundDecoder);
     decoder->m_codec.reset(avcodec_alloc_context3(codec));
     decoder->m_codec->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL; // the index knows what to leave out
     error = avcodec_parameters_to_context(decoder->m_codec.get(), stream.codecpar);
     if (error < 0 || (error = avcodec_open2(decoder->m_codec.get(), codec, nullptr)) < 0) {
         return nullptr;
     }
-    decoder->m_frame.reset(av_frame_alloc());
     if (id == AV_CODEC_ID_AMR_NB || id == AV_CODEC_ID_AMR_WB) {
         decoder->m_splitter = av_parser_init(id);
         decoder->m_piece.reset(av_packet_alloc());
@@ -31,7 +36,23 @@ SoundDecoder::~SoundDecoder() {
     av_parser_close(m_splitter);
 }
 
+// What comes out after a packet counts as its own: a delay is the same whenever the decoder runs.
+void SoundDecoder::DecodeInstalled(const AVPacket& packet, const std::function<void(const AVFrame&)>& take) {
+    m_installed->Send({packet.data, static_cast<std::size_t>(packet.size)}, 0, true);
+    for (CMediaSample piece; m_installed->Receive(piece);) {
+        m_frame->format = AV_SAMPLE_FMT_S16;
+        m_frame->sample_rate = m_request.sampleRate;
+        av_channel_layout_default(&m_frame->ch_layout, m_request.channelCount);
+        m_frame->nb_samples = static_cast<int>(piece.bytes.size() / sizeof(std::int16_t)) / m_request.channelCount;
+        m_frame->data[0] = piece.bytes.data();
+        take(*m_frame);
+    }
+}
+
 void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take) {
+    if (m_installed) {
+        return DecodeInstalled(packet, take);
+    }
     const auto decode = [&](const AVPacket& piece) {
         avcodec_send_packet(m_codec.get(), &piece);
         while (avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0) {
@@ -58,5 +79,5 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
 }
 
 void SoundDecoder::Flush() {
-    avcodec_flush_buffers(m_codec.get());
+    m_installed ? m_installed->Flush() : avcodec_flush_buffers(m_codec.get());
 }

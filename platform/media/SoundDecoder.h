@@ -1,6 +1,7 @@
 #pragma once
 
-// Inside this folder: decodes the packets of a sound stream, one after the other.
+// Inside this folder: decodes the packets of a sound stream, one after the other. An installed decoder does it where
+// the library has none, or a person prefers it.
 
 #include "platform/media/AvInput.h"
 
@@ -11,16 +12,20 @@ struct AVCodecParserContext;
 class SoundDecoder {
 public:
     // Null, and the library's error, on failure.
-    static std::unique_ptr<SoundDecoder> Open(const AVStream& stream, int& error);
+    static std::unique_ptr<SoundDecoder> Open(const AvInput& input, const AVStream& stream, int& error);
     ~SoundDecoder();
 
     // All that is in the packet. Damaged data gives nothing; the next packets may be good.
     void Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
     void Flush(); // what comes next is from another place
+    bool IsInstalled() const { return m_installed != nullptr; }
 
 private:
     SoundDecoder() = default;
+    void DecodeInstalled(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
 
+    std::unique_ptr<PacketDecoder> m_installed;
+    DecoderRequest m_request; // for it
     std::unique_ptr<AVCodecContext, AvDelete> m_codec;
     std::unique_ptr<AVFrame, AvDelete> m_frame;
     // Telephones put several pieces into one packet, of which the decoder would take only the first.

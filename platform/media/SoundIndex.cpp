@@ -19,31 +19,21 @@ namespace {
 // Counts what the decoder makes of each packet. Time stamps of many containers are too coarse to tell.
 class SampleCounter {
 public:
-    explicit SampleCounter(const AVStream& stream) : m_stream(stream) {
+    SampleCounter(const AvInput& input, const AVStream& stream) : m_stream(stream) {
         constexpr AVCodecID varying[] = {
             AV_CODEC_ID_WMAV1,  AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO,  AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE,
             AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,  AV_CODEC_ID_PCM_DVD, AV_CODEC_ID_AMR_NB,      AV_CODEC_ID_AMR_WB};
-        if (std::ranges::count(varying, stream.codecpar->codec_id) != 0) {
-            Open();
-        }
+        int error = 0;
+        m_decoder = SoundDecoder::Open(input, stream, error);
+        m_isVarying = m_decoder && (m_decoder->IsInstalled() || std::ranges::count(varying, stream.codecpar->codec_id));
     }
 
     std::int64_t Count(const AVPacket& packet) {
-        if (!m_decoder) {
-            if (const std::int64_t known = CountByFormat(packet); known > 0) {
-                return known;
-            }
-            Open(); // the last packet may lack its duration
-        }
-        return m_decoder ? CountDecoded(packet) : 0;
+        const std::int64_t known = m_isVarying ? 0 : CountByFormat(packet); // the last packet may lack its duration
+        return known > 0 || !m_decoder ? known : CountDecoded(packet);
     }
 
 private:
-    void Open() {
-        int error = 0;
-        m_decoder = SoundDecoder::Open(m_stream, error);
-    }
-
     std::int64_t CountByFormat(const AVPacket& packet) const {
         const int rate = m_stream.codecpar->sample_rate;
         const double byTime = static_cast<double>(packet.duration) * av_q2d(m_stream.time_base) * rate;
@@ -59,7 +49,8 @@ private:
     }
 
     const AVStream& m_stream;
-    std::unique_ptr<SoundDecoder> m_decoder; // for codecs whose packets vary
+    std::unique_ptr<SoundDecoder> m_decoder;
+    bool m_isVarying; // only decoding tells how much is in a packet
 };
 
 std::int64_t LeadIn(const AVPacket& packet) {
@@ -84,7 +75,7 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     const std::int64_t gap = stream.codecpar->sample_rate / 4;
     const bool isOgg = input.Context()->iformat->name == std::string_view("ogg");
     const bool beginsSilent = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS && stream.start_time != AV_NOPTS_VALUE;
-    SampleCounter counter(stream);
+    SampleCounter counter(input, stream);
     std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0;
     while (input.ReadPacket(*packet, stream)) {
         const std::int64_t count = counter.Count(*packet), shift = input.GetClockShift();

@@ -18,8 +18,9 @@ extern "C" {
 namespace {
 
 // Decoders need some packets before the first that counts until they give what decoding from the start gives.
-int WarmUp(AVCodecID codec) {
-    return codec == AV_CODEC_ID_OPUS ? 25 : codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 ? 10 : 2;
+int WarmUp(AVCodecID codec, bool isInstalled) {
+    const bool isLong = codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 || isInstalled; // it may be anything
+    return codec == AV_CODEC_ID_OPUS ? 25 : isLong ? 10 : 2;
 }
 
 } // namespace
@@ -38,7 +39,7 @@ std::unique_ptr<SoundReader> SoundReader::Open(const CString& path, int stream, 
     }
     reader->m_input->KeepOnly(*reader->m_stream);
     int error = 0;
-    reader->m_decoder = SoundDecoder::Open(*reader->m_stream, error);
+    reader->m_decoder = SoundDecoder::Open(*reader->m_input, *reader->m_stream, error);
     if (!reader->m_decoder) {
         reason = AvErrorText(error);
         return nullptr;
@@ -72,8 +73,8 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
     av_channel_layout_default(&to, m_channels);
     m_mixerFormat = frame.format;
     m_mixerChannels = frame.ch_layout.nb_channels;
-    // Speech in the middle channel shall be as loud as in other clips. By itself the library makes everything quieter, so
-    // that six full channels could never be too loud; that moment is cut at full scale.
+    // Speech in the middle channel shall be as loud as in other clips. By itself the library makes everything quieter,
+    // so that six full channels could never be too loud; that moment is cut at full scale.
     constexpr double noLimit = 1000;
     return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, &from,
                                static_cast<AVSampleFormat>(frame.format), frame.sample_rate, 0, nullptr) >= 0 &&
@@ -144,7 +145,7 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
     const bool goesOn = m_nextPacket >= 0 && !m_decoded.empty() && m_decodedFirst <= first && m_nextPacket >= packet;
     if (!goesOn) {
         m_decoded.clear();
-        if (!Seek(std::max<std::int64_t>(packet - WarmUp(m_stream->codecpar->codec_id), 0))) {
+        if (!Seek(std::max<std::int64_t>(packet - WarmUp(m_stream->codecpar->codec_id, m_decoder->IsInstalled()), 0))) {
             return m_stop ? MediaResult::Stopped : MediaResult::Failed;
         }
     }

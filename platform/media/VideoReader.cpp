@@ -34,7 +34,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
         return nullptr;
     }
     reader->m_input->KeepOnly(*reader->m_stream);
-    reader->m_otherDecoder = FindPacketDecoder(reader->m_input->DescribeForDecoder(path, *reader->m_stream));
+    reader->m_otherDecoder = FindPacketDecoder(reader->m_input->DescribeForDecoder(*reader->m_stream));
     if (!reader->OpenDecoder(threads, memory, reason)) {
         return nullptr;
     }

@@ -2,6 +2,7 @@
 
 #include "platform/common/AppRegistry.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
 #include "platform/media/tests/TestMedia.h"
 
@@ -21,14 +22,20 @@ protected:
     }
     ~DecoderManagerTest() override { CDecoderManager::Instance().Enable(false); }
 
-    // Pictures that only the decoder of the tests can read: JPEG under another name.
+    static CString MakeUsualFilm() {
+        return MakeMedia("usual.avi",
+                         "-f lavfi -i \"aevalsrc='0.4*sin(900*t+700*t*t)|0.3*sin(5000*t-200*t*t)':s=44100\" " +
+                             NumberedPictures(60, "25") + "-c:v mjpeg -q:v 2 -c:a libmp3lame -shortest");
+    }
+    // Pictures and sound that only the decoders of the tests can read: JPEG and MP3 under other names.
     static CString MakeFilm() {
-        const CString usual = MakeMedia("usual.avi", NumberedPictures(60, "25") + "-c:v mjpeg -q:v 2");
-        std::ifstream file(usual.ToUtf8(), std::ios::binary);
+        std::ifstream file(MakeUsualFilm().ToUtf8(), std::ios::binary);
         std::string bytes(std::istreambuf_iterator<char>(file), {});
         for (std::size_t at = 0; (at = bytes.find("MJPG", at)) != bytes.npos;) {
             bytes.replace(at, 4, "TSTV");
         }
+        constexpr std::size_t formatTag = 9; // its second byte, behind the name and the size of what describes a stream
+        bytes.at(bytes.rfind("strf", bytes.find("movi")) + formatTag) = 0x7A;
         std::ofstream("unusual.avi", std::ios::binary) << bytes;
         return u"unusual.avi";
     }
@@ -59,11 +66,27 @@ TEST_F(DecoderManagerTest, ReadsWhatOnlyAnInstalledDecoderCan) {
         EXPECT_EQ(number, wanted);
     }
 
+    // The sound is in place as well, wherever one looks for it.
+    const std::unique_ptr<SoundReader> usual = SoundReader::Open(MakeUsualFilm(), 1, goOn, reason);
+    const std::unique_ptr<SoundReader> sound = SoundReader::Open(film, 1, goOn, reason);
+    ASSERT_TRUE(usual && sound) << reason.ToUtf8();
+    EXPECT_EQ(sound->GetIndex().CountSamples(goOn), usual->GetIndex().CountSamples(goOn));
+    constexpr int count = 3'000;
+    std::vector<std::int16_t> expected(count * 2), samples(count * 2);
+    for (const int first : {0, 3'000, 70'000, 20'000, 99'000, 44'100}) {
+        ASSERT_EQ(usual->Read(first, count, expected.data()), MediaResult::Done);
+        ASSERT_EQ(sound->Read(first, count, samples.data()), MediaResult::Done);
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            ASSERT_NEAR(samples[i], expected[i], 3) << first << " " << i;
+        }
+    }
+
     // The choice is kept. A decoder that ended the program while it was tried is not tried again.
     CDecoderManager::Instance().Load();
     const CDecoderManager::Choices choices = CDecoderManager::Instance().GetChoices();
-    ASSERT_EQ(choices.size(), 1u);
-    EXPECT_EQ(choices.begin()->second.at(0).decoder.name, u"testdecoder");
+    ASSERT_EQ(choices.size(), 2u);
+    EXPECT_EQ(choices.begin()->second.at(0).decoder.name, u"testsounddecoder");
+    EXPECT_EQ(choices.rbegin()->second.at(0).decoder.name, u"testdecoder");
     OCAppRegistry::Instance()
         .GetRegistry(OCAppRegistry::User)
         ->Set(u"FilterMap\\CurrentSpy", u"Name", CString(u"testdecoder"));
