@@ -114,6 +114,10 @@ bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path) {
     options->Set(GUID_OptionFileName, path);
     const CMediaType sound{.majortype = CMediaType::Audio, .sampleRate = m_settings.sampleRate, .channelCount = 2};
     const auto [pictureSource, soundSource] = m_cutter->OpenFile(path, IsFatVolume(path) ? largestOnFat : 0);
+    m_path = path;
+    m_shots = m_cutter->GetShotDetector();
+    const bool beginsWithSound = type == CExportOptions::WindowsMediaVideo && !m_settings.microphone.IsEmpty();
+    m_pictureStream = beginsWithSound ? 1 : 0;
     m_exporter = CreateExporter(*options, this);
     auto& exporter = dynamic_cast<DX::CDShowExporter&>(*m_exporter);
     if (!exporter.ConfigureCapture(options, pictureSource, pictures, soundSource, sound) || !exporter.Open()) {
@@ -146,6 +150,8 @@ void CCapturer::CloseFile() {
 void CCapturer::NotifyDoneExport(HRESULT result) {
     if (FAILED(result)) {
         Fail(m_exporter->GetReason());
+    } else if (m_shots) {
+        m_shots->Save(m_path, m_pictureStream);
     }
     m_observer.NotifyDoneExport(result);
 }

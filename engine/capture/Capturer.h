@@ -65,7 +65,10 @@ private:
     std::optional<RecordingCutter> m_cutter; // before the source, which calls it to the end
     CaptureSource m_source;
     Kernel::CPtr<CExporter> m_exporter;
-    int m_lostBefore = 0; // pictures, before the recording
+    CString m_path; // that it writes
+    std::shared_ptr<CCaptureShotDetector> m_shots;
+    int m_pictureStream = 0; // its number in the file
+    int m_lostBefore = 0;    // pictures, before the recording
 
     mutable std::mutex m_lock; // guards what follows
     CString m_reason;

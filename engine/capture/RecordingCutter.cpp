@@ -47,6 +47,9 @@ void RecordingCutter::AddFile(REFERENCE_TIME start) {
     for (const auto& warehouse : file.warehouses) {
         warehouse->Pause();
     }
+    if (m_isThere[Pictures]) {
+        file.shots = std::make_shared<CCaptureShotDetector>();
+    }
 }
 
 RecordingCutter::Warehouses RecordingCutter::OpenFile(const CString& path, std::int64_t sizeLimit) {
@@ -62,6 +65,11 @@ RecordingCutter::Warehouses RecordingCutter::OpenFile(const CString& path, std::
     file.path = path;
     file.sizeLimit = sizeLimit;
     return file.warehouses;
+}
+
+std::shared_ptr<CCaptureShotDetector> RecordingCutter::GetShotDetector() const {
+    const std::lock_guard lock(m_lock);
+    return m_files[m_openCount - 1].shots;
 }
 
 bool RecordingCutter::IsRunning() const {
@@ -196,6 +204,7 @@ void RecordingCutter::AppendPicture(File& file, std::shared_ptr<const DecodedPic
         ++m_lost;
     }
     file.lastPicture = picture;
+    file.shots->Add(picture);
     const REFERENCE_TIME start = file.pictureCount++ * length;
     const CMediaSample sample{.picture = std::move(picture), .start = start, .stop = start + length};
     warehouse.StoreFrame(new CDXMediaFrame(sample), RangeOf(sample), 0);

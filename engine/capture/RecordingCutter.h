@@ -9,6 +9,7 @@
 // All is cut by time, so the pictures and the sound of a file begin together, whichever arrives first, and nothing is
 // lost between one file and the next. Each file has a warehouse for each stream, out of which an exporter writes it.
 
+#include "engine/capture/CaptureShotDetector.h"
 #include "engine/exporting/DXWarehouse.h"
 
 #include <array>
@@ -30,7 +31,8 @@ public:
     // Of the next file: the one that has begun because another was full, or the one that Begin will begin. A file is
     // full before it reaches its limit of bytes; 0: never.
     Warehouses OpenFile(const CString& path, std::int64_t sizeLimit);
-    bool HasNextFile() const; // one has begun that is not open yet
+    std::shared_ptr<CCaptureShotDetector> GetShotDetector() const; // of the file opened last; null: it has no pictures
+    bool HasNextFile() const;                                      // one has begun that is not open yet
     void Begin(REFERENCE_TIME at);
     void End(REFERENCE_TIME at);
     void WaitForEnd();        // until all streams have come so far: not long, even if a device is dead
@@ -49,6 +51,7 @@ private:
         std::shared_ptr<const DecodedPicture> lastPicture = nullptr;
         std::int64_t pictureCount = 0;
         std::int64_t soundLength = 0; // samples
+        std::shared_ptr<CCaptureShotDetector> shots = nullptr;
     };
 
     void AddFile(REFERENCE_TIME start);

@@ -1,5 +1,6 @@
 #include "engine/capture/TapeRecorder.h"
 
+#include "engine/capture/CaptureShotDetector.h"
 #include "engine/foundation/DVPacks.h"
 #include "platform/media/DVFrame.h"
 
@@ -98,16 +99,19 @@ CTapeRecorder::Data CTapeRecorder::TakeNext() {
 void CTapeRecorder::WriteFiles(const NewPath& newPath) {
     constexpr std::int64_t shortest = 10; // frames of a scene
     std::unique_ptr<TapeFile> file;
+    std::optional<CCaptureShotDetector> shots; // of DV
     CString path, reason;
     const auto finish = [&] {
         if (file && !file->Finish()) {
             Fail(file->GetReason());
         }
-        if (file) {
+        if (std::exchange(file, nullptr)) {
+            if (shots) {
+                shots->Save(path, 0);
+            }
             const std::lock_guard lock(m_lock);
             m_files.push_back(path);
         }
-        file = nullptr;
     };
     while (const Data data = TakeNext()) {
         if (m_kind == TapeKind::Dv && BeginsScene(*data) && file && file->GetFrameCount() >= shortest) {
@@ -116,10 +120,16 @@ void CTapeRecorder::WriteFiles(const NewPath& newPath) {
         if (!file) {
             path = newPath(m_kind == TapeKind::Dv ? u"avi" : u"m2t");
             file = path.IsEmpty() ? nullptr : TapeFile::Open(m_kind, path, *data, reason);
+            if (m_kind == TapeKind::Dv) {
+                shots.emplace();
+            }
         }
         if (!file || !file->Write(*data)) {
             Fail(file ? file->GetReason() : reason);
             break;
+        }
+        if (shots) {
+            shots->Add(data);
         }
     }
     finish();
@@ -127,7 +137,7 @@ void CTapeRecorder::WriteFiles(const NewPath& newPath) {
 
 // Another kind of recording always gets a file of its own.
 bool CTapeRecorder::BeginsScene(const std::vector<BYTE>& frame) {
-    const bool hasJumped = m_clock.Compare(DVGetRecordingSecond(frame.data())) == RecordingClock::Jumps;
+    const bool hasJumped = m_clock.Compare(DVGetRecordingSecond(frame.data())).value_or(0) > 0;
     const double aspect = DVGetPixelAspectRatio(frame.data());
     const bool isOfAnotherKind = frame.size() != m_frameSize || std::abs(aspect - m_pixelAspect) > 0.0001;
     m_frameSize = frame.size();

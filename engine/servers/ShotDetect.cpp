@@ -32,13 +32,13 @@ std::optional<double> CShotDetect::Compare(const DecodedPicture& picture) {
     return difference;
 }
 
-RecordingClock::Answer RecordingClock::Compare(std::optional<int> second) {
+std::optional<double> RecordingClock::Compare(std::optional<int> second) {
     const auto last = std::exchange(m_last, second);
     if (!last || (!second && !*last)) {
-        return second ? Runs : NoTime;
+        return second ? std::optional(0.0) : std::nullopt;
     }
     const bool runs = second && *last && (*second == **last || *second == **last + 1);
-    return runs ? Runs : Jumps;
+    return runs ? 0 : 1;
 }
 
 } // namespace OrvanAV

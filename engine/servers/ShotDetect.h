@@ -26,8 +26,7 @@ private:
 // A camcorder notes the second at which each picture was taken; where these jump, a new shot begins.
 class RecordingClock {
 public:
-    enum Answer { NoTime, Runs, Jumps };
-    Answer Compare(std::optional<int> second); // of the next frame
+    std::optional<double> Compare(std::optional<int> second); // of the next frame. 1: it jumps; nothing: it has no time
 
 private:
     std::optional<std::optional<int>> m_last; // none before the first frame

@@ -105,9 +105,8 @@ std::optional<double> CShotDetector::Search::Score(std::int64_t frame) {
     if (m_tape) {
         const std::span<const BYTE> onTape = m_tape->Read();
         const bool isWhole = onTape.size() == GetDVFrameSize(false) || onTape.size() == GetDVFrameSize(true);
-        const auto answer = m_clock.Compare(isWhole ? DVGetRecordingSecond(onTape.data()) : std::nullopt);
-        if (answer != RecordingClock::NoTime) {
-            return answer == RecordingClock::Jumps ? 1.0 : 0.0;
+        if (const auto jump = m_clock.Compare(isWhole ? DVGetRecordingSecond(onTape.data()) : std::nullopt)) {
+            return jump;
         }
     }
     const std::int64_t picture = GetPicture(frame);
@@ -175,6 +174,13 @@ HRESULT CShotDetector::GetShots(const CString& path, int stream, std::vector<Sho
     std::optional<std::vector<ShotChange>> known = LoadShotFile(file);
     changes = known ? std::move(*known) : std::vector<ShotChange>();
     return known ? S_OK : E_FAIL;
+}
+
+void CShotDetector::Remember(const CString& path, int stream, const std::vector<ShotChange>& changes) {
+    const std::lock_guard lock(m_lock);
+    if (const CString file = GetFileName(path, stream); !file.IsEmpty()) {
+        SaveShotFile(file, changes);
+    }
 }
 
 void CShotDetector::Cancel(const CString& path, int stream) {

@@ -39,6 +39,8 @@ public:
     // count at the film's own rate, at 25 a second when that varies.
     HRESULT GetShots(const CString& path, int stream, std::vector<ShotChange>& changes, bool detect);
     void Cancel(const CString& path, int stream);
+    void Remember(const CString& path, int stream,
+                  const std::vector<ShotChange>& changes); // found while it was recorded
 
 private:
     class Search;

@@ -1,5 +1,6 @@
 #include "engine/capture/CaptureManager.h"
 
+#include "engine/servers/ShotDetector.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/tests/SoundServer.h"
 
@@ -18,6 +19,7 @@ protected:
         setenv("GST_PLUGIN_PATH", (program.parent_path() / "test-devices").c_str(), 1);
         setenv("GST_REGISTRY", "registry.bin", 1);
         static const SoundServer server(SoundServer::Microphones);
+        CShotDetector::Instance().Initialise(CString::FromUtf8((std::filesystem::current_path() / "shots").string()));
     }
     ~CaptureManagerTest() override { RemoveWindow(m_window); }
 
@@ -86,6 +88,12 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         CString reason;
         ASSERT_TRUE(ReadMediaFile(file, false, facts, reason)) << reason.ToUtf8();
         ASSERT_EQ(facts.streams.size(), hasPictures ? 2u : 1u);
+        if (hasPictures) { // their scenes are known without looking through them
+            std::vector<ShotChange> scenes;
+            const int pictures = facts.streams[0].isVideo ? 0 : 1;
+            EXPECT_EQ(CShotDetector::Instance().GetShots(file, pictures, scenes, false), S_OK);
+            EXPECT_EQ(scenes.size(), 0u); // all is green
+        }
         for (const MediaStreamFacts& stream : facts.streams) {
             EXPECT_NEAR(stream.duration, length, 0.12) << type;
         }

@@ -2,6 +2,7 @@
 #include "engine/capture/TapeRecorder.h"
 
 #include "engine/foundation/MediaUtilities.h"
+#include "engine/servers/ShotDetector.h"
 #include "platform/base/Wait.h"
 #include "platform/media/PacketReader.h"
 #include "platform/media/tests/TestMedia.h"
@@ -107,6 +108,21 @@ TEST(CTapeRecorder, MakesAFileOfEachSceneByteForByte) {
     }
     EXPECT_EQ(recorded, tape);
     EXPECT_TRUE(IsFileDVType1(files[0]));
+}
+
+TEST(CTapeRecorder, KnowsTheScenesOfOneFile) {
+    CShotDetector::Instance().Initialise(CString::FromUtf8((std::filesystem::current_path() / "shots").string()));
+    auto made = std::make_unique<MadeUpCamcorder>(MakeTape());
+    const MadeUpCamcorder& deck = *made;
+    CTapeRecorder recorder(TapeKind::Dv, std::move(made));
+    recorder.SetSplitByShot(false);
+    recorder.Start([](const CString&) { return u"scenes.avi"; });
+    deck.Play();
+    recorder.Stop();
+    std::vector<ShotChange> changes;
+    ASSERT_EQ(CShotDetector::Instance().GetShots(u"scenes.avi", 0, changes, false), S_OK);
+    EXPECT_EQ(ChooseShots(changes, 0.5, 10), std::vector<std::int64_t>{50});
+    CShotDetector::Instance().ShutDown();
 }
 
 CString MakeStream() {
