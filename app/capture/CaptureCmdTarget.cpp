@@ -35,9 +35,9 @@ ON_COMMAND(ID_WRITE_TO_CAMCORDER, OnWriteToCamcorder)
 ON_COMMAND(ID_RECORD_NARRATION, OnNarration)
 END_MESSAGE_MAP()
 
-// Shows a dialog that records, writes a log of what happens there, and takes over its files.
+// Shows a dialog that records, and writes a log of what happens there. Answers its files.
 template<class Dialog>
-void Record() {
+std::vector<CString> Record() {
     GetOpenDocument()->SendHint(Hint_BeforeSettings);
     OrvanAV::CCaptureLog& log = OrvanAV::CCaptureLog::Instance();
     log.Initialise(GetFolderSetting(u"Capture Path"), u"Capture");
@@ -46,16 +46,17 @@ void Record() {
     dialog.DoModal();
     log.StopLogging();
     log.Close();
-    ImportCapturedFiles(dialog.GetCapturedFiles());
+    return dialog.GetCapturedFiles();
 }
 
 void CaptureCmdTarget::OnCapture() {
     CNarrationDlg::CloseAny(); // both want the microphone
-    Record<CCaptureVideoDialog>();
+    const std::vector<CString> files = Record<CCaptureVideoDialog>();
+    ImportCapturedFiles(files, GetAppAttributesMgr().GetBool(u"Capture To Timeline", false));
 }
 
 void CaptureCmdTarget::OnRipCD() {
-    Record<CRipCDDlg>();
+    ImportCapturedFiles(Record<CRipCDDlg>());
 }
 
 void CaptureCmdTarget::OnWriteToCamcorder() {

@@ -1,5 +1,6 @@
 #include "app/capture/CaptureDialog.h"
 
+#include "app/capture/InterruptedRecording.h"
 #include "app/capture/Texts.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
@@ -70,7 +71,8 @@ CRect CCaptureDialog::TakePlace(UINT id) {
 
 CString CCaptureDialog::GetStateText() const {
     if (IsRecording()) {
-        return HasBegun() ? LoadAndFormat(Text_Recording, m_media->GetPathName())
+        const CString silence = HearsNothing() ? u" " + LoadResourceString(Text_HearsNothing) : CString();
+        return HasBegun() ? GetRecordingText(m_media->GetPathName()) + silence
                           : LoadResourceString(Text_WaitingForFilm);
     }
     if (!m_manager->HasLists()) {
@@ -79,10 +81,32 @@ CString CCaptureDialog::GetStateText() const {
     if (const UINT advice = GetDeviceAdvice()) {
         return LoadResourceString(advice);
     }
-    return !m_failure.IsEmpty() ? m_failure
-                                : LoadResourceString(m_isReady   ? Text_Ready
-                                                     : m_isAsked ? Text_BeginsSoon
-                                                                 : Text_Starting);
+    if (!m_failure.IsEmpty()) {
+        return m_failure;
+    }
+    if (!m_isReady) {
+        return LoadResourceString(m_isAsked ? Text_BeginsSoon : Text_Starting);
+    }
+    return HearsNothing() ? LoadResourceString(Text_HearsNothing) : GetReadyText();
+}
+
+// Even in a quiet room a microphone that is on gives a little noise.
+bool CCaptureDialog::HearsNothing() const {
+    constexpr DWORD longest = 3'000; // milliseconds
+    return !m_manager->GetCapturer().GetSettings().microphone.IsEmpty() && GetTickCount() - m_soundTime > longest;
+}
+
+CString CCaptureDialog::GetReadyText() const {
+    return LoadResourceString(Text_Ready);
+}
+CString CCaptureDialog::GetRecordingText(const CString& path) const {
+    return LoadAndFormat(Text_Recording, path);
+}
+
+void CCaptureDialog::ShowStateText() {
+    if (const CString text = GetStateText(); GetDlgItemText(StatusId) != text) {
+        SetDlgItemText(StatusId, text);
+    }
 }
 
 UINT CCaptureDialog::GetDeviceAdvice() const {
@@ -96,20 +120,27 @@ void CCaptureDialog::ShowState() {
     SetDlgItemText(RecordId, LoadResourceString(isRecording || m_isAsked ? Text_Stop : Text_Record));
     GetDlgItem(RecordId)->EnableWindow(m_manager->IsOpen() || isRecording);
     GetDlgItem(MicrophoneId)->EnableWindow(!isRecording && !m_manager->GetDevices(CaptureKind::Microphone).empty());
-    if (const CString text = GetStateText(); GetDlgItemText(StatusId) != text) {
-        SetDlgItemText(StatusId, text);
-    }
+    ShowStateText();
+}
+
+DWORD CCaptureDialog::GetSeconds() const {
+    return (GetTickCount() - *m_beginTime) / 1000;
 }
 
 void CCaptureDialog::OnTimer(UINT_PTR id) {
     if (id != TickTimer) {
         return CDialog::OnTimer(id);
     }
+    constexpr double faintest = -80; // dB
+    const CCapturer& capturer = m_manager->GetCapturer();
+    if (!m_isReady || std::max(capturer.GetLevel(0, 0), capturer.GetLevel(0, 1)) > faintest) {
+        m_soundTime = GetTickCount();
+    }
     m_levels->Refresh();
     if (HasBegun()) {
-        const DWORD seconds = (GetTickCount() - *m_beginTime) / 1000;
-        SetDlgItemText(TimeId, FormatText(u"%d:%02d", seconds / 60, seconds % 60));
+        SetDlgItemText(TimeId, FormatText(u"%d:%02d", GetSeconds() / 60, GetSeconds() % 60));
     }
+    ShowStateText();
     if (m_isReady != m_manager->GetCapturer().IsRunning()) {
         ShowState();
         if (m_isReady && std::exchange(m_isAsked, false)) {
@@ -224,6 +255,7 @@ void CCaptureDialog::OnRecord() {
 void CCaptureDialog::BeginCapture() {
     m_manager->Record();
     m_media->SetDelete(false); // whatever comes
+    NoteRecording(m_media->GetPathName());
     m_beginTime = GetTickCount();
     ShowState();
 }
@@ -233,8 +265,10 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
         AddCapturedFile(m_media->GetPathName());
     }
     if (goesOn && OpenFile()) {
+        NoteRecording(m_media->GetPathName());
         return 0;
     }
+    NoteRecording({});
     const bool hasBegun = HasBegun();
     m_beginTime.reset();
     m_isRecording = false;

@@ -32,6 +32,8 @@ protected:
     virtual void OnSaveCapturedMedia(const CString& /*path*/) {}
     virtual void OnTick() {} // 25 times a second
     virtual void ShowState();
+    virtual CString GetReadyText() const;
+    virtual CString GetRecordingText(const CString& path) const; // asked again and again
 
     // Into a combo box; what was chosen the last time is chosen again. With a text for "none", people can go without.
     void ListDevices(UINT id, CaptureKind kind, UINT noneText = 0);
@@ -40,6 +42,7 @@ protected:
 
     void BeginCapture();
     bool HasBegun() const { return m_beginTime.has_value(); }
+    DWORD GetSeconds() const; // since then
     void StopCapture() { m_manager->Stop(); }
     void OpenDevices(); // again, with other settings
     OrvanAV::CCaptureManager& GetManager() { return *m_manager; }
@@ -64,6 +67,8 @@ private:
     LRESULT OnCaptureStopped(WPARAM result, LPARAM goesOn);
     bool OpenFile();
     CString GetStateText() const;
+    void ShowStateText();
+    bool HearsNothing() const;
     void ShowLevel();
 
     CKVCapturedMediaList m_list;
@@ -74,6 +79,7 @@ private:
     bool m_isReady = false; // the devices deliver
     bool m_isAsked = false; // to record as soon as they do
     std::optional<DWORD> m_beginTime;
+    DWORD m_soundTime = 0; // when something was heard the last time
     std::vector<CString> m_files;
     CString m_failure; // why the devices cannot be used; empty: they can
 };

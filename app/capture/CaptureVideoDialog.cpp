@@ -4,9 +4,12 @@
 #include "app/capture/Texts.h"
 #include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <algorithm>
 
@@ -30,7 +33,11 @@ enum Control : UINT {
     LostId,
     ListId,
     DeleteId,
-    TapeId
+    TapeId,
+    StopsId,
+    MinutesId,
+    MinutesArrows,
+    TimelineId
 };
 constexpr PictureControl pictureControls[] = {PictureControl::Brightness, PictureControl::Contrast,
                                               PictureControl::Saturation};
@@ -69,10 +76,17 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", InputLabelId, u"&Input:", 0, labels, 171, fields - labels, 8},
     {u"COMBOBOX", InputId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, fields, 169, right - fields, 60},
 
+    {u"BUTTON", StopsId, u"Stop a&fter", tab | BS_AUTOCHECKBOX, labels, 189, 46, 10},
+    {u"EDIT", MinutesId, u"", tab | WS_BORDER | ES_NUMBER, fields, 188, 34, 12},
+    {u"msctls_updown32", MinutesArrows, u"",
+     WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
+    {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, fields + 38, 190, 50, 8},
+
     {u"STATIC", 0xFFFF, u"Recordin&gs for the film:", WS_VISIBLE, 7, 210, 150, 8},
     {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
     {u"BUTTON", DeleteId, u"&Delete", tab, labels, 220, 48, 14},
     {u"BUTTON", TapeId, u"From &Tape...", tab, right - 60, 220, 60, 14},
+    {u"BUTTON", TimelineId, u"&Put them on the timeline, too", tab | BS_AUTOCHECKBOX, labels, 238, right - labels, 10},
     {u"BUTTON", IDCANCEL, u"Close", tab, right - 60, 252, 60, 16},
 };
 constexpr Resources::Dialog dialogs[] = {
@@ -115,6 +129,9 @@ ON_CONTROL(LBN_SELCHANGE, ListId, ShowState)
 ON_COMMAND(BrowseId, OnBrowse)
 ON_COMMAND(DeleteId, OnDelete)
 ON_COMMAND(TapeId, OnTape)
+ON_COMMAND(StopsId, OnOption)
+ON_COMMAND(TimelineId, OnOption)
+ON_CONTROL(EN_CHANGE, MinutesId, OnOption)
 END_MESSAGE_MAP()
 
 CCaptureVideoDialog::CCaptureVideoDialog(CWnd* parent)
@@ -126,8 +143,22 @@ bool CCaptureVideoDialog::OnInitDialog() {
     for (const UINT id : {BrightnessId, ContrastId, SaturationId}) {
         static_cast<CSliderCtrl*>(GetDlgItem(static_cast<int>(id)))->SetRange(0, Steps);
     }
+    constexpr int longest = 24 * 60;
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    const int minutes = settings.GetInt(u"Capture Minutes", 60);
+    CheckDlgButton(StopsId, settings.GetBool(u"Capture Stops", false));
+    CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline", false));
+    static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, longest); // from here on OnOption is called
+    SetDlgItemInt(MinutesId, minutes);
     SetDlgItemText(FolderId, GetMediaList().GetPath());
     return CCaptureDialog::OnInitDialog();
+}
+
+void CCaptureVideoDialog::OnOption() {
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    settings.Set(u"Capture Minutes", std::max(GetDlgItemInt(MinutesId), 1));
+    settings.Set(u"Capture Stops", IsDlgButtonChecked(StopsId) == 1);
+    settings.Set(u"Capture To Timeline", IsDlgButtonChecked(TimelineId) == 1);
 }
 
 void CCaptureVideoDialog::OnCancel() {
@@ -157,6 +188,27 @@ void CCaptureVideoDialog::OnTick() {
     if (GetDlgItemText(LostId) != text) {
         SetDlgItemText(LostId, text);
     }
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    const auto minutes = static_cast<DWORD>(settings.GetInt(u"Capture Minutes", 60));
+    if (HasBegun() && settings.GetBool(u"Capture Stops", false) && GetSeconds() >= minutes * 60) {
+        StopCapture();
+    }
+}
+
+// How large the file is, and for how long the disk has room when it goes on growing like this.
+CString CCaptureVideoDialog::GetRecordingText(const CString& path) const {
+    constexpr DWORD settled = 5; // seconds
+    CFileStatus file;
+    ULONGLONG free = 0;
+    if (GetSeconds() < settled || !CFile::GetStatus(path, file) || file.m_size <= 0 ||
+        !GetDiskFreeSpaceExW(OCFileName::GetPath(path), free)) {
+        return CCaptureDialog::GetRecordingText(path);
+    }
+    const auto size = static_cast<double>(file.m_size);
+    const int minutes = static_cast<int>(static_cast<double>(free) / size * GetSeconds() / 60);
+    const CString room =
+        minutes >= 120 ? LoadAndFormat(Text_Hours, minutes / 60) : LoadAndFormat(Text_Minutes, minutes);
+    return LoadAndFormat(Text_SizeAndRoom, OCFileName::GetFile(path), size / (1 << 20), room);
 }
 
 // --- Devices ---------------------------------------------------------------------------------------------------------

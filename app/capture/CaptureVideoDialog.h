@@ -19,6 +19,7 @@ private:
     void OnSaveCapturedMedia(const CString& path) override;
     void OnTick() override;
     void ShowState() override;
+    CString GetRecordingText(const CString& path) const override;
 
     bool OnInitDialog() override;
     void OnCancel() override;
@@ -28,6 +29,7 @@ private:
     void OnBrowse();
     void OnDelete();
     void OnTape();
+    void OnOption();
     DECLARE_MESSAGE_MAP()
 
     const CaptureDevice* GetCamera() const; // null: none

@@ -48,6 +48,17 @@ void ClearRange(CmdTransaction& edit, const CTrack& track, const CTRange& range)
     edit.Do(new DeleteTimeObjectCmd(covered));
 }
 
+void RemoveRecording(CmdTransaction& edit, const CTrack& track, const CString& path) {
+    SourceSelection clips;
+    for (const auto& [place, clip] : SourceRangeMap(track)) {
+        const auto* const file = dynamic_cast<const CFileSource*>(clip);
+        if (file && file->GetFileName() == path) {
+            clips.Add(clip);
+        }
+    }
+    edit.Do(new DeleteTimeObjectCmd(clips));
+}
+
 CTrack& EnsureNarrationTrack(CmdTransaction& edit) {
     const CString name = LoadResourceString(Storyboard::Text_Narration);
     CAudioMaster& sound = *GetOpenDocument()->GetTimeline()->GetAudioMaster();
@@ -61,35 +72,41 @@ CTrack& EnsureNarrationTrack(CmdTransaction& edit) {
 
 } // namespace
 
-void ImportCapturedFiles(const std::vector<CString>& paths) {
+void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline) {
     if (paths.empty()) {
         return;
     }
     MediaPane& pane = *GetMediaPane();
     for (const CString& path : paths) {
         pane.GetMediaBinGallery().AddFile(path, -1);
+        if (alsoToTimeline) {
+            pane.GetMediaBinGallery().AddToTimeline();
+        }
     }
     pane.ShowMediaBin();
     GetPaneManager().ShowPane(Pane_Media);
     GetOpenDocument()->SendHint(Hint_MediaAdded);
 }
 
-CTPos ImportNarration(const CString& path, std::optional<CTPos> start) {
+CTPos ImportNarration(const CString& path, const NarrationPlace& place) {
     ImportCapturedFiles({path});
     CAudioFileSource clip;
     clip.SetFileName(path);
     clip.SetName(OCFileName::GetFile(path));
     clip.RefreshFromFile(path, GetOpenDocument()->GetRenderEngine(), false, true, nullptr, nullptr);
-    if (!start || !clip.GetStreamInfo() || clip.GetMediaDuration() <= 0) {
-        return start.value_or(0);
+    if (!clip.GetStreamInfo() || clip.GetMediaDuration() <= 0) {
+        return place.start;
     }
     clip.SetMediaRange({0, CTPos(clip.GetMediaDuration())}, true);
     clip.SetRange(clip.GetMediaRange(false));
-    clip.SetTimeMap({1, start->GetSamples()});
+    clip.SetTimeMap({1, place.start.GetSamples()});
 
     CmdTransaction edit(GetOpenDocument(), LoadResourceString(Storyboard::Text_Narration));
     CTrack& track = EnsureNarrationTrack(edit);
-    ClearRange(edit, track, clip.GetTimelineRange());
+    if (!place.replaced.IsEmpty()) {
+        RemoveRecording(edit, track, place.replaced);
+    }
+    ClearRange(edit, track, {place.from, clip.GetTimelineRange().GetRight()});
     edit.Do(new InsertTimeObjectCmd(SourceSelection(clip), false, &track));
     return clip.GetTimelineRange().GetRight();
 }

@@ -5,17 +5,21 @@
 #include "engine/foundation/TimeBase.h"
 #include "platform/base/String.h"
 
-#include <optional>
 #include <vector>
 
-// To the media pane, which is shown.
-void ImportCapturedFiles(const std::vector<CString>& paths);
+// To the media pane, which is shown, and if wanted to the timeline: one after the other from the caret on.
+void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline = false);
+
+struct NarrationPlace {
+    OrvanAV::CTPos from = {};  // where the film stood
+    OrvanAV::CTPos start = {}; // of the voice, a moment later
+    CString replaced = {};     // the recording whose place it takes; empty: none
+};
 
 // A voice also becomes a clip of the track for narration, where it was spoken. What the track held there makes room:
 //
 //   before   [ a     ][ b     ]
 //   after    [ a ][ new  ][ b ]
 //
-// All of it is one undo step. Answers where the clip ends. Without a start, or when the file cannot be read, the film
-// stays as it is.
-OrvanAV::CTPos ImportNarration(const CString& path, std::optional<OrvanAV::CTPos> start);
+// All of it is one undo step. Answers where the clip ends. When the file cannot be read, the film stays as it is.
+OrvanAV::CTPos ImportNarration(const CString& path, const NarrationPlace& place);

@@ -1,22 +1,29 @@
 #include "app/capture/NarrationDlg.h"
 
-#include "app/capture/CapturedMediaImport.h"
+#include "app/capture/Texts.h"
 #include "app/document/KestravaDoc.h"
+#include "app/preview/PreviewPane.h"
+#include "app/program/MainWindow.h"
 #include "app/storyboard/Texts.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/FrameWnd.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
+#include <algorithm>
+
 using namespace OrvanAV;
+using namespace Capture;
 
 namespace {
 
 constexpr UINT DialogId = 41300;
-constexpr UINT MuteId = 1020;
+constexpr UINT MuteId = 1020, AgainId = 1021;
 constexpr DWORD LongestStart = 3000; // milliseconds until a film plays at the latest
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
@@ -27,7 +34,8 @@ constexpr Resources::DialogControl controls[] = {
     {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, 51, 26, 156, 14},
     {u"BUTTON", MuteId, u"M&ute the film while recording", tab | BS_AUTOCHECKBOX, 54, 45, 150, 10},
     {u"BUTTON", CCaptureDialog::RecordId, u"&Record", tab | BS_DEFPUSHBUTTON, 54, 62, 60, 16},
-    {u"STATIC", CCaptureDialog::TimeId, u"0:00", WS_VISIBLE | SS_CENTERIMAGE, 122, 62, 40, 16},
+    {u"BUTTON", AgainId, u"&Again", tab, 118, 62, 46, 16},
+    {u"STATIC", CCaptureDialog::TimeId, u"0:00", WS_VISIBLE | SS_CENTERIMAGE, 172, 62, 34, 16},
     {u"STATIC", CCaptureDialog::StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 86, 197, 24},
     {u"STATIC", CCaptureDialog::LevelsId, u"", WS_VISIBLE, 214, 7, 40, 103},
 };
@@ -46,6 +54,7 @@ CNarrationDlg* CNarrationDlg::s_open = nullptr;
 BEGIN_MESSAGE_MAP(CNarrationDlg, CCaptureDialog)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_COMMAND(MuteId, OnMute)
+ON_COMMAND(AgainId, OnAgain)
 END_MESSAGE_MAP()
 
 // --- The window ------------------------------------------------------------------------------------------------------
@@ -68,17 +77,21 @@ void CNarrationDlg::CloseAny() {
     }
 }
 
+// Where it was the last time, or else beside the film, which one wants to see.
 bool CNarrationDlg::OnInitDialog() {
-    CRect place;
+    CRect place, preview;
     GetWindowRect(&place);
+    GetPreviewPane()->GetWindowRect(&preview);
     const CPoint last(GetAppAttributesMgr().GetInt(u"NarrationX", 0), GetAppAttributesMgr().GetInt(u"NarrationY", 0));
-    const CRect wanted(last, place.Size());
-    for (const OUIMonitor& monitor : OUIEnumDisplayMonitors()) {
-        if (CRect shared; shared.IntersectRect(monitor.rect, wanted)) {
+    for (const CPoint corner : {last, {preview.right, preview.top}}) {
+        const CRect wanted(corner, place.Size());
+        const auto shows = [&](const OUIMonitor& monitor) { return !(monitor.rect & wanted).IsRectEmpty(); };
+        if (std::ranges::any_of(OUIEnumDisplayMonitors(), shows)) {
             MoveWindow(OUIMoveIntoMonitor(wanted));
             break;
         }
     }
+    CheckDlgButton(MuteId, GetAppAttributesMgr().GetBool(u"Narration Mute", true));
     return CCaptureDialog::OnInitDialog();
 }
 
@@ -102,12 +115,37 @@ void CNarrationDlg::PostNcDestroy() {
     delete this;
 }
 
+// --- What it says ----------------------------------------------------------------------------------------------------
+CString CNarrationDlg::GetReadyText() const {
+    const CTPos caret = GetOpenDocument()->GetCaret();
+    if (caret > 0 && IsAtEnd(caret)) {
+        return LoadResourceString(Text_NarrationAtEnd);
+    }
+    const CString text = LoadAndFormat(Text_NarrationReady, FormatTime(caret));
+    return IsFilmMuted() ? text : text + u" " + LoadResourceString(Text_WearHeadphones);
+}
+
+CString CNarrationDlg::GetRecordingText(const CString&) const {
+    return LoadResourceString(Text_Speak);
+}
+
+void CNarrationDlg::ShowState() {
+    CCaptureDialog::ShowState();
+    GetDlgItem(AgainId)->EnableWindow(IsRecording() ? HasBegun() : m_lastPiece && GetManager().IsOpen());
+}
+
 // --- Recordings ------------------------------------------------------------------------------------------------------
 bool CNarrationDlg::IsFilmMuted() const {
     return IsDlgButtonChecked(MuteId) == 1;
 }
 
+bool CNarrationDlg::IsAtEnd(CTPos position) {
+    const CTDur shownLast(Seconds(0.1)); // the last picture
+    return position + shownLast >= GetOpenDocument()->GetExtent().GetRight();
+}
+
 void CNarrationDlg::OnMute() {
+    GetAppAttributesMgr().Set(u"Narration Mute", IsFilmMuted());
     if (IsRecording()) {
         GetRenderEngine()->MuteAudio(IsFilmMuted());
     }
@@ -115,11 +153,17 @@ void CNarrationDlg::OnMute() {
 
 // A film takes up to a second to start. What is said is to lie where it was said, so recording begins when it moves.
 void CNarrationDlg::OnStartCapture() {
+    CKestravaDoc& film = *GetOpenDocument();
     GetRenderEngine()->MuteAudio(IsFilmMuted());
     m_isFilmThere = true;
-    m_start = GetRenderEngine()->GetTimelineTime();
+    m_place = {.from = IsFilmPlaying() ? GetRenderEngine()->GetTimelineTime() : film.GetCaret()};
+    if (m_lastPiece && m_lastPiece->from == m_place.from) {
+        m_place.replaced = m_lastPiece->path;
+    }
     m_playTime = GetTickCount();
-    SendCommand(ID_PLAY);
+    if (!IsAtEnd(m_place.from)) {
+        PlayFilm(1);
+    }
     OnTick();
 }
 
@@ -127,31 +171,55 @@ void CNarrationDlg::OnTick() {
     if (!IsRecording() || HasBegun()) {
         return;
     }
+    const DWORD waited = GetTickCount() - m_playTime;
     const CTPos now = GetRenderEngine()->GetTimelineTime();
-    const bool isAtEnd = m_start >= GetOpenDocument()->GetExtent().GetRight(); // nothing will move
-    if (now != m_start || isAtEnd || GetTickCount() - m_playTime > LongestStart) {
-        m_start = now;
+    // It may still be on its way from another place: then it is further than it can have played.
+    const bool moves = now > m_place.from && now < m_place.from + CTDur(Seconds((waited + 100) / 1000.0));
+    if (moves || IsAtEnd(m_place.from) || waited > LongestStart) {
+        m_place.start = moves ? now : m_place.from;
         BeginCapture();
     }
 }
 
 void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
-    m_start = ImportNarration(path, m_isFilmThere ? std::optional(m_start) : std::nullopt);
+    if (!m_isFilmThere) {
+        return ImportCapturedFiles({path});
+    }
+    m_lastPiece = {path, m_place.from};
+    const CTPos end = ImportNarration(path, m_place);
+    m_place = {.from = end, .start = end}; // of what follows, when the file was full
 }
 
 void CNarrationDlg::OnStopCapture() {
     if (m_isFilmThere) {
         GetRenderEngine()->MuteAudio(false);
         SendCommand(ID_PAUSE);
-        GetOpenDocument()->Seek(m_start);
+        GetOpenDocument()->Seek(m_place.start);
+    }
+    if (std::exchange(m_isAgain, false) && m_isFilmThere) {
+        PostMessage(WM_COMMAND, AgainId);
+    }
+}
+
+void CNarrationDlg::OnAgain() {
+    if (IsRecording()) {
+        m_isAgain = true;
+        StopCapture();
+    } else if (m_lastPiece) {
+        GetOpenDocument()->Seek(m_lastPiece->from);
+        OnRecord();
     }
 }
 
 void CNarrationDlg::OnHint(HintObject& hint) {
+    if (hint.GetID() == Hint_DocumentEmptied) {
+        m_lastPiece.reset();
+    }
     if (!IsRecording()) {
         return;
     }
-    if (hint.GetID() == Hint_FormatChanged) {
+    const bool isPaused = hint.GetID() == Hint_Paused && HasBegun() && !IsAtEnd(GetRenderEngine()->GetTimelineTime());
+    if (isPaused || hint.GetID() == Hint_FormatChanged) {
         StopCapture();
     } else if (hint.GetID() == Hint_DocumentEmptied && m_isFilmThere) { // another one is being opened
         OnStopCapture();

@@ -2,10 +2,13 @@
 
 // Records a voice while the film plays. Each recording becomes a clip where it was spoken; see CapturedMediaImport.h.
 // The dialog stands beside the main window; there is at most one.
+//
+// People speak piece by piece: Record goes on where the last piece ended, Again puts a new one in its place, also while
+// it is still being spoken. Who pauses the film ends the piece.
 
 #include "app/capture/CaptureDialog.h"
+#include "app/capture/CapturedMediaImport.h"
 #include "app/document/Hints.h"
-#include "engine/foundation/TimeRange.h"
 
 class CNarrationDlg : public CCaptureDialog, private CHintObjectNotify {
 public:
@@ -16,6 +19,9 @@ private:
     CNarrationDlg();
 
     OrvanAV::CExportOptions::FileType GetFileType() const override { return OrvanAV::CExportOptions::Wav; }
+    CString GetReadyText() const override;
+    CString GetRecordingText(const CString& path) const override;
+    void ShowState() override;
     void OnStartCapture() override;
     void OnTick() override;
     void OnSaveCapturedMedia(const CString& path) override;
@@ -27,13 +33,21 @@ private:
     void OnDestroy();
     void PostNcDestroy() override;
     void OnMute();
+    void OnAgain();
     DECLARE_MESSAGE_MAP()
 
     bool IsFilmMuted() const;
+    static bool IsAtEnd(OrvanAV::CTPos position); // of the film: nothing will move
 
     static CNarrationDlg* s_open;
-    OrvanAV::CTPos m_start;    // on the timeline
-    DWORD m_playTime = 0;      // when the film was told to play
-    bool m_isFilmThere = true; // the one that is narrated
+    NarrationPlace m_place;
+    DWORD m_playTime = 0; // when the film was told to play
+    struct Piece {
+        CString path;
+        OrvanAV::CTPos from; // where the film stood
+    };
+    std::optional<Piece> m_lastPiece; // in this film
+    bool m_isAgain = false;           // it is spoken anew as soon as it is saved
+    bool m_isFilmThere = true;        // the one that is narrated
     bool m_isClosing = false;
 };

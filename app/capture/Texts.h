@@ -66,6 +66,15 @@ enum TextId : UINT {
     Text_TapeWriteReady,
     Text_TapeWriting,
     Text_TapeDone,
+    Text_NarrationReady,
+    Text_NarrationAtEnd,
+    Text_WearHeadphones,
+    Text_Speak,
+    Text_HearsNothing,
+    Text_SizeAndRoom,
+    Text_Hours,
+    Text_Minutes,
+    Text_Interrupted,
 };
 
 } // namespace Capture

@@ -64,6 +64,16 @@ constexpr Resources::Text texts[] = {
     {Text_TapeWriteReady, u"Find an empty place on the tape, and choose Write. What is on the tape there is lost."},
     {Text_TapeWriting, u"Writing to the tape..."},
     {Text_TapeDone, u"The film is on the tape."},
+    {Text_NarrationReady, u"Your voice will lie at %s, where the film stands."},
+    {Text_NarrationAtEnd, u"The film has ended here: go back, or speak what comes after it."},
+    {Text_WearHeadphones, u"Wear headphones, or the microphone hears the film, too."},
+    {Text_Speak, u"Speak. Stop ends this piece, Again begins it anew."},
+    {Text_HearsNothing, u"The microphone hears nothing: is it switched off?"},
+    {Text_SizeAndRoom, u"%s: %.1f MB. The disk has room for %s."},
+    {Text_Hours, u"%d hours"},
+    {Text_Minutes, u"%d minutes"},
+    {Text_Interrupted,
+     u"A recording was interrupted the last time. What was recorded until then is in the media pane:\n%s"},
     {Text_CutShort, u"The recording has ended early: %s\nWhat was recorded until then is in %s."},
 };
 const Resources::Add addTexts(texts);

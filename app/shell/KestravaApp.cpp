@@ -1,5 +1,6 @@
 #include "app/shell/KestravaApp.h"
 
+#include "app/capture/InterruptedRecording.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/howto/HelpWindow.h"
@@ -117,6 +118,7 @@ bool CKestravaApp::InitInstance() {
     if (!OpenFirstDocument(commandLine)) {
         return false;
     }
+    TakeInterruptedRecording();
     GetRenderEngine()->GetPreviewFileManager()->DeleteLeftovers();
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);

@@ -48,6 +48,29 @@ TEST_F(CaptureJourney, Narrates) {
     EXPECT_TRUE(std::filesystem::exists(File("Documents/Kestrava/Narration001.wav")));
 }
 
+TEST_F(CaptureJourney, SpeaksAPieceAgain) {
+    Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow, Magenta}, 2)})});
+    WaitForWindow("holiday.ksf");
+    WaitForPatch(Cyan, PreviewArea());
+    Key("alt+t n");
+    WaitForSound(WaitForWindow("Record Narration"));
+    Key("Return");
+    WaitForPatch(Magenta, PreviewArea());
+    Key("alt+a"); // it has gone wrong
+    WaitForPatch(Cyan, PreviewArea());
+    WaitForPatch(Yellow, PreviewArea());
+    Key("Return Escape");
+    WaitForWindow("holiday.ksf *");
+    Key("ctrl+s");
+    WaitForWindow("holiday.ksf");
+    const std::unique_ptr<Film> narrated = ReadFilm(File("holiday.ksf"));
+    ASSERT_TRUE(FindNarration(narrated));
+    EXPECT_EQ(FindNarration(narrated)->GetChild()->Rightmost(), FindNarration(narrated)->GetChild()); // one clip
+    const OrvanAV::CTRange clip = FindNarration(narrated)->GetChild()->GetTimelineRange();
+    EXPECT_LT(clip.GetLeft(), OrvanAV::CTPos(OrvanAV::Seconds(0.5)));
+    EXPECT_LT(clip.GetRight(), OrvanAV::CTPos(OrvanAV::Seconds(3.9)));
+}
+
 TEST_F(CaptureJourney, RecordsACamera) {
     const CRect frame = StartEmpty();
     Key("alt+f c");
@@ -59,6 +82,22 @@ TEST_F(CaptureJourney, RecordsACamera) {
     WaitUntil("something in it", [&] { return std::filesystem::file_size(recording) > 20'000; });
     Key("Return Escape");
     WaitForWindow("Untitled *");
+    WaitForPatch(Green, {frame.right - 630, 0, frame.right, frame.bottom}); // in the media pane
+}
+
+TEST_F(CaptureJourney, FindsACrashedRecording) {
+    StartEmpty();
+    Key("alt+f c");
+    WaitForPatch(Green, WaitForWindow("Capture"));
+    Key("Return");
+    const Path recording = File("Documents/Kestrava/Capture001.wmv");
+    WaitForFile(recording);
+    WaitUntil("something in it", [&] { return std::filesystem::file_size(recording) > 20'000; });
+    Crash();
+    Start();
+    WaitForWindow("Kestrava");
+    Key("Return");
+    const CRect frame = WaitForWindow("Untitled *");
     WaitForPatch(Green, {frame.right - 630, 0, frame.right, frame.bottom}); // in the media pane
 }
 
