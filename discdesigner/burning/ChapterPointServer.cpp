@@ -11,8 +11,6 @@ constexpr UINT_PTR ArrivedTimer = 1;
 constexpr UINT CollectFor = 100; // milliseconds: each picture that arrives makes pages and galleries be drawn again
 constexpr int SizeStep = 64;     // pixels: a picture that is being sized orders few others
 constexpr std::size_t MostPosters = 300;
-constexpr int MadeAtOnce = 12;
-constexpr std::size_t MostAhead = 20 * MadeAtOnce; // one series for each chapter of a page
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ToPicture(const CVideoFrame& frame) {
     const Kernel::CPtr<OrvanGDI::CLtBitmap> picture = new OrvanGDI::CLtBitmap(*frame.GetBitmap());
@@ -34,42 +32,41 @@ ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
 ChapterPointServer::ChapterPointServer(CPosterServer& server, CVideoRenderUser* film, const CVideoStreamInfo& stream)
-    : m_server(&server), m_film(film), m_stream(stream), m_placeholder(new OrvanGDI::CLtBitmap(1, 1, 32)) {
+    : m_server(&server), m_film(film), m_stream(stream), m_placeholder(new OrvanGDI::CLtBitmap(1, 1, 32)),
+      m_films(std::make_unique<ChapterFilms>([this](auto... of) { return MakeNow(of...); })) {
     m_placeholder->Clear(RGB(128, 128, 128) | 0xFF000000);
     CreateEx(0, nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
 }
 
 ChapterPointServer::~ChapterPointServer() {
-    m_requests.clear(); // they point to the film
+    m_requests.clear(); // they point to the film,
+    m_films = nullptr;  // and their threads use it
     m_server->ReleaseVideoRenderUser(m_film);
 }
 
-// To begin somewhere in a film takes as long as many pictures that follow each other, so some more are made at once.
-Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(const Key& key) {
-    const std::lock_guard lock(m_aheadLock);
-    if (const auto found = m_ahead.find(key); found != m_ahead.end()) {
-        return found->second;
-    }
-    if (m_ahead.size() > MostAhead) {
-        m_ahead.clear();
-    }
-    for (int i = 0; i < MadeAtOnce; ++i) {
-        const Key next{key.time + i, key.width, key.height};
-        const PosterFormat format{.time = CTPos(next.time), .box = {key.width, key.height}, .isExactSize = true};
-        Kernel::CPtr<CVideoFrame> frame;
-        m_server->OrderNow(frame, *m_film, m_stream, format, false);
-        m_ahead[next] = frame && frame->GetBitmap() ? ToPicture(*frame) : m_placeholder;
-    }
-    return m_ahead[key];
+Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(std::int64_t frame, const CSize& size,
+                                                              std::uint32_t reader) {
+    const PosterFormat format{.time = CTPos(frame), .box = size, .isExactSize = true, .reader = reader};
+    Kernel::CPtr<CVideoFrame> made;
+    m_server->OrderNow(made, *m_film, m_stream, format, false);
+    return made && made->GetBitmap() ? ToPicture(*made) : m_placeholder;
+}
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPos& begin, const CTDur& played,
+                                                                      const CSize& size) {
+    const double rate = m_stream.GetFrameRate();
+    const std::int64_t first = FrameAt(begin, rate);
+    const Kernel::CPtr<OrvanGDI::CLtBitmap> picture =
+        m_films->GetFrame(first, static_cast<int>(FrameAt(begin + played, rate) - first),
+                         {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
+    bool pending = false;
+    return picture ? picture : GetPosterFrame(begin, size, pending); // it still stands
 }
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,
                                                                      bool& pending) {
     pending = false; // what stands for it fills its place too
     const Key key{FrameAt(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
-    if (m_isPatient) {
-        return MakeNow(key);
-    }
     const std::lock_guard lock(m_lock);
     if (const auto [found, isNew] = m_posters.emplace(key, nullptr); isNew) {
         m_wanted.push_back(key);

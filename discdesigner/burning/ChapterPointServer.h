@@ -1,12 +1,9 @@
 #pragma once
 
+#include "discdesigner/burning/ChapterFilms.h"
 #include "discdesigner/rendering/RendererInfo.h"
 #include "engine/servers/PosterRequest.h"
 #include "platform/windows/Wnd.h"
-
-#include <functional>
-#include <map>
-#include <mutex>
 
 // Pictures of the film for the chapters of menus, made in the background by a poster server. Until one is there, that
 // of another size stands for it, or else a grey one.
@@ -26,6 +23,8 @@ public:
 
     Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                      bool& pending) override;
+    Kernel::CPtr<OrvanGDI::CLtBitmap> GetPlayingFrame(const OrvanAV::CTPos& begin, const OrvanAV::CTDur& played,
+                                                      const CSize& size) override;
     bool IsComplete() override;
 
 protected:
@@ -40,7 +39,8 @@ private:
         int width, height;
         friend auto operator<=>(const Key&, const Key&) = default;
     };
-    Kernel::CPtr<OrvanGDI::CLtBitmap> MakeNow(const Key& key);
+    // Any thread.
+    Kernel::CPtr<OrvanGDI::CLtBitmap> MakeNow(std::int64_t frame, const CSize& size, std::uint32_t reader);
     void Order(const Key& key, OrvanAV::CPosterRequest& request);
 
     const Kernel::CPtr<OrvanAV::CPosterServer> m_server;
@@ -49,10 +49,10 @@ private:
     std::map<Key, std::unique_ptr<OrvanAV::CPosterRequest>> m_requests;
     const Kernel::CPtr<OrvanGDI::CLtBitmap> m_placeholder;
     std::atomic<bool> m_isPatient = false;
-    std::mutex m_aheadLock;
-    std::map<Key, Kernel::CPtr<OrvanGDI::CLtBitmap>> m_ahead; // for those who wait
 
     std::mutex m_lock;                                          // guards what follows
     std::map<Key, Kernel::CPtr<OrvanGDI::CLtBitmap>> m_posters; // null: ordered
     std::vector<Key> m_wanted;
+
+    std::unique_ptr<ChapterFilms> m_films;
 };

@@ -117,9 +117,10 @@ std::vector<Kernel::CPtr<DrawObject>> BurnDoc::GetDrawObjects(const Page& page, 
     const int first = GetFirstChapter(FindPage(&page));
     for (std::size_t i = 0; i < content.chapters.size() && page.GetAnimateChapters(); ++i) {
         // Each plays its chapter, again and again when that is shorter than the menu.
-        CTPos& poster = content.chapters[i].posterFrame;
-        const double length = (GetChapterRange(first + static_cast<int>(i)).GetRight() - poster).GetSeconds();
-        poster += CTDur(Seconds(length > 0 ? std::fmod(seconds, length) : 0));
+        PageChapter& chapter = content.chapters[i];
+        const double length =
+            (GetChapterRange(first + static_cast<int>(i)).GetRight() - chapter.posterFrame).GetSeconds();
+        chapter.played = CTDur(Seconds(length > 0 ? std::fmod(seconds, length) : 0));
     }
     return CreateDrawObjects(page, content);
 }

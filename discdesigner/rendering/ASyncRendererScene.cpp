@@ -17,6 +17,7 @@ constexpr int Margin = 2 * ShadowWidth;
 
 void ASyncRendererScene::StartScene() {
     m_renderer.SetOwner(GetSceneWindow().GetSafeHwnd());
+    m_renderer.SetThreadPriority(THREAD_PRIORITY_NORMAL); // the user waits for the page, but not for galleries
     m_renderer.Start();
 }
 

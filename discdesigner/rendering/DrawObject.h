@@ -35,11 +35,16 @@ public:
     bool GetEmptyPlace() const { return m_emptyPlace; }
     void SetPlace(int place, bool empty) { m_place = place, m_emptyPlace = empty; }
     const std::optional<OrvanAV::CTPos>& GetPosterFrame() const { return m_posterFrame; } // of the chapter it shows
-    void SetPosterFrame(const std::optional<OrvanAV::CTPos>& time) { m_posterFrame = time; }
+    const OrvanAV::CTDur& GetPlayed() const { return m_played; }
+    // It may have played from there for a while.
+    void SetPosterFrame(const OrvanAV::CTPos& time, const OrvanAV::CTDur& played = {}) {
+        m_posterFrame = time, m_played = played;
+    }
 
 private:
     CLayerEffects m_effects;
     std::optional<OrvanAV::CTPos> m_posterFrame;
+    OrvanAV::CTDur m_played;
     int m_place = 0;
     bool m_visible = true;
     bool m_emptyPlace = false;

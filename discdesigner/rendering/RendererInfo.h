@@ -10,11 +10,17 @@
 class PosterFrames {
 public:
     virtual ~PosterFrames() = default;
-    // Whoever asks for a picture waits until it is there: on what moves, a late one is of no use.
-    virtual void SetPatient(bool /*isPatient*/) {}
     // Null when there is none. While it is still being made, `pending` is set and the answer is a sign of that.
     virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                              bool& pending) = 0;
+    // Of what has played from there for a while. One that is late is left out: the last one stays.
+    virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPlayingFrame(const OrvanAV::CTPos& begin, const OrvanAV::CTDur& played,
+                                                              const CSize& size) {
+        bool pending = false;
+        return GetPosterFrame(begin + played, size, pending);
+    }
+    // None of those is left out: whoever asks waits.
+    virtual void SetPatient(bool /*isPatient*/) {}
     virtual bool IsComplete() { return true; } // has every picture arrived that was asked for?
 };
 

@@ -1,9 +1,12 @@
 #include "discdesigner/templates/FilmFrames.h"
 
+#include "platform/base/Path.h"
 #include "platform/media/MediaFile.h"
 
 #include <cmath>
 #include <condition_variable>
+#include <filesystem>
+#include <map>
 #include <thread>
 
 namespace {
@@ -28,12 +31,15 @@ private:
     std::jthread m_clock;
 };
 
-// Its stream, and what is known of it. Null: the file has no pictures that move.
-std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path) {
+// Its stream, and what is known of it. Null: the file has no pictures that move, or `late` is set.
+std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path, bool* late = nullptr) {
     MediaFileFacts facts;
     CString reason;
     const Impatience stop;
     if (path.IsEmpty() || !ReadMediaFile(path, stop.Get(), facts, reason)) {
+        if (late) {
+            *late = stop.Get();
+        }
         return std::nullopt;
     }
     for (int i = 0; i < static_cast<int>(facts.streams.size()); ++i) {
@@ -47,8 +53,29 @@ std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path) {
 
 } // namespace
 
+// Asked with every click, so what is known of a file stays, until it changes.
 bool IsFilm(const CString& path) {
-    return FindFilm(path).has_value();
+    struct Answer {
+        std::filesystem::file_time_type written;
+        bool isFilm;
+    };
+    static std::mutex lock;
+    static std::map<CString, Answer> answers;
+    std::error_code missing;
+    const auto written = std::filesystem::last_write_time(ToNative(path), missing);
+    if (missing) {
+        return false;
+    }
+    const std::lock_guard guard(lock);
+    if (const auto known = answers.find(path); known != answers.end() && known->second.written == written) {
+        return known->second.isFilm;
+    }
+    bool isLate = false;
+    const bool isFilm = FindFilm(path, &isLate).has_value();
+    if (!isLate) {
+        answers[path] = {written, isFilm};
+    }
+    return isFilm;
 }
 
 bool FilmFrames::Open(const CString& path) {

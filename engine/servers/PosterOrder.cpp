@@ -12,7 +12,7 @@
 
 namespace OrvanAV {
 
-// One reader for the posters of a file, so that they do not make the film that plays jump.
+// Posters have readers of their own, so that they do not make the film that plays jump.
 constexpr std::uint32_t readerTag = 0x706F7374;
 
 static std::uint32_t HashFilm(const Rec::CRecList& film, const CVideoStreamInfo& stream, const PosterFormat& format) {
@@ -135,7 +135,7 @@ void CPosterOrder::StartPipeline() {
     m_hasPipeline = true;
     m_pipeline->BuildNodeTree(m_format.time.GetSamples(), *m_film, settings);
     m_pipeline->Build(true, false);
-    m_pipeline->Start(*m_wakeEvent, false, 0, readerTag);
+    m_pipeline->Start(*m_wakeEvent, false, 0, readerTag + m_format.reader);
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------
