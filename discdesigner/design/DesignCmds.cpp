@@ -13,7 +13,16 @@ void CmdReflowPages(BurnDoc& document, const CString& layout) {
 }
 
 void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
+    std::vector<TextSizes> sizes;
+    for (int i = 0; i < document.GetNumAllPages(); ++i) {
+        sizes.push_back(GetFittingSizes(*document.GetPage(i)));
+    }
     document.GetInfo().burnDocSize = docSize;
+    document.GetInfo().docSizeIsChosen = true;
+    MenuResources::Get()->SetDocSize(docSize);
+    for (int i = 0; i < document.GetNumAllPages(); ++i) {
+        FitTexts(*document.GetPage(i), sizes[static_cast<std::size_t>(i)]);
+    }
     document.SetModifiedFlag();
     document.ReflowPages(); // layouts may have other places for this format
     document.Tell(Hint(Hint::BurnDocSize));

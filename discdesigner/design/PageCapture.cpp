@@ -62,12 +62,15 @@ Kernel::CPtr<XmlMultiDocSizeLayout> CaptureLayout(const BurnDoc& document, const
     if (!original || !current) {
         return nullptr;
     }
+    PageContent content = document.GetPageContent(page);
+    content.showChapters = true;
+    content.chapters.resize(static_cast<std::size_t>(current->GetNumItems())); // else the last row is not where it was
     const Kernel::CPtr<XmlMultiDocSizeLayout> captured = new XmlMultiDocSizeLayout;
     captured->SetName(name);
     for (const XmlLayout* const layout : original->GetObjects<XmlLayout>()) {
         const Kernel::CPtr<XmlLayout> copy = layout->CloneUnique();
         if (layout == current) {
-            TakePlaces(*copy, document.GetDrawObjects(page));
+            TakePlaces(*copy, CreateDrawObjects(page, content));
         }
         captured->AddObject(copy);
     }

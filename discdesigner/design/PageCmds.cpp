@@ -1,6 +1,7 @@
 #include "discdesigner/design/PageCmds.h"
 
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlLayout.h"
 #include "discdesigner/templates/XmlTemplate.h"
 #include "discdesigner/templates/XmlValues.h"
@@ -16,6 +17,10 @@ std::vector<Page*> GetTargetPages(const BurnDoc& document) {
 }
 
 // --- Galleries -----------------------------------------------------------------------------------------------------
+static bool HasFilm(const Page& page) {
+    return page.HasOwnBackground() && IsFilm(page.GetUserBackground());
+}
+
 void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) {
     const auto* const whole = dynamic_cast<const XmlTemplate*>(&object);
     const CString layout = whole ? whole->look.layout : part == PagePart::Layout ? object.GetName() : CString();
@@ -24,7 +29,11 @@ void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) 
         document.ReflowPages(layout);
     }
     for (Page* const page : GetTargetPages(document)) {
+        const bool hadFilm = HasFilm(*page);
         ApplyObject(*page, part, object);
+        if (HasFilm(*page) != hadFilm) {
+            page->SetAnimateBackground(!hadFilm);
+        }
     }
     document.SetModifiedFlag();
     if (!layout.IsEmpty()) {
@@ -39,8 +48,10 @@ void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) 
 void CmdPageTitleText(BurnDoc& document, const CString& text) {
     for (Page* const page : GetTargetPages(document)) {
         PageLook look = page->GetLook();
+        const TextSizes sizes = GetFittingSizes(*page);
         look.titleText = text;
         page->SetLook(look);
+        FitTexts(*page, sizes);
     }
     document.SetModifiedFlag();
     document.Tell(Hint(Hint::Title, nullptr, true));
@@ -117,65 +128,86 @@ XmlButton::Action GetAction(const PageElement& element) {
     return element.kind == PageElement::ForwardButton ? XmlButton::Forward : XmlButton::Backward;
 }
 
+XmlPlacement GetPlacement(const XmlPage& page, const PageElement& element) {
+    const XmlPage::Placements& all = page.GetPlacements();
+    switch (element.kind) {
+    case PageElement::Title:
+        return all.title;
+    case PageElement::Thumbnail:
+        return XmlPage::Placements::Get(all.thumbnails, element.index);
+    case PageElement::Label:
+        return XmlPage::Placements::Get(all.labels, element.index);
+    default:
+        return all.GetButton(GetAction(element));
+    }
+}
+
+void SetPlacement(XmlPage& page, const PageElement& element, const XmlPlacement& placement) {
+    switch (element.kind) {
+    case PageElement::Title:
+        return page.SetTitleTransform(placement);
+    case PageElement::Thumbnail:
+        return page.SetThumbnailTransform(element.index, placement);
+    case PageElement::Label:
+        return page.SetLabelTransform(element.index, placement);
+    default:
+        return page.SetBtnTransform(GetAction(element), placement);
+    }
+}
+
 } // namespace
 
 void TransformElement(Page& page, const XmlPage& before, const PageDrawObjectPositions& positions,
                       const PageElement& element, const O2DLtGeneral& change) {
-    const auto* const place = positions.Find(element);
-    const XmlPage::Placements& all = before.GetPlacements();
+    const auto transform = [&](const PageElement& each, bool sizes) {
+        SetPlacement(page, each, Transform(GetPlacement(before, each), positions.Find(each), change, sizes));
+    };
+    transform(element, element.kind == PageElement::Thumbnail);
     PageLook look = page.GetLook();
-    switch (element.kind) {
-    case PageElement::Title:
-        page.SetTitleTransform(Transform(all.title, place, change, false));
+    if (element.kind == PageElement::Thumbnail) {
+        transform({PageElement::Label, element.index}, false);
+    } else if (element.kind == PageElement::Title) {
         SetPointSize(look.title, before.GetLook().title.pointSize, change);
         page.SetLook(look);
-        break;
-    case PageElement::Thumbnail:
-        page.SetThumbnailTransform(
-            element.index, Transform(XmlPage::Placements::Get(all.thumbnails, element.index), place, change, true));
-        page.SetLabelTransform(element.index,
-                               Transform(XmlPage::Placements::Get(all.labels, element.index),
-                                         positions.Find({PageElement::Label, element.index}), change, false));
-        break;
-    case PageElement::Label:
-        page.SetLabelTransform(element.index,
-                               Transform(XmlPage::Placements::Get(all.labels, element.index), place, change, false));
+    } else if (element.kind == PageElement::Label) {
         SetPointSize(look.label, before.GetLook().label.pointSize, change);
         page.SetLook(look);
-        break;
-    case PageElement::BackwardButton:
-    case PageElement::ForwardButton:
-        page.SetBtnTransform(GetAction(element), Transform(all.GetButton(GetAction(element)), place, change, false));
-        break;
-    default:
-        break;
     }
 }
 
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element) {
-    const XmlPage::Placements& all = page.GetPlacements();
     for (Page* const other : GetTargetPages(document)) {
         if (other == &page || other->GetLook().layout != page.GetLook().layout) {
             continue;
         }
+        SetPlacement(*other, element, GetPlacement(page, element));
         PageLook look = other->GetLook();
-        switch (element.kind) {
-        case PageElement::Title:
-            other->SetTitleTransform(all.title);
+        if (element.kind == PageElement::Title) {
             look.title.pointSize = page.GetLook().title.pointSize;
-            break;
-        case PageElement::Thumbnail:
-            other->SetThumbnailTransform(element.index, XmlPage::Placements::Get(all.thumbnails, element.index));
-            [[fallthrough]];
-        case PageElement::Label:
-            other->SetLabelTransform(element.index, XmlPage::Placements::Get(all.labels, element.index));
+        } else if (element.kind == PageElement::Label) {
             look.label.pointSize = page.GetLook().label.pointSize;
-            break;
-        default:
-            other->SetBtnTransform(GetAction(element), all.GetButton(GetAction(element)));
+        } else if (element.kind == PageElement::Thumbnail) {
+            const PageElement label{PageElement::Label, element.index};
+            SetPlacement(*other, label, GetPlacement(page, label));
         }
         other->SetLook(look);
     }
     document.SetModifiedFlag();
     document.Tell(Hint(Hint::Places));
+}
+
+bool HasMovedSelection(const Page& page) {
+    return std::ranges::any_of(page.GetSelection(), [&](const PageElement& element) {
+        return GetPlacement(page, element) != XmlPlacement();
+    });
+}
+
+void CmdPageResetPlaces(BurnDoc& document, Page& page) {
+    for (const PageElement& element : PageSelection(page.GetSelection())) {
+        SetPlacement(page, element, {});
+        if (element.kind == PageElement::Thumbnail) {
+            SetPlacement(page, {PageElement::Label, element.index}, {});
+        }
+        CmdPageTransform(document, page, element);
+    }
 }

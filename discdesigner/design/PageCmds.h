@@ -38,3 +38,7 @@ void TransformElement(Page& page, const XmlPage& before, const PageDrawObjectPos
                       const PageElement& element, const O2DLtGeneral& change);
 // It has ended. Other pages with this layout may follow.
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element);
+
+// Lies something that is selected elsewhere than the layout has it? Then it can go back.
+bool HasMovedSelection(const Page& page);
+void CmdPageResetPlaces(BurnDoc& document, Page& page);

@@ -85,6 +85,51 @@ Kernel::CPtr<DrawObject> MakeThumbnail(const XmlItem& style, const XmlItem& plac
     return nullptr;
 }
 
+// An incomplete row stands in the middle: so far it is moved to the right.
+double GetRowShift(const XmlLayout& layout, int chapters, int index) {
+    const auto getPlace = [&](int item) { return layout.GetItemFromIndex(item)->GetTranslate(); };
+    const int lastChapter = std::min(chapters, layout.GetNumItems()) - 1;
+    const double row = getPlace(lastChapter).GetY();
+    int last = lastChapter;
+    while (last + 1 < layout.GetNumItems() && getPlace(last + 1).GetY() == row) {
+        ++last;
+    }
+    return getPlace(index).GetY() == row ? (getPlace(last).GetX() - getPlace(lastChapter).GetX()) / 2 : 0;
+}
+
+// Menus without pictures list the names in one column, or two, from where the first picture would be to the last name.
+// The place of a chapter is then its line.
+Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
+    constexpr int MostRows = 6;
+    const int columns = layout.GetNumItems() > MostRows ? 2 : 1, rows = (layout.GetNumItems() + columns - 1) / columns;
+    double top = layout.GetSize().cy, bottom = 0;
+    for (int i = 0; i < layout.GetNumItems(); ++i) {
+        const XmlItem& place = *layout.GetItemFromIndex(i);
+        const XmlLabel* const label = place.GetLabel();
+        top = std::min(top, place.GetTranslate().GetY() - place.GetDim().cy / 2.0);
+        bottom = std::max({bottom, place.GetTranslate().GetY() + place.GetDim().cy / 2.0,
+                           label ? label->GetTranslate().GetY() : 0});
+    }
+    const double width = layout.GetSize().cx * layout.GetPixelAspectRatio(), height = (bottom - top) / rows;
+    const double column = width * 0.76 / columns;
+    const int gap = static_cast<int>(height / 8);
+    const Kernel::CPtr<XmlItem> line = new XmlItem;
+    line->SetDim({static_cast<int>(column) - gap, static_cast<int>(height) - gap});
+    line->SetTranslate({width * 0.12 + column * (index / rows + 0.5), top + height * (index % rows + 0.5)});
+    return line;
+}
+
+void PutInList(XmlLabel& label, const XmlItem& line) {
+    constexpr double Larger = 1.5; // than below a picture
+    label.SetPointSize(RoundToInt(label.GetPointSize() * Larger));
+    label.SetDim(MenuUnits::GetSize(line.GetDim()));
+    // By the tops of the letters: their middles would depend on which ones they are.
+    constexpr double HalfLetter = 0.36;
+    label.SetTranslate(InUnits(line.GetTranslate()) + O2DLtTranslate(0, -HalfLetter * label.GetPointSize()));
+    label.SetTranslateAlign(XmlTransform::TopCentre);
+    label.SetAlign(XmlText::Centre);
+}
+
 void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout, const PageContent& content) {
     const PageLook& look = page.GetLook();
     const auto* const style = MenuResources::Find<XmlItem>(MenuPlaces::Items, look.item);
@@ -93,22 +138,33 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     }
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
-        const XmlItem& place = *layout.GetItemFromIndex(i);
+        const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
+        const O2DLtTranslate shift(GetRowShift(layout, static_cast<int>(content.chapters.size()), i), 0);
+        const Kernel::CPtr<XmlItem> place =
+            content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, i).Get();
+        if (content.showChapters) {
+            place->SetTranslate(place->GetTranslate() + shift);
+        }
         const PageChapter* const chapter =
             i < std::ssize(content.chapters) ? &content.chapters[static_cast<std::size_t>(i)] : nullptr;
-        if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(*style, place, i, page)) {
+        if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(*style, *place, i, page)) {
             thumbnail->SetVisible(content.showChapters);
             thumbnail->SetPlace(i, !chapter);
             if (chapter) {
-                thumbnail->SetPosterFrame(chapter->posterFrame);
+                thumbnail->SetPosterFrame(chapter->posterFrame, chapter->played);
             }
             objects.push_back(thumbnail);
         }
-        if (const XmlLabel* const ofPlace = place.GetLabel()) {
+        if (const XmlLabel* const ofPlace = ofPicture.GetLabel()) {
             const Kernel::CPtr<LabelDrawObject> label = new LabelDrawObject(*ofPlace);
             label->SetPlace(i, !chapter);
             label->SetText(chapter ? chapter->text : CString());
             SetStyle(*label, look.label);
+            if (content.showChapters) {
+                label->SetTranslate(label->GetTranslate() + InUnits(shift));
+            } else {
+                PutInList(*label, *place);
+            }
             label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, page.GetEffectSizes().label,
                                                   layout.GetFirstLabel()->GetPointSize()));
             Add(XmlPage::Placements::Get(page.GetPlacements().labels, i), *label);
@@ -128,11 +184,16 @@ void AddButton(Objects& objects, const XmlPage& page, const XmlButton* place) {
     }
 }
 
+Kernel::CPtr<TitleDrawObject> MakeTitle(const XmlPage& page, const XmlTitle& place) {
+    const Kernel::CPtr<TitleDrawObject> title = new TitleDrawObject(place);
+    title->SetText(page.GetLook().titleText);
+    SetStyle(*title, page.GetLook().title);
+    return title;
+}
+
 void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place) {
     if (place) {
-        const Kernel::CPtr<TitleDrawObject> title = new TitleDrawObject(*place);
-        title->SetText(page.GetLook().titleText);
-        SetStyle(*title, page.GetLook().title);
+        const Kernel::CPtr<TitleDrawObject> title = MakeTitle(page, *place);
         title->SetLayerEffects(
             GetTextEffects(page.GetEffects().title, *title, page.GetEffectSizes().title, place->GetPointSize()));
         Add(page.GetPlacements().title, *title);
@@ -173,6 +234,41 @@ std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, con
         }
     }
     return objects;
+}
+
+TextSizes GetFittingSizes(const XmlPage& page) {
+    const XmlLayout* const layout = GetLayout(page);
+    TextSizes sizes{page.GetLook().title.pointSize, page.GetLook().label.pointSize};
+    if (const XmlLabel* const label = layout ? layout->GetFirstLabel() : nullptr) {
+        sizes.label = label->GetPointSize() * MenuUnits::PerPoint;
+    }
+    if (const XmlTitle* const place = layout ? layout->GetTitle() : nullptr) {
+        sizes.title = place->GetPointSize() * MenuUnits::PerPoint;
+        const Kernel::CPtr<TitleDrawObject> title = MakeTitle(page, *place);
+        title->SetPointSize(sizes.title);
+        const O2DDblQuad letters = title->GetLogicalQuads().outline;
+        const CSize room = MenuUnits::GetSize(place->GetDim());
+        if (room.cx > 0 && (letters.GetWidth() > room.cx || letters.GetHeight() > room.cy)) {
+            sizes.title = static_cast<int>(sizes.title *
+                                           std::min(room.cx / letters.GetWidth(), room.cy / letters.GetHeight()));
+        }
+    }
+    return sizes;
+}
+
+void FitTexts(XmlPage& page, const TextSizes& before) {
+    const TextSizes now = GetFittingSizes(page);
+    PageLook look = page.GetLook();
+    look.title.pointSize = look.title.pointSize == before.title ? now.title : look.title.pointSize;
+    look.label.pointSize = look.label.pointSize == before.label ? now.label : look.label.pointSize;
+    if (look.title.pointSize != page.GetLook().title.pointSize ||
+        look.label.pointSize != page.GetLook().label.pointSize) {
+        page.SetLook(look);
+    }
+}
+
+void FitTexts(XmlPage& page) {
+    FitTexts(page, {page.GetLook().title.pointSize, page.GetLook().label.pointSize});
 }
 
 RendererInfo GetRendererInfo(const XmlPage& page) {

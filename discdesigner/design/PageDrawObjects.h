@@ -10,6 +10,7 @@ class XmlLayout;
 struct PageChapter {
     CString text;
     OrvanAV::CTPos posterFrame;
+    OrvanAV::CTDur played = {}; // since then, where chapters move
 };
 
 // What a page shows besides its own values.
@@ -25,5 +26,14 @@ const XmlLayout* GetLayout(const XmlPage& page); // for the format of the disc; 
 // names and buttons have the IDs of their places in the layout. Places without a chapter are there too, unless there is
 // none at all. Without a layout there is only the background.
 std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, const PageContent& content);
+// The sizes of texts that suit a page: those of its layout, but a long title is smaller.
+struct TextSizes {
+    int title, label;
+};
+TextSizes GetFittingSizes(const XmlPage& page);
+// The page has changed: texts that were as they suited it before follow. Those that the user has sized stay.
+void FitTexts(XmlPage& page, const TextSizes& before);
+void FitTexts(XmlPage& page); // all follow
+
 // How they are drawn, but for the size of the picture. It shows nothing when the layout does not suit the disc.
 RendererInfo GetRendererInfo(const XmlPage& page);

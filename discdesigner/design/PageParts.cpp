@@ -1,5 +1,6 @@
 #include "discdesigner/design/PageParts.h"
 
+#include "discdesigner/design/PageDrawObjects.h"
 #include "discdesigner/design/PageThemes.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlEffects.h"
@@ -91,10 +92,11 @@ void ApplyObject(XmlPage& page, PagePart part, const XmlObject& object) {
             look.titleText = text;
             page.SetLook(look);
         }
-        return;
+        return FitTexts(page);
     }
     if (dynamic_cast<const XmlMultiDocSizeLayout*>(&object)) {
-        return page.SetLayout(object.GetName());
+        page.SetLayout(object.GetName());
+        return FitTexts(page);
     }
     if (const auto* const picture = dynamic_cast<const XmlUserResourceBackground*>(&object)) {
         page.SetUserBackground(picture->GetLiteralPath());

@@ -14,6 +14,17 @@ CRect FitRectPreservingAspect(const CSize& size, const CRect& into, bool enlarge
     return {CPoint(into.left + (into.Width() - fitted.cx) / 2, into.top + (into.Height() - fitted.cy) / 2), fitted};
 }
 
+CRect CoverPreservingAspect(const CSize& size, const CRect& covered) {
+    if (size.cx <= 0 || size.cy <= 0) {
+        return covered;
+    }
+    const double shape = static_cast<double>(size.cx) / size.cy;
+    CRect cover = covered;
+    cover.InflateRect(std::max(static_cast<int>(covered.Height() * shape) - covered.Width(), 0) / 2,
+                      std::max(static_cast<int>(covered.Width() / shape) - covered.Height(), 0) / 2);
+    return cover;
+}
+
 Kernel::CPtr<OrvanGDI::CLtBitmap> PutInMiddle(const Kernel::CBaseBitmap& picture, const CSize& size) {
     const Kernel::CPtr<OrvanGDI::CLtBitmap> result = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
     const CRect place = FitRectPreservingAspect(picture.Size(), CRect(CPoint(), size), false);

@@ -5,6 +5,9 @@
 // The largest rectangle of a shape that fits into another one, in its middle. A smaller one grows only when it may.
 CRect FitRectPreservingAspect(const CSize& size, const CRect& into, bool enlarge);
 
+// The smallest one that covers it, with the same middle.
+CRect CoverPreservingAspect(const CSize& size, const CRect& covered);
+
 // A picture in the middle of an empty one, smaller if need be.
 Kernel::CPtr<OrvanGDI::CLtBitmap> PutInMiddle(const Kernel::CBaseBitmap& picture, const CSize& size);
 

@@ -31,14 +31,17 @@ CBrush MakeBrush(const CString& colourName, const CString& opacityName) { // bla
             OrvanGDI::CTransparencyFlat(opacity ? opacity->GetOpacity() : 255)};
 }
 
-// Stretches a picture over a rectangle of an object's plane.
+// Stretches a picture, or a part of it, over a rectangle of an object's plane.
+void DrawPicture(OrvanAV::CBitmap& layer, const Kernel::CBaseBitmap& picture, const CRect& part,
+                 const O2DDblRect& place, const O2DLtGeneral& toLayer, BlendMode::Type mode = BlendMode::Normal) {
+    O2DLtGeneral toPicture;
+    if ((O2DLtGeneral::FromTo(part, place) + toLayer).GetInverse(toPicture)) {
+        BlendPicture(layer, CRect(CPoint(), layer.Size()), picture, part, toPicture, Fine, mode);
+    }
+}
 void DrawPicture(OrvanAV::CBitmap& layer, const Kernel::CBaseBitmap& picture, const O2DDblRect& place,
                  const O2DLtGeneral& toLayer, BlendMode::Type mode = BlendMode::Normal) {
-    const CRect all(CPoint(), picture.Size());
-    O2DLtGeneral toPicture;
-    if ((O2DLtGeneral::FromTo(all, place) + toLayer).GetInverse(toPicture)) {
-        BlendPicture(layer, CRect(CPoint(), layer.Size()), picture, all, toPicture, Fine, mode);
-    }
+    DrawPicture(layer, picture, CRect(CPoint(), picture.Size()), place, toLayer, mode);
 }
 
 } // namespace
@@ -109,7 +112,7 @@ void QSDrawObject::DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, const 
     if (const Picture picture = m_picture ? m_picture : GetPoster(info)) {
         OrvanGDI::CFillBitmap fill;
         fill.SetBitmapForFill(picture);
-        fill.SetControlsForNonTiling(CRect(CPoint(), GetDim()));
+        fill.SetControlsForNonTiling(CoverPreservingAspect(picture->Size(), CRect(CPoint(), GetDim())));
         const CBrush brush(fill);
         context.PushWorldTransform(toLayer);
         context.PushBrush(&brush);
@@ -136,7 +139,8 @@ void ImageDrawObject::DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, con
                                 const RendererInfo& info) const {
     const CRect frame(CPoint(), shape.frame);
     if (const Picture picture = m_picture ? m_picture : GetPoster(info)) {
-        DrawPicture(layer, *picture, frame, toLayer);
+        const CRect part = FitRectPreservingAspect(frame.Size(), CRect(CPoint(), picture->Size()), true);
+        DrawPicture(layer, *picture, part, frame, toLayer);
     }
     const XmlImage* const image =
         MenuResources::Find<XmlImage>(MenuPlaces::Images, GetImageSymbol(info.layoutDocSize.IsWideScreen()));
@@ -212,6 +216,47 @@ LOGFONTW GetFont(const XmlText& text) {
     return font;
 }
 
+double GetWidth(const CString& line, const LOGFONTW& font) {
+    return GetTextOutline(line, font).GetBBox().right;
+}
+
+// As many letters as fit, with a sign that there are more.
+CString CutLine(const CString& line, const LOGFONTW& font, int width) {
+    int fits = 0, tooMany = line.GetLength();
+    const auto cut = [&](int letters) { return line.Left(letters).TrimRight() + u"\u2026"; };
+    while (tooMany - fits > 1) {
+        const int middle = (fits + tooMany) / 2;
+        (GetWidth(cut(middle), font) <= width ? fits : tooMany) = middle;
+    }
+    return cut(fits);
+}
+
+// Breaks lines between words. What is too much for the room is cut off.
+std::vector<CString> FitLines(const std::vector<CString>& lines, const LOGFONTW& font, const CSize& room) {
+    const std::size_t most = static_cast<std::size_t>(std::max(room.cy / -font.lfHeight, 1));
+    std::vector<CString> result;
+    for (CString rest : lines) {
+        while (result.size() + 1 < most && GetWidth(rest, font) > room.cx) {
+            int end = 0; // of the words that fit
+            for (int next = rest.Find(u' '); next >= 0 && GetWidth(rest.Left(next), font) <= room.cx;
+                 next = rest.Find(u' ', next + 1)) {
+                end = next;
+            }
+            if (end == 0) {
+                break; // one long word
+            }
+            result.push_back(rest.Left(end));
+            rest = rest.Mid(end + 1);
+        }
+        if (result.size() == most) {
+            result.back() = CutLine(result.back() + u' ' + rest, font, room.cx);
+            return result;
+        }
+        result.push_back(GetWidth(rest, font) > room.cx ? CutLine(rest, font, room.cx) : rest);
+    }
+    return result;
+}
+
 template<class Text>
 Text TextInUnits(const Text& text) {
     Text result = InUnits(text);
@@ -231,7 +276,11 @@ OutlineDrawObject::Shape TextDrawObject::GetShape() const {
     };
     std::vector<Line> lines;
     double widest = 0;
-    for (const CString& each : GetLines(text.GetText())) {
+    std::vector<CString> texts = GetLines(text.GetText());
+    if (const CSize room = GetRoom(); room.cx > 0) {
+        texts = FitLines(texts, font, room);
+    }
+    for (const CString& each : texts) {
         O2DOutline letters = GetTextOutline(each, font);
         const double width = std::max(letters.GetBBox().right, 0.0);
         lines.push_back({std::move(letters), width});

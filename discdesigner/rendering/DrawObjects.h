@@ -83,6 +83,7 @@ private:
 // As large as its text.
 class TextDrawObject : public OutlineDrawObject {
 protected:
+    virtual CSize GetRoom() const { return {}; } // longer texts are broken into lines, and cut; empty: no limit
     Shape GetShape() const override;
     void DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, const O2DLtGeneral& toLayer,
                    const RendererInfo& info) const override;
@@ -96,6 +97,7 @@ public:
     explicit LabelDrawObject(const XmlLabel& label);
 
 private:
+    CSize GetRoom() const override { return GetDim(); }
     const XmlText& GetTextItem() const override { return *this; }
 };
 class TitleDrawObject : public TextDrawObject, public XmlTitle {

@@ -6,6 +6,7 @@
 #include "discdesigner/shell/BurnView.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/PageText.h"
+#include "platform/uikit/MenuMgr.h"
 #include "platform/windows/FrameWnd.h"
 #include "platform/windows/Input.h"
 #include "ui/program/Ids.h"
@@ -181,6 +182,27 @@ void BurnPageTool::OnLButtonDblClk(UINT keys, CPoint point) {
     }
 }
 
+void BurnPageTool::OnContextMenu(CPoint screen) {
+    CPoint point = screen;
+    m_view.ScreenToClient(&point);
+    if (m_text || m_quad.IsDragging() || !m_view.GetPage()) {
+        return;
+    }
+    const PageElement hit = HitTest(point);
+    SelectAt(hit, 0);
+    OUIPopupMenu menu;
+    if (IsTextSelected()) {
+        menu.AddItem(ID_EDIT_PAGE_TEXT, u"Edit &Text");
+    }
+    if (hit.kind == PageElement::Thumbnail || hit.kind == PageElement::Label) {
+        menu.AddItem(ID_CHAPTER_PROPERTIES, u"&Edit Chapter Properties...");
+    }
+    if (hit.kind != PageElement::None) {
+        menu.AddItem(ID_RESET_PLACE, u"&Reset Position");
+        menu.TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, m_view.GetParentFrame());
+    }
+}
+
 // --- Typing ----------------------------------------------------------------------------------------------------------
 void BurnPageTool::StartEditing(const PageElement& element) {
     EndEditing();
@@ -188,6 +210,12 @@ void BurnPageTool::StartEditing(const PageElement& element) {
         m_text = std::make_unique<PageText>(m_view, element, *object);
         m_view.SetFocus();
         m_view.ShowPage(true); // without that text
+    }
+}
+
+void BurnPageTool::EditSelected() {
+    if (IsTextSelected()) {
+        StartEditing(m_element);
     }
 }
 
@@ -255,11 +283,12 @@ bool BurnPageTool::OnEditCommand(UINT command) {
 
 std::vector<Kernel::CPtr<DrawObject>> BurnPageTool::HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const {
     if (m_text) {
-        const bool isTitle = m_text->GetElement().kind == PageElement::Title;
+        const CRect typed = m_text->GetBox().RoundOut();
         std::erase_if(objects, [&](const Kernel::CPtr<DrawObject>& object) {
-            return isTitle ? dynamic_cast<const XmlTitle*>(object.Get()) != nullptr
-                           : dynamic_cast<const XmlLabel*>(object.Get()) &&
-                                 object->GetPlace() == m_text->GetElement().index;
+            const PageElement element = GetElement(*object);
+            return element == m_text->GetElement() ||
+                   (element.kind == PageElement::Label &&
+                    !(object->GetLogicalQuads().border.GetBBox().RoundOut() & typed).IsRectEmpty());
         });
     }
     return objects;

@@ -18,10 +18,14 @@ public:
     void OnLButtonUp(UINT keys, CPoint point);
     void OnLButtonDblClk(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
+    void OnMouseLeave() { m_hot = {}; }
+    void OnContextMenu(CPoint screen);
     void OnTimer(UINT_PTR id);
     bool PreTranslateMessage(MSG* message); // true: the key meant something
     void CancelDrag();                      // as if it had not begun
 
+    bool IsTextSelected() const { return m_element.kind == PageElement::Title || m_element.kind == PageElement::Label; }
+    void EditSelected();
     void EndEditing(bool keep = true); // of a text; keep what was typed?
     bool OnEditCommand(UINT command);  // of the Edit menu; false: nothing is being typed
 
@@ -32,7 +36,7 @@ public:
     // --- Over the page ---
     void DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) const; // red: a disc could not have it so
     void Draw(CDC& dc) const;                                             // outlines with handles
-    // The page is drawn without a text that is being edited.
+    // The page is drawn without a text that is being edited, and without names that lie under it.
     std::vector<Kernel::CPtr<DrawObject>> HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const;
 
     PageElement HitTest(const CPoint& point) const;

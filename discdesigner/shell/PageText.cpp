@@ -43,6 +43,7 @@ Kernel::CPtr<CTextColumn> MakeColumn(CTextManager* manager, const DrawObject& sh
 template<class Object>
 DrawObject::Quads Measure(const Object& object, const CString& text) {
     const Kernel::CPtr<Object> copy = new Object(object);
+    copy->SetDim({}); // all that is typed is seen
     copy->SetText(text);
     return copy->GetLogicalQuads();
 }
@@ -56,13 +57,29 @@ PageText::PageText(BurnView& view, const PageElement& element, const DrawObject&
 }
 
 // The page places texts by the box of their letters.
-O2DLtGeneral PageText::GetTextToPage() {
+CRect PageText::GetTextBox() const {
+    const CRect letters = m_column->GetTextBox();
+    return letters.IsRectEmpty() ? m_editor.GetTextBox() : letters;
+}
+
+O2DLtGeneral PageText::GetTextToPage() const {
     const CString text = GetText();
-    const CRect letters = m_column->GetTextBox(), box = letters.IsRectEmpty() ? m_editor.GetTextBox() : letters;
+    const CRect box = GetTextBox();
     const auto* const title = dynamic_cast<const TitleDrawObject*>(m_shown.Get());
     const DrawObject::Quads quads =
         title ? Measure(*title, text) : Measure(dynamic_cast<const LabelDrawObject&>(*m_shown), text);
     return O2DLtTranslate(-box.left, -box.top) + quads.transform;
+}
+
+O2DDblRect PageText::GetBox() const {
+    O2DDblQuad box = O2DDblRect(GetTextBox());
+    box.Transform(GetTextToPage());
+    return box.GetBBox();
+}
+
+// It may have reached what lies beside it, which gives way.
+void PageText::OnTextChanged() {
+    m_view.ShowPage(true);
 }
 
 InPlaceText& PageText::GetEditor() {

@@ -16,15 +16,17 @@ public:
     const PageElement& GetElement() const { return m_element; }
     CString GetText() const { return m_column->GetStory()->GetText(); }
     bool HasChanged() const { return m_editor.HasChanged(); }
-    InPlaceText& GetEditor(); // with the text where it is now
+    InPlaceText& GetEditor();  // with the text where it is now
+    O2DDblRect GetBox() const; // of all that is typed, on the page
     void Undo() { m_undo.Undo(); }
     void Redo() { m_undo.Redo(); }
 
 private:
     void Execute(const Kernel::CPtr<Story::CCmd>& command, Story::CSelection& selection) override;
-    void OnTextChanged() override {}
+    void OnTextChanged() override;
     void OnCaretMoved() override {}
-    O2DLtGeneral GetTextToPage();
+    CRect GetTextBox() const;
+    O2DLtGeneral GetTextToPage() const;
 
     BurnView& m_view;
     const PageElement m_element;

@@ -148,6 +148,30 @@ TEST_F(Menu, ElementsFollowADrag) {
     }
 }
 
+TEST_F(Menu, PutsBackWhatWasMoved) {
+    Page& page = *m_document->GetPage(0);
+    const PageDrawObjectPositions places = m_document->GetPositions(page);
+    const PageSelection selection = [] {
+        PageSelection both;
+        both.Add({PageElement::Thumbnail, 2});
+        both.Add({PageElement::ForwardButton});
+        return both;
+    }();
+    page.SetSelection(selection);
+    EXPECT_FALSE(HasMovedSelection(page));
+    for (const PageElement& element : selection) {
+        TransformElement(page, XmlPage(page), places, element, O2DLtTranslate(9000, 4500));
+        CmdPageTransform(*m_document, page, element);
+    }
+    EXPECT_TRUE(HasMovedSelection(page));
+    CmdPageResetPlaces(*m_document, page);
+    EXPECT_FALSE(HasMovedSelection(page));
+    const auto getMiddle = [&](const PageDrawObjectPositions& of) {
+        return of.Find({PageElement::Label, 2})->quads.border.GetMidPoint();
+    };
+    EXPECT_LT(Distance(getMiddle(m_document->GetPositions(page)), getMiddle(places)), 1);
+}
+
 TEST_F(Menu, ComesBackFromItsText) {
     std::mt19937 random(3);
     const auto pick = [&](std::size_t count) { return random() % count; };
@@ -193,7 +217,8 @@ TEST_F(Menu, ShowsItsChaptersPlayingAgainAndAgain) {
     Page& page = *m_document->GetPage(0);
     const auto getPoster = [&](double seconds) { // of the second chapter, which lasts ten
         const auto objects = m_document->GetDrawObjects(page, seconds);
-        return FindDrawObject(objects, {PageElement::Thumbnail, 1})->GetPosterFrame()->GetSeconds();
+        const DrawObject& second = *FindDrawObject(objects, {PageElement::Thumbnail, 1});
+        return (*second.GetPosterFrame() + second.GetPlayed()).GetSeconds();
     };
     EXPECT_FALSE(m_document->IsMoving(page));
     EXPECT_EQ(getPoster(3), 10);

@@ -112,6 +112,8 @@ TEST_F(Gallery, EveryNameIsThatOfAnObject) {
     }
 }
 
+const CString LongName = u"Grandma Josephine tells the story of her wedding in 1952, and of all that came after it";
+
 // Television cuts off the edges, and arrows lead from picture to picture.
 TEST_F(Gallery, NothingOverlapsOrTouchesTheEdges) {
     for (const DocSize::Type format : {DocSize::PAL_DVD_WIDESCREEN, DocSize::PAL_DVD, DocSize::NTSC_DVD}) {
@@ -119,11 +121,15 @@ TEST_F(Gallery, NothingOverlapsOrTouchesTheEdges) {
         for (const XmlMultiDocSizeLayout* const layout : GetAll<XmlMultiDocSizeLayout>(MenuPlaces::Layouts)) {
             XmlPage page;
             ApplyTemplate(page, *MenuResources::Find<XmlTemplate>(MenuPlaces::Templates, u"Evening"));
+            PageLook look = page.GetLook();
+            look.titleText = LongName;
+            page.SetLook(look);
             page.SetLayout(layout->GetName());
+            FitTexts(page);
             ASSERT_TRUE(GetLayout(page));
             EXPECT_LE(GetLayout(page)->GetNumItems(), 16); // with two buttons, what wide discs allow
             const std::vector<PageChapter> chapters(static_cast<std::size_t>(GetLayout(page)->GetNumItems()),
-                                                    {u"Chapter", {}});
+                                                    {LongName, {}});
             CRect safe = GetRendererInfo(page).logicalRect;
             safe.DeflateRect(safe.Width() * 6 / 100, safe.Height() * 6 / 100);
             std::vector<CRect> boxes;
@@ -142,26 +148,35 @@ TEST_F(Gallery, NothingOverlapsOrTouchesTheEdges) {
 }
 
 TEST_F(Gallery, Sheets) {
-    const std::pair<DocSize::Type, const char16_t*> formats[] = {{DocSize::PAL_DVD_WIDESCREEN, u"wide"},
-                                                                 {DocSize::PAL_DVD, u"narrow"},
-                                                                 {DocSize::NTSC_DVD_WIDESCREEN, u"NTSC-wide"},
-                                                                 {DocSize::NTSC_DVD, u"NTSC-narrow"},
-                                                                 {DocSize::PAL_VCD, u"VCD"},
-                                                                 {DocSize::NTSC_VCD, u"NTSC-VCD"}};
+    struct Sheet {
+        const char16_t* name;
+        DocSize::Type format;
+        CString chapter = u"Chapter ";
+        bool showChapters = true;
+    };
+    const Sheet sheets[] = {{u"wide", DocSize::PAL_DVD_WIDESCREEN},
+                            {u"narrow", DocSize::PAL_DVD},
+                            {u"NTSC-wide", DocSize::NTSC_DVD_WIDESCREEN},
+                            {u"NTSC-narrow", DocSize::NTSC_DVD},
+                            {u"VCD", DocSize::PAL_VCD},
+                            {u"NTSC-VCD", DocSize::NTSC_VCD},
+                            {u"long-names", DocSize::PAL_DVD_WIDESCREEN, LongName},
+                            {u"without-pictures", DocSize::PAL_DVD_WIDESCREEN, u"Chapter ", false}};
     const std::vector<XmlTemplate*> templates = GetAll<XmlTemplate>(MenuPlaces::Templates);
-    for (const auto& [format, name] : formats) {
-        m_resources.SetDocSize(DocSize(format));
+    for (const Sheet& kind : sheets) {
+        m_resources.SetDocSize(DocSize(kind.format));
         constexpr int Columns = 4, Gap = 8, Width = 520;
-        const CSize size(Width, static_cast<int>(Width / DocSize(format).GetAuthorAspectRatio()));
+        const CSize size(Width, static_cast<int>(Width / DocSize(kind.format).GetAuthorAspectRatio()));
         const int rows = (static_cast<int>(templates.size()) + Columns - 1) / Columns;
         OrvanGDI::CLtBitmap sheet(Columns * (size.cx + Gap), rows * (size.cy + Gap), 32);
         for (int i = 0; i < std::ssize(templates); ++i) {
             XmlPage page;
             ApplyTemplate(page, *templates[static_cast<std::size_t>(i)]);
             PageContent content; // one template in three with a place left, as on last pages
+            content.showChapters = kind.showChapters;
             for (int chapter = 0; chapter < GetLayout(page)->GetNumItems() - (i % 3 == 0); ++chapter) {
                 content.chapters.push_back(
-                    {u"Chapter " + ToXml(chapter + 1), OrvanAV::CTPos(OrvanAV::Seconds(chapter))});
+                    {kind.chapter + ToXml(chapter + 1), OrvanAV::CTPos(OrvanAV::Seconds(chapter))});
             }
             RendererInfo info = GetRendererInfo(page);
             info.size = size;
@@ -171,7 +186,7 @@ TEST_F(Gallery, Sheets) {
             sheet.BitBlt(i % Columns * (size.cx + Gap), i / Columns * (size.cy + Gap), size.cx, size.cy, *picture, 0,
                          0);
         }
-        OrvanGDI::FilterManager().Save(sheet, CString(u"sheet-") + name + u".png");
+        OrvanGDI::FilterManager().Save(sheet, CString(u"sheet-") + kind.name + u".png");
     }
 }
 
