@@ -25,8 +25,11 @@ namespace {
 constexpr DWORD detectedIndex = 2; // behind the two usual sizes
 constexpr ULONGLONG dvdSizes[] = {4'700'000'000, 8'540'000'000}, cdSizes[] = {681'574'400, 734'003'200};
 
-// The nearest one that a disc can have, of what is exported now or of the film.
-DocSize GetDiscFormat(const ExportWizardData& data) {
+// That of the menu, or else the nearest one that a disc can have, of what is exported now or of the film.
+DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
+    if (const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document)) {
+        return *ofMenu;
+    }
     const DocSize chosen(data.GetTemplate());
     if (chosen.ValidBurnType()) {
         return chosen;
@@ -316,7 +319,7 @@ void ExportWizardSimpleDiscPage::OnSetActive() {
     record.disc.target = DiscExportSettings::Disc;
     record.disc.temporaryFiles = true;
     record.disc.fitToDisc = IsDVD();
-    const DocSize format = GetDiscFormat(GetData());
+    const DocSize format = GetDiscFormat(m_wizard.GetDocument(), GetData());
     m_standard = format.IsPAL() ? 0 : 1;
     m_isWide = IsDVD() && format.IsWideScreen();
     ExportWizardDiscPage::OnSetActive();

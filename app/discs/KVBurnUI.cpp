@@ -61,6 +61,11 @@ bool HasMinimumDiscDuration() {
     return GetOpenDocument()->GetExtent().Size().GetMilliseconds() >= shortestChapter;
 }
 
+std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document) {
+    const BurnInfoStreamInfo settings(document.GetFilm().disc.burnSettings);
+    return settings.docSizeIsChosen.value_or(false) ? settings.docSize : std::nullopt;
+}
+
 CKVBurnUI::CKVBurnUI()
     : m_document(*GetOpenDocument()), m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
 
@@ -73,11 +78,14 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
     if (m_record) {
         SetChosenExport(info);
     } else {
-        info.availableFunctionality =
-            BurnInfo::MenuDesign | BurnInfo::ChapterEndAction | (offersWriting ? BurnInfo::WriteDVDOrVCD : 0u);
+        info.availableFunctionality = BurnInfo::MenuDesign | BurnInfo::ChapterEndAction |
+                                      (offersWriting ? BurnInfo::WriteDVDOrVCD : 0u) |
+                                      (format ? 0u : BurnInfo::DiscSettings);
         info.offersVCD = IsExportOffered(ExportKind::VCD);
         info.initialFramePos = GetDesignerPlace();
-        info.burnDocSize = format ? *format : GetNearestFormat(*GetDocumentVideoStreamInfo());
+        info.burnDocSize =
+            format ? *format
+                   : GetChosenDiscFormat(m_document).value_or(GetNearestFormat(*GetDocumentVideoStreamInfo()));
     }
     const unsigned result = DoModal(parent, info);
     if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {

@@ -6,6 +6,8 @@
 #include "discdesigner/burning/BurnUI.h"
 
 bool HasMinimumDiscDuration(); // of the open film: nothing shorter can be put on a disc
+// That the user has chosen for the menu of this film; null: it follows from the film.
+std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document);
 
 class CKVBurnUI : public BurnUI {
 public:

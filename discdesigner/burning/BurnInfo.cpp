@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr char16_t label[] = u"Label", showsChapters[] = u"ShowChapters", hasIntro[] = u"IntroChapter";
+constexpr char16_t label[] = u"Label", showsChapters[] = u"ShowChapters", hasIntro[] = u"IntroChapter",
+                   isChosen[] = u"DocSizeChosen";
 
 template<class T, class Value>
 void Add(XmlObjectCollection& settings, void (T::*set)(Value), const auto& value, const CString& name = {}) {
@@ -30,6 +31,8 @@ BurnInfoStreamInfo::BurnInfoStreamInfo(const CString& xml) {
                 showChapters = flag->GetBool();
             } else if (flag->GetName() == hasIntro) {
                 introChapter = flag->GetBool();
+            } else if (flag->GetName() == isChosen) {
+                docSizeIsChosen = flag->GetBool();
             }
         } else if (const auto* const format = dynamic_cast<const XmlDocSizeType*>(object)) {
             docSize = DocSize(format->GetType());
@@ -43,6 +46,7 @@ void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
     showChapters = settings.showChapters.value_or(showChapters);
     introChapter = settings.introChapter.value_or(introChapter);
     burnDocSize = settings.docSize.value_or(burnDocSize);
+    docSizeIsChosen = settings.docSizeIsChosen.value_or(docSizeIsChosen);
     if (settings.label) {
         prefs.SetBurnLabel(*settings.label);
     }
@@ -54,5 +58,8 @@ void BurnInfo::SaveXmlStream() {
     Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
     Add(*settings, &XmlNamedBool::SetBool, showChapters, showsChapters);
     Add(*settings, &XmlNamedBool::SetBool, introChapter, hasIntro);
+    if (docSizeIsChosen) {
+        Add(*settings, &XmlNamedBool::SetBool, docSizeIsChosen, isChosen);
+    }
     xmlBurnInfoStream = XmlObjectSaver::SaveText(*settings);
 }

@@ -18,6 +18,7 @@ struct BurnInfoStreamInfo {
     std::optional<bool> showChapters;
     std::optional<bool> introChapter;
     std::optional<DocSize> docSize;
+    std::optional<bool> docSizeIsChosen;
     std::optional<CString> label;
 
     friend bool operator==(const BurnInfoStreamInfo&, const BurnInfoStreamInfo&) = default;
@@ -54,6 +55,7 @@ struct BurnInfo {
     int maximumPageCount = 1;
     CRect initialFramePos;
     DocSize burnDocSize;
+    bool docSizeIsChosen = false; // by the user, for the menu; else it follows from the film
     BurnPrefs prefs;
     CString xmlContentStream;                      // the design of the menus
     Kernel::CPtr<OrvanGDI::CBitmap> thumbnails[2]; // of a design that has changed, 4:3 and 16:9

@@ -26,6 +26,11 @@ void BurnPrefs::VisitKept(Self& self, Visitor visit) {
     visit(u"Burn Folder", self.qdiBurnFolder);
     visit(u"ISO Burn Path", self.isoBurnPath);
     visit(u"Transcode Quality", self.transcodeQuality);
+    visit(u"Page Cell Width", self.cellWidths.pages);
+    visit(u"Text Cell Width", self.cellWidths.texts);
+    visit(u"Picture Cell Width", self.cellWidths.pictures);
+    visit(u"Button Cell Width", self.cellWidths.buttons);
+    visit(u"Colour Cell Width", self.cellWidths.colours);
 }
 
 BurnPrefs::BurnPrefs() : qdiBurnFolder(GetSpecialFolder(CSIDL_PERSONAL)) {

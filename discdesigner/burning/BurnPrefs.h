@@ -34,6 +34,9 @@ struct BurnPrefs {
     CString qdiBurnFolder; // where discs are built into folders
     CString isoBurnPath;
     TranscodeQuality transcodeQuality = Good;
+    struct { // of the cells in the designer's galleries, in pixels; 0: the user has left them as they are
+        int pages = 0, texts = 0, pictures = 0, buttons = 0, colours = 0;
+    } cellWidths;
 
     // --- For one run ---
     CString burnLabel;

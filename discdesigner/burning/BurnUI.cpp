@@ -7,6 +7,7 @@
 #include "discdesigner/menus/MenuValues.h"
 #include "discdesigner/rendering/Renderer.h"
 #include "discdesigner/shell/BurnUIMainFrame.h"
+#include "discdesigner/shell/DocSizeDlg.h"
 #include "platform/uikit/MessageBox.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -70,7 +71,7 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     m_info.SaveXmlStream();
     const CString settings = m_info.xmlBurnInfoStream; // a film that has none yet is not changed by a look at its menu
     unsigned result = ResultNotRun;
-    if (m_info.burnDocSize.ValidateBurnType() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
+    if (ValidateBurnDocSize() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
         AddMissingChapter();
         if (!designs && m_info.useMenus && !OpenMenus()) {
             End();
@@ -174,6 +175,26 @@ void BurnUI::MakeThumbnails() {
 }
 
 // --- What a disc can't have ------------------------------------------------------------------------------------------
+// Widescreen for VCD becomes the usual shape. Anything else the user decides.
+bool BurnUI::ValidateBurnDocSize() {
+    if (m_info.burnDocSize.ValidateBurnType()) {
+        return true;
+    }
+    if (m_info.prefs.invalidBurnDocSizeWarning) {
+        OUIMessageBox box(LoadResourceString(Text_DocSizeInvalid), {LoadResourceString(Text_OK)}, MB_ICONWARNING);
+        box.AddCheckBox(LoadResourceString(Text_DontTellAgain));
+        box.DoModal();
+        m_info.prefs.invalidBurnDocSizeWarning = !box.IsChecked();
+    }
+    DocSizeDlg dialog(m_info.burnDocSize, m_parent);
+    if (dialog.DoModal() != IDOK) {
+        return false;
+    }
+    m_info.burnDocSize = dialog.GetDocSize();
+    m_info.prefs.preDeterminedExport = nullptr; // it was for the other format
+    return true;
+}
+
 // Says which chapters are too short for a disc.
 bool BurnUI::ValidateChapterPoints() {
     const std::vector<ChapterPoint>& points = m_info.GetChapterPoints();

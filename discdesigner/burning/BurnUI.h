@@ -93,7 +93,8 @@ protected:
 private:
     unsigned DesignMenu(const BurnInfo& before); // Result bits: of the design, the chapters, and how the user left
     void MakeThumbnails();
-    bool ValidateChapterPoints(); // these two are false when the user does not want it so
+    bool ValidateBurnDocSize(); // these three are false when the user does not want it so
+    bool ValidateChapterPoints();
     bool ValidateIntroChapterPoint();
     void ValidatePosterFrames();
     void AddMissingChapter();

@@ -33,8 +33,8 @@ int ChapterFilms::Chapter::GetNext() const {
 
 ChapterFilms::Chapter& ChapterFilms::GetChapter(std::int64_t first, const CSize& size) {
     const auto now = std::chrono::steady_clock::now();
-    auto chapter = std::ranges::find_if(
-        m_chapters, [&](const Chapter& each) { return each.first == first && each.size == size; });
+    auto chapter =
+        std::ranges::find_if(m_chapters, [&](const Chapter& each) { return each.first == first && each.size == size; });
     if (chapter == m_chapters.end()) {
         std::erase_if(m_chapters, [&](const Chapter& each) { return !each.isRead && now - each.lastUse > StopsAfter; });
         std::uint32_t reader = 1;

@@ -58,7 +58,7 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPo
     const std::int64_t first = FrameAt(begin, rate);
     const Kernel::CPtr<OrvanGDI::CLtBitmap> picture =
         m_films->GetFrame(first, static_cast<int>(FrameAt(begin + played, rate) - first),
-                         {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
+                          {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
     bool pending = false;
     return picture ? picture : GetPosterFrame(begin, size, pending); // it still stands
 }

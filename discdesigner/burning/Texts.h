@@ -42,6 +42,7 @@ enum BurnText : UINT {
     Text_ReplaceFolder = 15119,
     Text_NotAnImage = 15128,
     Text_Continue = 15129,
+    Text_DocSizeInvalid = 15039,
     Text_ImageFilter = 15131,
     Text_NoBurnFolder = 15133,
     Text_DiscNotEmpty = 15138,
@@ -63,6 +64,7 @@ enum BurnText : UINT {
 
     Text_MenusMissing = 41803,
     Text_Chapter = 41804,
+    Text_DontTellAgain = 41805,
 
     Text_TooManyChapters = 41900,
     Text_TooManyStages,

@@ -16,6 +16,9 @@ constexpr Resources::Text burnTexts[] = {
     {Text_NoSpaceAtAll, u"Estimated hard disc space needed for the burn is %.2fMB and free hard disc space available "
                         u"is %.2fMB. Continue?"},
     {Text_And, u"and"},
+    {Text_DocSizeInvalid, u"The disc settings are not valid for writing, please choose valid ones in the following "
+                          u"dialog."},
+    {Text_DontTellAgain, u"&Don't tell me again?"},
     {Text_ChaptersSkipped, u"The following chapter(s) have been skipped as they are less than 2 seconds from either "
                            u"their preceding chapter or the end of the timeline:"},
     {Text_Write, u"&Write"},

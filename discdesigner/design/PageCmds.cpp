@@ -197,9 +197,8 @@ void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element)
 }
 
 bool HasMovedSelection(const Page& page) {
-    return std::ranges::any_of(page.GetSelection(), [&](const PageElement& element) {
-        return GetPlacement(page, element) != XmlPlacement();
-    });
+    return std::ranges::any_of(
+        page.GetSelection(), [&](const PageElement& element) { return GetPlacement(page, element) != XmlPlacement(); });
 }
 
 void CmdPageResetPlaces(BurnDoc& document, Page& page) {

@@ -107,8 +107,8 @@ Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
         const XmlItem& place = *layout.GetItemFromIndex(i);
         const XmlLabel* const label = place.GetLabel();
         top = std::min(top, place.GetTranslate().GetY() - place.GetDim().cy / 2.0);
-        bottom = std::max({bottom, place.GetTranslate().GetY() + place.GetDim().cy / 2.0,
-                           label ? label->GetTranslate().GetY() : 0});
+        bottom = std::max(
+            {bottom, place.GetTranslate().GetY() + place.GetDim().cy / 2.0, label ? label->GetTranslate().GetY() : 0});
     }
     const double width = layout.GetSize().cx * layout.GetPixelAspectRatio(), height = (bottom - top) / rows;
     const double column = width * 0.76 / columns;
@@ -249,8 +249,8 @@ TextSizes GetFittingSizes(const XmlPage& page) {
         const O2DDblQuad letters = title->GetLogicalQuads().outline;
         const CSize room = MenuUnits::GetSize(place->GetDim());
         if (room.cx > 0 && (letters.GetWidth() > room.cx || letters.GetHeight() > room.cy)) {
-            sizes.title = static_cast<int>(sizes.title *
-                                           std::min(room.cx / letters.GetWidth(), room.cy / letters.GetHeight()));
+            sizes.title =
+                static_cast<int>(sizes.title * std::min(room.cx / letters.GetWidth(), room.cy / letters.GetHeight()));
         }
     }
     return sizes;

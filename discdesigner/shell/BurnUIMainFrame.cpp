@@ -12,6 +12,7 @@
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Menu.h"
+#include "ui/controls/UiHelpers.h"
 
 #include <cstring>
 
@@ -65,7 +66,7 @@ CRect GetPlace(const CRect& wanted) {
     }
     return wanted;
 }
-constexpr UINT SeparatorBeforeWrite = 4; // in Options
+constexpr UINT SeparatorBeforeWrite = 5; // in Options
 
 } // namespace
 
@@ -120,6 +121,10 @@ void BurnUIMainFrame::AdjustMenu() {
     const bool writes = info.availableFunctionality & BurnInfo::WriteDVDOrVCD;
     if (menu && BurnUI::Instance() && BurnUI::Instance()->IsDevMode()) {
         CMenu* const developer = menu->InsertPopup(-1, u"DEBUG");
+        developer->AppendMenu(MF_STRING, ID_PAL_DVD_MODE, u"Set PAL DVD Mode");
+        developer->AppendMenu(MF_STRING, ID_PAL_DVD_WIDE_MODE, u"Set PAL DVD Widescreen Mode");
+        developer->AppendMenu(MF_STRING, ID_FIND_OVERLAPS, u"Intersecting Test");
+        developer->AppendMenu(MF_SEPARATOR);
         developer->AppendMenu(MF_STRING, ID_SAVE_LAYOUT, u"Save Layout...");
         developer->AppendMenu(MF_STRING, ID_SAVE_TEMPLATE, u"Save Template...");
         developer->AppendMenu(MF_STRING, ID_SAVE_ARCHIVE, u"XML to AXML...");
@@ -130,6 +135,9 @@ void BurnUIMainFrame::AdjustMenu() {
     }
     if (menu && !(writes && info.offersVCD)) {
         menu->DeleteMenu(ID_WRITE_VCD, MF_BYCOMMAND);
+    }
+    if (menu && !(info.availableFunctionality & BurnInfo::DiscSettings)) {
+        menu->DeleteMenu(ID_DISC_SETTINGS, MF_BYCOMMAND);
     }
 }
 
@@ -185,9 +193,24 @@ void BurnUIMainFrame::Leave(unsigned result) {
 LRESULT BurnUIMainFrame::OnKickIdle(WPARAM, LPARAM) {
     SendMessage(WM_IDLEUPDATECMDUI, TRUE);
     SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
-    SetMessageText(m_view->IsPreviewing() ? CString() : m_view->GetTool().GetStatusText());
-    m_statusBar.ShowPage(m_document.GetActivePageIndex(), m_document.GetNumPages());
+    // Only when it changes: tool bars and menus say something there too.
+    const CString prompt = m_view->IsPreviewing() ? CString() : m_view->GetTool().GetStatusText();
+    if (prompt != m_prompt) {
+        m_prompt = prompt;
+        SetMessageText(prompt);
+    }
+    m_statusBar.ShowPlace(GetPlaceText());
     return 0;
+}
+
+CString BurnUIMainFrame::GetPlaceText() const {
+    const PagePreviewConfig& preview = m_view->GetPreviewConfig();
+    if (preview.mode == PagePreviewConfig::Intro) {
+        return LoadResourceString(Text_Intro);
+    }
+    return preview.mode == PagePreviewConfig::Chapter
+               ? LoadAndFormat(Text_ChapterOf, preview.chapter + 1, m_document.GetNumChapters())
+               : LoadAndFormat(Text_PageOf, m_document.GetActivePageIndex() + 1, m_document.GetNumPages());
 }
 
 bool BurnUIMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {

@@ -43,6 +43,7 @@ protected:
 
 private:
     void AdjustMenu();
+    CString GetPlaceText() const; // in the menu, or the chapter that plays
 
     BurnDoc& m_document;
     CWnd* const m_owner;
@@ -56,6 +57,7 @@ private:
     BurnView* m_view = nullptr; // views delete themselves
     SwatchView* m_gallery = nullptr;
     std::unique_ptr<GalleryTree> m_tree;
+    CString m_prompt; // about what is under the mouse on the page
 };
 
 // Lets the user design the menu of this document. Afterwards the document has given back what came of it. Answers

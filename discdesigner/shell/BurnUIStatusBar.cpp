@@ -44,10 +44,8 @@ bool BurnUIStatusBar::Create(CFrameWnd* frame) {
     return true;
 }
 
-void BurnUIStatusBar::ShowPage(int page, int count) {
-    CString text;
-    text.Format(LoadResourceString(Text_PageOf).GetString(), page + 1, count);
-    SetPaneText(1, text);
+void BurnUIStatusBar::ShowPlace(const CString& place) {
+    SetPaneText(1, place);
 }
 
 bool BurnUIStatusBar::OnCommand(WPARAM wParam, LPARAM) {

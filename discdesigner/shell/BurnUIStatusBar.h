@@ -10,7 +10,7 @@ class BurnDoc;
 class BurnUIStatusBar : public OUICustomStatusBar {
 public:
     bool Create(CFrameWnd* frame);
-    void ShowPage(int page, int count);
+    void ShowPlace(const CString& place);
 
 protected:
     bool OnCommand(WPARAM wParam, LPARAM lParam) override; // of its buttons: the frame's

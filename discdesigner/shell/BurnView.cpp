@@ -21,6 +21,8 @@ ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_LBUTTONDBLCLK, OnLButtonDblClk)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
+ON_MESSAGE(WM_MOUSELEAVE, OnMouseLeave)
+ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
 ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
 ON_MESSAGE(WM_SETCURSOR, OnSetCursor)
 ON_MESSAGE(WM_TIMER, OnTimer)
@@ -29,7 +31,7 @@ ON_MESSAGE(WM_PREVIEW_ENDED, OnFilmEnded)
 END_MESSAGE_MAP()
 
 constexpr UINT_PTR MomentTimer = 0x1000; // the tool has its own below
-constexpr UINT LeastPause = 10;          // milliseconds between two pictures of a page that moves
+constexpr UINT LeastPause = 20;          // milliseconds between two pictures of a page that moves
 
 BurnView::BurnView() : m_tool(std::make_unique<BurnPageTool>(*this)) {}
 BurnView::~BurnView() = default;
@@ -137,9 +139,6 @@ void BurnView::StartMoving() {
         return;
     }
     m_movingSince = moves ? std::optional(GetTickCount()) : std::nullopt;
-    if (PosterFrames* const posters = GetSceneInfo().posterFrames) {
-        posters->SetPatient(moves);
-    }
     moves ? ShowMoment() : ShowPage(false);
 }
 
@@ -253,8 +252,17 @@ void BurnView::OnLButtonDblClk(UINT keys, CPoint point) {
     }
 }
 void BurnView::OnMouseMove(UINT keys, CPoint point) {
+    TrackMouseLeave();
     if (!IsPreviewing()) {
         m_tool->OnMouseMove(keys, point);
+    }
+}
+void BurnView::OnMouseLeave() {
+    m_tool->OnMouseLeave();
+}
+void BurnView::OnContextMenu(CWnd*, CPoint screen) {
+    if (!IsPreviewing()) {
+        m_tool->OnContextMenu(screen);
     }
 }
 void BurnView::OnCaptureChanged(CWnd*) {

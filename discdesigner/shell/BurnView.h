@@ -47,6 +47,8 @@ protected:
     void OnLButtonUp(UINT keys, CPoint point);
     void OnLButtonDblClk(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
+    void OnMouseLeave();
+    void OnContextMenu(CWnd* window, CPoint screen);
     void OnCaptureChanged(CWnd* window);
     bool OnSetCursor(CWnd* window, UINT hit, UINT message);
     void OnTimer(UINT_PTR id);

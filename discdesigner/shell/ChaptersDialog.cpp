@@ -7,6 +7,8 @@
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
+#include <cmath>
+
 using namespace OrvanAV;
 
 namespace {
@@ -16,6 +18,7 @@ enum Control : int {
     ListId = 15035,
     EditId = 15037,
     PictureId = 15040,
+    EndActionId = 15043,
     DurationId = 15042,
     AddId = 15206,
     DeleteId = 15207
@@ -28,7 +31,8 @@ constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", DeleteId, u"&Delete", tab, 62, 132, 50, 14},
     {u"STATIC", PictureId, u"", visible, 168, 8, 128, 84},
     {u"STATIC", DurationId, u"", visible | SS_NOPREFIX, 168, 96, 128, 10},
-    {u"BUTTON", EditId, u"&Edit Properties...", tab, 168, 112, 80, 14},
+    {u"STATIC", EndActionId, u"", visible, 168, 108, 128, 20},
+    {u"BUTTON", EditId, u"&Edit Properties...", tab, 168, 132, 80, 14},
     {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 192, 158, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 246, 158, 50, 14},
 };
@@ -39,6 +43,24 @@ const Resources::Add addDialogs(dialogs);
 constexpr char16_t tooShort[] =
     u"The chapter position is invalid as it is less than 2 seconds from either its preceding "
     u"chapter or the end of the timeline, reposition?";
+constexpr char16_t goesOn[] = u"When chapter has finished: start next chapter";
+constexpr char16_t returns[] = u"When chapter has finished: return to title page";
+
+// "1hr 2mins 5s", without what is 0.
+CString FormatDuration(const CTDur& duration) {
+    const auto seconds = static_cast<int>(std::lround(duration.GetSeconds()));
+    CString text;
+    const auto add = [&](int count, const char16_t* one, const char16_t* several) {
+        if (count > 0) {
+            text += FormatText(u" %d%s", count, CString(count == 1 ? one : several));
+        }
+    };
+    add(seconds / 3600, u"hr", u"hrs");
+    add(seconds / 60 % 60, u"min", u"mins");
+    add(seconds % 60, u"s", u"s");
+    return text;
+}
+
 constexpr UINT_PTR pictureTimer = 1;
 constexpr UINT lookEvery = 200; // milliseconds
 
@@ -113,12 +135,13 @@ CTRange ChaptersDialog::GetRange(const ChapterPoint& chapter) const {
 
 void ChaptersDialog::OnSelect() {
     const ChapterPoint* const chosen = GetChosen();
-    for (const int id : {EditId, DeleteId}) {
-        GetDlgItem(id)->EnableWindow(chosen != nullptr);
-    }
+    const std::size_t least = m_document.GetInfo().HasIntro() ? 2 : 1; // a menu needs one besides the intro
+    GetDlgItem(EditId)->EnableWindow(chosen != nullptr);
+    GetDlgItem(DeleteId)->EnableWindow(chosen && m_chapters.size() > least);
     if (chosen) {
         m_picture.Show(chosen->GetPosterFramePosition());
-        SetDlgItemText(DurationId, u"Chapter duration: " + UI::FormatTime(CTPos() + GetRange(*chosen).Size()));
+        SetDlgItemText(DurationId, u"Chapter duration:" + FormatDuration(GetRange(*chosen).Size()));
+        SetDlgItemText(EndActionId, chosen->progress == ChapterPoint::NextChapter ? goesOn : returns);
     }
 }
 

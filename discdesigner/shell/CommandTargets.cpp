@@ -8,6 +8,7 @@
 #include "discdesigner/shell/BurnUIMainFrame.h"
 #include "discdesigner/shell/BurnView.h"
 #include "discdesigner/shell/ChaptersDialog.h"
+#include "discdesigner/shell/DocSizeDlg.h"
 #include "discdesigner/shell/GalleryTree.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/OptionDialogs.h"
@@ -17,6 +18,7 @@
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
 
 namespace {
 
@@ -76,6 +78,8 @@ protected:
         m_frame.Leave(command == ID_WRITE_DVD ? BurnUI::ResultUserBurnDVD : BurnUI::ResultUserBurnVCD);
     }
     void OnHelp() { BurnUI::Instance()->ShowHelpTopic(11); }
+    void OnDiscSettings();
+    void OnUpdateDiscSettings(CCmdUI* item) { item->Enable(!m_frame.GetView().IsPreviewing()); }
 
     DECLARE_MESSAGE_MAP()
 };
@@ -93,7 +97,17 @@ ON_COMMAND(ID_EXIT_DESIGNER, OnExit)
 ON_COMMAND(ID_WRITE_DVD, OnWrite)
 ON_COMMAND(ID_WRITE_VCD, OnWrite)
 ON_COMMAND(ID_DESIGNER_HELP, OnHelp)
+ON_COMMAND(ID_DISC_SETTINGS, OnDiscSettings)
+ON_UPDATE_COMMAND_UI(ID_DISC_SETTINGS, OnUpdateDiscSettings)
 END_MESSAGE_MAP()
+
+void ViewCT::OnDiscSettings() {
+    DocSizeDlg dialog(GetDoc().GetInfo().burnDocSize, &m_frame);
+    if (dialog.DoModal() == IDOK && dialog.GetDocSize() != GetDoc().GetInfo().burnDocSize) {
+        const CWaitCursor wait;
+        CmdBurnDocSize(GetDoc(), dialog.GetDocSize());
+    }
+}
 
 // --- Galleries -------------------------------------------------------------------------------------------------------
 class DoravaCT : public BaseCT {
@@ -123,6 +137,15 @@ protected:
     void OnChapterProperties();
     void OnUpdateChapterProperties(CCmdUI* item) { item->Enable(!IsPreviewing() && GetSelectedChapter()); }
 
+    void OnEditText() { m_frame.GetView().GetTool().EditSelected(); }
+    void OnUpdateEditText(CCmdUI* item) {
+        item->Enable(!IsPreviewing() && m_frame.GetView().GetTool().IsTextSelected());
+    }
+    void OnResetPlace() { CmdPageResetPlaces(GetDoc(), *GetDoc().GetActivePage()); }
+    void OnUpdateResetPlace(CCmdUI* item) {
+        item->Enable(!IsPreviewing() && HasMovedSelection(*GetDoc().GetActivePage()));
+    }
+
     void OnChapters() { ChaptersDialog(GetDoc(), &m_frame).DoModal(); }
     void OnPageSetup() { PageSetupDialog(GetDoc(), &m_frame).DoModal(); }
     void OnDiscOptions() { DiscOptionsDialog(GetDoc(), &m_frame).DoModal(); }
@@ -137,6 +160,10 @@ ON_UPDATE_COMMAND_UI(ID_PAGE_SETUP, OnUpdateUnlessPreview)
 ON_UPDATE_COMMAND_UI(ID_DISC_OPTIONS, OnUpdateUnlessPreview)
 ON_COMMAND(ID_CHAPTER_PROPERTIES, OnChapterProperties)
 ON_UPDATE_COMMAND_UI(ID_CHAPTER_PROPERTIES, OnUpdateChapterProperties)
+ON_COMMAND(ID_EDIT_PAGE_TEXT, OnEditText)
+ON_UPDATE_COMMAND_UI(ID_EDIT_PAGE_TEXT, OnUpdateEditText)
+ON_COMMAND(ID_RESET_PLACE, OnResetPlace)
+ON_UPDATE_COMMAND_UI(ID_RESET_PLACE, OnUpdateResetPlace)
 ON_COMMAND(ID_CHAPTERS, OnChapters)
 ON_UPDATE_COMMAND_UI(ID_CHAPTERS, OnUpdateUnlessPreview)
 ON_COMMAND(ID_PAGE_SETUP, OnPageSetup)
@@ -191,6 +218,20 @@ protected:
             AfxMessageBox(u"It could not be saved.", MB_ICONWARNING);
         }
     }
+    // Each layout has one form for each shape of television.
+    static DocSize GetMode(UINT command) {
+        return DocSize(command == ID_PAL_DVD_MODE ? DocSize::PAL_DVD : DocSize::PAL_DVD_WIDESCREEN);
+    }
+    void OnMode(UINT command) { CmdBurnDocSize(GetDoc(), GetMode(command)); }
+    void OnUpdateMode(CCmdUI* item) { item->SetCheck(GetDoc().GetInfo().burnDocSize == GetMode(item->m_nID)); }
+
+    void OnFindOverlaps() { // the pictures that are marked in red, by their places
+        CString places;
+        for (const int place : GetDoc().GetPositions(GetPage()).GetOverlappingThumbnails()) {
+            places += FormatText(u" %d", place);
+        }
+        AfxMessageBox(places.IsEmpty() ? CString(u"No intersecting items") : u"Intersecting items:" + places);
+    }
     void OnSaveLayout() {
         Save(XmlField::InLayouts, [this](const CString& name) { return CaptureLayout(GetDoc(), GetPage(), name); });
     }
@@ -211,6 +252,9 @@ protected:
 };
 
 BEGIN_MESSAGE_MAP(DeveloperCT, CCmdTarget)
+ON_COMMAND_RANGE(ID_PAL_DVD_MODE, ID_PAL_DVD_WIDE_MODE, OnMode)
+ON_UPDATE_COMMAND_UI_RANGE(ID_PAL_DVD_MODE, ID_PAL_DVD_WIDE_MODE, OnUpdateMode)
+ON_COMMAND(ID_FIND_OVERLAPS, OnFindOverlaps)
 ON_COMMAND(ID_SAVE_LAYOUT, OnSaveLayout)
 ON_COMMAND(ID_SAVE_TEMPLATE, OnSaveTemplate)
 ON_COMMAND(ID_SAVE_ARCHIVE, OnSaveArchive)

@@ -33,9 +33,15 @@ enum DesignerCommand : UINT {
     ID_SAVE_LAYOUT = 15240,
     ID_SAVE_TEMPLATE = 15237,
     ID_SAVE_ARCHIVE = 15190,
+    ID_FIND_OVERLAPS = 15188,
+    ID_PAL_DVD_MODE = 15238,
+    ID_PAL_DVD_WIDE_MODE = 15239,
     ID_WRITE_DVD = 15243,
     ID_WRITE_VCD = 15244,
     ID_CHAPTERS = 15246,
+    ID_DISC_SETTINGS = 15132,
+    ID_EDIT_PAGE_TEXT = 41806,
+    ID_RESET_PLACE = 41807,
     ID_BOLD_TEXT = 41801,
     ID_ITALIC_TEXT = 41802,
 
@@ -57,5 +63,7 @@ enum DesignerText : UINT {
     Text_OverLabel = 15116,
     Text_OverThumbnail = 15117,
     Text_ApplyToAll = 15152,
-    Text_Preview = 15156
+    Text_Preview = 15156,
+    Text_ChapterOf = 15159, // "Chapter %d of %d"
+    Text_Intro = 15211
 };

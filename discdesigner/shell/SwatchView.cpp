@@ -45,14 +45,14 @@ void SwatchView::ShowFolder(PagePart part, const GalleryFolder& folder) {
     m_part = part;
     m_showsUserPictures = folder.isOfUser;
     m_gallery->SetWindowText(folder.isOfUser ? u"Add your own pictures" : u"Nothing here");
-    m_gallery->ShowObjects(part, folder.isOfUser ? GetUserPictures() : folder.objects);
     m_textBar.ShowWindow(part == PagePart::Title || part == PagePart::Labels ? SW_SHOWNA : SW_HIDE);
     m_textBar.Show(GetDoc(), part);
     for (CButton* const button : {&m_add, &m_delete}) {
         button->ShowWindow(folder.isOfUser ? SW_SHOWNA : SW_HIDE);
     }
+    Arrange(); // before it scrolls to what the page has
+    m_gallery->ShowObjects(part, folder.isOfUser ? GetUserPictures() : folder.objects);
     m_delete.EnableWindow(m_gallery->GetSelectedObject() != nullptr);
-    Arrange();
 }
 
 void SwatchView::Arrange() {

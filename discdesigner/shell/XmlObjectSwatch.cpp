@@ -4,8 +4,11 @@
 #include "discdesigner/rendering/BitmapTools.h"
 #include "discdesigner/rendering/DrawObjects.h"
 #include "discdesigner/templates/MenuResources.h"
+#include "platform/uikit/MouseWheel.h"
+#include "platform/uikit/Tip.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 
 namespace {
@@ -132,6 +135,12 @@ private:
 
 BEGIN_MESSAGE_MAP(XmlObjectSwatch, OUISwatchWnd)
 ON_MESSAGE(ASyncRenderer::Rendered, OnRendered)
+ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
+ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
+ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
+ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
+ON_MESSAGE(WM_SETCURSOR, OnSetCursor)
+ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 END_MESSAGE_MAP()
 
 bool XmlObjectSwatch::Create(CWnd* parent, UINT id) {
@@ -143,25 +152,96 @@ bool XmlObjectSwatch::Create(CWnd* parent, UINT id) {
     return true;
 }
 
-CSize XmlObjectSwatch::GetCellSize(const XmlObject* object) const {
+// --- The size of cells -----------------------------------------------------------------------------------------------
+XmlObjectSwatch::CellKind XmlObjectSwatch::GetCellKind() const {
+    auto& widths = m_document.GetInfo().prefs.cellWidths;
+    const auto* const first = static_cast<const Cell*>(GetCell(0));
+    const XmlObject* const object = first ? first->object.Get() : nullptr;
     if (dynamic_cast<const XmlColour*>(object) || dynamic_cast<const XmlOpacity*>(object)) {
-        return {30, 30};
+        return {{30, 30}, widths.colours};
     }
     switch (m_part) {
     case PagePart::Title:
     case PagePart::Labels:
-        return {150, 50};
+        return {{150, 50}, widths.texts};
     case PagePart::Thumbnails:
-        return {100, 70};
+        return {{100, 70}, widths.pictures};
     case PagePart::Buttons:
-        return {140, 64};
-    default: // pages
+        return {{140, 64}, widths.buttons};
+    default:
         constexpr int Width = 148;
-        return {Width, static_cast<int>((Width - Border) / MenuResources::Get()->GetDocSize().GetAuthorAspectRatio()) +
-                           Border};
+        const double shape = MenuResources::Get()->GetDocSize().GetAuthorAspectRatio();
+        return {{Width, static_cast<int>((Width - Border) / shape) + Border}, widths.pages};
     }
 }
 
+void XmlObjectSwatch::SetCellWidth(int width) {
+    const CellKind kind = GetCellKind();
+    CRect room;
+    GetClientRect(&room);
+    const int least = std::min(kind.size.cx, 20 + kind.size.cx / 4);
+    width = std::clamp(width, least, std::max(room.Width() - GetSystemMetrics(SM_CXVSCROLL) - 2, kind.size.cx));
+    SetCellSize({width, (width - Border) * (kind.size.cy - Border) / (kind.size.cx - Border) + Border});
+}
+
+void XmlObjectSwatch::EndSizing() {
+    GetCellKind().width = GetCellRect(0).Width();
+    Refresh();
+}
+
+bool XmlObjectSwatch::IsOnCorner(const CPoint& point) const {
+    const int cell = CellFromPoint(point);
+    const CRect rect = GetCellRect(cell);
+    const int reach = std::min(10, rect.Width() / 4);
+    return m_sizedFrom || (cell >= 0 && rect.right - point.x <= reach && rect.bottom - point.y <= reach);
+}
+
+void XmlObjectSwatch::OnLButtonDown(UINT keys, CPoint point) {
+    if (IsOnCorner(point)) {
+        HideTip();
+        SetFocus();
+        SetCapture();
+        m_sizedFrom = {point.x, GetCellRect(0).Width()};
+    } else {
+        OUISwatchWnd::OnLButtonDown(keys, point);
+    }
+}
+
+void XmlObjectSwatch::OnMouseMove(UINT keys, CPoint point) {
+    if (m_sizedFrom) {
+        SetCellWidth(m_sizedFrom->width + point.x - m_sizedFrom->x); // the pictures are stretched
+    } else {
+        OUISwatchWnd::OnMouseMove(keys, point);
+    }
+}
+
+void XmlObjectSwatch::OnLButtonUp(UINT keys, CPoint point) {
+    if (m_sizedFrom) {
+        ReleaseCapture();
+        EndSizing();
+    } else {
+        OUISwatchWnd::OnLButtonUp(keys, point);
+    }
+}
+
+bool XmlObjectSwatch::OnSetCursor(CWnd*, UINT, UINT) {
+    CPoint pointer = GetCursorPos();
+    ScreenToClient(&pointer);
+    ::SetCursor(LoadCursorW(IsOnCorner(pointer) ? IDC_SIZENWSE : IDC_ARROW));
+    return true;
+}
+
+bool XmlObjectSwatch::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
+    if (!(keys & MK_CONTROL)) {
+        return OUISwatchWnd::OnMouseWheel(keys, delta, screen);
+    }
+    const int width = GetCellRect(0).Width();
+    SetCellWidth(width + GetWheelSteps(delta, std::max(width / 8, 2)));
+    EndSizing();
+    return true;
+}
+
+// --- What they show --------------------------------------------------------------------------------------------------
 void XmlObjectSwatch::ShowObjects(PagePart part, const std::vector<Kernel::CPtr<XmlObject>>& objects) {
     for (int i = 0; i < GetCount(); ++i) {
         m_renderer.RemoveRequests(i);
@@ -169,15 +249,17 @@ void XmlObjectSwatch::ShowObjects(PagePart part, const std::vector<Kernel::CPtr<
     m_part = part;
     ++m_revision;
     DeleteAllCells();
-    SetCellSize(GetCellSize(objects.empty() ? nullptr : objects.front().Get()));
     for (const Kernel::CPtr<XmlObject>& object : objects) {
         AddCell(std::make_unique<Cell>(*this, GetCount(), object));
     }
+    const CellKind kind = GetCellKind();
+    SetCellWidth(kind.width ? kind.width : kind.size.cx);
     SelectCurrent();
 }
 
 void XmlObjectSwatch::Refresh() {
     ++m_revision;
+    SetCellWidth(GetCellRect(0).Width()); // the disc may have another shape
     SelectCurrent();
 }
 

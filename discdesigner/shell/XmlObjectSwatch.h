@@ -8,7 +8,7 @@ class BurnDoc;
 class Page;
 
 // A gallery: each thing is shown as the active page would look with it. Pictures are drawn in the background, and only
-// of cells that are seen.
+// of cells that are seen. The user sizes the cells by the lower right corner of any, or with Ctrl and the wheel.
 class XmlObjectSwatch : public OUISwatchWnd {
 public:
     explicit XmlObjectSwatch(BurnDoc& document) : m_document(document) {}
@@ -21,15 +21,34 @@ public:
 
 protected:
     LRESULT OnRendered(WPARAM, LPARAM id);
+    void OnLButtonDown(UINT keys, CPoint point);
+    void OnMouseMove(UINT keys, CPoint point);
+    void OnLButtonUp(UINT keys, CPoint point);
+    void OnCaptureChanged(CWnd*) { m_sizedFrom.reset(); }
+    bool OnSetCursor(CWnd* window, UINT hit, UINT message);
+    bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     DECLARE_MESSAGE_MAP()
 
 private:
     class Cell;
     void Order(const Cell& cell, const CSize& size);
-    CSize GetCellSize(const XmlObject* object) const;
+
+    struct CellKind { // cells of one kind have one size in all galleries
+        CSize size;   // as long as the user has not changed it
+        int& width;
+    };
+    CellKind GetCellKind() const;
+    void SetCellWidth(int width); // in the same shape
+    void EndSizing();             // it stays so
+    bool IsOnCorner(const CPoint& point) const;
 
     BurnDoc& m_document;
     PagePart m_part = PagePart::Template;
     ASyncRenderer m_renderer;
     int m_revision = 0; // of the page: cells with an older picture order a new one
+
+    struct Sizing {
+        int x, width; // when it began
+    };
+    std::optional<Sizing> m_sizedFrom;
 };

@@ -28,6 +28,8 @@ constexpr Text texts[] = {
     {Text_OverThumbnail, u"Double click to view and edit Chapter properties"},
     {Text_ApplyToAll, u"Apply to All"},
     {Text_Preview, u"Preview"},
+    {Text_ChapterOf, u"Chapter %d of %d"},
+    {Text_Intro, u"Intro"},
 
     {ID_FIRST_PAGE, u"Shows the first page\nFirst Page"},
     {ID_PREVIOUS_PAGE, u"Shows the page before\nPrevious Page"},
@@ -49,6 +51,9 @@ constexpr Text texts[] = {
     {ID_DESIGNER_HELP, u"Click to view Menu Designer help\nView Help"},
     {ID_CHAPTERS, u"Adds, changes and deletes chapters of the film\nChapters"},
     {ID_CHAPTER_PROPERTIES, u"Edit Chapter properties"},
+    {ID_DISC_SETTINGS, u"Verify your Disc settings before committing to DVD/VCD write\nEdit Write Settings"},
+    {ID_EDIT_PAGE_TEXT, u"Lets you type this text on the page\nEdit Text"},
+    {ID_RESET_PLACE, u"Puts what was moved, turned or sized back to where the layout has it\nReset Position"},
     {ID_WRITE_DVD, u"Writes project to DVD\nWrite Project"},
     {ID_WRITE_VCD, u"Writes project to VCD\nWrite Project"},
     {ID_BOLD_TEXT, u"Makes the letters bold\nBold"},
@@ -59,9 +64,10 @@ const Add addTexts(texts);
 constexpr MenuItem menu[] = {
     {0, MenuItem::Popup, 0, u"&Options"},
     {1, MenuItem::Command, ID_DISC_OPTIONS, u"Disc &Options..."},
+    {1, MenuItem::Command, ID_DISC_SETTINGS, u"Disc &Settings..."},
     {1, MenuItem::Command, ID_PAGE_SETUP, u"&Page Setup..."},
     {1, MenuItem::Command, ID_CHAPTERS, u"&Chapters..."},
-    {1, MenuItem::Command, ID_CHAPTER_PROPERTIES, u"Chapter P&roperties..."},
+    {1, MenuItem::Command, ID_CHAPTER_PROPERTIES, u"&Edit Chapter Properties..."},
     {1, MenuItem::Separator, 0, nullptr},
     {1, MenuItem::Command, ID_WRITE_DVD, u"Write &DVD"},
     {1, MenuItem::Command, ID_WRITE_VCD, u"Write &VCD"},
@@ -74,10 +80,15 @@ constexpr Menu menus[] = {{IDR_DESIGNER, menu}};
 const Add addMenus(menus);
 
 constexpr Accelerator keys[] = {
-    {Accelerator::Control, 'C', ID_EDIT_COPY},           {Accelerator::Control, 'X', ID_EDIT_CUT},
-    {Accelerator::Control, 'V', ID_EDIT_PASTE},          {Accelerator::Control, 'Z', ID_EDIT_UNDO},
-    {Accelerator::Control, 'Y', ID_EDIT_REDO},           {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
-    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL}, {0, VK_F1, ID_DESIGNER_HELP},
+    {Accelerator::Control, 'C', ID_EDIT_COPY},
+    {Accelerator::Control, 'X', ID_EDIT_CUT},
+    {Accelerator::Control, 'V', ID_EDIT_PASTE},
+    {Accelerator::Control, 'Z', ID_EDIT_UNDO},
+    {Accelerator::Control, 'Y', ID_EDIT_REDO},
+    {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
+    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL},
+    {0, VK_F1, ID_DESIGNER_HELP},
+    {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
 };
 constexpr Accelerators accelerators[] = {{IDR_DESIGNER, keys}};
 const Add addAccelerators(accelerators);

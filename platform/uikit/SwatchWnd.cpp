@@ -37,8 +37,10 @@ bool OUISwatchWnd::Create(CWnd* parent, UINT id, const CSize& cellSize, const CR
 }
 
 void OUISwatchWnd::SetCellSize(const CSize& size) {
+    const int first = m_top / m_cellSize.cy * m_columns; // it stays at the top
     m_cellSize = size;
     Arrange();
+    ScrollTo(first / m_columns * m_cellSize.cy);
 }
 
 // --- Cells -----------------------------------------------------------------------------------------------------------

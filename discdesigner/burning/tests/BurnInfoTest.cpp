@@ -15,5 +15,9 @@ TEST(BurnInfo, KeepsTheSettingsOfTheDiscAsText) {
     EXPECT_EQ(again.prefs.burnLabel, u"Sun & <Sea>");
     EXPECT_FALSE(again.showChapters);
     EXPECT_FALSE(again.introChapter);
+    EXPECT_FALSE(again.docSizeIsChosen);
+    info.docSizeIsChosen = true;
+    info.SaveXmlStream();
+    EXPECT_EQ(BurnInfoStreamInfo(info.xmlBurnInfoStream).docSizeIsChosen, true);
     EXPECT_EQ(BurnInfoStreamInfo(u"<nonsense"), BurnInfoStreamInfo());
 }

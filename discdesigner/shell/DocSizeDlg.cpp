@@ -1,0 +1,97 @@
+#include "discdesigner/shell/DocSizeDlg.h"
+
+#include "ui/controls/UiHelpers.h"
+
+namespace {
+
+enum Control : UINT {
+    DiscSettingsId = 15017,
+    PALId = 15000,
+    NTSCId = 15001,
+    DVDId = 15002,
+    VCDId = 15003,
+    WidescreenId = 15004,
+    WidthId = 15054, // and the next three
+    HeightId = 15055,
+    PixelAspectId = 15056,
+    FrameRateId = 15057
+};
+
+constexpr DWORD shown = WS_VISIBLE, radio = shown | BS_AUTORADIOBUTTON, first = radio | WS_TABSTOP | WS_GROUP;
+constexpr Resources::DialogControl controls[] = {
+    {u"BUTTON", 0xFFFF, u"Video Standard", shown | BS_GROUPBOX, 7, 5, 108, 52},
+    {u"BUTTON", PALId, u"&PAL (Europe, Asia)", first, 15, 17, 95, 10},
+    {u"BUTTON", NTSCId, u"&NTSC (America, Japan)", radio, 15, 29, 95, 10},
+    {u"BUTTON", WidescreenId, u"&Widescreen", shown | WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, 15, 42, 95, 10},
+    {u"BUTTON", 0xFFFF, u"Media Type", shown | BS_GROUPBOX, 121, 5, 107, 52},
+    {u"BUTTON", DVDId, u"&DVD", first, 129, 17, 60, 10},
+    {u"BUTTON", VCDId, u"&VCD", radio, 129, 29, 60, 10},
+    {u"STATIC", 0xFFFF, u"DVDs look better than VCDs, but take longer to write and need a DVD writer.",
+     shown | WS_GROUP, 8, 62, 220, 20},
+    {u"BUTTON", 0xFFFF, u"Settings", shown | BS_GROUPBOX, 7, 84, 221, 40},
+    {u"STATIC", 0xFFFF, u"Width:", shown, 15, 96, 30, 9},
+    {u"STATIC", WidthId, u"", shown, 46, 96, 30, 9},
+    {u"STATIC", 0xFFFF, u"Height:", shown, 15, 109, 30, 9},
+    {u"STATIC", HeightId, u"", shown, 46, 109, 30, 9},
+    {u"STATIC", 0xFFFF, u"Pixel aspect ratio:", shown, 100, 96, 70, 9},
+    {u"STATIC", PixelAspectId, u"", shown, 172, 96, 40, 9},
+    {u"STATIC", 0xFFFF, u"Frame rate:", shown, 100, 109, 70, 9},
+    {u"STATIC", FrameRateId, u"", shown, 172, 109, 40, 9},
+    {u"BUTTON", IDOK, u"OK", shown | WS_TABSTOP | BS_DEFPUSHBUTTON, 123, 131, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", shown | WS_TABSTOP, 178, 131, 50, 14},
+};
+constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
+constexpr Resources::Dialog dialogs[] = {{DiscSettingsId, u"Disc Settings", window, 235, 152, controls}};
+const Resources::Add addDialogs(dialogs);
+
+// The nearest one to a format that no disc has.
+DocSize MakeValid(DocSize docSize) {
+    bool isExact = false;
+    return docSize.ValidateBurnType()
+               ? docSize
+               : DocSize::MatchSize(docSize.GetDim().cx, docSize.GetDim().cy, docSize.GetPixelAspectRatio(),
+                                    docSize.GetFrameRate(), isExact);
+}
+
+} // namespace
+
+BEGIN_MESSAGE_MAP(DocSizeDlg, CDialog)
+ON_COMMAND_RANGE(PALId, WidescreenId, OnFormatClicked)
+END_MESSAGE_MAP()
+
+DocSizeDlg::DocSizeDlg(const DocSize& docSize, CWnd* parent)
+    : CDialog(DiscSettingsId, parent), m_docSize(MakeValid(docSize)), m_standard(m_docSize.IsPAL() ? 0 : 1),
+      m_medium(m_docSize.IsDVD() ? 0 : 1), m_isWide(m_docSize.IsWideScreen()) {}
+
+bool DocSizeDlg::OnInitDialog() {
+    const bool focus = CDialog::OnInitDialog();
+    ShowFormat();
+    return focus;
+}
+
+void DocSizeDlg::DoDataExchange(CDataExchange* exchange) {
+    DDX_Radio(exchange, PALId, m_standard);
+    DDX_Radio(exchange, DVDId, m_medium);
+    DDX_Check(exchange, WidescreenId, m_isWide);
+}
+
+void DocSizeDlg::OnFormatClicked() {
+    UpdateData();
+    constexpr DocSize::Type formats[2][2] = {{DocSize::PAL_DVD, DocSize::PAL_VCD},
+                                             {DocSize::NTSC_DVD, DocSize::NTSC_VCD}};
+    m_docSize = DocSize(formats[m_standard][m_medium]);
+    if (m_isWide) {
+        m_docSize = MakeValid(m_docSize.WidescreenEquivalent());
+    }
+    m_isWide = m_docSize.IsWideScreen();
+    UpdateData(false);
+    ShowFormat();
+}
+
+void DocSizeDlg::ShowFormat() {
+    SetDlgItemText(WidthId, FormatText(u"%d", m_docSize.GetDim().cx));
+    SetDlgItemText(HeightId, FormatText(u"%d", m_docSize.GetDim().cy));
+    SetDlgItemText(PixelAspectId, FormatText(u"%.4f", m_docSize.GetPixelAspectRatio()));
+    SetDlgItemText(FrameRateId, FormatText(u"%.3f", m_docSize.GetFrameRate()));
+    GetDlgItem(WidescreenId)->EnableWindow(m_docSize.IsDVD());
+}
