@@ -16,8 +16,10 @@ struct ExportKindSteps {
     // all others, and the one behind the templates.
     UINT basicPage = 0;
     UINT lastPage = 0;
+    bool (*needsLastPage)(const ExportWizardData&) = nullptr; // with the template that is chosen; null: with all
     const char16_t* advancedSetting = nullptr; // has the user seen enough of the basic page?
-    // In place of writing a file. False: the wizard stays open. Null: the last page does something with the file.
+    bool isFileFirst = false; // it is exported before the last page comes, which does something with it
+    // In place of writing a file. False: the wizard stays open.
     bool (*finish)(ExportWizard&) = nullptr;
 
     struct Add {

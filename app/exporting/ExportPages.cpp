@@ -189,11 +189,16 @@ void ExportWizardTemplatesPage::UpdateSummary() {
                                         : GetEstimatedSizeUIString(duration, summary.bitRate));
     GetDlgItem(Export_Customize)->EnableWindow(chosen != nullptr);
     GetDlgItem(Export_Delete)->EnableWindow(chosen && chosen->GetMediaTemplate().IsCustomTemplate());
-    const bool isLast = !m_wizard.GetSteps() || !m_wizard.GetSteps()->lastPage;
+    const bool isLast = IsLast();
     m_wizard.SetWizardButtons((GetData().IsFileExport() ? PSWIZB_BACK : 0) |
                               (isPossible ? (isLast ? PSWIZB_FINISH : PSWIZB_NEXT)
                                : isLast   ? PSWIZB_DISABLEDFINISH
                                           : 0));
+}
+
+bool ExportWizardTemplatesPage::IsLast() const {
+    const ExportKindSteps* const steps = m_wizard.GetSteps();
+    return !steps || !steps->lastPage || (steps->needsLastPage && !steps->needsLastPage(GetData()));
 }
 
 void ExportWizardTemplatesPage::OnSelectedRange() {
@@ -224,7 +229,7 @@ void ExportWizardTemplatesPage::OnDelete() {
 }
 
 int ExportWizardTemplatesPage::OnWizardNext() {
-    if (!m_wizard.GetSteps()->finish && !OnWizardFinish()) {
+    if (m_wizard.GetSteps()->isFileFirst && !OnWizardFinish()) {
         return -1;
     }
     m_wizard.PushHistory(*this);

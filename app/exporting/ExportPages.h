@@ -58,6 +58,7 @@ private:
     void FillTree();
     void AddItem(const OrvanAV::CMediaTemplateObject& node, HTREEITEM parent, Choice& choice);
     void UpdateSummary(); // and what can be pressed
+    bool IsLast() const;
 
     void OnTreeSelection(NMHDR*, LRESULT*);
     void OnSelectedRange();

@@ -238,10 +238,19 @@ std::vector<std::unique_ptr<ExportWizardPage>> CreatePages(ExportWizard& wizard)
     return pages;
 }
 
+// The other player takes films from a program of its own.
+bool IsForPSP(const ExportWizardData& data) {
+    const CExportTemplate* const chosen = data.GetTemplate();
+    const std::optional<PlayerFormat> format = chosen ? GetFormat(chosen->GetMediaTemplate()) : std::nullopt;
+    return format && format->player == 1;
+}
+
 const ExportKindSteps::Add addPlayer({.kind = ExportKind::Player,
                                       .isPossible = [] { return true; },
                                       .createPages = CreatePages,
                                       .basicPage = Player::Template,
+                                      .lastPage = Upload::Template,
+                                      .needsLastPage = IsForPSP,
                                       .advancedSetting = u"Advanced MP4 Export"});
 
 } // namespace

@@ -407,6 +407,7 @@ const ExportKindSteps::Add addSharing({.kind = ExportKind::Sharing,
                                        .begin = LimitLength,
                                        .basicPage = Quality::Template,
                                        .lastPage = Upload::Template,
-                                       .advancedSetting = u"Advanced YouTube Export"});
+                                       .advancedSetting = u"Advanced YouTube Export",
+                                       .isFileFirst = true});
 
 } // namespace

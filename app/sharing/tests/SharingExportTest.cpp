@@ -1,6 +1,7 @@
 // Films are exported for a player and for the video service, page by page.
 
 #include "app/exporting/ExportWizard.h"
+#include "app/exporting/Texts.h"
 #include "app/exporting/tests/Exports.h"
 #include "app/sharing/PlayerFolder.h"
 #include "app/sharing/tests/Server.h"
@@ -64,6 +65,35 @@ TEST_F(SharedExports, SuitThePlayer) {
     CString reason;
     ASSERT_TRUE(ReadMediaFile(OCFileName::Join(m_folder, u"small.mp4"), goOn, facts, reason)) << reason.ToUtf8();
     EXPECT_EQ(facts.streams[0].size, CSize(640, 480));
+}
+
+TEST_F(SharedExports, LeadOnToThePlayerFromItsTemplates) {
+    GetAppAttributesMgr().Set(u"Advanced MP4 Export", true);
+    ExportWizard wizard(ExportKind::Player);
+    Person person;
+    const auto choose = [&](const char16_t* player) {
+        person.Use(Export_Templates, [=](CWnd& control) {
+            auto& tree = static_cast<CTreeCtrl&>(control);
+            HTREEITEM item = tree.GetRootItem();
+            while (item && tree.GetItemText(item).Find(player) < 0) {
+                item = tree.GetNextSiblingItem(item);
+            }
+            EXPECT_TRUE(tree.SelectItem(item));
+        });
+    };
+    choose(u"PSP");
+    person.Use(ID_WIZNEXT, [](CWnd&) {});
+    choose(u"iPod");
+    person.Use(ID_WIZFINISH, [](CWnd&) {}); // its films are not copied
+    choose(u"PSP");
+    person.Press(ID_WIZNEXT);
+    person.Press(ID_WIZFINISH);
+    person.Answer(wizard, ""); // none is connected: only on this computer, then
+    person.Answer(wizard, "pocket");
+    person.Press(IDCANCEL, u"&Continue");
+    EXPECT_EQ(wizard.DoModal(), ID_WIZFINISH);
+    EXPECT_TRUE(OCFileName::Exists(OCFileName::Join(m_folder, u"pocket.mp4")));
+    GetAppAttributesMgr().Set(u"Advanced MP4 Export", false);
 }
 
 TEST_F(SharedExports, FillTheGapsInAPlayersFolder) {
