@@ -22,6 +22,9 @@ enum : UINT {
     DontAskAgain = 706,
     DontShowAgain = 707,
     CantInsertText = 798,
+    FilmLikeClipsText = 41500,
+    MatchClip,
+    KeepFormat,
 };
 constexpr Resources::Text texts[] = {
     {UnlinkText, u"This action will unlink the following linked clips to stop them\n"
@@ -44,6 +47,11 @@ constexpr Resources::Text texts[] = {
     {DontShowAgain, u"&Don't show this message again"},
     {CantInsertText, u"The following clips could not be pasted because they \n"
                      u"were copied from more than one track:\n%s "},
+    {FilmLikeClipsText, u"This clip is much sharper than your film: %s.\n"
+                        u"Do you want to make the film as sharp as the clip?\n\n"
+                        u"File > Project Settings changes it at any time."},
+    {MatchClip, u"&Match the Clip"},
+    {KeepFormat, u"&Keep the Film as It Is"},
 };
 const Resources::Add addTexts(texts);
 
@@ -90,6 +98,12 @@ PromptManager::PromptManager() {
           {{Index, true}, {DontIndex, true}}}},
         {Prompt_OldQuickTime,
          {u"OldQuickTimeDectected", GetQuickTimeText(), MB_ICONWARNING, DontShowAgain, {{Ok, true}}}},
+        {Prompt_FilmLikeClips,
+         {u"Film Like Clips",
+          LoadResourceString(FilmLikeClipsText),
+          MB_ICONQUESTION,
+          DontAskAgain,
+          {{MatchClip, true}, {KeepFormat, true}}}},
     };
 }
 

@@ -14,6 +14,7 @@ enum PromptNumber : int {
     Prompt_ResetPanAndZoom = 2, // 0: continue
     Prompt_IndexMpegs = 3,      // 0: index
     Prompt_OldQuickTime = 4,
+    Prompt_FilmLikeClips = 5, // 0: change the film. The argument has both sizes
 };
 
 class PromptManager {
