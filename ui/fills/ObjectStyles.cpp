@@ -39,7 +39,9 @@ void CObjectStyle::Serialize(CArchive& archive) {
 
 void CObjectStyles::Load() {
     styles.clear();
-    LoadSettingsObject(FileName, *this);
+    if (!LoadSettingsObject(FileName, *this) && styles.empty()) {
+        styles = CreateFirstStyles();
+    }
 }
 
 void CObjectStyles::Save() const {

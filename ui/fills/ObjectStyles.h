@@ -1,6 +1,7 @@
 #pragma once
 
-// Looks of letters that the user has kept, to give them to other titles. They are saved when the program ends.
+// Looks of letters that can be given to titles: those that the program comes with, and what the user has kept. They are
+// saved when the program ends.
 
 #include "engine/text/BrushPen.h"
 #include "platform/kernel/Persist.h"
@@ -29,3 +30,4 @@ public:
 };
 
 CObjectStyles& GetObjectStyles();
+std::vector<CObjectStyle> CreateFirstStyles();

@@ -171,6 +171,7 @@ TEST_F(Typing, AGradientLiesOverTheSelectedLettersAndIsKeptAsAStyle) {
     EXPECT_NEAR(fillOf(0)->GetRect().Width(), 60000, 1000); // an M
 
     auto& styles = dynamic_cast<StyleSwatch&>(*Bar().GetDlgItem(Styles));
+    const std::size_t before = GetObjectStyles().styles.size();
     styles.SendMessage(WM_COMMAND, ID_STYLE_ADD);
     GetEditedTextSelection()->SelectAll();
     Bar().SendMessage(WM_COMMAND, MakeLong(Styles, StyleSwatch::Chosen));
@@ -180,7 +181,7 @@ TEST_F(Typing, AGradientLiesOverTheSelectedLettersAndIsKeptAsAStyle) {
     Document().Undo();
     EXPECT_TRUE(fillOf(0) && !fillOf(5));
     styles.SendMessage(WM_COMMAND, ID_STYLE_DELETE);
-    EXPECT_TRUE(GetObjectStyles().styles.empty());
+    EXPECT_EQ(GetObjectStyles().styles.size(), before);
 }
 
 TEST_F(Typing, MoreTextsAreDraggedOpenAndAligned) {
