@@ -15,14 +15,22 @@ constexpr int kindPictureCount = 7;
 constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, kindPictures, "app/exporting/kinds.png"}};
 const Resources::Add addPictures(pictures);
 
+constexpr char16_t TooShort[] = u"The film is too short for a disc";
 constexpr struct {
     ExportKind kind;
     int image;
     UINT label;
+    const char16_t* hint;
+    const char16_t* refusal = hint; // when it can't be chosen
 } kinds[] = {
-    {ExportKind::DVD, 0, Text_DVD},         {ExportKind::VCD, 5, Text_VCD},   {ExportKind::DV, 1, Text_DVCamcorder},
-    {ExportKind::HDV, 6, Text_HDV},         {ExportKind::File, 2, Text_File}, {ExportKind::Player, 3, Text_Player},
-    {ExportKind::Sharing, 4, Text_Sharing},
+    {ExportKind::DVD, 0, Text_DVD, u"A disc with a menu, for the television", TooShort},
+    {ExportKind::VCD, 5, Text_VCD, u"A CD for players that know no DVD", TooShort},
+    {ExportKind::DV, 1, Text_DVCamcorder, u"Onto the tape of a DV camcorder"},
+    {ExportKind::HDV, 6, Text_HDV, u"Onto the tape of an HDV camcorder"},
+    {ExportKind::File, 2, Text_File, u"A video file for phones, computers, televisions and the web"},
+    {ExportKind::Player, 3, Text_Player, u"A small video file for these players"},
+    {ExportKind::Sharing, 4, Text_Sharing, u"Straight onto the web",
+     u"No video service is set up here. Choose \"File\", and upload that"},
 };
 
 class ExportCmdTarget : public BaseCmdTarget {
@@ -40,14 +48,16 @@ END_MESSAGE_MAP()
 // Where to? The answers come up below the button.
 void ExportCmdTarget::OnExportMovie() {
     std::vector<ActionPane::Action> actions;
-    for (const auto& [kind, image, label] : kinds) {
-        actions.push_back({static_cast<int>(kind), image, label, IsExportPossible(kind)});
+    for (const auto& [kind, image, label, hint, refusal] : kinds) {
+        const bool isPossible = IsExportPossible(kind);
+        actions.push_back({static_cast<int>(kind), image, label, isPossible ? hint : refusal, isPossible});
     }
     const OUIToolBarButton& button = *FindToolBarButton(ID_EXPORT_MOVIE);
     CRect place = button.GetItemRect();
     button.GetToolBar()->ClientToScreen(&place);
-    const int chosen = ActionPane(std::move(actions), kindPictures, kindPictureCount)
-                           .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
+    const int chosen =
+        ActionPane(u"Where should your film go?", std::move(actions), kindPictures, kindPictureCount)
+            .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
     if (chosen < 0) {
         return;
     }

@@ -23,13 +23,14 @@ ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 END_MESSAGE_MAP()
 
-ActionPane::ActionPane(std::vector<Action> actions, UINT pictures, int pictureCount) : m_actions(std::move(actions)) {
+ActionPane::ActionPane(const char16_t* question, std::vector<Action> actions, UINT pictures, int pictureCount)
+    : m_question(question), m_actions(std::move(actions)) {
     m_pictures.Create(pictureCount, pictures);
     int width = m_pictures.GetWidth();
     for (const Action& action : m_actions) {
         width = std::max<int>(width, OCGuiFont::Instance().GetTextSize(LoadResourceString(action.label)).cx);
     }
-    const int height = m_pictures.GetHeight() + OCGuiFont::Instance().GetFontHeight() + 3 * Margin;
+    const int height = m_pictures.GetHeight() + 2 * OCGuiFont::Instance().GetFontHeight() + 5 * Margin;
     SetSize({2 + static_cast<int>(m_actions.size()) * (width + 2 * Margin), 2 + height});
 }
 
@@ -41,19 +42,27 @@ int ActionPane::Choose(CPoint screen, CWnd* owner) {
 
 CRect ActionPane::GetCellRect(int index) const {
     const int width = (GetSize().cx - 2) / static_cast<int>(m_actions.size());
-    return {1 + index * width, 1, 1 + (index + 1) * width, GetSize().cy - 1};
+    const int bottom = GetSize().cy - 1 - OCGuiFont::Instance().GetFontHeight() - 2 * Margin;
+    return {1 + index * width, 1, 1 + (index + 1) * width, bottom};
 }
 
 int ActionPane::HitTest(CPoint point) const {
     for (int i = 0; i < static_cast<int>(m_actions.size()); ++i) {
-        if (m_actions[static_cast<std::size_t>(i)].isPossible && GetCellRect(i).PtInRect(point)) {
+        if (GetCellRect(i).PtInRect(point)) {
             return i;
         }
     }
     return -1;
 }
 
+void ActionPane::Explain(int index) {
+    if (std::exchange(m_explained, index) != index) {
+        Invalidate(false);
+    }
+}
+
 void ActionPane::Mark(int index) {
+    Explain(index);
     if (std::exchange(m_marked, index) != index) {
         Invalidate(false);
     }
@@ -65,14 +74,14 @@ void ActionPane::MarkNext(int step) {
     int index = m_marked < 0 && step < 0 ? 0 : m_marked;
     for (int tried = 0; tried < count; ++tried) {
         index = (index + step + count) % count;
-        if (m_actions[static_cast<std::size_t>(index)].isPossible) {
+        if (IsPossible(index)) {
             return Mark(index);
         }
     }
 }
 
 void ActionPane::Pick(int index) {
-    if (index >= 0) {
+    if (IsPossible(index)) {
         m_chosen = m_actions[static_cast<std::size_t>(index)].id;
         Close();
     }
@@ -95,8 +104,14 @@ bool ActionPane::PreTranslateMessage(MSG* message) {
 }
 
 void ActionPane::OnMouseMove(UINT, CPoint point) {
-    Mark(HitTest(point));
+    const int index = HitTest(point);
+    Mark(IsPossible(index) ? index : -1);
+    Explain(index);
     TrackMouseLeave();
+}
+
+void ActionPane::OnMouseLeave() {
+    Mark(-1);
 }
 
 void ActionPane::OnLButtonDown(UINT, CPoint point) {
@@ -136,4 +151,9 @@ void ActionPane::OnPaint() {
         dc.SetTextColor(GetSysColor(action.isPossible ? COLOR_WINDOWTEXT : COLOR_GRAYTEXT));
         dc.DrawText(LoadResourceString(action.label), &cell, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
     }
+    CRect line(1, GetCellRect(0).bottom, all.right - 1, all.bottom - 1);
+    dc.FillSolidRect(&line, GetSysColor(COLOR_3DFACE));
+    dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
+    dc.DrawText(m_explained < 0 ? m_question : m_actions[static_cast<std::size_t>(m_explained)].hint, &line,
+                DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }

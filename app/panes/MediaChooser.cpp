@@ -182,28 +182,32 @@ void CMediaChooser::UpdateButtons() {
 
 // Where media can come from, and pictures that are made here. What nobody can do yet is grey.
 void CMediaChooser::OnAddMedia() {
-    const std::pair<UINT, UINT> starts[] = {
-        {ID_MEDIA_IMPORT, IDS_START_IMPORT},
-        {ID_GET_MEDIA, IDS_START_DOWNLOAD},
-        {ID_CAPTURE, IDS_START_CAPTURE},
-        {ID_RIP_CD, IDS_START_RIP_CD},
-        {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId},
-        {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId},
-        {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId}};
+    const struct {
+        UINT command, label;
+        const char16_t* hint;
+    } starts[] = {
+        {ID_MEDIA_IMPORT, IDS_START_IMPORT, u"Videos, photos and music from this computer"},
+        {ID_GET_MEDIA, IDS_START_DOWNLOAD, u"From a memory card, a camera or a phone"},
+        {ID_CAPTURE, IDS_START_CAPTURE, u"Record a camera, a microphone or a tape"},
+        {ID_RIP_CD, IDS_START_RIP_CD, u"Songs from an audio CD"},
+        {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId, u"A title, with words of your own"},
+        {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId, u"A plain colour that fills the picture"},
+        {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId,
+         u"A shape, such as a star or an arrow"}};
     const auto handles = [](CCmdTarget& target, UINT command) {
         HandlerInfo handler;
         return target.OnCmdMsg(command, CN_COMMAND, nullptr, &handler);
     };
     std::vector<ActionPane::Action> actions;
-    for (const auto& [command, label] : starts) {
-        actions.push_back({static_cast<int>(command), static_cast<int>(actions.size()), label,
+    for (const auto& [command, label, hint] : starts) {
+        actions.push_back({static_cast<int>(command), static_cast<int>(actions.size()), label, hint,
                            handles(GetVisibleBin(), command) || handles(*AfxGetMainWnd(), command)});
     }
     CRect bar;
     m_mainBar.GetWindowRect(&bar);
     m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the pane is open
-    const int chosen =
-        ActionPane(std::move(actions), StartPictures, std::ssize(starts)).Choose({bar.left, bar.bottom}, this);
+    const int chosen = ActionPane(u"What would you like to add?", std::move(actions), StartPictures, std::ssize(starts))
+                           .Choose({bar.left, bar.bottom}, this);
     if (chosen < 0) {
         return;
     }

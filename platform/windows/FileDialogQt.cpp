@@ -17,6 +17,7 @@
 #include <QPushButton>
 #include <QSplitter>
 #include <QStandardPaths>
+#include <QStorageInfo>
 #include <QTreeView>
 #include <QUrl>
 #include <QVBoxLayout>
@@ -45,10 +46,17 @@ QList<QUrl> Places() {
     QList<QUrl> places;
     for (const auto place :
          {QStandardPaths::HomeLocation, QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation,
-          QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation, QStandardPaths::PicturesLocation}) {
+          QStandardPaths::DownloadLocation, QStandardPaths::MoviesLocation, QStandardPaths::MusicLocation,
+          QStandardPaths::PicturesLocation}) {
         const QUrl url = QUrl::fromLocalFile(QStandardPaths::writableLocation(place));
         if (QFileInfo(url.toLocalFile()).isDir() && !places.contains(url)) {
             places.append(url);
+        }
+    }
+    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) { // sticks and cards, as the desktop mounts them
+        const QString path = volume.rootPath();
+        if (path.startsWith("/media/") || path.startsWith("/run/media/")) {
+            places.append(QUrl::fromLocalFile(path));
         }
     }
     return places;
