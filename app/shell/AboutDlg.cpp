@@ -22,20 +22,16 @@ CString GetVersionText() {
     CFileStatus program;
     const bool known = CFile::GetStatus(GetProgramFolder() + u"/Kestrava", program);
     return OCVersionString::Expand(u"%=CompanyShortName% %=ProductName% %=FileVersion%") +
-           (known ? CTime(program.m_mtime).Format(u" (%b %d, %H:%M:%S)") : CString()) +
-           u"\nMade for everybody who has a story to tell.";
+           (known ? CTime(program.m_mtime).Format(u" (%b %d, %H:%M:%S)") : CString());
 }
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(AboutDlg, CDialog)
+BEGIN_MESSAGE_MAP(AboutDlgBase, CDialog)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
-ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 END_MESSAGE_MAP()
 
-AboutDlg::AboutDlg() : CDialog(DialogId) {}
-
-bool AboutDlg::OnInitDialog() {
+bool AboutDlgBase::OnInitDialog() {
     const auto picture = LoadPicture(Resources::Picture::Png, Background);
     CRect window(0, 0, picture->Width(), picture->Height());
     AdjustWindowRectEx(&window, GetStyle(), false, GetExStyle());
@@ -44,12 +40,22 @@ bool AboutDlg::OnInitDialog() {
     return CDialog::OnInitDialog();
 }
 
-bool AboutDlg::OnEraseBkgnd(CDC* dc) {
+bool AboutDlgBase::OnEraseBkgnd(CDC* dc) {
     const auto picture = LoadPicture(Resources::Picture::Png, Background);
     dc->DrawPixels(picture->GetPixels(), CRect(0, 0, picture->Width(), picture->Height()), 255, false);
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(RGB(255, 255, 255));
     CRect place = VersionPlace;
-    dc->DrawText(GetVersionText(), &place, DT_CENTER | DT_NOPREFIX);
+    dc->DrawText(GetVersionText() + u"\n" + GetMessage(), &place, DT_CENTER | DT_NOPREFIX);
     return true;
+}
+
+BEGIN_MESSAGE_MAP(AboutDlg, AboutDlgBase)
+ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
+END_MESSAGE_MAP()
+
+AboutDlg::AboutDlg() : AboutDlgBase(DialogId) {}
+
+CString AboutDlg::GetMessage() const {
+    return u"Made for everybody who has a story to tell.";
 }

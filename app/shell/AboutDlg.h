@@ -1,16 +1,27 @@
 #pragma once
 
-// The picture that says which version this is. A click anywhere closes it.
+// The picture that says which version this is.
 
 #include "platform/windows/Dialog.h"
 
-class AboutDlg : public CDialog {
+class AboutDlgBase : public CDialog {
+protected:
+    explicit AboutDlgBase(UINT templateId) : CDialog(templateId) {}
+    bool OnInitDialog() override;
+    virtual CString GetMessage() const = 0; // below the version
+
+private:
+    bool OnEraseBkgnd(CDC* dc);
+    DECLARE_MESSAGE_MAP()
+};
+
+// A click anywhere closes it.
+class AboutDlg : public AboutDlgBase {
 public:
     AboutDlg();
 
 private:
-    bool OnInitDialog() override;
-    bool OnEraseBkgnd(CDC* dc);
+    CString GetMessage() const override;
     void OnLButtonDown(UINT, CPoint) { OnOK(); }
     DECLARE_MESSAGE_MAP()
 };

@@ -10,6 +10,7 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/Recovery.h"
+#include "app/shell/Splash.h"
 #include "app/shell/StartupWizard.h"
 #include "engine/audioeffects/vst/VstCatalogue.h"
 #include "engine/exporting/PreviewFileManager.h"
@@ -19,6 +20,7 @@
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/ShotDetector.h"
 #include "engine/servers/WaveformServer.h"
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
@@ -73,6 +75,12 @@ CString HelpPath() {
     return path;
 }
 
+bool IsLargeFilm(const CString& path) { // that takes longer to open than the rest of the start
+    constexpr ULONGLONG large = 200'000;
+    CFileStatus film;
+    return CFile::GetStatus(path, film) && film.m_size > large;
+}
+
 class CKSFCmdLineInfo : public CCommandLineInfo {
 public:
     void ParseParam(const char16_t* text, bool isSwitch, bool isLast) override {
@@ -115,7 +123,10 @@ bool CKestravaApp::InitInstance() {
         commandLine.m_nShellCommand == CCommandLineInfo::AppUnregister) {
         return ProcessShellCommand(commandLine);
     }
-    if (!OpenFirstDocument(commandLine)) {
+    EnableSplash(commandLine.m_bShowSplash);
+    const bool isOpen = OpenFirstDocument(commandLine);
+    EnableSplash(false);
+    if (!isOpen) {
         return false;
     }
     TakeInterruptedRecording();
@@ -224,6 +235,9 @@ bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
     if (!asked.IsEmpty()) {
         commandLine.m_nShellCommand = CCommandLineInfo::FileOpen;
         commandLine.m_strFileName = asked;
+    }
+    if (IsLargeFilm(commandLine.m_strFileName)) {
+        ShowSplash(u"Opening " + OCFileName::GetTitle(commandLine.m_strFileName) + u"...");
     }
     return ProcessShellCommand(commandLine) || OpenDocumentFile({});
 }
