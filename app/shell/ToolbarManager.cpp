@@ -98,7 +98,6 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_INSERT_TEXT, Labelled},
     {nullptr, ID_INSERT_CHAPTER, Labelled},
     {nullptr, Storyboard::ID_ADD_CAPTION, Labelled},
-    {nullptr, ID_EDIT_SELECT_ALL, Labelled},
     {nullptr, ID_RECORD_NARRATION, Labelled},
     {nullptr, ID_EDIT_TRIM, Labelled},
     {nullptr, ID_TRANSITION_GALLERY, Labelled},
