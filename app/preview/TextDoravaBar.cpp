@@ -231,10 +231,19 @@ void CTextDoravaBar::UpdateFromSelection() {
 }
 
 // --- Changing --------------------------------------------------------------------------------------------------------
+// Who has typed a title and then chooses a colour means all of it: a caret stands for the whole text.
 void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& change) {
     const CmdTransaction transaction(GetOpenDocument(), {});
     for (CSelection* const selection : GetSelections()) {
+        const int caret = selection->GetCaret();
+        const bool isCaret = selection->empty();
+        if (isCaret) {
+            selection->SelectAll();
+        }
         change(*selection);
+        if (isCaret && !selection->empty()) { // else the look is that of what is typed next
+            selection->Set(caret, caret);
+        }
     }
     m_picture->SetFocus();
 }

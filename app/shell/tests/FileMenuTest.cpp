@@ -4,6 +4,7 @@
 #include "app/shell/tests/OpenFilm.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/media/tests/TestMedia.h"
@@ -23,6 +24,21 @@ TEST_F(FileMenu, ListsEachFileOnce) {
     AddClip(clip);
     AddClip(clip);
     EXPECT_EQ(CMediaDlg(*Document().GetTimeline()).GetText(), clip + u"\n");
+}
+
+TEST_F(FileMenu, TheFirstSharpClipMakesTheFilmAsSharp) {
+    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Prompts", u"Film Like Clips", 0); // always
+    const auto getSize = [] {
+        return Document().GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetDIBFormat().GetFrameSize();
+    };
+    Select<SourceSelection>(AddClip(MakeMedia("sharp.mp4", "-f lavfi -i color=red:s=3840x2160:r=30:d=0.1")));
+    Press(ID_EDIT_COPY);
+    Press(ID_EDIT_PASTE);
+    EXPECT_TRUE(WaitUntil([&] { return getSize() == CSize(1920, 1080); }));
+    Document().Undo();
+    EXPECT_EQ(getSize(), CSize(720, 576));
+    TestInput::HandleMessages(400); // nobody is asked twice
+    EXPECT_EQ(getSize(), CSize(720, 576));
 }
 
 TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
