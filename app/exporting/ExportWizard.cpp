@@ -197,7 +197,6 @@ bool ExportWizard::ChooseOutputFile() {
             name += u"." + extension;
         }
         CFileDialog dialog(false, extension, name, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, filter, this);
-        dialog.title = LoadResourceString(Text_ExportMovie);
         dialog.initialFolder = OCFileName::GetPath(factory.GetPathName());
         if (dialog.DoModal() != IDOK) {
             return false;

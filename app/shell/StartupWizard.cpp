@@ -116,7 +116,9 @@ void StartupWizard::OnWidescreen() {
     m_strTemplate = GetSetting(wide == m_wasWide ? u"Default Document Template"
                                : wide            ? u"Standard Widescreen Document Template"
                                                  : u"Standard Document Template");
-    m_format.SetWindowText(m_strTemplate);
+    const bool isChosen = m_strTemplate != GetSetting(u"Standard Widescreen Document Template") &&
+                          m_strTemplate != GetSetting(u"Standard Document Template");
+    m_format.SetWindowText(m_strTemplate + (isChosen ? u"" : u", or as sharp as your first clip"));
 }
 
 void StartupWizard::OnNew() {

@@ -5,9 +5,11 @@
 #include "platform/windows/QtFont.h"
 #include "platform/windows/QtPump.h"
 
+#include <QAbstractScrollArea>
 #include <QImage>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QScrollBar>
 
 #include <map>
 
@@ -35,6 +37,18 @@ bool PressKey(QWidget& widget, WPARAM key) {
     }
     QKeyEvent press(QEvent::KeyPress, found->second, Qt::NoModifier);
     return static_cast<QObject&>(widget).event(&press); // past the filter that makes messages of keys
+}
+
+// What lies under the pointer scrolls, whoever has the focus: the program passes the wheel on.
+bool Scroll(QWidget& widget, int delta) {
+    constexpr int stepsPerNotch = 3;
+    const auto* const area = qobject_cast<QAbstractScrollArea*>(&widget);
+    QScrollBar* const bar = area ? area->verticalScrollBar() : nullptr;
+    if (!bar || bar->minimum() == bar->maximum()) {
+        return false;
+    }
+    bar->setValue(bar->value() - delta * stepsPerNotch * bar->singleStep() / WHEEL_DELTA);
+    return true;
 }
 
 } // namespace
@@ -80,6 +94,10 @@ LRESULT DefaultControlMessage(Window& control, UINT message, WPARAM wParam, LPAR
     }
     if (message == WM_KEYDOWN && !CurrentInput() && PressKey(*control.widget, wParam)) {
         return 0;
+    }
+    if (message == WM_MOUSEWHEEL && !CurrentInput() &&
+        Scroll(*control.widget, static_cast<SHORT>(HIWORD(wParam)))) {
+        return TRUE;
     }
     return DefaultWindowMessage(control, message, wParam, lParam);
 }

@@ -22,7 +22,7 @@ enum : UINT {
     DontAskAgain = 706,
     DontShowAgain = 707,
     CantInsertText = 798,
-    FilmLikeClipsText = 41500,
+    FilmLikeClipsText = 41511,
     MatchClip,
     KeepFormat,
 };

@@ -37,4 +37,19 @@ TEST(HtmlView, FollowsLinksToPagesAndHandsTheOthersOver) {
     EXPECT_EQ(view.GetPage(), folder + u"first.htm");
 }
 
+TEST(HtmlView, ScrollsWhenTheWheelIsPassedOn) {
+    TestInput::Start();
+    const CString page = GetTempPathW() + u"long.htm";
+    std::ofstream(ToNative(page)) << "<p>1<p>2<p>3<p>4<p>5<p>6<p>7<p>8<p>9<p><a href=do:END>end</a>";
+    CWnd parent;
+    parent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr, 0);
+    View view;
+    view.Create(WS_VISIBLE, CRect(0, 0, 200, 100), &parent, 1);
+    ASSERT_TRUE(view.Show(page));
+    TestInput::HandleMessages();
+    EXPECT_TRUE(view.SendMessage(WM_MOUSEWHEEL, MakeLong(0, -50 * WHEEL_DELTA)));
+    TestInput::Click({12, 88});
+    EXPECT_EQ(view.links.size(), 1u);
+}
+
 } // namespace
