@@ -55,9 +55,8 @@ void ExportCmdTarget::OnExportMovie() {
     const OUIToolBarButton& button = *FindToolBarButton(ID_EXPORT_MOVIE);
     CRect place = button.GetItemRect();
     button.GetToolBar()->ClientToScreen(&place);
-    const int chosen =
-        ActionPane(u"Where should your film go?", std::move(actions), kindPictures, kindPictureCount)
-            .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
+    const int chosen = ActionPane(u"Where should your film go?", std::move(actions), kindPictures, kindPictureCount)
+                           .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
     if (chosen < 0) {
         return;
     }

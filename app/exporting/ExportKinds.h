@@ -17,7 +17,7 @@ struct ExportKindSteps {
     UINT basicPage = 0;
     UINT lastPage = 0;
     bool (*needsLastPage)(const ExportWizardData&) = nullptr; // with the template that is chosen; null: with all
-    const char16_t* advancedSetting = nullptr; // has the user seen enough of the basic page?
+    const char16_t* advancedSetting = nullptr;                // has the user seen enough of the basic page?
     bool isFileFirst = false; // it is exported before the last page comes, which does something with it
     // In place of writing a file. False: the wizard stays open.
     bool (*finish)(ExportWizard&) = nullptr;

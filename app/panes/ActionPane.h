@@ -13,7 +13,7 @@ public:
     struct Action {
         int id; // not negative
         int image;
-        UINT label; // a text
+        UINT label;           // a text
         const char16_t* hint; // what it does, or why it can't
         bool isPossible = true;
     };

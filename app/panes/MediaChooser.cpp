@@ -185,15 +185,15 @@ void CMediaChooser::OnAddMedia() {
     const struct {
         UINT command, label;
         const char16_t* hint;
-    } starts[] = {
-        {ID_MEDIA_IMPORT, IDS_START_IMPORT, u"Videos, photos and music from this computer"},
-        {ID_GET_MEDIA, IDS_START_DOWNLOAD, u"From a memory card, a camera or a phone"},
-        {ID_CAPTURE, IDS_START_CAPTURE, u"Record a camera, a microphone or a tape"},
-        {ID_RIP_CD, IDS_START_RIP_CD, u"Songs from an audio CD"},
-        {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId, u"A title, with words of your own"},
-        {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId, u"A plain colour that fills the picture"},
-        {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId,
-         u"A shape, such as a star or an arrow"}};
+    } starts[] = {{ID_MEDIA_IMPORT, IDS_START_IMPORT, u"Videos, photos and music from this computer"},
+                  {ID_GET_MEDIA, IDS_START_DOWNLOAD, u"From a memory card, a camera or a phone"},
+                  {ID_CAPTURE, IDS_START_CAPTURE, u"Record a camera, a microphone or a tape"},
+                  {ID_RIP_CD, IDS_START_RIP_CD, u"Songs from an audio CD"},
+                  {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId, u"A title, with words of your own"},
+                  {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId,
+                   u"A plain colour that fills the picture"},
+                  {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId,
+                   u"A shape, such as a star or an arrow"}};
     const auto handles = [](CCmdTarget& target, UINT command) {
         HandlerInfo handler;
         return target.OnCmdMsg(command, CN_COMMAND, nullptr, &handler);

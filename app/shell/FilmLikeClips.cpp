@@ -1,5 +1,5 @@
-// A new film has the frame of a DVD. The clips of today are far sharper, and who does not know that would see it only in
-// the finished film. So the first such clip brings a question.
+// A new film has the frame of a DVD. The clips of today are far sharper, and who does not know that would see it only
+// in the finished film. So the first such clip brings a question.
 
 #include "app/document/FileSource.h"
 #include "app/document/Hints.h"

@@ -95,8 +95,7 @@ LRESULT DefaultControlMessage(Window& control, UINT message, WPARAM wParam, LPAR
     if (message == WM_KEYDOWN && !CurrentInput() && PressKey(*control.widget, wParam)) {
         return 0;
     }
-    if (message == WM_MOUSEWHEEL && !CurrentInput() &&
-        Scroll(*control.widget, static_cast<SHORT>(HIWORD(wParam)))) {
+    if (message == WM_MOUSEWHEEL && !CurrentInput() && Scroll(*control.widget, static_cast<SHORT>(HIWORD(wParam)))) {
         return TRUE;
     }
     return DefaultWindowMessage(control, message, wParam, lParam);

@@ -18,7 +18,8 @@ public:
 TEST(HtmlView, FollowsLinksToPagesAndHandsTheOthersOver) {
     TestInput::Start();
     const CString folder = GetTempPathW();
-    std::ofstream(ToNative(folder + u"first.htm")) << R"(<a href="second.htm#end">next</a><br><a href="do:SHOW PANE PAN & ZOOM">do it</a>)";
+    std::ofstream(ToNative(folder + u"first.htm"))
+        << R"(<a href="second.htm#end">next</a><br><a href="do:SHOW PANE PAN & ZOOM">do it</a>)";
     std::ofstream(ToNative(folder + u"second.htm")) << "<p>top</p><p><a name=end>end</a></p>";
     CWnd parent;
     parent.CreateEx(0, nullptr, u"", WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr, 0);
