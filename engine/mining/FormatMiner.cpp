@@ -114,7 +114,11 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
 bool FormatMiner::CanMine(const CBaseRequest& request) const {
     const CMineRequestTarget& target = request.GetTarget();
     return target.GetType() == CMineRequestTarget::Formats &&
-           target.GetHash() % minersForAll == GetBaseTarget().GetHash() % minersForAll;
+           target.GetHash() % minersForAll == GetBaseTarget().GetHash() % minersForAll && !IsHeldUp();
+}
+
+std::vector<MineRequestPtr> FormatMiner::HandOver() {
+    return IsHeldUp() ? TakeWaiting() : std::vector<MineRequestPtr>();
 }
 
 void FormatMiner::Mine(const MineRequestPtr& request) {

@@ -123,16 +123,21 @@ void CMineThread::Go() {
 
 void CMineThread::LookAfterMiners() {
     Miners ended;
+    std::vector<MineRequestPtr> delayed;
     {
         const std::lock_guard lock(m_lock);
         for (auto miner = m_miners.begin(); miner != m_miners.end();) {
             const auto current = miner++;
+            std::ranges::copy((*current)->HandOver(), std::back_inserter(delayed));
             if ((*current)->IsHanging() || (*current)->GetIdleTime() > unused) {
                 ended.splice(ended.end(), m_miners, current);
             }
         }
     }
     EndMiners(ended, 0s);
+    for (const MineRequestPtr& request : delayed) {
+        DispatchRequest(request);
+    }
 }
 
 } // namespace OrvanAV

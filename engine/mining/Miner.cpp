@@ -46,6 +46,17 @@ bool CMiner::IsHanging() const {
     return m_current && Clock::now() - m_since > (isPatient ? std::chrono::seconds(30) : std::chrono::seconds(10));
 }
 
+bool CMiner::IsHeldUp() const {
+    const std::lock_guard lock(m_lock);
+    return m_current && Clock::now() - m_since > std::chrono::seconds(1);
+}
+std::vector<MineRequestPtr> CMiner::TakeWaiting() {
+    const std::lock_guard lock(m_lock);
+    std::vector<MineRequestPtr> waiting(m_queue.begin(), m_queue.end());
+    m_queue.clear();
+    return waiting;
+}
+
 void CMiner::SetInterrupt(std::atomic<bool>* flag) {
     const std::lock_guard lock(m_lock);
     m_interrupt = flag;

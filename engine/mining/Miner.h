@@ -26,6 +26,8 @@ public:
     bool IsMiningFile(const CString& fileName) const; // at this moment, or the last one
     Clock::duration GetIdleTime() const;              // 0 while there is work
     bool IsHanging() const;                           // in one request
+    // Requests that others should serve, since this one is held up. Not for miners that alone read their stream.
+    virtual std::vector<MineRequestPtr> HandOver() { return {}; }
 
     void Stop();   // once its requests are done
     void Retire(); // the same, and the file that it has read is closed
@@ -39,6 +41,8 @@ protected:
     // Called while there is nothing to do. False when there is nothing to prepare either.
     virtual bool ReadAhead() { return false; }
 
+    bool IsHeldUp() const; // by one request, for longer than most need
+    std::vector<MineRequestPtr> TakeWaiting();
     void Deliver(const MineRequestPtr& request, HRESULT result, const MineData& data = nullptr, std::size_t bytes = 0) {
         m_provider->Deliver(request, result, data, bytes);
     }

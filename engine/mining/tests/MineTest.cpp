@@ -7,6 +7,8 @@
 #include "platform/media/tests/TestMedia.h"
 
 #include <array>
+#include <filesystem>
+#include <fstream>
 #include <future>
 #include <random>
 
@@ -327,6 +329,24 @@ TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     EXPECT_LT(CMiner::Clock::now() - begin, 15s);
     std::ofstream("unanswering.mp4") << "now it does";
     lateAnswer.get_future().wait();
+}
+
+TEST_F(MineTest, OtherFilesAreDescribedWhileOneDoesNotAnswer) {
+    std::remove("hanging.mp4");
+    ASSERT_EQ(std::system("mkfifo hanging.mp4"), 0);
+    Answer hanging;
+    int id = 0;
+    m_mine->RequestFormats({CFormatRequestTarget(u"hanging.mp4"), Answer::Take, &hanging}, id);
+    MakeMedia("found.wav", "-f lavfi -i sine=d=0.1");
+    const auto begin = CMiner::Clock::now();
+    for (int i = 0; i < 8; ++i) { // some of them fall to the thread that hangs
+        const std::string name = "found" + std::to_string(i) + ".wav";
+        std::filesystem::copy_file("found.wav", name, std::filesystem::copy_options::overwrite_existing);
+        EXPECT_TRUE(GetFormats(CString::FromUtf8(name)));
+    }
+    EXPECT_LT(CMiner::Clock::now() - begin, 15s);
+    std::ofstream("hanging.mp4") << "now it answers";
+    hanging.Wait();
 }
 
 // Its thread sleeps until it is let go.
