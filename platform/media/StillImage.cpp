@@ -1,6 +1,8 @@
 #include "platform/media/StillImage.h"
 
 #include "platform/media/AvInput.h"
+#include "platform/media/HeifImage.h"
+#include "platform/media/Orientation.h"
 
 #include <libyuv.h>
 
@@ -11,13 +13,6 @@ extern "C" {
 
 namespace {
 
-// How a camera was held, 1 to 8: turned, and mirrored for the even ones below 5 and the odd ones from there.
-int OrientationOf(const AVFrame& frame) {
-    const AVDictionaryEntry* const entry = av_dict_get(frame.metadata, "Orientation", nullptr, 0);
-    const int orientation = entry ? std::atoi(entry->value) : 1;
-    return orientation >= 1 && orientation <= 8 ? orientation : 1;
-}
-
 std::shared_ptr<AVFrame> NewPixels(const CSize& size) {
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     frame->format = AV_PIX_FMT_BGRA;
@@ -26,10 +21,11 @@ std::shared_ptr<AVFrame> NewPixels(const CSize& size) {
     return av_frame_get_buffer(frame.get(), 0) >= 0 ? frame : nullptr;
 }
 
+// Mirrored first, then turned.
 std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int orientation) {
-    constexpr libyuv::RotationMode turns[] = {libyuv::kRotate0,   libyuv::kRotate0,  libyuv::kRotate180,
-                                              libyuv::kRotate180, libyuv::kRotate90, libyuv::kRotate90,
-                                              libyuv::kRotate270, libyuv::kRotate270};
+    constexpr libyuv::RotationMode turns[] = {libyuv::kRotate0,   libyuv::kRotate0,   libyuv::kRotate180,
+                                              libyuv::kRotate180, libyuv::kRotate270, libyuv::kRotate90,
+                                              libyuv::kRotate90,  libyuv::kRotate270};
     const CSize size = picture.GetSize();
     const bool isMirrored = orientation == 2 || orientation == 4 || orientation == 5 || orientation == 7;
     const std::shared_ptr<AVFrame> from = NewPixels(size);
@@ -53,39 +49,17 @@ std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int
     return std::make_shared<DecodedPicture>(to);
 }
 
-// Shortens a JPEG picture to what stands before its pixels. It still decodes, in no time, to an empty picture with the
-// right size and notes.
-void CutPixels(AVPacket& packet) {
-    constexpr std::uint8_t startOfPixels = 0xDA;
-    int at = 2;
-    while (at + 4 <= packet.size && packet.data[at] == 0xFF) {
-        const std::uint8_t marker = packet.data[at + 1];
-        at += 2 + (packet.data[at + 2] << 8 | packet.data[at + 3]);
-        if (marker == startOfPixels && at < packet.size) {
-            av_shrink_packet(&packet, at);
-        }
-    }
-}
-
-enum class Wanted { Picture, Notes };
-
-std::shared_ptr<AVFrame> Decode(AvInput& input, const AVStream& stream, Wanted wanted, CString& reason) {
+// Null, and a reason, when the picture cannot be decoded.
+std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason) {
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
-    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     int error = codec ? avcodec_parameters_to_context(decoder.get(), stream.codecpar) : AVERROR_DECODER_NOT_FOUND;
     if (error >= 0) {
         error = avcodec_open2(decoder.get(), codec, nullptr);
     }
-    if (error >= 0 && !input.ReadPacket(*packet, stream)) {
-        error = AVERROR_EOF;
-    }
     if (error >= 0) {
-        if (wanted == Wanted::Notes && stream.codecpar->codec_id == AV_CODEC_ID_MJPEG) {
-            CutPixels(*packet);
-        }
-        error = avcodec_send_packet(decoder.get(), packet.get());
+        error = avcodec_send_packet(decoder.get(), &packet);
         avcodec_send_packet(decoder.get(), nullptr);
     }
     if (error >= 0) {
@@ -98,26 +72,33 @@ std::shared_ptr<AVFrame> Decode(AvInput& input, const AVStream& stream, Wanted w
     return frame;
 }
 
+int OrientationOf(const AVPacket& packet) {
+    return GetOrientation({packet.data, static_cast<std::size_t>(packet.size)});
+}
+
 } // namespace
 
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason) {
+    if (IsHeifImage(path)) {
+        return ReadHeifImage(path, reason);
+    }
     const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     const AVStream* const stream = input ? input->FindStream(0) : nullptr;
-    std::shared_ptr<AVFrame> frame = stream ? Decode(*input, *stream, Wanted::Picture, reason) : nullptr;
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    if (!stream || !input->ReadPacket(*packet, *stream)) {
+        return nullptr;
+    }
+    std::shared_ptr<AVFrame> frame = Decode(*packet, *stream, reason);
     if (!frame) {
         return nullptr;
     }
-    const int orientation = OrientationOf(*frame);
+    const int orientation = OrientationOf(*packet);
     const auto picture = std::make_shared<const DecodedPicture>(std::move(frame));
     return orientation == 1 ? picture : Upright(*picture, orientation);
 }
 
 bool LiesOnItsSide(AvInput& input, const AVStream& stream) {
-    const AVCodecID codec = stream.codecpar->codec_id;
-    CString reason;
-    const auto notes = codec == AV_CODEC_ID_MJPEG || codec == AV_CODEC_ID_WEBP // no others say how they were held
-                           ? Decode(input, stream, Wanted::Notes, reason)
-                           : nullptr;
-    return notes && OrientationOf(*notes) > 4;
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    return input.ReadPacket(*packet, stream) && OrientationOf(*packet) > 4;
 }

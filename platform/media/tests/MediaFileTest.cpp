@@ -81,6 +81,46 @@ TEST(StillImage, StandsUpright) {
     EXPECT_FALSE(read(u"missing.png"));
 }
 
+// 4 x 2 pixels, each of its own grey, held in all eight ways.
+TEST(StillImage, EveryWayOfHoldingACameraIsKnown) {
+    const auto number = [](int value, int bytes) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i) {
+            text += static_cast<char>(value >> (8 * i));
+        }
+        return text;
+    };
+    // The greys as they are seen, row by row.
+    const std::vector<std::string> expected{"12345678", "43218765", "87654321", "56781234",
+                                            "15263748", "51627384", "84736251", "48372615"};
+    for (int orientation = 1; orientation <= 8; ++orientation) {
+        // width, height, bits, compression, grey, place of the pixels, orientation, samples, rows, bytes
+        const int entries[][2] = {{256, 4}, {257, 2},           {258, 8}, {259, 1}, {262, 1},
+                                  {273, 8}, {274, orientation}, {277, 1}, {278, 2}, {279, 8}};
+        std::string tiff = "II*" + number(0, 1) + number(16, 4);
+        for (int grey = 1; grey <= 8; ++grey) {
+            tiff += static_cast<char>(grey * 20);
+        }
+        tiff += number(std::size(entries), 2);
+        for (const auto& [tag, value] : entries) {
+            tiff += number(tag, 2) + number(4, 2) + number(1, 4) + number(value, 4);
+        }
+        std::ofstream("held.tif", std::ios::binary) << tiff + number(0, 4);
+        CString reason;
+        const auto picture = ReadStillImage(u"held.tif", goOn, reason);
+        ASSERT_TRUE(picture) << reason.ToUtf8();
+        const CSize size = picture->GetSize();
+        ASSERT_EQ(size, orientation > 4 ? CSize(2, 4) : CSize(4, 2));
+        std::array<BYTE, 8 * 4> pixels{};
+        ASSERT_TRUE(picture->Write(pixels.data(), size.cx * 4, 4, size));
+        std::string seen;
+        for (std::size_t i = 0; i < 8; ++i) {
+            seen += static_cast<char>('0' + (pixels[i * 4] + 10) / 20);
+        }
+        EXPECT_EQ(seen, expected[static_cast<std::size_t>(orientation - 1)]) << orientation;
+    }
+}
+
 TEST(StillImage, IsNoneWhenOnlyItsNameSaysSo) {
     std::ofstream("noise.jpg", std::ios::binary) << std::string(20'000, 'x');
     MediaFileFacts facts;

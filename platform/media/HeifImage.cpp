@@ -1,0 +1,91 @@
+#include "platform/media/HeifImage.h"
+
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
+#include "platform/media/AvInput.h"
+
+#include <array>
+#include <filesystem>
+#include <libheif/heif.h>
+
+extern "C" {
+#include <libavutil/frame.h>
+#include <libavutil/imgutils.h>
+}
+
+namespace {
+
+struct HeifDelete {
+    void operator()(heif_context* context) const { heif_context_free(context); }
+    void operator()(heif_image_handle* handle) const { heif_image_handle_release(handle); }
+    void operator()(heif_image* image) const { heif_image_release(image); }
+    void operator()(heif_decoding_options* options) const { heif_decoding_options_free(options); }
+};
+template<class T>
+using Owned = std::unique_ptr<T, HeifDelete>;
+
+struct Opened {
+    Owned<heif_context> context{heif_context_alloc()};
+    Owned<heif_image_handle> picture; // null: it cannot be read
+
+    Opened(const CString& path, CString& reason) {
+        heif_error error = heif_context_read_from_file(context.get(), ToNative(path).c_str(), nullptr);
+        heif_image_handle* found = nullptr;
+        if (error.code == heif_error_Ok) {
+            error = heif_context_get_primary_image_handle(context.get(), &found);
+        }
+        picture.reset(found);
+        if (!found) {
+            reason = CString::FromUtf8(error.message);
+        }
+    }
+};
+
+} // namespace
+
+bool IsHeifImage(const CString& path) {
+    std::array<std::uint8_t, 32> start{};
+    CFile file;
+    std::error_code error; // what gives its bytes only once is left to the other readers
+    return std::filesystem::is_regular_file(ToNative(path), error) && file.Open(path, CFile::modeRead) &&
+           file.Read(start.data(), start.size()) == start.size() &&
+           heif_check_filetype(start.data(), static_cast<int>(start.size())) == heif_filetype_yes_supported;
+}
+
+std::optional<HeifFacts> DescribeHeifImage(const CString& path, CString& reason) {
+    const Opened file(path, reason);
+    const heif_image_handle* const picture = file.picture.get();
+    return picture
+               ? std::optional(HeifFacts{{heif_image_handle_get_width(picture), heif_image_handle_get_height(picture)},
+                                         heif_image_handle_has_alpha_channel(picture) != 0})
+               : std::nullopt;
+}
+
+std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, CString& reason) {
+    const Opened file(path, reason);
+    if (!file.picture) {
+        return nullptr;
+    }
+    const bool hasAlpha = heif_image_handle_has_alpha_channel(file.picture.get()) != 0;
+    const Owned<heif_decoding_options> options(heif_decoding_options_alloc());
+    options->convert_hdr_to_8bit = 1;
+    heif_image* decoded = nullptr;
+    const heif_error error = heif_decode_image(file.picture.get(), &decoded, heif_colorspace_RGB,
+                                               heif_chroma_interleaved_RGBA, options.get());
+    const Owned<heif_image> image(decoded);
+    if (error.code != heif_error_Ok) {
+        reason = CString::FromUtf8(error.message);
+        return nullptr;
+    }
+    int rowBytes = 0;
+    const std::uint8_t* const pixels = heif_image_get_plane_readonly(decoded, heif_channel_interleaved, &rowBytes);
+    const std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
+    frame->format = hasAlpha ? AV_PIX_FMT_RGBA : AV_PIX_FMT_RGB0;
+    frame->width = heif_image_get_width(decoded, heif_channel_interleaved);
+    frame->height = heif_image_get_height(decoded, heif_channel_interleaved);
+    if (!pixels || av_frame_get_buffer(frame.get(), 0) < 0) {
+        return nullptr;
+    }
+    av_image_copy_plane(frame->data[0], frame->linesize[0], pixels, rowBytes, frame->width * 4, frame->height);
+    return std::make_shared<DecodedPicture>(frame);
+}
