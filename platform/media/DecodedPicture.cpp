@@ -2,6 +2,7 @@
 
 #include "platform/kernel/Processor.h"
 #include "platform/media/AvInput.h"
+#include "platform/media/HighRange.h"
 
 #include <algorithm>
 #include <array>
@@ -141,6 +142,9 @@ bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, co
 
 // The common kinds of pictures, in their own size. False for others.
 bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
+    if (HasHighRange(f) && ConvertHighRange(f, out, rowBytes, height)) {
+        return true;
+    }
     const libyuv::YuvConstants* const colours = ColoursOf(f);
     if (ConvertHighDef(f, out, rowBytes, height, colours)) {
         return true;

@@ -57,6 +57,28 @@ TEST(DecodedPicture, ColoursAreThoseOfTheFile) {
     }
 }
 
+// A grey card and white paper, as the curves of very bright films store them, look as in any other film.
+TEST(DecodedPicture, BrightFilmsOfTelephonesAreNotDull) {
+    struct Kind {
+        const char* curve;
+        int card, paper; // their numbers in the file
+    };
+    for (const Kind& kind : {Kind{"arib-std-b67", 397, 721}, Kind{"smpte2084", 397, 573}}) {
+        char arguments[300];
+        std::snprintf(arguments, sizeof arguments,
+                      "-f lavfi -i \"color=s=64x64,format=yuv420p10le,geq=lum='if(lt(X,32),%d,%d)':cb=512:cr=512\" "
+                      "-frames:v 1 -colorspace bt2020nc -color_trc %s -color_range tv -c:v ffv1",
+                      kind.card, kind.paper, kind.curve);
+        const auto picture = ReadFirst(std::string(kind.curve) + ".mkv", arguments);
+        std::vector<BYTE> pixels(64 * 64 * 4);
+        ASSERT_TRUE(picture->Write(pixels.data(), 64 * 4, 4, {64, 64}));
+        for (std::size_t channel = 0; channel < 3; ++channel) {
+            EXPECT_NEAR(pixels[16 * 4 + channel], 108, 12) << kind.curve;
+            EXPECT_NEAR(pixels[48 * 4 + channel], 229, 8) << kind.curve;
+        }
+    }
+}
+
 // Bitmaps have no room between their rows, nor behind the last one.
 TEST(DecodedPicture, NothingIsWrittenBesideTheRows) {
     constexpr BYTE untouched = 0x5A;

@@ -1,0 +1,135 @@
+#include "platform/media/HighRange.h"
+
+#include "platform/kernel/Processor.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <vector>
+
+extern "C" {
+#include <libavutil/frame.h>
+#include <libavutil/pixdesc.h>
+}
+
+namespace {
+
+constexpr int levels = 1024;                // of a colour in ten bits
+constexpr int steps = 4096;                 // of the curve of a usual screen
+constexpr double white = 203, peak = 1'000; // candela per square metre: paper, and the brightest point
+
+// The curve "PQ": from light in parts of 10,000 to the signal, and back.
+constexpr double m1 = 0.1593017578125, m2 = 78.84375, c1 = 0.8359375, c2 = 18.8515625, c3 = 18.6875;
+double ToPq(double light) {
+    const double power = std::pow(light, m1);
+    return std::pow((c1 + c2 * power) / (1 + c3 * power), m2);
+}
+double FromPq(double signal) {
+    const double power = std::pow(signal, 1 / m2);
+    return std::pow(std::max(power - c1, 0.0) / (c2 - c3 * power), 1 / m1);
+}
+
+// The curve "HLG", which is that of the camera.
+double FromHlg(double signal) {
+    return signal <= 0.5 ? signal * signal / 3 : (std::exp((signal - 0.55991073) / 0.17883277) + 0.28466892) / 12;
+}
+
+// What a screen with the usual peak shows of a light: the same up to a knee, then ever less (BT.2390).
+double Press(double light) {
+    const double top = ToPq(peak / 10'000), most = ToPq(white / 10'000) / top, knee = 1.5 * most - 0.5;
+    const double signal = std::min(ToPq(light / 10'000) / top, 1.0);
+    if (signal < knee) {
+        return light;
+    }
+    const double t = (signal - knee) / (1 - knee), t2 = t * t, t3 = t2 * t;
+    const double pressed = (2 * t3 - 3 * t2 + 1) * knee + (t3 - 2 * t2 + t) * (1 - knee) + (3 * t2 - 2 * t3) * most;
+    return FromPq(pressed * top) * 10'000;
+}
+
+struct Curve {
+    std::array<float, levels> light; // of a colour; 1 is that of paper
+    std::array<float, levels> gain;  // by the brightest of the three colours, so that none changes its hue
+
+    explicit Curve(bool isHlg) {
+        for (std::size_t i = 0; i < levels; ++i) {
+            const double signal = static_cast<double>(i) / (levels - 1);
+            const double own = isHlg ? FromHlg(signal) * peak : FromPq(signal) * 10'000;
+            const double shown = isHlg ? own * std::pow(own / peak, 0.2) : own; // screens add contrast to "HLG"
+            light[i] = static_cast<float>(own / white);
+            gain[i] = static_cast<float>(own > 0 ? Press(shown) / own : 0);
+        }
+    }
+};
+
+// By the square root of the light, which spreads the dark steps.
+const std::array<std::int32_t, steps>& GetScreenCurve() {
+    static const auto curve = [] {
+        std::array<std::int32_t, steps> made{};
+        for (std::size_t i = 0; i < steps; ++i) {
+            made[i] = static_cast<std::int32_t>(std::lround(255 * std::pow(double(i) / (steps - 1), 2 / 2.4)));
+        }
+        return made;
+    }();
+    return curve;
+}
+
+struct Range { // of the signal's numbers, in ten bits
+    float black, luma, colour;
+};
+
+PIXEL_LOOP void MakeRow(const std::uint16_t* luma, const std::uint16_t* u, const std::uint16_t* v, int shift, int width,
+                        const Range& range, const float* light, const float* gain, const std::int32_t* screen,
+                        std::uint32_t* out) {
+    static constexpr float last = levels - 1;
+    const auto level = [](float value) { return static_cast<int>(std::min(std::max(value, 0.0F), last) + 0.5F); };
+    const auto shown = [screen](float value) {
+        return screen[static_cast<int>(std::sqrt(std::min(std::max(value, 0.0F), 1.0F)) * (steps - 1) + 0.5F)];
+    };
+#pragma omp simd
+    for (int x = 0; x < width; ++x) {
+        const float y = (static_cast<float>(luma[x]) - range.black) * range.luma;
+        const float blueness = (static_cast<float>(u[x >> shift]) - 512) * range.colour;
+        const float redness = (static_cast<float>(v[x >> shift]) - 512) * range.colour;
+        const int r = level(y + 1.4746F * redness);
+        const int g = level(y - 0.16455F * blueness - 0.57135F * redness);
+        const int b = level(y + 1.8814F * blueness);
+        const float by = gain[std::max(std::max(r, g), b)];
+        const float red = light[r] * by, green = light[g] * by, blue = light[b] * by;
+        // The colours of a usual screen lie closer together.
+        out[x] = 0xFF000000U |
+                 static_cast<std::uint32_t>(shown(1.6605F * red - 0.5876F * green - 0.0728F * blue)) << 16 |
+                 static_cast<std::uint32_t>(shown(-0.1246F * red + 1.1329F * green - 0.0083F * blue)) << 8 |
+                 static_cast<std::uint32_t>(shown(-0.0182F * red - 0.1006F * green + 1.1187F * blue));
+    }
+}
+
+} // namespace
+
+bool HasHighRange(const AVFrame& frame) {
+    return frame.color_trc == AVCOL_TRC_SMPTE2084 || frame.color_trc == AVCOL_TRC_ARIB_STD_B67;
+}
+
+bool ConvertHighRange(const AVFrame& frame, unsigned char* out, int rowBytes, int height) {
+    constexpr int kinds[] = {AV_PIX_FMT_YUV420P10, AV_PIX_FMT_YUV422P10, AV_PIX_FMT_YUV444P10};
+    if (std::ranges::count(kinds, frame.format) == 0) {
+        return false;
+    }
+    static const Curve pq(false), hlg(true);
+    const Curve& curve = frame.color_trc == AVCOL_TRC_ARIB_STD_B67 ? hlg : pq;
+    constexpr float top = levels - 1;
+    const Range range = frame.color_range == AVCOL_RANGE_JPEG ? Range{0, 1, 1} : Range{64, top / 876, top / 896};
+    const AVPixFmtDescriptor& kind = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
+    const int rows = std::abs(height);
+    for (int y = 0; y < rows; ++y) {
+        const auto getRow = [&](int plane, int row) {
+            return reinterpret_cast<const std::uint16_t*>(frame.data[plane] +
+                                                          std::ptrdiff_t{frame.linesize[plane]} * row);
+        };
+        const int colourRow = y >> kind.log2_chroma_h;
+        MakeRow(getRow(0, y), getRow(1, colourRow), getRow(2, colourRow), kind.log2_chroma_w, frame.width, range,
+                curve.light.data(), curve.gain.data(), GetScreenCurve().data(),
+                reinterpret_cast<std::uint32_t*>(out + std::ptrdiff_t{rowBytes} * (height < 0 ? rows - 1 - y : y)));
+    }
+    return true;
+}
