@@ -47,6 +47,19 @@ int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
     return result;
 }
 
+// In AVI one number sets the rate of all pictures. A damaged one makes clips of years, or of no time.
+void MendRates(AVFormatContext& context) {
+    constexpr AVRational usual{25, 1};
+    for (unsigned i = 0; i < context.nb_streams && context.iformat->name == std::string_view("avi"); ++i) {
+        AVStream& stream = *context.streams[i];
+        const double rate = 1 / av_q2d(stream.time_base);
+        if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && (rate < 0.01 || rate > 1'000)) {
+            stream.time_base = av_inv_q(usual);
+            stream.avg_frame_rate = stream.r_frame_rate = usual;
+        }
+    }
+}
+
 } // namespace
 
 CString AvErrorText(int error) {
@@ -93,6 +106,7 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
     }
     if (error >= 0) {
         error = ExamineStreams(*input->m_context, purpose);
+        MendRates(*input->m_context);
     }
     if (error >= 0 && input->CountStreams() == 0) {
         error = AVERROR_STREAM_NOT_FOUND;

@@ -73,7 +73,8 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     const double samplesPerUnit = av_q2d(stream.time_base) * stream.codecpar->sample_rate;
     const std::int64_t gap = stream.codecpar->sample_rate / 4;
-    const bool isOgg = input.Context()->iformat->name == std::string_view("ogg");
+    const std::string_view container = input.Context()->iformat->name;
+    const bool isOgg = container == "ogg", isAvi = container == "avi";
     const bool beginsSilent = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS && stream.start_time != AV_NOPTS_VALUE;
     SampleCounter counter(input, stream);
     std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0;
@@ -90,9 +91,10 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
                 next = std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
             }
             // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
-            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
+            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time, in
+            // AVI nothing has.
             const auto byTime = firstSample + std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
-            const bool isKnown = !isOgg || packet->pos != m_position;
+            const bool isKnown = !isAvi && (!isOgg || packet->pos != m_position);
             const bool isJoint = shift != std::exchange(lastShift, shift);
             if ((isKnown && byTime > next + gap) || (isJoint && byTime > m_packets.back().firstSample)) {
                 next = byTime;

@@ -120,6 +120,24 @@ TEST(FilesOfOthers, ARateStaysSteadyWhenTheFirstPictureIsHeld) {
     EXPECT_EQ(OpenPictures(path)->GetIndex().GetFrameRate(goOn), 30);
 }
 
+// One damaged number would make a clip of years, and keep whoever draws its sound busy for as long.
+TEST(FilesOfOthers, ADamagedClockDoesNotMakeAClipOfYears) {
+    const CString path = MakeMedia("clock.avi", "-f lavfi -i testsrc2=s=64x64:r=25:d=2 -f lavfi -i sine=d=2 -c:a mp3");
+    std::ifstream file(path.ToUtf8(), std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    for (const char* const stream : {"vids", "auds"}) {
+        std::string damaged = whole;
+        damaged.replace(damaged.find(stream) + 20, 4, "\1\2\3\4"); // units of time in a second
+        std::ofstream("damaged.avi", std::ios::binary) << damaged;
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(u"damaged.avi", goOn, facts, reason)) << reason.ToUtf8();
+        for (const MediaStreamFacts& found : facts.streams) {
+            EXPECT_NEAR(found.duration, 2, 0.1) << stream;
+        }
+    }
+}
+
 TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
     const CString path = MakeMedia("pages.ogg", "-f lavfi -i anoisesrc=c=pink:r=44100:d=20:a=0.3:s=1 -c:a flac -f ogg");
     CString reason;
