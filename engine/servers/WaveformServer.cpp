@@ -213,7 +213,9 @@ CString CWaveformServer::GetWaveformFilePath(const CString& path) {
     }
     CString name;
     name.Format(u"%.8x.mwf", *hash);
-    return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder, OCFileName::GetTitle(path) + name);
+    constexpr int longest = 60; // of a title, since disks take 255 bytes and a letter can have three
+    return OCFileName::Join(peakFolder.IsEmpty() ? GetTempPathW() : peakFolder,
+                            OCFileName::GetTitle(path).Left(longest) + name);
 }
 
 void CWaveformServer::Defer(const Request& request) {

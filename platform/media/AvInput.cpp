@@ -3,6 +3,7 @@
 #include "platform/base/Path.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 extern "C" {
@@ -231,8 +232,8 @@ bool AvInput::Rewind(const AVStream& stream) {
     return seek(stream.index, 0) || seek(stream.index, stream.start_time) || seek(-1, m_context->start_time);
 }
 
-bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
-                         std::int64_t placeBefore) {
+bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore,
+                         int inPlace) {
     // MXF is sought by time, but its packets may have other time stamps afterwards.
     const bool byPlace = GetSeeking() == Seeking::ByPlace || m_context->iformat->name == std::string_view("mxf");
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
@@ -243,20 +244,25 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
             continue;
         }
         std::int64_t uncertainPage = isOgg && TimeBefore(stream, wanted, attempt) >= 0 ? AV_NOPTS_VALUE : -1;
+        std::int64_t place = -1;
+        int number = 0; // among the packets at this place
         while (ReadPacket(packet, stream)) {
             if (uncertainPage == AV_NOPTS_VALUE) {
                 uncertainPage = packet.pos;
             }
+            number = std::exchange(place, packet.pos) == packet.pos ? number + 1 : 0;
+            const bool isCounted = isOgg && inPlace >= 0;
             const bool sameTime =
                 packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE && wanted.dts != AV_NOPTS_VALUE &&
                                              std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
             if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg)) &&
-                (sameTime || (byPlace && !hasTimes)) && (!isOgg || packet.pos != uncertainPage)) {
+                (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&
+                (!isOgg || packet.pos != uncertainPage)) {
                 return true;
             }
-            const bool past =
-                byPlace ? packet.pos > wanted.position : wanted.dts != AV_NOPTS_VALUE && packet.dts > wanted.dts;
+            const bool past = byPlace || isCounted ? packet.pos > wanted.position
+                                                   : wanted.dts != AV_NOPTS_VALUE && packet.dts > wanted.dts;
             av_packet_unref(&packet);
             if (past) {
                 break; // look further back

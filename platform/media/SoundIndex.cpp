@@ -88,7 +88,8 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         } else if (time != AV_NOPTS_VALUE && firstTime != AV_NOPTS_VALUE) {
             if (beginsSilent && next == firstSample) { // the first packet gives no sound
                 firstTime = stream.start_time;
-                next = std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
+                // In Ogg the times before the end of a page are only guessed.
+                next = isOgg ? next : std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
             }
             // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
             // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time, in

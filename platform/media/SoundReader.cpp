@@ -83,9 +83,16 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
 
 bool SoundReader::Seek(std::int64_t number) {
     SoundIndex::Packet wanted, before;
-    if (!m_index->GetPacket(number, wanted, m_stop) ||
-        !m_index->GetPacket(std::max<std::int64_t>(number - 20, 0), before, m_stop) ||
-        !m_input->FindPacket(*m_packet, *m_stream, wanted, before.position)) {
+    if (!m_index->GetPacket(number, wanted, m_stop)) {
+        return false;
+    }
+    int inPlace = 0;
+    while (inPlace < number && m_index->GetPacket(number - inPlace - 1, before, m_stop) &&
+           before.position == wanted.position) {
+        ++inPlace;
+    }
+    if (!m_index->GetPacket(std::max<std::int64_t>(number - 20, 0), before, m_stop) ||
+        !m_input->FindPacket(*m_packet, *m_stream, wanted, before.position, inPlace)) {
         return false;
     }
     m_decoder->Flush();
