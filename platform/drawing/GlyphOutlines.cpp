@@ -80,8 +80,8 @@ std::unique_ptr<const GlyphPicture> GetPicture(QRawFont font, quint32 glyph, O2D
     const auto copy = [](const QImage& from) {
         const Kernel::CPtr<OrvanGDI::CLtBitmap> to = new OrvanGDI::CLtBitmap(from.width(), from.height(), from.depth());
         for (int y = 0; y < from.height(); ++y) {
-            std::memcpy(to->GetBits({0, y}), from.constScanLine(y), static_cast<std::size_t>(to->GetBytesPerPixel()) *
-                                                                        static_cast<std::size_t>(from.width()));
+            std::memcpy(to->GetBits({0, y}), from.constScanLine(y),
+                        static_cast<std::size_t>(to->GetBytesPerPixel()) * static_cast<std::size_t>(from.width()));
         }
         return to;
     };
@@ -92,6 +92,10 @@ std::unique_ptr<const GlyphPicture> GetPicture(QRawFont font, quint32 glyph, O2D
 // Each glyph's outline is made once. The font that was asked for belongs to its name: Qt slants and thickens letters
 // where a font has no such face.
 const Letter& GetLetter(const QRawFont& font, quint32 glyph, const LOGFONTW& asked) {
+    static const Letter nothing;
+    if (font.fontTable("head").isEmpty()) { // Qt's own boxes, on a system without fonts. They have not even a name
+        return nothing;
+    }
     static std::mutex lock; // guards outlines
     static auto& outlines = *new std::map<std::pair<std::string, quint32>, Letter>;
     const std::string name = font.familyName().toStdString() + '/' + font.styleName().toStdString() + '/' +
@@ -208,8 +212,8 @@ void ShapeLine(const CString& text, std::span<const FontRun> runs, std::vector<P
                 const QPointF at = run.positions()[i];
                 const O2DDblPoint place(x + (at.x() - cluster.left) * scale, (at.y() - line.ascent()) * scale);
                 const Letter& letter = GetLetter(run.rawFont(), run.glyphIndexes()[i], cluster.run->font);
-                glyphs.push_back({&letter.outline, letter.picture.get(), scale, place, std::exchange(advance, 0), cluster.first,
-                                  cluster.count, run.isRightToLeft(), letter.box});
+                glyphs.push_back({&letter.outline, letter.picture.get(), scale, place, std::exchange(advance, 0),
+                                  cluster.first, cluster.count, run.isRightToLeft(), letter.box});
             }
         }
         x += cluster.width * scale;
