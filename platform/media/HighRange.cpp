@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <vector>
@@ -16,7 +17,6 @@ extern "C" {
 namespace {
 
 constexpr int levels = 1024;                // of a colour in ten bits
-constexpr int steps = 4096;                 // of the curve of a usual screen
 constexpr double white = 203, peak = 1'000; // candela per square metre: paper, and the brightest point
 
 // The curve "PQ": from light in parts of 10,000 to the signal, and back.
@@ -62,13 +62,20 @@ struct Curve {
     }
 };
 
-// By the square root of the light, which spreads the dark steps.
-const std::array<std::int32_t, steps>& GetScreenCurve() {
+// The curve of a usual screen, by the highest bits of a light from 1/4096 to 1: as fine in the dark as in the bright.
+constexpr float darkest = 1.0F / 4096;
+constexpr int bitsLeftOut = 15;
+int GetStep(float light) {
+    return (std::bit_cast<int>(light) - std::bit_cast<int>(darkest)) >> bitsLeftOut;
+}
+const std::vector<std::int32_t>& GetScreenCurve() {
     static const auto curve = [] {
-        std::array<std::int32_t, steps> made{};
-        for (std::size_t i = 0; i < steps; ++i) {
-            made[i] = static_cast<std::int32_t>(std::lround(255 * std::pow(double(i) / (steps - 1), 2 / 2.4)));
+        std::vector<std::int32_t> made(static_cast<std::size_t>(GetStep(1)) + 1);
+        for (std::size_t i = 0; i < made.size(); ++i) {
+            const int bits = (static_cast<int>(i) << bitsLeftOut) + std::bit_cast<int>(darkest);
+            made[i] = static_cast<std::int32_t>(std::lround(255 * std::pow(std::bit_cast<float>(bits), 1 / 2.4)));
         }
+        made.front() = 0;
         return made;
     }();
     return curve;
@@ -78,29 +85,42 @@ struct Range { // of the signal's numbers, in ten bits
     float black, luma, colour;
 };
 
-PIXEL_LOOP void MakeRow(const std::uint16_t* luma, const std::uint16_t* u, const std::uint16_t* v, int shift, int width,
+// One value of colour for two pixels.
+PIXEL_LOOP void DoubleRow(const std::uint16_t* half, int pairs, std::uint16_t* full) {
+#pragma omp simd
+    for (int x = 0; x < pairs; ++x) {
+        full[2 * x] = full[2 * x + 1] = half[x];
+    }
+}
+
+PIXEL_LOOP void MakeRow(const std::uint16_t* luma, const std::uint16_t* u, const std::uint16_t* v, int width,
                         const Range& range, const float* light, const float* gain, const std::int32_t* screen,
-                        std::uint32_t* out) {
-    static constexpr float last = levels - 1;
-    const auto level = [](float value) { return static_cast<int>(std::min(std::max(value, 0.0F), last) + 0.5F); };
+                        std::int32_t* out) {
+    const auto [black, ofLuma, ofColour] = range;
+    const auto level = [](float value) {
+        const int whole = static_cast<int>(value + 0.5F);
+        return whole < 0 ? 0 : whole > levels - 1 ? levels - 1 : whole;
+    };
     const auto shown = [screen](float value) {
-        return screen[static_cast<int>(std::sqrt(std::min(std::max(value, 0.0F), 1.0F)) * (steps - 1) + 0.5F)];
+        const float low = value > darkest ? value : darkest;
+        return screen[GetStep(low < 1 ? low : 1)];
     };
 #pragma omp simd
     for (int x = 0; x < width; ++x) {
-        const float y = (static_cast<float>(luma[x]) - range.black) * range.luma;
-        const float blueness = (static_cast<float>(u[x >> shift]) - 512) * range.colour;
-        const float redness = (static_cast<float>(v[x >> shift]) - 512) * range.colour;
+        const float y = (static_cast<float>(luma[x]) - black) * ofLuma;
+        const float blueness = static_cast<float>(u[x] - 512) * ofColour;
+        const float redness = static_cast<float>(v[x] - 512) * ofColour;
         const int r = level(y + 1.4746F * redness);
         const int g = level(y - 0.16455F * blueness - 0.57135F * redness);
         const int b = level(y + 1.8814F * blueness);
-        const float by = gain[std::max(std::max(r, g), b)];
+        const int most = r > g ? r : g;
+        const float by = gain[most > b ? most : b];
         const float red = light[r] * by, green = light[g] * by, blue = light[b] * by;
         // The colours of a usual screen lie closer together.
-        out[x] = 0xFF000000U |
-                 static_cast<std::uint32_t>(shown(1.6605F * red - 0.5876F * green - 0.0728F * blue)) << 16 |
-                 static_cast<std::uint32_t>(shown(-0.1246F * red + 1.1329F * green - 0.0083F * blue)) << 8 |
-                 static_cast<std::uint32_t>(shown(-0.0182F * red - 0.1006F * green + 1.1187F * blue));
+        const int shownRed = shown(1.6605F * red - 0.5876F * green - 0.0728F * blue);
+        const int shownGreen = shown(-0.1246F * red + 1.1329F * green - 0.0083F * blue);
+        const int shownBlue = shown(-0.0182F * red - 0.1006F * green + 1.1187F * blue);
+        out[x] = -(1 << 24) | shownRed << 16 | shownGreen << 8 | shownBlue;
     }
 }
 
@@ -120,16 +140,23 @@ bool ConvertHighRange(const AVFrame& frame, unsigned char* out, int rowBytes, in
     constexpr float top = levels - 1;
     const Range range = frame.color_range == AVCOL_RANGE_JPEG ? Range{0, 1, 1} : Range{64, top / 876, top / 896};
     const AVPixFmtDescriptor& kind = *av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
-    const int rows = std::abs(height);
+    const int rows = std::abs(height), pairs = (frame.width + 1) / 2;
+    std::array<std::vector<std::uint16_t>, 3> doubled;
+    const auto getRow = [&](std::size_t plane, int y) {
+        const auto* const row =
+            reinterpret_cast<const std::uint16_t*>(frame.data[plane] + std::ptrdiff_t{frame.linesize[plane]} * y);
+        if (plane == 0 || kind.log2_chroma_w == 0) {
+            return row;
+        }
+        doubled[plane].resize(2 * static_cast<std::size_t>(pairs));
+        DoubleRow(row, pairs, doubled[plane].data());
+        return static_cast<const std::uint16_t*>(doubled[plane].data());
+    };
     for (int y = 0; y < rows; ++y) {
-        const auto getRow = [&](int plane, int row) {
-            return reinterpret_cast<const std::uint16_t*>(frame.data[plane] +
-                                                          std::ptrdiff_t{frame.linesize[plane]} * row);
-        };
         const int colourRow = y >> kind.log2_chroma_h;
-        MakeRow(getRow(0, y), getRow(1, colourRow), getRow(2, colourRow), kind.log2_chroma_w, frame.width, range,
-                curve.light.data(), curve.gain.data(), GetScreenCurve().data(),
-                reinterpret_cast<std::uint32_t*>(out + std::ptrdiff_t{rowBytes} * (height < 0 ? rows - 1 - y : y)));
+        MakeRow(getRow(0, y), getRow(1, colourRow), getRow(2, colourRow), frame.width, range, curve.light.data(),
+                curve.gain.data(), GetScreenCurve().data(),
+                reinterpret_cast<std::int32_t*>(out + std::ptrdiff_t{rowBytes} * (height < 0 ? rows - 1 - y : y)));
     }
     return true;
 }
