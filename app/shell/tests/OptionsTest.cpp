@@ -32,6 +32,7 @@ protected:
 TEST_F(Options, CountOnceTheyAreConfirmed) {
     GetAppAttributesMgr().Set(u"AutoSave Interval", 90'000); // it is shown as whole minutes
     const std::vector<Entry> entries = {{1, 1011, u"2.5"}, {2, 128, u"20"}, {6, 1152, u"60"}};
+    const std::size_t types = GetAppAttributesMgr().VideoTypes.size();
     Change(entries, IDCANCEL);
     EXPECT_EQ(Get(u"Snap Pixels"), 5);
     EXPECT_EQ(Get(u"AutoSave Interval"), 90'000);
@@ -44,7 +45,7 @@ TEST_F(Options, CountOnceTheyAreConfirmed) {
     // What nobody has touched is as it was.
     EXPECT_EQ(Get(u"Overlap Duration"), OrvanAV::TicksPerSecond);
     EXPECT_EQ(static_cast<DWORD>(Get(u"TV Safe Colour")), 0x80FF0000);
-    EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), 21u);
+    EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), types);
 }
 
 TEST_F(Options, BringBackWhatTheUserWantedToSeeNoMore) {
