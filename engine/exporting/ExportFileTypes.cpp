@@ -1,6 +1,8 @@
 #include "engine/exporting/ExportFileTypes.h"
 
 #include "engine/exporting/ShippedTemplates.h"
+#include "engine/templates/CodecTables.h"
+#include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/common/AppUserFile.h"
 
@@ -20,6 +22,7 @@ constexpr CExportFileTypeInfo fileTypes[] = {
     {u"WMV", u"Windows Media Video", CExportOptions::WindowsMediaVideo},
     {u"WMA", u"Windows Media Audio - sound only", CExportOptions::WindowsMediaVideo},
     {u"MOV", u"QuickTime - for other editors", CExportOptions::QuickTime},
+    {u"PNG", u"PNG - a picture of each frame", CExportOptions::ImageList},
     {u"MP4", u"MP4 - for the web, players and telephones", CExportOptions::Mp4},
 };
 
@@ -43,7 +46,8 @@ void CExportFileType::Init(const CString& subType) {
     m_templates.LoadTemplates(m_xmlPath, CreateShippedTemplates(m_info));
 }
 
-void CExportFileType::AddProjectTemplate(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) {
+void CExportFileType::SetFilm(const CVideoStreamInfo& video, const CAudioStreamInfo& audio) {
+    m_filmFields = video.GetInterlacingType();
     GetTemplates().Add1stChild(CreateProjectTemplate(m_info, video, audio).release());
 }
 
@@ -102,8 +106,17 @@ void CExportFileType::Deselect(const CMediaTemplate* gone) {
     }
 }
 
+// Discs have their fields in either order. In the film's own they lose nothing, and are exported faster.
 std::unique_ptr<CExportTemplate> CExportFileType::CreateExporter(const CMediaTemplate& mediaTemplate) const {
-    return std::make_unique<CExportTemplate>(mediaTemplate, m_info.GetOptionsType(), m_info.GetFileExtension());
+    auto made = std::make_unique<CExportTemplate>(mediaTemplate, m_info.GetOptionsType(), m_info.GetFileExtension());
+    CExportOptions& options = *made->GetExportConfig()->GetExportOptions();
+    const std::int32_t type = options.GetOr<std::int32_t>(GUID_OptionMpgType, Mpeg_1);
+    if (!mediaTemplate.IsCustomTemplate() && (type == Mpeg_SVCD || type == Mpeg_DVD) &&
+        m_filmFields != Interlace_None) {
+        options.Set(GUID_OptionInterlacing, std::int32_t{m_filmFields});
+        made->TakeOverOptions();
+    }
+    return made;
 }
 
 void CExportFileType::ModifyTemplate(CMediaTemplate& copy) const {
@@ -156,7 +169,7 @@ std::unique_ptr<CExportFileType> CExportFileTypeFactoryXML::CreateFileType(int i
     }
     auto type = std::make_unique<CExportFileType>(GetFileTypeInfo(index), GetXMLPathName(index));
     type->Init(GetSubType(GetFileTypeInfo(index).GetType()));
-    type->AddProjectTemplate(m_video, m_audio);
+    type->SetFilm(m_video, m_audio);
     return type;
 }
 

@@ -36,7 +36,8 @@ public:
 
     // Only templates of the sub-type, a category, get an index.
     void Init(const CString& subType);
-    void AddProjectTemplate(const CVideoStreamInfo& video, const CAudioStreamInfo& audio); // it is never saved
+    // Offers a template like the film, which is never saved, and takes its fields for discs.
+    void SetFilm(const CVideoStreamInfo& video, const CAudioStreamInfo& audio);
 
     const CExportFileTypeInfo& GetFileTypeInfo() const { return m_info; }
     const CString& GetXMLPathName() const { return m_xmlPath; }
@@ -69,6 +70,7 @@ private:
     const CExportFileTypeInfo& m_info;
     const CString m_xmlPath;
     CString m_subType;
+    InterlaceType m_filmFields = Interlace_None;
     CPersistentMediaTemplates m_templates;
     std::unique_ptr<CMediaTemplate> m_temporary;
     const CMediaTemplate* m_selected = nullptr;

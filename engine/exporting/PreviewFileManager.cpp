@@ -38,7 +38,6 @@ std::vector<CTRange> MergeRanges(std::vector<CTRange> ranges) {
 // --- The film --------------------------------------------------------------------------------------------------------
 void CPreviewFileManager::SetVideoFormat(const CVideoStreamInfo& format) {
     m_format = format;
-    m_format.SetInterlacingType(Interlace_None);
     m_film.reset();
     m_prerendered.reset();
 }

@@ -8,7 +8,7 @@
 //   if (auto job = files.Plan(range)) { have it written: see FilmWriter.h }
 //   files.Add(job->file);
 //
-// They have whole frames, which screens show best, also of a film with fields; so interlaced exports render anew.
+// Their frames have the fields of the film.
 //
 // Files lie below one folder: new ones in it, those of a saved film in a folder of its own. No other file is ever moved
 // or deleted, whatever a film says. Of the thread that owns the engine, but for what says so.

@@ -107,7 +107,8 @@ public:
     bool SetVideoFormat(const CVideoStreamInfo& format);
     // A film that plays is interrupted for it. Tells the user when no device can play the format.
     bool SetAudioFormat(const CAudioStreamInfo& format);
-    CVideoStreamInfo GetVideoFormat() const; // any thread
+    CVideoStreamInfo GetVideoFormat() const;       // any thread
+    CVideoStreamInfo GetWantedVideoFormat() const; // also while another one is exported. Any thread
     CAudioStreamInfo GetAudioFormat() const;
     CSize GetFrameSize() const { return GetVideoFormat().GetDIBFormat().GetFrameSize(); }
 
@@ -175,6 +176,7 @@ public:
     CAudioWarehouse* GetAudioWarehouse() const { return m_audioWarehouse; }
     CVideoWarehouse* GetVideoWarehouse() const { return m_videoWarehouse; }
     CVideoManufactureThread* GetVideoManufacturer() const { return m_videoMaker; }
+    CAudioManufactureThread* GetAudioManufacturer() const { return m_audioMaker; }
     CPosterServer* GetPosterServer(int index) const;
     int GetPosterServerCount() const { return static_cast<int>(m_posterServers.size()); }
     CWaveformServer* GetWaveformServer() const { return m_waveformServer; }
@@ -226,7 +228,6 @@ private:
     void RequestState(PlayState state);
     void StopAndWait();
     void SetExactReading(bool exact);
-    CVideoStreamInfo GetWantedVideoFormat() const;
     CAudioStreamInfo GetWantedAudioFormat() const;
     bool Park(); // its thread waits until m_runs is signalled; false when it did not answer
 

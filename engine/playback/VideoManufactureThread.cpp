@@ -205,7 +205,8 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     return Next_Begun;
 }
 
-// The film's, unless a preview file has the frame. Those are opaque, and have no fields.
+// The film's, unless a preview file has the frame. Those are opaque, and have the fields of the film. An export with
+// others, or without, takes only frames in which nothing moves between them.
 Kernel::CPtr<Rec::CRecList> CVideoManufactureThread::GetDescription(std::int64_t frame,
                                                                     const CVideoPipeline::FrameSettings& settings) {
     if (HasPlayTreeChanged()) {
@@ -214,15 +215,23 @@ Kernel::CPtr<Rec::CRecList> CVideoManufactureThread::GetDescription(std::int64_t
     }
     const Kernel::CPtr<Rec::CRecList> film = GetPlayTree();
     const CPreviewFileManager& files = *m_engine.GetPreviewFileManager();
-    const bool needsOwn = (settings.outputFlags & CVideoPipeline::Output_Alpha) ||
-                          (m_isExport && settings.format.GetInterlacingType() != Interlace_None);
-    if (needsOwn || !files.IsEnabled() || !files.HasFiles()) {
+    if ((settings.outputFlags & CVideoPipeline::Output_Alpha) || !files.IsEnabled() || !files.HasFiles()) {
         return film;
     }
+    const InterlaceType fields = m_engine.GetWantedVideoFormat().GetInterlacingType();
     if (!m_finder) {
-        m_finder = std::make_unique<PreviewFileFinder>(*film, settings.format);
+        CVideoStreamInfo format = settings.format;
+        format.SetInterlacingType(fields);
+        m_finder = std::make_unique<PreviewFileFinder>(*film, format);
     }
-    const Kernel::CPtr<Rec::CRecList> substitute = m_finder->Find(frame, files);
+    const InterlaceType exported = settings.format.GetInterlacingType();
+    const Kernel::CPtr<Rec::CRecList> substitute =
+        m_finder->Find(frame, files, exported == fields ? fields : Interlace_None);
+    if (substitute && exported != fields) {
+        const Kernel::CPtr<CVideoPipeline> trial(new CVideoPipeline(m_engine, nullptr));
+        const InterlaceType either = exported == Interlace_None ? fields : exported;
+        return trial->IsWholePicture(frame, *film, settings, either) ? substitute : film;
+    }
     return substitute ? substitute : film;
 }
 

@@ -8,10 +8,10 @@ namespace OrvanAV {
 
 namespace {
 
-// Stored with films, as all these hashes. Fields do not count: see PreviewFileManager.h.
+// Stored with films, as all these hashes.
 std::uint32_t HashFormat(const CVideoStreamInfo& format) {
     const CDIBFormat& frame = format.GetDIBFormat();
-    std::uint32_t hash = 2'166'136'261;
+    std::uint32_t hash = 2'166'136'261 ^ static_cast<std::uint32_t>(format.GetInterlacingType());
     for (const long value :
          {long{frame.GetWidth()}, long{frame.GetHeight()}, std::lround(1'000 * LookupPAR(frame.GetPixelAspectRatio())),
           std::lround(1'000 * format.GetFrameRate())}) {

@@ -136,6 +136,15 @@ bool CVideoNode::IsVisible() const {
     return false;
 }
 
+bool CVideoNode::HasFields() const {
+    for (const CVideoNode* child = GetChild(); child; child = child->GetRightSibling()) {
+        if (child->HasFields()) {
+            return true;
+        }
+    }
+    return false;
+}
+
 bool CTransformNode::IsVisible() const {
     return HasInverse(m_placement.transform) && GetChild()->IsVisible();
 }

@@ -51,6 +51,7 @@ public:
     virtual bool IsNull() const { return false; } // shows nothing
     virtual bool IsVisible() const;
     virtual bool GetCoverage(Coverage& coverage) const; // in the coordinates above; false when it cannot be told
+    virtual bool HasFields() const;                     // after Optimise: its lines may show two instants
 
     // --- The steps of Optimise, each for the whole tree below ------------------------------------------------------
     virtual void PushKills(); // removed fields are never made
@@ -101,6 +102,7 @@ public:
     void BuildCommands(CVideoCmdBuilder& builder) override;
     CString Describe() const override;
     bool GetCoverage(Coverage& coverage) const override;
+    bool HasFields() const override { return true; }
     bool MergeWeaves() override;
     bool AbsorbTransform(Placement& placement, bool useMax) override;
 
@@ -261,6 +263,7 @@ public:
     CString Describe() const override;
     bool IsVisible() const override;
     bool GetCoverage(Coverage& coverage) const override;
+    bool HasFields() const override { return m_sourceFields != WholeFrame; }
     void ChooseSourceFormats(bool useMax) override;
     void AdjustSourceFields() override;
     bool AbsorbKill(int field) override;

@@ -44,6 +44,9 @@ public:
     void SetNodeTree(std::unique_ptr<CVideoNode> root, const FrameSettings& settings); // made elsewhere
     const CVideoNode* GetNodeTree() const { return m_root.get(); }
 
+    // Instead of all that: with fields, would the frame be the same as without, since nothing moves between them?
+    bool IsWholePicture(std::int64_t frame, const Rec::CRecList& film, FrameSettings settings, InterlaceType fields);
+
     void Build(bool optimise, bool dump) override;
     const std::vector<MediaSource>& GetSources() const { return m_sources; } // the pictures of files that it needs
     void RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priority = 1, std::uint32_t tag = 0);

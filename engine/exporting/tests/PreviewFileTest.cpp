@@ -2,140 +2,34 @@
 // been done to the film since.
 
 #include "engine/effects/filters/FilterParams.h"
-#include "engine/exporting/FilmWriter.h"
-#include "engine/exporting/PreviewFileManager.h"
-#include "engine/playback/PreviewFileFinder.h"
-#include "engine/playback/tests/NumberedFilm.h"
+#include "engine/exporting/tests/PrerenderedFilm.h"
 #include "platform/base/File.h"
 #include "platform/common/FileName.h"
 #include "platform/kernel/PtrMap.h"
-#include "platform/media/VideoReader.h"
 
-#include <future>
 #include <random>
 
 namespace OrvanAV {
 namespace {
 
 constexpr int filmLength = 100; // frames
-constexpr double rate = 25;
-
-CTRange Frames(int first, int end) {
-    return {FrameStart(first, rate), FrameStart(end, rate)};
-}
 
 CTPos ToPos(double seconds) {
     return CTPos(Seconds(seconds));
 }
 
-class PreviewFiles : public testing::Test {
+class PreviewFiles : public PrerenderedFilm {
 protected:
-    PreviewFiles() {
-        const std::filesystem::path root = std::filesystem::current_path() / "Preview Files";
-        std::filesystem::remove_all(root);
-        m_root = CString::FromUtf8(root.string());
-        m_format.SetFrameRate(rate);
-        m_format.GetDIBFormat().SetFrameSize({256, 64});
-        m_engine->Init(true);
-        SetFields(Interlace_None);
-        CAVQuality quality;
-        InitQuality(quality, 4); // as files are written
-        quality.video.useProxies = false;
-        m_engine->SetAVQuality(quality, false);
-        Files().SetRootFolder(m_root);
-    }
-    ~PreviewFiles() override { m_engine->Exit(soon); }
+    PreviewFiles() : PrerenderedFilm({256, 64}) {}
 
-    CPreviewFileManager& Files() { return *m_engine->GetPreviewFileManager(); }
-
-    void SetFields(InterlaceType type) {
-        m_format.SetInterlacingType(type);
-        m_engine->SetFormats(nullptr, &m_format);
-    }
-
-    void SetFilm(const Rec::AV::Video::CRecTree& film) {
-        m_film = film.GetRecList();
-        Files().SetFilm(m_film);
-    }
-
-    // Answers how many frames of the film come from files then.
-    int Render(const CTRange& range) {
-        if (const std::optional<CPreviewFileManager::Job> job = Files().Plan(range)) {
-            std::promise<HRESULT> result;
-            CPreviewFileWriter writer([&](HRESULT done) { result.set_value(done); });
-            EXPECT_TRUE(writer.Start(*job->film, job->format, job->range, job->file->GetPath()))
-                << writer.GetReason().ToUtf8();
-            EXPECT_EQ(result.get_future().get(), S_OK) << writer.GetReason().ToUtf8();
-            Files().Add(job->file);
-        }
+    using PrerenderedFilm::CountFound;
+    int CountFound() { return CountFound(0, filmLength); }
+    int RenderAndCount(const CTRange& range) {
+        Render(range);
         return CountFound();
     }
 
-    std::vector<bool> FindFrames() {
-        Files().Enable(true);
-        PreviewFileFinder finder(*m_film, m_format);
-        std::vector<bool> found;
-        for (int frame = 0; frame < filmLength; ++frame) {
-            found.push_back(finder.Find(frame, Files()) != nullptr);
-        }
-        return found;
-    }
-    int CountFound() {
-        const std::vector<bool> found = FindFrames();
-        return static_cast<int>(std::ranges::count(found, true));
-    }
-
-    using Picture = std::vector<BYTE>;
-    std::vector<Picture> Play(bool useFiles) {
-        Files().Enable(useFiles);
-        CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
-        m_film->Replay(pictures);
-        const CTRange all = Frames(0, filmLength);
-        m_engine->CloseAndSeek(nullptr, pictures, 0, &all);
-        m_engine->Pause();
-        EXPECT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
-        std::vector<Picture> played;
-        CContextPtr<CMediaFrame> taken;
-        for (CTRange range; m_engine->GetVideoWarehouse()->GetFrame(taken, &range, soon) && taken;) {
-            const CBitmap& bitmap = *dynamic_cast<const CVideoFrame&>(*taken.Get()).GetBitmap();
-            Picture& picture = played.emplace_back();
-            for (int y = 0; y < bitmap.Height(); ++y) {
-                for (int x = 0; x < bitmap.Width(); ++x) {
-                    picture.insert(picture.end(), bitmap.GetBits(CPoint(x, y)), bitmap.GetBits(CPoint(x, y)) + 3);
-                }
-            }
-            m_engine->GetVideoWarehouse()->ReturnFrame(taken);
-        }
-        m_engine->Stop();
-        EXPECT_TRUE(m_engine->WaitForState(PlayState::Stop, soon));
-        return played;
-    }
-
-    // Coding loses a little; another frame's number differs by 32.
-    void ExpectFilmAsItIs() {
-        const InterlaceType fields = m_format.GetInterlacingType();
-        const std::vector<bool> found = FindFrames();
-        const std::vector<Picture> with = Play(true), without = Play(false);
-        SetFields(Interlace_None); // as they are in files
-        const std::vector<Picture> whole = Play(false);
-        SetFields(fields);
-        ASSERT_EQ(with.size(), found.size());
-        for (std::size_t frame = 0; frame < with.size(); ++frame) {
-            const Picture &played = with[frame], &expected = (found[frame] ? whole : without).at(frame);
-            ASSERT_EQ(played.size(), expected.size());
-            double difference = 0;
-            for (std::size_t i = 0; i < played.size(); ++i) {
-                difference += std::abs(played[i] - expected[i]);
-            }
-            EXPECT_LT(difference / static_cast<double>(played.size()), 4) << "frame " << frame;
-        }
-    }
-
-    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(false, false)};
     const CString m_clip = MakeClip();
-    CVideoStreamInfo m_format;
-    CString m_root;
-    Kernel::CPtr<Rec::CRecList> m_film;
 };
 
 // Clips with and without effects, fades and overlays, anywhere, over each other, also between frames.
@@ -146,7 +40,7 @@ public:
         const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
         for (int i = 0; i < 5; ++i) {
             m_clips.push_back(
-                {i * 20 / rate + any(10) / rate / (any(4) ? 1 : 2), any(100) / rate, (10 + any(30)) / rate, any(5)});
+                {(i * 20 + any(10) / (any(4) ? 1.0 : 2.0)) / 25, any(100) / 25.0, (10 + any(30)) / 25.0, any(5)});
         }
     }
 
@@ -154,13 +48,13 @@ public:
         Clip& clip = m_clips[seed % m_clips.size()];
         switch (seed % 4) {
         case 0:
-            clip.start += 3 / rate;
+            clip.start += 3 / 25.0;
             break;
         case 1:
             clip.kind = (clip.kind + 1) % 5;
             break;
         case 2:
-            clip.from += 1 / rate;
+            clip.from += 1 / 25.0;
             break;
         default:
             clip.length /= 2;
@@ -201,6 +95,7 @@ private:
 };
 
 TEST_F(PreviewFiles, ShowFilmsAsTheyAre) {
+    const CTRange all = Frames(0, filmLength);
     int found = 0;
     for (unsigned seed = 0; seed < 4; ++seed) {
         SCOPED_TRACE(seed);
@@ -208,13 +103,29 @@ TEST_F(PreviewFiles, ShowFilmsAsTheyAre) {
         RandomFilm film(seed, m_clip);
         Rec::AV::Video::CRecTree first, second;
         SetFilm(film.Describe(first));
-        found += Render(Frames(10, 90));
-        ExpectFilmAsItIs();
+        found += RenderAndCount(Frames(10, 90));
+        ExpectSame(Play(all, true), Play(all, false));
         film.ChangeOne(seed);
         SetFilm(film.Describe(second));
-        ExpectFilmAsItIs();
+        ExpectSame(Play(all, true), Play(all, false));
     }
     EXPECT_GT(found, 4 * 60);
+}
+
+// A file has the fields of its film; what moves between them is made anew for exports with others.
+TEST_F(PreviewFiles, GiveExportsTheFieldsTheyWant) {
+    const CTRange part = Frames(20, 60);
+    for (const InterlaceType own : {Interlace_None, Interlace_BottomFirst}) {
+        SetFields(own);
+        Rec::AV::Video::CRecTree film;
+        RandomFilm(5, m_clip).Describe(film);
+        SetFilm(film);
+        EXPECT_GT(RenderAndCount(part), 30);
+        for (const InterlaceType exported : {Interlace_None, Interlace_TopFirst, Interlace_BottomFirst}) {
+            SCOPED_TRACE(10 * own + exported);
+            ExpectSame(Export(part, true, exported), Export(part, false, exported));
+        }
+    }
 }
 
 TEST_F(PreviewFiles, AreMadeForWhatTakesLong) {
@@ -226,7 +137,7 @@ TEST_F(PreviewFiles, AreMadeForWhatTakesLong) {
     film.PopTimelineTransform();
     SetFilm(film);
     EXPECT_FALSE(Files().Plan(Frames(0, 25))) << "it is one file as it lies there";
-    EXPECT_EQ(Render({ToPos(0.99), ToPos(1.5)}), 14) << "whole frames, and all of the range";
+    EXPECT_EQ(RenderAndCount({ToPos(0.99), ToPos(1.5)}), 14) << "whole frames, and all of the range";
     EXPECT_EQ(Files().GetPrerenderedRanges(), std::vector{Frames(24, 38)});
     EXPECT_FALSE(Files().Plan(Frames(30, 38)));
     EXPECT_TRUE(Files().Plan(Frames(30, 39)));
@@ -268,12 +179,12 @@ TEST_F(PreviewFiles, BelongToTheirFilm) {
     PlaceOverlay(film, m_clip, 1);
     PlaceOverlay(film, m_clip, 1);
     SetFilm(film);
-    ASSERT_EQ(Render(Frames(0, 10)), 10);
+    ASSERT_EQ(RenderAndCount(Frames(0, 10)), 10);
     Files().MoveTo(u"/films/wedding.ksf");
     const PreviewFileRecord saved = StoredAndRead(Files().GetRecord());
     Files().OnSaved();
     EXPECT_EQ(FilesBelow(m_root), std::vector<std::string>{"wedding"});
-    ASSERT_EQ(Render(Frames(10, 20)), 20);
+    ASSERT_EQ(RenderAndCount(Frames(10, 20)), 20);
 
     Files().Open({}); // another film: what was not saved goes
     std::ofstream((m_root + u"/crashed.prv").ToUtf8());
@@ -299,7 +210,7 @@ TEST_F(PreviewFiles, OfAStrangersFilmDeleteNothing) {
     PlaceOverlay(film, m_clip, 1);
     PlaceOverlay(film, m_clip, 1);
     SetFilm(film);
-    ASSERT_EQ(Render(Frames(0, 10)), 10);
+    ASSERT_EQ(RenderAndCount(Frames(0, 10)), 10);
     PreviewFileRecord record = Files().GetRecord();
     const std::filesystem::path folder = std::filesystem::current_path() / "own";
     std::filesystem::create_directories(folder);

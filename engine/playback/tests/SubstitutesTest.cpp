@@ -43,12 +43,12 @@ TEST_F(Substitutes, APreviewFileServesItsClipWhereverThatStands) {
     const std::pair<int, int> cases[] = {{7, -1},  {10, 0},   {49, 39}, {50, 40},  {59, 49},
                                          {60, -1}, {159, -1}, {160, 0}, {199, 39}, {210, -1}};
     for (const auto& [frame, inFile] : cases) {
-        const Kernel::CPtr<Rec::CRecList> substitute = finder.Find(frame, files);
+        const Kernel::CPtr<Rec::CRecList> substitute = finder.Find(frame, files, Interlace_None);
         EXPECT_EQ(substitute ? GetRed(*substitute, frame) : -1, inFile) << frame;
     }
     CVideoStreamInfo other = engine.format;
     other.GetDIBFormat().SetFrameSize({32, 24});
-    EXPECT_FALSE(PreviewFileFinder(*film.GetRecList(), other).Find(10, files)) << "it has other pictures";
+    EXPECT_FALSE(PreviewFileFinder(*film.GetRecList(), other).Find(10, files, Interlace_None)) << "it has other pictures";
 }
 
 TEST_F(Substitutes, AProxyFollowsItsMedia) {

@@ -1,0 +1,73 @@
+// What was rendered beforehand must never show a film as it was before an edit. Random edits of a film that has
+// everything, undone and redone, with and without the files.
+
+#include "app/edits/tests/RandomEdits.h"
+#include "engine/exporting/tests/PrerenderedFilm.h"
+#include "platform/windows/TestInput.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+class PrerenderedEdits : public PrerenderedFilm {
+protected:
+    static constexpr int partLength = 12; // frames
+
+    PrerenderedEdits() : PrerenderedFilm({192, 144}) { TestInput::Start(); } // titles need fonts
+
+    // Its media, which are only names, become real ones.
+    void SetFilm(RandomFilm& film) {
+        for (Timeline::CFileSource* const source : film.document.GetTimeline()->GetFileSources()) {
+            if (dynamic_cast<Timeline::CVideoFileSource*>(source) && source->GetFileName() != m_clip) {
+                source->SetFile(m_clip, 0);
+            }
+        }
+        Rec::AV::Video::CRecTree description;
+        film.document.GetTimeline()->GetVideoMaster()->RenderVideo(&description);
+        PrerenderedFilm::SetFilm(description);
+    }
+
+    void Run(unsigned seed) {
+        RandomFilm film(seed);
+        SetFields(film.Toss() ? Interlace_BottomFirst : Interlace_None);
+        std::vector<int> rendered; // where parts begin
+        for (int round = 0; round < 12 && !HasFailure(); ++round) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", round " + std::to_string(round));
+            SetFilm(film);
+            if (round % 3 == 0) {
+                rendered.push_back(film.Below(300));
+                Render(Frames(rendered.back(), rendered.back() + partLength));
+            }
+            const int first = std::max(
+                          rendered[static_cast<std::size_t>(film.Below(static_cast<int>(rendered.size())))] - 2, 0),
+                      end = first + partLength + 4;
+            m_found += CountFound(first, end);
+            ExpectSame(Play(Frames(first, end), true), Play(Frames(first, end), false));
+            if (film.Below(4) == 0) {
+                film.document.Undo(1 + film.Below(3));
+            } else {
+                GetRandomEdits()[static_cast<std::size_t>(film.Below(static_cast<int>(GetRandomEdits().size())))].run(
+                    film);
+            }
+        }
+        Files().Clear();
+    }
+
+    const CString m_clip = MakeClip();
+    int m_found = 0;
+};
+
+// PRERENDER_SEEDS=100 runs as many, from another one each time; RANDOM_SEED=5 runs what failed with that seed.
+TEST_F(PrerenderedEdits, ShowTheFilmAsItIsNow) {
+    if (const char* const seed = std::getenv("RANDOM_SEED")) {
+        return Run(static_cast<unsigned>(std::strtoul(seed, nullptr, 10)));
+    }
+    const char* const more = std::getenv("PRERENDER_SEEDS");
+    const unsigned first = more ? std::random_device()() : 1, count = more ? static_cast<unsigned>(std::atoi(more)) : 3;
+    for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
+        Run(seed);
+    }
+    EXPECT_GT(m_found, static_cast<int>(count) * 30);
+}
+
+} // namespace
