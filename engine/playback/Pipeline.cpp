@@ -89,6 +89,7 @@ CmdResult CPipeline::Pull() {
 
 // One damaged file must not take the others from the screen. The picture without it is not kept for later.
 bool CPipeline::ReplaceFailedSources(const std::vector<int>& requests) {
+    m_lacksSource = m_lacksSource || !requests.empty();
     return std::all_of(requests.begin(), requests.end(), [this](int request) {
         bool isReplaced = false;
         Cmd::ForEachCommand<Cmd::CAVCmd>(

@@ -37,6 +37,7 @@ public:
     void Stop(); // whatever came of it; the graph is gone
 
     bool IsWoken() const { return m_wakes > 0; }
+    bool LacksSource() const { return m_lacksSource; } // a file did not answer in time, or cannot be read
     void Wake();
     DWORD GetLastActivity() const { return m_lastActivity; } // when it was pulled, in the ticks of GetTickCount
     Cmd::CComposite* GetGraph() const { return m_graph; }
@@ -49,8 +50,10 @@ protected:
     Kernel::CPtr<Cmd::CComposite> m_graph;
     CTPos m_playbackStart = -1; // when the result is due; -1: it is not played
     int m_threadCount = 1;
+    bool m_lacksSource = false;
 
 private:
+
     static void OnCommandDone(int id, const CMineRequestTarget&, HRESULT result, void* context,
                               CMineFeedback* feedback);
     bool ReplaceFailedSources(const std::vector<int>& requests);

@@ -78,11 +78,13 @@ void CPosterOrder::Notify(const std::vector<Waiter>& waiters, bool hasFrame) con
 }
 
 bool CPosterOrder::IsReady() const {
-    return !m_pipeline || m_pipeline->IsWoken();
+    constexpr DWORD rest = 5'000; // milliseconds
+    return m_isResting ? GetTickCount() - m_lastActivity >= rest : !m_pipeline || m_pipeline->IsWoken();
 }
 
 CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
     m_lastActivity = GetTickCount();
+    m_isResting = false;
     if (!m_pipeline) {
         if (const CmdResult known = Prepare(); known != CmdDone) {
             return known;
@@ -92,6 +94,12 @@ CmdResult CPosterOrder::Render(Kernel::CPtr<CVideoFrame>& frame) {
     const CmdResult result = m_pipeline->Pull();
     if (result == CmdNotReady) {
         return result;
+    }
+    if (m_pipeline->LacksSource() && m_trialsLeft > 0) {
+        --m_trialsLeft;
+        m_isResting = true;
+        ReleasePipeline();
+        return CmdNotReady;
     }
     if (result == CmdDone) {
         frame = m_pipeline->GetOutputFrame();

@@ -33,8 +33,12 @@ public:
     void ReleasePipeline();                             // it begins again with its pass
 
     virtual bool IsReady() const; // Render would make progress
+    // On a busy computer a file may not answer in time. Its poster would stay black, so it is made anew after a while,
+    // at most so often.
+    void SetTrials(int count) { m_trialsLeft = count; }
 
     // --- Also by others ---
+    bool IsResting() const { return m_isResting; } // before it tries again
     int GetPass() const { return m_pass; }
     void SkipRoughPass() { m_pass = 1; }
     bool HasPipeline() const { return m_hasPipeline; }
@@ -60,6 +64,8 @@ private:
     Kernel::CPtr<CVideoPipeline> m_pipeline; // while a pass is under way
     std::atomic<bool> m_hasPipeline = false;
     std::atomic<int> m_pass = 0;
+    int m_trialsLeft = 0;
+    std::atomic<bool> m_isResting = false;
     std::atomic<DWORD> m_lastActivity;
 };
 

@@ -91,6 +91,7 @@ CPosterServer::Result CPosterServer::Order(Kernel::CPtr<CVideoFrame>& frame, con
     if (request && (match != CPosterCache::Exact || (cached.frame && cached.pass == 0))) {
         if (!wanted) {
             wanted = order;
+            wanted->SetTrials(3);
             if (match == CPosterCache::Exact) {
                 order->SkipRoughPass();
             }
@@ -143,7 +144,8 @@ CPosterServer::OrderPtr CPosterServer::TakeNext() {
     int pipelines = 0;
     for (const OrderPtr& order : m_orders) {
         const bool isReady = order->IsReady();
-        hasRoughOne |= order->GetPass() == 0 && (isReady || now - order->GetLastActivity() <= patience);
+        hasRoughOne |=
+            order->GetPass() == 0 && !order->IsResting() && (isReady || now - order->GetLastActivity() <= patience);
         if (isReady && (order->GetPass() == 0 || !hasRoughOne)) {
             return order;
         }

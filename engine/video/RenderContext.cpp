@@ -3,6 +3,7 @@
 #include "engine/mining/FilmFiles.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/RenderTree.h"
+#include "platform/common/FileName.h"
 
 namespace OrvanAV {
 
@@ -14,7 +15,9 @@ void CRenderContext::SetFrameToTimeline(const CTimeXForm& transform) {
 }
 
 bool CRenderContext::GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const {
-    return m_files ? m_files->Get(streams, path) : m_engine.GetFileFormats(streams, path, 30'000);
+    const bool isKnown = m_files ? m_files->Get(streams, path) : m_engine.GetFileFormats(streams, path, 30'000);
+    m_lacksFile = m_lacksFile || (!isKnown && OCFileName::Exists(path));
+    return isKnown;
 }
 
 Cmd::CPin* CRenderContext::AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs) {

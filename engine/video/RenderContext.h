@@ -33,6 +33,7 @@ public:
     RenderServices& GetEngine() const { return m_engine; }
     void SetFiles(FilmFiles* files) { m_files = files; } // null: the engine is asked, and waits for each file
     bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const;
+    bool LacksFile() const { return m_lacksFile; } // one that is there did not say what is in it
 
     // Into the graph, each pin connected to the input of its place. Answers the command's output.
     Cmd::CPin* AddCommand(Cmd::CCmd* command, std::initializer_list<Cmd::CPin*> inputs = {});
@@ -52,6 +53,7 @@ private:
     const Kernel::CPtr<Cmd::CComposite> m_graph;
     Cmd::CPin* m_outputPin = nullptr;
     bool m_useProxies = true;
+    mutable bool m_lacksFile = false;
 };
 
 } // namespace OrvanAV

@@ -38,9 +38,9 @@ static std::unique_ptr<CWeaveNode> Weave(InterlaceType interlacing, std::unique_
     return weave;
 }
 
-static bool HasFields(const CVideoNode& node) {
+static bool HasWeaves(const CVideoNode& node) {
     for (const CVideoNode* child = node.GetChild(); child; child = child->GetRightSibling()) {
-        if (dynamic_cast<const CWeaveNode*>(child) || HasFields(*child)) {
+        if (dynamic_cast<const CWeaveNode*>(child) || HasWeaves(*child)) {
             return true;
         }
     }
@@ -54,7 +54,7 @@ static std::unique_ptr<CVideoNode> MakeWholeFrame(std::unique_ptr<CWeaveNode> fi
     frame->PushKills();
     frame->PushTransforms(false);
     frame->MergeWeaves();
-    return HasFields(*frame) ? nullptr : std::move(frame);
+    return HasWeaves(*frame) ? nullptr : std::move(frame);
 }
 
 void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film, const FrameSettings& settings) {
@@ -92,6 +92,7 @@ void CVideoPipeline::BuildNodeTree(std::int64_t frame, const Rec::CRecList& film
     }
     SetNodeTree(std::move(root), used);
     m_outputTransform = settings.outputTransform;
+    m_lacksSource = context.LacksFile();
 }
 
 void CVideoPipeline::SetNodeTree(std::unique_ptr<CVideoNode> root, const FrameSettings& settings) {
@@ -102,6 +103,15 @@ void CVideoPipeline::SetNodeTree(std::unique_ptr<CVideoNode> root, const FrameSe
     top->AddChild(InsertAbove(root.release(),
                               new CTransformNode({settings.outputTransform, settings.quality.transformQuality, {}})));
     m_root = std::move(top);
+}
+
+bool CVideoPipeline::IsWholePicture(std::int64_t frame, const Rec::CRecList& film, FrameSettings settings,
+                                    InterlaceType fields) {
+    settings.format.SetInterlacingType(fields);
+    settings.quality.fieldRendering = true;
+    BuildNodeTree(frame, film, settings);
+    m_root->Optimise(false);
+    return !m_root->HasFields();
 }
 
 void CVideoPipeline::Build(bool optimise, bool dump) {

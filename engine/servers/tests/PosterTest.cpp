@@ -1,4 +1,5 @@
 #include "engine/playback/tests/NumberedFilm.h"
+#include "engine/servers/PosterOrder.h"
 #include "engine/servers/PosterRequest.h"
 
 using namespace OrvanAV;
@@ -74,4 +75,33 @@ TEST_F(PosterTest, WhatCannotBeShownOrIsCalledOffKeepsNobodyWaiting) {
         }
     }
     EXPECT_EQ(m_server->GetOrderCount(), 0);
+}
+
+// It would be black for as long as the film is open.
+TEST_F(PosterTest, OfAFileThatDidNotAnswerIsMadeAgain) {
+    const CString clip = MakeClip();
+    CVideoStreamInfo format;
+    format.SetFrameRate(25);
+    format.GetDIBFormat().SetFrameSize({256, 64});
+    Rec::AV::Video::CRecTree film;
+    Place(film, 0, clip, 0, 4, 3);
+    const Kernel::CPtr<CPosterOrder> order(
+        new CPosterOrder(*m_engine, film.GetRecList(), format, PosterFormat{30, {128, 128}}));
+    order->SetWakeEvent(new CRefEvent);
+    order->SkipRoughPass();
+    order->SetTrials(1);
+    Kernel::CPtr<CVideoFrame> frame;
+    const auto render = [&] {
+        CmdResult result;
+        while ((result = order->Render(frame)) == CmdNotReady && !order->IsResting()) {
+            Sleep(1);
+        }
+        return result;
+    };
+    m_engine->StopMiningFile(clip);
+    EXPECT_EQ(render(), CmdNotReady);
+    EXPECT_FALSE(order->IsReady());
+    m_engine->StartMiningFile(clip);
+    ASSERT_EQ(render(), CmdDone);
+    EXPECT_EQ(NumberIn(*frame->GetBitmap()), 130);
 }
