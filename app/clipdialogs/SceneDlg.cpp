@@ -213,6 +213,9 @@ void CSceneDlg::Update() {
     m_threshold.SetPos(static_cast<int>(std::lround((1 - m_scenes.GetThreshold()) * Percent))); // to the right: more
     GetDlgItem(Scene_DeleteSplit)->EnableWindow(m_scenes.IsCut(ToFrame(GetCaretTime())));
     GetDlgItem(IDOK)->EnableWindow(std::ranges::any_of(scenes, &SceneList::Scene::isSelected));
+    std::vector<std::int64_t> begins(scenes.size());
+    std::ranges::transform(scenes, begins.begin(), &SceneList::Scene::begin);
+    GetControl().ShowFrames(std::move(begins)); // by which a scene is recognised
     GetControl().Invalidate(false);
 }
 

@@ -119,6 +119,12 @@ void CSourceTimelineControl::SetOverlay(std::unique_ptr<OUI::Box> overlay, int m
     SetMargin(margin);
 }
 
+void CSourceTimelineControl::ShowFrames(std::vector<std::int64_t> frames) {
+    if (m_videoTrack && m_videoTrack->display) {
+        m_videoTrack->display->ShowFrames(std::move(frames));
+    }
+}
+
 CRenderEngine* CSourceTimelineControl::GetRenderEngine() const {
     return m_dialog.GetRenderEngine();
 }

@@ -18,6 +18,8 @@ public:
     // The overlay lies over the tracks, and gets the mouse there. `margin`: pixels that stay free at both ends.
     void SetOverlay(std::unique_ptr<OUI::Box> overlay, int margin);
 
+    void ShowFrames(std::vector<std::int64_t> frames); // these pictures of the film, where they are
+
     int GetControlHeight() const;
     void MoveCaret(OrvanAV::CTPos position);
     void Follow(bool playing);

@@ -8,6 +8,8 @@
 #include "engine/servers/ServerMessages.h"
 #include "platform/base/Rect.h"
 
+#include <vector>
+
 class CDC;
 
 namespace Timeline {
@@ -33,6 +35,8 @@ public:
     virtual void Draw(CDC& dc, const CRect& body) = 0; // whose sides may have been cut off outside the strip
     virtual bool KeepVisible(const CRect& strip) = 0;  // after scrolling or zooming. False: nothing of it shows
     virtual CRect OnReceived(const Delivery& delivery, const CRect& strip) = 0; // what must be drawn again
+    // Instead of frames at equal distances these ones, in their order, where they are. Of sound it changes nothing.
+    virtual void ShowFrames(std::vector<std::int64_t> /*frames*/) {}
 
 protected:
     MediaDisplay(BaseTimelineControl& control, const Timeline::CSource& clip, Extent extent)

@@ -37,6 +37,7 @@ public:
     void Draw(CDC& dc, const CRect& body) override;
     bool KeepVisible(const CRect& strip) override;
     CRect OnReceived(const Delivery& delivery, const CRect& strip) override;
+    void ShowFrames(std::vector<std::int64_t> frames) override { m_chosen = std::move(frames); }
 
 protected:
     struct Slot {
@@ -62,8 +63,10 @@ protected:
 
 private:
     std::vector<Slot> PlaceSlots(const CRect& area) const; // those between its sides; its bottom is that of the strip
+    std::vector<Slot> PlaceChosen(const CSize& size, double left, double right) const;
 
-    CSize m_size; // that was asked for
+    std::vector<std::int64_t> m_chosen; // none: at equal distances
+    CSize m_size;                       // that was asked for
 };
 
 std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) const {
@@ -75,6 +78,9 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
         return {};
     }
     const int width = std::max(static_cast<int>(1.0 * picture.cx / picture.cy * height), 1);
+    if (!m_chosen.empty()) {
+        return PlaceChosen({width, height}, left, right);
+    }
     const std::int64_t frames = GetFrameCount();
     const double first = left + gap, room = right - gap - width - first;
     // With no room for a second frame, as much of the last one follows as there is room for.
@@ -95,6 +101,20 @@ std::vector<PosterFrames::Slot> PosterFrames::PlaceSlots(const CRect& area) cons
         const CPoint corner(static_cast<int>(std::lround(first + static_cast<double>(i) * step)), bandTop);
         slots.push_back(
             {IsReversed() && frames > 0 ? frames - 1 - frame : frame, x, CRect(corner, CSize(width, height))});
+    }
+    return slots;
+}
+
+// As many as there is room for: of several that lie close together the first one.
+std::vector<PosterFrames::Slot> PosterFrames::PlaceChosen(const CSize& size, double left, double right) const {
+    std::vector<Slot> slots;
+    double free = left;
+    for (const std::int64_t frame : m_chosen) {
+        const double x = left + (right - left) * static_cast<double>(frame) / static_cast<double>(GetFrameCount());
+        if (x >= free) {
+            slots.push_back({frame, x, CRect(CPoint(static_cast<int>(std::lround(x)) + gap, bandTop), size)});
+            free = x + size.cx + gap;
+        }
     }
     return slots;
 }
