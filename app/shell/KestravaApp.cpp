@@ -180,8 +180,8 @@ void CKestravaApp::InitCaches() {
     settings.Get(u"Mpeg Cache", u"Folder", folder);
     OrvanAV::CMpegCache::Instance().Initialise(folder, std::int64_t{megabytes} << 20);
 
-    OrvanAV::CProxyManager::Instance().Load(OCFileName::Join(OCAppUserFile::Instance().GetRoot(), u"Proxy.dat"),
-                                            GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+    OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+    OrvanAV::CProxyManager::Instance().Load(OCFileName::Join(OCAppUserFile::Instance().GetRoot(), u"Proxy.dat"));
 
     OrvanAV::CShotDetector::Instance().Initialise(GetCacheFolder(u"ShotCache"));
 

@@ -3,6 +3,7 @@
 #include "app/program/MainWindow.h"
 #include "app/shell/OptionsPages.h"
 #include "app/timeline/TimelineControl.h"
+#include "engine/exporting/ProxyManager.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -62,6 +63,7 @@ void OptionsCmdTarget::OnOptions() {
     if (COptionsDlg().DoModal() == IDOK) {
         film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
+        OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
         if (GetAppAttributesMgr().GetString(u"VST Plugins Path", {}).CompareNoCase(plugins) != 0) {

@@ -37,10 +37,14 @@ CProxyManager& CProxyManager::Instance() {
 }
 
 // --- The list --------------------------------------------------------------------------------------------------------
-void CProxyManager::Load(const CString& listPath, const CString& folder) {
+void CProxyManager::SetFolder(const CString& folder) {
+    const std::lock_guard lock(m_lock);
+    m_folder = folder;
+}
+
+void CProxyManager::Load(const CString& listPath) {
     const std::lock_guard lock(m_lock);
     m_listPath = listPath;
-    m_folder = folder;
     try {
         if (CFile file; file.Open(listPath, CFile::modeRead | CFile::shareDenyWrite)) {
             CArchive archive(&file, CArchive::load);

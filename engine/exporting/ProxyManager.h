@@ -22,8 +22,8 @@ public:
     };
     static CProxyManager& Instance();
 
-    // Reads the list, which is written to the same file at each change. New proxies lie in the folder.
-    void Load(const CString& listPath, const CString& folder);
+    void Load(const CString& listPath);    // reads the list, which is written to the same file at each change
+    void SetFolder(const CString& folder); // for new ones
 
     // One that is needed is also played where proxies are not wanted.
     void Add(const Stream& source, const Stream& proxy, bool isNeeded = false);
