@@ -61,6 +61,7 @@ const std::vector<ExportField>& GetAllFields() {
         Number(Video, u"Bit rate (kbit/s):", GUID_OptionVideoBitrate, 16e3, 300e6, kilo),
         Number(Video, u"At most (kbit/s):", GUID_OptionMaxBitrate, 16e3, 300e6, kilo),
         Number(Video, u"Key frame every:", GUID_OptionMp4KeyFrameInterval, 0, 1'000),
+        Number(Video, u"Key frame every:", GUID_OptionMovKeyFrameInterval, 0, 1'000),
         {Video, u"Encode in two passes", GUID_OptionTwoPassEncodingVideo},
 
         {Audio, u"Export audio", GUID_OptionAudioExport},
@@ -177,6 +178,10 @@ void PackProfile(CExportOptions& options) {
     profile.FromXml(options.GetOr(GUID_OptionWindowsMediaProfile, CString()));
     const CString before = profile.ToXml();
     if (profile.HasVideo()) {
+        const bool isByQuality = options.GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Variable;
+        profile.videoQuality =
+            isByQuality ? std::max(static_cast<int>(std::lround(100 * options.GetOr(GUID_OptionVideoQuality, 0.0))), 1)
+                        : 0;
         profile.size = options.GetOr(GUID_OptionSize, CSize());
         profile.frameRate = options.GetOr(GUID_OptionFramerate, 0.0);
         profile.videoBitRate = static_cast<int>(options.GetOr(GUID_OptionVideoBitrate, 0.0));
@@ -191,6 +196,9 @@ void PackProfile(CExportOptions& options) {
 
 // Every set has these, but not every type of file heeds them.
 bool HasEffect(const GUID& id, CExportOptions::FileType type) {
+    if (type == CExportOptions::ImageList) {
+        return id == GUID_OptionSize || id == GUID_OptionFramerate;
+    }
     const bool isWindowsMedia = type == CExportOptions::WindowsMediaVideo;
     if (id == GUID_OptionVideoExport || id == GUID_OptionAudioExport) {
         return !isWindowsMedia && type != CExportOptions::Wav;
@@ -222,14 +230,17 @@ void UnpackProfile(CExportOptions& options) {
     if (!profile.FromXml(options.GetOr(GUID_OptionWindowsMediaProfile, CString()))) {
         return;
     }
-    const std::pair<GUID, Value> formats[] = {{GUID_OptionVideoExport, profile.HasVideo()},
-                                              {GUID_OptionSize, profile.size},
-                                              {GUID_OptionFramerate, profile.frameRate},
-                                              {GUID_OptionVideoBitrate, static_cast<double>(profile.videoBitRate)},
-                                              {GUID_OptionAudioExport, profile.HasAudio()},
-                                              {GUID_OptionSamplingRate, profile.sampleRate},
-                                              {GUID_OptionChannels, profile.channelCount},
-                                              {GUID_OptionAudioBitrate, profile.audioBitRate}};
+    const std::pair<GUID, Value> formats[] = {
+        {GUID_OptionVideoExport, profile.HasVideo()},
+        {GUID_OptionSize, profile.size},
+        {GUID_OptionFramerate, profile.frameRate},
+        {GUID_OptionVideoBitrateType, int{profile.videoQuality > 0}},
+        {GUID_OptionVideoBitrate, static_cast<double>(profile.videoBitRate)},
+        {GUID_OptionVideoQuality, profile.videoQuality > 0 ? profile.videoQuality / 100.0 : 0.9},
+        {GUID_OptionAudioExport, profile.HasAudio()},
+        {GUID_OptionSamplingRate, profile.sampleRate},
+        {GUID_OptionChannels, profile.channelCount},
+        {GUID_OptionAudioBitrate, profile.audioBitRate}};
     for (const auto& [id, value] : formats) {
         options.RegisterOption(id, {.value = value});
     }
@@ -273,14 +284,18 @@ bool ExportField::IsEnabled(const Options& options) const {
     }
     const std::int32_t mpegType = options.GetOr<std::int32_t>(GUID_OptionMpgType, Mpeg_2);
     const CString compressor = options.GetOr(GUID_OptionVideoCompressor, CString());
+    const bool isWindowsMedia = options.GetFileType() == CExportOptions::WindowsMediaVideo;
+    const bool isVariable = options.GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Variable;
     const bool compressesSound = !options.GetOr(GUID_OptionAudioCompressor, CString()).IsEmpty();
     const std::pair<GUID, bool> rules[] = {
         {GUID_OptionSize, !IsDV(options) && DX::Mpg::GetFrameSizes(mpegType, true).empty()},
         {GUID_OptionFramerate, mpegType < Mpeg_VCD || mpegType > Mpeg_DVD},
         {GUID_OptionInterlacing, !IsDV(options) && DX::IsMpeg2(mpegType)},
-        {GUID_OptionVideoQuality, !IsDV(options) && !compressor.IsEmpty() && compressor != H264Compressor},
-        {GUID_OptionVideoBitrate, compressor.IsEmpty() || compressor == H264Compressor},
-        {GUID_OptionMaxBitrate, options.GetOr(GUID_OptionVideoBitrateType, 0) == Bitrate_Variable},
+        {GUID_OptionVideoQuality,
+         isWindowsMedia ? isVariable : !IsDV(options) && !compressor.IsEmpty() && compressor != H264Compressor},
+        {GUID_OptionVideoBitrate, isWindowsMedia ? !isVariable : compressor.IsEmpty() || compressor == H264Compressor},
+        {GUID_OptionMovKeyFrameInterval, compressor == H264Compressor || compressor == Mpeg4Compressor},
+        {GUID_OptionMaxBitrate, isVariable},
         {GUID_OptionAudioCompressor, !IsDV(options)},
         {GUID_OptionChannels, !IsDV(options)},
         {GUID_OptionBitdepth, !IsDV(options) && !compressesSound},

@@ -13,9 +13,9 @@ bool CAVExport::ConfigureExport(CExportConfig* config, CExportOptions* options) 
         return false;
     }
     m_exporter->SetObserver(this);
-    m_exporter->SetVideoSource(HasVideo() ? m_videoWarehouse.Get() : nullptr);
-    m_exporter->SetPreviewWarehouse(HasVideo() ? m_previewWarehouse.Get() : nullptr);
-    m_exporter->SetAudioSource(HasAudio() ? m_audioWarehouse.Get() : nullptr);
+    m_exporter->SetVideoSource(MakesVideo() ? m_videoWarehouse.Get() : nullptr);
+    m_exporter->SetPreviewWarehouse(HasPictures() ? m_previewWarehouse.Get() : nullptr);
+    m_exporter->SetAudioSource(MakesAudio() ? m_audioWarehouse.Get() : nullptr);
     return true;
 }
 

@@ -14,8 +14,11 @@ public:
 
     // The exporter of the set-up; without one, one that fits the options. False when there is none, or it refuses them.
     bool ConfigureExport(CExportConfig* config, CExportOptions* options);
-    bool HasVideo() const { return m_exporter && m_exporter->HasVideo() && !m_exporter->CopiesVideo(); } // to make
-    bool HasAudio() const { return m_exporter && m_exporter->HasAudio(); }
+    bool HasPictures() const { return m_exporter && m_exporter->HasVideo(); } // to be seen
+    bool MakesVideo() const { return HasPictures() && !m_exporter->Copies(CExporter::VideoStream); }
+    bool MakesAudio() const {
+        return m_exporter && m_exporter->HasAudio() && !m_exporter->Copies(CExporter::AudioStream);
+    }
     bool IsDV() const { return m_exporter && m_exporter->IsDV(); }
     PictureFormat GetPictureFormat() const { return m_exporter ? m_exporter->GetPictureFormat() : PictureFormat(); }
     CString GetReason() const { return m_exporter ? m_exporter->GetReason() : CString(); } // why it failed

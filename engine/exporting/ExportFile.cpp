@@ -1,6 +1,7 @@
 #include "engine/exporting/ExportFile.h"
 
 #include "engine/exporting/ExportUtils.h"
+#include "engine/playback/AudioManufactureThread.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
 #include "engine/templates/OptionIds.h"
@@ -47,8 +48,11 @@ bool CExportFile::Start(Listener listener) {
     m_config->GetExporter()->SetNeededFiles(m_neededFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
-    m_config->GetExporter()->SetCopiedVideo(FindCopiedVideo(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
-                                                            m_range, *m_config->GetExportOptions()));
+    const CopiedStreams copied =
+        FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
+                          *m_engine->GetAudioManufacturer()->GetPlayTree(), m_range, *m_config->GetExportOptions());
+    m_config->GetExporter()->SetCopied(CExporter::VideoStream, copied.video);
+    m_config->GetExporter()->SetCopied(CExporter::AudioStream, copied.audio);
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {
         m_engine->LeaveExportMode();
         m_config->Stop();

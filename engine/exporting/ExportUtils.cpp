@@ -1,9 +1,11 @@
 #include "engine/exporting/ExportUtils.h"
 
+#include "engine/audio/AudioHash.h"
 #include "engine/description/Record.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/templates/CodecTables.h"
+#include "engine/templates/MpegEstimates.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/VideoHash.h"
@@ -17,52 +19,144 @@ namespace {
 
 constexpr int longestProbe = 30'000; // of a media file
 
+// A stream of a file that is all there is in a range.
+struct Recording {
+    SingleSourceInfo source;
+    Kernel::CPtr<CMediaFileStreamsInfo> file;
+    const CMediaStreamInfo* own = nullptr; // the file's description of it, which the clip's may differ from
+};
+
+// Where the clip does not fill the range, the file itself has nothing: its sound may be shorter than its pictures.
+bool Fills(const Recording& recording, const CTRange& range) {
+    const CTDur rounding(Seconds(0.001));
+    const CTRange& clip = recording.source.clipRange;
+    const CTPos begin = recording.source.mediaOffset, end = begin + recording.own->GetDuration();
+    CTRange file(begin, end);
+    for (int i = 0; i <= recording.file->GetMaxHeldStream(); ++i) {
+        if (const CMediaStreamInfoArray* const stream = recording.file->GetStream(i); stream && stream->GetFormat(0)) {
+            const CMediaStreamInfo& other = *stream->GetFormat(0);
+            const CTPos start = begin + (other.GetStartTime() - recording.own->GetStartTime());
+            file = {std::min(file.GetLeft(), start), std::max(file.GetRight(), start + other.GetDuration())};
+        }
+    }
+    const bool begins = clip.GetLeft() <= range.GetLeft() ||
+                        (clip.GetLeft() <= begin + rounding && file.GetLeft() <= range.GetLeft() + rounding);
+    const bool ends = clip.GetRight() >= range.GetRight() ||
+                      (clip.GetRight() >= end - rounding && file.GetRight() >= range.GetRight() - rounding);
+    return begins && ends;
+}
+
+template<class Hash, class Format>
+bool FindRecording(RenderServices& engine, const Rec::CRecList& film, const Format& wanted, const CTRange& range,
+                   Recording& recording) {
+    Hash contents(wanted);
+    film.Replay(&contents);
+    SingleSourceInfo& source = recording.source;
+    if (!contents.GetSingleSource(range, source) || source.path.IsEmpty() || !source.streamInfo ||
+        !engine.GetFileFormats(recording.file, source.path, longestProbe)) {
+        return false;
+    }
+    const CMediaStreamInfoArray* const stream = recording.file->GetStream(source.stream);
+    recording.own = stream ? stream->GetFormat(0) : nullptr;
+    return recording.own && Fills(recording, range);
+}
+
+// Null when the recording must be made anew.
+std::unique_ptr<PacketCopier> OpenCopier(const Recording& recording, const CTRange& range, double rate,
+                                         std::optional<CopiedStream>& copied) {
+    static const std::atomic<bool> goOn = false;
+    const auto countTo = [&](CTPos position) {
+        return std::llround((position - recording.source.mediaOffset).GetSeconds() * rate);
+    };
+    copied = {recording.source.path, recording.source.stream, countTo(range.GetLeft()), countTo(range.GetRight())};
+    return PacketCopier::Open(copied->path, copied->number, copied->first, copied->end, goOn);
+}
+
+// --- Pictures --------------------------------------------------------------------------------------------------------
+// Discs have fields in any order: each picture says its own.
 bool IsSameFormat(const CVideoStreamInfo& a, const CVideoStreamInfo& b) {
     const auto aspectOf = [](const CVideoStreamInfo& info) {
         return LookupPAR(info.GetDIBFormat().GetPixelAspectRatio());
     };
     return a.GetDIBFormat().GetFrameSize() == b.GetDIBFormat().GetFrameSize() &&
            std::fabs(a.GetFrameRate() - b.GetFrameRate()) < 0.005 && std::fabs(aspectOf(a) - aspectOf(b)) < 0.001 &&
-           a.GetInterlacingType() == b.GetInterlacingType() && a.GetRotation() == b.GetRotation();
+           !a.GetInterlacingType() == !b.GetInterlacingType() && a.GetRotation() == b.GetRotation();
+}
+
+std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
+                                            const CVideoStreamInfo& wanted, std::int32_t disc, double& bitRate) {
+    Recording recording;
+    if (!FindRecording<CVideoHashComposite>(engine, film, wanted, range, recording)) {
+        return std::nullopt;
+    }
+    const auto* const own = dynamic_cast<const CVideoStreamInfo*>(recording.own);
+    const auto* const described = dynamic_cast<const CVideoStreamInfo*>(recording.source.streamInfo.get());
+    if (!own || !described || !IsSameFormat(*own, *described) || !IsSameFormat(*own, wanted) ||
+        own->GetInterlacingType() != described->GetInterlacingType()) {
+        return std::nullopt;
+    }
+    std::optional<CopiedStream> copied;
+    const auto copier = OpenCopier(recording, range, own->GetFrameRate(), copied);
+    if (!copier || copier->GetCodecName() != (disc == Mpeg_VCD ? "mpeg1video" : "mpeg2video")) {
+        return std::nullopt;
+    }
+    bitRate = copier->GetBitRate();
+    return copied;
+}
+
+// --- Sound -----------------------------------------------------------------------------------------------------------
+std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
+                                            const CAudioStreamInfo& wanted, std::int32_t type, double& bitRate) {
+    constexpr const char* codecs[] = {"mp1", "mp2", "", "ac3"}; // samples lose nothing when they are written anew
+    const int rate = wanted.GetPCMFormat().GetSampleRate();
+    const auto rateOf = [](const CMediaStreamInfo* info) {
+        const auto* const sound = dynamic_cast<const CAudioStreamInfo*>(info);
+        return sound ? sound->GetPCMFormat().GetSampleRate() : 0;
+    };
+    Recording recording;
+    if (!FindRecording<CAudioHashComposite>(engine, film, wanted, range, recording) || rateOf(recording.own) != rate ||
+        rateOf(recording.source.streamInfo.get()) != rate) {
+        return std::nullopt;
+    }
+    std::optional<CopiedStream> copied;
+    const auto copier = OpenCopier(recording, range, rate, copied);
+    if (!copier || type < MpegAudio_Layer1 || type > MpegAudio_AC3 || copier->GetCodecName() != codecs[type] ||
+        copier->GetChannelCount() != wanted.GetPCMFormat().GetChannelCount()) {
+        return std::nullopt;
+    }
+    bitRate = copier->GetBitRate();
+    return copied;
 }
 
 } // namespace
 
-std::optional<CopiedVideo> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
-                                           const CExportOptions& options) {
+CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
+                                const CTRange& range, const CExportOptions& options) {
     const std::int32_t type = options.GetOr(GUID_OptionMpgType, 0);
-    if (options.GetFileType() != CExportOptions::Mpeg || type < Mpeg_VCD || type > Mpeg_DVD ||
-        !options.GetOr(GUID_OptionVideoExport, false) || !options.GetOr(GUID_OptionAudioExport, false)) {
-        return std::nullopt;
+    if (options.GetFileType() != CExportOptions::Mpeg || type < Mpeg_VCD || type > Mpeg_DVD) {
+        return {};
     }
-    CVideoStreamInfo wanted;
-    CAudioStreamInfo sound;
-    GetDefaultStreamFormats(options, wanted, sound);
-    CVideoHashComposite shown(wanted);
-    film.Replay(&shown);
-    SingleSourceInfo source;
-    if (!shown.GetSingleSource(range, source) || source.path.IsEmpty() || !source.clipRange.Contains(range)) {
-        return std::nullopt;
+    CVideoStreamInfo video;
+    CAudioStreamInfo audio;
+    GetDefaultStreamFormats(options, video, audio);
+    CopiedStreams copied;
+    double videoRate = 0, audioRate = 0;
+    if (options.GetOr(GUID_OptionVideoExport, false)) {
+        copied.video = FindCopiedVideo(engine, pictures, range, video, type, videoRate);
     }
-    Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    const CVideoStreamInfoArray* const found =
-        engine.GetFileFormats(streams, source.path, longestProbe) ? streams->GetVideoStream(source.stream) : nullptr;
-    const CVideoStreamInfo* const own = found ? found->GetVideoFormat(0) : nullptr;
-    const auto* const described = dynamic_cast<const CVideoStreamInfo*>(source.streamInfo.get());
-    if (!own || !described || !IsSameFormat(*own, *described) || !IsSameFormat(*own, wanted)) {
-        return std::nullopt;
+    if (options.GetOr(GUID_OptionAudioExport, false)) {
+        copied.audio =
+            FindCopiedAudio(engine, sound, range, audio, options.GetOr(GUID_OptionMpgAudioType, 1), audioRate);
     }
-    const double rate = own->GetFrameRate();
-    const CTDur half(Seconds(0.5 / rate));
-    const auto frameAt = [&](CTPos position) { return FrameAt(CTPos(position - source.mediaOffset) + half, rate); };
-    const CopiedVideo copied{source.path, source.stream, frameAt(range.GetLeft()), frameAt(range.GetRight())};
-    const std::atomic<bool> goOn = false;
-    const auto copier = PacketCopier::Open(copied.path, copied.stream, copied.first, copied.end, goOn);
-    const double most =
-        std::max(options.GetOr(GUID_OptionVideoBitrate, 0.0), options.GetOr(GUID_OptionMaxBitrate, 0.0));
-    const bool isIt = copier && copier->GetCodecName() == (type == Mpeg_VCD ? "mpeg1video" : "mpeg2video") &&
-                      copier->GetBitRate() <= most;
-    return isIt ? std::optional(copied) : std::nullopt;
+    // An encoder does not keep its average to the bit either.
+    constexpr double tolerance = 1.01;
+    const double forVideo = tolerance * options.GetOr(GUID_OptionVideoBitrate, 0.0),
+                 forAudio = tolerance * GetEffectiveMpegAudioBitRate(options, false);
+    if (!copied.video || !copied.audio || videoRate + audioRate > forVideo + forAudio) {
+        copied.video = videoRate > forVideo ? std::nullopt : copied.video;
+        copied.audio = audioRate > forAudio ? std::nullopt : copied.audio;
+    }
+    return copied;
 }
 
 } // namespace OrvanAV

@@ -11,9 +11,14 @@ namespace Rec {
 class CRecList;
 }
 
-// For discs: the range shows one recording and nothing else, and that is already as the options want it. Then its
-// pictures go out as they lie there, which is much faster and loses nothing.
-std::optional<CopiedVideo> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
-                                           const CExportOptions& options);
+struct CopiedStreams {
+    std::optional<CopiedStream> video, audio;
+};
+
+// For discs: where the range shows one recording and nothing else, and that is already as the options want it, its
+// pictures go out as they lie there, which is much faster and loses nothing. The same of its sound. Together they take
+// no more room than what the options ask for.
+CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
+                                const CTRange& range, const CExportOptions& options);
 
 } // namespace OrvanAV

@@ -2,6 +2,7 @@
 
 #include "engine/exporting/FileExporters.h"
 #include "engine/exporting/MpegExporters.h"
+#include "engine/exporting/PngListExporter.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/common/FileName.h"
 
@@ -110,6 +111,8 @@ Kernel::CPtr<CExporter> CreateExporter(const CExportOptions& options, CExportObs
         return new DX::CQuickTimeExporter(observer);
     case CExportOptions::Mp4:
         return new DX::CMP4Exporter(observer);
+    case CExportOptions::ImageList:
+        return new CPngListExporter(observer);
     default:
         return nullptr;
     }

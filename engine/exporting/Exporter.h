@@ -36,11 +36,11 @@ protected:
 
 using NeededFiles = std::map<CString, CTPos>; // media, and up to when
 
-// Frames of a file that go into another one as they lie there; see ExportUtils.h.
-struct CopiedVideo {
+// A part of a file's stream that goes into another file as it lies there; see ExportUtils.h.
+struct CopiedStream {
     CString path;
-    int stream;
-    std::int64_t first, end;
+    int number;              // of the stream
+    std::int64_t first, end; // frames, or samples of sound
 };
 
 class CExporter : public CPlayableThread {
@@ -74,9 +74,9 @@ public:
     void SetVideoSource(CWarehouse* source) { m_videoSource = source; }
     void SetAudioSource(CWarehouse* source) { m_audioSource = source; }
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // gets each written frame
+    void SetCopied(Stream stream, const std::optional<CopiedStream>& copied) { m_copied[stream] = copied; }
+    bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
     // The engine shows nothing for a file that has gone. With one of these the export fails instead.
-    void SetCopiedVideo(const std::optional<CopiedVideo>& copied) { m_copiedVideo = copied; }
-    bool CopiesVideo() const { return m_copiedVideo.has_value(); } // and nobody needs to make it
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
     const CVideoStreamInfo& GetVideoFormat() const { return m_videoFormat; }
     const CAudioStreamInfo& GetAudioFormat() const { return m_audioFormat; }
@@ -100,7 +100,7 @@ protected:
     Kernel::CPtr<CWarehouse> m_videoSource;
     Kernel::CPtr<CWarehouse> m_audioSource;
     Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
-    std::optional<CopiedVideo> m_copiedVideo;
+    std::optional<CopiedStream> m_copied[2];
     CVideoStreamInfo m_videoFormat;
     CAudioStreamInfo m_audioFormat;
 

@@ -1,5 +1,6 @@
 #include "engine/exporting/FileExporters.h"
 
+#include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
 
 #include <algorithm>
@@ -40,6 +41,7 @@ CDShowExporter::Filter CQuickTimeExporter::CreateMux() {
     const Filter mux = Add(CLSID_Mp4Mux, u"QuickTime Mux");
     MuxerSettingsOf(mux).container = "mov";
     MuxerSettingsOf(mux).audio.codec = "pcm";
+    MuxerSettingsOf(mux).hasHints = GetOption(GUID_OptionStreaming, 0) == MovStreaming_Hinted;
     return mux;
 }
 
@@ -68,14 +70,28 @@ void CWmvExporter::ReadStreamFormats() {
     m_audioFormat.SetPCMFormat({m_profile.sampleRate, 16, std::min(m_profile.channelCount, 2)});
 }
 
+std::int32_t CWmvExporter::GetBitRate() const {
+    const auto withPacketHeaders = [](int rate) {
+        constexpr std::pair<int, int> headers[] = {{0, 0},          {16'000, 3'000}, {30'000, 4'000},
+                                                   {45'000, 5'000}, {70'000, 6'000}, {225'000, 7'000}};
+        const auto row = std::ranges::find_if(headers, [=](const auto& up) { return rate <= up.first; });
+        return rate + (row == std::end(headers) ? 9'000 : row->second);
+    };
+    return m_profile.videoQuality > 0 || m_profile.hasAudioQuality
+               ? -1
+               : withPacketHeaders(m_profile.videoBitRate) + withPacketHeaders(m_profile.audioBitRate);
+}
+
 // It compresses by itself.
 CDShowExporter::Filter CWmvExporter::CreateMux() {
     constexpr int secondsBetweenKeys = 2;
     const Filter mux = Add(CLSID_WMAsfWriter, u"WM ASF Writer");
     MuxerSettings& settings = MuxerSettingsOf(mux);
-    settings.video.bitRate = m_profile.videoBitRate;
+    settings.video.bitRate = m_profile.videoQuality > 0 ? 0 : m_profile.videoBitRate;
+    settings.video.quality = m_profile.videoQuality / 100.0;
     settings.video.keyFrameDistance = static_cast<int>(std::lround(secondsBetweenKeys * m_profile.frameRate));
-    settings.audio.bitRate = m_profile.audioBitRate;
+    constexpr int good = 192'000; // its encoder knows only bit rates
+    settings.audio.bitRate = m_profile.hasAudioQuality ? good : m_profile.audioBitRate;
     return mux;
 }
 

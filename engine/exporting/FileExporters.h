@@ -19,7 +19,7 @@ private:
     Filter AddAviMux();
 };
 
-class CQuickTimeExporter : public CDShowExporter { // its sound is not compressed
+class CQuickTimeExporter : public CDShowExporter {
 public:
     using CDShowExporter::CDShowExporter;
     ~CQuickTimeExporter() override { EndThread(); }
@@ -27,6 +27,7 @@ public:
 private:
     Filter CreateMux() override;
     bool AddVideoEncoder(Filter& encoder) override;
+    DeviceCategory GetAudioCompressors() const override { return DeviceCategory::MovieAudioCompressor; }
 };
 
 class CWavExporter : public CDShowExporter {
@@ -45,7 +46,7 @@ public:
 
     bool HasVideo() const override { return m_profile.HasVideo(); }
     bool HasAudio() const override { return m_profile.HasAudio(); }
-    std::int32_t GetBitRate() const override { return m_profile.videoBitRate + m_profile.audioBitRate; }
+    std::int32_t GetBitRate() const override;
 
 private:
     void ReadStreamFormats() override;

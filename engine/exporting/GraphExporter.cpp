@@ -71,7 +71,7 @@ bool CDShowExporter::ConfigureCapture(CExportOptions* options, CWarehouse* video
 // A compressor of sound has a list of formats. The options are given that list, and the format nearest to theirs.
 bool CDShowExporter::ResolveAudioFormat() {
     const CString name = GetOption(GUID_OptionAudioCompressor, CString());
-    const Filter compressor = CreateSystemDevice(DeviceCategory::AudioCompressor, name);
+    const Filter compressor = CreateSystemDevice(GetAudioCompressors(), name);
     const std::vector<WAVEFORMATEX> formats =
         compressor ? Query<IAMStreamConfig>(compressor)->GetStreamCaps() : std::vector<WAVEFORMATEX>();
     std::vector<CString> texts(formats.size());
@@ -79,7 +79,8 @@ bool CDShowExporter::ResolveAudioFormat() {
     m_options->SetList(GUID_OptionAudioCompressionFormat, texts);
     if (formats.empty()) {
         m_options->Set(GUID_OptionAudioCompressionFormat, CString());
-        return name.IsEmpty() || Refuse(u"There is no audio compressor \"" + name + u"\" on this computer.");
+        return name.IsEmpty() || compressor ||
+               Refuse(u"There is no audio compressor \"" + name + u"\" on this computer.");
     }
 
     const CPCMFormat& own = m_audioFormat.GetPCMFormat();
@@ -169,8 +170,8 @@ bool CDShowExporter::AddSource(Stream stream) {
     const bool isVideo = stream == VideoStream;
     Branch& branch = m_branches[stream];
     CWarehouse* const warehouse = isVideo ? m_videoSource : m_audioSource;
-    if (isVideo && CopiesVideo()) {
-        return AddCopySource();
+    if (Copies(stream)) {
+        return AddCopySource(stream);
     }
     if (dynamic_cast<CDXWarehouse*>(warehouse)) {
         branch.callback = new CDXSourceCallback(warehouse, this, stream);
@@ -201,21 +202,23 @@ bool CDShowExporter::AddSource(Stream stream) {
     return true;
 }
 
-bool CDShowExporter::AddCopySource() {
-    const Kernel::CPtr<CCopySourceCallback> callback(new CCopySourceCallback(*m_copiedVideo, this));
+bool CDShowExporter::AddCopySource(Stream stream) {
+    Branch& branch = m_branches[stream];
+    const Kernel::CPtr<CCopySourceCallback> callback(
+        new CCopySourceCallback(*m_copied[stream], this, stream, m_previewWarehouse));
     if (!callback->GetCopier()) {
-        return Refuse(u"The pictures of a file could not be copied.");
+        return Refuse(u"A part of the file \"" + m_copied[stream]->path + u"\" could not be copied.");
     }
     const Kernel::CPtr<CAVPushSource> source(new CAVPushSource);
-    CMediaType type = m_branches[VideoStream].type;
+    CMediaType type = branch.type;
     type.isCompressed = true;
     source->SetMediaType(type);
     source->SetCallback(callback);
     source->GetOutput()->codec = &callback->GetCopier()->GetCodec();
-    m_graph->AddFilter(source, u"Video Copy");
-    m_branches[VideoStream].callback = callback;
-    m_branches[VideoStream].output = source->GetOutput();
-    return Connect(source->GetOutput(), m_mux->GetInput(GetMuxInput(VideoStream)));
+    m_graph->AddFilter(source, stream == VideoStream ? u"Video Copy" : u"Audio Copy");
+    branch.callback = callback;
+    branch.output = source->GetOutput();
+    return Connect(branch.output, m_mux->GetInput(GetMuxInput(stream)));
 }
 
 bool CDShowExporter::AddCompressor(DeviceCategory category, const CString& name, Filter& encoder) {
@@ -237,7 +240,7 @@ bool CDShowExporter::AddVideoEncoder(Filter& encoder) {
 
 bool CDShowExporter::AddAudioEncoder(Filter& encoder) {
     const bool isAdded =
-        AddCompressor(DeviceCategory::AudioCompressor, GetOption(GUID_OptionAudioCompressor, CString()), encoder);
+        AddCompressor(GetAudioCompressors(), GetOption(GUID_OptionAudioCompressor, CString()), encoder);
     if (encoder) {
         EncoderSettingsOf(encoder).bitRate = GetOption(GUID_OptionAudioAverageBitrate, 0);
     }

@@ -42,6 +42,7 @@ protected:
     virtual Filter CreateMux() = 0;
     virtual bool AddVideoEncoder(Filter& encoder);
     virtual bool AddAudioEncoder(Filter& encoder);
+    virtual DeviceCategory GetAudioCompressors() const { return DeviceCategory::AudioCompressor; }
     virtual std::size_t GetMuxInput(Stream stream) const { return stream == AudioStream && HasVideo() ? 1 : 0; }
     virtual OutputPin* GetMuxOutputPin(GraphFilter& mux) { return mux.GetOutput(); } // for the writer
 
@@ -68,7 +69,7 @@ private:
     bool ResolveAudioFormat();
     bool BuildGraph(bool allStreams); // or only those of the first pass
     bool AddSource(Stream stream);
-    bool AddCopySource();
+    bool AddCopySource(Stream stream);
     bool AddWriter();
     HRESULT RunPasses();
     HRESULT RunPass();

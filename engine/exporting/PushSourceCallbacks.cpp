@@ -2,6 +2,7 @@
 
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/exporting/EncoderFrame.h"
+#include "engine/foundation/PictureUtilities.h"
 
 #include <algorithm>
 
@@ -87,7 +88,7 @@ CContextPtr<CMediaFrame> CAVPushSourceCallback::WaitForFrame(CTRange& range) con
     return frame;
 }
 
-// --- Pictures, sound, recordings -------------------------------------------------------------------------------------
+// --- Pictures and sound ----------------------------------------------------------------------------------------------
 CMediaType CVideoSourceCallback::BuildMediaType(const CVideoStreamInfo& format) {
     return {.majortype = CMediaType::Video,
             .size = format.GetDIBFormat().GetFrameSize(),
@@ -138,20 +139,60 @@ HRESULT CAudioSourceCallback::Deliver(CMediaSample& sample) {
     return S_OK;
 }
 
-CCopySourceCallback::CCopySourceCallback(const CopiedVideo& copied, CExporter* exporter)
-    : CAVPushSourceCallback(nullptr, exporter, CExporter::VideoStream),
-      m_copier(PacketCopier::Open(copied.path, copied.stream, copied.first, copied.end, m_goesOn)) {}
+// --- Copies ----------------------------------------------------------------------------------------------------------
+CCopySourceCallback::CCopySourceCallback(const CopiedStream& copied, CExporter* exporter, CExporter::Stream stream,
+                                         CVideoWarehouse* preview)
+    : CAVPushSourceCallback(nullptr, exporter, stream), m_copied(copied),
+      m_copier(PacketCopier::Open(copied.path, copied.number, copied.first, copied.end, m_goesOn)),
+      m_preview(stream == CExporter::VideoStream ? preview : nullptr) {}
 
 HRESULT CCopySourceCallback::Deliver(CMediaSample& sample) {
     if (!m_copier->Fill(sample)) {
+        if (m_preview) {
+            m_preview->PutEndMarker(0);
+        }
         return S_FALSE;
     }
     CTPos position;
     position.Set100Nanoseconds(sample.start);
     m_exporter->ReportStreamPosition(m_stream, position);
+    if (m_preview) {
+        ShowPicture(position);
+    }
     return S_OK;
 }
 
+// Pictures are copied a hundred times as fast as they are decoded, so only a few are.
+void CCopySourceCallback::ShowPicture(CTPos position) {
+    constexpr std::chrono::milliseconds interval(250);
+    const auto now = std::chrono::steady_clock::now();
+    if (now < m_nextShown) {
+        return;
+    }
+    m_nextShown = now + interval;
+    if (CString reason; !m_reader) {
+        m_reader = VideoReader::Open(m_copied.path, m_copied.number, m_goesOn, reason, 1);
+    }
+    const CVideoStreamInfo& format = m_exporter->GetVideoFormat();
+    const std::int64_t picture = m_copied.first + FrameAt(position, format.GetFrameRate());
+    std::shared_ptr<const DecodedPicture> decoded;
+    if (!m_reader || picture < 0 || m_reader->Read(picture, decoded) != MediaResult::Done) {
+        return;
+    }
+    const CRect whole({}, decoded->GetSize());
+    const Kernel::CPtr<CBitmap> bitmap(new CBitmap);
+    if (bitmap->CreateEx(whole.Width(), whole.Height(), PixelFormat::Bgr32, false, true)) {
+        bitmap->SetPicture(decoded);
+        const Kernel::CPtr<CVideoFrame> frame(new CVideoFrame);
+        frame->SetBitmap(bitmap);
+        frame->SetValidRect(whole);
+        frame->SetLogicalRect(whole);
+        frame->SetHighResRect(whole);
+        m_preview->TryStoreFrame(frame, {position, position + 1});
+    }
+}
+
+// --- Recordings ------------------------------------------------------------------------------------------------------
 HRESULT CDXSourceCallback::Deliver(CMediaSample& sample) {
     CTRange range;
     const CContextPtr<CMediaFrame> frame = WaitForFrame(range);

@@ -5,7 +5,9 @@
 #include "engine/exporting/Exporter.h"
 #include "platform/media/PacketCopier.h"
 #include "platform/media/PushSource.h"
+#include "platform/media/VideoReader.h"
 
+#include <chrono>
 #include <condition_variable>
 
 namespace OrvanAV {
@@ -77,17 +79,24 @@ private:
 
 CMediaType BuildPcmMediaType(const CAudioStreamInfo& format);
 
-// Copies pictures from their file, compressed as they are.
+// Copies a stream from its file, compressed as it is.
 class CCopySourceCallback : public CAVPushSourceCallback {
 public:
-    CCopySourceCallback(const CopiedVideo& copied, CExporter* exporter);
+    // The preview, if any, gets a picture now and then.
+    CCopySourceCallback(const CopiedStream& copied, CExporter* exporter, CExporter::Stream stream,
+                        CVideoWarehouse* preview);
     const PacketCopier* GetCopier() const { return m_copier.get(); } // null: the file has changed
 
 private:
     HRESULT Deliver(CMediaSample& sample) override;
+    void ShowPicture(CTPos position);
 
+    const CopiedStream m_copied;
     const std::atomic<bool> m_goesOn = false; // for it to ask; nothing in it takes long
     const std::unique_ptr<PacketCopier> m_copier;
+    const Kernel::CPtr<CVideoWarehouse> m_preview;
+    std::unique_ptr<VideoReader> m_reader; // for the preview, since it was first needed
+    std::chrono::steady_clock::time_point m_nextShown;
 };
 
 // Passes on what a device has recorded.

@@ -122,7 +122,10 @@ Settings AviSettings(const char16_t* compressor) {
 }
 
 Settings MovSettings(const Picture& picture, const char16_t* compressor) {
+    const bool isSmall = CString(compressor) == H264Compressor;
     return {{GUID_OptionVideoCompressor, CString(compressor)},
+            {GUID_OptionAudioCompressor, CString(isSmall ? AacCompressor : u"")},
+            {GUID_OptionAudioAverageBitrate, isSmall ? 256'000 : 0},
             {GUID_OptionVideoQuality, 0.95},
             {GUID_OptionVideoBitrate, static_cast<std::int32_t>(2 * GoodBitRate(picture, 1.6))}, // to be edited on
             {GUID_OptionMovKeyFrameInterval, static_cast<std::int32_t>(std::lround(picture.rate / 2))}};
@@ -154,6 +157,9 @@ public:
             break;
         case CExportOptions::QuickTime:
             AddMov();
+            break;
+        case CExportOptions::ImageList:
+            AddSizes(u"", {{1920, 1080}, {1280, 720}}, [](const Picture&) { return Settings(); });
             break;
         default:
             m_type.HasVideo() ? AddWmv() : AddWma();
@@ -308,6 +314,7 @@ std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo&
                           video.GetFrameRate(),
                           format.GetPixelAspectRatio(),
                           video.GetInterlacingType()};
+    const CSize square(static_cast<int>(std::lround(format.GetSquareWidth())), format.GetHeight());
     const Picture forScreens{picture.size, picture.rate, picture.pixelAspect}; // which would show fields as combs
     const auto withSampleRate = [rate = audio.GetPCMFormat().GetSampleRate()](Settings settings) {
         settings.emplace_back(GUID_OptionSamplingRate, rate);
@@ -325,6 +332,8 @@ std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo&
         return Make(type, name, forScreens, withSampleRate(AviSettings(MjpegCompressor)));
     case CExportOptions::QuickTime:
         return Make(type, name, forScreens, withSampleRate(MovSettings(picture, H264Compressor)));
+    case CExportOptions::ImageList:
+        return Make(type, name, {square, picture.rate}, {});
     case CExportOptions::Wav:
         return Make(type, name, noPicture, withSampleRate({}));
     default:

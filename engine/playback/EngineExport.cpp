@@ -48,10 +48,13 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
     if (!IsExportMode() || !m_export->ConfigureExport(config, options)) {
         return false;
     }
-    if (m_export->HasVideo()) {
-        m_videoMaker = m_saved.videoMaker;
-        const CVideoStreamInfo format = m_export->GetVideoFormat();
+    m_videoMaker = m_export->MakesVideo() ? m_saved.videoMaker : nullptr;
+    m_preview = m_export->HasPictures() ? m_saved.preview : nullptr;
+    const CVideoStreamInfo format = m_export->GetVideoFormat();
+    if (m_export->HasPictures()) {
         SetVideoFormat(format);
+    }
+    if (m_videoMaker) {
         m_videoMaker->SetEncoderFormat(m_export->GetPictureFormat());
         if (m_export->GetPictureFormat().size.cy <= 1088) { // larger frames would cost too much memory
             m_videoWarehouse->SetCapacity(16);              // the encoder goes on while a key frame is decoded
@@ -59,18 +62,9 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
         m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
         m_videoMaker->SetFormatScale(
             GetScaleForVideoFormat(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
-        m_preview = m_saved.preview;
-    } else {
-        m_videoMaker = nullptr;
-        m_preview = nullptr;
     }
-    bool isAccepted = true;
-    if (m_export->HasAudio()) {
-        m_audioMaker = m_saved.audioMaker;
-        isAccepted = SetAudioFormat(m_export->GetAudioFormat());
-    } else {
-        m_audioMaker = nullptr;
-    }
+    m_audioMaker = m_export->MakesAudio() ? m_saved.audioMaker : nullptr;
+    const bool isAccepted = !m_audioMaker || SetAudioFormat(m_export->GetAudioFormat());
     NotifyObservers(NotifyMsg::FormatsChanged, 0);
     return isAccepted;
 }
@@ -112,7 +106,7 @@ void CRenderEngine::LeaveExportMode() {
 }
 
 int CRenderEngine::GetStreamSignalCount() const {
-    return IsExportMode() && !m_videoMaker ? 1 : 2;
+    return IsExportMode() && !m_preview ? 1 : 2;
 }
 
 void CRenderEngine::SuspendExport() {

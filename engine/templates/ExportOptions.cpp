@@ -180,7 +180,8 @@ CQuickTimeExportOptions::CQuickTimeExportOptions() : CExportOptions(QuickTime) {
     RegisterOption(GUID_OptionVideoQuality, Sending(Plain(0.0)));
     RegisterOption(GUID_OptionColourDepth, Plain(0));
     RegisterOption(GUID_OptionVideoBitrate, Plain(0));
-    RegisterOption(GUID_OptionAudioCompressor, Plain(CString()));
+    RegisterOption(GUID_OptionAudioCompressor, Compressor(DeviceCategory::MovieAudioCompressor));
+    RegisterOption(GUID_OptionAudioAverageBitrate, Plain(0));
     RegisterOption(GUID_OptionMovKeyFrameInterval, Plain(0));
     RegisterOption(GUID_OptionStreaming, Plain(0));
 }

@@ -109,7 +109,6 @@ const Interpreter CMTInterpreterVideoCompressionMov({videoCompressor,
                                                      videoBitrate,
                                                      {u"KeyFrameInterval", GUID_OptionMovKeyFrameInterval},
                                                      {u"ColourDepth", GUID_OptionColourDepth, &colourDepthNames, 5}});
-const Interpreter CMTInterpreterAudioCompressionMov(Rows{audioCompressor});
 const Interpreter CMTInterpreterMuxMov(Rows{{u"Streaming", GUID_OptionStreaming, &streamingNames}});
 
 const Interpreter CMTInterpreterVideoStreamMp4(CMTInterpreterVideoStream,
@@ -165,7 +164,7 @@ CMediaTemplateVisitorFile::Interpreters CMediaTemplateVisitorFile::GetInterprete
                 CMTInterpreterVideoStream,
                 CMTInterpreterVideoCompressionMov,
                 CMTInterpreterAudioStream,
-                CMTInterpreterAudioCompressionMov,
+                CMTInterpreterAudioCompressionAvi,
                 CMTInterpreterMuxMov};
     case CExportOptions::Mp4:
         return {{},

@@ -33,6 +33,7 @@ struct MuxerSettings {
     CString title = {};
     int interleaveMs = 0;     // so much of one stream lies together
     int prerollMs = 0;        // sound lies so far before its pictures
+    bool hasHints = false;    // of a film, for servers that send it piece by piece
     bool isRecording = false; // what came until half a second ago is in the file, whatever happens
 };
 

@@ -22,6 +22,7 @@ constexpr EncoderRow encoders[] = {
     {{}, "dvvideo", DeviceCategory::VideoCompressor, DvCompressor},
     {{}, "mpeg4", DeviceCategory::VideoCompressor, Mpeg4Compressor},
     {{}, "libmp3lame", DeviceCategory::AudioCompressor, Mp3Compressor},
+    {{}, "aac", DeviceCategory::MovieAudioCompressor, AacCompressor},
 };
 
 struct MuxerRow {

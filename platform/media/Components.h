@@ -24,9 +24,10 @@ inline constexpr GUID CLSID_AacEncoder{0x34C7AD29, 0xA6FD, 0x48E1, {0x9A, 0xEF, 
 Kernel::CPtr<GraphFilter> CoCreateInstance(const GUID& classId); // null when there is none
 
 // Those that a person chooses from by name. Templates and films keep the names.
-enum class DeviceCategory { None, VideoCompressor, AudioCompressor };
+enum class DeviceCategory { None, VideoCompressor, AudioCompressor, MovieAudioCompressor };
 inline constexpr const char16_t *MjpegCompressor = u"MJPEG Compressor", *DvCompressor = u"DV Video Encoder",
-                                *Mpeg4Compressor = u"MPEG-4", *H264Compressor = u"H.264", *Mp3Compressor = u"MP3";
+                                *Mpeg4Compressor = u"MPEG-4", *H264Compressor = u"H.264", *Mp3Compressor = u"MP3",
+                                *AacCompressor = u"AAC";
 
 std::vector<CString> GetSystemDeviceList(DeviceCategory category); // those that this machine's media library has
 Kernel::CPtr<GraphFilter> CreateSystemDevice(DeviceCategory category, const CString& name); // null when there is none

@@ -96,6 +96,8 @@ int MuxerFilter::OpenContainer() {
         if (m_settings.container == "vcd") {
             av_opt_set_int(m_context, "muxrate", 1'411'200, AV_OPT_SEARCH_CHILDREN); // 75 sectors a second
         }
+    } else if (m_settings.hasHints) {
+        av_opt_set(m_context, "movflags", "rtphint", AV_OPT_SEARCH_CHILDREN);
     } else if (m_settings.container == "wav") {
         av_opt_set(m_context, "rf64", "auto", AV_OPT_SEARCH_CHILDREN); // for more than 4 GB
     }

@@ -1,6 +1,8 @@
 #include "platform/media/PacketCopier.h"
 
 #include "platform/base/File.h"
+#include "platform/media/PacketIndex.h"
+#include "platform/media/SoundIndex.h"
 
 #include <algorithm>
 #include <limits>
@@ -13,8 +15,30 @@ extern "C" {
 namespace {
 
 constexpr std::int64_t toTheEnd = std::numeric_limits<std::int64_t>::max();
-constexpr std::int64_t distance = 1 << 20; // from which on a packet is looked for
 
+// Of a stream whose packets are listed.
+template<class Index>
+class IndexedCopier : public PacketCopier {
+public:
+    IndexedCopier(std::shared_ptr<Index> index, const std::atomic<bool>& stop)
+        : PacketCopier(stop), m_index(std::move(index)) {}
+
+    double GetBitRate() const override { // headers need not say it
+        double bits = 0;
+        typename Index::Packet packet;
+        for (std::int64_t i = 0; m_index->GetPacket(i, packet, m_stop); ++i) {
+            bits += 8.0 * packet.size;
+        }
+        return bits > 0 ? bits / GetSeconds() : 0;
+    }
+
+protected:
+    virtual double GetSeconds() const = 0; // of the whole stream
+
+    const std::shared_ptr<Index> m_index;
+};
+
+// --- Pictures --------------------------------------------------------------------------------------------------------
 // A group of MPEG that needs nothing from the one before says so in its header.
 bool IsClosedGroup(const AVPacket& packet) {
     constexpr BYTE header[] = {0, 0, 1, 0xB8};
@@ -23,67 +47,135 @@ bool IsClosedGroup(const AVPacket& packet) {
     return found.size() == std::size(header) && bytes.end() - found.end() >= 4 && (found.end()[3] & 0x40) != 0;
 }
 
+class PictureCopier : public IndexedCopier<PacketIndex> {
+    using IndexedCopier::IndexedCopier;
+
+    double GetSeconds() const override { return m_index->GetDuration(m_stop); }
+
+    bool Prepare(std::int64_t first, std::int64_t end) override {
+        const double rate = m_index->GetFrameRate(m_stop);
+        const std::int64_t count = m_index->CountPictures(m_stop);
+        if (rate <= 0 || m_index->CountFrames(m_stop) != count) { // some frames last longer than others
+            return false;
+        }
+        m_codec->framerate = av_d2q(rate, 60'000);
+        m_codec->time_base = av_inv_q(m_codec->framerate);
+        m_codec->sample_aspect_ratio = m_stream->codecpar->sample_aspect_ratio;
+        m_firstPicture = first;
+        m_decoded = std::max<std::int64_t>(-first, 0);
+        m_end = end >= count ? toTheEnd : FindBorder(end);
+        m_next = first <= 0 ? 0 : FindBorder(first);
+        return m_end >= 0 && m_next >= 0 && (first > 0 || m_input->Rewind(*m_stream));
+    }
+
+    // The packet with which the group of a picture begins; -1: none can begin there.
+    std::int64_t FindBorder(std::int64_t picture) {
+        const std::int64_t number = m_index->FindStart(picture, m_stop);
+        PacketIndex::Packet place;
+        const bool isFound = number >= 0 && m_index->GetPacket(number, place, m_stop) && place.picture == picture;
+        return isFound && Find(place) && IsClosedGroup(*m_packet) ? number : -1;
+    }
+
+    bool SetTimes(std::int64_t packet, AVPacket& data) override {
+        PacketIndex::Packet place;
+        if (!m_index->GetPacket(packet, place, m_stop) || place.picture < 0) { // it leans on others from before
+            return false;
+        }
+        // Of the pictures that others are built on, one waits to be shown.
+        data.pts = place.picture - m_firstPicture;
+        data.dts = m_decoded++ - 1;
+        data.duration = 1;
+        return true;
+    }
+
+    std::int64_t m_firstPicture = 0;
+    std::int64_t m_decoded = 0; // frames of the new file
+};
+
+// --- Sound -----------------------------------------------------------------------------------------------------------
+class SoundCopier : public IndexedCopier<SoundIndex> {
+    using IndexedCopier::IndexedCopier;
+
+    double GetSeconds() const override {
+        return static_cast<double>(m_index->CountSamples(m_stop)) / m_codec->sample_rate;
+    }
+
+    bool Prepare(std::int64_t first, std::int64_t end) override {
+        m_codec->time_base = {1, m_codec->sample_rate};
+        m_firstSample = first;
+        m_next = FindNearest(first);
+        m_end = end >= m_index->CountSamples(m_stop) ? toTheEnd : FindNearest(end);
+        SoundIndex::Packet place;
+        return m_codec->sample_rate > 0 && m_index->GetPacket(m_next, place, m_stop) &&
+               (m_next > 0 ? Find(place) : m_input->Rewind(*m_stream));
+    }
+
+    std::int64_t FindNearest(std::int64_t sample) const {
+        const std::int64_t number = sample <= 0 ? 0 : std::max<std::int64_t>(m_index->FindPacket(sample, m_stop), 0);
+        SoundIndex::Packet packet, after;
+        const bool isLater = m_index->GetPacket(number, packet, m_stop) &&
+                             m_index->GetPacket(number + 1, after, m_stop) &&
+                             after.firstSample - sample < sample - packet.firstSample;
+        return number + isLater;
+    }
+
+    bool SetTimes(std::int64_t packet, AVPacket& data) override {
+        SoundIndex::Packet place, after;
+        if (!m_index->GetPacket(packet, place, m_stop)) {
+            return false;
+        }
+        const std::int64_t end =
+            m_index->GetPacket(packet + 1, after, m_stop) ? after.firstSample : m_index->CountSamples(m_stop);
+        data.pts = data.dts = place.firstSample - m_firstSample;
+        data.duration = end - place.firstSample;
+        return true;
+    }
+
+    std::int64_t m_firstSample = 0;
+};
+
 } // namespace
 
+// --- Both ------------------------------------------------------------------------------------------------------------
 std::unique_ptr<PacketCopier> PacketCopier::Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
                                                  const std::atomic<bool>& stop) {
     CString reason;
-    std::unique_ptr<PacketCopier> copier(new PacketCopier(stop));
-    copier->m_input = AvInput::Open(path, stop, reason);
-    copier->m_stream = copier->m_input ? copier->m_input->FindStream(stream) : nullptr;
-    if (!copier->m_stream || copier->m_stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO) {
+    std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
+    AVStream* const found = input ? input->FindStream(stream) : nullptr;
+    if (!found) {
         return nullptr;
     }
     CFileStatus status;
     CFile::GetStatus(path, status);
-    copier->m_input->KeepOnly(*copier->m_stream);
-    copier->m_index = PacketIndex::Get(path, status.m_mtime, stream);
+    std::unique_ptr<PacketCopier> copier;
+    if (found->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
+        copier = std::make_unique<PictureCopier>(PacketIndex::Get(path, status.m_mtime, stream), stop);
+    } else {
+        copier = std::make_unique<SoundCopier>(SoundIndex::Get(path, status.m_mtime, stream), stop);
+    }
+    input->KeepOnly(*found);
+    copier->m_input = std::move(input);
+    copier->m_stream = found;
     copier->m_packet.reset(av_packet_alloc());
     copier->m_codec.reset(avcodec_alloc_context3(nullptr));
+    avcodec_parameters_to_context(copier->m_codec.get(), found->codecpar);
     return copier->Prepare(first, end) ? std::move(copier) : nullptr;
-}
-
-bool PacketCopier::Prepare(std::int64_t first, std::int64_t end) {
-    const double rate = m_index->GetFrameRate(m_stop);
-    const std::int64_t count = m_index->CountPictures(m_stop);
-    if (rate <= 0 || m_index->CountFrames(m_stop) != count) { // some frames last longer than others
-        return false;
-    }
-    avcodec_parameters_to_context(m_codec.get(), m_stream->codecpar);
-    m_codec->framerate = av_d2q(rate, 60'000);
-    m_codec->time_base = av_inv_q(m_codec->framerate);
-    m_codec->sample_aspect_ratio = m_stream->codecpar->sample_aspect_ratio;
-    m_firstPicture = first;
-    m_end = end >= count ? toTheEnd : FindBorder(end);
-    m_next = first == 0 ? 0 : FindBorder(first);
-    return m_end >= 0 && m_next >= 0 && (first > 0 || m_input->Rewind(*m_stream));
-}
-
-// It has been read afterwards.
-std::int64_t PacketCopier::FindBorder(std::int64_t picture) {
-    const std::int64_t number = m_index->FindStart(picture, m_stop);
-    PacketIndex::Packet place;
-    m_isRead = number >= 0 && m_index->GetPacket(number, place, m_stop) && place.picture == picture &&
-               m_input->FindPacket(*m_packet, *m_stream, place, place.position - distance);
-    return m_isRead && IsClosedGroup(*m_packet) ? number : -1;
 }
 
 std::string PacketCopier::GetCodecName() const {
     return avcodec_get_name(m_codec->codec_id);
 }
 
-// Headers need not say it.
-double PacketCopier::GetBitRate() const {
-    double bits = 0;
-    std::int64_t count = 0;
-    for (PacketIndex::Packet packet; m_index->GetPacket(count, packet, m_stop); ++count) {
-        bits += 8.0 * packet.size;
-    }
-    return count > 0 ? bits / static_cast<double>(count) * av_q2d(m_codec->framerate) : 0;
+int PacketCopier::GetChannelCount() const {
+    return m_codec->ch_layout.nb_channels;
+}
+
+bool PacketCopier::Find(const PacketPlace& place) {
+    constexpr std::int64_t distance = 1 << 20; // from which on a packet is looked for
+    return m_isRead = m_input->FindPacket(*m_packet, *m_stream, place, place.position - distance);
 }
 
 bool PacketCopier::Fill(CMediaSample& sample) {
-    PacketIndex::Packet place{};
     do {
         if (m_next >= m_end) {
             return false;
@@ -94,18 +186,10 @@ bool PacketCopier::Fill(CMediaSample& sample) {
                 return false;
             }
         }
-        if (!m_index->GetPacket(m_next++, place, m_stop)) {
-            return false;
-        }
-    } while (place.picture < 0); // it leans on others from before the recording
-    constexpr std::int64_t stepsPerSecond = 10'000'000;
-    const AVRational steps{1, stepsPerSecond};
-    // Of the pictures that others are built on, one waits to be shown.
-    m_packet->pts = place.picture - m_firstPicture;
-    m_packet->dts = m_count++ - 1;
-    m_packet->duration = 1;
+    } while (!SetTimes(m_next++, *m_packet));
+    const AVRational steps{1, 10'000'000};
     sample.packet = m_packet.get();
-    sample.start = av_rescale_q(m_count - 1, m_codec->time_base, steps);
-    sample.stop = av_rescale_q(m_count, m_codec->time_base, steps);
+    sample.start = av_rescale_q(std::max<std::int64_t>(m_packet->dts, 0), m_codec->time_base, steps);
+    sample.stop = av_rescale_q(m_packet->dts + m_packet->duration, m_codec->time_base, steps);
     return true;
 }

@@ -1,37 +1,42 @@
 #pragma once
 
-// Hands on the pictures of a film as they lie compressed in their file, for another file. One thread at a time.
+// Hands on the pictures or the sound of a film as they lie compressed in their file, for another file. One thread at a
+// time.
 
+#include "platform/media/AvInput.h"
 #include "platform/media/GraphFilter.h"
-#include "platform/media/PacketIndex.h"
 
 #include <string>
 
 class PacketCopier {
 public:
-    // Pictures from `first` to before `end`. Null when they cannot be taken out alone: compressed pictures lean on
+    // Pictures, or samples of sound, from `first` to before `end`; of sound the nearest packets. What would lie before
+    // the stream is missing, and the rest comes later. Null when pictures cannot be taken out alone: they lean on
     // others of their group. `stop` ends every call soon, and must live as long as the copier.
     static std::unique_ptr<PacketCopier> Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
                                               const std::atomic<bool>& stop);
+    virtual ~PacketCopier() = default;
 
-    std::string GetCodecName() const; // as the media library names it
-    double GetBitRate() const;        // on average
+    std::string GetCodecName() const;      // as the media library names it
+    int GetChannelCount() const;           // all that are in the file
+    virtual double GetBitRate() const = 0; // on average
     const AVCodecContext& GetCodec() const { return *m_codec; }
     bool Fill(CMediaSample& sample); // its packet, valid until the call after; false at the end
 
-private:
+protected:
     explicit PacketCopier(const std::atomic<bool>& stop) : m_stop(stop) {}
-    bool Prepare(std::int64_t first, std::int64_t end);
-    std::int64_t FindBorder(std::int64_t picture); // the packet with which its group begins; -1: none can begin there
+
+    virtual bool Prepare(std::int64_t first, std::int64_t end) = 0;
+    virtual bool SetTimes(std::int64_t packet, AVPacket& data) = 0; // those in the new file; false: it is not shown
+    bool Find(const PacketPlace& place);                            // and reads it. False when it is not there
 
     const std::atomic<bool>& m_stop;
-    std::shared_ptr<PacketIndex> m_index;
     std::unique_ptr<AvInput> m_input;
     AVStream* m_stream = nullptr;
     std::unique_ptr<AVCodecContext, AvDelete> m_codec; // never opened: it only describes the stream
     std::unique_ptr<AVPacket, AvDelete> m_packet;
-    bool m_isRead = false; // the next packet, already
-    std::int64_t m_firstPicture = 0;
     std::int64_t m_next = 0, m_end = 0; // packets
-    std::int64_t m_count = 0;           // that were handed on
+
+private:
+    bool m_isRead = false; // the next packet, already
 };

@@ -1,5 +1,6 @@
 #include "platform/media/WmProfile.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <pugixml.hpp>
@@ -20,6 +21,21 @@ pugi::xml_node AddStream(pugi::xml_node profile, const char* kind, const char* n
     return stream;
 }
 
+void SetQuality(pugi::xml_node stream, int quality) {
+    stream.append_attribute("vbrenabled") = 1;
+    stream.append_attribute("vbrquality") = quality;
+    stream.append_attribute("bitratemax") = 0;
+    stream.append_attribute("bufferwindowmax") = 0;
+}
+
+// 0 where a bit rate counts: on average, or at most.
+int GetQuality(const pugi::xml_node& stream) {
+    const bool isIt =
+        stream.attribute("vbrenabled").as_int() != 0 && stream.attribute("vbrquality") &&
+        (stream.attribute("bitratemax").as_int() == 0 || stream.attribute("bufferwindowmax").as_int() == 0);
+    return isIt ? std::clamp(stream.attribute("vbrquality").as_int(), 1, 100) : 0;
+}
+
 } // namespace
 
 CString WmProfile::ToXml() const {
@@ -27,17 +43,22 @@ CString WmProfile::ToXml() const {
     pugi::xml_node profile = document.append_child("profile");
     profile.append_attribute("version") = 589824; // 9.0
     if (HasAudio()) {
-        pugi::xml_node format =
-            AddStream(profile, audio, "Audio", audioBitRate).append_child("wmmediatype").append_child("waveformatex");
+        pugi::xml_node stream = AddStream(profile, audio, "Audio", audioBitRate);
+        if (hasAudioQuality) {
+            SetQuality(stream, 90);
+        }
+        pugi::xml_node format = stream.append_child("wmmediatype").append_child("waveformatex");
         format.append_attribute("nChannels") = channelCount;
         format.append_attribute("nSamplesPerSec") = sampleRate;
         format.append_attribute("nAvgBytesPerSec") = audioBitRate / 8;
         format.append_attribute("wBitsPerSample") = 16;
     }
     if (HasVideo()) {
-        pugi::xml_node header = AddStream(profile, video, "Video", videoBitRate)
-                                    .append_child("wmmediatype")
-                                    .append_child("videoinfoheader");
+        pugi::xml_node stream = AddStream(profile, video, "Video", videoBitRate);
+        if (videoQuality > 0) {
+            SetQuality(stream, videoQuality);
+        }
+        pugi::xml_node header = stream.append_child("wmmediatype").append_child("videoinfoheader");
         header.append_attribute("dwbitrate") = videoBitRate;
         header.append_attribute("avgtimeperframe") = std::lround(1e7 / frameRate);
         pugi::xml_node bitmap = header.append_child("bitmapinfoheader");
@@ -60,7 +81,8 @@ bool WmProfile::FromXml(const CString& xml) {
             const pugi::xml_node longer = type.child("videoinfoheader2");
             const pugi::xml_node header = longer ? longer : type.child("videoinfoheader");
             const pugi::xml_node bitmap = header.child("bitmapinfoheader");
-            videoBitRate = stream.attribute("bitrate").as_int();
+            videoQuality = GetQuality(stream);
+            videoBitRate = std::max(stream.attribute("bitrate").as_int(), videoQuality > 0 ? 1 : 0);
             size = {bitmap.attribute("biwidth").as_int(), std::abs(bitmap.attribute("biheight").as_int())};
             if (const double width = longer.attribute("dwpictaspectratioy").as_double() * size.cx; width > 0) {
                 pixelAspect = longer.attribute("dwpictaspectratiox").as_double() * size.cy / width;
@@ -73,7 +95,8 @@ bool WmProfile::FromXml(const CString& xml) {
             frameRate = std::round(rate * 1000) / 1000;
         } else if (strcasecmp(kind, audio) == 0) {
             const pugi::xml_node format = type.child("waveformatex");
-            audioBitRate = stream.attribute("bitrate").as_int();
+            hasAudioQuality = GetQuality(stream) > 0;
+            audioBitRate = std::max(stream.attribute("bitrate").as_int(), hasAudioQuality ? 1 : 0);
             sampleRate = format.attribute("nSamplesPerSec").as_int();
             channelCount = format.attribute("nChannels").as_int();
         }

@@ -12,6 +12,8 @@ struct WmProfile {
     int audioBitRate = 0; // 0: no sound
     int sampleRate = 0;
     int channelCount = 0;
+    int videoQuality = 0;         // from 1 to 100, and then the bit rate is only a guess; 0: the bit rate counts
+    bool hasAudioQuality = false; // the same of sound, whose quality the format says
     // Only some profiles say these; they are read, and not written.
     double pixelAspect = 0;
     std::int32_t fields = 0; // 1: the upper one first; 2: the lower one

@@ -92,6 +92,15 @@ const Kind kinds[] = {
      {{compressor, CString(H264Compressor)}, {videoRate, 1'000'000}},
      "h264",
      "pcm_s16le"},
+    {"served.mov",
+     CExportOptions::QuickTime,
+     {{compressor, CString(H264Compressor)},
+      {videoRate, 1'000'000},
+      {GUID_OptionAudioCompressor, CString(AacCompressor)},
+      {GUID_OptionAudioAverageBitrate, 128'000},
+      {GUID_OptionStreaming, MovStreaming_Hinted}},
+     "h264",
+     "aac"},
     {"film.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2"},
     {"film.wma", CExportOptions::WindowsMediaVideo, {}, "", "wmav2"},
     {"film.wav", CExportOptions::Wav, {}, "", "pcm_s16le"},
@@ -345,7 +354,7 @@ TEST_F(Export, ThatIsGivenUpLeavesTheOldFileAndOneCutShortIsWhole) {
 }
 
 // What a DVD recorder has written goes onto a DVD as it is: the same packets, with sound that begins with them.
-TEST_F(Export, OfAnUntouchedRecordingCopiesItsPictures) {
+TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     const Kind dvd{"dvd.mpg",
                    CExportOptions::Mpeg,
                    {{mpegType, Mpeg_DVD}, {mpegAudio, MpegAudio_AC3}, {videoRate, 6e6}, {audioRate, 192e3}},
@@ -363,30 +372,71 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesItsPictures) {
     ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
     int video = 0, audio = 0;
     const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(&video);
-    streams->GetPrimaryAudio(&audio);
-    const auto packets = [](const CString& file) {
-        return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:v -c copy -f framehash - | cut -d, -f5-");
+    const CAudioStreamInfo sound = *streams->GetPrimaryAudio(&audio);
+    const auto packets = [](const CString& file, const std::string& stream) {
+        return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:" + stream +
+                        " -c copy -f framehash - | cut -s -d, -f5-");
     };
-    for (const int first : {0, 6}) { // later, its pictures lean on others from before
-        CVideoRenderUser* const user = m_engine->OpenVideoRender();
-        user->PushTimelineTransform(CTimeXForm(1, (CTPos() - FrameStart(first, 25)).GetSamples()));
-        user->PushClipRange({FrameStart(first, 25), CTPos(pictures.GetDuration())});
-        user->PushSamplingRate(pictures.GetFrameRate());
-        user->Compose(m_clip, video, 0, CTPos(pictures.GetDuration()), false, &pictures, 1, false);
-        user->PopSamplingRate();
-        user->PopClipRange();
-        user->PopTimelineTransform();
-        CAudioRenderUser* const sound = m_engine->OpenAudioRender();
-        Place(*sound, 0, m_clip, audio, first / 25.0, (60 - first) / 25.0);
+    const auto place = [&](auto& user, int stream, const auto& info, int first) {
+        user.PushTimelineTransform(CTimeXForm(1, (info.GetStartTime() - FrameStart(first, 25)).GetSamples()));
+        user.PushClipRange({FrameStart(first, 25), CTPos(info.GetDuration())});
+        user.Compose(m_clip, stream, 0, CTPos(info.GetDuration()), false, &info, 1, false);
+        user.PopClipRange();
+        user.PopTimelineTransform();
+    };
+    struct Case {
+        int first; // later, its pictures lean on others from before
+        double audioRate;
+        bool copiesPictures, copiesSound;
+    };
+    for (const auto& [first, rate, copiesPictures, copiesSound] :
+         {Case{0, 192e3, true, true}, Case{6, 192e3, false, true}, Case{6, 128e3, false, false}}) {
+        SCOPED_TRACE(first);
+        CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+        CAudioRenderUser* const heard = m_engine->OpenAudioRender();
+        seen->PushSamplingRate(pictures.GetFrameRate());
+        place(*seen, video, pictures, first);
+        seen->PopSamplingRate();
+        place(*heard, audio, sound, first);
         m_range = {CTPos(0), FrameStart(60 - first, 25)};
-        m_engine->CloseAndSeek(sound, user, 0, &m_range);
-        Prepare(dvd);
+        m_engine->CloseAndSeek(heard, seen, 0, &m_range);
+        Prepare(dvd, {{audioRate, rate}});
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
-        EXPECT_EQ(packets(m_path) == packets(m_clip), first == 0);
+        EXPECT_EQ(packets(m_path, "v") == packets(m_clip, "v"), copiesPictures);
+        const std::string copied = packets(m_path, "a"), all = packets(m_clip, "a");
+        EXPECT_EQ(all.ends_with(copied), copiesSound) << copied.size() << " of " << all.size();
         ExpectPictures(0, first, 60 - first);
         const std::vector<MediaStreamFacts> written = ReadFacts().streams;
         const auto [begin, end] = FindTone(1, written[1].count);
         EXPECT_NEAR(written[1].start - written[0].start + begin, (toneFrame - first) / 25.0, 0.01);
+    }
+}
+
+TEST_F(Export, AsPicturesFillsAFolderOfItsOwn) {
+    Describe(25, 12);
+    Prepare({"sea.png", CExportOptions::ImageList, {}, "png", ""});
+    const std::filesystem::path folder = std::filesystem::path(m_path.ToUtf8()).replace_extension();
+    std::filesystem::remove_all(folder);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    const auto count = std::distance(std::filesystem::directory_iterator(folder), {});
+    EXPECT_EQ(count, 12);
+    m_path = CString::FromUtf8((folder / (folder.filename().string() + " 00008.png")).string());
+    EXPECT_EQ(ReadNumbers(0, 1), std::vector{7});
+}
+
+TEST_F(Export, OfWindowsMediaByQualityIsAsLargeAsThatTakes) {
+    const Kind wmv{"quality.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2", 720};
+    std::uintmax_t size = 0;
+    Describe(25, 25);
+    for (const int quality : {20, 95}) {
+        WmProfile profile{1'000'000, {720, 576}, 25, 128'000, sampleRate, 2};
+        profile.videoQuality = quality;
+        Prepare(wmv, {{GUID_OptionWindowsMediaProfile, profile.ToXml()}});
+        ASSERT_TRUE(Start());
+        ASSERT_EQ(WaitForEnd(), S_OK) << GetReason();
+        EXPECT_GT(std::filesystem::file_size(m_path.ToUtf8()), size);
+        size = std::filesystem::file_size(m_path.ToUtf8());
+        ExpectPictures(1, 0, 25);
     }
 }
 

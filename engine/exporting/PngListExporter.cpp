@@ -1,0 +1,88 @@
+#include "engine/exporting/PngListExporter.h"
+
+#include "engine/templates/OptionIds.h"
+#include "platform/base/Wait.h"
+#include "platform/common/FileName.h"
+#include "platform/drawing/FilterManager.h"
+
+#include <deque>
+#include <future>
+
+namespace OrvanAV {
+
+// They are for programs that know neither fields nor oblong pixels.
+void CPngListExporter::ReadStreamFormats() {
+    CExporter::ReadStreamFormats();
+    m_videoFormat.SetInterlacingType(Interlace_None);
+    m_videoFormat.GetDIBFormat().SetPixelAspectRatio(1);
+    m_videoFormat.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
+}
+
+HRESULT CPngListExporter::Export() {
+    const CString path = GetOption(GUID_OptionFileName, CString());
+    OCFileName folder(OCFileName::Join(OCFileName::GetPath(path), OCFileName::GetTitle(path)));
+    folder.MakeUnique();
+    if (!OCFileName::CreateFolder(folder)) {
+        return Fail(ExportResult_NotStarted, u"The folder \"" + CString(folder) + u"\" could not be made.");
+    }
+    BeginPass();
+    const HRESULT result = WritePictures(folder);
+    if (FAILED(result) || IsAborted()) {
+        OCFileName::DeleteDirectory(folder);
+    }
+    return result;
+}
+
+// Compressing takes longer than making them, so several are at it.
+HRESULT CPngListExporter::WritePictures(const CString& folder) {
+    std::deque<std::future<bool>> written;
+    const auto finish = [&](std::size_t most) {
+        for (; written.size() > most; written.pop_front()) {
+            if (!written.front().get()) {
+                return Fail(ExportResult_Aborted,
+                            u"The pictures could not be written to \"" + folder + u"\". The disk may be full.");
+            }
+        }
+        return S_OK;
+    };
+    HRESULT result = S_OK;
+    for (int number = 1; SUCCEEDED(result) && !IsAborted();) {
+        CContextPtr<CMediaFrame> frame;
+        if (!TakePicture(frame)) {
+            result = CheckNeededFiles();
+            continue;
+        }
+        if (!frame) {
+            break;
+        }
+        CString name;
+        name.Format(u"%s %05d.png", OCFileName::GetFile(folder), number++);
+        written.push_back(std::async(std::launch::async, [frame, path = OCFileName::Join(folder, name)] {
+            const CBitmap& bitmap = *dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap();
+            return OrvanGDI::FilterManager::GetInstance()->Save(bitmap, path);
+        }));
+        result = finish(static_cast<std::size_t>(GetProcessorCount()));
+    }
+    const HRESULT last = finish(0);
+    return FAILED(result) ? result : last;
+}
+
+bool CPngListExporter::TakePicture(CContextPtr<CMediaFrame>& frame) {
+    constexpr DWORD checkFilesEvery = 1'000; // milliseconds
+    const HANDLE events[] = {GetExitEvent(), m_videoSource->GetFrameEvent()};
+    CTRange range;
+    if (WaitForMultipleObjects(2, events, checkFilesEvery) != WAIT_OBJECT_0 + 1 ||
+        !m_videoSource->TakeFrame(frame, &range)) {
+        return false;
+    }
+    m_videoSource->ReturnFrame(frame);
+    if (frame) {
+        ReportStreamPosition(VideoStream, range.GetLeft());
+    }
+    if (m_previewWarehouse) {
+        frame ? m_previewWarehouse->TryStoreFrame(frame, range) : m_previewWarehouse->PutEndMarker(0);
+    }
+    return true;
+}
+
+} // namespace OrvanAV
