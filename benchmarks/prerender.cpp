@@ -1,5 +1,6 @@
 // What it brings to render a heavy film beforehand: 12 s in HD with blur, motion blur, old film and an overlay. Without
-// files (0) and with them (1): how many of its frames are shown while it plays, how long a seek takes, and its exports.
+// files (0) and with them (1): how many of its frames are shown while it plays, how long a seek takes, and its exports;
+// that to a DVD is of the same film with a DVD's frame and fields.
 // Files are made in the current folder. Start it with OMP_WAIT_POLICY=passive, as the program runs.
 
 #include "engine/effects/filters/FilterParams.h"
@@ -20,7 +21,11 @@ using namespace OrvanAV;
 namespace {
 
 constexpr int seconds = 12, rate = 25;
-const CSize size{1920, 1080};
+struct Frame {
+    CSize size;
+    InterlaceType fields;
+};
+const Frame hd{{1920, 1080}, Interlace_None}, dvd{{720, 576}, Interlace_BottomFirst};
 const CTRange all(CTPos(0), CTPos(Seconds(seconds)));
 
 CString GetClip(const std::string& pictures) {
@@ -49,9 +54,10 @@ const Kernel::CPtr<Rec::CRecList>& GetFilm() {
 
 // An engine with that film, and with a file of it when wanted.
 struct Player {
-    explicit Player(bool withFile) {
+    explicit Player(bool withFile, const Frame& frame = hd) {
         format.SetFrameRate(rate);
-        format.GetDIBFormat().SetFrameSize(size);
+        format.SetInterlacingType(frame.fields);
+        format.GetDIBFormat().SetFrameSize(frame.size);
         engine->Init(true);
         engine->SetFormats(nullptr, &format);
         engine->AddObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
@@ -128,18 +134,19 @@ void Seek(benchmark::State& state) {
     }
 }
 
-void Export(benchmark::State& state, CExportOptions::FileType type) {
-    Player player(state.range() != 0);
+void Export(benchmark::State& state, CExportOptions::FileType type, const Frame& frame) {
+    Player player(state.range() != 0, frame);
     const Kernel::CPtr<CExportConfig> config(new CExportConfig);
     config->CreateExportOptions(type);
     CExportOptions& options = *config->GetExportOptions();
     options.Set(GUID_OptionVideoExport, true);
-    options.Set(GUID_OptionSize, size);
+    options.Set(GUID_OptionSize, frame.size);
+    options.Set(GUID_OptionInterlacing, std::int32_t{frame.fields});
     options.Set(GUID_OptionPixelAspectRatio, 1.0);
     options.Set(GUID_OptionFramerate, double{rate});
     options.Set(GUID_OptionVideoBitrate, 12e6);
     if (type == CExportOptions::Mpeg) {
-        options.Set(GUID_OptionMpgType, Mpeg_2);
+        options.Set(GUID_OptionMpgType, frame.fields == Interlace_None ? Mpeg_2 : Mpeg_DVD);
     } else {
         options.Set(GUID_OptionProfile, H264_High);
     }
@@ -163,13 +170,19 @@ void Export(benchmark::State& state, CExportOptions::FileType type) {
 BENCHMARK(Write)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Play)->Arg(0)->Arg(1)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Seek)->Arg(0)->Arg(1)->Iterations(10)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Export, Mpeg, CExportOptions::Mpeg)
+BENCHMARK_CAPTURE(Export, Mpeg, CExportOptions::Mpeg, hd)
     ->Arg(0)
     ->Arg(1)
     ->Iterations(1)
     ->Unit(benchmark::kSecond)
     ->UseRealTime();
-BENCHMARK_CAPTURE(Export, Mp4, CExportOptions::Mp4)
+BENCHMARK_CAPTURE(Export, Dvd, CExportOptions::Mpeg, dvd)
+    ->Arg(0)
+    ->Arg(1)
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(Export, Mp4, CExportOptions::Mp4, hd)
     ->Arg(0)
     ->Arg(1)
     ->Iterations(1)

@@ -44,6 +44,7 @@ public:
     double GetProgress() const;                                 // from 0 to 1, over all passes
     CString GetReason() const { return m_config->GetReason(); } // why it failed
     const CString& GetPathName() const { return m_path; }
+    CString GetFolder() const { return m_config->GetExporter()->GetFolder(); } // afterwards; see there
 
 private:
     static void OnNotice(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t key);

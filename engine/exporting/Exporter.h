@@ -67,6 +67,7 @@ public:
     // These three are known once it has been opened.
     virtual std::int32_t GetBitRate() const { return -1; }    // a second; -1: unknown
     virtual CString GetCodecName(Stream) const { return {}; } // empty: uncompressed
+    virtual CString GetFolder() const { return {}; } // that an export has filled; empty: it makes a single file
     // What the encoder takes. Frames that come as it wants them are written faster; a size of 0: it takes any.
     virtual PictureFormat GetPictureFormat() const { return {}; }
 

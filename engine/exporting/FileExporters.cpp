@@ -45,6 +45,18 @@ CDShowExporter::Filter CQuickTimeExporter::CreateMux() {
     return mux;
 }
 
+// Of all its compressors only this one is told what a second may take.
+std::int32_t CQuickTimeExporter::GetBitRate() const {
+    if (HasVideo() && GetOption(GUID_OptionVideoCompressor, CString()) != H264Compressor) {
+        return CDShowExporter::GetBitRate();
+    }
+    const CPCMFormat& sound = m_audioFormat.GetPCMFormat();
+    const int audioRate = GetOption(GUID_OptionAudioCompressor, CString()).IsEmpty()
+                              ? sound.GetSampleRate() * sound.GetBitsPerSample() * sound.GetChannelCount()
+                              : GetOption(GUID_OptionAudioAverageBitrate, 0);
+    return (HasVideo() ? GetOption(GUID_OptionVideoBitrate, 0) : 0) + (HasAudio() ? audioRate : 0);
+}
+
 bool CQuickTimeExporter::AddVideoEncoder(Filter& encoder) {
     if (GetOption(GUID_OptionVideoCompressor, CString()) != H264Compressor) {
         return CDShowExporter::AddVideoEncoder(encoder);

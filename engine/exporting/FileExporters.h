@@ -24,6 +24,8 @@ public:
     using CDShowExporter::CDShowExporter;
     ~CQuickTimeExporter() override { EndThread(); }
 
+    std::int32_t GetBitRate() const override;
+
 private:
     Filter CreateMux() override;
     bool AddVideoEncoder(Filter& encoder) override;

@@ -22,25 +22,26 @@ HRESULT CPngListExporter::Export() {
     const CString path = GetOption(GUID_OptionFileName, CString());
     OCFileName folder(OCFileName::Join(OCFileName::GetPath(path), OCFileName::GetTitle(path)));
     folder.MakeUnique();
-    if (!OCFileName::CreateFolder(folder)) {
-        return Fail(ExportResult_NotStarted, u"The folder \"" + CString(folder) + u"\" could not be made.");
+    m_folder = folder;
+    if (!OCFileName::CreateFolder(m_folder)) {
+        return Fail(ExportResult_NotStarted, u"The folder \"" + m_folder + u"\" could not be made.");
     }
     BeginPass();
-    const HRESULT result = WritePictures(folder);
+    const HRESULT result = WritePictures();
     if (FAILED(result) || IsAborted()) {
-        OCFileName::DeleteDirectory(folder);
+        OCFileName::DeleteDirectory(m_folder);
     }
     return result;
 }
 
 // Compressing takes longer than making them, so several are at it.
-HRESULT CPngListExporter::WritePictures(const CString& folder) {
+HRESULT CPngListExporter::WritePictures() {
     std::deque<std::future<bool>> written;
     const auto finish = [&](std::size_t most) {
         for (; written.size() > most; written.pop_front()) {
             if (!written.front().get()) {
                 return Fail(ExportResult_Aborted,
-                            u"The pictures could not be written to \"" + folder + u"\". The disk may be full.");
+                            u"The pictures could not be written to \"" + m_folder + u"\". The disk may be full.");
             }
         }
         return S_OK;
@@ -56,8 +57,8 @@ HRESULT CPngListExporter::WritePictures(const CString& folder) {
             break;
         }
         CString name;
-        name.Format(u"%s %05d.png", OCFileName::GetFile(folder), number++);
-        written.push_back(std::async(std::launch::async, [frame, path = OCFileName::Join(folder, name)] {
+        name.Format(u"%s %05d.png", OCFileName::GetFile(m_folder), number++);
+        written.push_back(std::async(std::launch::async, [frame, path = OCFileName::Join(m_folder, name)] {
             const CBitmap& bitmap = *dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap();
             return OrvanGDI::FilterManager::GetInstance()->Save(bitmap, path);
         }));

@@ -14,12 +14,15 @@ public:
 
     bool HasAudio() const override { return false; }
     CString GetCodecName(Stream) const override { return u"PNG"; }
+    CString GetFolder() const override { return m_folder; }
 
 private:
     void ReadStreamFormats() override;
     HRESULT Export() override;
-    HRESULT WritePictures(const CString& folder);
+    HRESULT WritePictures();
     bool TakePicture(CContextPtr<CMediaFrame>& frame); // null: the end. False when there is none yet
+
+    CString m_folder;
 };
 
 } // namespace OrvanAV

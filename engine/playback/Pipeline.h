@@ -53,7 +53,6 @@ protected:
     bool m_lacksSource = false;
 
 private:
-
     static void OnCommandDone(int id, const CMineRequestTarget&, HRESULT result, void* context,
                               CMineFeedback* feedback);
     bool ReplaceFailedSources(const std::vector<int>& requests);

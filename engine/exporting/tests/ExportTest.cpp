@@ -375,7 +375,7 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     const CAudioStreamInfo sound = *streams->GetPrimaryAudio(&audio);
     const auto packets = [](const CString& file, const std::string& stream) {
         return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:" + stream +
-                        " -c copy -f framehash - | cut -s -d, -f5-");
+                        " -c copy -f framehash - | grep -v '#' | cut -d, -f5-");
     };
     const auto place = [&](auto& user, int stream, const auto& info, int first) {
         user.PushTimelineTransform(CTimeXForm(1, (info.GetStartTime() - FrameStart(first, 25)).GetSamples()));
@@ -384,6 +384,11 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         user.PopClipRange();
         user.PopTimelineTransform();
     };
+    std::atomic<int> shown = 0; // in the preview
+    const auto count = [](CPlayable*, NotifyMsg message, std::int64_t, std::uintptr_t key) {
+        *reinterpret_cast<std::atomic<int>*>(key) += message == NotifyMsg::FramePainted;
+    };
+    m_engine->AddObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
     struct Case {
         int first; // later, its pictures lean on others from before
         double audioRate;
@@ -401,15 +406,18 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         m_range = {CTPos(0), FrameStart(60 - first, 25)};
         m_engine->CloseAndSeek(heard, seen, 0, &m_range);
         Prepare(dvd, {{audioRate, rate}});
+        shown = 0;
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+        EXPECT_GT(shown, 0);
         EXPECT_EQ(packets(m_path, "v") == packets(m_clip, "v"), copiesPictures);
         const std::string copied = packets(m_path, "a"), all = packets(m_clip, "a");
-        EXPECT_EQ(all.ends_with(copied), copiesSound) << copied.size() << " of " << all.size();
+        EXPECT_EQ(all.ends_with(copied), copiesSound);
         ExpectPictures(0, first, 60 - first);
         const std::vector<MediaStreamFacts> written = ReadFacts().streams;
         const auto [begin, end] = FindTone(1, written[1].count);
         EXPECT_NEAR(written[1].start - written[0].start + begin, (toneFrame - first) / 25.0, 0.01);
     }
+    m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
 }
 
 TEST_F(Export, AsPicturesFillsAFolderOfItsOwn) {

@@ -48,7 +48,8 @@ TEST_F(Substitutes, APreviewFileServesItsClipWhereverThatStands) {
     }
     CVideoStreamInfo other = engine.format;
     other.GetDIBFormat().SetFrameSize({32, 24});
-    EXPECT_FALSE(PreviewFileFinder(*film.GetRecList(), other).Find(10, files, Interlace_None)) << "it has other pictures";
+    EXPECT_FALSE(PreviewFileFinder(*film.GetRecList(), other).Find(10, files, Interlace_None))
+        << "it has other pictures";
 }
 
 TEST_F(Substitutes, AProxyFollowsItsMedia) {
