@@ -1,8 +1,14 @@
 #include "app/discs/ChapterDlg.h"
 
+#include "app/clipdialogs/Texts.h"
+#include "app/discs/ChapterTimeline.h"
+#include "app/discs/Texts.h"
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "platform/uikit/MouseWheel.h"
+#include "ui/controls/RulerUnit.h"
+#include "ui/program/Ids.h"
 
 using namespace OrvanAV;
 
@@ -12,57 +18,67 @@ enum Control : int {
     ChapterDlgId = 15014,
     NextChapterId = 15023, // and the next one
     ReturnToTitleId = 15024,
-    SliderId = 15027,
+    TimelineId = 15027,
     NameId = 15140,
-    NameLabelId = 15141
+    NameLabelId = 15141,
+    TimeId = 15142
 };
+enum Command : UINT { MarkHere = 106, ZoomIn, ZoomOut };
 
 constexpr DWORD visible = WS_VISIBLE, tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
     // the dialog puts them in their places
-    {u"msctls_trackbar32", SliderId, u"", tab | TBS_NOTICKS, 0, 0, 100, 14},
     {u"BUTTON", NextChapterId, u"&Progress to next chapter", tab | WS_GROUP | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
     {u"BUTTON", ReturnToTitleId, u"&Return to title page", visible | BS_AUTORADIOBUTTON, 0, 0, 110, 12},
-    {u"STATIC", NameLabelId, u"&Name:", visible | WS_GROUP, 0, 0, 26, 9},
+    {u"STATIC", TimeId, u"", visible | WS_GROUP | SS_RIGHT, 0, 0, 60, 9},
+    {u"STATIC", NameLabelId, u"&Name:", visible, 0, 0, 26, 9},
     {u"EDIT", NameId, u"", tab | WS_BORDER | ES_AUTOHSCROLL, 0, 0, 140, 14},
     {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 0, 0, 50, 14},
 };
 constexpr DWORD resizable = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN;
-constexpr Resources::Dialog dialogs[] = {{ChapterDlgId, u"Chapter Properties", resizable, 330, 290, controls}};
+constexpr Resources::Dialog dialogs[] = {{ChapterDlgId, u"Chapter Properties", resizable, 380, 320, controls}};
 const Resources::Add addDialogs(dialogs);
 
 constexpr CSize leastSize(400, 300);
-constexpr UINT_PTR followTimer = 1;
-constexpr UINT followEvery = 40; // milliseconds
 constexpr int gap = 8;
 
 } // namespace
 
 BEGIN_MESSAGE_MAP(ChapterDlg, CPreviewDlg)
-ON_MESSAGE(WM_HSCROLL, OnHScroll)
-ON_MESSAGE(WM_TIMER, OnTimer)
+ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
+ON_COMMAND(MarkHere, OnMarkHere)
+ON_COMMAND_RANGE(ZoomIn, ZoomOut, OnZoom)
 END_MESSAGE_MAP()
 
 ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const CTRange& range, CWnd* parent)
     : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(chapter), m_isAdded(false), m_range(range),
-      m_caret(chapter.GetPosterFramePosition()) {
+      m_mark(chapter.GetPosterFramePosition()) {
     SetLeastSize(leastSize);
 }
 
-ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& added, CWnd* parent)
+ChapterDlg::ChapterDlg(CKestravaDoc& document, ChapterPoint& added, const std::vector<ChapterPoint>& others,
+                       CWnd* parent)
     : CPreviewDlg(ChapterDlgId, parent), m_document(document), m_chapter(added), m_isAdded(true),
-      m_range(0, document.GetExtent().GetRight()), m_caret(added.position) {
+      m_range(0, GetFilmEnd()), m_mark(added.position) {
+    std::ranges::transform(others, std::back_inserter(m_others), &ChapterPoint::position);
     SetLeastSize(leastSize);
+}
+
+ChapterDlg::~ChapterDlg() = default;
+
+CTPos ChapterDlg::GetFilmEnd() const {
+    return m_document.GetExtent().GetRight();
 }
 
 bool ChapterDlg::OnInitDialog() {
     const Timeline::CVideoMaster& pictures = *m_document.GetTimeline()->GetVideoMaster();
-    const Timeline::CAudioMaster& sound = *m_document.GetTimeline()->GetAudioMaster();
-    GetRenderEngine()->SetFormats(sound.GetStreamInfo(), pictures.GetStreamInfo());
+    GetRenderEngine()->SetFormats(m_document.GetTimeline()->GetAudioMaster()->GetStreamInfo(),
+                                  pictures.GetStreamInfo());
     ShowPicture(pictures.GetStreamInfo()->GetDIBFormat());
+    m_timeline = std::make_unique<ChapterTimeline>(*this);
+    m_timeline->Create(this, TimelineId);
     CPreviewDlg::OnInitDialog();
-    m_slider.SetRange(0, static_cast<int>(m_range.Size().GetSamples() / GetFrameDuration().GetSamples()));
     if (m_isAdded) {
         SetWindowText(u"Add Chapter");
         SetDlgItemText(IDOK, u"Add");
@@ -71,19 +87,23 @@ bool ChapterDlg::OnInitDialog() {
         name.Replace(u"\r\n", u" ");
         SetWindowText(GetWindowText() + u" - \"" + name + u"\"");
     }
-
-    CVideoRenderUser* const shown = GetRenderEngine()->OpenVideoRender();
-    CAudioRenderUser* const heard = GetRenderEngine()->OpenAudioRender();
-    pictures.RenderVideo(shown);
-    sound.RenderAudio(heard);
-    GetRenderEngine()->CloseAndSeek(heard, shown, m_caret, &m_range);
-    Seek(m_caret);
+    Describe();
     UpdateLayout();
+    const CTDur beside(m_range.Size().GetSamples() / 10); // so that the mark can be seen at both ends
+    m_timeline->ZoomToRange({m_range.GetLeft() - beside, m_range.GetRight() + beside});
+    MoveMark(m_mark);
     return true;
 }
 
+void ChapterDlg::Describe() {
+    CVideoRenderUser* const shown = GetRenderEngine()->OpenVideoRender();
+    CAudioRenderUser* const heard = GetRenderEngine()->OpenAudioRender();
+    m_document.GetTimeline()->GetVideoMaster()->RenderVideo(shown);
+    m_document.GetTimeline()->GetAudioMaster()->RenderAudio(heard);
+    GetRenderEngine()->CloseAndSeek(heard, shown, m_mark, &m_range);
+}
+
 void ChapterDlg::DoDataExchange(CDataExchange* exchange) {
-    DDX_Control(exchange, SliderId, m_slider);
     int choice = m_chapter.progress == ChapterPoint::NextChapter ? 0 : 1;
     DDX_Radio(exchange, NextChapterId, choice);
     m_chapter.progress = choice == 0 ? ChapterPoint::NextChapter : ChapterPoint::ReturnToTitle;
@@ -92,11 +112,10 @@ void ChapterDlg::DoDataExchange(CDataExchange* exchange) {
 
 void ChapterDlg::OnOK() {
     UpdateData();
-    const CTPos shown = std::min(GetCurrentPosition(), m_range.GetRight() - GetFrameDuration());
     if (m_isAdded) {
-        m_chapter.position = shown;
+        m_chapter.position = m_mark;
     }
-    m_chapter.posterFrameOffset = shown - m_chapter.position;
+    m_chapter.posterFrameOffset = m_mark - m_chapter.position;
     CPreviewDlg::OnOK();
 }
 
@@ -104,6 +123,14 @@ void ChapterDlg::OnOK() {
 bool ChapterDlg::PreTranslateMessage(MSG* message) {
     const bool isTyping = GetDlgItem(NameId) && message->hwnd == GetDlgItem(NameId)->m_hWnd;
     return isTyping ? CDialog::PreTranslateMessage(message) : CPreviewDlg::PreTranslateMessage(message);
+}
+
+// --- Its controls ----------------------------------------------------------------------------------------------------
+void ChapterDlg::PopulateButtonBar(OUIHotButtonBar& bar) {
+    bar.AddSeparator();
+    AddButton(bar, MarkHere, Text_JumpToCaret, ID_TIMELINE_SCROLL_TO_CARET);
+    AddButton(bar, ZoomIn, Text_ZoomIn, ID_TIMELINE_ZOOM_IN);
+    AddButton(bar, ZoomOut, Text_ZoomOut, ID_TIMELINE_ZOOM_OUT);
 }
 
 void ChapterDlg::LayoutSourceControls(CRect& free) {
@@ -119,37 +146,47 @@ void ChapterDlg::LayoutSourceControls(CRect& free) {
     ScreenToClient(&button);
     GetDlgItem(NameId)->GetWindowRect(&edit);
     GetDlgItem(NameLabelId)->GetWindowRect(&label);
-    const int afterLabel = place(NameLabelId, free.left, free.bottom - (edit.Height() - label.Height()) / 2);
+    const int textRise = (edit.Height() - label.Height()) / 2;
+    const int afterLabel = place(NameLabelId, free.left, free.bottom - textRise);
     place(NameId, afterLabel, free.bottom, button.left - 2 * gap - afterLabel);
     free.bottom -= std::max(edit.Height(), button.Height()) + gap;
-    place(ReturnToTitleId, place(NextChapterId, free.left, free.bottom) + gap, free.bottom);
-    free.bottom -= edit.Height() + gap;
-    place(SliderId, free.left, free.bottom, free.Width());
-    free.bottom -= edit.Height();
+    const int afterChoice = place(ReturnToTitleId, place(NextChapterId, free.left, free.bottom) + gap, free.bottom);
+    place(TimeId, afterChoice, free.bottom - textRise, std::max(free.right - afterChoice, 1));
+    free.bottom -= edit.Height() + gap + ChapterTimeline::GetControlHeight();
+    m_timeline->MoveWindow(free.left, free.bottom, free.Width(), ChapterTimeline::GetControlHeight());
 }
 
-// --- The picture -----------------------------------------------------------------------------------------------------
+bool ChapterDlg::OnMouseWheel(UINT keys, SHORT delta, CPoint screen) {
+    return OUIMouseWheel::Instance().HandleMessage(keys, delta, screen.x, screen.y);
+}
+
+void ChapterDlg::OnZoom(UINT command) {
+    m_timeline->ZoomBy(command == ZoomIn ? 1 : -1);
+}
+
+// --- The mark and the caret ------------------------------------------------------------------------------------------
+void ChapterDlg::MoveMark(CTPos position) {
+    m_mark = std::max(std::min(position, m_range.GetRight() - GetFrameDuration()), m_range.GetLeft());
+    Seek(m_mark);
+    m_timeline->OnMarkMoved();
+}
+
+void ChapterDlg::ShowTime(CTPos position) {
+    SetDlgItemText(TimeId, FormatTime(position));
+}
+
 CTDur ChapterDlg::GetFrameDuration() const {
     return CTDur(Seconds(1 / m_document.GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetFrameRate()));
 }
 
-void ChapterDlg::ShowPosition(CTPos position) {
-    m_slider.SetPos(static_cast<int>((position - m_range.GetLeft()).GetSamples() / GetFrameDuration().GetSamples()));
+CTPos ChapterDlg::GetCaretTime() const {
+    return m_timeline->GetCaretPos();
 }
 
 void ChapterDlg::MoveCaret(CTPos position) {
-    m_caret = position;
-    ShowPosition(position);
-}
-
-void ChapterDlg::OnHScroll(UINT, UINT, CScrollBar*) {
-    Seek(m_range.GetLeft() + CTDur(m_slider.GetPos() * GetFrameDuration().GetSamples()));
+    m_timeline->MoveCaret(position);
 }
 
 void ChapterDlg::OnPlayingChanged(bool playing) {
-    playing ? void(SetTimer(followTimer, followEvery)) : void(KillTimer(followTimer));
-}
-
-void ChapterDlg::OnTimer(UINT_PTR) {
-    ShowPosition(GetCurrentPosition());
+    m_timeline->Follow(playing);
 }

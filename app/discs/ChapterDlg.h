@@ -6,12 +6,25 @@
 #include "discdesigner/burning/ChapterPoint.h"
 
 class CKestravaDoc;
+class ChapterTimeline;
 
 class ChapterDlg : public CPreviewDlg {
 public:
     // OK changes the chapter. The range is its part of the film.
     ChapterDlg(CKestravaDoc& document, ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
-    ChapterDlg(CKestravaDoc& document, ChapterPoint& added, CWnd* parent); // where does it begin?
+    // Where does it begin? The others are there already.
+    ChapterDlg(CKestravaDoc& document, ChapterPoint& added, const std::vector<ChapterPoint>& others, CWnd* parent);
+    ~ChapterDlg() override;
+
+    // --- For its timeline ---
+    bool IsAdded() const { return m_isAdded; }
+    OrvanAV::CTPos GetFilmEnd() const;
+    OrvanAV::CTRange GetSourceRange() const override { return m_range; }
+    const std::vector<OrvanAV::CTPos>& GetOtherChapters() const { return m_others; }
+    OrvanAV::CTPos GetMark() const { return m_mark; } // of the chapter's picture, or of its beginning
+    void MoveMark(OrvanAV::CTPos position);
+    void OnCaretDragged(OrvanAV::CTPos position) { Seek(position); }
+    void ShowTime(OrvanAV::CTPos position);
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -19,24 +32,26 @@ protected:
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnOK() override;
-    OrvanAV::CTRange GetSourceRange() const override { return m_range; }
-    OrvanAV::CTPos GetCaretTime() const override { return m_caret; }
+    OrvanAV::CTPos GetCaretTime() const override;
     OrvanAV::CTDur GetFrameDuration() const override;
     void MoveCaret(OrvanAV::CTPos position) override;
     void OnPlayingChanged(bool playing) override;
+    void PopulateButtonBar(OUIHotButtonBar& bar) override;
     void LayoutSourceControls(CRect& free) override;
 
-    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
-    void OnTimer(UINT_PTR id);
+    bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
+    void OnMarkHere() { MoveMark(GetCurrentPosition()); }
+    void OnZoom(UINT command);
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowPosition(OrvanAV::CTPos position);
+    void Describe();
 
     CKestravaDoc& m_document;
     ChapterPoint& m_chapter;
     const bool m_isAdded;
     const OrvanAV::CTRange m_range;
-    OrvanAV::CTPos m_caret;
-    CSliderCtrl m_slider;
+    std::vector<OrvanAV::CTPos> m_others;
+    OrvanAV::CTPos m_mark;
+    std::unique_ptr<ChapterTimeline> m_timeline;
 };

@@ -156,8 +156,8 @@ bool CKVBurnUI::EditChapter(ChapterPoint& chapter, const CTRange& range, CWnd* p
     return ChapterDlg(m_document, chapter, range, parent).DoModal() == IDOK;
 }
 
-bool CKVBurnUI::AddChapter(ChapterPoint& chapter, CWnd* parent) {
-    return ChapterDlg(m_document, chapter, parent).DoModal() == IDOK;
+bool CKVBurnUI::AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent) {
+    return ChapterDlg(m_document, chapter, others, parent).DoModal() == IDOK;
 }
 
 std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& place, const CTRange& range) {

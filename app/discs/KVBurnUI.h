@@ -32,7 +32,7 @@ public:
     double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) override;
     std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
     bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;
-    bool AddChapter(ChapterPoint& chapter, CWnd* parent) override;
+    bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent) override;
     std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range) override;
     std::unique_ptr<PlayingFilm> PlaySound(CWnd& window, const CString& path, double seconds) override;
 

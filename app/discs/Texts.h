@@ -17,7 +17,10 @@ enum DiscText : UINT {
     Text_CDSize = 779,  // and the larger one's
     Text_OfferMenuDesigner = 805,
     Text_MayNotFit = 878,
-    Text_OfferImage = 41950
+    Text_JumpToCaret = 15044,
+    Text_OfferImage = 41950,
+    Text_DragPicture,
+    Text_DragChapter
 };
 
 enum DiscDialog : UINT { Dialog_DetectMedia = 113, Dialog_DiscMenu = 1422, Dialog_SimpleDisc = 1423 };

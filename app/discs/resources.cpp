@@ -21,6 +21,9 @@ constexpr Resources::Text texts[] = {
     {Text_OfferMenuDesigner,
      u"You have not yet created a disc menu for this project.\nDo you want to start Menu Designer now? "},
     {Text_MayNotFit, u"This project may not fit on the disc. Continue?"},
+    {Text_JumpToCaret, u"\nJump to Caret"},
+    {Text_DragPicture, u"Click or drag: the picture on the chapter's button"},
+    {Text_DragChapter, u"Click or drag: where the chapter begins"},
     {Text_OfferImage,
      u"This computer has no drive that writes discs.\nThe disc is saved as a file, which a computer with "
      u"such a drive can write."},

@@ -102,7 +102,7 @@ bool BurnUI::EditChapter(ChapterPoint&, const CTRange&, CWnd*) {
     return false;
 }
 
-bool BurnUI::AddChapter(ChapterPoint&, CWnd*) {
+bool BurnUI::AddChapter(ChapterPoint&, const std::vector<ChapterPoint>&, CWnd*) {
     return false;
 }
 

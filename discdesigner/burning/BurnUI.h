@@ -77,7 +77,8 @@ public:
     virtual std::unique_ptr<ChapterPointServer> CreateChapterPictures();
     // Its name, its picture, and what comes after it; the range is its part of the film. False: it stays as it is.
     virtual bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
-    virtual bool AddChapter(ChapterPoint& chapter, CWnd* parent); // the same, and where in the film it begins
+    // The same, and where in the film it begins; the others are there already.
+    virtual bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent);
     // The window hears WM_PREVIEW_ENDED when that part has played. Null: it can't be played.
     virtual std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range);
     // The same with the beginning of a file, which is only heard.

@@ -153,7 +153,7 @@ void ChaptersDialog::OnAdd() {
         added.position = range.GetLeft() + CTDur(range.Size().GetSamples() / 2);
     }
     BurnUI* const program = BurnUI::Instance();
-    while (program && program->AddChapter(added, this)) {
+    while (program && program->AddChapter(added, m_chapters, this)) {
         const auto after = std::ranges::upper_bound(m_chapters, added.position, {}, &ChapterPoint::position);
         const auto place = m_chapters.insert(after, added);
         if (!IsTooShort() || AfxMessageBox(tooShort, MB_YESNO | MB_ICONWARNING) == IDNO) {

@@ -1,0 +1,52 @@
+#include "app/discs/ChapterDlg.h"
+#include "app/discs/ChapterTimeline.h"
+#include "app/shell/tests/OpenFilm.h"
+#include "platform/media/tests/TestMedia.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr int timelineId = 15027, markHere = 106;
+
+class ChapterDialog : public OpenFilm {
+protected:
+    ChapterDialog() { AddClip(MakeMedia("ten.mp4", "-f lavfi -i testsrc2=s=160x90:r=25:d=10 -pix_fmt yuv420p")); }
+
+    static void Click(const CDialog& dialog, double seconds, int y) {
+        auto& timeline = dynamic_cast<ChapterTimeline&>(*dialog.GetDlgItem(timelineId));
+        CPoint point(timeline.TimeToX(CTPos(Seconds(seconds))), y);
+        timeline.ClientToScreen(&point);
+        TestInput::Move(point);
+        TestInput::Press();
+        TestInput::Release();
+    }
+    static constexpr int onRuler = 10, onStrip = ChapterTimeline::RulerHeight + 10;
+};
+
+TEST_F(ChapterDialog, WatchingTheFilmLeavesThePictureOfTheButton) {
+    ChapterPoint chapter;
+    chapter.position = CTPos(Seconds(2));
+    const CTRange range(Seconds(2), Seconds(8));
+    const auto edit = [&](const std::function<void(CDialog&)>& act) {
+        InDialog([&] { ChapterDlg(Document(), chapter, range, nullptr).DoModal(); },
+                 [&](CDialog& dialog) {
+                     act(dialog);
+                     dialog.PostMessage(WM_COMMAND, IDOK);
+                 });
+        return chapter.posterFrameOffset.GetSeconds();
+    };
+    EXPECT_NEAR(edit([](CDialog& dialog) {
+                    Click(dialog, 4, onStrip);
+                    Click(dialog, 7, onRuler);
+                }),
+                2, 0.05);
+    EXPECT_NEAR(edit([](CDialog& dialog) {
+                    Click(dialog, 6, onRuler);
+                    dialog.SendMessage(WM_COMMAND, markHere);
+                }),
+                4, 0.05);
+    EXPECT_NEAR(edit([](CDialog& dialog) { Click(dialog, 8.3, onStrip); }), 5.96, 0.001) << "the chapter's last frame";
+}
+
+} // namespace
