@@ -66,8 +66,11 @@ bool BurnProject::ExportStages() {
             return false;
         }
     }
-    SetState(State::ExportingStages);
     m_exportStage = 0;
+    m_exportSince = GetTickCount();
+    m_filmToExport = GetFilmLeft();
+    m_writeSeconds = m_isFromImage ? -1 : EstimateWriteSeconds();
+    SetState(State::ExportingStages);
     ExportNextStage();
     return true;
 }
@@ -128,6 +131,27 @@ void BurnProject::ExportNextStage() {
     FinaliseExport();
 }
 
+double BurnProject::GetFilmLeft() const {
+    double seconds = 0;
+    for (std::size_t i = m_exportStage; i < m_stages.size(); ++i) {
+        const ExportStage& stage = m_stages[i];
+        if (m_exportFile && i == m_exportStage) {
+            seconds += std::max((stage.range.GetRight() - m_exportFile->GetPos()).GetSeconds(), 0.0);
+        } else if (stage.path.IsEmpty()) {
+            seconds += stage.range.Size().GetSeconds();
+        }
+    }
+    return seconds;
+}
+
+void BurnProject::EstimateTimeLeft() {
+    constexpr double leastShare = 0.005, leastSeconds = 3; // before, it would be a guess
+    const double left = GetFilmLeft(), done = m_filmToExport - left, took = (GetTickCount() - m_exportSince) / 1e3;
+    if (!m_isExportPaused && done > m_filmToExport * leastShare && took > leastSeconds) {
+        m_secondsRemaining = static_cast<int>(took * left / done + m_writeSeconds);
+    }
+}
+
 // In the folder where the user keeps them they replace those of the last time, but none that this disc needs.
 CString BurnProject::MakeStagePath() const {
     const BurnPrefs& prefs = GetPrefs();
@@ -164,6 +188,7 @@ void BurnProject::OnExportStatus(HRESULT result) {
 }
 
 void BurnProject::FinaliseExport() {
+    m_secondsRemaining = static_cast<int>(m_writeSeconds);
     SetProgress(100);
     if (!MakeScratchFolder()) {
         GenericError(ErrorCode::BurnError);

@@ -62,6 +62,13 @@ ULONGLONG BurnProject::EstimateBurnSize() const {
     return EstimateVOBSize(m_host->GetBurnInfo().burnDocSize, size) + GetMenuSize();
 }
 
+// Menus take about as long as they play. Films are only copied: as fast as the drive writes, or as disks usually do.
+double BurnProject::EstimateWriteSeconds() const {
+    constexpr double diskSpeed = 60e6, singleDVD = 1'385e3, singleCD = 176.4e3; // bytes a second
+    const double speed = m_writesImage ? diskSpeed : std::max(m_speed, 1) * (IsDVD() ? singleDVD : singleCD);
+    return ToMegabytes(GetMenuSize()) + static_cast<double>(EstimateBurnSize()) / speed;
+}
+
 bool BurnProject::ValidateOpticalMediaSize() {
     return m_writesImage || m_medium.freeBytes >= EstimateBurnSize() ||
            MessageBoxW(LoadResourceString(Text_ProjectTooBig), MB_YESNO | MB_ICONEXCLAMATION) == IDYES;

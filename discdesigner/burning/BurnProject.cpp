@@ -81,6 +81,7 @@ LRESULT BurnProject::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM lPa
         m_state == State::Rendering ? RenderNextPage() : GenericError(ErrorCode::RenderError); // it was given up
     } else if (message == WM_TIMER && m_exportFile) {
         const CTRange film(m_stages.front().range.GetLeft(), m_stages.back().range.GetRight());
+        EstimateTimeLeft();
         SetProgress(std::clamp(film.GetParam(m_exportFile->GetPos()), 0.0, 1.0) * 100);
     }
     return 0;
@@ -100,7 +101,9 @@ void BurnProject::OnBurnProgress(const CProgressInfo& info) {
         if (!info.message.IsEmpty()) {
             m_burnMessage = info.message;
         }
-        m_secondsRemaining = info.secondsRemaining;
+        if (info.secondsRemaining >= 0 || isErase) { // until then, what was thought before
+            m_secondsRemaining = info.secondsRemaining;
+        }
         SetProgress(info.percent);
     }
 }
@@ -173,6 +176,7 @@ bool BurnProject::Cancel() {
 bool BurnProject::PauseExport() {
     if (IsExporting() && m_exportFile && !m_isExportPaused) {
         m_isExportPaused = true;
+        m_pausedSince = GetTickCount();
         m_exportFile->Suspend();
     }
     return IsExporting();
@@ -181,6 +185,7 @@ bool BurnProject::PauseExport() {
 bool BurnProject::ResumeExport() {
     if (IsExporting() && m_exportFile && m_isExportPaused) {
         m_isExportPaused = false;
+        m_exportSince += GetTickCount() - m_pausedSince;
         m_exportFile->Resume();
     }
     return IsExporting();

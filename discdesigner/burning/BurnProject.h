@@ -56,15 +56,15 @@ public:
     bool Initialised() const; // false: there is nothing that could be written
     BurnPrefs& GetPrefs() const;
     State GetState() const { return m_state; }
-    State GetPreviousState() const { return m_previousState; }
-    bool IsCancelled() const { return m_state >= State::ExportCancelled && m_state <= State::EraseCancelling; }
+    bool IsCancelled() const { return IsCancelling(m_state); }
+    bool WasCancelled() const { return m_state == State::Failed && IsCancelling(m_previousState); }
     bool IsExporting() const { return m_state >= State::ExportingIntroAudio && m_state <= State::ExportingStages; }
     bool IsDriveBusy() const; // then it can't be asked anything
     bool IsWritten() const { return m_state == State::Idle && m_lastErrorCode == ErrorCode::BurnComplete; }
     ErrorCode GetLastErrorCode() const { return m_lastErrorCode; }
     const CString& GetErrorDetail() const { return m_errorDetail; } // why it failed, to be shown
     double GetProgress() const { return m_progress; }               // of the state, in percent
-    int GetSecondsRemaining() const { return m_secondsRemaining; }  // -1: unknown
+    int GetSecondsRemaining() const { return m_secondsRemaining; }  // of the whole job; -1: unknown
     const CString& GetBurnMessage() const { return m_burnMessage; } // what the engine does
     std::optional<int> GetExportedChapter() const;                  // numbered as in the document
     bool IsExportPaused() const { return m_isExportPaused; }
@@ -117,6 +117,8 @@ protected:
     virtual OrvanBurnAS::CDiscProject CreateProject() const;
 
 private:
+    static bool IsCancelling(State state) { return state >= State::ExportCancelled && state <= State::EraseCancelling; }
+
     enum Timer : UINT_PTR { progressTimer = 1, renderTimer };
 
     void Init();
@@ -131,6 +133,8 @@ private:
     void ChooseEarlierExports();
     CString MakeStagePath() const; // for the next one
     void ExportNextStage();
+    double GetFilmLeft() const; // to be exported, in seconds of it
+    void EstimateTimeLeft();
     void FinaliseExport();
     bool MakeScratchFolder();
     void BeginWriting();
@@ -148,6 +152,7 @@ private:
     // --- Sizes ---
     double EstimateOptimalBitrate() const;
     ULONGLONG EstimateBurnSize() const;
+    double EstimateWriteSeconds() const; // after the export
     bool ValidateExportBitrate();
     bool ValidateHDSpace();
     bool ValidateOpticalMediaSize();
@@ -166,6 +171,8 @@ private:
     std::size_t m_exportStage = 0; // that is being exported
     std::shared_ptr<OrvanAV::CExportFile> m_exportFile;
     bool m_isExportPaused = false;
+    DWORD m_exportSince = 0, m_pausedSince = 0; // the first without pauses
+    double m_filmToExport = 0, m_writeSeconds = 0;
     double m_videoBitrate = 0;
 
     std::vector<OrvanBurnAS::CDiscMenu> m_menus; // the pages that are ready

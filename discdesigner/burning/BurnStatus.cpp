@@ -22,8 +22,8 @@ CString DescribeExport(const BurnProject& job) {
 
 CString DescribeFailure(const BurnProject& job) {
     using enum BurnProject::ErrorCode;
-    CString text = LoadResourceString(Text_Failed);
-    switch (job.GetLastErrorCode()) {
+    CString text = LoadResourceString(job.WasCancelled() ? UINT{Text_Cancelled} : UINT{Text_Failed});
+    switch (job.WasCancelled() ? NoError : job.GetLastErrorCode()) {
     case ExportError:
         text += u" - " + LoadResourceString(Text_ExportingFailed);
         break;
@@ -48,7 +48,7 @@ CString DescribeAction(const BurnProject& job) {
     using enum BurnProject::State;
     switch (job.GetState()) {
     case Idle:
-        return LoadResourceString(Text_Idle);
+        return LoadResourceString(job.IsWritten() ? UINT{Text_Finished} : UINT{Text_Idle});
     case Erasing:
         return LoadResourceString(Text_ErasingDisc);
     case ExportCancelled:
@@ -74,11 +74,9 @@ CString DescribeAction(const BurnProject& job) {
 }
 
 CString DescribeTimeLeft(const BurnProject& job) {
-    using enum BurnProject::State;
     const int seconds = job.GetSecondsRemaining();
-    return seconds < 0 || (job.GetState() != Erasing && job.GetState() != Burning)
-               ? LoadResourceString(Text_Unknown)
-               : FormatText(u"%02d:%02d:%02d", seconds / 3600, seconds % 3600 / 60, seconds % 60);
+    return seconds < 0 ? LoadResourceString(Text_Unknown)
+                       : FormatText(u"%02d:%02d:%02d", seconds / 3600, seconds % 3600 / 60, seconds % 60);
 }
 
 CString DescribeDisc(const CMediaInfo& disc, std::optional<bool> wantsDVD) {

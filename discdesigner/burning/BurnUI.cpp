@@ -165,7 +165,7 @@ void BurnUI::MakeThumbnails() {
     }
     for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
-        RendererInfo picture = GetRendererInfo(first);
+        RendererInfo picture = m_doc->GetRendererInfo(first);
         picture.size = thumbnails[i].size;
         picture.forwardButton = m_doc->HasNextPage(&first);
         picture.backwardButton = false;

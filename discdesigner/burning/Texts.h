@@ -78,5 +78,7 @@ enum BurnText : UINT {
     Text_CancelButton,
     Text_DontAskAgain,
     Text_Beginning,
-    Text_NoMusic
+    Text_NoMusic,
+    Text_Cancelled,
+    Text_Finished
 };

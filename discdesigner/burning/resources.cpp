@@ -97,6 +97,8 @@ constexpr Resources::Text burnTexts[] = {
     {Text_DontAskAgain, u"&Don't ask this question again?"},
     {Text_Beginning, u"Beginning"},
     {Text_NoMusic, u"The music of page %d of the menu can't be read:\n%s"},
+    {Text_Cancelled, u"Cancelled"},
+    {Text_Finished, u"Finished"},
 };
 const Resources::Add addBurnTexts(burnTexts);
 

@@ -27,6 +27,9 @@ TEST(BurnStatus, SaysWhatTheJobDoes) {
     job.GenericError(BurnProject::ErrorCode::BurnError);
     EXPECT_EQ(DescribeAction(job), u"Failed - Disc writing");
     EXPECT_EQ(DescribeTimeLeft(job), u"Unknown");
+    job.SetState(ExportCancelled);
+    job.GenericError(BurnProject::ErrorCode::ExportError);
+    EXPECT_EQ(DescribeAction(job), u"Cancelled") << "that is no failure";
 }
 
 TEST(BurnStatus, SaysWhatCanBeDoneWithTheDisc) {
