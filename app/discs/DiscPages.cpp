@@ -94,7 +94,7 @@ void ExportWizardDiscPage::OnMenu() {
 void ExportWizardDiscPage::OnEditMenu() {
     const DocSize format(GetData().GetTemplate());
     CKVBurnUI().RunDiscExport(&m_wizard, false, &format);
-    ShowMenu();
+    UpdateSizes();
 }
 
 DWORD& ExportWizardDiscPage::GetSizeIndex() const {
@@ -143,12 +143,14 @@ void ExportWizardDiscPage::UpdateSizes() {
     const CExportOptions& options = chosen->SetAndGetExportOptions();
     const CTDur duration = GetData().GetExportRange().Size();
     const DocSize format(chosen);
+    const ULONGLONG menus = disc.discMenu ? EstimateMenuSize(m_wizard.GetDocument().GetFilm().disc.menuDesign) : 0;
     double bitRate = options.GetOr(GUID_OptionVideoBitrate, 0.0);
     if (IsDVD() && disc.fitToDisc) {
-        const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true));
+        const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true) - std::min(menus, GetCapacity(true)));
         bitRate = disc.videoBitRate = EstimateMpegExportVideoBitRate(film, options, duration, true);
     }
-    m_totalSize = EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false));
+    m_totalSize =
+        EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false)) + menus;
     m_space.SetSizes(m_totalSize, GetCapacity(false));
     m_quality.SetBitRate(bitRate);
     UpdateControlStates();

@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/DiscSizes.h"
 #include "discdesigner/burning/MenuPages.h"
 #include "discdesigner/burning/Texts.h"
 #include "platform/common/FileName.h"
@@ -71,16 +72,12 @@ bool BurnProject::ValidateMenus() {
     return true;
 }
 
-// About a megabyte for each second; a page that stands still is one.
 ULONGLONG BurnProject::GetMenuSize() const {
-    ULONGLONG seconds = 0;
+    ULONGLONG size = 0;
     for (int i = 0; HasMenus() && i < m_host->GetDoc()->GetNumPages(); ++i) {
-        const Page& page = *m_host->GetDoc()->GetPage(i);
-        const bool plays =
-            page.GetAnimateChapters() || page.GetAnimateBackground() || page.GetMusicUsage() != XmlPage::None;
-        seconds += plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1;
+        size += EstimateMenuSize(*m_host->GetDoc()->GetPage(i));
     }
-    return seconds << 20;
+    return size;
 }
 
 PosterFrames* BurnProject::GetPosterFrames() const {

@@ -1,5 +1,9 @@
 #include "discdesigner/burning/DiscSizes.h"
 
+#include "discdesigner/templates/XmlCollections.h"
+#include "discdesigner/templates/XmlFiles.h"
+#include "discdesigner/templates/XmlPage.h"
+
 namespace {
 
 struct Conversion {
@@ -23,6 +27,23 @@ ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize) {
 ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
     const auto [factor, offset] = GetConversion(disc);
     return discSize <= offset ? 0 : static_cast<ULONGLONG>(static_cast<double>(discSize - offset) / factor);
+}
+
+// About a megabyte for each second; a page that stands still is one.
+ULONGLONG EstimateMenuSize(const XmlPage& page) {
+    const bool plays =
+        page.GetAnimateChapters() || page.GetAnimateBackground() || page.GetMusicUsage() != XmlPage::None;
+    return (plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1) << 20;
+}
+
+ULONGLONG EstimateMenuSize(const CString& design) {
+    XmlObjectLoader loader;
+    const auto* const pages = loader.LoadText(design) ? loader.GetObject<XmlObjectCollection>() : nullptr;
+    ULONGLONG size = 0;
+    for (const XmlPage* const page : pages ? pages->GetObjects<XmlPage>() : std::vector<XmlPage*>()) {
+        size += EstimateMenuSize(*page);
+    }
+    return size;
 }
 
 ULONGLONG GetSafetySpace(const DocSize& disc) {

@@ -3,8 +3,13 @@
 // How much of a disc a film takes, and the other way round. All in bytes.
 
 #include "discdesigner/burning/DocSize.h"
+#include "platform/base/String.h"
+
+class XmlPage;
 
 ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize); // of MPEG files, once they are on the disc
 ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize);
-ULONGLONG GetSafetySpace(const DocSize& disc); // that stays free
+ULONGLONG EstimateMenuSize(const XmlPage& page);
+ULONGLONG EstimateMenuSize(const CString& design); // of all pages, as XML
+ULONGLONG GetSafetySpace(const DocSize& disc);     // that stays free
 ULONGLONG GetUsualCapacity(const DocSize& disc);

@@ -95,6 +95,8 @@ int MuxerFilter::OpenContainer() {
         }
         if (m_settings.container == "vcd") {
             av_opt_set_int(m_context, "muxrate", 1'411'200, AV_OPT_SEARCH_CHILDREN); // 75 sectors a second
+        } else if (m_settings.container == "dvd") { // as fast as players read: else large pictures come too late
+            av_opt_set_int(m_context, "muxrate", 10'000'000, AV_OPT_SEARCH_CHILDREN);
         }
     } else if (m_settings.hasHints) {
         av_opt_set(m_context, "movflags", "rtphint", AV_OPT_SEARCH_CHILDREN);

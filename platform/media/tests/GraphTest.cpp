@@ -10,6 +10,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <random>
 
 namespace {
 
@@ -30,11 +31,17 @@ constexpr int count = 30, sampleRate = 48'000;
 
 struct Pictures : IAVPushSourceCallback {
     HRESULT FillSample(CMediaSample& sample) override {
-        sample.picture = DecodedPicture::FromPixels(PixelsFor(made, 3).data(), width * 3, 3, {width, height}, format);
+        std::vector<BYTE> pixels = PixelsFor(made, 3);
+        if (isNoise && made % 12 < 2) {
+            std::ranges::generate(pixels, [this] { return static_cast<BYTE>(random() >> 8); });
+        }
+        sample.picture = DecodedPicture::FromPixels(pixels.data(), width * 3, 3, {width, height}, format);
         return made++ < limit ? S_OK : S_FALSE;
     }
     PictureFormat format;
     int limit = count;
+    bool isNoise = false; // now and then
+    std::minstd_rand random;
     std::atomic<int> made = 0;
 };
 
@@ -89,7 +96,12 @@ struct Recording : FilterGraph {
         OutputPin* last = Add(source)->GetOutput();
         if (*codec) {
             GraphFilter* const encoder = Add(CoCreateInstance(CLSID_H264Encoder));
-            Query<IModuleConfig<EncoderSettings>>(encoder)->GetSettings() = {codec, bitRate};
+            EncoderSettings& settings = Query<IModuleConfig<EncoderSettings>>(encoder)->GetSettings();
+            settings = {codec, bitRate};
+            if (settings.codec == "mpeg2video") { // as discs need it
+                settings.minBitRate = settings.maxBitRate = bitRate;
+                settings.bufferBits = 224 * 8'192;
+            }
             ConnectDirect(std::exchange(last, encoder->GetOutput()), encoder->GetInput());
         }
         ConnectDirect(last, end);
@@ -203,6 +215,32 @@ TEST(Graph, VideoCdsFillTheirSectors) {
     for (std::size_t at = 0; at + sector <= bytes.size(); at += sector) {
         ASSERT_EQ(bytes.substr(at, 4), std::string("\0\0\1\xBA", 4)) << at;
     }
+}
+
+// Even one that is much larger than the others must have been read when it is due.
+TEST(Graph, PicturesOfDVDsComeInTime) {
+    Recording graph({"dvd", CLSID_MpegMux, "mpeg2video", "ac3", 25},
+                    {.majortype = CMediaType::Video, .size = {720, 576}, .frameRate = 25}, u"late.mpg");
+    graph.pictures->isNoise = true;
+    ASSERT_TRUE(graph.RunToEnd() && graph.writer->Keep() == S_OK) << graph.GetReason().ToUtf8();
+    std::ifstream file("late.mpg", std::ios::binary);
+    const std::vector<BYTE> bytes(std::istreambuf_iterator<char>(file), {});
+    const auto stamp = [](const BYTE* p) { // in 1/90000 s
+        return (p[0] >> 1 & 7LL) << 30 | p[1] << 22 | p[2] >> 1 << 15 | p[3] << 7 | p[4] >> 1;
+    };
+    int pictures = 0;
+    std::int64_t due = std::numeric_limits<std::int64_t>::max(); // of the picture before
+    for (const BYTE* pack = bytes.data(); pack + 2'048 <= bytes.data() + bytes.size(); pack += 2'048) {
+        const std::int64_t now = (pack[4] >> 3 & 7LL) << 30 | (pack[4] & 3) << 28 | pack[5] << 20 | pack[6] >> 3 << 15 |
+                                 (pack[6] & 3) << 13 | pack[7] << 5 | pack[8] >> 3;
+        const BYTE* const packet = pack + 14;
+        if (packet[3] == 0xE0 && packet[7] >> 6) { // a picture begins
+            EXPECT_LE(now, due) << "picture " << pictures;
+            ++pictures;
+            due = stamp(packet + (packet[7] >> 6 == 3 ? 14 : 9));
+        }
+    }
+    EXPECT_GT(pictures, 10);
 }
 
 // The colours of pixels come back from YUV as they went in.
