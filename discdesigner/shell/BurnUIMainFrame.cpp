@@ -128,6 +128,7 @@ void BurnUIMainFrame::AdjustMenu() {
         developer->AppendMenu(MF_STRING, ID_SAVE_LAYOUT, u"Save Layout...");
         developer->AppendMenu(MF_STRING, ID_SAVE_TEMPLATE, u"Save Template...");
         developer->AppendMenu(MF_STRING, ID_SAVE_ARCHIVE, u"XML to AXML...");
+        DrawMenuBar(m_hWnd);
     }
     if (menu && !writes) {
         menu->DeleteMenu(ID_WRITE_DVD, MF_BYCOMMAND);

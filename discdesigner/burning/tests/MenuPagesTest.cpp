@@ -69,10 +69,9 @@ TEST_P(MenuPages, Move) {
               0);
     const Page& page = *document.GetPage(0);
     EXPECT_FALSE(AnimateMenuPage(document, page));
-    PageSetup setup;
-    setup.ownBackground = u"colours.mpg";
-    setup.animateBackground = true;
-    CmdPageSetup(document, setup, true);
+    XmlUserResourceBackground film;
+    film.SetLiteralPath(u"colours.mpg");
+    CmdPageApplyXml(document, PagePart::Background, film);
     const auto draw = AnimateMenuPage(document, page);
     ASSERT_TRUE(draw);
     const CSize size = info.burnDocSize.GetDim();
