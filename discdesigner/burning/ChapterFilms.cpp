@@ -36,7 +36,9 @@ ChapterFilms::Chapter& ChapterFilms::GetChapter(std::int64_t first, const CSize&
     auto chapter =
         std::ranges::find_if(m_chapters, [&](const Chapter& each) { return each.first == first && each.size == size; });
     if (chapter == m_chapters.end()) {
-        std::erase_if(m_chapters, [&](const Chapter& each) { return !each.isRead && now - each.lastUse > StopsAfter; });
+        std::erase_if(m_chapters, [&](const Chapter& each) {
+            return !each.isRead && !each.isAwaited && now - each.lastUse > StopsAfter;
+        });
         std::uint32_t reader = 1;
         while (std::ranges::find(m_chapters, reader, &Chapter::reader) != m_chapters.end()) {
             ++reader;
@@ -54,7 +56,9 @@ ChapterFilms::Picture ChapterFilms::GetFrame(std::int64_t first, int played, con
     m_changed.notify_all();
     std::map<int, Picture>& pictures = chapter.pictures;
     if (wait) {
+        chapter.isAwaited = true;
         m_changed.wait(lock, [&] { return pictures.contains(played); });
+        chapter.isAwaited = false;
     }
     // What has been seen goes, and so does what was made for a menu that has begun again meanwhile.
     pictures.erase(pictures.upper_bound(played + Ahead), pictures.end());

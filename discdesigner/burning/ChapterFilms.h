@@ -24,7 +24,7 @@ public:
     ~ChapterFilms();
 
     // What a chapter shows so many frames after its first one. When that is late: the last one that is there, or null,
-    // unless the caller waits for it.
+    // unless the caller waits for it. One thread at a time waits for a chapter.
     Picture GetFrame(std::int64_t first, int played, const CSize& size, bool wait);
 
 private:
@@ -34,6 +34,7 @@ private:
         const std::uint32_t reader;
         int wanted = 0;
         bool isRead = false; // right now, by a thread
+        bool isAwaited = false;
         std::chrono::steady_clock::time_point lastUse = {};
         std::map<int, Picture> pictures = {};
 
