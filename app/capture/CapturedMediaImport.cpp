@@ -98,7 +98,8 @@ CTPos ImportNarration(const CString& path, const NarrationPlace& place) {
         return place.start;
     }
     clip.SetMediaRange({0, CTPos(clip.GetMediaDuration())}, true);
-    clip.SetRange(clip.GetMediaRange(false));
+    const CTPos end = clip.GetMediaRange(false).GetRight();
+    clip.SetRange({0, place.latestEnd > place.start ? std::min(end, CTPos(place.latestEnd - place.start)) : end});
     clip.SetTimeMap({1, place.start.GetSamples()});
 
     CmdTransaction edit(GetOpenDocument(), LoadResourceString(Storyboard::Text_Narration));

@@ -11,9 +11,10 @@
 void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline = false);
 
 struct NarrationPlace {
-    OrvanAV::CTPos from = {};  // where the film stood
-    OrvanAV::CTPos start = {}; // of the voice, a moment later
-    CString replaced = {};     // the recording whose place it takes; empty: none
+    OrvanAV::CTPos from = {};      // where the film stood
+    OrvanAV::CTPos start = {};     // of the voice, a moment later
+    OrvanAV::CTPos latestEnd = {}; // of the clip; 0: it is as long as the recording
+    CString replaced = {};         // the recording whose place it takes; empty: none
 };
 
 // A voice also becomes a clip of the track for narration, where it was spoken. What the track held there makes room:

@@ -126,7 +126,7 @@ CString CNarrationDlg::GetReadyText() const {
 }
 
 CString CNarrationDlg::GetRecordingText(const CString&) const {
-    return LoadResourceString(Text_Speak);
+    return LoadResourceString(m_isFilmOver ? Text_FilmIsOver : Text_Speak);
 }
 
 void CNarrationDlg::ShowState() {
@@ -161,18 +161,26 @@ void CNarrationDlg::OnStartCapture() {
         m_place.replaced = m_lastPiece->path;
     }
     m_playTime = GetTickCount();
-    if (!IsAtEnd(m_place.from)) {
+    m_ticksSpokenAfter = 0;
+    m_isFilmOver = IsAtEnd(m_place.from);
+    if (!m_isFilmOver) {
         PlayFilm(1);
     }
     OnTick();
 }
 
 void CNarrationDlg::OnTick() {
-    if (!IsRecording() || HasBegun()) {
+    if (!IsRecording()) {
+        return;
+    }
+    const CTPos now = GetRenderEngine()->GetTimelineTime();
+    if (HasBegun()) {
+        constexpr double faintestVoice = -35; // dB
+        m_isFilmOver |= IsAtEnd(now);
+        m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevel(0, 0) > faintestVoice;
         return;
     }
     const DWORD waited = GetTickCount() - m_playTime;
-    const CTPos now = GetRenderEngine()->GetTimelineTime();
     // It may still be on its way from another place: then it is further than it can have played.
     const bool moves = now > m_place.from && now < m_place.from + CTDur(Seconds((waited + 100) / 1000.0));
     if (moves || IsAtEnd(m_place.from) || waited > LongestStart) {
@@ -184,6 +192,11 @@ void CNarrationDlg::OnTick() {
 void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
     if (!m_isFilmThere) {
         return ImportCapturedFiles({path});
+    }
+    // People stop a moment after the film has: it does not get longer for that, only for what they say.
+    constexpr int shortestWord = 8; // ticks
+    if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < shortestWord) {
+        m_place.latestEnd = GetOpenDocument()->GetExtent().GetRight();
     }
     m_lastPiece = {path, m_place.from};
     const CTPos end = ImportNarration(path, m_place);
@@ -218,8 +231,11 @@ void CNarrationDlg::OnHint(HintObject& hint) {
     if (!IsRecording()) {
         return;
     }
-    const bool isPaused = hint.GetID() == Hint_Paused && HasBegun() && !IsAtEnd(GetRenderEngine()->GetTimelineTime());
-    if (isPaused || hint.GetID() == Hint_FormatChanged) {
+    const bool isPaused = hint.GetID() == Hint_Paused && HasBegun();
+    if (isPaused) {
+        m_isFilmOver |= IsAtEnd(GetRenderEngine()->GetTimelineTime());
+    }
+    if ((isPaused && !m_isFilmOver) || hint.GetID() == Hint_FormatChanged) {
         StopCapture();
     } else if (hint.GetID() == Hint_DocumentEmptied && m_isFilmThere) { // another one is being opened
         OnStopCapture();

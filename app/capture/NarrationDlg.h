@@ -42,6 +42,8 @@ private:
     static CNarrationDlg* s_open;
     NarrationPlace m_place;
     DWORD m_playTime = 0; // when the film was told to play
+    bool m_isFilmOver = false;
+    int m_ticksSpokenAfter = 0; // that
     struct Piece {
         CString path;
         OrvanAV::CTPos from; // where the film stood

@@ -70,6 +70,7 @@ enum TextId : UINT {
     Text_NarrationAtEnd,
     Text_WearHeadphones,
     Text_Speak,
+    Text_FilmIsOver,
     Text_HearsNothing,
     Text_SizeAndRoom,
     Text_Hours,
