@@ -69,7 +69,7 @@ constexpr Resources::Text texts[] = {
     {Text_WearHeadphones, u"Wear headphones, or the microphone hears the film, too."},
     {Text_Speak, u"Speak. Stop ends this piece, Again begins it anew."},
     {Text_FilmIsOver, u"The film is over. Choose Stop when you have said all."},
-    {Text_HearsNothing, u"The microphone hears nothing: is it switched off?"},
+    {Text_HearsNothing, u"Nothing is heard. Do the bars move when you speak?"},
     {Text_SizeAndRoom, u"%s: %.1f MB. The disk has room for %s."},
     {Text_Hours, u"%d hours"},
     {Text_Minutes, u"%d minutes"},

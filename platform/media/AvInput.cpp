@@ -61,6 +61,20 @@ void MendRates(AVFormatContext& context) {
     }
 }
 
+// A codec that the library does not know has only the name that the file gives it: "TSTV", or a number.
+CString GetCodecName(const AVCodecParameters& codec) {
+    CString name;
+    if (codec.codec_id != AV_CODEC_ID_NONE) {
+        name = CString::FromUtf8(avcodec_get_name(codec.codec_id));
+    } else if (codec.codec_type == AVMEDIA_TYPE_VIDEO) {
+        char text[AV_FOURCC_MAX_STRING_SIZE];
+        name = CString::FromUtf8(av_fourcc_make_string(text, codec.codec_tag));
+    } else {
+        name.Format(u"0x%04x", codec.codec_tag);
+    }
+    return name;
+}
+
 } // namespace
 
 CString AvErrorText(int error) {
@@ -155,13 +169,11 @@ DecoderRequest AvInput::DescribeForDecoder(const AVStream& stream) const {
     const auto isSame = [&](const AVStream* other) {
         return HasNumber(*other) && other->codecpar->codec_type == codec.codec_type;
     };
-    const std::string name =
-        codec.codec_id != AV_CODEC_ID_NONE ? avcodec_get_name(codec.codec_id) : std::to_string(codec.codec_tag);
     return {.path = m_path,
             .numberOfKind =
                 static_cast<int>(std::count_if(m_context->streams, m_context->streams + stream.index, isSame)),
             .isVideo = codec.codec_type == AVMEDIA_TYPE_VIDEO,
-            .codec = CString::FromUtf8(name),
+            .codec = GetCodecName(codec),
             .isReadable = avcodec_find_decoder(codec.codec_id) != nullptr,
             .sampleRate = codec.sample_rate,
             .channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2)};
