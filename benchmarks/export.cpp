@@ -1,6 +1,6 @@
-// The export that people compare editors by: two clips of 20 s, one second of cross-fade, sound, into MPEG-2. The same
-// job is done by melt and by ffmpeg, when they are installed. Files are made in the current folder. Start it with
-// OMP_WAIT_POLICY=passive, as the program runs.
+// The export that people compare editors by: two clips of 20 s, one second of cross-fade, sound, into MPEG-2 or MP4.
+// The same job is done by melt and by ffmpeg, when they are installed. Files are made in the current folder. Start it
+// with OMP_WAIT_POLICY=passive, as the program runs.
 
 #include "engine/description/RenderUsers.h"
 #include "engine/exporting/ExportConfig.h"
@@ -212,6 +212,28 @@ void Ffmpeg(benchmark::State& state) {
     }
 }
 
+// With 1080 lines, as our Mp4/1080: the encoder has the same preset.
+constexpr char preset[] = "faster";
+
+void Mp4ByMelt(benchmark::State& state) {
+    for ([[maybe_unused]] auto _ : state) {
+        Run(state, std::string("melt -silent -profile atsc_1080p_25 a.mp4 b.mp4 -mix 25 -mixer luma -mixer mix:-1 "
+                               "-consumer avformat:melt.mp4 vcodec=libx264 vprofile=high vb=8M vmaxrate=10M "
+                               "vbufsize=16M acodec=aac ab=192k ar=48000 real_time=-1 threads=0 preset=") +
+                       preset);
+    }
+}
+
+void Mp4ByFfmpeg(benchmark::State& state) {
+    for ([[maybe_unused]] auto _ : state) {
+        Run(state, std::string("ffmpeg -nostdin -v error -y -i a.mp4 -i b.mp4 -filter_complex "
+                               "'[0:v][1:v]xfade=transition=fade:duration=1:offset=19,scale=1920:1080[v];"
+                               "[0:a][1:a]acrossfade=d=1[a]' -map '[v]' -map '[a]' -c:v libx264 -b:v 8M -maxrate 10M "
+                               "-bufsize 16M -profile:v high -pix_fmt yuv420p -c:a aac -b:a 192k -preset ") +
+                       preset + " ffmpeg.mp4");
+    }
+}
+
 } // namespace
 
 BENCHMARK(Ours)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
@@ -220,3 +242,5 @@ BENCHMARK(Long)->Arg(1)->Arg(10)->Iterations(1)->Unit(benchmark::kSecond)->UseRe
 BENCHMARK(SlideShow)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Melt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 BENCHMARK(Ffmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Mp4ByMelt)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(Mp4ByFfmpeg)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();

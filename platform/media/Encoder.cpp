@@ -201,15 +201,18 @@ private:
     }
 
     void SetUpH264(const EncoderSettings& settings, const std::string& notes) {
-        // Each step saves about a third of the time, for a loss that cannot be seen: least of all in large pictures.
-        m_options.emplace_back("preset", m_codec->height > 720 ? "veryfast" : "faster");
         // Memory: each picture that it looks ahead is kept several times over, and each thread has its own. With HD
-        // that makes 600 MB. Threads that share one picture take longer, but do with a tenth of it for each.
+        // that makes 700 MB. Threads that share one picture take longer, but do with a tenth of it for each.
         const bool isLarge = m_codec->height > 1088;
+        // The next faster preset takes a seventh less time and loses a quarter of a decibel; the next slower one takes
+        // a quarter more and wins too little to be seen.
+        m_options.emplace_back("preset", isLarge ? "veryfast" : "faster");
         m_options.emplace_back("rc-lookahead", isLarge ? "6" : "10");
         m_codec->thread_type = isLarge ? FF_THREAD_SLICE : FF_THREAD_FRAME;
         m_codec->thread_count = std::min(GetProcessorCount(), 8);
-        std::string params = "sync-lookahead=0";
+        // Looking ahead is what the other threads would wait for: it has threads of its own, and goes on meanwhile.
+        // More of them only wait for each other.
+        std::string params = isLarge ? "sync-lookahead=0" : "sync-lookahead=12:lookahead-threads=3";
         if (m_codec->field_order == AV_FIELD_BB) {
             params += ":bff=1"; // it would learn that after the file's header is written
         }
