@@ -223,9 +223,20 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
         return avformat_seek_file(m_context, -1, INT64_MIN, std::max<std::int64_t>(placeBefore - further, 0), INT64_MAX,
                                   AVSEEK_FLAG_BYTE) >= 0;
     }
-    const std::int64_t time = TimeBefore(stream, wanted, attempt);
+    const std::int64_t time = TimeBefore(stream, wanted, attempt) + (attempt == 0 ? GetDelay(stream) : 0);
     return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 ||
            (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream));
+}
+
+// MP4 and QuickTime are sought by when pictures are shown. To ask for when a key picture is decoded, which is so much
+// earlier, would lead to the key picture before it.
+std::int64_t AvInput::GetDelay(const AVStream& stream) const {
+    const bool isByShowing = std::string_view(m_context->iformat->name).starts_with("mov,");
+    const AVIndexEntry* const first =
+        isByShowing ? avformat_index_get_entry(const_cast<AVStream*>(&stream), 0) : nullptr;
+    return first && stream.start_time != AV_NOPTS_VALUE
+               ? std::max<std::int64_t>(stream.start_time - first->timestamp, 0)
+               : 0;
 }
 
 std::int64_t AvInput::TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt) {

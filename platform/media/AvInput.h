@@ -68,6 +68,7 @@ private:
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
+    std::int64_t GetDelay(const AVStream& stream) const; // between decoding and showing, as far as seeking needs it
     static std::int64_t TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt); // where it looks
 
     AvInput(const CString& path, const std::atomic<bool>& stop) : m_path(path), m_stop(stop) {}
