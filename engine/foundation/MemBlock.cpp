@@ -4,26 +4,49 @@
 #include <cstring>
 #include <new>
 #include <sys/mman.h>
+#include <utility>
 #include <vector>
 
 namespace OrvanAV {
 namespace {
 
+constexpr std::size_t ownPages = 1 << 20; // from this size on; they go back to the system, whatever the heap keeps
+
 // Large pictures come in pages of two megabytes, where the system has such: each small one costs a visit to the system
 // when it is first written to.
-void* TakeFromSystem(std::size_t size) {
+void* TakePages(std::size_t size) {
     constexpr std::size_t largePage = 2 << 20;
-    const bool isLarge = size >= 2 * largePage;
-    const std::size_t alignment = isLarge ? largePage : alignof(CMemBlock);
-    void* const memory = std::aligned_alloc(alignment, size);
-    if (memory && isLarge) {
-        madvise(memory, size, MADV_HUGEPAGE);
+    const std::size_t spare = size >= 2 * largePage ? largePage : 0; // to begin at a multiple of them
+    void* const pages = size + spare > size || spare == 0
+                            ? mmap(nullptr, size + spare, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0)
+                            : MAP_FAILED;
+    if (pages == MAP_FAILED) {
+        return nullptr;
     }
-    return memory;
+    auto* const start = static_cast<std::byte*>(pages);
+    if (spare == 0) {
+        return start;
+    }
+    const std::size_t before = -reinterpret_cast<std::uintptr_t>(start) % largePage;
+    if (before > 0) {
+        munmap(start, before);
+    }
+    munmap(start + before + size, spare - before);
+    madvise(start + before, size, MADV_HUGEPAGE);
+    return start + before;
 }
 
-void ReturnToSystem(void* memory) {
-    std::free(memory);
+std::size_t ToPages(std::size_t size) {
+    constexpr std::size_t page = 4 << 10;
+    return (size + page - 1) / page * page;
+}
+
+void* TakeFromSystem(std::size_t size) {
+    return size < ownPages ? std::aligned_alloc(alignof(CMemBlock), size) : TakePages(ToPages(size));
+}
+
+void ReturnToSystem(void* memory, std::size_t size) {
+    size < ownPages ? std::free(memory) : static_cast<void>(munmap(memory, ToPages(size)));
 }
 
 } // namespace
@@ -43,7 +66,7 @@ CMemBlock* CMemAllocator::Allocate(std::size_t size, bool zero) {
 
 CHistoryAllocator::~CHistoryAllocator() {
     for (const Entry& entry : m_recent) {
-        ReturnToSystem(entry.memory);
+        ReturnToSystem(entry.memory, entry.bySize->first);
     }
 }
 
@@ -84,22 +107,24 @@ void* CHistoryAllocator::Alloc(std::size_t& size, bool zero) {
 }
 
 void CHistoryAllocator::Free(void* memory, std::size_t asked, std::size_t granted) {
-    std::vector<void*> evicted; // returning large blocks takes long: after unlocking
+    std::vector<std::pair<void*, std::size_t>> evicted; // returning large blocks takes long: after unlocking
     {
         const std::lock_guard lock(m_lock);
         while (m_cached + granted > m_limit && !m_recent.empty()) {
-            evicted.push_back(Take(std::prev(m_recent.end())));
+            const auto oldest = std::prev(m_recent.end());
+            const std::size_t size = oldest->bySize->first;
+            evicted.emplace_back(Take(oldest), size);
         }
         if (m_cached + granted <= m_limit) {
             m_recent.push_front({memory, {}});
             m_recent.front().bySize = m_bySize.emplace(granted, m_recent.begin());
             m_cached += granted;
         } else {
-            evicted.push_back(memory);
+            evicted.emplace_back(memory, granted);
         }
     }
-    for (void* block : evicted) {
-        ReturnToSystem(block);
+    for (const auto& [block, size] : evicted) {
+        ReturnToSystem(block, size);
     }
     m_outstanding -= asked;
 }

@@ -24,8 +24,11 @@ std::counting_semaphore<> turns(std::max<int>(static_cast<int>(std::thread::hard
 
 ReaderPool& ReaderPool::Get() {
     static ReaderPool& pool = []() -> ReaderPool& {
-        mallopt(M_MMAP_THRESHOLD, 1 << 20); // the memory of pictures goes back to the system when a file is closed
-        return *new ReaderPool;             // never destroyed: a miner may hang beyond main()
+        // Decoders take tables of some megabytes for every picture. As long as the system gave them fresh each time,
+        // that took longer than decoding.
+        mallopt(M_MMAP_THRESHOLD, 8 << 20);
+        mallopt(M_TRIM_THRESHOLD, 64 << 20);
+        return *new ReaderPool; // never destroyed: a miner may hang beyond main()
     }();
     return pool;
 }
