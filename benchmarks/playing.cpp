@@ -88,12 +88,28 @@ private:
     }
 };
 
+// As telephones record them: 3840 x 2160, a key frame each second, and so much detail that decoding takes its time.
+CString GetLargeClip(const std::string& encoder) {
+    const std::string name = "playing-" + encoder + ".mp4";
+    if (!std::filesystem::exists(name)) {
+        const std::string command =
+            "ffmpeg -nostdin -v error -f lavfi -i testsrc2=s=1920x1080:r=25:d=10,noise=alls=10:allf=t,scale=3840:2160 "
+            "-f lavfi -i sine=r=48000:d=10 -ac 2 -pix_fmt yuv420p -b:v 45M -maxrate 50M -bufsize 25M -g 25 -bf 2 "
+            "-x265-params keyint=25:log-level=none -preset ultrafast -c:v " +
+            encoder + " ";
+        if (std::system((command + name).c_str()) != 0) {
+            std::abort();
+        }
+    }
+    return CString::FromUtf8(std::filesystem::absolute(name).string());
+}
+
 auto OneClip(const CSize& size) {
     return [size](CVideoRenderUser& user) { Place(user, 0, GetClip(size, 0), 0, 0, seconds); };
 }
 
-void Seek(benchmark::State& state, const CSize& size) {
-    Player player(size, seconds, OneClip(size));
+void Seek(benchmark::State& state, const CSize& size, const CString& clip) {
+    Player player(size, seconds, [&](CVideoRenderUser& user) { Place(user, 0, clip, 0, 0, seconds); });
     std::mt19937 random(3);
     for ([[maybe_unused]] auto _ : state) {
         player.Show(CTPos(Seconds(static_cast<double>(random() % (seconds * rate)) / rate)));
@@ -183,8 +199,16 @@ constexpr CSize hd(1280, 720), fullHd(1920, 1080);
 
 } // namespace
 
-BENCHMARK_CAPTURE(Seek, 720, hd)->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(Seek, 1080, fullHd)->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 720, hd, GetClip(hd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 1080, fullHd, GetClip(fullHd, 0))->Iterations(40)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 2160, hd, GetLargeClip("libx264"))
+    ->Iterations(40)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(Seek, 2160 HEVC, hd, GetLargeClip("libx265"))
+    ->Iterations(40)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 BENCHMARK_CAPTURE(Start, 720, hd)->Iterations(20)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(Play, 1080, fullHd, Layers)->Apply(Once);
 BENCHMARK_CAPTURE(Play, 1080 keyed, fullHd, Keyed)->Apply(Once);

@@ -104,13 +104,38 @@ void CVideoManufactureThread::Go() {
 void CVideoManufactureThread::OnRestart() {
     m_pool->Cancel();
     m_scout = nullptr;
+    m_afterSeek = IsSought;
+}
+
+void CVideoManufactureThread::PauseToPlay() {
+    m_plays.SetEvent();
+    CManufactureThread::PauseToPlay();
+}
+
+void CVideoManufactureThread::PlayToPause() {
+    m_plays.ResetEvent();
+    CManufactureThread::PlayToPause();
+}
+
+// While the film stands, the picture that was sought is made alone, with all processors. Who looks for a place seeks
+// again soon: then those after it would only be in the way. True while they are not to be begun.
+bool CVideoManufactureThread::RestAfterSeek() {
+    constexpr DWORD betweenSeeks = 300;
+    if (m_afterSeek != IsFirstMade || m_isExport || WaitForSingleObject(m_plays, 0) == WAIT_OBJECT_0) {
+        return false;
+    }
+    if (m_pool->IsEmpty()) {
+        WaitForProgress(m_plays, betweenSeeks);
+        m_afterSeek = GoesOn;
+    }
+    return m_afterSeek == IsFirstMade;
 }
 
 // Keeps the pool busy, and hands out the oldest frame when it is done.
 bool CVideoManufactureThread::DoSample(Sample& sample) {
     for (;;) {
         Next next = Next_Begun;
-        while (next == Next_Begun && m_pool->HasRoom()) {
+        while (next == Next_Begun && m_pool->HasRoom() && !RestAfterSeek()) {
             next = BeginFrame();
         }
         if (next == Next_Obsolete || (next == Next_End && m_pool->IsEmpty())) {
@@ -186,7 +211,10 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
     settings.files = &GetFiles();
     const Kernel::CPtr<CVideoPipeline> pipeline(
         new CVideoPipeline(m_engine, settings.options.useResultCache ? m_engine.GetDataCache() : nullptr));
-    pipeline->SetThreadCount(std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
+    const bool isAlone = m_afterSeek == IsSought && !m_isExport;
+    pipeline->SetThreadCount(isAlone ? GetProcessorCount()
+                                     : std::max(GetProcessorCount() / m_pool->GetThreadCount(), 1));
+    m_afterSeek = m_afterSeek == IsSought ? IsFirstMade : GoesOn;
     pipeline->BuildNodeTree(frame, *GetDescription(frame, settings), settings);
     const bool dumps = TakeDump();
     pipeline->Build(optimises, dumps);

@@ -39,10 +39,13 @@ protected:
     bool DoSample(Sample& sample) override;
     void OnRestart() override;
     double GetRate() const override { return m_format.GetFrameRate(); }
+    void PauseToPlay() override;
+    void PlayToPause() override;
 
 private:
     enum Next { Next_Begun, Next_End, Next_Obsolete };
     Next BeginFrame(); // has the next frame made
+    bool RestAfterSeek();
     Kernel::CPtr<Rec::CRecList> GetDescription(std::int64_t frame, const CVideoPipeline::FrameSettings& settings);
     int SkipLateFrames();
     Kernel::CPtr<CVideoFrame> MakeBlankFrame() const; // null when there is no memory
@@ -50,6 +53,8 @@ private:
     std::unique_ptr<PipelineThreadPool> m_pool;  // while the thread runs, and of it
     std::unique_ptr<PreviewFileFinder> m_finder; // the thread's, too; since it was first needed for this film
     std::unique_ptr<ClipScout> m_scout;          // and this; in an export, from the first frame after a seek
+    enum { IsSought, IsFirstMade, GoesOn } m_afterSeek = IsSought; // and this
+    CEvent m_plays{false, true};                                   // or is about to
 
     CVideoStreamInfo m_format;
     CRect m_output;
