@@ -5,6 +5,7 @@
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
+#include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
 namespace {
@@ -18,6 +19,7 @@ public:
     HelpWindow() {
         CreateEx(0, AfxRegisterWndClass(0), LoadResourceString(IDS_HELP_TITLE), WS_OVERLAPPEDWINDOW, GetFirstPlace(),
                  nullptr, 0);
+        SetIcon(LoadIconW(IDR_MAINFRAME));
     }
     void Show(const CString& page, const CString& anchor) {
         m_pages.GetView().Show(page, anchor);

@@ -149,12 +149,15 @@ void CVideoPipeline::RequestSources(HANDLE wakeEvent, bool inOrder, BYTE priorit
     m_engine.GetMine()->SetStreamHints(hints);
 }
 
-// The graph may keep its own frame for other pictures.
+// The graph may keep its own frame for other pictures, and a plain one may reach beyond what is wanted.
 Kernel::CPtr<CVideoFrame> CVideoPipeline::GetOutputFrame() const {
     const auto* const data = dynamic_cast<const Cmd::Video::CVideoData*>(m_graph->GetOutputPin(0)->GetData());
     Kernel::CPtr<CVideoFrame> frame;
     if (data) {
         frame = data->GetFrame()->Share();
+        const CRect wanted = frame->GetLogicalRect() & m_outputRect;
+        frame->SetValidRect(frame->ToBitmap(wanted));
+        frame->SetLogicalRect(wanted);
         frame->SetHighResRect(m_outputTransform.GetInverse().ApplyTo(frame->GetLogicalRect()));
     }
     return frame;
