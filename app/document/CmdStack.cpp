@@ -11,16 +11,7 @@ void CKestravaCmdStack::AddDo(CKestravaCmd* command) {
 }
 
 void CKestravaCmdStack::ForwardHint(CKestravaDoc& document, HintObject& hint) {
-    if (!m_quiet) {
-        document.SendHint(hint);
-    }
-}
-
-void CKestravaCmdStack::UndoAndForget() {
-    const bool quiet = std::exchange(m_quiet, true);
-    Undo(); // what an open group holds is its newest step
-    ClearRedo();
-    m_quiet = quiet;
+    document.SendHint(hint);
 }
 
 // --- CCmdSession -----------------------------------------------------------------------------------------------------

@@ -17,12 +17,6 @@ public:
 
     void AddDo(CKestravaCmd* command); // first adds it, then does it: it may add others itself
     void ForwardHint(CKestravaDoc& document, HintObject& hint);
-    void SetQuiet(bool quiet) { m_quiet = quiet; } // drops the hints of commands
-    // Takes back the last step for good, while the mouse still moves. An open group stays open.
-    void UndoAndForget();
-
-private:
-    bool m_quiet = false;
 };
 
 class CCmdSession {

@@ -144,8 +144,8 @@ void AudioLayout::OnCaptureLost() {
 void AudioLayout::TakeBack() const {
     CKestravaDoc& document = *GetOpenDocument();
     if (m_drag && document.GetCmdStack().UndoSize() > m_drag->undoSize) {
-        document.Undo();
-        document.GetCmdStack().ClearRedo();
+        document.GetCmdStack().UndoAndForget();
+        document.UpdateModified();
     }
 }
 

@@ -9,7 +9,9 @@ void OCCmdStack::Open(const CString& description) {
 
 void OCCmdStack::Add(OCCmd* command) {
     assert(IsOpen());
-    ClearRedo();
+    if (m_open.empty()) {
+        m_replaced = std::exchange(m_redo, {});
+    }
     m_open.push_back(command);
 }
 
@@ -38,6 +40,9 @@ bool OCCmdStack::Close() {
 void OCCmdStack::Abandon() {
     assert(IsOpen());
     const std::size_t first = m_groups.back().first;
+    if (first == 0 && !m_open.empty()) {
+        m_redo = std::exchange(m_replaced, {});
+    }
     while (m_open.size() > first) {
         m_open.back()->Undo();
         m_open.pop_back();
@@ -50,21 +55,17 @@ bool OCCmdStack::IsEdit() const {
 }
 
 void OCCmdStack::Undo() {
-    if (!CanUndo(0)) {
-        return;
+    if (CanUndo(0)) {
+        m_redo.push_back(TakeBack());
+        m_replaced.clear();
     }
-    Step step;
-    if (m_open.empty()) {
-        step = std::move(m_undo.back());
-        m_undo.pop_back();
-    } else {
-        step = TakeOpen();
+}
+
+void OCCmdStack::UndoAndForget() {
+    if (CanUndo(0)) {
+        TakeBack();
+        m_redo = std::exchange(m_replaced, {});
     }
-    for (auto command = step.commands.rbegin(); command != step.commands.rend(); ++command) {
-        (*command)->Undo();
-    }
-    m_state = step.before;
-    m_redo.push_back(std::move(step));
 }
 
 void OCCmdStack::Redo() {
@@ -73,6 +74,7 @@ void OCCmdStack::Redo() {
     }
     Step step = std::move(m_redo.back());
     m_redo.pop_back();
+    m_replaced.clear();
     for (const auto& command : step.commands) {
         command->Redo();
     }
@@ -85,6 +87,7 @@ void OCCmdStack::Clear() {
     m_open.clear();
     m_undo.clear();
     m_redo.clear();
+    m_replaced.clear();
     NewState();
 }
 
@@ -127,6 +130,22 @@ OCCmdStack::Step OCCmdStack::TakeOpen() {
     return step;
 }
 
+// Undoes the newest step, which is then in no list.
+OCCmdStack::Step OCCmdStack::TakeBack() {
+    Step step;
+    if (m_open.empty()) {
+        step = std::move(m_undo.back());
+        m_undo.pop_back();
+    } else {
+        step = TakeOpen();
+    }
+    for (auto command = step.commands.rbegin(); command != step.commands.rend(); ++command) {
+        (*command)->Undo();
+    }
+    m_state = step.before;
+    return step;
+}
+
 // A slider that is moved again and again leaves one step.
 bool OCCmdStack::MergeIntoLast(const Step& step) {
     if (step.commands.size() != 1 || m_undo.empty() || m_undo.back().saved || m_undo.back().commands.size() != 1) {
@@ -138,6 +157,7 @@ bool OCCmdStack::MergeIntoLast(const Step& step) {
         return false;
     }
     last->Merge(newer);
+    m_replaced.clear();
     m_undo.back().after = step.after;
     return true;
 }

@@ -41,8 +41,8 @@ public:
 
     void Undo();
     void Redo();
+    void UndoAndForget(); // as if the newest step had never been: what could be redone before it can be redone again
     void Clear();
-    void ClearRedo() { m_redo.clear(); }
 
     // After a save: nothing merges into the last step any more, so that undoing finds back to what was saved.
     void MarkSaved();
@@ -71,6 +71,7 @@ private:
     };
 
     Step TakeOpen();
+    Step TakeBack();
     bool MergeIntoLast(const Step& step);
 
     std::uint64_t NewState() { return m_state = ++m_lastState; }
@@ -80,6 +81,7 @@ private:
     std::uint64_t m_lastState = 0;
     std::deque<Step> m_undo; // the newest last, as in m_redo
     std::vector<Step> m_redo;
-    std::vector<Group> m_groups; // the innermost last
-    Commands m_open;             // what all of them hold
+    std::vector<Step> m_replaced; // what could be redone until the newest step began
+    std::vector<Group> m_groups;  // the innermost last
+    Commands m_open;              // what all of them hold
 };

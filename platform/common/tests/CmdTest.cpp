@@ -120,6 +120,21 @@ TEST_F(CmdTest, AbandonTakesBackOnlyItsOwnGroup) {
     EXPECT_FALSE(stack.CanRedo(0));
 }
 
+TEST_F(CmdTest, WhatWasRefusedLeavesTheUndoneSteps) {
+    Do(1);
+    Do(2);
+    stack.Undo();
+    stack.Undo();
+    stack.Open();
+    Do(5);
+    stack.Abandon();
+    Do(6);
+    stack.UndoAndForget();
+    stack.Redo();
+    stack.Redo();
+    EXPECT_EQ(number, 2);
+}
+
 // A drag replaces its preview at every movement of the mouse, inside a group or not.
 TEST_F(CmdTest, PreviewsAreReplaced) {
     Do(1);
@@ -130,8 +145,7 @@ TEST_F(CmdTest, PreviewsAreReplaced) {
         const int atPress = stack.UndoSize();
         for (const int preview : {5, 6, 7}) {
             if (stack.UndoSize() > atPress) {
-                stack.Undo();
-                stack.ClearRedo();
+                stack.UndoAndForget();
             }
             EXPECT_EQ(number, 1);
             Do(preview);
