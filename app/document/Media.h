@@ -197,8 +197,8 @@ public:
 
     double GetOpacity() const { return m_opacity; }
     void SetOpacity(double opacity) { m_opacity = opacity; }
-    OrvanAV::BlendMode GetBlendMode() const { return m_blendMode; }
-    void SetBlendMode(OrvanAV::BlendMode mode) { m_blendMode = mode; }
+    OrvanAV::LayerBlend GetBlendMode() const { return m_blendMode; }
+    void SetBlendMode(OrvanAV::LayerBlend mode) { m_blendMode = mode; }
 
     // Describes the object and all below it, unless it is muted.
     void RenderVideo(OrvanAV::CVideoRenderUser* user) const;
@@ -218,7 +218,7 @@ protected:
 private:
     std::unique_ptr<OrvanAV::CVideoStreamInfo> m_streamInfo;
     double m_opacity = 1;
-    OrvanAV::BlendMode m_blendMode = OrvanAV::BlendMode_Normal;
+    OrvanAV::LayerBlend m_blendMode = OrvanAV::LayerBlend_Normal;
     std::unique_ptr<CVideoEffectGroup2> m_effects;
     std::unique_ptr<CVideoEnvelopeGroup> m_envelopes;
 };

@@ -20,7 +20,7 @@ void MediaValueCmd<CVideoObject, double>::SetSelection(const Selection& objects)
     CollectMedia<VideoObjectSelectionCreator>(objects);
 }
 template<>
-void MediaValueCmd<CVideoObject, OrvanAV::BlendMode>::SetSelection(const Selection& objects) {
+void MediaValueCmd<CVideoObject, OrvanAV::LayerBlend>::SetSelection(const Selection& objects) {
     CollectMedia<VideoObjectSelectionCreator>(objects);
 }
 
@@ -34,7 +34,7 @@ CString OpacityCmd::GetDescription(int) const {
     return DescribeEdit(Text_OpacityOf, Text_Opacity, m_objects);
 }
 
-BlendModeCmd::BlendModeCmd(const VideoObjectSelection& objects, OrvanAV::BlendMode mode) : MediaValueCmd(mode) {
+BlendModeCmd::BlendModeCmd(const VideoObjectSelection& objects, OrvanAV::LayerBlend mode) : MediaValueCmd(mode) {
     SetSelection(objects);
 }
 CString BlendModeCmd::GetDescription(int) const {

@@ -108,15 +108,15 @@ protected:
     bool IsSame(const double& a, const double& b) const override { return std::abs(a - b) <= 1e-6; }
 };
 
-class BlendModeCmd : public MediaValueCmd<Timeline::CVideoObject, OrvanAV::BlendMode> {
+class BlendModeCmd : public MediaValueCmd<Timeline::CVideoObject, OrvanAV::LayerBlend> {
 public:
-    BlendModeCmd(const VideoObjectSelection& objects, OrvanAV::BlendMode mode);
+    BlendModeCmd(const VideoObjectSelection& objects, OrvanAV::LayerBlend mode);
     CString GetDescription(int lengthLimit) const override;
     bool CanMerge(OCCmd*) const override { return false; }
 
 protected:
-    OrvanAV::BlendMode Get(const Timeline::CVideoObject& object) const override { return object.GetBlendMode(); }
-    void Set(Timeline::CVideoObject& object, const OrvanAV::BlendMode& mode) const override {
+    OrvanAV::LayerBlend Get(const Timeline::CVideoObject& object) const override { return object.GetBlendMode(); }
+    void Set(Timeline::CVideoObject& object, const OrvanAV::LayerBlend& mode) const override {
         object.SetBlendMode(mode);
     }
 };

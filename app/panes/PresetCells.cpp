@@ -182,7 +182,7 @@ std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
         preview = AddTrack(inside, *sample);
         layers->PopMotionEnvelope();
         if (mask) {
-            layers->PushBlendMode(BlendMode_LuminanceMask);
+            layers->PushBlendMode(LayerBlend_LuminanceMask);
             AddTrack(inside, *mask);
             layers->PopBlendMode();
         }

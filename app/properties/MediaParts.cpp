@@ -31,16 +31,16 @@ enum Control : int {
 
 struct BlendChoice {
     UINT textId;
-    OrvanAV::BlendMode mode;
+    OrvanAV::LayerBlend mode;
 };
 constexpr BlendChoice blendChoices[] = {
-    {493, BlendMode_Normal},     {1359, BlendMode_CrossFade},     {1360, BlendMode_Mask},
-    {1361, BlendMode_Unmask},    {1362, BlendMode_LuminanceMask}, {491, BlendMode_Multiply},
-    {496, BlendMode_Dodge},      {497, BlendMode_Burn},           {492, BlendMode_Screen},
-    {499, BlendMode_Lighten},    {500, BlendMode_Darken},         {503, BlendMode_Hue},
-    {504, BlendMode_Saturation}, {501, BlendMode_Difference},     {502, BlendMode_Exclusion},
-    {494, BlendMode_SoftLight},  {495, BlendMode_HardLight},      {498, BlendMode_Overlay},
-    {505, BlendMode_Colour},     {1377, BlendMode_Luminance},
+    {493, LayerBlend_Normal},     {1359, LayerBlend_CrossFade},     {1360, LayerBlend_Mask},
+    {1361, LayerBlend_Unmask},    {1362, LayerBlend_LuminanceMask}, {491, LayerBlend_Multiply},
+    {496, LayerBlend_Dodge},      {497, LayerBlend_Burn},           {492, LayerBlend_Screen},
+    {499, LayerBlend_Lighten},    {500, LayerBlend_Darken},         {503, LayerBlend_Hue},
+    {504, LayerBlend_Saturation}, {501, LayerBlend_Difference},     {502, LayerBlend_Exclusion},
+    {494, LayerBlend_SoftLight},  {495, LayerBlend_HardLight},      {498, LayerBlend_Overlay},
+    {505, LayerBlend_Colour},     {1377, LayerBlend_Luminance},
 };
 
 std::vector<UINT> GetBlendTexts() {

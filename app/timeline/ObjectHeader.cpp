@@ -149,7 +149,7 @@ void VideoObjectHeader::SetRect(const CRect& rect) {
 void VideoObjectHeader::Refresh() {
     ObjectHeader::Refresh();
     m_opacity.SetValue(GetPicture().GetOpacity());
-    m_blendMode.SetCheck(GetPicture().GetBlendMode() != BlendMode_Normal);
+    m_blendMode.SetCheck(GetPicture().GetBlendMode() != LayerBlend_Normal);
 }
 
 void VideoObjectHeader::OnCommand(int id) {

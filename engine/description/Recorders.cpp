@@ -119,7 +119,7 @@ void CRecTree::PushTemporalResampling(std::int32_t method) {
 void CRecTree::PopTemporalResampling() {
     AddRecord(Call<&CVideoRenderUser::PopTemporalResampling>());
 }
-void CRecTree::PushBlendMode(BlendMode mode) {
+void CRecTree::PushBlendMode(LayerBlend mode) {
     AddRecord(Call<&CVideoRenderUser::PushBlendMode>(mode));
 }
 void CRecTree::PopBlendMode() {

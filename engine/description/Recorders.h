@@ -77,7 +77,7 @@ public:
     void PopSamplingRate() override;
     void PushTemporalResampling(std::int32_t method) override;
     void PopTemporalResampling() override;
-    void PushBlendMode(BlendMode mode) override;
+    void PushBlendMode(LayerBlend mode) override;
     void PopBlendMode() override;
     void PushOpacity(double opacity) override;
     void PopOpacity() override;

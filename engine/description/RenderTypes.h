@@ -13,28 +13,28 @@ enum CmdResult : std::int32_t {
 };
 
 // How a layer comes over what lies below it.
-enum BlendMode : std::int32_t {
-    BlendMode_Replace = 0, // inside the renderer only: the layer takes the place of what lies below
-    BlendMode_Normal = 1,
-    BlendMode_CrossFade = 2, // what lies below goes as the layer comes, also where the layer is empty
-    BlendMode_Mask = 3,      // leaves only what the layer covers
-    BlendMode_Unmask = 4,
-    BlendMode_Multiply = 5,
-    BlendMode_Dodge = 6,
-    BlendMode_Burn = 7,
-    BlendMode_Screen = 8,
-    BlendMode_Lighten = 9,
-    BlendMode_Darken = 10,
-    BlendMode_Hue = 11,
-    BlendMode_Saturation = 12,
-    BlendMode_Difference = 13,
-    BlendMode_Exclusion = 14,
-    BlendMode_SoftLight = 15,
-    BlendMode_HardLight = 16,
-    BlendMode_Overlay = 17,
-    BlendMode_Colour = 18,
-    BlendMode_Luminance = 19,
-    BlendMode_LuminanceMask = 20
+enum LayerBlend : std::int32_t {
+    LayerBlend_Replace = 0, // inside the renderer only: the layer takes the place of what lies below
+    LayerBlend_Normal = 1,
+    LayerBlend_CrossFade = 2, // what lies below goes as the layer comes, also where the layer is empty
+    LayerBlend_Mask = 3,      // leaves only what the layer covers
+    LayerBlend_Unmask = 4,
+    LayerBlend_Multiply = 5,
+    LayerBlend_Dodge = 6,
+    LayerBlend_Burn = 7,
+    LayerBlend_Screen = 8,
+    LayerBlend_Lighten = 9,
+    LayerBlend_Darken = 10,
+    LayerBlend_Hue = 11,
+    LayerBlend_Saturation = 12,
+    LayerBlend_Difference = 13,
+    LayerBlend_Exclusion = 14,
+    LayerBlend_SoftLight = 15,
+    LayerBlend_HardLight = 16,
+    LayerBlend_Overlay = 17,
+    LayerBlend_Colour = 18,
+    LayerBlend_Luminance = 19,
+    LayerBlend_LuminanceMask = 20
 };
 
 enum DeInterlaceMethod : std::int32_t { // the higher, the better and slower

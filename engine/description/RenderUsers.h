@@ -109,7 +109,7 @@ public:
     virtual void PopSamplingRate() = 0;
     virtual void PushTemporalResampling(std::int32_t method) = 0;
     virtual void PopTemporalResampling() = 0;
-    virtual void PushBlendMode(BlendMode mode) = 0;
+    virtual void PushBlendMode(LayerBlend mode) = 0;
     virtual void PopBlendMode() = 0;
     virtual void PushOpacity(double opacity) = 0; // opacities multiply
     virtual void PopOpacity() = 0;

@@ -211,7 +211,7 @@ std::unique_ptr<CLayerEffects> CTextGlowParams::GetEffects(const CLayerEffects* 
     for (CLayerEffect* const effect : {static_cast<CLayerEffect*>(&glow), &fill}) {
         effect->SetOn(true);
         effect->SetPrimaryColour(OrvanGDI::CRGBColour(GetColour()).GetBGR());
-        effect->SetPrimaryBlendMode(::BlendMode::Normal);
+        effect->SetPrimaryBlendMode(BlendMode::Normal);
         effect->SetPrimaryOpacity(RoundToInt(255 * std::min(GetIntensity() / 50, 1.0)));
         first.SetEffect(*effect);
     }

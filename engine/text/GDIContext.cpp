@@ -123,7 +123,7 @@ void CGDIContext::CommitOverlays() {
     effects.PreProcess(*overlay);
     const O2DLtPlanar toBitmap = GetLayer().toDevice + O2DLtTranslate(-m_origin.x, -m_origin.y);
     const CRect clip = m_device->SetClipRect(m_deviceRect);
-    effects.Draw(*m_device, &toBitmap, 255, ::BlendMode::Normal, m_resampling);
+    effects.Draw(*m_device, &toBitmap, 255, BlendMode::Normal, m_resampling);
     m_device->SetClipRect(clip);
     effects.Close();
 }

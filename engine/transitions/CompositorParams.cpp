@@ -21,7 +21,7 @@ void CCompositorParams::Serialize(CArchive& archive) {
 }
 
 bool CCompositorParams::IsBlender() const {
-    BlendMode mode;
+    LayerBlend mode;
     return IsBlender(mode);
 }
 

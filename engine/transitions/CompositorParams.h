@@ -13,7 +13,7 @@ namespace OrvanAV {
 // A transition that only moves both pictures and blends the second over the first.
 struct XFBLENDSTRUCT {
     double progress = 1;
-    BlendMode mode = BlendMode_CrossFade;
+    LayerBlend mode = LayerBlend_CrossFade;
     O2DLtPlanar transformA;
     O2DLtPlanar transformB;
     bool swapZOrder = false; // the first lies over the second
@@ -26,7 +26,7 @@ public:
 
     virtual bool IsSymmetric() const { return false; } // the same backwards
     // Only blends, with the progress as opacity: says in which mode.
-    virtual bool IsBlender(BlendMode& /*mode*/) const { return false; }
+    virtual bool IsBlender(LayerBlend& /*mode*/) const { return false; }
     bool IsBlender() const;
     virtual bool UsesVerticalCoherence() const { return !IsBlender(); }
     virtual bool IsTransformAndBlend(XFBLENDSTRUCT& /*blend*/) const { return false; }

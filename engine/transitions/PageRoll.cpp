@@ -156,7 +156,7 @@ public:
         FollowRays(m_profile.data(), {m_steps, met}, {m_across, met}, m_page, seen, met.Count());
         page.GetPixels(seen.places, colours, met.Count());
         Shade(colours, seen, met.Count());
-        GetBlendWay(::BlendMode::Normal).blend(pixels + (met.left - run.left), colours, met.Count(), 255);
+        GetBlendWay(BlendMode::Normal).blend(pixels + (met.left - run.left), colours, met.Count(), 255);
     }
 
 private:

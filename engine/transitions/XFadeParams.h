@@ -11,7 +11,7 @@ public:
     CXFadeParams* Clone() const override { return new CXFadeParams(*this); }
     CParamsTarget* CreateTarget() const override { return nullptr; }
     bool HasProperties() const override { return false; }
-    bool IsBlender(BlendMode& mode) const override { return mode = BlendMode_CrossFade, true; }
+    bool IsBlender(LayerBlend& mode) const override { return mode = LayerBlend_CrossFade, true; }
 };
 
 } // namespace OrvanAV::Compositors

@@ -31,12 +31,12 @@ CString CAlphaBlend::GetName() const {
 
 // --- Areas ---------------------------------------------------------------------------------------------------------
 bool CAlphaBlend::ChangesAll() const {
-    return m_mode == BlendMode_CrossFade || m_mode == BlendMode_Mask || m_mode == BlendMode_LuminanceMask;
+    return m_mode == LayerBlend_CrossFade || m_mode == LayerBlend_Mask || m_mode == LayerBlend_LuminanceMask;
 }
 
 // A full mask leaves only what it covers.
 CRect CAlphaBlend::GetOutputArea(const CRect& background, const CRect& layer) const {
-    const bool isMask = m_mode == BlendMode_Mask || m_mode == BlendMode_LuminanceMask;
+    const bool isMask = m_mode == LayerBlend_Mask || m_mode == LayerBlend_LuminanceMask;
     return isMask && m_opacity == 255 ? background & layer : background | layer;
 }
 
@@ -53,50 +53,50 @@ void CAlphaBlend::DeriveInputRects(std::span<CRect> inputs, std::span<const CRec
 }
 
 // --- Pixels --------------------------------------------------------------------------------------------------------
-static ::BlendMode::Type GetRasterMode(BlendMode mode) {
+static BlendMode::Type GetRasterMode(LayerBlend mode) {
     switch (mode) {
-    case BlendMode_Replace:
-        return ::BlendMode::Copy;
-    case BlendMode_CrossFade:
-        return ::BlendMode::Crossfade;
-    case BlendMode_Mask:
-        return ::BlendMode::Mask;
-    case BlendMode_Unmask:
-        return ::BlendMode::Clear;
-    case BlendMode_Multiply:
-        return ::BlendMode::Multiply;
-    case BlendMode_Dodge:
-        return ::BlendMode::Dodge;
-    case BlendMode_Burn:
-        return ::BlendMode::Burn;
-    case BlendMode_Screen:
-        return ::BlendMode::Screen;
-    case BlendMode_Lighten:
-        return ::BlendMode::Lighten;
-    case BlendMode_Darken:
-        return ::BlendMode::Darken;
-    case BlendMode_Hue:
-        return ::BlendMode::Hue;
-    case BlendMode_Saturation:
-        return ::BlendMode::Saturation;
-    case BlendMode_Difference:
-        return ::BlendMode::Difference;
-    case BlendMode_Exclusion:
-        return ::BlendMode::Exclusion;
-    case BlendMode_SoftLight:
-        return ::BlendMode::Softlight;
-    case BlendMode_HardLight:
-        return ::BlendMode::Hardlight;
-    case BlendMode_Overlay:
-        return ::BlendMode::Overlay;
-    case BlendMode_Colour:
-        return ::BlendMode::Colour;
-    case BlendMode_Luminance:
-        return ::BlendMode::Luminance;
-    case BlendMode_LuminanceMask:
-        return ::BlendMode::LuminanceMask;
+    case LayerBlend_Replace:
+        return BlendMode::Copy;
+    case LayerBlend_CrossFade:
+        return BlendMode::Crossfade;
+    case LayerBlend_Mask:
+        return BlendMode::Mask;
+    case LayerBlend_Unmask:
+        return BlendMode::Clear;
+    case LayerBlend_Multiply:
+        return BlendMode::Multiply;
+    case LayerBlend_Dodge:
+        return BlendMode::Dodge;
+    case LayerBlend_Burn:
+        return BlendMode::Burn;
+    case LayerBlend_Screen:
+        return BlendMode::Screen;
+    case LayerBlend_Lighten:
+        return BlendMode::Lighten;
+    case LayerBlend_Darken:
+        return BlendMode::Darken;
+    case LayerBlend_Hue:
+        return BlendMode::Hue;
+    case LayerBlend_Saturation:
+        return BlendMode::Saturation;
+    case LayerBlend_Difference:
+        return BlendMode::Difference;
+    case LayerBlend_Exclusion:
+        return BlendMode::Exclusion;
+    case LayerBlend_SoftLight:
+        return BlendMode::Softlight;
+    case LayerBlend_HardLight:
+        return BlendMode::Hardlight;
+    case LayerBlend_Overlay:
+        return BlendMode::Overlay;
+    case LayerBlend_Colour:
+        return BlendMode::Colour;
+    case LayerBlend_Luminance:
+        return BlendMode::Luminance;
+    case LayerBlend_LuminanceMask:
+        return BlendMode::LuminanceMask;
     default:
-        return ::BlendMode::Normal;
+        return BlendMode::Normal;
     }
 }
 
@@ -110,12 +110,12 @@ PixelFormat CAlphaBlend::GetOutputFormat(const CVideoFrame& background, const CV
     const bool isLayerFull = isOpaque(layer) && m_placement.clip.IsEmpty() &&
                              m_placement.transform.IsScaleOrTranslate() &&
                              (m_placement.GetPlacedRect(layer.GetLogicalRect()) & output) == output;
-    if (m_mode == BlendMode_CrossFade ? isBackgroundFull && isLayerFull
-                                      : isBackgroundFull && !ChangesAll() && m_mode != BlendMode_Unmask) {
+    if (m_mode == LayerBlend_CrossFade ? isBackgroundFull && isLayerFull
+                                       : isBackgroundFull && !ChangesAll() && m_mode != LayerBlend_Unmask) {
         return background.GetBitmap()->GetPixelFormat();
     }
-    return m_mode == BlendMode_Normal && m_opacity == 255 && isLayerFull ? layer.GetBitmap()->GetPixelFormat()
-                                                                         : PixelFormat::Bgra32;
+    return m_mode == LayerBlend_Normal && m_opacity == 255 && isLayerFull ? layer.GetBitmap()->GetPixelFormat()
+                                                                          : PixelFormat::Bgra32;
 }
 
 // The background as it is, when nobody else uses it and it has room; else a copy.

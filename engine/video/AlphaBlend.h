@@ -17,7 +17,7 @@ public:
     std::unique_ptr<CConfig> GetPreConfig(const CPin& output) override;
 
     BYTE m_opacity = 255;
-    BlendMode m_mode = BlendMode_Normal;
+    LayerBlend m_mode = LayerBlend_Normal;
     Placement m_placement{{}, ResampleOption::CubicTaylor, {}}; // of the layer on the output
 
 protected:

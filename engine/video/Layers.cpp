@@ -15,7 +15,7 @@ std::unique_ptr<CEffectNode> CVideoRenderTree::CreateEffects() const {
 }
 
 std::unique_ptr<CBlendNode> CVideoRenderTree::MakeBlend(BYTE alpha) const {
-    auto blend = std::make_unique<CBlendNode>(alpha, BlendMode_Normal);
+    auto blend = std::make_unique<CBlendNode>(alpha, LayerBlend_Normal);
     blend->SetFormat(m_context.GetFormat().GetDIBFormat());
     blend->SetQuality(GetQuality());
     return blend;

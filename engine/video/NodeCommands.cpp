@@ -184,9 +184,9 @@ Cmd::CCmd* CBlendNode::CreateBlend(Placement& outer) const {
     if (!outer.clip.IsEmpty() && !IsCutByBlend()) {
         return command;
     }
-    if (m_mode <= BlendMode_Unmask && outer.quality <= ResampleOption::CubicTaylor) {
+    if (m_mode <= LayerBlend_Unmask && outer.quality <= ResampleOption::CubicTaylor) {
         command->m_placement = std::exchange(outer, {});
-    } else if (m_mode > BlendMode_Unmask && outer.quality <= ResampleOption::Linear) {
+    } else if (m_mode > LayerBlend_Unmask && outer.quality <= ResampleOption::Linear) {
         outer.transform.Normalize();
         const O2DLtGeneral flat(outer.transform);
         O2DLtGeneral back;

@@ -409,13 +409,13 @@ void CVideoNode::FoldOpacity() {
 
 void CBlendNode::FoldOpacity() {
     CVideoNode::FoldOpacity();
-    if (GetLayer() && !m_compositor && m_mode == BlendMode_Normal && !m_effects) {
+    if (GetLayer() && !m_compositor && m_mode == LayerBlend_Normal && !m_effects) {
         m_opacity = Div255(m_opacity * GetLayer()->TakeOpacity());
     }
 }
 
 BYTE CBlendNode::TakeOpacity() {
-    const bool isAlone = !m_compositor && m_mode == BlendMode_Normal && GetBackground()->IsNull();
+    const bool isAlone = !m_compositor && m_mode == LayerBlend_Normal && GetBackground()->IsNull();
     return isAlone ? std::exchange(m_opacity, BYTE{255}) : BYTE{255};
 }
 
@@ -441,7 +441,7 @@ void CBlendNode::CullInvisible() {
 
 bool CBlendNode::HidesBackground() const {
     Coverage layer, background;
-    return m_mode == BlendMode_Normal && !m_compositor && m_opacity == 255 && GetLayerCoverage(layer) &&
+    return m_mode == LayerBlend_Normal && !m_compositor && m_opacity == 255 && GetLayerCoverage(layer) &&
            GetBackground()->GetCoverage(background) && layer.Hides(background);
 }
 
@@ -456,7 +456,7 @@ bool CBlendNode::Covers() const {
         return true;
     }
     return m_placement.clip.IsEmpty() && m_layerPlacement.clip.IsEmpty() &&
-           (m_mode == BlendMode_Replace || (m_mode == BlendMode_CrossFade && m_opacity == 255));
+           (m_mode == LayerBlend_Replace || (m_mode == LayerBlend_CrossFade && m_opacity == 255));
 }
 
 bool CBlendNode::IsTransparent() const {
@@ -471,11 +471,11 @@ bool CBlendNode::IsTransparent() const {
 }
 
 bool CBlendNode::IsCutByBlend() const {
-    return m_mode != BlendMode_CrossFade && m_mode != BlendMode_Mask && m_mode != BlendMode_LuminanceMask;
+    return m_mode != LayerBlend_CrossFade && m_mode != LayerBlend_Mask && m_mode != LayerBlend_LuminanceMask;
 }
 
 bool CBlendNode::IsAdding() const {
-    return m_mode == BlendMode_Normal || (m_mode >= BlendMode_Multiply && m_mode != BlendMode_LuminanceMask);
+    return m_mode == LayerBlend_Normal || (m_mode >= LayerBlend_Multiply && m_mode != LayerBlend_LuminanceMask);
 }
 
 void CVideoNode::RemovePassThroughs() {

@@ -74,7 +74,7 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     clip.Transform(O2DLtTranslate(-placed.TopLeft()));
     const CRect area(CPoint(), placed.Size());
     BlendPicture(*bitmap, area, *std::as_const(input).GetBitmap(), input.GetValidRect(), toSource, m_placement.quality,
-                 ::BlendMode::Copy, 255, &clip, !isFilled);
+                 BlendMode::Copy, 255, &clip, !isFilled);
     output = new CVideoFrame;
     output->SetBitmap(bitmap);
     output->SetLogicalRect(placed);

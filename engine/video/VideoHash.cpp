@@ -106,7 +106,7 @@ bool CVideoHash::LeavesPictureAlone(const CTRange& range) const {
     };
     const auto isAutomatic = [](const CCropParams& params) { return params.GetMode() == CCropParams::CropAuto; };
     const auto isLive = [&](const auto& entry) { return entry.IsLive(range); };
-    return (!m_state.effects || m_state.effects->CountEffects() == 0) && m_state.mode == BlendMode_Normal &&
+    return (!m_state.effects || m_state.effects->CountEffects() == 0) && m_state.mode == LayerBlend_Normal &&
            IsNeutral(m_state.crop, range, isAutomatic) &&
            std::all_of(m_state.opacities.begin(), m_state.opacities.end(), isFull) &&
            std::all_of(m_state.motions.begin(), m_state.motions.end(), isStill) &&

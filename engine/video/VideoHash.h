@@ -31,7 +31,7 @@ private:
     };
     struct State {
         std::shared_ptr<const CEffectHashGroup> effects; // null: none
-        BlendMode mode = BlendMode_Normal;
+        LayerBlend mode = LayerBlend_Normal;
         HashEnvelope<CCropParams*> crop;
         std::vector<HashEnvelope<double>> opacities;
         std::vector<HashEnvelope<CMotionParams*>> motions;
@@ -101,7 +101,7 @@ public:
     void PopSamplingRate() override { m_samplingRates.pop_back(); }
     void PushTemporalResampling(std::int32_t method) override { m_temporalResamplings.push_back(method); }
     void PopTemporalResampling() override { m_temporalResamplings.pop_back(); }
-    void PushBlendMode(BlendMode mode) override { m_modes.push_back(mode); }
+    void PushBlendMode(LayerBlend mode) override { m_modes.push_back(mode); }
     void PopBlendMode() override { m_modes.pop_back(); }
     void PushOpacity(double opacity) override;
     void PopOpacity() override { m_current.opacities.pop_back(); }
@@ -150,7 +150,7 @@ private:
     ScrollDirection m_scroll = Scroll_None;
 
     State m_current; // its lists; the rest of it is the last of each of these
-    std::vector<BlendMode> m_modes{BlendMode_Normal};
+    std::vector<LayerBlend> m_modes{LayerBlend_Normal};
     std::vector<HashEnvelope<CCropParams*>> m_crops{nullptr};
     std::vector<std::shared_ptr<CEffectHashGroup>> m_effects{nullptr};
     std::vector<std::shared_ptr<CEffectHashGroup>> m_described; // created and not released yet

@@ -27,7 +27,7 @@ void CLinCombNode::AddInput(CVideoNode* node, double weight) {
 }
 
 CBlendNode::CBlendNode(const CompositorState& compositor, int compositorValue)
-    : m_mode(BlendMode_Normal), m_opacity(255), m_isCompositorLayer(true) {
+    : m_mode(LayerBlend_Normal), m_opacity(255), m_isCompositorLayer(true) {
     if (compositor.params->IsBlender(m_mode)) {
         m_opacity = static_cast<BYTE>(std::clamp(std::lround(compositor.progress * 255), 0l, 255l));
         return;
@@ -288,7 +288,7 @@ bool CFileSourceNode::GetCoverage(Coverage& coverage) const {
 
 bool CBlendNode::GetCoverage(Coverage& coverage) const {
     Coverage layer;
-    if (m_mode != BlendMode_Normal || m_compositor || !GetBackground()->GetCoverage(coverage) ||
+    if (m_mode != LayerBlend_Normal || m_compositor || !GetBackground()->GetCoverage(coverage) ||
         !GetLayerCoverage(layer)) {
         return false;
     }

@@ -190,7 +190,7 @@ struct CompositorState {
 // field, if one is removed after the effects; the placement of the blend; the blend or the transition.
 class CBlendNode : public CVideoNode {
 public:
-    CBlendNode(BYTE opacity, BlendMode mode) : m_mode(mode), m_opacity(opacity) {}
+    CBlendNode(BYTE opacity, LayerBlend mode) : m_mode(mode), m_opacity(opacity) {}
     // A transition that only blends becomes a plain blend.
     CBlendNode(const CompositorState& compositor, int compositorValue);
     ~CBlendNode() override;
@@ -241,7 +241,7 @@ private:
     Placement m_placement;                  // of the layers, in the blend
     Placement m_layerPlacement;             // before that; its quality is that of the blend
     int m_kill = WholeFrame;                // the field removed from the layers after their effects
-    BlendMode m_mode;
+    LayerBlend m_mode;
     BYTE m_opacity;
     CDIBFormat m_format;
     int m_compositorValue = 1;

@@ -37,7 +37,7 @@ public:
     void PopSamplingRate() override { Pop(m_samplingRates); }
     void PushTemporalResampling(std::int32_t method) override { m_temporalResampling.push_back(method); }
     void PopTemporalResampling() override { Pop(m_temporalResampling); }
-    void PushBlendMode(BlendMode mode) override { m_blendModes.push_back(mode); }
+    void PushBlendMode(LayerBlend mode) override { m_blendModes.push_back(mode); }
     void PopBlendMode() override { Pop(m_blendModes); }
     void PushOpacity(double opacity) override { m_opacities.push_back(m_opacities.back() * opacity); }
     void PopOpacity() override { Pop(m_opacities); }
@@ -140,7 +140,7 @@ private:
     std::vector<CropState> m_crops;
     std::vector<SizeMode> m_sizeModes{SizeMode_Auto};
     std::vector<double> m_opacities{1};
-    std::vector<BlendMode> m_blendModes{BlendMode_Normal};
+    std::vector<LayerBlend> m_blendModes{LayerBlend_Normal};
     std::vector<CompositorState> m_compositors;
     std::vector<AnimatorState> m_animators;
     std::vector<double> m_samplingRates{-1};

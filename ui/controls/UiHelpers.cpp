@@ -113,33 +113,33 @@ int PopupChoiceMenu(const CString& menuName, CPoint screen, int current, std::sp
     return -1;
 }
 
-bool ChooseBlendMode(CPoint screen, OrvanAV::BlendMode& mode) {
+bool ChooseBlendMode(CPoint screen, OrvanAV::LayerBlend& mode) {
     constexpr int line = -1;
-    constexpr int modes[] = {BlendMode_Normal,
+    constexpr int modes[] = {LayerBlend_Normal,
                              line,
-                             BlendMode_CrossFade,
-                             BlendMode_Mask,
-                             BlendMode_Unmask,
-                             BlendMode_LuminanceMask,
+                             LayerBlend_CrossFade,
+                             LayerBlend_Mask,
+                             LayerBlend_Unmask,
+                             LayerBlend_LuminanceMask,
                              line,
-                             BlendMode_Multiply,
-                             BlendMode_Dodge,
-                             BlendMode_Burn,
-                             BlendMode_Screen,
-                             BlendMode_Lighten,
-                             BlendMode_Darken,
-                             BlendMode_Hue,
-                             BlendMode_Saturation,
-                             BlendMode_Difference,
-                             BlendMode_Exclusion,
-                             BlendMode_SoftLight,
-                             BlendMode_HardLight,
-                             BlendMode_Overlay,
-                             BlendMode_Colour,
-                             BlendMode_Luminance};
+                             LayerBlend_Multiply,
+                             LayerBlend_Dodge,
+                             LayerBlend_Burn,
+                             LayerBlend_Screen,
+                             LayerBlend_Lighten,
+                             LayerBlend_Darken,
+                             LayerBlend_Hue,
+                             LayerBlend_Saturation,
+                             LayerBlend_Difference,
+                             LayerBlend_Exclusion,
+                             LayerBlend_SoftLight,
+                             LayerBlend_HardLight,
+                             LayerBlend_Overlay,
+                             LayerBlend_Colour,
+                             LayerBlend_Luminance};
     const int chosen = PopupChoiceMenu(u"BlendMode", screen, mode, modes);
     if (chosen >= 0) {
-        mode = static_cast<OrvanAV::BlendMode>(chosen);
+        mode = static_cast<OrvanAV::LayerBlend>(chosen);
     }
     return chosen >= 0;
 }

@@ -36,7 +36,7 @@ constexpr int GetHeaderStateImage(bool first, bool second) {
 // Shows a context menu with the current value checked, and answers the chosen one, or -1. `values` has one for each
 // place in the menu; without it the places are the values.
 int PopupChoiceMenu(const CString& menuName, CPoint screen, int current, std::span<const int> values = {});
-bool ChooseBlendMode(CPoint screen, OrvanAV::BlendMode& mode); // false: none was chosen
+bool ChooseBlendMode(CPoint screen, OrvanAV::LayerBlend& mode); // false: none was chosen
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
 template<class... Values>

@@ -55,7 +55,7 @@ const AddRandomEdit pan("pan", [](RandomFilm& film) {
 });
 const AddRandomEdit blend("blend mode", [](RandomFilm& film) {
     if (CVideoTrack* const track = Pick<CVideoTrack>(film)) {
-        film.Do(new BlendModeCmd(VideoObjectSelection(*track), static_cast<OrvanAV::BlendMode>(1 + film.Below(20))));
+        film.Do(new BlendModeCmd(VideoObjectSelection(*track), static_cast<OrvanAV::LayerBlend>(1 + film.Below(20))));
     }
 });
 

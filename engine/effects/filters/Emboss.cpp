@@ -54,7 +54,7 @@ class CEmbossOp : public TFilterOp<CEmbossParams> {
         } else {
             const CRect inBitmap = area - work.bitmapRect.TopLeft();
             BlendPicture(*work.bitmap, inBitmap, *relief, CRect(CPoint(), area.Size()),
-                         O2DLtTranslate(-inBitmap.left, -inBitmap.top), ResampleOption::Nearest, ::BlendMode::Normal,
+                         O2DLtTranslate(-inBitmap.left, -inBitmap.top), ResampleOption::Nearest, BlendMode::Normal,
                          255 - kept);
         }
         return CmdDone;

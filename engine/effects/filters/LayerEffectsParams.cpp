@@ -37,7 +37,7 @@ ENTER_FILTER(CLayerEffectsParams, CLayerEffectsOp)
 // The effects are drawn before the picture meets what lies under it: there is nothing that a glow could lighten.
 CLayerEffectsParams::CLayerEffectsParams() {
     for (const Effect::Type glow : {Effect::OuterGlow, Effect::InnerGlow}) {
-        m_effects.GetEffect(glow)->SetPrimaryBlendMode(::BlendMode::Normal);
+        m_effects.GetEffect(glow)->SetPrimaryBlendMode(BlendMode::Normal);
     }
 }
 

@@ -94,7 +94,7 @@ struct Canvas {
         place.Offset(-origin.x, -origin.y);
         if (!covered.IsRectEmpty() && !place.IsRectEmpty()) {
             BlendPicture(bitmap, covered, damage, damage.GetClipRect(),
-                         O2DLtGeneral::FromTo(place, damage.GetClipRect()), ResampleOption::Linear, ::BlendMode::Normal,
+                         O2DLtGeneral::FromTo(place, damage.GetClipRect()), ResampleOption::Linear, BlendMode::Normal,
                          opacity);
         }
     }

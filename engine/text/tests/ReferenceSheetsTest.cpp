@@ -46,10 +46,10 @@ TEST(ReferenceSheets, ShapesWithGradientsAndOutlines) {
 
 // A disc whose colours change downwards, on a square whose colours change across.
 TEST(ReferenceSheets, WaysToBlend) {
-    using enum ::BlendMode::Type;
-    constexpr ::BlendMode::Type modes[] = {Normal, Multiply,   Dodge,      Burn,      Screen,    Lighten,      Darken,
-                                           Hue,    Saturation, Difference, Exclusion, Softlight, Hardlight,    Overlay,
-                                           Colour, Luminance,  Clear,      Mask,      Crossfade, LuminanceMask};
+    using enum BlendMode::Type;
+    constexpr BlendMode::Type modes[] = {Normal, Multiply,   Dodge,      Burn,      Screen,    Lighten,      Darken,
+                                         Hue,    Saturation, Difference, Exclusion, Softlight, Hardlight,    Overlay,
+                                         Colour, Luminance,  Clear,      Mask,      Crossfade, LuminanceMask};
     const CRect all = GetCell(0);
     const O2DLtGeneral toCell = O2DLtGeneral::FromTo(CFill::GetDefaultControlRect(), all);
     CFillLinear colours = MakeGradient<CFillLinear>(RGB(250, 240, 60), RGB(70, 10, 60));

@@ -93,7 +93,7 @@ int CountDifferences(const CVideoFrame& a, const CVideoFrame& b, int tolerance) 
 } // namespace
 
 TEST_F(PipelineTest, LayersLieOverTheBackground) {
-    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    auto* const blend = new CBlendNode(255, LayerBlend_Normal);
     blend->AddChild(MakeFile(u"a", 1));
     blend->AddChild(MakeFile(u"b", 2, Move(10, 20)));
     const auto frame = Render(blend);
@@ -104,7 +104,7 @@ TEST_F(PipelineTest, LayersLieOverTheBackground) {
 }
 
 TEST_F(PipelineTest, WhatIsHiddenIsNotRead) {
-    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    auto* const blend = new CBlendNode(255, LayerBlend_Normal);
     blend->AddChild(MakeFile(u"a", 1));
     blend->AddChild(MakeFile(u"b", 2));
     const auto frame = Render(blend);
@@ -116,11 +116,11 @@ TEST_F(PipelineTest, WhatIsHiddenIsNotRead) {
 // It is read once, and two commands that could draw into it get the same pixels.
 TEST_F(PipelineTest, OneFrameShownTwice) {
     const auto make = [] {
-        auto* const layer = new CBlendNode(255, BlendMode_Normal);
+        auto* const layer = new CBlendNode(255, LayerBlend_Normal);
         layer->AddChild(MakeFile(u"a", 100, Move(-17, 2)));
         layer->AddChild(
             MakeFile(u"b", 200, {{}, ResampleOption::Linear, O2DPolyDblPolygon(O2DDblRect(30, 30, 40, 40))}));
-        auto* const blend = new CBlendNode(128, BlendMode_Screen);
+        auto* const blend = new CBlendNode(128, LayerBlend_Screen);
         blend->AddChild(MakeFile(u"a", 100, Move(-11, -7)));
         blend->AddChild(layer);
         return blend;
@@ -134,7 +134,7 @@ TEST_F(PipelineTest, OneFrameShownTwice) {
 }
 
 TEST_F(PipelineTest, LateAndDamagedFiles) {
-    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    auto* const blend = new CBlendNode(255, LayerBlend_Normal);
     blend->AddChild(MakeFile(u"late", 1));
     blend->AddChild(MakeFile(u"bad", 2, Move(10, 20)));
     const auto frame = Render(blend);
@@ -180,7 +180,7 @@ TEST_F(PipelineTest, EffectsFollowEachOther) {
         auto effects = std::make_unique<CEffectNode>(alpha);
         effects->AddChild(new CEffectLeaf(new Average, nullptr, 255));
         effects->AddChild(new CEffectLeaf(new InvertRed, nullptr, 255));
-        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        auto* const blend = new CBlendNode(255, LayerBlend_Normal);
         blend->AddChild(new CNullNode);
         blend->SetEffects(std::move(effects));
         for (const int frame : {8, 10, 20}) {
@@ -196,7 +196,7 @@ TEST_F(PipelineTest, WhatEndsWithinAPixelIsNotDarkThere) {
     for (const double end : {40.0, 40.0005, 40.3, 40.7}) {
         auto effects = std::make_unique<CEffectNode>(255);
         effects->AddChild(new CEffectLeaf(new InvertRed, nullptr, 255));
-        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        auto* const blend = new CBlendNode(255, LayerBlend_Normal);
         blend->AddChild(new CNullNode);
         blend->SetEffects(std::move(effects));
         const Placement placement{
@@ -212,7 +212,7 @@ TEST_F(PipelineTest, WhatEndsWithinAPixelIsNotDarkThere) {
 TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
     auto effects = std::make_unique<CEffectNode>(255);
     effects->AddChild(new CEffectLeaf(new Average, nullptr, 255));
-    auto* const blend = new CBlendNode(255, BlendMode_Normal);
+    auto* const blend = new CBlendNode(255, LayerBlend_Normal);
     blend->AddChild(new CNullNode);
     blend->SetEffects(std::move(effects));
     blend->AddLayer(-1, new CNullNode); // its track is still empty
@@ -226,7 +226,7 @@ TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
 // The two fields of an interlaced film show two instants of a file that has both.
 TEST_F(PipelineTest, FieldsOfOneFileBecomeItsFrame) {
     const auto make = [&](int field) {
-        auto* const blend = new CBlendNode(255, BlendMode_Normal);
+        auto* const blend = new CBlendNode(255, LayerBlend_Normal);
         blend->AddChild(new CNullNode);
         blend->AddChild(MakeFile(u"a", 3, Move(4, 8), field, Interlace_TopFirst));
         return InsertAbove(blend, new CKillNode(OtherField(field)));
@@ -258,10 +258,10 @@ public:
         if (kind == 2) {
             return InsertAbove(Make(depth - 1, field), new CTransformNode(MakePlacement()));
         }
-        constexpr OrvanAV::BlendMode modes[] = {BlendMode_Normal,     BlendMode_Normal,       BlendMode_Normal,
-                                                BlendMode_CrossFade,  BlendMode_Mask,         BlendMode_Unmask,
-                                                BlendMode_Multiply,   BlendMode_Screen,       BlendMode_Normal,
-                                                BlendMode_Difference, BlendMode_LuminanceMask};
+        constexpr OrvanAV::LayerBlend modes[] = {LayerBlend_Normal,     LayerBlend_Normal,       LayerBlend_Normal,
+                                                 LayerBlend_CrossFade,  LayerBlend_Mask,         LayerBlend_Unmask,
+                                                 LayerBlend_Multiply,   LayerBlend_Screen,       LayerBlend_Normal,
+                                                 LayerBlend_Difference, LayerBlend_LuminanceMask};
         constexpr BYTE opacities[] = {255, 255, 255, 128, 0};
         auto* const blend = new CBlendNode(opacities[Pick(5)], modes[Pick(11)]);
         const Placement placement = MakePlacement();

@@ -27,7 +27,7 @@ struct Clip {
     double speed = 1;
     double opacity = 1;
     double fadeTo = 1; // opacity at its end
-    OrvanAV::BlendMode mode = BlendMode_Normal;
+    OrvanAV::LayerBlend mode = LayerBlend_Normal;
     SizeMode size = SizeMode_Fit;
     double turned = 0;
     double fileEnd = 40; // seconds
@@ -96,7 +96,7 @@ TEST(RenderHash, IsTheSameInEveryRun) {
 TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     std::set<std::uint32_t> hashes{GetHash({}).hash};
     const Clip changes[] = {
-        {.file = u"b.mpg"},      {.speed = 2}, {.opacity = 0.5}, {.fadeTo = 0}, {.mode = BlendMode_Screen},
+        {.file = u"b.mpg"},      {.speed = 2}, {.opacity = 0.5}, {.fadeTo = 0}, {.mode = LayerBlend_Screen},
         {.size = SizeMode_Fill}, {.turned = 1}};
     for (const Clip& clip : changes) {
         EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
@@ -148,7 +148,7 @@ TEST(RenderHash, FindsTheFileThatNeedsNoRendering) {
     EXPECT_TRUE(isSingle({.skipped = 3}, info));
     EXPECT_EQ(info.path, u"a.mpg");
     EXPECT_EQ(info.mediaOffset, CTPos(Seconds(-3)));
-    for (const Clip& clip : {Clip{.opacity = 0.5}, Clip{.mode = BlendMode_Screen}, Clip{.turned = 1}}) {
+    for (const Clip& clip : {Clip{.opacity = 0.5}, Clip{.mode = LayerBlend_Screen}, Clip{.turned = 1}}) {
         SingleSourceInfo changed;
         EXPECT_FALSE(isSingle(clip, changed));
     }
