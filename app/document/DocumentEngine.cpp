@@ -22,6 +22,7 @@
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 #include "platform/common/VersionString.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
@@ -30,6 +31,7 @@ namespace {
 
 constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
 constexpr int LongestProbe = 30'000;  // of a media file
+constexpr UINT ClipsAreEmptyText = 41980;
 
 void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
     DocumentHost::Get().OnEngineNotify(message, value);
@@ -246,9 +248,17 @@ void CKestravaDoc::LocateMissingMedia() {
     m_isLocating = false;
 }
 
-void CKestravaDoc::RefreshClips(const CString& path) {
+std::set<CString> CKestravaDoc::GetMediaFiles() {
+    std::set<CString> paths;
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        paths.insert(clip->GetFileName());
+    }
+    return paths;
+}
+
+void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        if (path.IsEmpty() || OCFileName::IsSameFileAs(clip->GetFileName(), path)) {
+        if (!paths || paths->contains(clip->GetFileName())) {
             clip->RefreshFromFile(clip->GetFileName(), m_engine, false, true, nullptr, nullptr);
         }
     }
@@ -276,10 +286,14 @@ bool CKestravaDoc::TryCustomFilters(const CString& path) {
     return streams && !streams->HasUnhandledStreams();
 }
 
-void CKestravaDoc::MediaFileChanged(const CString& path) {
-    m_engine->GetPosterServer(0)->FlushCache();
-    m_engine->FlushFile(path);
-    RefreshClips(path);
+void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
+    for (int i = 0; i < m_engine->GetPosterServerCount(); ++i) {
+        m_engine->GetPosterServer(i)->FlushCache();
+    }
+    for (const CString& path : paths) {
+        m_engine->FlushFile(path);
+    }
+    RefreshClips(&paths);
     SendHint(Hint_MediaFileChanged);
 }
 
@@ -292,10 +306,24 @@ void CKestravaDoc::RefreshChangedMedia() {
             changed.insert(clip->GetFileName());
         }
     }
-    for (const CString& path : changed) {
-        MediaFileChanged(path);
-    }
     if (!changed.empty()) {
+        MediaFilesChanged(changed);
         UpdateRender();
+    }
+}
+
+void CKestravaDoc::WatchMedia(std::set<CString> others) {
+    const std::set<CString> ofFilm = GetMediaFiles();
+    others.insert(ofFilm.begin(), ofFilm.end());
+    const std::set<CString> changed = m_mediaWatch.Look(others);
+    if (changed.empty()) {
+        return;
+    }
+    MediaFilesChanged(changed);
+    UpdateRender();
+    const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && !OCFileName::Exists(path); };
+    const auto gone = std::ranges::find_if(changed, hasGone);
+    if (gone != changed.end()) {
+        DocumentHost::Get().ShowStatusText(LoadAndFormat(ClipsAreEmptyText, OCFileName::GetFile(*gone)), 10'000);
     }
 }

@@ -5,6 +5,7 @@
 
 #include "app/document/CmdStack.h"
 #include "app/document/Film.h"
+#include "app/document/MediaWatch.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/windows/Document.h"
 
@@ -83,9 +84,10 @@ public:
     // --- Media files ---
     void LocateMissingMedia();
     void UpdateCustomFilters();
-    bool TryCustomFilters(const CString& path); // true when the file can be read now
-    void MediaFileChanged(const CString& path);
-    void RefreshChangedMedia(); // when other programs may have written to files of the film
+    bool TryCustomFilters(const CString& path);             // true when the file can be read now
+    void MediaFilesChanged(const std::set<CString>& paths); // written, gone, or there again
+    void RefreshChangedMedia(); // before an export: other programs may just have written to files of the film
+    void WatchMedia(std::set<CString> others); // every few seconds; also tells of files that are not in the film
 
 private:
     void SetFilm(std::unique_ptr<Film> film);
@@ -94,7 +96,8 @@ private:
     void StartEngine();
     void EndEngine();
     void SetEngineFormats();
-    void RefreshClips(const CString& path = {}); // what their files turn out to be now; empty: of all files
+    std::set<CString> GetMediaFiles();
+    void RefreshClips(const std::set<CString>* paths = nullptr); // what their files turn out to be now; null: all files
     void OnAutoSaveBackup();
     void CreateTextManager();
     void ReleaseTextManager();
@@ -113,6 +116,7 @@ private:
     bool m_isCaretSaved = false;
     bool m_isNewForPreviewFiles = true; // the film has changed since they were told
     bool m_isLocating = false;
+    MediaWatch m_mediaWatch;
     OCAutoSave m_autoSave;
     bool m_toldOfFailedCopy = false; // since the last one that was made
 

@@ -1,9 +1,15 @@
 #include "app/preview/VideoWnd.h"
 
-#include "app/document/Film.h"
+#include "app/document/FileSource.h"
+#include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
 #include "engine/servers/ServerMessages.h"
+#include "platform/common/FileName.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
+#include "ui/controls/UiHelpers.h"
+
+constexpr UINT MissingFileText = 41981;
 
 BEGIN_MESSAGE_MAP(CVideoWnd, CVideoPreviewWindow)
 ON_MESSAGE(WM_CREATE, OnCreate)
@@ -116,7 +122,30 @@ LRESULT CVideoWnd::OnPosterReady(WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
+// The clip at the caret would be black, and nobody knew why.
+void CVideoWnd::DrawMissingFile(CDC& dc) const {
+    CKestravaDoc& document = *GetOpenDocument();
+    for (const Timeline::CFileSource* const file : document.GetTimeline()->GetFileSources()) {
+        const auto& clip = static_cast<const Timeline::CSource&>(*file->GetTimeObject());
+        if (!file->IsOffline() || !file->GetMediaObject()->IsVideo() ||
+            !clip.GetTimelineRange().Contains(document.GetCaret())) {
+            continue;
+        }
+        CRect place;
+        GetClientRect(&place);
+        place.DeflateRect(place.Width() / 10, place.Height() / 2 - 20);
+        dc.SetTextColor(RGB(255, 255, 255));
+        dc.SetBkMode(TRANSPARENT);
+        dc.DrawText(LoadAndFormat(MissingFileText, OCFileName::GetFile(file->GetFileName())), &place,
+                    DT_CENTER | DT_WORDBREAK);
+        return;
+    }
+}
+
 void CVideoWnd::OnAddDC(CDC* dc, const CRect&) {
+    if (m_overlay && GetOpenDocument()) {
+        DrawMissingFile(*dc);
+    }
     if (m_overlay && m_poster) {
         m_poster->Draw(*dc);
     }

@@ -58,6 +58,7 @@ protected:
 private:
     Tool* GetActiveTool(); // the middle button pans, whatever the current tool is
     void RefreshPoster();
+    void DrawMissingFile(CDC& dc) const;
 
     PreviewPane& m_pane;
     Tool* m_tool = nullptr;

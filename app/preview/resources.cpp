@@ -2,6 +2,9 @@
 
 namespace {
 
+constexpr Resources::Text texts[] = {{41981, u"The file %s is missing."}};
+const Resources::Add addTexts(texts);
+
 using Resources::Picture;
 constexpr Picture pictures[] = {
     {Picture::Png, 136, "app/preview/time-marks.png"},

@@ -48,7 +48,6 @@ ON_MESSAGE(WM_CLOSE, OnClose)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_PAINT, OnPaint)
-ON_MESSAGE(WM_ACTIVATEAPP, OnActivateApp)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
 ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
@@ -169,6 +168,7 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     DragAcceptFiles(m_hWnd);
     waveOutNotifyOfDevices(m_hWnd);
     GetBackgroundTasks().SetNotifyWnd(m_hWnd);
+    SetTimer(TIMER_MEDIA_FILES, 1'000);
     return OUIFrameWnd::OnCreate(create);
 }
 
@@ -380,6 +380,8 @@ void CMainFrame::OnTimer(UINT_PTR id) {
     case TIMER_AUDIO_DEVICES:
         ReconfigureAudio();
         break;
+    case TIMER_MEDIA_FILES:
+        return WatchMedia();
     default:
         return OUIFrameWnd::OnTimer(id);
     }
@@ -409,12 +411,17 @@ void CMainFrame::OnEndSession(bool ending) {
     PreRenderAfterEdit();
 }
 
-// The user may come back from a program that has changed a photo of the film.
-void CMainFrame::OnActivateApp(bool active, DWORD thread) {
-    OUIFrameWnd::OnActivateApp(active, thread);
-    if (CKestravaDoc* const document = active ? GetOpenDocument() : nullptr) {
-        document->RefreshChangedMedia();
+// Not while a dialog works with the film, as an export does, or the mouse drags a part of it.
+void CMainFrame::WatchMedia() {
+    CKestravaDoc* const document = GetOpenDocument();
+    if (!document || !IsWindowEnabled() || GetCapture()) {
+        return;
     }
+    std::set<CString> shown;
+    for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {
+        shown.insert(cell->GetPath());
+    }
+    document->WatchMedia(std::move(shown));
 }
 
 void CMainFrame::OnAppIdle() {

@@ -74,7 +74,7 @@ private:
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnPaint();
-    void OnActivateApp(bool active, DWORD thread);
+    void WatchMedia();
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
     LRESULT OnIdleUpdate(WPARAM, LPARAM);

@@ -54,7 +54,7 @@ bool AddToGallery(const Timeline::CEnvelope& envelope) {
 
 void NotifyIndexed(const CString& path, bool success) {
     if (CKestravaDoc* const document = GetOpenDocument()) {
-        document->MediaFileChanged(path);
+        document->MediaFilesChanged({path});
         GetMediaPane()->NotifyIndexed(path, success);
     }
 }

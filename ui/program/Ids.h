@@ -317,6 +317,7 @@ enum FrameTimer : UINT_PTR {
     TIMER_STATUS_TEXT = 160, // a text in the status bar has been there long enough
     TIMER_RESUME_TASKS,      // the preview has come to rest
     TIMER_AUDIO_DEVICES,     // sound devices have come or gone
+    TIMER_MEDIA_FILES,       // it is time to see whether files of the film have changed
 };
 
 // Texts that are used in more than one place, or read by number.

@@ -1,0 +1,26 @@
+#pragma once
+
+// Notices when media files are written by other programs, go, or come back. It looks at them on a thread of its own,
+// since a drive that has stopped answering holds up whoever asks. Used by one thread.
+
+#include "platform/base/String.h"
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+
+class MediaWatch {
+public:
+    // Begins to look at these files, and answers which have changed since an earlier call. To be called every few
+    // seconds: a change counts once the file has been the same twice, since many are written for minutes.
+    std::set<CString> Look(const std::set<CString>& files);
+
+private:
+    using Times = std::map<CString, std::optional<FILETIME>>; // of the last write; none: the file is not there
+    struct Round;
+
+    std::shared_ptr<Round> m_round; // the last one; null before the first
+    Times m_seen;                   // by the round before
+    Times m_told;
+};
