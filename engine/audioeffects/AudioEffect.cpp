@@ -68,6 +68,10 @@ void CAudioEffectEnvelopeWrapper::Attach(std::unique_ptr<CAudioEffectEnvelope> e
 
 bool CAudioEffectEnvelopeWrapper::IsIdentity() const {
     const auto& keys = m_envelope->GetKeys();
+    if (keys.empty()) {
+        const CAudioEffectParams* const params = m_envelope->GetDefaultParams();
+        return !params || params->IsIdentity(m_sampleRate);
+    }
     return std::all_of(keys.begin(), keys.end(),
                        [this](const auto& key) { return key.value->IsIdentity(m_sampleRate); });
 }
