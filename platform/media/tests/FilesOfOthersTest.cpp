@@ -138,6 +138,56 @@ TEST(FilesOfOthers, ADamagedClockDoesNotMakeAClipOfYears) {
     }
 }
 
+// An old encoder wrote an empty packet behind each one with sound. Their pages count time for them, too.
+TEST(FilesOfOthers, EmptyPacketsInOggTakeNoTime) {
+    const CString plain = MakeMedia("full.ogg", "-f lavfi -i anoisesrc=d=6:r=44100:a=0.3:s=1 -c:a libvorbis");
+    std::ifstream file(plain.ToUtf8(), std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    std::ofstream changed("empty-packets.ogg", std::ios::binary);
+    const auto byteAt = [&](std::size_t at) { return static_cast<unsigned char>(whole[at]); };
+    int pages = 0;
+    for (std::size_t at = 0; at < whole.size(); ++pages) {
+        const std::size_t count = byteAt(at + 26); // of the sizes in the page's table
+        std::string table, header = whole.substr(at, 26);
+        std::size_t length = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            const unsigned char size = byteAt(at + 27 + i);
+            length += size;
+            table += static_cast<char>(size);
+            if (pages >= 2 && size < 255 && table.size() + count - i - 1 < 255) { // not among the headers
+                table += '\0';
+            }
+        }
+        header.replace(22, 4, 4, '\0');
+        std::string page = header + static_cast<char>(table.size()) + table + whole.substr(at + 27 + count, length);
+        std::uint32_t sum = 0;
+        for (const char byte : page) {
+            sum ^= static_cast<std::uint32_t>(static_cast<unsigned char>(byte)) << 24;
+            for (int bit = 0; bit < 8; ++bit) {
+                sum = sum << 1 ^ (sum >> 31 ? 0x04C11DB7 : 0);
+            }
+        }
+        for (std::size_t i = 0; i < 4; ++i) {
+            page[22 + i] = static_cast<char>(sum >> (8 * i));
+        }
+        changed << page;
+        at += 27 + count + length;
+    }
+    changed.close();
+
+    CString reason;
+    const auto expected = SoundReader::Open(plain, 0, goOn, reason);
+    const auto sound = SoundReader::Open(u"empty-packets.ogg", 0, goOn, reason);
+    ASSERT_TRUE(expected && sound) << reason.ToUtf8();
+    EXPECT_EQ(sound->GetIndex().CountSamples(goOn), expected->GetIndex().CountSamples(goOn));
+    std::vector<std::int16_t> right(2'000), found(2'000);
+    for (const int first : {0, 200'000, 44'100, 130'000}) {
+        expected->Read(first, 1'000, right.data());
+        sound->Read(first, 1'000, found.data());
+        EXPECT_EQ(found, right) << first;
+    }
+}
+
 TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
     const CString path = MakeMedia("pages.ogg", "-f lavfi -i anoisesrc=c=pink:r=44100:d=20:a=0.3:s=1 -c:a flac -f ogg");
     CString reason;
