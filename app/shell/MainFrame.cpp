@@ -168,7 +168,7 @@ int CMainFrame::OnCreate(CREATESTRUCTW* create) {
     DragAcceptFiles(m_hWnd);
     waveOutNotifyOfDevices(m_hWnd);
     GetBackgroundTasks().SetNotifyWnd(m_hWnd);
-    SetTimer(TIMER_MEDIA_FILES, 1'000);
+    SetTimer(TIMER_MEDIA_FILES, 2'000);
     return OUIFrameWnd::OnCreate(create);
 }
 
