@@ -64,7 +64,20 @@ CategoryPane::CategoryPane(CFrameWnd* frame, int id, UINT titleId, int icon, con
 void CategoryPane::AddCategory(CParamsCategory category) {
     const auto place =
         std::ranges::find_if(m_categories, [&](const CParamsCategory& other) { return other.label > category.label; });
-    m_categories.insert(place, std::move(category));
+    const auto index = static_cast<int>(std::distance(m_categories.begin(), place));
+    const CParamsCategory& added = *m_categories.insert(place, std::move(category));
+    if (m_hWnd) {
+        EnsureDefaultPreset(AddFolder(added, index));
+        GetGalleryWnd().UpdateLayout();
+    }
+}
+
+CParamsFolder& CategoryPane::AddFolder(const CParamsCategory& category, int index) {
+    auto folder = std::make_unique<CParamsFolder>(category, category.label);
+    CParamsFolder& added = *folder;
+    added.SetCollapsed(category.collapsed);
+    GetGalleryWnd().GetRootFolder().Add(std::move(folder), index);
+    return added;
 }
 
 int CategoryPane::OnCreate(CREATESTRUCTW* create) {
@@ -72,7 +85,7 @@ int CategoryPane::OnCreate(CREATESTRUCTW* create) {
         return -1;
     }
     for (const CParamsCategory& category : m_categories) {
-        GetGalleryWnd().GetRootFolder().Add(std::make_unique<CParamsFolder>(category, category.label));
+        AddFolder(category, -1);
     }
     Load();
     GetGalleryWnd().CallWhenEdited([this] { Save(); }); // an evening's order in it is work, too

@@ -7,6 +7,8 @@
 #include "app/panes/Chooser.h"
 #include "app/panes/GalleryFile.h"
 
+#include <list>
+
 class CParamsCell;
 
 struct CParamsCategory {
@@ -15,6 +17,8 @@ struct CParamsCategory {
     bool maskPreview = false;                      // see EffectCell
     double thumbnailPosition = 0.5;
     std::vector<Preset> firstPresets{}; // what the user finds there instead of the default one
+
+    bool collapsed = false; // at first
 
     const CString& GetIdentifier() const { return envelope->GetKindName(); }
 };
@@ -30,6 +34,7 @@ private:
 
 class CategoryPane : public Pane {
 public:
+    virtual void AddNewCategories() {} // of what has been installed since it was made
     bool HasCategories() const { return !m_categories.empty(); }
     CParamsFolder* FindCategoryFolder(const CString& identifier); // or null
     TokenGalleryWnd& GetGalleryWnd() { return m_chooser.GetGallery(); }
@@ -41,7 +46,7 @@ public:
 protected:
     CategoryPane(CFrameWnd* frame, int id, UINT titleId, int icon, const CString& galleryName);
 
-    void AddCategory(CParamsCategory category); // before its window is made
+    void AddCategory(CParamsCategory category); // at its place in the alphabet
     // The cell with a copy; null when the envelope does not suit this gallery.
     virtual std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,
                                                               const Timeline::CEnvelope& envelope) const = 0;
@@ -54,6 +59,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    CParamsFolder& AddFolder(const CParamsCategory& category, int index);
     void Load();
     void Save();
     void Fill(CParamsFolder& folder, const PresetFolder& stored);
@@ -63,6 +69,6 @@ private:
     const int m_icon;
     const CString m_galleryName; // of its file
     CString m_damagedFile;       // that was there at the start; mostly empty
-    std::vector<CParamsCategory> m_categories;
+    std::list<CParamsCategory> m_categories;
     CTreeCategoryChooser m_chooser{false};
 };

@@ -23,7 +23,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 
-// Categories as folders, with their presets in them.
+// Categories as folders, with their presets in them, and above them a field that finds some by their names.
 class CTreeCategoryChooser : public CChooser {
 public:
     explicit CTreeCategoryChooser(bool readOnly) : m_gallery(readOnly) {}
@@ -33,11 +33,14 @@ public:
 protected:
     void Layout(const CRect& client) override;
     int OnCreate(CREATESTRUCTW* create);
+    void OnSearch();
+    bool PreTranslateMessage(MSG* message) override;
 
     DECLARE_MESSAGE_MAP()
 
 private:
     TokenGalleryWnd m_gallery;
+    CEdit m_search;
 };
 
 // A picture for each category, and below a splitter the presets of the selected one.

@@ -183,12 +183,18 @@ class AudioEffectsPane : public ParamsPane<CAudioEffectParams> {
 public:
     explicit AudioEffectsPane(CFrameWnd* frame)
         : ParamsPane(frame, Pane_AudioEffects, AudioEffectsTitle, 11, u"AudioEffects", audioEffects) {
-        for (const int id : CVstCatalogue::Instance().GetPluginIds()) {
-            AddPlugin(id);
-        }
+        AddNewCategories();
     }
 
 private:
+    void AddNewCategories() override {
+        for (const int id : CVstCatalogue::Instance().GetPluginIds()) {
+            if (m_plugins.insert(id).second) {
+                AddPlugin(id);
+            }
+        }
+    }
+
     void AddPlugin(int id) {
         VstPluginInfo info;
         Kernel::CPtr<const CVstState> state;
@@ -198,13 +204,18 @@ private:
         const Kernel::CPtr<Effects::Audio::CVstParams> params = new Effects::Audio::CVstParams;
         params->SetInfo(info);
         params->SetState(state);
-        AddCategory({info.name + u" [VST]", std::make_unique<CKeyframeEnvelope>(nullptr, params, info.path)});
+        CParamsCategory category{info.name + u" [VST]",
+                                 std::make_unique<CKeyframeEnvelope>(nullptr, params, info.path)};
+        category.collapsed = true; // there can be hundreds
+        AddCategory(std::move(category));
     }
 
     std::unique_ptr<CParamsCell> CreateCell(const Source& source) const override {
         const Timeline::CAudioEffect effect(nullptr, &source.envelope, source.category.label);
         return std::make_unique<AudioEffectCell>(effect, source.label);
     }
+
+    std::set<int> m_plugins; // that it has
 };
 
 class AnimationsPane : public ParamsPane<Animators::CTextAnimatorParams> {

@@ -28,6 +28,10 @@ CategoryPane* GalleriesPane::FindGallery(int id) const {
     return found == m_galleries.end() ? nullptr : *found;
 }
 
+void GalleriesPane::AddNewCategories() {
+    std::ranges::for_each(m_galleries, &CategoryPane::AddNewCategories);
+}
+
 bool GalleriesPane::HasCategory(const CString& identifier) const {
     return std::ranges::any_of(m_galleries,
                                [&](CategoryPane* gallery) { return gallery->FindCategoryFolder(identifier); });

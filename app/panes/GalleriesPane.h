@@ -14,6 +14,7 @@ public:
     explicit GalleriesPane(CFrameWnd* frame);
 
     CategoryPane* FindGallery(int id) const;           // null: one that has nothing to offer is left out
+    void AddNewCategories();                           // of what has been installed since the start
     bool HasCategory(const CString& identifier) const; // in any gallery
     // Asks for a name, and keeps a copy as a preset of its category. False when no gallery has that category.
     bool AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName = {});

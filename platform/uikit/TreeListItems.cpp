@@ -9,6 +9,7 @@
 #include <QtCore/QCollator>
 
 #include <algorithm>
+#include <ranges>
 
 namespace OrvanUiGdi::TreeList {
 
@@ -117,14 +118,15 @@ void Collect(const Folder& folder, bool onlyShown, std::vector<T*>& all) {
     if (onlyShown && folder.IsCollapsed() && folder.GetParentFolder()) {
         return;
     }
-    for (Folder* inside : folder.GetFolders()) {
+    const auto isWanted = [onlyShown](const Item* item) { return !onlyShown || !item->IsFilteredOut(); };
+    for (Folder* inside : folder.GetFolders() | std::views::filter(isWanted)) {
         if constexpr (std::derived_from<Folder, T>) {
             all.push_back(inside);
         }
         Collect(*inside, onlyShown, all);
     }
     if constexpr (std::derived_from<Cell, T>) {
-        all.insert(all.end(), folder.GetCells().begin(), folder.GetCells().end());
+        std::ranges::copy_if(folder.GetCells(), std::back_inserter(all), isWanted);
     }
 }
 
@@ -209,23 +211,51 @@ void Folder::Clear() {
     DeleteChildren();
 }
 
+bool Folder::Filter(const std::vector<CString>& words, const CString& above) {
+    const auto hasAll = [&](CString text) {
+        text.MakeLower();
+        return std::ranges::all_of(words, [&](const CString& word) { return text.Find(word) >= 0; });
+    };
+    const CString names = above + u" " + GetLabel();
+    bool isFound = false;
+    for (Folder* folder : m_folders) {
+        folder->m_filteredOut = !folder->Filter(words, names);
+        isFound |= !folder->m_filteredOut;
+    }
+    for (Cell* cell : m_cells) {
+        cell->m_filteredOut = !hasAll(names + u" " + cell->GetText(0));
+        isFound |= !cell->m_filteredOut;
+    }
+    m_found = isFound && !words.empty();
+    return isFound || hasAll(names);
+}
+
 int Folder::Layout(const Ctrl& ctrl, int left, int top, int right) {
     const int width = right - left;
     int below = GetRowRect().Height();
-    if (!m_collapsed || !GetParentFolder()) {
+    if (!IsCollapsed() || !GetParentFolder()) {
         for (Folder* folder : m_folders) {
-            below = folder->Layout(ctrl, GetParentFolder() ? Indent : 0, below, width);
+            if (folder->m_filteredOut) {
+                folder->SetRect({});
+            } else {
+                below = folder->Layout(ctrl, GetParentFolder() ? Indent : 0, below, width);
+            }
         }
         const CSize box = ctrl.GetBoxSize();
         const int inset = GetParentFolder() ? Indent : 0;
         const int columns = ctrl.IsGridStyle() ? std::max(1, (width - inset) / box.cx) : 1;
         const int cellWidth = std::max(box.cx, (width - inset) / columns); // what is left over is shared
-        for (std::size_t i = 0; i < m_cells.size(); ++i) {
-            const int index = static_cast<int>(i);
+        int index = 0;
+        for (Cell* cell : m_cells) {
+            if (cell->m_filteredOut) {
+                cell->SetRect({});
+                continue;
+            }
             const CPoint place(inset + index % columns * cellWidth, below + index / columns * box.cy);
-            m_cells[i]->SetRect(CRect(place, CSize(cellWidth, box.cy)));
+            cell->SetRect(CRect(place, CSize(cellWidth, box.cy)));
+            ++index;
         }
-        below = m_cells.empty() ? below : m_cells.back()->GetRect().bottom;
+        below += (index + columns - 1) / columns * box.cy;
     }
     SetRect({left, top, right, top + below});
     return top + below;
@@ -257,7 +287,7 @@ void Folder::OnDraw(CDC& dc) {
         const CPen none(PS_NULL, 0, 0);
         CBrush* const brushBefore = dc.SelectObject(&brush);
         CPen* const penBefore = dc.SelectObject(&none);
-        dc.Polygon(m_collapsed ? right : down, 3);
+        dc.Polygon(IsCollapsed() ? right : down, 3);
         dc.SelectObject(penBefore);
         dc.SelectObject(brushBefore);
 

@@ -24,6 +24,7 @@ public:
     virtual CRect GetLabelRect() const = 0;                     // where it is renamed
     virtual CRect GetRowRect() const { return GetLocalRect(); } // without what is in it
     virtual bool CanMove() const; // to another place in the list: not out of a folder that takes nothing
+    bool IsFilteredOut() const { return m_filteredOut; } // see Folder::Filter
 
 protected:
     Ctrl& GetCtrl() const;      // only while it is shown
@@ -33,6 +34,7 @@ private:
     friend class Folder;
     Folder* m_folder = nullptr;
     bool m_selected = false;
+    bool m_filteredOut = false;
 };
 
 using Items = std::vector<std::unique_ptr<Item>>;
@@ -55,8 +57,11 @@ public:
 
     CString GetLabel() const override { return m_label; }
     void SetLabel(const CString& label) override { m_label = label; }
-    bool IsCollapsed() const { return m_collapsed; }
-    void SetCollapsed(bool collapsed) { m_collapsed = collapsed; }
+    bool IsCollapsed() const { return m_collapsed && !m_found; }
+    void SetCollapsed(bool collapsed) {
+        m_collapsed = collapsed;
+        m_found = false;
+    }
     virtual bool CanDropItems() const { return true; }
     bool CanMove() const override { return CanDropItems() && Item::CanMove(); }
 
@@ -77,6 +82,10 @@ public:
     int IndexOf(const Item& item) const; // among its like; -1: not directly in here
     void Clear();
 
+    // Shows only what has all the words in its name, or together with the names of its folders; without words, all.
+    // Folders with something to show are open meanwhile. False when there is nothing.
+    bool Filter(const std::vector<CString>& words, const CString& above = {});
+
     // Places all that is in it below `top`, and answers its own lower edge.
     int Layout(const Ctrl& ctrl, int left, int top, int right);
     CRect GetRowRect() const override;
@@ -88,6 +97,7 @@ private:
 
     CString m_label;
     bool m_collapsed;
+    bool m_found = false;           // something in it is what the user searches for
     std::vector<Folder*> m_folders; // shown above the cells
     std::vector<Cell*> m_cells;
 };

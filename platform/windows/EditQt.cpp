@@ -1,6 +1,7 @@
 // Fields to write in, with one line or many.
 
 #include "platform/windows/ControlsQt.h"
+#include "platform/windows/EditCue.h"
 #include "platform/windows/Input.h"
 
 #include <QLineEdit>
@@ -159,3 +160,10 @@ const bool editAdded = (AddWindowClass({.name = u"EDIT",
                         true);
 
 } // namespace
+
+void SetEditCue(const CEdit& edit, const CString& text) {
+    const Window* const found = Window::Find(edit.m_hWnd);
+    if (auto* const line = found ? qobject_cast<QLineEdit*>(found->widget) : nullptr) {
+        line->setPlaceholderText(ToQt(text));
+    }
+}

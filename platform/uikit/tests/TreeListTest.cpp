@@ -91,6 +91,30 @@ TEST_F(TreeListTest, SelectsWithMouseAndKeys) {
     EXPECT_EQ(list.GetNames(), "F()a b c ");
 }
 
+TEST_F(TreeListTest, ASearchShowsWhatHasAllTheWords) {
+    Folder& folder = *list.GetRootFolder().GetFolders().front();
+    folder.Add(std::make_unique<TestCell>(u"Cold"));
+    folder.Add(std::make_unique<TestCell>(u"Warm"));
+    folder.SetCollapsed(true);
+    const struct {
+        std::vector<CString> words;
+        const char* shown;
+        bool isCollapsed;
+    } cases[] = {
+        {{u"f", u"col"}, "Cold ", false}, {{u"f"}, "Cold Warm ", false}, {{u"x"}, "", true}, {{}, "a b c ", true}};
+    for (const auto& [words, shown, isCollapsed] : cases) {
+        list.GetRootFolder().Filter(words);
+        list.UpdateLayout();
+        std::string found;
+        for (const Cell* cell : list.GetRootFolder().GetAllCells(true)) {
+            found += cell->GetLabel().ToUtf8() + " ";
+            EXPECT_EQ(list.HitTestItems(Middle(*cell)), cell);
+        }
+        EXPECT_EQ(found, shown);
+        EXPECT_EQ(folder.IsCollapsed(), isCollapsed) << shown;
+    }
+}
+
 TEST_F(TreeListTest, EditsAreTakenBack) {
     const std::string before = list.GetNames();
     const CPoint start = Middle(GetCell(0));
