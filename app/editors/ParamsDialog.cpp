@@ -33,8 +33,8 @@ void CParamsDialog::UpdateControls() {
     KeyframeNodeDlg::UpdateControls();
 }
 
-void CParamsDialog::ParamsChanged() {
+void CParamsDialog::ParamsChanged(UINT control) {
     if (const IndexSelection* const keys = GetKeySelection(); keys && m_params) {
-        ExecuteCmd(new ParamsCmd(KeyframeSelection(keys->GetEnvelope(), keys->GetAll()), *m_params));
+        ExecuteCmd(new ParamsCmd(KeyframeSelection(keys->GetEnvelope(), keys->GetAll()), *m_params, control));
     }
 }

@@ -17,7 +17,7 @@ protected:
     virtual bool CanEdit(const OrvanAV::CParams& params) const = 0;
     virtual void SetParams(const OrvanAV::CParams* params); // the key's, to be copied; null: there is nothing to edit
     OrvanAV::CParams* GetParams() const { return m_params; }
-    virtual void ParamsChanged(); // those that follow each other are one undo step
+    virtual void ParamsChanged(UINT control = 0); // by the same one in a row: one undo step. 0: each is one
 
     void UpdateControls() override;
 

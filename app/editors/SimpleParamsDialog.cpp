@@ -121,6 +121,6 @@ bool CSimpleParamsDialog::RouteCommand(UINT id, int code, void* extra, HandlerIn
         return CParamsDialog::RouteCommand(id, code, extra, info);
     }
     const Kernel::CPtr<CParams> params = GetParams(); // a row may run a dialog of its own meanwhile
-    params && row->change(*params) ? ParamsChanged() : Refresh();
+    params && row->change(*params) ? ParamsChanged(static_cast<UINT>(row - m_rows.begin()) + 1) : Refresh();
     return true;
 }

@@ -2,7 +2,6 @@
 
 #include "app/document/FilmPicture.h"
 #include "app/editors/ParamsRows.h"
-#include "app/edits/KeyframeCmds.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/QuickShapeParams.h"
 #include "ui/controls/QuickShapeCtrl.h"
@@ -18,13 +17,6 @@ namespace {
 
 constexpr int ColourHelp = 36, QuickShapeHelp = 89;
 
-// Nothing here is a slider: each choice is an undo step of its own.
-class SingleParamsCmd : public ParamsCmd {
-public:
-    using ParamsCmd::ParamsCmd;
-    bool CanMerge(OCCmd*) const override { return false; }
-};
-
 // A button for the fill and one for the transparency.
 template<class Params>
 class TFilledSourceDlg : public TSimpleParamsDlg<Params> {
@@ -37,12 +29,7 @@ protected:
     }
 
 private:
-    void ParamsChanged() override {
-        if (const IndexSelection* const keys = this->GetKeySelection(); keys && this->GetParams()) {
-            this->ExecuteCmd(
-                new SingleParamsCmd(KeyframeSelection(keys->GetEnvelope(), keys->GetAll()), *this->GetParams()));
-        }
-    }
+    void ParamsChanged(UINT) override { TSimpleParamsDlg<Params>::ParamsChanged(); } // no sliders: each is a step
 
     template<class Dialog>
     void FillButtonRow(CFillButtonDlgCtrl& button, auto get, auto set) {

@@ -168,8 +168,12 @@ void MoveNodeCmd::Change() {
     }
 }
 
-ParamsCmd::ParamsCmd(const KeyframeSelection& keys, const CParams& params)
-    : KeyframeSelectionCmd(keys), m_params(params.Clone()) {}
+ParamsCmd::ParamsCmd(const KeyframeSelection& keys, const CParams& params, UINT control)
+    : KeyframeSelectionCmd(keys), m_params(params.Clone()), m_control(control) {}
+
+bool ParamsCmd::CanMerge(OCCmd* newer) const {
+    return m_control && KeyframeSelectionCmd::CanMerge(newer) && static_cast<ParamsCmd*>(newer)->m_control == m_control;
+}
 
 CString ParamsCmd::GetDescription(int) const {
     return LoadResourceString(Text_KeyProperties);

@@ -130,15 +130,17 @@ private:
     double m_valueOffset = 0;
 };
 
-// Gives all keys the same settings.
+// Gives all keys the same settings. Changes by the same control, one after the other, are one step; 0 is none.
 class ParamsCmd : public KeyframeSelectionCmd {
 public:
-    ParamsCmd(const KeyframeSelection& keys, const OrvanAV::CParams& params);
+    ParamsCmd(const KeyframeSelection& keys, const OrvanAV::CParams& params, UINT control = 0);
     CString GetDescription(int lengthLimit) const override;
+    bool CanMerge(OCCmd* newer) const override;
 
 protected:
     void Change() override;
 
 private:
     const Kernel::CPtr<OrvanAV::CParams> m_params;
+    const UINT m_control;
 };

@@ -10,23 +10,6 @@
 using namespace OrvanAV;
 using Timeline::CKeyframeEnvelope;
 
-namespace {
-
-class ControlParamsCmd : public ParamsCmd {
-public:
-    ControlParamsCmd(const KeyframeSelection& key, const CParams& params, UINT control)
-        : ParamsCmd(key, params), m_control(control) {}
-
-    bool CanMerge(OCCmd* newer) const override {
-        return m_control && ParamsCmd::CanMerge(newer) && static_cast<ControlParamsCmd*>(newer)->m_control == m_control;
-    }
-
-private:
-    const UINT m_control;
-};
-
-} // namespace
-
 void ChangeKey(CKeyframeEnvelope& envelope, std::optional<int> key, const CParams& params, UINT description,
                UINT control) {
     const CTPos caret = GetCaretIn(envelope);
@@ -39,7 +22,7 @@ void ChangeKey(CKeyframeEnvelope& envelope, std::optional<int> key, const CParam
         }
         index = add->GetAddedKey();
     }
-    session.Do(new ControlParamsCmd(KeyframeSelection(&envelope, {index}), params, control));
+    session.Do(new ParamsCmd(KeyframeSelection(&envelope, {index}), params, control));
 }
 
 std::vector<int> GetKeysByTime(const CKeyframeEnvelope& envelope) {

@@ -88,7 +88,7 @@ class CLayerEffectsDlg : public TSimpleParamsDlg<CLayerEffectsParams>, private K
     void OnLayerEffectsChanged(const CLayerEffects& effects) override {
         if (P* const params = GetEdited(); params && !(params->GetLayerEffects() == effects)) {
             params->SetLayerEffects(effects);
-            ParamsChanged();
+            ParamsChanged(static_cast<UINT>(Label::EditEffects));
         }
     }
 };

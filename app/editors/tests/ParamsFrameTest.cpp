@@ -58,12 +58,15 @@ TEST_F(ParamsFrame, AViewChangesNothing) {
     EXPECT_EQ(Key().GetScale(), 2);
 }
 
-TEST_F(ParamsFrame, AButtonFollowsItsCondition) {
+TEST_F(ParamsFrame, AButtonFollowsItsConditionAndEachRowIsAStep) {
     EXPECT_FALSE(dialog.IsEnabled("Randomize"));
     dialog.Set("Colour", "#800000");
     const auto seed = Key().GetSeed();
     dialog.Press("Randomize");
     EXPECT_NE(Key().GetSeed(), seed);
+    Document().Undo();
+    EXPECT_EQ(Key().GetSeed(), seed);
+    EXPECT_TRUE(dialog.IsEnabled("Randomize"));
     Document().Undo();
     EXPECT_FALSE(dialog.IsEnabled("Randomize"));
 }
