@@ -40,6 +40,30 @@ FillTable::Fills MakePalette() {
     return fills;
 }
 
+constexpr DWORD gradients[][3] = {
+    {0xFFE29A, 0xFF8C5A, 0xE0457B}, {0xFFF06A, 0xFFC13B, 0xFF8A1F}, {0xFFD9E6, 0xF28AB2, 0xB0417C},
+    {0xE9D5FF, 0xA77BEA, 0x5B3AA8}, {0xE8FBFF, 0x5CC8E8, 0x2476B8}, {0xC9FFF0, 0x3FC9A9, 0x0E7C73},
+    {0xE9FFB8, 0x8FD15A, 0x2F8F4E}, {0xFFF6CF, 0xE9BC4B, 0x9A661A}, {0xFFFFFF, 0xC3CDD6, 0x6D7A88},
+    {0xFF6A4D, 0xC9255B, 0x4B1248}, {0x3A6EA5, 0x1F3B6B, 0x0D1B33}, {0x6B7280, 0x374151, 0x111827}};
+
+// The same colours for each type: from the top to the bottom, or from the middle outwards.
+template<GradientType type>
+FillTable::Fills MakeGradients() {
+    FillTable::Fills fills;
+    for (const auto& colours : gradients) {
+        Cloned<CFillGradient> gradient = CreateGradient(type, false);
+        if (type == GradientType::Linear) {
+            gradient->SetControls({{500, 0}, {500, 1000}});
+        }
+        for (int position = 0; const DWORD colour : colours) {
+            gradient->Add({CRGBColour(RGB(colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF)), position});
+            position += GradientEnd / 2;
+        }
+        fills.emplace_back(*gradient);
+    }
+    return fills;
+}
+
 // Twenty of each type, by chance, but the same for everybody. Of the round ones, the first ten are centred.
 FillTable::Fills MakeTransparencies() {
     std::minstd_rand chance;
@@ -124,9 +148,9 @@ void FillTableManager::ForEach(auto operation) {
 }
 
 FillTableManager::FillTableManager()
-    : m_solid(u"FillTableSolid", MakePalette), m_gradients{{u"FillTableLinear", nullptr},
-                                                           {u"FillTableEllipse", nullptr},
-                                                           {u"FillTableConical", nullptr}},
+    : m_solid(u"FillTableSolid", MakePalette), m_gradients{{u"FillTableLinear", MakeGradients<GradientType::Linear>},
+                                                           {u"FillTableEllipse", MakeGradients<GradientType::Ellipse>},
+                                                           {u"FillTableConical", MakeGradients<GradientType::Conical>}},
       m_transparencies(u"TransTableGradient", MakeTransparencies) {
     ForEach(&FillTable::SetDefaults);
 }

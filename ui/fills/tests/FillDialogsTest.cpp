@@ -129,9 +129,10 @@ TEST_F(FillDialogs, AGradientBeginsWithTheColourAndKeepsItsStops) {
     const auto expected = Make<CFillEllipse>({{CRGBColour(Red), 0}, {CRGBColour(0), GradientEnd}});
     EXPECT_TRUE(dialog.GetResult() == expected);
     Click(Find(FillCtrl::AddToGallery));
-    EXPECT_EQ(tables.GetTable(GradientType::Ellipse).IndexOf(expected), 0);
+    const FillTable& ellipses = tables.GetTable(GradientType::Ellipse);
+    EXPECT_EQ(ellipses.IndexOf(expected), ellipses.GetCount() - 1);
     Choose(FillCtrl::FillType, GradientType::Conical);
-    EXPECT_EQ(Swatches().GetCount(), 0);
+    EXPECT_EQ(Swatches().GetCount(), tables.GetTable(GradientType::Conical).GetCount());
     Click(Find<CButton>(FillCtrl::Solid));
     EXPECT_TRUE(dialog.GetResult() == red);
 }

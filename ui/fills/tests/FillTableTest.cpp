@@ -50,7 +50,7 @@ TEST_F(FillTables, AreKeptForTheNextStart) {
     tables.Save();
     conical.SetDefaults();
     tables.Load();
-    EXPECT_EQ(conical.IndexOf(*gradient), 0);
+    EXPECT_EQ(conical.IndexOf(*gradient), conical.GetCount() - 1);
     EXPECT_EQ(tables.GetSolidTable().GetCount(), 224);
 }
 
@@ -64,7 +64,14 @@ TEST_F(FillTables, ADamagedFileGivesTheDefaults) {
 }
 
 TEST_F(FillTables, StylesAreKeptAsFarAsTheirFileIsWhole) {
+    const std::filesystem::path file = solidFile.parent_path() / "ObjectStyles";
+    std::filesystem::remove(file);
     CObjectStyles kept, read;
+    read.Load();
+    EXPECT_GT(read.styles.size(), 5U);
+    for (const CObjectStyle& first : read.styles) { // nothing of the look before is left
+        EXPECT_TRUE(first.effects && first.fill && first.transparency && first.pen);
+    }
     kept.styles.resize(2);
     CObjectStyle& rich = kept.styles[1];
     rich = {CLayerEffects(), Cloned<CFill>(*CreateGradientFrom(CFillSolid(0xFF))), Cloned<CFill>(CTransparencyFlat(9)),
@@ -74,7 +81,6 @@ TEST_F(FillTables, StylesAreKeptAsFarAsTheirFileIsWhole) {
     read.Load();
     EXPECT_TRUE(read.styles == kept.styles);
 
-    const std::filesystem::path file = solidFile.parent_path() / "ObjectStyles";
     std::filesystem::resize_file(file, std::filesystem::file_size(file) - 5);
     read.Load();
     EXPECT_TRUE(read.styles == std::vector<CObjectStyle>(1));
