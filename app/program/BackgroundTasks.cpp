@@ -1,6 +1,7 @@
 #include "app/program/BackgroundTasks.h"
 
 #include "app/program/MpegIndexTask.h"
+#include "app/program/PluginTask.h"
 #include "app/program/ProxyTask.h"
 #include "app/program/WaveformTask.h"
 #include "platform/base/Resources.h"
@@ -54,6 +55,10 @@ UINT CBackgroundTasks::AddProxyTask(const CString& path, int stream) {
 
 UINT CBackgroundTasks::AddConformAudioTask(const CString& path, int stream) {
     return AddTask(std::make_unique<CProxyTask>(this, CProxyTask::Sound, path, stream));
+}
+
+UINT CBackgroundTasks::AddPluginTask() {
+    return AddTask(std::make_unique<CPluginTask>(this));
 }
 
 void CBackgroundTasks::RevokeTask(UINT id) {

@@ -17,6 +17,7 @@ public:
     UINT AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) override;
     UINT AddProxyTask(const CString& path, int stream); // of pictures; see ProxyManager.h
     UINT AddConformAudioTask(const CString& path, int stream);
+    UINT AddPluginTask();     // see PluginTask.h
     void RevokeTask(UINT id); // any thread
 
 protected:

@@ -33,9 +33,10 @@ PreviewPane* GetPreviewPane();
 MediaPane* GetMediaPane();
 GalleriesPane* GetGalleriesPane();
 PropertiesPane* GetPropertiesPane();
-bool IsAnimationPageShown();                              // of the Properties pane
-bool AddToGallery(const Timeline::CEnvelope& envelope);   // asks for a name; false: no gallery has its kind
-void NotifyIndexed(const CString& path, bool success);    // a media file, for the film and the media pane
+bool IsAnimationPageShown();                            // of the Properties pane
+bool AddToGallery(const Timeline::CEnvelope& envelope); // asks for a name; false: no gallery has its kind
+void NotifyIndexed(const CString& path, bool success);  // a media file, for the film and the media pane
+void NotifyPluginsFound();                              // for sound, that were not known before
 
 // --- Tool bars ---
 inline constexpr UINT IDW_STANDARD_BAR = 59396;
@@ -48,8 +49,8 @@ inline constexpr UINT IDW_STORYBOARD_CONTEXT = 59403;
 inline constexpr UINT IDW_TIMELINE_EDIT = 59404;
 inline constexpr UINT IDW_STORYBOARD_EDIT = 59405;
 
-OUIToolBar* FindToolBar(UINT id);                         // null when there is none
-OUIToolBarButton* FindToolBarButton(UINT command);        // of the bars over the timeline or the storyboard: that is shown
+OUIToolBar* FindToolBar(UINT id);                  // null when there is none
+OUIToolBarButton* FindToolBarButton(UINT command); // of the bars over the timeline or the storyboard: that is shown
 void ShowContextCommands(std::span<const UINT> commands); // on the bar for what is selected
 
 // --- The timeline, or the storyboard in its place ---

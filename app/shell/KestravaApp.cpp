@@ -4,6 +4,8 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/howto/HelpWindow.h"
+#include "app/program/BackgroundTasks.h"
+#include "app/program/PluginTask.h"
 #include "app/shell/AboutDlg.h"
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/InstalledValues.h"
@@ -54,13 +56,12 @@ namespace {
 
 constexpr char16_t DefaultTransitionFile[] = u"Default Transition";
 
-constexpr UINT ImportsDisabled = 156, PluginsDisabled = 7041;
+constexpr UINT ImportsDisabled = 156;
 constexpr Resources::Text texts[] = {
     {ImportsDisabled,
      u"The following legacy import methods have been automatically disabled by the %s patch:\n\"Use DirectShow for "
      u"importing MPEG files\"\n\"Use DirectShow for importing AVCHD files\"\n\nIf you experience problems with these "
      u"file types, please try re-enabling the relevant option (Tools -> Options ->Advanced)"},
-    {PluginsDisabled, u"The following VST audio effects cannot be used with %s"},
 };
 const Resources::Add addTexts(texts);
 
@@ -131,6 +132,7 @@ bool CKestravaApp::InitInstance() {
     }
     TakeInterruptedRecording();
     GetRenderEngine()->GetPreviewFileManager()->DeleteLeftovers();
+    GetBackgroundTasks().AddPluginTask();
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);
     } else {
@@ -194,15 +196,8 @@ void CKestravaApp::InitCaches() {
 void CKestravaApp::FindPlugins() {
     using OrvanAV::CVstCatalogue;
     const CString chosen = GetAppAttributesMgr().GetString(u"VST Plugins Path", {});
-    CString names;
-    for (const CString& name :
-         CVstCatalogue::Instance().Refresh(CVstCatalogue::GetFolders(chosen), GetCacheFolder(u"Plugins"))) {
-        names += name + u"\n";
-    }
-    if (!names.IsEmpty()) {
-        const CString product = OCVersionString::Expand(u"%=ProductName%");
-        AfxMessageBox(LoadAndFormat(PluginsDisabled, product) + u"\n\n" + names, MB_ICONEXCLAMATION);
-    }
+    CVstCatalogue::Instance().Refresh(CVstCatalogue::GetFolders(chosen), GetCacheFolder(u"Plugins"));
+    TellOfBadPlugins();
 }
 
 void CKestravaApp::ShowUpgradeNotice() {

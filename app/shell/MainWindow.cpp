@@ -59,6 +59,10 @@ void NotifyIndexed(const CString& path, bool success) {
     }
 }
 
+void NotifyPluginsFound() {
+    GetGalleriesPane()->AddNewCategories();
+}
+
 // --- Tool bars -------------------------------------------------------------------------------------------------------
 OUIToolBar* FindToolBar(UINT id) {
     return GetMainFrame()->FindToolBar(id);

@@ -131,7 +131,7 @@ bool CTaskManager::GetProgress(CString& text, int& percent) const {
 }
 
 bool CTaskManager::ShutDown() {
-    if (m_current && !ConfirmShutDown()) {
+    if (m_current && m_current->IsWorthAsking() && !ConfirmShutDown()) {
         return false;
     }
     if (m_current) { // it can have ended while the user thought

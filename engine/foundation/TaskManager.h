@@ -29,6 +29,7 @@ public:
         virtual void Resume() = 0;
         virtual void Cancel(bool ask) = 0; // the user may decline. A cancelled task still calls Done().
         virtual bool CanCancel() const { return true; }
+        virtual bool IsWorthAsking() const { return true; }      // before the program ends and cancels it
         virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0; // what it sent itself with the manager's Notify()
         virtual bool IsEqual(const CTask& other) const = 0;      // would it do the same?
 

@@ -20,12 +20,21 @@ const Resources::Add addTexts(texts);
 
 constexpr UINT WM_PLUGIN_CHANGED = 0x8100; // posted: during its call the plug-in may still answer the old value
 
+// Many plug-ins write "11.000000".
+CString WithoutZeros(CString number) {
+    if (number.Find(u'.') >= 0 && number.SpanIncluding(u"-0123456789.") == number) {
+        number.TrimRight(u"0");
+        number.TrimRight(u".");
+    }
+    return number;
+}
+
 // The text of a value is the plug-in's own, of the value that it has. It cannot be read back.
 class PluginText : public TextMapper {
 public:
     PluginText(const CVstInstance& plugin, int parameter) : m_plugin(plugin), m_parameter(parameter) {}
     CString ToControl(const double&) const override {
-        return m_plugin.GetParameterDisplay(m_parameter) + m_plugin.GetParameterLabel(m_parameter);
+        return WithoutZeros(m_plugin.GetParameterDisplay(m_parameter)) + m_plugin.GetParameterLabel(m_parameter);
     }
     double ToModel(const CString&) const override { return m_plugin.GetParameter(m_parameter); }
     bool IsValue(const CString&) const override { return false; }
@@ -122,9 +131,9 @@ void CVstDlg::BeforeInitDialog() {
     }
     constexpr int usualRate = 48'000; // it plays nothing here
     m_plugin->SetSampleRate(usualRate);
-    m_plugin->onAutomated = [this] {
+    m_plugin->onAutomated = [this](int parameter) {
         if (!m_isApplying && !std::exchange(m_isPosted, true)) {
-            PostMessage(WM_PLUGIN_CHANGED);
+            PostMessage(WM_PLUGIN_CHANGED, static_cast<WPARAM>(parameter));
         }
     };
     ApplyState();
@@ -164,11 +173,12 @@ void CVstDlg::LeavePlugin() {
     }
 }
 
-LRESULT CVstDlg::OnPluginChanged(WPARAM, LPARAM) {
+LRESULT CVstDlg::OnPluginChanged(WPARAM parameter, LPARAM) {
     m_isPosted = false;
     if (m_plugin && GetEdited()) {
         GetEdited()->SetState(m_plugin->GetState());
-        ParamsChanged();
+        constexpr UINT firstKnob = 1000; // behind the rows of the dialog
+        ParamsChanged(firstKnob + static_cast<UINT>(parameter));
     }
     return 0;
 }

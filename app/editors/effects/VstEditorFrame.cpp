@@ -1,6 +1,7 @@
 #include "app/editors/effects/VstEditorFrame.h"
 
 #include "platform/uikit/Monitors.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/NativeWindow.h"
 #include "platform/windows/WinApp.h"
 
@@ -44,6 +45,7 @@ void VstEditorFrame::Open(OrvanAV::CVstInstance& plugin, const CString& title, C
     };
     fit();
     ShowWindow(SW_SHOWNORMAL);
+    UpdateWindow(); // the plug-in may take seconds to paint over it
     plugin.OpenEditor(GetNativeWindow(*this));
     fit();
     SetTimer(IdleTimer, IdleInterval);
@@ -53,8 +55,18 @@ void VstEditorFrame::FitTo(CSize size) {
     if (size.cx > 0 && size.cy > 0) {
         CRect window;
         GetWindowRect(&window);
-        MoveWindow(OUIMoveIntoMonitor({window.TopLeft(), size}));
+        window = {window.TopLeft(), size};
+        const int caption = GetSystemMetrics(SM_CYCAPTION); // it stays in reach, however high the plug-in is
+        window.top -= caption;
+        window = OUIMoveIntoMonitor(window);
+        window.top += caption;
+        MoveWindow(window);
     }
+}
+
+// Keys that the plug-in does not take play the film and undo, as everywhere.
+bool VstEditorFrame::PreTranslateMessage(MSG* message) {
+    return CWnd::PreTranslateMessage(message) || AfxGetMainWnd()->PreTranslateMessage(message);
 }
 
 void VstEditorFrame::OnTimer(UINT_PTR) {

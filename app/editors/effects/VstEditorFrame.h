@@ -13,6 +13,7 @@ public:
 
     void Open(OrvanAV::CVstInstance& plugin, const CString& title, CWnd* owner);
     void Close();
+    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     void OnTimer(UINT_PTR timer);

@@ -108,6 +108,7 @@ TEST_F(ParamsDialogTest, APluginIsAskedForItsParameters) {
     std::filesystem::copy_file(programs / "test-vst/Halve.so", "plugins/presets.so",
                                std::filesystem::copy_options::overwrite_existing);
     CVstCatalogue::Instance().Refresh({u"plugins"}, u"memory");
+    CVstCatalogue::Instance().TryNew();
     ASSERT_EQ(CVstCatalogue::Instance().GetPluginIds().size(), 1U);
     const Kernel::CPtr<CVstParams> params = new CVstParams;
     OrvanAV::VstPluginInfo info;

@@ -2,15 +2,17 @@
 
 // The plug-ins for sound that are installed: one list for the whole process. Any thread may ask it.
 
+#include "engine/audioeffects/vst/VstFacts.h"
 #include "engine/audioeffects/vst/VstInstance.h"
 
+#include <atomic>
 #include <map>
 #include <mutex>
 
 namespace OrvanAV {
 
 struct VstPluginInfo {
-    CString name, path; // the file's
+    CString name, path;
     std::int32_t id = 0;
 };
 
@@ -21,10 +23,15 @@ public:
     // Where plug-ins are looked for: in the folder, or, without one, where the system's packages put them.
     static std::vector<CString> GetFolders(const CString& chosen);
 
-    // Finds what is in the folders and below. Each new file is opened once, to see what it is; the rest is known from
-    // last time, from files in `memory`. A plug-in that has ended the program is not opened again: the answer names
-    // those found out since the last time. Before the first engine, on the thread that starts the program.
-    std::vector<CString> Refresh(const std::vector<CString>& folders, const CString& memory);
+    // Finds the files in the folders and below. What is known of them from last time, from `memory`, can be used at
+    // once; those that are new or have changed wait for TryNew. Before the first engine.
+    void Refresh(const std::vector<CString>& folders, const CString& memory);
+    // Finds out what those are, one after the other, which takes some 100 ms each. They can be used as they are found.
+    void TryNew(const std::atomic<bool>& stop = false);
+    std::size_t GetNewCount() const { return m_newCount; } // of those that still wait
+
+    // Files that have crashed or hung, here or while they played, and are left alone from then on. Each is told once.
+    std::vector<CString> TakeNewlyBad();
 
     std::vector<int> GetPluginIds() const; // of those that turn two channels into two; ascending
     // False when there is no such plug-in. The state is the one it starts with; it may be null.
@@ -33,16 +40,23 @@ public:
 
 private:
     struct File {
+        CString path;
         std::int64_t size = 0, time = 0; // when they change, it is another plug-in
-        bool isUsable = false;
-        std::int32_t id = 0;
-        Kernel::CPtr<const CVstState> state;
+        VstFacts facts{};                // of a changed file those from last time, until it is tried
+        bool isNew = false;              // to be tried, now or at the next start
     };
-    using Files = std::map<CString, File>; // by path
+    using Files = std::vector<File>; // as they were found: of two with one plug-in the first counts
 
-    static File Try(const CString& path);
-    static Files Load(const CString& path);
-    static void Save(const CString& path, const Files& files);
+    enum class Trial { Done, Bad, Unclear }; // the last one does not say anything about the plug-in
+    Trial Try(File& file, const std::atomic<bool>& stop) const;
+    void Publish();
+    Files Load() const;
+    void Save() const;
+
+    // Only Refresh and TryNew use these, one after the other.
+    CString m_memory;
+    Files m_files;
+    std::atomic<std::size_t> m_newCount = 0;
 
     struct Plugin {
         VstPluginInfo info;
@@ -50,6 +64,7 @@ private:
     };
     mutable std::mutex m_lock; // guards what follows
     std::map<int, Plugin> m_plugins;
+    std::vector<CString> m_newlyBad;
 };
 
 } // namespace OrvanAV

@@ -54,9 +54,15 @@ class CVstOp : public CAudioEffectStateOp {
         if (!params) {
             return false;
         }
-        if (m_id != params->GetInfo().id) {
-            m_id = params->GetInfo().id;
-            m_plugin = CVstCatalogue::Instance().Open(*m_id);
+        const std::int32_t id = params->GetInfo().id;
+        if (m_id != id) {
+            VstPluginInfo info;
+            Kernel::CPtr<const CVstState> state;
+            if (!CVstCatalogue::Instance().GetPluginInfo(id, info, state)) {
+                return false; // it may still be found
+            }
+            m_id = id;
+            m_plugin = CVstInstance::Open(info.path);
             if (m_plugin) {
                 m_plugin->SetSampleRate(GetSampleRate());
             }
@@ -68,7 +74,7 @@ class CVstOp : public CAudioEffectStateOp {
     }
 
     std::optional<std::int32_t> m_id;
-    Kernel::CPtr<CVstInstance> m_plugin; // null: missing
+    Kernel::CPtr<CVstInstance> m_plugin; // null: it cannot be opened
     int m_delay = 0;                     // samples
     std::optional<CTPos> m_restartedAt;  // since the last buffer
     std::vector<float> m_left, m_right;

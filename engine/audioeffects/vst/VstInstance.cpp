@@ -45,7 +45,7 @@ struct CVstInstance::Plugin {
         switch (code) {
         case Vst2::Automated:
             if (owner && owner->onAutomated) {
-                owner->onAutomated();
+                owner->onAutomated(index);
             }
             return 0;
         case Vst2::HostVersion:
@@ -106,6 +106,16 @@ CVstInstance::~CVstInstance() {
 int CVstInstance::GetUniqueId() const {
     return m_plugin->effect->id;
 }
+
+CString CVstInstance::GetName() const {
+    constexpr int longest = 31; // many cut the name there, but not that of the product, which has the maker before it
+    const CString name = m_plugin->GetText(Vst2::GetEffectName);
+    CString product = m_plugin->GetText(Vst2::GetProductName);
+    product.Replace(u" [VST]", u"");
+    const auto place = name.GetLength() >= longest ? product.Find(name) : -1;
+    return place >= 0 ? product.Mid(place) : name;
+}
+
 bool CVstInstance::IsSynth() const {
     return m_plugin->Has(Vst2::IsSynth);
 }

@@ -19,6 +19,7 @@ public:
     ~CVstInstance() override;
 
     int GetUniqueId() const;
+    CString GetName() const; // that its makers gave it; may be empty
     bool IsSynth() const;
     int GetInputCount() const;
     int GetOutputCount() const;
@@ -53,7 +54,7 @@ public:
     void Idle(); // some draw only then
     std::function<void(int width, int height)> onEditorResized;
     // A knob was turned there, or the state set. The plug-in may still answer the old value during the call.
-    std::function<void()> onAutomated;
+    std::function<void(int parameter)> onAutomated;
 
     // --- Sound ---
     void SetSampleRate(int rate);

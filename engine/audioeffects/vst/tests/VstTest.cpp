@@ -32,7 +32,12 @@ protected:
         }
         return Refresh();
     }
-    static std::vector<CString> Refresh() { return CVstCatalogue::Instance().Refresh({u"plugins"}, u"memory"); }
+    // Answers those that turned out to be bad.
+    static std::vector<CString> Refresh(const CString& folder = u"plugins") {
+        CVstCatalogue::Instance().Refresh({folder}, u"memory");
+        CVstCatalogue::Instance().TryNew();
+        return CVstCatalogue::Instance().TakeNewlyBad();
+    }
 
     static Effect Find(const char16_t* name) {
         const Effect params = new CVstParams;
@@ -92,8 +97,7 @@ TEST_F(Vst, PluginsAreFoundInFoldersAndLinks) {
 }
 
 TEST_F(Vst, APluginThatEndsTheProgramIsNamedOnceAndLeftAlone) {
-    EXPECT_DEATH(Install({"crash"}), "");
-    EXPECT_THAT(Install({"Halve", "mute-crash"}), testing::ElementsAre(u"crash.so"));
+    EXPECT_THAT(Install({"Halve", "crash", "mute-crash"}), testing::ElementsAre(u"crash.so"));
     EXPECT_TRUE(Refresh().empty());
     EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
     EXPECT_THAT(Refresh(), testing::ElementsAre(u"mute-crash.so"));
@@ -117,6 +121,35 @@ TEST_F(Vst, TheFilmSoundsAsThePluginsMakeIt) {
     ExpectGain(Hear({{StoreAndLoad(*preset)}}), 0.75);
     preset->SetState(new CVstStateArray(99, 98, {0.75F})); // as a damaged film may have it
     ExpectGain(Hear({{preset}}), 0.75);
+}
+
+TEST_F(Vst, ChangedFilesAreKnownWhileTheyWaitToBeTried) {
+    Install({"Halve"});
+    fs::last_write_time("plugins/Halve.so", fs::file_time_type::clock::now());
+    CVstCatalogue::Instance().Refresh({u"plugins"}, u"memory");
+    EXPECT_EQ(CVstCatalogue::Instance().GetNewCount(), 1U);
+    EXPECT_NE(Find(u"Halve")->GetState(), nullptr);
+}
+
+TEST_F(Vst, AReverbFromElsewhereIsHeardWithItsSettings) {
+    if (!fs::exists("/usr/lib/lxvst/DragonflyPlateReverb-vst.so")) {
+        GTEST_SKIP() << "needs the package dragonfly-reverb-vst";
+    }
+    EXPECT_TRUE(Refresh(u"/usr/lib/lxvst").empty());
+    const Effect reverb = Find(u"Dragonfly Plate Reverb");
+    const auto loudest = [](const std::vector<Sample>& sound) {
+        return std::ranges::max(sound, {}, [](const Sample& sample) { return std::abs(sample.left); }).left;
+    };
+    EXPECT_GT(std::abs(loudest(Hear({{reverb}}))), 0.1);
+
+    const auto plugin = CVstCatalogue::Instance().Open(reverb->GetInfo().id);
+    for (int i = 0; i < plugin->GetParameterCount(); ++i) {
+        if (plugin->GetParameterName(i).Find(u"Level") >= 0) {
+            plugin->SetParameter(i, 0);
+        }
+    }
+    reverb->SetState(plugin->GetState());
+    EXPECT_LT(std::abs(loudest(Hear({{StoreAndLoad(*reverb)}}, rate))), 1e-3);
 }
 
 TEST_F(Vst, SettingsChangeBetweenKeys) {
