@@ -54,6 +54,7 @@ protected:
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT type, int width, int height);
     void OnDestroy();
+    void OnActivated(); // a preset was double-clicked: all selected clips get it
     LRESULT OnWasDamaged(WPARAM, LPARAM);
 
     DECLARE_MESSAGE_MAP()

@@ -45,13 +45,15 @@ void CPluginTask::Stop() {
 }
 
 void CPluginTask::OnNotify(WPARAM task, LPARAM) {
-    if (task == GetId() && m_thread.joinable()) {
-        m_thread.join();
-        if (!m_isCancelled) {
-            NotifyPluginsFound();
-            TellOfBadPlugins();
-        }
-        Done();
+    if (task != GetId() || !m_thread.joinable()) {
+        return;
+    }
+    m_thread.join();
+    const bool isWhole = !m_isCancelled;
+    Done();
+    if (isWhole) {
+        NotifyPluginsFound();
+        TellOfBadPlugins();
     }
 }
 

@@ -1,4 +1,5 @@
 #include "app/edits/Paster.h"
+#include "app/edits/Selected.h"
 #include "app/panes/Galleries.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/panes/PresetCells.h"
@@ -88,6 +89,20 @@ TEST_F(GalleryTest, AnEnvelopeFitsTheClipThatGetsIt) {
     for (const auto& [seconds, value] : {std::pair(0.0, 0.0), {0.5, 0.5}, {1, 1}, {9, 1}, {9.5, 0.5}, {10, 0}}) {
         EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(seconds))), value, 1e-6) << seconds;
     }
+}
+
+TEST_F(GalleryTest, ADoubleClickGivesThePresetToAllSelectedClips) {
+    const CString file = MakeMedia("ten.mp4", "-f lavfi -i color=red:size=32x24:duration=10");
+    CVideoFileSource &first = AddClip(file), &second = AddClip(file);
+    SourceSelection clips(first);
+    clips.Add(&second);
+    SelectAndNotify(clips.Clone());
+    CategoryPane& effects = *GetGalleries().FindGallery(Pane_Effects);
+    effects.GetGalleryWnd().SetSelection({effects.FindCategoryFolder(u"InvertEffect")->GetCells().front()});
+    effects.SendMessage(WM_COMMAND, IDOK);
+    EXPECT_TRUE(first.GetEffectGroup()->GetChild() && second.GetEffectGroup()->GetChild());
+    Document().Undo();
+    EXPECT_FALSE(first.GetEffectGroup()->GetChild() || second.GetEffectGroup()->GetChild());
 }
 
 TEST_F(GalleryTest, TheUsersPresetsAreNumberedAndKept) {
