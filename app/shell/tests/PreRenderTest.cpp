@@ -32,9 +32,9 @@ TEST_F(PreRendered, PartsEndWithWhatTheyShow) {
     Press(ID_PRERENDER_USE);
     EXPECT_EQ(CountParts(), 1u);
 
-    // Another program writes to the file, and the user comes back.
+    // Another program writes to the file.
     std::filesystem::copy_file(other.ToUtf8(), path.ToUtf8(), std::filesystem::copy_options::overwrite_existing);
-    GetMainFrame()->SendMessage(WM_ACTIVATEAPP, true);
+    Document().RefreshChangedMedia();
     EXPECT_EQ(CountParts(), 0u);
 
     Press(ID_PRERENDER_CLEAR);
