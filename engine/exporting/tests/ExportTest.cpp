@@ -2,6 +2,7 @@
 
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/exporting/ExportFile.h"
+#include "engine/exporting/ExportFileTypes.h"
 #include "engine/exporting/FileExporters.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/MediaUtilities.h"
@@ -487,6 +488,21 @@ TEST_F(Export, ThatNoEncoderCanWriteIsRefusedWithTheReason) {
         EXPECT_THAT(GetReason(), HasSubstr(reason));
         EXPECT_TRUE(IsOldFilmThere());
         EXPECT_FALSE(m_engine->IsExportMode());
+    }
+}
+
+// A DVD of a film from a DV camcorder would be blurred if its fields changed places.
+TEST(Discs, HaveTheFieldsOfTheFilm) {
+    for (const InterlaceType fields : {Interlace_TopFirst, Interlace_BottomFirst}) {
+        CVideoStreamInfo film;
+        film.SetFrameRate(25);
+        film.SetInterlacingType(fields);
+        CExportFileType mpeg(*CExportFileTypeInfo::Find(u"MPG"), u"templates-of-nobody.xml");
+        mpeg.Init({});
+        mpeg.SetFilm(film, CAudioStreamInfo());
+        CExportTemplate* const dvd = mpeg.SelectExporter(mpeg.GetTemplateIndex(u"DVD PAL"));
+        ASSERT_TRUE(dvd);
+        EXPECT_EQ(dvd->SetAndGetExportOptions().GetOr(GUID_OptionInterlacing, 0), fields);
     }
 }
 

@@ -28,10 +28,7 @@ protected:
         m_format.GetDIBFormat().SetFrameSize(size);
         m_engine->Init(true);
         SetFields(Interlace_None);
-        CAVQuality quality;
-        InitQuality(quality, 4); // as files are written
-        quality.video.useProxies = false;
-        m_engine->SetAVQuality(quality, false);
+        UseProxies(false);
         Files().SetRootFolder(m_root);
     }
     ~PrerenderedFilm() override { m_engine->Exit(soon); }
@@ -41,6 +38,13 @@ protected:
     void SetFields(InterlaceType type) {
         m_format.SetInterlacingType(type);
         m_engine->SetFormats(nullptr, &m_format);
+    }
+
+    void UseProxies(bool use) {
+        CAVQuality quality;
+        InitQuality(quality, 4); // as files are written
+        quality.video.useProxies = use;
+        m_engine->SetAVQuality(quality, false);
     }
 
     void SetFilm(const Rec::AV::Video::CRecTree& film) {
@@ -59,14 +63,18 @@ protected:
         }
     }
 
-    int CountFound(int first, int end) { // frames that come from files
+    std::vector<bool> FindFrames(int first, int end) { // those that come from files
         Files().Enable(true);
         PreviewFileFinder finder(*m_film, m_format);
-        int found = 0;
+        std::vector<bool> found;
         for (int frame = first; frame < end; ++frame) {
-            found += finder.Find(frame, Files(), m_format.GetInterlacingType()) != nullptr;
+            found.push_back(finder.Find(frame, Files(), m_format.GetInterlacingType()) != nullptr);
         }
         return found;
+    }
+    int CountFound(int first, int end) {
+        const std::vector<bool> found = FindFrames(first, end);
+        return static_cast<int>(std::ranges::count(found, true));
     }
 
     // --- Pictures: their blue, green and red ---
@@ -135,6 +143,18 @@ protected:
         }
     }
 
+    // How much its values differ on average.
+    double GetWorstBlock(const Picture& a, const Picture& b) const {
+        constexpr int side = 16, valuesEach = 3;
+        const CSize size = m_format.GetDIBFormat().GetFrameSize();
+        std::map<std::pair<int, int>, double> blocks;
+        for (int i = 0; i < size.cx * size.cy * valuesEach; ++i) {
+            const int pixel = i / valuesEach, x = pixel % size.cx, y = pixel / size.cx;
+            blocks[{x / side, y / side}] += std::abs(a.at(i) - b.at(i)) / double(side * side * valuesEach);
+        }
+        return std::ranges::max(blocks | std::views::values);
+    }
+
     const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(false, false)};
     CVideoStreamInfo m_format;
     CString m_root;
@@ -146,18 +166,6 @@ private:
         CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
         m_film->Replay(pictures);
         m_engine->CloseAndSeek(nullptr, pictures, range.GetLeft(), &range);
-    }
-
-    // How much its values differ on average.
-    double GetWorstBlock(const Picture& a, const Picture& b) const {
-        constexpr int side = 16, valuesEach = 3;
-        const CSize size = m_format.GetDIBFormat().GetFrameSize();
-        std::map<std::pair<int, int>, double> blocks;
-        for (int i = 0; i < size.cx * size.cy * valuesEach; ++i) {
-            const int pixel = i / valuesEach, x = pixel % size.cx, y = pixel / size.cx;
-            blocks[{x / side, y / side}] += std::abs(a.at(i) - b.at(i)) / double(side * side * valuesEach);
-        }
-        return std::ranges::max(blocks | std::views::values);
     }
 
     static Picture GetPixels(const CBitmap& bitmap) {

@@ -118,13 +118,22 @@ TEST_F(PreviewFiles, GiveExportsTheFieldsTheyWant) {
     for (const InterlaceType own : {Interlace_None, Interlace_BottomFirst}) {
         SetFields(own);
         Rec::AV::Video::CRecTree film;
-        RandomFilm(5, m_clip).Describe(film);
+        for (const double start : {0.8, 1.2, 1.6, 2.0}) { // each time fast from the left to the right
+            film.PushTimelineTransform(CTimeXForm(1, ToPos(start).GetSamples()));
+            PlaceOverlay(film, m_clip, 0.4);
+            PlaceOverlay(film, m_clip, 0.4);
+            film.PopTimelineTransform();
+        }
         SetFilm(film);
         EXPECT_GT(RenderAndCount(part), 30);
+        std::vector<Picture> films;
         for (const InterlaceType exported : {Interlace_None, Interlace_TopFirst, Interlace_BottomFirst}) {
             SCOPED_TRACE(10 * own + exported);
-            ExpectSame(Export(part, true, exported), Export(part, false, exported));
+            const std::vector<Picture> film = Export(part, false, exported);
+            ExpectSame(Export(part, true, exported), film);
+            films.push_back(film.at(5));
         }
+        EXPECT_GT(GetWorstBlock(films[0], films[1]), 30) << "nothing moves between the fields";
     }
 }
 
