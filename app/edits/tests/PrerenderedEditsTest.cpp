@@ -2,6 +2,7 @@
 // everything, undone and redone, with and without the files.
 
 #include "app/edits/tests/RandomEdits.h"
+#include "engine/exporting/ProxyManager.h"
 #include "engine/exporting/tests/PrerenderedFilm.h"
 #include "platform/windows/TestInput.h"
 
@@ -13,7 +14,10 @@ class PrerenderedEdits : public PrerenderedFilm {
 protected:
     static constexpr int partLength = 12; // frames
 
-    PrerenderedEdits() : PrerenderedFilm({192, 144}) { TestInput::Start(); } // titles need fonts
+    PrerenderedEdits() : PrerenderedFilm({192, 144}) {
+        TestInput::Start(); // titles need fonts
+        CProxyManager::Instance().Add({m_clip, 0}, {m_light, 0});
+    }
 
     // Its media, which are only names, become real ones.
     void SetFilm(RandomFilm& film) {
@@ -27,7 +31,24 @@ protected:
         PrerenderedFilm::SetFilm(description);
     }
 
-    void Run(unsigned seed) {
+    // Light copies are played where there is no file; the files themselves are made without them.
+    void Compare(int first, int end, bool useProxies) {
+        const CTRange part = Frames(first, end);
+        const std::vector<bool> found = FindFrames(first, end);
+        m_found += static_cast<int>(std::ranges::count(found, true));
+        std::vector<Picture> expected = Play(part, false);
+        if (useProxies) {
+            UseProxies(true);
+            const std::vector<Picture> light = Play(part, false);
+            for (std::size_t i = 0; i < expected.size(); ++i) {
+                expected[i] = found.at(i) ? expected[i] : light.at(i);
+            }
+        }
+        ExpectSame(Play(part, true), expected);
+        UseProxies(false);
+    }
+
+    void Run(unsigned seed) { // the files of other films stay
         RandomFilm film(seed);
         SetFields(film.Toss() ? Interlace_BottomFirst : Interlace_None);
         std::vector<int> rendered; // where parts begin
@@ -38,11 +59,9 @@ protected:
                 rendered.push_back(film.Below(300));
                 Render(Frames(rendered.back(), rendered.back() + partLength));
             }
-            const int first = std::max(
-                          rendered[static_cast<std::size_t>(film.Below(static_cast<int>(rendered.size())))] - 2, 0),
-                      end = first + partLength + 4;
-            m_found += CountFound(first, end);
-            ExpectSame(Play(Frames(first, end), true), Play(Frames(first, end), false));
+            const auto part = static_cast<std::size_t>(film.Below(static_cast<int>(rendered.size())));
+            const int first = std::max(rendered[part] - 2, 0);
+            Compare(first, first + partLength + 4, film.Below(4) == 0);
             if (film.Below(4) == 0) {
                 film.document.Undo(1 + film.Below(3));
             } else {
@@ -50,10 +69,10 @@ protected:
                     film);
             }
         }
-        Files().Clear();
     }
 
-    const CString m_clip = MakeClip();
+    const CString m_clip = MakeClip(),
+                  m_light = MakeMedia("light.mp4", "-f lavfi -i color=gray:s=128x32:r=25:d=8 -c:v libx264");
     int m_found = 0;
 };
 
