@@ -219,7 +219,7 @@ void Mp4ByMelt(benchmark::State& state) {
     for ([[maybe_unused]] auto _ : state) {
         Run(state, std::string("melt -silent -profile atsc_1080p_25 a.mp4 b.mp4 -mix 25 -mixer luma -mixer mix:-1 "
                                "-consumer avformat:melt.mp4 vcodec=libx264 vprofile=high vb=8M vmaxrate=10M "
-                               "vbufsize=16M acodec=aac ab=192k ar=48000 real_time=-1 threads=0 preset=") +
+                               "vbufsize=16M acodec=aac ab=192k ar=48000 real_time=-2 threads=0 preset=") +
                        preset);
     }
 }

@@ -140,7 +140,7 @@ bool ConvertHighDef(const AVFrame& f, uint8_t* out, int rowBytes, int height, co
     return true;
 }
 
-// The common kinds of pictures, in their own size. False for others.
+// So many of its rows. False for kinds that are rare.
 bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     if (HasHighRange(f) && ConvertHighRange(f, out, rowBytes, height)) {
         return true;
@@ -174,6 +174,41 @@ bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     default:
         return false;
     }
+}
+
+// So many rows of a picture, from an even one on.
+bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
+    AVFrame part = frame; // refers to the same memory
+    const AVPixFmtDescriptor* const kind = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
+    for (int plane = 0; plane < 3 && kind && part.data[plane]; ++plane) {
+        part.data[plane] += std::ptrdiff_t{frame.linesize[plane]} * (plane == 0 ? begin : begin >> kind->log2_chroma_h);
+    }
+    // A negative height turns the picture upside down: then memory is written from its start.
+    const bool upward = rowBytes < 0;
+    BYTE* const first = topRow + rowBytes * (upward ? begin + count - 1 : begin);
+    const int stride = static_cast<int>(upward ? -rowBytes : rowBytes), height = upward ? -count : count;
+    if (bytesPerPixel == 4) {
+        return ConvertYuv(part, first, stride, height);
+    }
+    const int widened = frame.width * 4;
+    const auto pixels = std::make_unique_for_overwrite<BYTE[]>(static_cast<std::size_t>(widened * count));
+    return ConvertYuv(part, pixels.get(), widened, height) &&
+           libyuv::ARGBToRGB24(pixels.get(), widened, first, stride, frame.width, count) == 0;
+}
+
+// The common kinds of pictures, in their own size. Each part stays in a processor's cache, and all processors share the
+// large ones. False for others.
+bool WriteInParts(const AVFrame& frame, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
+    constexpr int rows = 16, large = 1'088;
+    std::atomic<bool> isDone = bytesPerPixel >= 3;
+#pragma omp parallel for if (frame.height > large)
+    for (int begin = 0; begin < frame.height; begin += rows) {
+        const int count = std::min(rows, frame.height - begin);
+        if (isDone && !WritePart(frame, begin, count, topRow, rowBytes, bytesPerPixel)) {
+            isDone = false;
+        }
+    }
+    return isDone;
 }
 
 // The scaler takes the matrix of standard definition unless it is told another.
@@ -385,19 +420,8 @@ bool DecodedPicture::Write(BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPi
     if (size.cx <= 0 || size.cy <= 0) {
         return false;
     }
-    // A negative height turns the picture upside down: then memory is written from its start.
-    const bool upward = rowBytes < 0;
-    BYTE* const first = upward ? topRow + rowBytes * (size.cy - 1) : topRow;
-    const int stride = static_cast<int>(upward ? -rowBytes : rowBytes), height = upward ? -size.cy : size.cy;
-    if (bytesPerPixel == 4 && size == GetSize() && ConvertYuv(frame, first, stride, height)) {
+    if (size == GetSize() && WriteInParts(frame, topRow, rowBytes, bytesPerPixel)) {
         return true;
-    }
-    if (bytesPerPixel == 3 && size == GetSize()) {
-        const int widened = size.cx * 4;
-        std::vector<BYTE> pixels(static_cast<std::size_t>(widened) * static_cast<std::size_t>(size.cy));
-        if (ConvertYuv(frame, pixels.data(), widened, height)) {
-            return libyuv::ARGBToRGB24(pixels.data(), widened, first, stride, size.cx, size.cy) == 0;
-        }
     }
     return ConvertAny(frame, topRow, rowBytes, bytesPerPixel, size);
 }
