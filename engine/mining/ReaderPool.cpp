@@ -117,7 +117,11 @@ void ReaderPool::CloseOf(const void* user) {
 }
 void ReaderPool::CloseUnused(Clock::duration age) {
     const Clock::time_point latest = Clock::now() - age;
-    TakeIf([latest](const Entry& entry) { return entry.lastUse <= latest; });
+    Entries closed = TakeIf([latest](const Entry& entry) { return entry.lastUse <= latest; });
+    if (!closed.empty()) {
+        closed.clear();
+        malloc_trim(0); // their tables would stay with the program
+    }
 }
 
 } // namespace OrvanAV
