@@ -67,12 +67,22 @@ void StoryboardSlotList::DropAudio(int index, CSource& clip, AudioRow row) {
         return;
     }
     Edit edit(*this);
-    CTrack& track = *EnsureAudioTrack(edit, row);
-    const CTPos start = At(index).range.GetLeft();
-    const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
-    const SourceSelection copy = edit.Insert(SourceSelection(clip), track, start - clip.GetTimelineRange().GetLeft());
-    edit.SetEnd(copy, std::min(latest, copy.GetRange().GetRight()));
+    AddSounds(edit, SourceSelection(clip), row, At(index).range.GetLeft());
     edit.Finish();
+}
+
+void StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, CTPos start) {
+    CTrack& track = *EnsureAudioTrack(edit, row);
+    const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
+    for (CSource* const sound : sounds) {
+        if (start >= latest) {
+            return;
+        }
+        const SourceSelection copy =
+            edit.Insert(SourceSelection(*sound), track, start - sound->GetTimelineRange().GetLeft());
+        edit.SetEnd(copy, std::min(latest, copy.GetRange().GetRight()));
+        start = copy.GetRange().GetRight();
+    }
 }
 
 // Words wait until their picture is all there; music comes in with it.

@@ -105,6 +105,9 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         if (!pasted->linkedSounds.IsEmpty()) {
             edit.Insert(pasted->linkedSounds, *EnsureLinkedTrack(edit), shift);
         }
+        if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
+            AddSounds(edit, pasted->freeSounds, Music, start);
+        }
         FinishEdit(edit);
     }
     SelectAndNotify(copies.Clone());

@@ -105,6 +105,8 @@ private:
     Timeline::CTrack* EnsureCaptionTrack(Edit& edit);
     Timeline::CTrack* EnsureAudioTrack(Edit& edit, AudioRow row);
     Timeline::CTrack* EnsureLinkedTrack(Edit& edit) const;
+    // One after the other, until the next clip of the row or the end of the film.
+    void AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;

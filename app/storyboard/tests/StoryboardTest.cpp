@@ -220,6 +220,12 @@ TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
              InsertWithSound({3, true});
          },
          "a0-5 b4-9 c8-13 d12-17 v16-28 | m8-17 | s16-28"}, // not among the music
+        {[] {
+             const std::unique_ptr<CSource> picture(NewPicture("p", 10));
+             const auto song = NewOfFile(false, "x"), next = NewOfFile(false, "y");
+             Slots().InsertSelection({3, true}, SourceSelection({picture.get(), song.get(), next.get()}), true);
+         },
+         "a0-5 b4-9 c8-13 d12-17 p16-26 | m8-17 x16-26"}, // until the end of the film
     });
     DropSound(0, "n", StoryboardSlotList::Narration);
     ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | n5-17 | m8-17"}});
