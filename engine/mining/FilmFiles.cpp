@@ -89,6 +89,12 @@ FilmFiles::~FilmFiles() {
 }
 
 bool FilmFiles::Get(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) {
+    if (m_forgets.exchange(false)) {
+        for (const auto& [known, file] : m_files) {
+            file->Forget();
+        }
+        m_files.clear();
+    }
     Kernel::CPtr<File>& file = m_files[path];
     if (!file) {
         file = new File(m_engine.GetMine(), m_onLateAnswer);

@@ -24,6 +24,7 @@ public:
 
     void SetPatience(DWORD ms) { m_patience = ms; }                              // with a file that is not known yet
     bool Get(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path); // false when it cannot be read
+    void Forget() { m_forgets = true; } // one is known to have changed. Any thread
 
 private:
     class File;
@@ -33,6 +34,7 @@ private:
     const HANDLE m_obsolete;
     const std::function<void()> m_onLateAnswer;
     std::atomic<DWORD> m_patience = 5'000;
+    std::atomic<bool> m_forgets = false;
     std::map<CString, Kernel::CPtr<File>> m_files;
 };
 

@@ -1,6 +1,7 @@
 // What media files hold, and who may read them: asked of the engine's mine.
 
 #include "engine/mining/Mine.h"
+#include "engine/playback/ManufactureThread.h"
 #include "engine/playback/RefEvent.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Messages.h"
@@ -74,6 +75,9 @@ void CRenderEngine::StartMiningFile(const CString& path) {
 
 void CRenderEngine::FlushFile(const CString& path) {
     m_mine->FlushFile(path);
+    for (CManufactureThread* const maker : GetMakers()) {
+        maker->ForgetFiles();
+    }
 }
 
 void CRenderEngine::FlushFormats() {

@@ -22,6 +22,7 @@ public:
     void Resume() { m_runs.SetEvent(); }
     void GenerateDotFile() { m_dumps = true; } // of the next sample's graph
     void MakeAgainFrom(CTPos playback);        // what was made for later was made for another speed
+    void ForgetFiles() { m_files.Forget(); }   // one has changed
     void StartFlush() override;
     void EndFlush() override;
 

@@ -4,6 +4,7 @@
 #include "app/edits/tests/RandomEdits.h"
 #include "engine/exporting/ProxyManager.h"
 #include "engine/exporting/tests/PrerenderedFilm.h"
+#include "platform/base/File.h"
 #include "platform/windows/TestInput.h"
 
 using namespace OrvanAV;
@@ -16,14 +17,29 @@ protected:
 
     PrerenderedEdits() : PrerenderedFilm({192, 144}) {
         TestInput::Start(); // titles need fonts
-        CProxyManager::Instance().Add({m_clip, 0}, {m_light, 0});
+        ChangeMedia();
     }
 
-    // Its media, which are only names, become real ones.
+    // Another program writes to the file that all clips show.
+    void ChangeMedia() {
+        std::filesystem::copy_file((++m_changes % 2 ? m_clip : m_other).ToUtf8(), m_media.ToUtf8(),
+                                   std::filesystem::copy_options::overwrite_existing);
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::filesystem::last_write_time(m_media.ToUtf8(), now + std::chrono::seconds(10 * m_changes));
+        m_engine->FlushFile(m_media);
+        CProxyManager::Instance().Add({m_media, 0}, {m_light, 0});
+    }
+
+    // Its media are only names. They become a real file, as that is now.
     void SetFilm(RandomFilm& film) {
+        CFileStatus file;
+        CFile::GetStatus(m_media, file);
         for (Timeline::CFileSource* const source : film.document.GetTimeline()->GetFileSources()) {
-            if (dynamic_cast<Timeline::CVideoFileSource*>(source) && source->GetFileName() != m_clip) {
-                source->SetFile(m_clip, 0);
+            const CMediaStreamInfo* const stream = source->GetMediaObject()->GetStreamInfo();
+            if (dynamic_cast<Timeline::CVideoFileSource*>(source) &&
+                (source->GetFileName() != m_media || !stream || stream->GetModifiedTime() != file.m_mtime)) {
+                source->SetFile(m_media, 0);
+                source->RefreshFromFile(m_media, m_engine, false, true, nullptr, nullptr);
             }
         }
         Rec::AV::Video::CRecTree description;
@@ -62,9 +78,14 @@ protected:
             const auto part = static_cast<std::size_t>(film.Below(static_cast<int>(rendered.size())));
             const int first = std::max(rendered[part] - 2, 0);
             Compare(first, first + partLength + 4, film.Below(4) == 0);
-            if (film.Below(4) == 0) {
+            switch (film.Below(6)) {
+            case 0:
                 film.document.Undo(1 + film.Below(3));
-            } else {
+                break;
+            case 1:
+                ChangeMedia();
+                break;
+            default:
                 GetRandomEdits()[static_cast<std::size_t>(film.Below(static_cast<int>(GetRandomEdits().size())))].run(
                     film);
             }
@@ -72,7 +93,11 @@ protected:
     }
 
     const CString m_clip = MakeClip(),
-                  m_light = MakeMedia("light.mp4", "-f lavfi -i color=gray:s=128x32:r=25:d=8 -c:v libx264");
+                  m_other = MakeMedia("other-numbers.mp4",
+                                      NumberedPictures(200, "25") + "-vf negate -c:v libx264 -g 50 -crf 10"),
+                  m_light = MakeMedia("light.mp4", "-f lavfi -i color=gray:s=128x32:r=25:d=8 -c:v libx264"),
+                  m_media = CString::FromUtf8(std::filesystem::absolute("changing-media.mp4").string());
+    int m_changes = 0;
     int m_found = 0;
 };
 
