@@ -204,8 +204,8 @@ private:
         // Memory: each picture that it looks ahead is kept several times over, and each thread has its own. With HD
         // that makes 700 MB. Threads that share one picture take longer, but do with a tenth of it for each.
         const bool isLarge = m_codec->height > 1088;
-        // The next faster preset takes a seventh less time and loses a quarter of a decibel; the next slower one takes
-        // a quarter more and wins too little to be seen.
+        // The next faster preset saves a tenth of an export's time and loses a quarter of a decibel; the next slower
+        // one encodes a quarter longer and wins too little to be seen.
         m_options.emplace_back("preset", isLarge ? "veryfast" : "faster");
         m_options.emplace_back("rc-lookahead", isLarge ? "6" : "10");
         m_codec->thread_type = isLarge ? FF_THREAD_SLICE : FF_THREAD_FRAME;
