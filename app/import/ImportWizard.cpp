@@ -79,7 +79,7 @@ private:
         DDX_Control(exchange, Devices::ListId, m_list);
         DDX_Check(exchange, Devices::ShowAllId, m_showsAll);
     }
-    void OnSetActive() override { OnChosen(); }
+    void OnSetActive() override { UpdateNext(); } // who comes back finds the chosen folder
 
     // Devices without files are there to be seen, but cannot be chosen.
     void FillList() {
@@ -109,8 +109,11 @@ private:
         const RemovableDevice* const device = GetDevice();
         SetDlgItemText(Devices::FolderId, device ? FindCameraFolder(*device) : CString());
         GetDlgItem(Devices::BrowseId)->EnableWindow(device != nullptr);
+        UpdateNext();
+    }
+    void UpdateNext() {
         GetSheet()->SetWizardButtons(PSWIZB_NEXT);
-        GetSheet()->GetDlgItem(ID_WIZNEXT)->EnableWindow(device != nullptr);
+        GetSheet()->GetDlgItem(ID_WIZNEXT)->EnableWindow(GetDevice() != nullptr);
     }
     void OnShowAll() {
         UpdateData(true);

@@ -1,6 +1,7 @@
 #include "app/panes/GalleriesPane.h"
 
 #include "app/panes/Galleries.h"
+#include "app/panes/GalleryCell.h"
 
 #include <algorithm>
 
@@ -40,4 +41,14 @@ bool GalleriesPane::HasCategory(const CString& identifier) const {
 bool GalleriesPane::AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName) {
     return std::ranges::any_of(m_galleries,
                                [&](CategoryPane* gallery) { return gallery->AddToGallery(envelope, proposedName); });
+}
+
+void GalleriesPane::DropThumbnails() {
+    for (CategoryPane* const pane : m_galleries) {
+        TokenGalleryWnd& gallery = pane->GetGalleryWnd();
+        for (OrvanUiGdi::TreeList::Cell* const cell : gallery.GetRootFolder().GetAllCells()) {
+            dynamic_cast<GalleryCell&>(*cell).DropThumbnail();
+        }
+        gallery.Invalidate();
+    }
 }

@@ -18,6 +18,7 @@ public:
     bool HasCategory(const CString& identifier) const; // in any gallery
     // Asks for a name, and keeps a copy as a preset of its category. False when no gallery has that category.
     bool AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName = {});
+    void DropThumbnails();
     int GetIconIndex() const override { return 9; }
 
 private:

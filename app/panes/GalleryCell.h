@@ -43,6 +43,7 @@ public:
     CString GetTooltipText() override { return GetText(0); }
     void OnMouseHover() override;
     void OnMouseLeave() override;
+    void DropThumbnail() { m_thumbnail = nullptr; } // it is made anew when it is drawn
 
 protected:
     GalleryWnd& GetGallery() const;

@@ -254,6 +254,9 @@ bool CMediaBinGallery::ImportMedia(bool insert) {
     }
     settings.Set(u"AddMedia Path", dialog.GetFolderPath());
     AddFiles(dialog.GetPathNames());
+    if (!std::ranges::all_of(dialog.GetPathNames(), MediaBinItems::IsMediaFile)) {
+        ShowStatusMessage(IDS_UNKNOWN_TYPES, 5'000);
+    }
     return true;
 }
 

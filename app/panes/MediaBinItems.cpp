@@ -99,7 +99,8 @@ CString GetFileFilter() {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     const auto& [video, audio, images] = std::tie(settings.VideoTypes, settings.AudioTypes, settings.ImageTypes);
     return MakeFilter(IDS_MEDIA_FILES, {&video, &audio, &images}) + MakeFilter(IDS_VIDEO_FILES, {&video}) +
-           MakeFilter(IDS_AUDIO_FILES, {&audio}) + MakeFilter(IDS_IMAGE_FILES, {&images}) + u"|";
+           MakeFilter(IDS_AUDIO_FILES, {&audio}) + MakeFilter(IDS_IMAGE_FILES, {&images}) +
+           LoadResourceString(IDS_ALL_FILES) + u"|*.*||";
 }
 
 Items FromPaths(const std::vector<CString>& paths) {

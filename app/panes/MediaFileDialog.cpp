@@ -127,8 +127,9 @@ ON_MESSAGE(FilePosterReady, OnPoster)
 END_MESSAGE_MAP()
 
 // --- CMediaFileDialog ------------------------------------------------------------------------------------------------
-CMediaFileDialog::CMediaFileDialog(CWnd* parent)
-    : CFileDialog(true, {}, {}, OFN_HIDEREADONLY | OFN_ALLOWMULTISELECT | OFN_FILEMUSTEXIST,
+CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced)
+    : CFileDialog(true, {}, replaced,
+                  OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | (replaced.IsEmpty() ? OFN_ALLOWMULTISELECT : 0),
                   MediaBinItems::GetFileFilter(), parent),
       m_listener(std::make_unique<Listener>(*this)) {
     hasPreview = true;

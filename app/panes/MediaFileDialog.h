@@ -13,7 +13,8 @@ class CVideoStreamInfo;
 
 class CMediaFileDialog : public CFileDialog {
 public:
-    explicit CMediaFileDialog(CWnd* parent);
+    // For one file in the place of another; without that, for any number of them.
+    explicit CMediaFileDialog(CWnd* parent, const CString& replaced = {});
     ~CMediaFileDialog() override;
 
 private:

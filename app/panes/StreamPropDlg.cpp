@@ -1,14 +1,13 @@
 #include "app/panes/StreamPropDlg.h"
 
 #include "app/document/MediaBin.h"
-#include "app/panes/MediaBinItems.h"
+#include "app/panes/MediaFileDialog.h"
 #include "app/panes/Texts.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "platform/base/File.h"
 #include "platform/base/Time.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/CommandIds.h"
-#include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/controls/ValueTexts.h"
 #include "ui/program/Program.h"
@@ -297,7 +296,7 @@ void CStreamPropDlg::OnUseStream(UINT id) {
 
 void CStreamPropDlg::OnReplace() {
     const CString path = GetDlgItemText(PathId);
-    CFileDialog dialog(true, {}, path, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, MediaBinItems::GetFileFilter(), this);
+    CMediaFileDialog dialog(this, path);
     dialog.initialFolder = OCFileName::GetPath(path);
     if (dialog.DoModal() == IDOK) {
         m_newPath = dialog.GetPathName();

@@ -31,6 +31,8 @@ constexpr Resources::Text texts[] = {
     {IDS_VIDEO_FILES, u"Video Files"},
     {IDS_AUDIO_FILES, u"Audio Files"},
     {IDS_IMAGE_FILES, u"Image Files"},
+    {IDS_ALL_FILES, u"All Files"},
+    {IDS_UNKNOWN_TYPES, u"Files of unknown types were left out: add their types in Tools > Options > File Types"},
     {IDS_NEW_FOLDER, u"New Folder"},
     {IDS_FILE_UNREADABLE, u"This file cannot be read."},
     {IDS_FILE_MISSING, u"This file is not there any more."},

@@ -1,5 +1,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/howto/Interpreter.h"
+#include "app/panes/GalleriesPane.h"
+#include "app/program/MainWindow.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/RenderOptions.h"
 #include "platform/uikit/EntryNameDlg.h"
@@ -35,6 +37,7 @@ class CDebugCmdTarget : public BaseCmdTarget {
     void OnOptimizeVideo() { Engine().SetVideoOptimizePipeline(!Engine().IsVideoOptimizePipeline()); }
     void OnUpdateOptimizeVideo(CCmdUI* item) { item->SetCheck(Engine().IsVideoOptimizePipeline()); }
 
+    void OnPurgeThumbnails() { GetGalleriesPane()->DropThumbnails(); }
     void OnHowTo() {
         CEntryNameDlg dialog(u"Test HowTo Command", u"&Command:", {});
         if (dialog.DoModal() == IDOK) {
@@ -60,6 +63,7 @@ ON_COMMAND(ID_DEBUG_AUDIO_GRAPH, OnAudioGraph)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_FULL_SIZE, FullSize)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_WORKING_SET, WorkingSet)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_OPTIMIZE_VIDEO, OptimizeVideo)
+ON_COMMAND(ID_DEBUG_PURGE_THUMBNAILS, OnPurgeThumbnails)
 ON_COMMAND(ID_DEBUG_HOW_TO, OnHowTo)
 ON_COMMAND(ID_DEBUG_SHUTDOWN, OnShutdown)
 ON_COMMAND(ID_DEBUG_CRASH, OnCrash)

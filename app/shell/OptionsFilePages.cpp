@@ -62,7 +62,7 @@ public:
         const bool before = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
         COptionsPage::SaveSettings();
         GetAppAttributesMgr().VideoTypes = m_types;
-        if (m_hasNewCodecs || before != GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+        if (before != GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
             GetOpenDocument()->UpdateCustomFilters();
         }
     }
@@ -103,10 +103,14 @@ private:
         m_list.DeleteString(m_list.GetCurSel());
         UpdateRemove();
     }
-    void OnCodecManager() { m_hasNewCodecs |= CCodecManagerDlg(this).DoModal() == IDOK; }
+    // Its choices count at once, whatever becomes of the options.
+    void OnCodecManager() {
+        if (CCodecManagerDlg(this).DoModal() == IDOK) {
+            GetOpenDocument()->UpdateCustomFilters();
+        }
+    }
     DECLARE_MESSAGE_MAP()
 
-    bool m_hasNewCodecs = false;
     CListBox m_list;
     std::vector<CString> m_types;
 };
