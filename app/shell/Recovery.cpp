@@ -49,8 +49,7 @@ bool RestoreRestartData() {
         return false;
     }
     Settings().DeleteKey(Section);
-    if (copy.IsEmpty()) {
-        return !path.IsEmpty() && OCFileName::Exists(path) && AfxGetApp()->OpenDocumentFile(path);
-    }
-    return OCAutoSave::OpenCopy(copy, path, title);
+    // When the copy has gone, the film as it was last saved is better than none.
+    return (!copy.IsEmpty() && OCAutoSave::OpenCopy(copy, path, title)) ||
+           (!path.IsEmpty() && OCFileName::Exists(path) && AfxGetApp()->OpenDocumentFile(path));
 }

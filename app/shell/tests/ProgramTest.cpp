@@ -5,6 +5,7 @@
 #include "app/shell/tests/RunningProgram.h"
 #include "platform/base/Archive.h"
 #include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/kernel/Persist.h"
@@ -56,6 +57,28 @@ TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
         EXPECT_FALSE(RestoreRestartData());
         EXPECT_EQ(GetAppAttributesMgr().GetString(u"Document Path", {}), OCFileName::GetPath(path));
     }
+    film->SetModifiedFlag(false);
+}
+
+TEST_F(Program, BringsBackTheFilmWhenTheCopyWithItsChangesHasGone) {
+    const CString path = GetTempPathW() + u"session.ksf";
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    film->SetModifiedFlag(true);
+    SaveRestartData();
+    film->SetModifiedFlag(false);
+    app->NewProject(false);
+    CString copy;
+    ASSERT_TRUE(OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Get(u"Restart data", u"file00n", copy));
+    DeleteFileW(copy);
+    const UINT_PTR timer = SetTimer(nullptr, 0, 20, [](HWND, UINT, UINT_PTR, DWORD) {
+        if (!GetMainFrame()->IsWindowEnabled()) { // it says that the copy has gone
+            TestInput::Key(VK_RETURN);
+        }
+    });
+    EXPECT_TRUE(RestoreRestartData());
+    KillTimer(nullptr, timer);
+    EXPECT_EQ(film->GetPathName(), path);
     film->SetModifiedFlag(false);
 }
 
