@@ -86,6 +86,12 @@ void AddMedia() {
     }
 }
 
+// The pages speak of the film's own media, not of the library.
+void DownloadMedia() {
+    GetMediaPane()->ShowMediaBin();
+    SendCommand(ID_GET_MEDIA);
+}
+
 void ChooseEffect() {
     CPropertyTabWnd& tabs = GetPropertiesPane()->GetMainTabs();
     if (!tabs.ShowPage(Page_Effects)) {
@@ -147,7 +153,7 @@ constexpr HowToStep HowToDialog[] = {
     {u"IN ANIMATION", SendIfOffered<ID_SET_IN_ANIMATION, IDS_HOWTO_TEXT_CLIP, ID_ANIMATION_MENU>},
     {u"OUT ANIMATION", SendIfOffered<ID_SET_OUT_ANIMATION, IDS_HOWTO_TEXT_CLIP, ID_ANIMATION_MENU>},
     {u"ADD MEDIA", AddMedia},
-    {u"DOWNLOAD", Send<ID_GET_MEDIA>},
+    {u"DOWNLOAD", DownloadMedia},
     {u"CHOOSE EFFECT", ChooseEffect},
     {u"EXPORTFILE", Export<ExportKind::File>},
     {u"EXPORTDVD", Export<ExportKind::DVD>},
