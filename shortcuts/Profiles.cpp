@@ -40,7 +40,8 @@ CString GetMachineFolder() {
 // Empty for a name that would lead out of the folder.
 CString GetFile(const CString& folder, const CString& name) {
     const bool isPlain = !name.IsEmpty() && name[0] != u'.' && name.FindOneOf(u"/\\") < 0;
-    return isPlain && !folder.IsEmpty() ? OCFileName::Join(folder, name + Extension) : CString();
+    const CString file = (IsBuiltIn(name) ? CString(BuiltIn) : name) + Extension;
+    return isPlain && !folder.IsEmpty() ? OCFileName::Join(folder, file) : CString();
 }
 CString GetUserFile(const CString& name) {
     return GetFile(GetUserFolder(), name);

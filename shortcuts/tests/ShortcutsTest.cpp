@@ -118,6 +118,7 @@ TEST_F(Shortcuts, AreKeptInProfiles) {
     EXPECT_THAT(host.Press('B', {VK_CONTROL}), testing::ElementsAre(Split + 5));
     EXPECT_THAT(host.Press('S', {VK_CONTROL}), testing::IsEmpty());
 
+    EXPECT_TRUE(ProfileExists(u"DEFAULT"));
     ASSERT_TRUE(CreateProfile(u"Mine", u"Default"));
     EXPECT_TRUE(AddShortcut(0, 0, {0, VK_F1 + 1, u"F2"}));
     CString name;
