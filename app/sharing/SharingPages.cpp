@@ -92,6 +92,14 @@ public:
     explicit ExportWizardYouTubePage(ExportWizard& wizard) : ExportWizardPage(Quality::Template, wizard) {}
 
 private:
+    // As the last time.
+    bool OnInitDialog() override {
+        CMediaTemplate last;
+        if (last.LoadFromXmlString(GetData().record.mediaTemplate) && last.GetCategory().Find(u"YOUTUBE") >= 0) {
+            m_quality = last.GetCategory().Find(u"HIGH") >= 0;
+        }
+        return ExportWizardPage::OnInitDialog();
+    }
     void DoDataExchange(CDataExchange* exchange) override { DDX_Radio(exchange, Quality::LowId, m_quality); }
     void OnSetActive() override {
         ExportWizardPage::OnSetActive();

@@ -34,9 +34,11 @@ TEST_F(SharedExports, ReachTheVideoServiceWithTheirTitle) {
     }
     ASSERT_TRUE(IsExportPossible(ExportKind::Sharing));
 
-    constexpr int title = 1125, user = 1126, password = 1127;
+    constexpr int title = 1125, user = 1126, password = 1127, lowQuality = 5004, highQuality = 5005;
     ExportWizard wizard(ExportKind::Sharing);
     Person person;
+    person.Use(highQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(false); });
+    person.Use(lowQuality, [](CWnd& button) { static_cast<CButton&>(button).SetCheck(true); });
     person.Press(ID_WIZNEXT);
     person.Answer(wizard, "shared");
     person.Press(IDCANCEL, u"&Continue");
@@ -51,6 +53,11 @@ TEST_F(SharedExports, ReachTheVideoServiceWithTheirTitle) {
     const std::string film = ReadWhole(OCFileName::Join(m_folder, u"shared.wmv"));
     EXPECT_GT(film.size(), 1000u);
     EXPECT_NE(upload.GetRequest().find(film), std::string::npos);
+
+    ExportWizard next(ExportKind::Sharing);
+    person.Use(lowQuality, [](CWnd& button) { EXPECT_TRUE(static_cast<CButton&>(button).GetCheck()); });
+    person.Press(IDCANCEL);
+    next.DoModal();
 }
 
 TEST_F(SharedExports, SuitThePlayer) {
