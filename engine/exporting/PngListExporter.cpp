@@ -38,8 +38,10 @@ HRESULT CPngListExporter::Export() {
 HRESULT CPngListExporter::WritePictures() {
     std::deque<std::future<bool>> written;
     const auto finish = [&](std::size_t most) {
-        for (; written.size() > most; written.pop_front()) {
-            if (!written.front().get()) {
+        while (written.size() > most) {
+            const bool isThere = written.front().get(); // which can be asked once
+            written.pop_front();
+            if (!isThere) {
                 return Fail(ExportResult_Aborted,
                             u"The pictures could not be written to \"" + m_folder + u"\". The disk may be full.");
             }

@@ -433,6 +433,22 @@ TEST_F(Export, AsPicturesFillsAFolderOfItsOwn) {
     EXPECT_EQ(ReadNumbers(0, 1), std::vector{7});
 }
 
+TEST_F(Export, AsPicturesOntoAFullDiskSaysSoAndLeavesNoFolder) {
+    Describe(25, 100);
+    Prepare({"full.png", CExportOptions::ImageList, {}, "png", ""});
+    const std::filesystem::path folder = std::filesystem::path(m_path.ToUtf8()).replace_extension();
+    std::filesystem::remove_all(folder);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit small{100, limit.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_THAT(GetReason(), HasSubstr("The disk may be full"));
+    EXPECT_FALSE(std::filesystem::exists(folder));
+}
+
 TEST_F(Export, OfWindowsMediaByQualityIsAsLargeAsThatTakes) {
     const Kind wmv{"quality.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2", 720};
     std::uintmax_t size = 0;
