@@ -159,15 +159,6 @@ void CSourceTimelineControl::OnSize(UINT, int width, int height) {
     }
 }
 
-// --- The caret -------------------------------------------------------------------------------------------------------
-void CSourceTimelineControl::MoveCaret(CTPos position) {
-    m_axis->MoveCaret(position);
-}
-
-void CSourceTimelineControl::Follow(bool playing) {
-    playing ? StartCaretFollowing() : StopCaretFollowing();
-}
-
 // --- Frames and waveform ---------------------------------------------------------------------------------------------
 void CSourceTimelineControl::OnViewChanged() {
     for (const Track* const track : {m_videoTrack.get(), m_audioTrack.get()}) {

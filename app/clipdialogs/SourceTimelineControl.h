@@ -21,8 +21,6 @@ public:
     void ShowFrames(std::vector<std::int64_t> frames); // these pictures of the film, where they are
 
     int GetControlHeight() const;
-    void MoveCaret(OrvanAV::CTPos position);
-    void Follow(bool playing);
 
     OrvanAV::CRenderEngine* GetRenderEngine() const override;
     bool PreTranslateMessage(MSG* message) override {

@@ -173,18 +173,10 @@ void ChapterTimeline::OnSize(UINT, int width, int height) {
     }
 }
 
-// --- The caret and the mark ------------------------------------------------------------------------------------------
-void ChapterTimeline::MoveCaret(CTPos position) {
-    m_axis->MoveCaret(position);
-}
-
+// --- The mark --------------------------------------------------------------------------------------------------------
 void ChapterTimeline::OnMarkMoved() {
     SetTimer(pictureTimer, lookEvery);
     m_strip->Invalidate();
-}
-
-void ChapterTimeline::Follow(bool playing) {
-    playing ? StartCaretFollowing() : StopCaretFollowing();
 }
 
 void ChapterTimeline::OnTimer(UINT_PTR id) {

@@ -18,9 +18,7 @@ public:
     ~ChapterTimeline() override;
 
     static int GetControlHeight(); // with the scroll bar
-    void MoveCaret(OrvanAV::CTPos position);
     void OnMarkMoved();
-    void Follow(bool playing);
 
     OrvanAV::CRenderEngine* GetRenderEngine() const override;
     bool PreTranslateMessage(MSG* message) override {

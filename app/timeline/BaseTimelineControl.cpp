@@ -51,6 +51,9 @@ CTRange BaseTimelineControl::GetVisibleRange() const {
 CTPos BaseTimelineControl::GetCaretPos() const {
     return GetTimeBox().GetCaretPos();
 }
+void BaseTimelineControl::MoveCaret(CTPos position) {
+    GetTimeBox().MoveCaret(position);
+}
 
 int BaseTimelineControl::GetWidth() const {
     return GetTimeBox().GetRect().Width();
@@ -196,14 +199,15 @@ void BaseTimelineControl::EndAutoScroll() {
 }
 
 // --- While the film plays --------------------------------------------------------------------------------------------
-void BaseTimelineControl::StartCaretFollowing() {
-    SetTimer(followTimer, followInterval);
-    m_following = true;
-}
-void BaseTimelineControl::StopCaretFollowing() {
-    KillTimer(followTimer);
-    GetTimeBox().MovePlayLine(-1);
-    ScrollToPos(GetCaretPos(), true, false);
+void BaseTimelineControl::Follow(bool playing) {
+    if (playing) {
+        SetTimer(followTimer, followInterval);
+        m_following = true;
+    } else {
+        KillTimer(followTimer);
+        GetTimeBox().MovePlayLine(-1);
+        ScrollToPos(GetCaretPos(), true, false);
+    }
 }
 
 // Turns the page when the film leaves it.

@@ -26,6 +26,8 @@ public:
     OrvanAV::CTRange GetVisibleRange() const;
     const OrvanAV::CTimeXForm& GetXForm() const { return m_xform; }
     OrvanAV::CTPos GetCaretPos() const;
+    void MoveCaret(OrvanAV::CTPos position);
+    void Follow(bool playing); // while the film plays, the line that moves with it stays in view
     virtual OrvanAV::CRenderEngine* GetRenderEngine() const = 0; // that plays it, and draws its posters and waveforms
 
     // --- Zoom ---
@@ -54,9 +56,7 @@ protected:
 
     void SetXForm(const OrvanAV::CTimeXForm& xform);
     void UpdateScrollBar();
-    bool ClampScroll(); // after the film has become shorter
-    void StartCaretFollowing();
-    void StopCaretFollowing();
+    bool ClampScroll();                                                  // after the film has become shorter
     void SetDuration(OrvanAV::CTDur duration) { m_duration = duration; } // how far one can scroll
     void SetMargin(int pixels) { m_margin = pixels; }                    // before the start and after the end
     int GetMaxScroll() const;                                            // 0: all of it can be seen

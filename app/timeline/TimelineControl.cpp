@@ -165,9 +165,6 @@ HeadersLayout& Control::GetHeaders(bool audio) const {
 StripsLayout& Control::GetStrips(bool audio) const {
     return GetToolLayout().GetStrips(audio);
 }
-void Control::MoveCaret(CTPos position) {
-    GetTimeLayout().MoveCaret(position);
-}
 void Control::ShowTime(const CString& text) {
     m_layout->GetTimeDisplay().SetText(text);
 }
@@ -289,9 +286,9 @@ void Control::OnHint(HintObject& hint) {
     m_layout->OnHint(hint);
     switch (hint.GetID()) {
     case Hint_Playing:
-        return StartCaretFollowing();
+        return Follow(true);
     case Hint_Paused:
-        return StopCaretFollowing();
+        return Follow(false);
     case Hint_NewDocument:
         AfxGetMainWnd()->PostMessage(WM_COMMAND, ID_TIMELINE_ZOOM_ALL);
         [[fallthrough]];

@@ -40,7 +40,6 @@ public:
     bool PreTranslateMessage(MSG* message) override;
     OrvanAV::CRenderEngine* GetRenderEngine() const override;
 
-    void MoveCaret(OrvanAV::CTPos position);
     void ShowTime(const CString& text);
 
     // --- Its parts ---
