@@ -50,23 +50,32 @@ enum HintID : int {
     Hint_TextEditingEnded = 41
 };
 
+// What happened to the objects of a hint, for those who need not look at all of them again.
+enum class HowChanged {
+    Any,
+    OnlyMoved,  // or became longer
+    CameOrWent, // or were muted or soloed
+};
+
 class HintObject {
 public:
-    explicit HintObject(int id, const Selection* selection = nullptr, bool firstFlag = false, bool secondFlag = false)
-        : m_id(id), m_selection(selection), m_firstFlag(firstFlag), m_secondFlag(secondFlag) {}
+    explicit HintObject(int id, const Selection* selection = nullptr, HowChanged change = HowChanged::Any)
+        : m_id(id), m_selection(selection), m_change(change) {}
     virtual ~HintObject() = default;
 
     int GetID() const { return m_id; }
     const Selection* GetSelection() const { return m_selection; } // only for the time of the hint; may be null
-    bool IsAboutSelection() const { return m_id == 1 || m_id == 2 || (m_id >= 4 && m_id <= 10); }
-    bool GetFirstFlag() const { return m_firstFlag; }   // objects were only moved or became longer
-    bool GetSecondFlag() const { return m_secondFlag; } // objects came or went, or were muted or soloed
+    bool IsAboutSelection() const {
+        return m_id == Hint_BeforeSelectionChange || m_id == Hint_SelectionChanged ||
+               (m_id >= Hint_BeforeKeyChange && m_id <= Hint_AfterLinking);
+    }
+    bool WasOnlyMoved() const { return m_change == HowChanged::OnlyMoved; }
+    bool CameOrWent() const { return m_change == HowChanged::CameOrWent; }
 
 private:
     const int m_id;
     const Selection* const m_selection;
-    const bool m_firstFlag;
-    const bool m_secondFlag;
+    const HowChanged m_change;
 };
 
 class NewDocumentHint : public HintObject {

@@ -38,8 +38,8 @@ void CKestravaCmd::SendHint(HintObject& hint) const {
     }
 }
 
-void CKestravaCmd::SendHint(int hint, const Selection& selection, bool firstFlag, bool secondFlag) const {
-    HintObject object(hint, &selection, firstFlag, secondFlag);
+void CKestravaCmd::SendHint(int hint, const Selection& selection, HowChanged change) const {
+    HintObject object(hint, &selection, change);
     SendHint(object);
 }
 

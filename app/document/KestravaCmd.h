@@ -6,11 +6,11 @@
 // Most commands only override Change() and Exchange(). Undo and redo are the same exchange: what the film holds goes
 // into the command, and what the command has kept goes into the film. Exchange.h has what that needs.
 
+#include "app/document/Hints.h"
 #include "app/document/Selections.h"
 #include "platform/common/Cmd.h"
 
 class CKestravaDoc;
-class HintObject;
 
 class CKestravaCmd : public OCCmd {
 public:
@@ -38,7 +38,7 @@ protected:
     virtual void TellAfter() const;  // hint 8
 
     void SendHint(HintObject& hint) const;
-    void SendHint(int hint, const Selection& selection, bool firstFlag = false, bool secondFlag = false) const;
+    void SendHint(int hint, const Selection& selection, HowChanged change = HowChanged::Any) const;
 
 private:
     void DoExchange();

@@ -9,18 +9,20 @@
 class Selection;
 
 // All classes that visitors meet: V(Name) for class CName.
+// clang-format off
 #define VISITED_CLASSES(V)                                                                                             \
-    V(Ownable)                                                                                                         \
-    V(Mutable) V(Soloable) V(Namable) V(Renamable) V(TimeObject) V(BaseTrack) V(Track) V(Source) V(Group) V(Timeline)  \
-        V(MediaObject) V(AudioObject) V(VideoObject) V(AudioMaster) V(AudioGroup) V(AudioTrack) V(AudioSource)         \
-            V(VideoMaster) V(VideoGroup) V(VideoTrack) V(VideoSource) V(FileSource) V(ProcSource) V(VideoFileSource)   \
-                V(AudioFileSource) V(VideoProcSource) V(DrawSource) V(DrawObject) V(TextObject) V(Envelope)            \
-                    V(DoubleEnvelope) V(NodeEnvelope) V(KeyframeEnvelope) V(VideoEnvelope) V(AudioEnvelope)            \
-                        V(OpacityEnvelope) V(MixEnvelope) V(MuteAudioEnvelope) V(MuteVideoEnvelope) V(CropEnvelope)    \
-                            V(MotionEnvelope) V(VolumeEnvelope) V(PanEnvelope) V(EnvelopeGroup) V(VideoEnvelopeGroup)  \
-                                V(AudioEnvelopeGroup) V(Transition) V(AudioTransition) V(VideoTransition) V(Animation) \
-                                    V(Marker) V(EffectBase) V(EffectGroup) V(Effect) V(VideoEffectGroup2)              \
-                                        V(VideoEffect2) V(AudioEffectGroup) V(AudioEffect) V(SelectionToken)
+    V(Ownable) V(Mutable) V(Soloable) V(Namable) V(Renamable)                                                          \
+    V(TimeObject) V(BaseTrack) V(Track) V(Source) V(Group) V(Timeline)                                                 \
+    V(MediaObject) V(AudioObject) V(VideoObject) V(AudioMaster) V(AudioGroup) V(AudioTrack) V(AudioSource)             \
+    V(VideoMaster) V(VideoGroup) V(VideoTrack) V(VideoSource)                                                          \
+    V(FileSource) V(ProcSource) V(VideoFileSource) V(AudioFileSource) V(VideoProcSource)                               \
+    V(DrawSource) V(DrawObject) V(TextObject)                                                                          \
+    V(Envelope) V(DoubleEnvelope) V(NodeEnvelope) V(KeyframeEnvelope) V(VideoEnvelope) V(AudioEnvelope)                \
+    V(OpacityEnvelope) V(MixEnvelope) V(MuteAudioEnvelope) V(MuteVideoEnvelope) V(CropEnvelope) V(MotionEnvelope)      \
+    V(VolumeEnvelope) V(PanEnvelope) V(EnvelopeGroup) V(VideoEnvelopeGroup) V(AudioEnvelopeGroup)                      \
+    V(Transition) V(AudioTransition) V(VideoTransition) V(Animation) V(Marker) V(EffectBase) V(EffectGroup) V(Effect)  \
+    V(VideoEffectGroup2) V(VideoEffect2) V(AudioEffectGroup) V(AudioEffect) V(SelectionToken)
+// clang-format on
 
 namespace Timeline {
 

@@ -52,7 +52,7 @@ bool IsMadePicture(const Selection& keys) {
 
 // The dialogs also hold objects that are not selected themselves: the sound of a clip, the texts of a title.
 bool ChangesRelatedObjects(const HintObject& hint) {
-    return hint.GetID() == Hint_AfterLinking || (hint.GetID() == Hint_AfterChange && hint.GetSecondFlag() &&
+    return hint.GetID() == Hint_AfterLinking || (hint.GetID() == Hint_AfterChange && hint.CameOrWent() &&
                                                  hint.GetSelection() && hint.GetSelection()->HoldsTimeObjects());
 }
 

@@ -111,7 +111,7 @@ void SourceParentCmd::ChangePositions() {
 }
 
 void SourceParentCmd::Notify(int hint) const {
-    SendHint(hint, m_parents, false, true);
+    SendHint(hint, m_parents, HowChanged::CameOrWent);
     if (hint == Hint_AfterChange) {
         SendHint(Hint_RowsChanged, m_parents);
     }

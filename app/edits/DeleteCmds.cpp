@@ -61,7 +61,7 @@ void DeleteTimeObjectCmd::TellBefore() const {
 }
 
 void DeleteTimeObjectCmd::TellAfter() const {
-    SendHint(Hint_AfterChange, m_parents, false, true);
+    SendHint(Hint_AfterChange, m_parents, HowChanged::CameOrWent);
     SendHint(Hint_AfterChange, m_markers);
     Notify(Hint_RowsChanged);
     if (!m_links.IsEmpty()) {
@@ -134,6 +134,6 @@ void DeleteEffectCmd::TellBefore() const {
 }
 
 void DeleteEffectCmd::TellAfter() const {
-    SendHint(Hint_AfterChange, m_owners, false, true);
+    SendHint(Hint_AfterChange, m_owners, HowChanged::CameOrWent);
     Notify(Hint_RowsChanged);
 }

@@ -137,13 +137,13 @@ void InsertTimeObjectCmd::Undo() {
 
 void InsertTimeObjectCmd::TellBefore() const {
     SendHint(Hint_BeforeChange, m_markers);
-    SendHint(Hint_BeforeChange, m_targetSelection, false, true);
+    SendHint(Hint_BeforeChange, m_targetSelection, HowChanged::CameOrWent);
 }
 
 void InsertTimeObjectCmd::TellAfter() const {
     SendHint(Hint_AfterChange, m_markers);
-    SendHint(Hint_AfterChange, m_targetSelection, false, true);
-    SendHint(Hint_RowsChanged, m_targetSelection, false, true);
+    SendHint(Hint_AfterChange, m_targetSelection, HowChanged::CameOrWent);
+    SendHint(Hint_RowsChanged, m_targetSelection, HowChanged::CameOrWent);
 }
 
 std::unique_ptr<Selection> InsertTimeObjectCmd::CreateResultSelection() const {
@@ -234,15 +234,15 @@ void InsertEffectCmd::Undo() {
 
 void InsertEffectCmd::TellBefore() const {
     if (m_target->GetOwnerObject()) {
-        SendHint(Hint_BeforeChange, TimeObjectSelection(*m_target->GetOwnerObject()), false, true);
+        SendHint(Hint_BeforeChange, TimeObjectSelection(*m_target->GetOwnerObject()), HowChanged::CameOrWent);
     }
 }
 
 void InsertEffectCmd::TellAfter() const {
     if (m_target->GetOwnerObject()) {
         const TimeObjectSelection owner(*m_target->GetOwnerObject());
-        SendHint(Hint_AfterChange, owner, false, true);
-        SendHint(Hint_RowsChanged, owner, false, true);
+        SendHint(Hint_AfterChange, owner, HowChanged::CameOrWent);
+        SendHint(Hint_RowsChanged, owner, HowChanged::CameOrWent);
     }
 }
 

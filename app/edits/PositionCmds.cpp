@@ -251,7 +251,7 @@ void CTransformSelectionCmd::ChangePositions() {
 }
 
 void CTransformSelectionCmd::Notify(int hint) const {
-    SendHint(hint, m_selection, IsPureMove());
+    SendHint(hint, m_selection, IsPureMove() ? HowChanged::OnlyMoved : HowChanged::Any);
     SendHint(hint, m_markers);
 }
 

@@ -131,6 +131,6 @@ void CSplitCmd::TellBefore() const {
 }
 
 void CSplitCmd::TellAfter() const {
-    SendHint(Hint_AfterChange, m_parents, false, true);
+    SendHint(Hint_AfterChange, m_parents, HowChanged::CameOrWent);
     SendHint(Hint_RowsChanged, m_parents);
 }

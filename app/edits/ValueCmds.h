@@ -127,7 +127,7 @@ public:
     explicit MuteCmd(const MutableSelection& objects);
     CString GetDescription(int lengthLimit) const override;
     bool CanMerge(OCCmd*) const override { return false; }
-    void Notify(int hint) const override { SendHint(hint, m_objects, false, true); }
+    void Notify(int hint) const override { SendHint(hint, m_objects, HowChanged::CameOrWent); }
 
 protected:
     bool Get(const Timeline::CMutable& object) const override { return object.IsMuted(); }
@@ -141,7 +141,7 @@ public:
     CString GetDescription(int lengthLimit) const override;
     bool IsNoOp() const override { return m_objects.IsEmpty(); }
     const Selection* GetSelection() const override { return &m_objects; }
-    void Notify(int hint) const override { SendHint(hint, m_objects, false, true); }
+    void Notify(int hint) const override { SendHint(hint, m_objects, HowChanged::CameOrWent); }
 
 protected:
     void Change() override;

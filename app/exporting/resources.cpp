@@ -5,7 +5,6 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
-    {Text_ContinueAfterExport, u"&Continue"},
     {Text_DeleteTemplate, u"Are you sure you want to delete the template %s?"},
     {Text_TemplateExists, u"A template called \"%s\" already exists. Do you want to replace it?"},
     {Text_TemplateReadOnly, u"A read-only template called \"%s\" already exits. Please choose another name."},

@@ -17,7 +17,7 @@ constexpr int Margin = 3;
 
 enum : UINT { ForwardId = 100, BackId, HomeId, TasksId, BarId = 200, ViewId = 9999 };
 
-enum Picture : UINT { BackPicture = 124, ForwardPicture, HomePicture, TasksPicture = 141 };
+enum Picture : UINT { BackPicture = 124, ForwardPicture, HomePicture, TasksPicture = 42700 };
 constexpr Resources::Picture pictures[] = {
     {Resources::Picture::Png, BackPicture, "app/howto/back.png"},
     {Resources::Picture::Png, ForwardPicture, "app/howto/forward.png"},

@@ -70,7 +70,7 @@ CFindItemsThread::~CFindItemsThread() {
 
 void CFindItemsThread::Go() {
     Scan(ToNative(m_root));
-    std::sort(m_paths.begin(), m_paths.end()); // std::ranges would compare the addresses of the texts
+    std::ranges::sort(m_paths);
 }
 
 // Links are not followed: one to its own folder would never end.

@@ -22,7 +22,6 @@ constexpr Resources::Text texts[] = {
     {IDS_CHANNEL_MIXER, u"Channel Mixer"},
     {IDS_EMBOSS, u"Emboss"},
     {IDS_MOTION_BLUR, u"Motion Blur"},
-    {IDS_NOISE, u"Noise"},
     {IDS_OLD_FILM, u"Old Film"},
     {IDS_DIFFUSE_GLOW, u"Diffuse Glow"},
     {IDS_INVERT, u"Invert"},

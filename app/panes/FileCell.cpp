@@ -225,14 +225,19 @@ void CFileCell::StartConverting() {
 // --- What is shown ---------------------------------------------------------------------------------------------------
 CString CFileCell::GetText(int column) const {
     const CTRange used = GetUsedRange();
-    if (column == 0) {
+    const CTDur duration = used.IsEmpty() ? GetDuration() : used.Size();
+    switch (column) {
+    case NameColumn:
         return GetLabel();
+    case DurationColumn:
+        return duration > 0 ? UI::FormatTime(CTPos(duration)) : CString();
+    case StartColumn:
+        return used.IsEmpty() ? CString() : UI::FormatTime(used.GetLeft());
+    case EndColumn:
+        return used.IsEmpty() ? CString() : UI::FormatTime(used.GetRight());
+    default:
+        return {};
     }
-    if (used.IsEmpty()) {
-        const CTDur duration = GetDuration();
-        return column == 1 && duration > 0 ? UI::FormatTime(CTPos(duration)) : CString();
-    }
-    return UI::FormatTime(column == 1 ? CTPos(used.Size()) : column == 2 ? used.GetLeft() : used.GetRight());
 }
 
 CString CFileCell::GetTooltipText() {
@@ -244,7 +249,7 @@ CString CFileCell::GetTooltipText() {
     if (const auto audio = GetAudioStreamInfo()) {
         addLine(DescribeAudio(*audio));
     }
-    addLine(GetText(1));
+    addLine(GetText(DurationColumn));
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
     } else if (GetPlaceholder() == UnreadablePicture) {

@@ -58,7 +58,7 @@ public:
     bool CanConvertFromMp3() const;
     void StartConverting(); // if it can
 
-    CString GetText(int column) const override; // name, duration, start and end of the used part
+    CString GetText(int column) const override;
     CString GetTooltipText() override;
     void DrawIcon(CDC& dc, const CRect& rect) override;
     std::optional<Preview> BuildPreview(const PreviewTarget& target) override;

@@ -9,6 +9,9 @@
 #include "engine/text/TextAnimatorParams.h"
 #include "ui/program/Program.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -125,6 +128,16 @@ constexpr Rows animations = {
     {IDS_TEXT_GLOW, u"TextGlowAnimation", "CTextGlowParams", "CTextGlowDlg"},
 };
 
+// A slip of the pen in a row would be an effect without settings or without a dialog: the program stops and names it.
+void CheckNames(const Row& row, const CKeyframeEnvelope* settings) {
+    const bool hasDialog = !*row.dialogClass || CRuntimeClass::FromName(row.dialogClass);
+    if (!settings || !hasDialog) {
+        std::fprintf(stderr, "The galleries name the class %s, which there is not.\n",
+                     settings ? row.dialogClass : row.paramsClass);
+        std::abort();
+    }
+}
+
 // --- Galleries whose presets are settings of one of the engine's families of classes ---------------------------------
 template<class Params>
 class ParamsPane : public CategoryPane {
@@ -132,9 +145,11 @@ protected:
     ParamsPane(CFrameWnd* frame, int id, UINT titleId, int icon, const CString& galleryName, Rows rows)
         : CategoryPane(frame, id, titleId, icon, galleryName) {
         for (const Row& row : rows) {
+            std::unique_ptr<CKeyframeEnvelope> settings = CreateParamsEnvelope(row.paramsClass, row.identifier);
+            CheckNames(row, settings.get());
             GetEnvelopeDialogMap().Register(row.identifier, row.dialogClass, row.icon);
-            AddCategory({LoadResourceString(row.labelId), CreateParamsEnvelope(row.paramsClass, row.identifier),
-                         row.maskPreview, row.thumbnailPosition, FirstPresetsBase::Create(row.identifier)});
+            AddCategory({LoadResourceString(row.labelId), std::move(settings), row.maskPreview, row.thumbnailPosition,
+                         FirstPresetsBase::Create(row.identifier)});
         }
     }
 

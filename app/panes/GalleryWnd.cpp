@@ -44,7 +44,7 @@ GalleryWnd::GalleryWnd() {
 GalleryWnd::~GalleryWnd() = default;
 
 bool GalleryWnd::Create(CWnd* parent, UINT id) {
-    InsertColumn(0, LoadResourceString(IDS_COLUMN_NAME), 150);
+    InsertColumn(NameColumn, LoadResourceString(IDS_COLUMN_NAME), 150);
     if (!CtrlWithSelection::Create(parent, id)) {
         return false;
     }

@@ -15,6 +15,8 @@ class GalleryCell;
 inline constexpr UINT WM_GALLERY_DRAG_OVER = 0x8007;
 inline constexpr UINT WM_GALLERY_DROP = 0x8008;
 
+enum GalleryColumn { NameColumn, DurationColumn, StartColumn, EndColumn }; // the last two: of the part that is used
+
 class GalleryWnd : public OrvanUiGdi::TreeList::CtrlWithSelection {
 public:
     GalleryWnd();

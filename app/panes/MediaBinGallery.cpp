@@ -118,8 +118,8 @@ bool CMediaBinGallery::Create(CWnd* parent, UINT id) {
     if (!CMediaGallery::Create(parent, id)) {
         return false;
     }
-    InsertColumn(2, LoadResourceString(IDS_COLUMN_START));
-    InsertColumn(3, LoadResourceString(IDS_COLUMN_END));
+    InsertColumn(StartColumn, LoadResourceString(IDS_COLUMN_START));
+    InsertColumn(EndColumn, LoadResourceString(IDS_COLUMN_END));
     RegisterDragDrop(m_hWnd, this);
     return true;
 }

@@ -50,7 +50,7 @@ bool CMediaGallery::Create(CWnd* parent, UINT id) {
     if (!GalleryWnd::Create(parent, id)) {
         return false;
     }
-    InsertColumn(1, LoadResourceString(IDS_COLUMN_DURATION));
+    InsertColumn(DurationColumn, LoadResourceString(IDS_COLUMN_DURATION));
     return true;
 }
 

@@ -5,7 +5,6 @@
 namespace {
 
 constexpr Resources::Text texts[] = {
-    {IDS_CROSS_FADE, u"Cross-Fade"},
     {IDS_LINEAR_WIPE, u"Linear Wipe"},
     {IDS_CLOCK_WIPE, u"Clock Wipe"},
     {IDS_IRIS_WIPE, u"Iris Wipe"},
@@ -29,7 +28,6 @@ constexpr Resources::Text texts[] = {
     {IDS_3D_FLIP, u"3D Flip"},
     {IDS_3D_PAGE_ROLL, u"3D Page Roll"},
     {IDS_TEXT_FLY, u"Fly"},
-    {IDS_TEXT_ZOOM_AND_FADE, u"Zoom And Fade"},
     {IDS_TEXT_SLIDE, u"Slide"},
     {IDS_TEXT_SPIN, u"Spin"},
     {IDS_TEXT_SPIRAL, u"Spiral"},

@@ -80,7 +80,7 @@ class FirstClipTarget : public BaseCmdTarget {
             isSettled = FindFirstVideo() != nullptr;
         } else if (id == Hint_FormatChanged) {
             isSettled = true;
-        } else if (!isSettled && ((id == Hint_AfterChange && hint.GetSecondFlag()) || id == Hint_MediaFileChanged)) {
+        } else if (!isSettled && ((id == Hint_AfterChange && hint.CameOrWent()) || id == Hint_MediaFileChanged)) {
             AfxGetMainWnd()->SetTimer(AskTimer, AskDelay, Look);
         }
     }

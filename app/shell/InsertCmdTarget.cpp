@@ -32,11 +32,8 @@ enum Text : UINT {
     Text_Marker = 632,
     Text_Chapter = 633
 };
-constexpr Resources::Text texts[] = {{Text_EffectGroup, u"Effect Group"},
-                                     {Text_AudioGroup, u"Audio Group"},
-                                     {Text_VideoGroup, u"Video Group"},
-                                     {Text_Marker, u"Marker %d"},
-                                     {Text_Chapter, u"Chapter %d"}};
+constexpr Resources::Text texts[] = {
+    {Text_EffectGroup, u"Effect Group"}, {Text_Marker, u"Marker %d"}, {Text_Chapter, u"Chapter %d"}};
 const Resources::Add addTexts(texts);
 
 // --- Tracks and groups -----------------------------------------------------------------------------------------------

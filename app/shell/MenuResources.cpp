@@ -304,6 +304,7 @@ constexpr Accelerator timelineKeys[] = {
     {Shift, 'F', ID_ALIGN_TO_FRAMES},
     {Shift, 'P', ID_MOVE_CARET_WHEN_PASTING},
     {Shift, 'R', ID_RIPPLING},
+    {Shift, 'T', ID_AUTO_TRANSITIONS},
     {Control, VK_UP, ID_ARRANGE_UP},
     {Control, VK_DOWN, ID_ARRANGE_DOWN},
     {Control, VK_RIGHT, ID_ARRANGE_INTO_GROUP},

@@ -94,7 +94,7 @@ void Layout::OnFilmChanged() {
 void Layout::OnHint(HintObject& hint) {
     switch (hint.GetID()) {
     case Hint_AfterChange:
-        if (!hint.GetFirstFlag()) { // clips that have only moved keep their posters
+        if (!hint.WasOnlyMoved()) { // clips that have only moved keep their posters
             m_posters.Clear();
         }
         return OnFilmChanged();

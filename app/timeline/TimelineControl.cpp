@@ -332,7 +332,7 @@ void Control::UpdateRows(const HintObject& hint) {
         break;
     case Hint_AfterChange:
         m_root->Synchronise();
-        if (!hint.GetFirstFlag()) { // clips that have only moved keep their posters
+        if (!hint.WasOnlyMoved()) { // clips that have only moved keep their posters
             ResetMediaDisplays(hint.GetSelection());
         }
         break;

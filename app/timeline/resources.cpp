@@ -10,7 +10,6 @@ constexpr Picture pictures[] = {
     {Picture::Png, 228, "app/timeline/timeline-icons.png"},
     {Picture::Png, 231, "app/timeline/state-dots.png"},
     {Picture::Png, 232, "app/timeline/small-icons.png"},
-    {Picture::Png, 279, "app/timeline/key-marks.png"},
     {Picture::Png, 1004, "app/timeline/marker-icons.png"},
     {Picture::Png, 275, "app/timeline/position-ticks.png"},
     {Picture::Png, IDB_SLIDER_THUMB, "app/timeline/slider-thumb.png"},

@@ -1,6 +1,7 @@
 #pragma once
 
-// The templates that come with the program. Films keep their names, so these never change.
+// The templates that come with the program. Films keep their names, so names never change. All else may, and one more
+// line is one more template: each start takes these as they are here, and the user's own beside them.
 
 #include "engine/exporting/ExportFileTypes.h"
 

@@ -36,13 +36,16 @@ void* TakePages(std::size_t size) {
     return start + before;
 }
 
+std::size_t RoundUp(std::size_t size, std::size_t unit) {
+    return (size + unit - 1) / unit * unit;
+}
 std::size_t ToPages(std::size_t size) {
-    constexpr std::size_t page = 4 << 10;
-    return (size + page - 1) / page * page;
+    return RoundUp(size, 4 << 10);
 }
 
 void* TakeFromSystem(std::size_t size) {
-    return size < ownPages ? std::aligned_alloc(alignof(CMemBlock), size) : TakePages(ToPages(size));
+    return size < ownPages ? std::aligned_alloc(alignof(CMemBlock), RoundUp(size, alignof(CMemBlock)))
+                           : TakePages(ToPages(size));
 }
 
 void ReturnToSystem(void* memory, std::size_t size) {

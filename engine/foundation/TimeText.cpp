@@ -112,7 +112,8 @@ CString FormatTimeAndFrames(CTPos position, CTDur frame, bool nearest) {
 CTPos UnformatTimeAndFrames(const CString& text, CTDur frame) {
     const TimeFields fields = ReadFields(text);
     if (fields.isDecimal) { // "4.5" is four and a half seconds
-        const double frames = static_cast<double>(GetTime(fields).GetSamples()) / static_cast<double>(frame.GetSamples());
+        const double frames =
+            static_cast<double>(GetTime(fields).GetSamples()) / static_cast<double>(frame.GetSamples());
         return RoundHalfUp(frames) * frame.GetSamples();
     }
     return fields.Signed((GetFirstFrameIn(fields.seconds, frame) + _wtoi(fields.rest)) * frame.GetSamples());

@@ -49,7 +49,7 @@ private:
     struct Format {
         bool isPal, isWide;
         bool isTopFirst; // the upper field comes first, which DV has the other way round
-        double shape; // of the film: its width, when it is 1 high
+        double shape;    // of the film: its width, when it is 1 high
         friend bool operator==(const Format&, const Format&) = default;
     };
     struct Frame {

@@ -31,8 +31,7 @@ bool PaintSmoothed(const CVideoFrame& frame, CDC& dc, const CRect& place) {
     const double factor = scale * place.Height() / part.Height();
     const CSize size(RoundToInt(seen.Width() * scale), RoundToInt(seen.Height() * scale));
     CBitmap smooth(picture->GetAlloc());
-    if (factor < 1 || IsWhole(factor, 0.02) ||
-        !smooth.CreateEx(size.cx, size.cy, PixelFormat::Bgr32, false, true)) {
+    if (factor < 1 || IsWhole(factor, 0.02) || !smooth.CreateEx(size.cx, size.cy, PixelFormat::Bgr32, false, true)) {
         return false;
     }
     CDeformer deformer;

@@ -17,12 +17,8 @@ Kernel::CPtr<CVideoFrame> CPosterRequest::Order(const CSize& size, LPARAM parame
     }
     const double scale = GetWindowScale(window ? window->GetSafeHwnd() : nullptr);
     const O2DLtScale toPixels(scale, scale);
-    const PosterFormat format{m_time,
-                              toPixels.ApplyTo(CRect(CPoint(), size)).Size(),
-                              usesPixelAspect,
-                              true,
-                              isExactSize,
-                              clip ? toPixels.ApplyTo(*clip) : CRect()};
+    const PosterFormat format{m_time,      toPixels.ApplyTo(CRect(CPoint(), size)).Size(), usesPixelAspect, true,
+                              isExactSize, clip ? toPixels.ApplyTo(*clip) : CRect()};
     const ServerClient client{window ? window->GetSafeHwnd() : nullptr, parameter};
     constexpr int mostOrders = 3; // each can have left the cache before it was painted; more never fit
     Kernel::CPtr<CVideoFrame> frame;

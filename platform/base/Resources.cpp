@@ -1,11 +1,31 @@
 #include "platform/base/Resources.h"
 
+#include "platform/base/String.h"
+
+#include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <mutex>
 #include <shared_mutex>
 
 namespace Resources {
 namespace {
+
+std::string Describe(const Text& row) {
+    return "text \"" + CString(row.text).ToUtf8() + '"';
+}
+std::string Describe(const Menu& row) {
+    return "menu that begins with \"" + (row.items.empty() ? "" : CString(row.items[0].text).ToUtf8()) + '"';
+}
+std::string Describe(const Accelerators& row) {
+    return "table of " + std::to_string(row.keys.size()) + " keys";
+}
+std::string Describe(const Dialog& row) {
+    return "dialog \"" + CString(row.caption).ToUtf8() + '"';
+}
+std::string Describe(const Picture& row) {
+    return std::string("picture ") + row.file;
+}
 
 // All rows of one kind. Libraries may still load while others already ask.
 template<class Row, class Key>
@@ -14,7 +34,11 @@ public:
     void Add(std::span<const Row> rows, Key (*keyOf)(const Row&)) {
         const std::lock_guard lock(m_lock);
         for (const Row& row : rows) {
-            m_rows.emplace(keyOf(row), &row);
+            if (const auto [first, isNew] = m_rows.emplace(keyOf(row), &row); !isNew) {
+                std::fprintf(stderr, "The number %u is taken twice: by the %s and by the %s.\n", row.id,
+                             Describe(*first->second).c_str(), Describe(row).c_str());
+                std::abort();
+            }
         }
     }
     const Row* Find(const Key& key) const {

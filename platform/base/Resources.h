@@ -6,7 +6,17 @@
 //   constexpr Resources::Text texts[] = {{175, u"That operation cannot be performed."}};
 //   const Resources::Add addTexts(texts);
 //
-// A number may occur once in each kind. Tables and what they point to live as long as the process.
+// A number may occur once in each kind: the program stops at its start, and names both rows, where one is taken twice.
+// New numbers, also those of commands, come from the hundred of their folder:
+//
+//   app/capture     42000   app/exporting  42600   app/program     43200   ui            43800
+//   app/clipdialogs 42100   app/howto      42700   app/properties  43300   discdesigner  43900
+//   app/discs       42200   app/import     42800   app/sharing     43400   platform      44000
+//   app/document    42300   app/panes      42900   app/shell       43500
+//   app/editors     42400   app/preview    43000   app/storyboard  43600
+//   app/edits       42500                          app/timeline    43700
+//
+// Tables and what they point to live as long as the process.
 
 #include "platform/base/Types.h"
 

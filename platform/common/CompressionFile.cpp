@@ -10,8 +10,8 @@ namespace {
 
 constexpr std::size_t BufferSize = 0x80000;
 constexpr ULONGLONG MostUnpacked = 1 << 29; // far more than any film; a small file can be made to unpack without end
-constexpr int GzipWindow = 15 + 16; // the largest window, with the header and the check sum of gzip
-constexpr int Level = 3;            // half the time of the usual level, for a file that is a tenth larger
+constexpr int GzipWindow = 15 + 16;         // the largest window, with the header and the check sum of gzip
+constexpr int Level = 3;                    // half the time of the usual level, for a file that is a tenth larger
 
 } // namespace
 

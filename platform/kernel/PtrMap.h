@@ -66,7 +66,8 @@ private:
     CArchive& m_archive;
 };
 
-// For an object that was read and is not wanted: damaged files may still refer to it, so it lives as long as the session.
+// For an object that was read and is not wanted: damaged files may still refer to it, so it lives as long as the
+// session.
 void Discard(CArchive& archive, std::unique_ptr<CObject> object);
 
 // References read while this lives are among themselves: none leads to an object from before, and no later one to

@@ -67,7 +67,7 @@ int CLinePart::GetPlace(double x) const {
     const auto text = std::u16string_view(m_paragraph.text).substr(0, m_edges.size());
     const int before = m_range.first + GetNextLetter(text, nearest - m_range.first, -1);
     const int after = m_range.first + GetNextLetter(text, before - m_range.first, 1);
-    return nearest == m_range.first || after == nearest                          ? nearest
+    return nearest == m_range.first || after == nearest                       ? nearest
            : std::abs(GetCaretX(before) - x) < std::abs(GetCaretX(after) - x) ? before
                                                                               : after;
 }

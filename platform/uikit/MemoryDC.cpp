@@ -24,7 +24,8 @@ OUIMemoryDC::OUIMemoryDC(CDC& target, const CRect& rect)
     CreateCompatibleDC(&target);
     const double scale = target.GetScale();
     const bool isWhole = scale == std::floor(scale);
-    const CPoint start(isWhole ? rect.left : WholePixelBefore(rect.left), isWhole ? rect.top : WholePixelBefore(rect.top));
+    const CPoint start(isWhole ? rect.left : WholePixelBefore(rect.left),
+                       isWhole ? rect.top : WholePixelBefore(rect.top));
     const CSize needs = rect.BottomRight() - start;
     const CSize has = m_bitmap && m_bitmap->GetScale() == scale ? m_bitmap->GetSize() : CSize();
     if (has.cx < needs.cx || has.cy < needs.cy) {

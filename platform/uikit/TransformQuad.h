@@ -24,7 +24,7 @@ public:
     explicit OUITransformQuad(double handleSize) : m_handleSize(handleSize) {} // in pixels of the window
     void SetDistanceForRotate(double pixels) { m_rotateDistance = pixels; }
     void SetWindowRect(const CRect& client) { m_window = client; } // where handles can be reached
-    enum class Handles { All, Corners, None }; // without any it can only be moved
+    enum class Handles { All, Corners, None };                     // without any it can only be moved
     void SetHandles(Handles handles) { m_handles = handles; }
 
     // Another object, or none; a drag ends.

@@ -111,7 +111,7 @@ protected:
     virtual bool CanReorder() const { return false; }
     virtual void ExecuteEdit(Edit* edit); // does it; may keep it, to take it back later
     virtual void OnSelectionChanged();
-    virtual void OnActivated();                  // by a double click; perhaps with nothing selected
+    virtual void OnActivated();                 // by a double click; perhaps with nothing selected
     virtual void OnEntered() { OnActivated(); } // by Return
 
     // Dragging cells out of the list. Places are on the screen.

@@ -56,7 +56,10 @@ const DrawnText& Drawn(const MeasuredFont& letters, COLORREF colour, std::u16str
     painter.drawText(before, letters.ascent, words);
     painter.end();
     bytes += image.sizeInBytes();
-    return kept.emplace(std::move(key), DrawnText{image.convertToFormat(QImage::Format_ARGB32), static_cast<int>(size.width()), before}).first->second;
+    return kept
+        .emplace(std::move(key),
+                 DrawnText{image.convertToFormat(QImage::Format_ARGB32), static_cast<int>(size.width()), before})
+        .first->second;
 }
 
 // One line of text whose top left corner is at `at`, as far as it lies in `within`.
@@ -68,8 +71,9 @@ void DrawLine(Canvas& canvas, const MeasuredFont& font, COLORREF colour, CPoint 
     const double scale = canvas.GetSurface().scale;
     const DrawnText& drawn = Drawn(font, colour, text, scale);
     const QImage& image = drawn.image;
-    const Surface pixels({const_cast<BYTE*>(image.constBits()), image.width(), image.height(), image.bytesPerLine(), 4, true},
-                         CSize(drawn.width, font.height), scale);
+    const Surface pixels(
+        {const_cast<BYTE*>(image.constBits()), image.width(), image.height(), image.bytesPerLine(), 4, true},
+        CSize(drawn.width, font.height), scale);
     const CRect place(CPoint(at.x - drawn.before, at.y), pixels.size);
     const CRect visible = place & within;
     canvas.Blend(visible, pixels.Part(visible - place.TopLeft()).pixels, 255, false);

@@ -15,7 +15,8 @@ struct Pixels {
     std::ptrdiff_t stride = 0; // bytes to the row below; negative where rows are stored from the bottom up
     int bytesPerPixel = 4;
     bool hasAlpha = false; // the fourth byte is an opacity; the colours are not multiplied by it
-    // The same picture with twice the pixels in each direction, for fine screens, or null. Its rows lie 2 * stride apart.
+    // The same picture with twice the pixels in each direction, for fine screens, or null. Its rows lie 2 * stride
+    // apart.
     Byte* doubled = nullptr;
 
     Byte* At(int x, int y) const { return bits + y * stride + x * bytesPerPixel; }
@@ -26,8 +27,8 @@ struct Pixels {
         const CRect inside = area & Bounds();
         Pixels part = *this;
         part.bits = inside.IsRectEmpty() ? nullptr : At(inside.left, inside.top);
-        part.doubled = part.bits && doubled ? doubled + 4 * inside.top * stride + 2 * inside.left * bytesPerPixel
-                                            : nullptr;
+        part.doubled =
+            part.bits && doubled ? doubled + 4 * inside.top * stride + 2 * inside.left * bytesPerPixel : nullptr;
         part.width = inside.Width();
         part.height = inside.Height();
         return part;

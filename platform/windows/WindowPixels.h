@@ -25,7 +25,7 @@ public:
     static std::shared_ptr<WindowPixels> Add(HWND window);
     void Remove();
     void Resize(const CSize& size, const CRect& newClient, double scale); // keeps what still fits
-    CRect TakeChanged();                                    // what was drawn since the last call
+    CRect TakeChanged();                                                  // what was drawn since the last call
 
 private:
     std::vector<std::uint32_t> m_memory;

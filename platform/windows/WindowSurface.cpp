@@ -66,7 +66,8 @@ void WindowPixels::Resize(const CSize& size, const CRect& newClient, double scal
     if (size == surface.size && scale == surface.scale) {
         return;
     }
-    const auto width = static_cast<int>(std::ceil(size.cx * scale)), height = static_cast<int>(std::ceil(size.cy * scale));
+    const auto width = static_cast<int>(std::ceil(size.cx * scale)),
+               height = static_cast<int>(std::ceil(size.cy * scale));
     std::vector<std::uint32_t> memory(static_cast<std::size_t>(width) * static_cast<std::size_t>(height), EmptyPixel);
     const PixelSurface& old = surface.pixels;
     const int sharedWidth = std::min(old.width, width);

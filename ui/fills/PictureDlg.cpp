@@ -65,7 +65,7 @@ bool PictureDlg::OnInitDialog() {
             }
         }
     }
-    std::sort(m_categories.begin(), m_categories.end()); // that of std::ranges would compare where the texts lie
+    std::ranges::sort(m_categories);
     m_category.SubclassDlgItem(CategoryId, this);
     for (const CString& category : m_categories) {
         m_category.AddString(category);

@@ -51,7 +51,7 @@ void EditPreview::Cancel() {
 }
 
 void EditPreview::Tell(int id) const {
-    HintObject hint(id, m_objects.get(), m_onlyMoved);
+    HintObject hint(id, m_objects.get(), m_onlyMoved ? HowChanged::OnlyMoved : HowChanged::Any);
     GetOpenDocument()->SendHint(hint);
 }
 

@@ -69,7 +69,9 @@ TEST(PictureUtilities, FitPicturesIntoRectangles) {
 }
 
 TEST(TimeText, RoundsOnceForAllItsParts) {
-    const auto text = [](double seconds, int decimals) { return FormatTPos(CTPos(Seconds(seconds)), decimals).ToUtf8(); };
+    const auto text = [](double seconds, int decimals) {
+        return FormatTPos(CTPos(Seconds(seconds)), decimals).ToUtf8();
+    };
     EXPECT_EQ(text(3723.456, 2), "1:02:03.46");
     EXPECT_EQ(text(5, 0), "0:00:05");
     EXPECT_EQ(text(-1.5, 1), "-0:00:01.5");

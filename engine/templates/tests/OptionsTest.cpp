@@ -91,7 +91,8 @@ TEST(MpegEstimates, FindTheRateThatFillsADisc) {
                  {Mpeg_VCD, 1'000, 60, 1'150'000}};
     for (const auto& c : cases) {
         options->Set(GUID_OptionMpgType, c.type);
-        EXPECT_EQ(EstimateMpegExportVideoBitRate(c.size, *options, CTDur(Seconds(c.seconds)), true), c.rate) << c.seconds;
+        EXPECT_EQ(EstimateMpegExportVideoBitRate(c.size, *options, CTDur(Seconds(c.seconds)), true), c.rate)
+            << c.seconds;
     }
 }
 

@@ -63,8 +63,8 @@ TEST_P(EverySound, GivesTheExactSamples) {
 }
 
 TEST(SurroundSound, KeepsItsVoicesLoud) {
-    const CString path =
-        MakeMedia("surround.wav", "-f lavfi -i \"aevalsrc=0|0|0.2*sin(3000*t)|0|0|0:c=5.1:s=48000:d=1\" -c:a pcm_s16le");
+    const CString path = MakeMedia(
+        "surround.wav", "-f lavfi -i \"aevalsrc=0|0|0.2*sin(3000*t)|0|0|0:c=5.1:s=48000:d=1\" -c:a pcm_s16le");
     CString reason;
     const auto reader = SoundReader::Open(path, 0, goOn, reason);
     ASSERT_TRUE(reader) << reason.ToUtf8();
