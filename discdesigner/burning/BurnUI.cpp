@@ -136,12 +136,16 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
     if (!OpenMenus()) {
         return 0;
     }
+    const BurnInfo opened = m_info;
     const unsigned left = RunMenuDesigner(*m_doc, m_parent);
     const bool isForExport = left || !(before.availableFunctionality & BurnInfo::WriteDVDOrVCD);
     if (isForExport && before.xmlContentStream.IsEmpty() && !m_doc->IsModified()) {
         m_doc->SaveDesign(); // the user likes it as it is
     }
-    if (m_info.xmlContentStream.IsEmpty()) { // the user wants none of it
+    if (m_info.xmlContentStream.IsEmpty()) { // the user wants none of it; habits are kept
+        const BurnPrefs prefs = m_info.prefs;
+        m_info = opened;
+        m_info.prefs = prefs;
         return left;
     }
     const bool isDesigned = m_info.xmlContentStream != before.xmlContentStream;
