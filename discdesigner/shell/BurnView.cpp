@@ -235,7 +235,7 @@ void BurnView::OnLButtonDown(UINT keys, CPoint point) {
     }
     PagePreviewConfig config = m_preview;
     config.chosen = HitTestButton(point);
-    if (config.chosen.kind > PageElement::Title) {
+    if (m_preview.mode == PagePreviewConfig::Menu && config.chosen.kind > PageElement::Title) {
         SetPreviewConfig(config);
     }
 }
