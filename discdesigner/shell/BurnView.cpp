@@ -247,6 +247,8 @@ void BurnView::OnLButtonUp(UINT keys, CPoint point) {
 void BurnView::OnLButtonDblClk(UINT keys, CPoint point) {
     if (!IsPreviewing()) {
         m_tool->OnLButtonDblClk(keys, point);
+    } else if (m_preview.mode == PagePreviewConfig::Chapter) {
+        PressRemoteKey(RemoteKey::Menu);
     } else if (HitTestButton(point) == m_preview.chosen) {
         PressRemoteKey(RemoteKey::Enter);
     }
