@@ -86,12 +86,14 @@ BurnUIMainFrame::~BurnUIMainFrame() = default;
 
 bool BurnUIMainFrame::Create() {
     CCreateContext context{nullptr, &m_document};
-    return LoadFrame(IDR_DESIGNER, WS_OVERLAPPEDWINDOW, nullptr, &context);
+    return LoadFrame(IDR_DESIGNER, WS_OVERLAPPEDWINDOW & ~WS_MINIMIZEBOX, nullptr, &context);
 }
 
-// An owner that is set later would let a click on the main window cover this one.
+// An owner that is set later would let a click on the main window cover this one. Desktops minimise only dialogs
+// together with their program, which would seem dead without this window.
 bool BurnUIMainFrame::PreCreateWindow(CREATESTRUCTW& create) {
     create.hwndParent = m_owner ? m_owner->m_hWnd : nullptr;
+    create.dwExStyle |= WS_EX_DLGMODALFRAME;
     if (const CRect place = GetPlace(m_document.GetInfo().initialFramePos); !place.IsRectEmpty()) {
         create.x = place.left;
         create.y = place.top;
