@@ -11,6 +11,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/Tip.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -23,7 +24,7 @@ constexpr char16_t Section[] = u"OrvanBurnUI";
 constexpr char16_t PlacementValue[] = u"MainFrame Layout";
 constexpr char16_t BarState[] = u"OrvanBurnUI\\Bar State";
 constexpr int GalleryWidth = 330, TreeHeight = 150;
-constexpr CSize LeastSize(640, 480);
+constexpr CSize LeastSize(512, 384); // with its caption
 
 constexpr DWORD Labelled = OUIToolBarButton::Button | OUIToolBarButton::Text;
 const OUIBtnMapEntry buttonMap[] = {
@@ -56,15 +57,17 @@ OCRegistry* GetSettings() {
     return OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
 }
 
-// Where it was the last time; else where the program wants it.
-CRect GetPlace(const CRect& wanted) {
+// Where it was the last time; else where the program wants it. The screen may be smaller than the last one.
+CRect GetPlace(CRect place) {
     std::vector<BYTE> stored;
     WINDOWPLACEMENT placement;
     if (GetSettings() && GetSettings()->Get(Section, PlacementValue, stored) && stored.size() == sizeof placement) {
         std::memcpy(&placement, stored.data(), sizeof placement);
-        return OUIMoveIntoMonitor(placement.rcNormalPosition);
+        place = placement.rcNormalPosition;
     }
-    return wanted;
+    CRect room = OUIGetMonitor(place).work;
+    room.top += GetSystemMetrics(SM_CYCAPTION);
+    return OUIMoveIntoMonitor(place) & room;
 }
 constexpr UINT SeparatorBeforeWrite = 5; // in Options
 
@@ -182,7 +185,7 @@ void BurnUIMainFrame::OnDestroy() {
 
 void BurnUIMainFrame::OnGetMinMaxInfo(MINMAXINFO* info) {
     OUIFrameWnd::OnGetMinMaxInfo(info);
-    info->ptMinTrackSize = CPoint(LeastSize.cx, LeastSize.cy);
+    info->ptMinTrackSize = CPoint(LeastSize.cx, LeastSize.cy - GetSystemMetrics(SM_CYCAPTION));
 }
 
 void BurnUIMainFrame::Leave(unsigned result) {
