@@ -48,6 +48,8 @@ public:
     void SetPosterFrames(PosterFrames* posters) { m_posterFrames = posters; }
 
     // --- Chapters. Those that a disc can have are numbered from 0, after the one that plays before the menu: -1 ---
+    // Where those stand among these; the others are too short.
+    std::vector<std::size_t> FindValidChapters(const std::vector<ChapterPoint>& points) const;
     void SetChapterPoints(std::vector<ChapterPoint> points);
     const std::vector<ChapterPoint>& GetChapterPoints() const { return m_chapterPoints; } // all
     int GetNumChapters() const;

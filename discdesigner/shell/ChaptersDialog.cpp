@@ -113,34 +113,38 @@ bool ChaptersDialog::OnInitDialog() {
 }
 
 void ChaptersDialog::FillList(CTPos chosen) {
+    m_listed = m_document.FindValidChapters(m_chapters);
     m_list.ResetContent();
     int index = 0;
-    for (const ChapterPoint& chapter : m_chapters) {
+    for (const std::size_t place : m_listed) {
+        const ChapterPoint& chapter = m_chapters[place];
         m_list.AddString(FormatText(u"%s   %s", UI::FormatTime(chapter.position), chapter.text));
         index += chapter.position < chosen;
     }
-    m_list.SetCurSel(std::min(index, static_cast<int>(m_chapters.size()) - 1));
+    m_list.SetCurSel(std::min(index, static_cast<int>(m_listed.size()) - 1));
     OnSelect();
 }
 
 ChapterPoint* ChaptersDialog::GetChosen() {
     const int chosen = m_list.GetCurSel();
-    return chosen < 0 ? nullptr : &m_chapters[static_cast<std::size_t>(chosen)];
+    return chosen < 0 ? nullptr : &m_chapters[m_listed[static_cast<std::size_t>(chosen)]];
 }
 
-CTRange ChaptersDialog::GetRange(const ChapterPoint& chapter) const {
-    const bool isLast = &chapter == &m_chapters.back();
-    return {chapter.position, isLast ? m_document.GetInfo().endTime : (&chapter + 1)->position};
+CTRange ChaptersDialog::GetChosenRange() const {
+    const auto chosen = static_cast<std::size_t>(m_list.GetCurSel());
+    const bool isLast = chosen + 1 == m_listed.size();
+    return {m_chapters[m_listed[chosen]].position,
+            isLast ? m_document.GetInfo().endTime : m_chapters[m_listed[chosen + 1]].position};
 }
 
 void ChaptersDialog::OnSelect() {
     const ChapterPoint* const chosen = GetChosen();
     const std::size_t least = m_document.GetInfo().HasIntro() ? 2 : 1; // a menu needs one besides the intro
     GetDlgItem(EditId)->EnableWindow(chosen != nullptr);
-    GetDlgItem(DeleteId)->EnableWindow(chosen && m_chapters.size() > least);
+    GetDlgItem(DeleteId)->EnableWindow(chosen && m_listed.size() > least);
     if (chosen) {
         m_picture.Show(chosen->GetPosterFramePosition());
-        SetDlgItemText(DurationId, u"Chapter duration:" + FormatDuration(GetRange(*chosen).Size()));
+        SetDlgItemText(DurationId, u"Chapter duration:" + FormatDuration(GetChosenRange().Size()));
         SetDlgItemText(EndActionId, chosen->progress == ChapterPoint::NextChapter ? goesOn : returns);
     }
 }
@@ -148,26 +152,20 @@ void ChaptersDialog::OnSelect() {
 // --- What can be done ------------------------------------------------------------------------------------------------
 void ChaptersDialog::OnAdd() {
     ChapterPoint added;
-    if (const ChapterPoint* const chosen = GetChosen()) {
-        const CTRange range = GetRange(*chosen);
+    if (GetChosen()) {
+        const CTRange range = GetChosenRange();
         added.position = range.GetLeft() + CTDur(range.Size().GetSamples() / 2);
     }
     BurnUI* const program = BurnUI::Instance();
     while (program && program->AddChapter(added, m_chapters, this)) {
         const auto after = std::ranges::upper_bound(m_chapters, added.position, {}, &ChapterPoint::position);
         const auto place = m_chapters.insert(after, added);
-        if (!IsTooShort() || AfxMessageBox(tooShort, MB_YESNO | MB_ICONWARNING) == IDNO) {
+        const bool isTooShort = m_document.FindValidChapters(m_chapters).size() <= m_listed.size();
+        if (!isTooShort || AfxMessageBox(tooShort, MB_YESNO | MB_ICONWARNING) == IDNO) {
             return FillList(added.position);
         }
         m_chapters.erase(place);
     }
-}
-
-// Discs have no such chapters: they would be left out.
-bool ChaptersDialog::IsTooShort() const {
-    const BurnInfo& info = m_document.GetInfo();
-    const std::vector<bool> valid = ChapterPoint::ValidDuration(m_chapters, info.endTime, info.prefs.minChapterLength);
-    return std::ranges::count(valid, false) > 0;
 }
 
 void ChaptersDialog::OnDelete() {
@@ -180,7 +178,7 @@ void ChaptersDialog::OnDelete() {
 
 void ChaptersDialog::OnEdit() {
     ChapterPoint* const chosen = GetChosen();
-    if (chosen && BurnUI::Instance() && BurnUI::Instance()->EditChapter(*chosen, GetRange(*chosen), this)) {
+    if (chosen && BurnUI::Instance() && BurnUI::Instance()->EditChapter(*chosen, GetChosenRange(), this)) {
         FillList(chosen->position);
     }
 }

@@ -4,7 +4,7 @@
 #include "platform/windows/Controls.h"
 #include "platform/windows/Dialog.h"
 
-// "Chapters": those of the film, with the picture of each. They can be added, changed and deleted.
+// "Chapters": those that the disc can have, with the picture of each. They can be added, changed and deleted.
 class ChaptersDialog : public CDialog {
 public:
     ChaptersDialog(BurnDoc& document, CWnd* parent);
@@ -36,12 +36,12 @@ private:
     };
 
     void FillList(OrvanAV::CTPos chosen);
-    bool IsTooShort() const; // one of them
     ChapterPoint* GetChosen();
-    OrvanAV::CTRange GetRange(const ChapterPoint& chapter) const;
+    OrvanAV::CTRange GetChosenRange() const; // to the next one in the list
 
     BurnDoc& m_document;
     std::vector<ChapterPoint> m_chapters; // by their time
+    std::vector<std::size_t> m_listed;    // those in the list
     CListBox m_list;
     Picture m_picture;
 };
