@@ -268,6 +268,11 @@ protected:
             TellParent(this, LBN_SELCHANGE);
         }
     }
+    // A click beside the items would take the mark from the one that is still chosen.
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override {
+        const bool keeps = selectionMode() == SingleSelection && !index.isValid();
+        return keeps ? QItemSelectionModel::NoUpdate : QListView::selectionCommand(index, event);
+    }
 
 private:
     bool m_byProgram = false;
