@@ -7,11 +7,18 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/Wnd.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int PageId = 0;
 constexpr int ShadowWidth = 5;
 constexpr int Margin = 2 * ShadowWidth;
+
+CRect ToPixels(const CRect& rect, double scale) {
+    const auto edge = [scale](int place) { return static_cast<int>(std::lround(place * scale)); };
+    return {edge(rect.left), edge(rect.top), edge(rect.right), edge(rect.bottom)};
+}
 
 } // namespace
 
@@ -33,9 +40,21 @@ O2DLtGeneral ASyncRendererScene::GetLogicalToDevice() const {
     return O2DLtGeneral::FromTo(GetSceneInfo().logicalRect, GetPageRect());
 }
 
+double ASyncRendererScene::GetPixelScale() const {
+    return CClientDC(&GetSceneWindow()).GetScale();
+}
+
+CRect ASyncRendererScene::GetPagePixels() const {
+    return ToPixels(GetPageRect(), GetPixelScale());
+}
+
+O2DLtGeneral ASyncRendererScene::GetLogicalToPixels() const {
+    return O2DLtGeneral::FromTo(GetSceneInfo().logicalRect, GetPagePixels());
+}
+
 std::unique_ptr<ASyncRendererRequest> ASyncRendererScene::MakeRequest() const {
     RendererInfo info = GetSceneInfo();
-    info.size = GetPageRect().Size();
+    info.size = GetPagePixels().Size();
     return info.size.cx > 0 && info.size.cy > 0
                ? std::make_unique<ASyncRendererRequest>(GetSceneObjects(), info, PageId)
                : nullptr;
@@ -66,20 +85,26 @@ void ASyncRendererScene::DrawScene(CDC& dc) {
     CRect all, clip;
     GetSceneWindow().GetClientRect(&all);
     dc.GetClipBox(&clip);
-    if (!m_window || m_window->Size() != all.Size()) {
-        m_window = new OrvanGDI::CLtBitmap(all.Width(), all.Height(), 32);
+    const double scale = dc.GetScale();
+    const CSize size(static_cast<int>(std::ceil(all.Width() * scale)), static_cast<int>(std::ceil(all.Height() * scale)));
+    if (!m_window || m_window->Size() != size) {
+        m_window = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
     }
+    clip = ToPixels(clip, scale);
+    clip.InflateRect(1, 1); // edges may lie between two pixels
+    clip &= CRect(CPoint(), size);
     m_window->Clear(OUIUtil::GetColourBlend(GetSysColor(COLOR_BTNFACE), RGB(255, 255, 255), 0.7) | 0xFF000000, clip);
-    if (CRect page = GetPageRect(); !page.IsRectEmpty()) {
+    if (CRect page = GetPagePixels(); !page.IsRectEmpty()) {
         if (m_page) {
             const CRect picture(CPoint(), m_page->Size());
             BlendPicture(*m_window, page, *m_page, picture, O2DLtGeneral::FromTo(page, picture), ResampleOption::Linear,
                          BlendMode::Copy, 255, nullptr, false);
         }
-        page.InflateRect(1, 1);
-        DrawShadow(*m_window, page, ShadowWidth, clip);
-        BlendFrame(*m_window, page, 1, clip, RGB(0, 0, 0), 255);
+        const int line = std::max(static_cast<int>(scale), 1);
+        page.InflateRect(line, line);
+        DrawShadow(*m_window, page, static_cast<int>(ShadowWidth * scale), clip);
+        BlendFrame(*m_window, page, line, clip, RGB(0, 0, 0), 255);
         RenderTool(*m_window, clip);
     }
-    m_window->PaintToDevice(dc, clip, clip);
+    m_window->PaintToDevice(dc, all, CRect(CPoint(), size));
 }

@@ -16,6 +16,10 @@ public:
 
     O2DLtGeneral GetLogicalToDevice() const; // from the units of the page to the window
     CRect GetPageRect() const;               // in the window; empty when there is no page
+    // The same in pixels of the screen. A fine one has several for each of the window's own.
+    double GetPixelScale() const;
+    O2DLtGeneral GetLogicalToPixels() const;
+    CRect GetPagePixels() const;
 
 protected:
     ASyncRendererScene() = default;
@@ -24,7 +28,7 @@ protected:
     virtual CWnd& GetSceneWindow() const = 0;
     virtual RendererInfo GetSceneInfo() const = 0; // of the page, but for its size; with an empty rectangle: none
     virtual std::vector<Kernel::CPtr<DrawObject>> GetSceneObjects() const = 0;
-    virtual void RenderTool(OrvanGDI::CLtBitmap& /*window*/, const CRect& /*clip*/) {} // over the page
+    virtual void RenderTool(OrvanGDI::CLtBitmap& /*pixels*/, const CRect& /*clip*/) {} // over the page
 
 private:
     std::unique_ptr<ASyncRendererRequest> MakeRequest() const;

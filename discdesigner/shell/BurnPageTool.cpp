@@ -327,8 +327,9 @@ CString BurnPageTool::GetStatusText() const {
     }
 }
 
-void BurnPageTool::DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) const {
-    constexpr int Width = 3, Opacity = 127;
+void BurnPageTool::DrawMarks(OrvanGDI::CLtBitmap& pixels, const CRect& clip) const {
+    constexpr int Opacity = 127;
+    const int width = static_cast<int>(3 * m_view.GetPixelScale());
     const PageDrawObjectPositions& positions = m_view.GetPositions();
     std::vector<int> wrong = positions.GetOverlappingThumbnails();
     const Page* const page = m_view.GetPage();
@@ -337,8 +338,8 @@ void BurnPageTool::DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) con
     wrong.insert(wrong.end(), outside.begin(), outside.end());
     for (const int index : wrong) {
         O2DDblQuad quad = GetOutline({PageElement::Thumbnail, index});
-        quad.Transform(m_view.GetLogicalToDevice());
-        BlendFrame(window, quad.GetBBox().Round(), Width, clip, RGB(255, 0, 0), Opacity);
+        quad.Transform(m_view.GetLogicalToPixels());
+        BlendFrame(pixels, quad.GetBBox().Round(), width, clip, RGB(255, 0, 0), Opacity);
     }
 }
 

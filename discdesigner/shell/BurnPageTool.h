@@ -34,7 +34,7 @@ public:
     CString GetStatusText() const;
 
     // --- Over the page ---
-    void DrawMarks(OrvanGDI::CLtBitmap& window, const CRect& clip) const; // red: a disc could not have it so
+    void DrawMarks(OrvanGDI::CLtBitmap& pixels, const CRect& clip) const; // red: a disc could not have it so
     void Draw(CDC& dc) const;                                             // outlines with handles
     // The page is drawn without a text that is being edited, and without names that lie under it.
     std::vector<Kernel::CPtr<DrawObject>> HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const;

@@ -104,12 +104,12 @@ void BurnView::OnDraw(CDC* dc) {
     }
 }
 
-void BurnView::RenderTool(OrvanGDI::CLtBitmap& window, const CRect& clip) {
+void BurnView::RenderTool(OrvanGDI::CLtBitmap& pixels, const CRect& clip) {
     if (!IsPreviewing()) {
-        m_tool->DrawMarks(window, clip);
-    } else if (const CRect page = GetPageRect(); m_highlight && m_highlight->Size() == page.Size()) {
+        m_tool->DrawMarks(pixels, clip);
+    } else if (const CRect page = GetPagePixels(); m_highlight && m_highlight->Size() == page.Size()) {
         const CRect picture(CPoint(), page.Size());
-        BlendPicture(window, page & clip, *m_highlight, picture, O2DLtGeneral::FromTo(page, picture),
+        BlendPicture(pixels, page & clip, *m_highlight, picture, O2DLtGeneral::FromTo(page, picture),
                      ResampleOption::Linear);
     }
 }
@@ -195,7 +195,7 @@ void BurnView::RenderHighlight() {
         return;
     }
     RendererInfo info = GetSceneInfo();
-    info.size = GetPageRect().Size();
+    info.size = GetPagePixels().Size();
     const XmlPage::Highlight& look = page->GetItemFlyover();
     m_highlight = RenderChosen(GetDoc(), m_objects, m_preview.chosen, info, look.colour, look.opacity);
 }

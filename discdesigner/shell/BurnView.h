@@ -37,7 +37,7 @@ protected:
     CWnd& GetSceneWindow() const override { return const_cast<BurnView&>(*this); }
     RendererInfo GetSceneInfo() const override;
     std::vector<Kernel::CPtr<DrawObject>> GetSceneObjects() const override;
-    void RenderTool(OrvanGDI::CLtBitmap& window, const CRect& clip) override;
+    void RenderTool(OrvanGDI::CLtBitmap& pixels, const CRect& clip) override;
 
     int OnCreate(CREATESTRUCTW* create);
     void OnSize(UINT, int, int);

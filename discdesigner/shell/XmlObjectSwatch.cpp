@@ -11,6 +11,8 @@
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int Border = 6; // around what a cell shows
@@ -114,7 +116,8 @@ public:
         }
         if (m_revision != m_gallery.m_revision) {
             m_revision = m_gallery.m_revision;
-            m_gallery.Order(*this, content.Size());
+            const auto toPixels = [&](int length) { return static_cast<int>(std::lround(length * dc.GetScale())); };
+            m_gallery.Order(*this, {toPixels(content.Width()), toPixels(content.Height())});
         }
         if (picture) { // until the new one is there, the last one stays
             picture->PaintToDevice(dc, content, CRect(CPoint(), picture->Size()));

@@ -31,7 +31,7 @@ protected:
 
 private:
     class Cell;
-    void Order(const Cell& cell, const CSize& size);
+    void Order(const Cell& cell, const CSize& size); // in pixels of the screen
 
     struct CellKind { // cells of one kind have one size in all galleries
         CSize size;   // as long as the user has not changed it
