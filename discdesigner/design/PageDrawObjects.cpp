@@ -130,6 +130,14 @@ void PutInList(XmlLabel& label, const XmlItem& line) {
     label.SetAlign(XmlText::Centre);
 }
 
+// Names break into lines as the layout has it. Those that the user has made larger have more room in the same measure.
+void GrowRoom(LabelDrawObject& label, int pointSize, const XmlLayout& layout) {
+    const double factor = static_cast<double>(pointSize) / (layout.GetFirstLabel()->GetPointSize() * MenuUnits::PerPoint);
+    if (const CSize room = label.GetDim(); factor > 1) {
+        label.SetDim({RoundToInt(room.cx * factor), RoundToInt(room.cy * factor)});
+    }
+}
+
 void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout, const PageContent& content) {
     const PageLook& look = page.GetLook();
     const auto* const style = MenuResources::Find<XmlItem>(MenuPlaces::Items, look.item);
@@ -165,6 +173,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             } else {
                 PutInList(*label, *place);
             }
+            GrowRoom(*label, look.label.pointSize, layout);
             label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, page.GetEffectSizes().label,
                                                   layout.GetFirstLabel()->GetPointSize()));
             Add(XmlPage::Placements::Get(page.GetPlacements().labels, i), *label);
