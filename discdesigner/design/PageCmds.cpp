@@ -128,7 +128,7 @@ XmlButton::Action GetAction(const PageElement& element) {
     return element.kind == PageElement::ForwardButton ? XmlButton::Forward : XmlButton::Backward;
 }
 
-XmlPlacement GetPlacement(const XmlPage& page, const PageElement& element) {
+XmlPlacement GetPlacement(const BurnDoc& document, const XmlPage& page, const PageElement& element) {
     const XmlPage::Placements& all = page.GetPlacements();
     switch (element.kind) {
     case PageElement::Title:
@@ -136,20 +136,21 @@ XmlPlacement GetPlacement(const XmlPage& page, const PageElement& element) {
     case PageElement::Thumbnail:
         return XmlPage::Placements::Get(all.thumbnails, element.index);
     case PageElement::Label:
-        return XmlPage::Placements::Get(all.labels, element.index);
+        return XmlPage::Placements::Get(document.GetInfo().showChapters ? all.labels : all.listed, element.index);
     default:
         return all.GetButton(GetAction(element));
     }
 }
 
-void SetPlacement(XmlPage& page, const PageElement& element, const XmlPlacement& placement) {
+void SetPlacement(const BurnDoc& document, XmlPage& page, const PageElement& element, const XmlPlacement& placement) {
     switch (element.kind) {
     case PageElement::Title:
         return page.SetTitleTransform(placement);
     case PageElement::Thumbnail:
         return page.SetThumbnailTransform(element.index, placement);
     case PageElement::Label:
-        return page.SetLabelTransform(element.index, placement);
+        return document.GetInfo().showChapters ? page.SetLabelTransform(element.index, placement)
+                                               : page.SetListedLabelTransform(element.index, placement);
     default:
         return page.SetBtnTransform(GetAction(element), placement);
     }
@@ -157,10 +158,12 @@ void SetPlacement(XmlPage& page, const PageElement& element, const XmlPlacement&
 
 } // namespace
 
-void TransformElement(Page& page, const XmlPage& before, const PageDrawObjectPositions& positions,
-                      const PageElement& element, const O2DLtGeneral& change) {
+void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before,
+                      const PageDrawObjectPositions& positions, const PageElement& element,
+                      const O2DLtGeneral& change) {
     const auto transform = [&](const PageElement& each, bool sizes) {
-        SetPlacement(page, each, Transform(GetPlacement(before, each), positions.Find(each), change, sizes));
+        SetPlacement(document, page, each,
+                     Transform(GetPlacement(document, before, each), positions.Find(each), change, sizes));
     };
     transform(element, element.kind == PageElement::Thumbnail);
     PageLook look = page.GetLook();
@@ -180,7 +183,7 @@ void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element)
         if (other == &page || other->GetLook().layout != page.GetLook().layout) {
             continue;
         }
-        SetPlacement(*other, element, GetPlacement(page, element));
+        SetPlacement(document, *other, element, GetPlacement(document, page, element));
         PageLook look = other->GetLook();
         if (element.kind == PageElement::Title) {
             look.title.pointSize = page.GetLook().title.pointSize;
@@ -188,7 +191,7 @@ void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element)
             look.label.pointSize = page.GetLook().label.pointSize;
         } else if (element.kind == PageElement::Thumbnail) {
             const PageElement label{PageElement::Label, element.index};
-            SetPlacement(*other, label, GetPlacement(page, label));
+            SetPlacement(document, *other, label, GetPlacement(document, page, label));
         }
         other->SetLook(look);
     }
@@ -196,16 +199,17 @@ void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element)
     document.Tell(Hint(Hint::Places));
 }
 
-bool HasMovedSelection(const Page& page) {
-    return std::ranges::any_of(
-        page.GetSelection(), [&](const PageElement& element) { return GetPlacement(page, element) != XmlPlacement(); });
+bool HasMovedSelection(const BurnDoc& document, const Page& page) {
+    return std::ranges::any_of(page.GetSelection(), [&](const PageElement& element) {
+        return GetPlacement(document, page, element) != XmlPlacement();
+    });
 }
 
 void CmdPageResetPlaces(BurnDoc& document, Page& page) {
     for (const PageElement& element : PageSelection(page.GetSelection())) {
-        SetPlacement(page, element, {});
+        SetPlacement(document, page, element, {});
         if (element.kind == PageElement::Thumbnail) {
-            SetPlacement(page, {PageElement::Label, element.index}, {});
+            SetPlacement(document, page, {PageElement::Label, element.index}, {});
         }
         CmdPageTransform(document, page, element);
     }

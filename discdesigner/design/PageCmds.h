@@ -34,11 +34,11 @@ void CmdPageSetSelection(BurnDoc& document, Page& page, const PageSelection& sel
 // --- Dragging: the page itself follows the mouse ---
 // Changes a page from what it was before: an element, which lay there, is moved, turned and sized by a transform of the
 // page. The name of a chapter goes along with its picture. Texts get another point size, buttons are only moved.
-void TransformElement(Page& page, const XmlPage& before, const PageDrawObjectPositions& positions,
-                      const PageElement& element, const O2DLtGeneral& change);
+void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before,
+                      const PageDrawObjectPositions& positions, const PageElement& element, const O2DLtGeneral& change);
 // It has ended. Other pages with this layout may follow.
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element);
 
 // Lies something that is selected elsewhere than the layout has it? Then it can go back.
-bool HasMovedSelection(const Page& page);
+bool HasMovedSelection(const BurnDoc& document, const Page& page);
 void CmdPageResetPlaces(BurnDoc& document, Page& page);

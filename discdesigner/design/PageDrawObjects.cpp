@@ -67,8 +67,8 @@ CLayerEffects GetTextEffects(const std::vector<CString>& names, const XmlText& t
 }
 
 // The picture of a chapter, in a shape or a frame. Null for other styles.
-Kernel::CPtr<DrawObject> MakeThumbnail(const XmlItem& style, const XmlItem& place, int index, const XmlPage& page) {
-    const XmlPlacement placement = XmlPage::Placements::Get(page.GetPlacements().thumbnails, index);
+Kernel::CPtr<DrawObject> MakeThumbnail(const XmlItem& style, const XmlItem& place, const XmlPlacement& placement,
+                                       const XmlPage& page) {
     if (const auto* const shape = dynamic_cast<const XmlQuickShapeItem*>(&style)) {
         const Kernel::CPtr<QSDrawObject> object = new QSDrawObject(*shape);
         object->SetBorderColour(page.GetLook().borderColour);
@@ -144,6 +144,10 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     if (!style || content.chapters.empty()) {
         return;
     }
+    // What was moved among the pictures has another place in the list.
+    const XmlPage::Placements& placements = page.GetPlacements();
+    const auto& ofThumbnails = content.showChapters ? placements.thumbnails : std::vector<XmlPlacement>();
+    const auto& ofLabels = content.showChapters ? placements.labels : placements.listed;
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
@@ -155,7 +159,8 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
         }
         const PageChapter* const chapter =
             i < std::ssize(content.chapters) ? &content.chapters[static_cast<std::size_t>(i)] : nullptr;
-        if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(*style, *place, i, page)) {
+        if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(
+                *style, *place, XmlPage::Placements::Get(ofThumbnails, i), page)) {
             thumbnail->SetVisible(content.showChapters);
             thumbnail->SetPlace(i, !chapter);
             if (chapter) {
@@ -176,7 +181,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             GrowRoom(*label, look.label.pointSize, layout);
             label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, page.GetEffectSizes().label,
                                                   layout.GetFirstLabel()->GetPointSize()));
-            Add(XmlPage::Placements::Get(page.GetPlacements().labels, i), *label);
+            Add(XmlPage::Placements::Get(ofLabels, i), *label);
             labels.emplace_back(label);
         }
     }

@@ -50,7 +50,7 @@ PageDrawObjectPositions::PageDrawObjectPositions(const std::vector<Kernel::CPtr<
                             title   ? MeasureText(*title, false)
                             : label ? MeasureText(*label, !hasChapter)
                                     : object->GetLogicalQuads(),
-                            anchor, hasChapter});
+                            anchor, hasChapter, object->GetVisible()});
     }
 }
 
@@ -62,7 +62,7 @@ const PageDrawObjectPositions::Place* PageDrawObjectPositions::Find(const PageEl
 std::vector<std::pair<int, CRect>> PageDrawObjectPositions::GetThumbnails() const {
     std::vector<std::pair<int, CRect>> thumbnails;
     for (const Place& place : m_places) {
-        if (place.element.kind == PageElement::Thumbnail && place.hasChapter) {
+        if (place.element.kind == PageElement::Thumbnail && place.hasChapter && place.isVisible) {
             thumbnails.emplace_back(place.element.index, place.quads.border.GetBBox().Round());
         }
     }

@@ -47,6 +47,7 @@ public:
         DrawObject::Quads quads;
         O2DDblPoint anchor;      // by which it is held: see XmlTransform::TranslateAlign
         bool hasChapter = false; // of a thumbnail or a label
+        bool isVisible = true;   // false: a thumbnail in a menu without pictures
     };
 
     PageDrawObjectPositions() = default;
@@ -62,7 +63,7 @@ public:
     std::vector<int> GetOverlappingThumbnails() const; // with any other one
 
 private:
-    std::vector<std::pair<int, CRect>> GetThumbnails() const; // with a chapter
+    std::vector<std::pair<int, CRect>> GetThumbnails() const; // that are seen
 
     std::vector<Place> m_places;
 };

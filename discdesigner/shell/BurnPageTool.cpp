@@ -48,7 +48,8 @@ PageElement BurnPageTool::HitTest(const CPoint& point) const {
     const BurnDoc& document = m_view.GetDoc();
     for (const PageDrawObjectPositions::Place& place : m_view.GetPositions().GetPlaces() | std::views::reverse) {
         const PageElement::Kind kind = place.element.kind;
-        const bool isHidden = kind == PageElement::ForwardButton    ? !document.HasNextPage(page)
+        const bool isHidden = !place.isVisible                      ? true
+                              : kind == PageElement::ForwardButton  ? !document.HasNextPage(page)
                               : kind == PageElement::BackwardButton ? !document.HasPreviousPage(page)
                               : kind != PageElement::Title          ? !place.hasChapter
                                                                     : false;
@@ -141,7 +142,7 @@ void BurnPageTool::OnMouseMove(UINT keys, CPoint point) {
     if (!m_quad.IsDragging()) {
         m_hot = HitTest(point);
     } else if (m_quad.HasMoved()) {
-        TransformElement(*m_view.GetPage(), m_before, m_positionsBefore, m_element, m_quad.GetPlanarTransform());
+        TransformElement(m_view.GetDoc(), *m_view.GetPage(), m_before, m_positionsBefore, m_element, m_quad.GetPlanarTransform());
         m_view.ShowPage(true);
     }
     SetCursor();

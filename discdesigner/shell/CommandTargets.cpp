@@ -143,7 +143,7 @@ protected:
     }
     void OnResetPlace() { CmdPageResetPlaces(GetDoc(), *GetDoc().GetActivePage()); }
     void OnUpdateResetPlace(CCmdUI* item) {
-        item->Enable(!IsPreviewing() && HasMovedSelection(*GetDoc().GetActivePage()));
+        item->Enable(!IsPreviewing() && HasMovedSelection(GetDoc(), *GetDoc().GetActivePage()));
     }
 
     void OnChapters() { ChaptersDialog(GetDoc(), &m_frame).DoModal(); }

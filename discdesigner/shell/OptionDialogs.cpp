@@ -100,8 +100,9 @@ void DiscOptionsDialog::DoDataExchange(CDataExchange* exchange) {
 void DiscOptionsDialog::OnOK() {
     UpdateData();
     const BurnInfo& info = m_document.GetInfo();
-    if (m_showChapters != info.showChapters || m_intro != info.introChapter) { // what was selected is elsewhere now
-        CmdPageSetSelection(m_document, *m_document.GetActivePage(), {});
+    const bool isMoved = m_showChapters != info.showChapters || m_intro != info.introChapter; // what was selected
+    for (int i = 0; isMoved && i < m_document.GetNumAllPages(); ++i) {
+        CmdPageSetSelection(m_document, *m_document.GetPage(i), {});
     }
     if (m_showChapters != info.showChapters) {
         CmdShowChapters(m_document, m_showChapters);

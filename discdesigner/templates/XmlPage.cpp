@@ -98,6 +98,9 @@ void XmlPage::SetThumbnailTransform(int index, const XmlPlacement& placement) {
 void XmlPage::SetLabelTransform(int index, const XmlPlacement& placement) {
     SetPlacement(m_placements.labels, index, placement);
 }
+void XmlPage::SetListedLabelTransform(int index, const XmlPlacement& placement) {
+    SetPlacement(m_placements.listed, index, placement);
+}
 void XmlPage::SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement) {
     m_placements.buttons[action] = placement;
     m_isAsMade = false;
@@ -207,6 +210,7 @@ std::vector<XmlField> XmlPage::GetFields() {
                                                                    {u"Title", m_placements.title},
                                                                    {u"Thumbnail", m_placements.thumbnails},
                                                                    {u"Label", m_placements.labels},
+                                                                   {u"ListedLabel", m_placements.listed},
                                                                    {u"Button", m_placements.buttons},
                                                                    {u"UserBackground", m_userBackground},
                                                                    {u"NonUserBackground", m_nonUserBackground},

@@ -54,6 +54,7 @@ public:
     struct Placements {
         XmlPlacement title;
         std::vector<XmlPlacement> thumbnails, labels; // the rest was not moved
+        std::vector<XmlPlacement> listed;             // the labels, where the menu has no pictures
         std::map<XmlButton::Action, XmlPlacement> buttons;
 
         static XmlPlacement Get(const std::vector<XmlPlacement>& list, int index);
@@ -64,6 +65,7 @@ public:
     void SetTitleTransform(const XmlPlacement& placement);
     void SetThumbnailTransform(int index, const XmlPlacement& placement);
     void SetLabelTransform(int index, const XmlPlacement& placement);
+    void SetListedLabelTransform(int index, const XmlPlacement& placement);
     void SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement);
 
     bool GetDefaultProperties() const { return m_isAsMade; }

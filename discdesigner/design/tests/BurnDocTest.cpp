@@ -139,7 +139,7 @@ TEST_F(Menu, ElementsFollowADrag) {
         const O2DLtGeneral change = O2DLtTranslate(middle * -1) + O2DLtScale(scale, scale) +
                                     O2DLtRotate(angle, OCAngle::Radians) +
                                     O2DLtTranslate(middle + O2DDblPoint(pick(-9000, 9000), pick(-9000, 9000)));
-        TransformElement(page, XmlPage(page), before, element, change);
+        TransformElement(*m_document, page, XmlPage(page), before, element, change);
         expected.Transform(change);
         const O2DDblQuad now = m_document->GetPositions(page).Find(element)->quads.outline;
         for (int corner = 0; corner < 4; ++corner) { // letters are not exactly as wide in each size
@@ -158,18 +158,41 @@ TEST_F(Menu, PutsBackWhatWasMoved) {
         return both;
     }();
     page.SetSelection(selection);
-    EXPECT_FALSE(HasMovedSelection(page));
+    EXPECT_FALSE(HasMovedSelection(*m_document, page));
     for (const PageElement& element : selection) {
-        TransformElement(page, XmlPage(page), places, element, O2DLtTranslate(9000, 4500));
+        TransformElement(*m_document, page, XmlPage(page), places, element, O2DLtTranslate(9000, 4500));
         CmdPageTransform(*m_document, page, element);
     }
-    EXPECT_TRUE(HasMovedSelection(page));
+    EXPECT_TRUE(HasMovedSelection(*m_document, page));
     CmdPageResetPlaces(*m_document, page);
-    EXPECT_FALSE(HasMovedSelection(page));
+    EXPECT_FALSE(HasMovedSelection(*m_document, page));
     const auto getMiddle = [&](const PageDrawObjectPositions& of) {
         return of.Find({PageElement::Label, 2})->quads.border.GetMidPoint();
     };
     EXPECT_LT(Distance(getMiddle(m_document->GetPositions(page)), getMiddle(places)), 1);
+}
+
+TEST_F(Menu, HasOtherPlacesInAList) {
+    Page& page = *m_document->GetPage(0);
+    const auto getMiddle = [&] {
+        return m_document->GetPositions(page).Find({PageElement::Label, 1})->quads.border.GetMidPoint();
+    };
+    const auto move = [&](const PageElement& element) {
+        TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page), element,
+                         O2DLtTranslate(9000, 4500));
+    };
+    CmdShowChapters(*m_document, false);
+    const O2DDblPoint inList = getMiddle();
+    CmdShowChapters(*m_document, true);
+    move({PageElement::Thumbnail, 1});
+    const O2DDblPoint belowPicture = getMiddle();
+
+    CmdShowChapters(*m_document, false);
+    EXPECT_EQ(Distance(getMiddle(), inList), 0);
+    move({PageElement::Label, 1});
+    EXPECT_GT(Distance(getMiddle(), inList), 9000);
+    CmdShowChapters(*m_document, true);
+    EXPECT_EQ(Distance(getMiddle(), belowPicture), 0);
 }
 
 TEST_F(Menu, ComesBackFromItsText) {
@@ -197,7 +220,7 @@ TEST_F(Menu, ComesBackFromItsText) {
             CmdSetChapterPoints(*m_document, MakeChapters(static_cast<int>(pick(20))));
             break;
         case 3:
-            TransformElement(page, XmlPage(page), m_document->GetPositions(page), {PageElement::Thumbnail, 0},
+            TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page), {PageElement::Thumbnail, 0},
                              O2DLtTranslate(1000.0 * static_cast<double>(pick(9)), 0));
             CmdPageTransform(*m_document, page, {PageElement::Thumbnail, 0});
             break;
@@ -234,7 +257,7 @@ TEST_F(Menu, LooksTheSameInALayoutThatWasTakenFromIt) {
     const PageDrawObjectPositions before = m_document->GetPositions(page);
     for (const PageElement element : {PageElement{PageElement::Title}, PageElement{PageElement::Thumbnail, 2}}) {
         const Page unchanged = page;
-        TransformElement(page, unchanged, before, element, O2DLtTranslate(30'000, 7'500));
+        TransformElement(*m_document, page, unchanged, before, element, O2DLtTranslate(30'000, 7'500));
     }
     const PageDrawObjectPositions moved = m_document->GetPositions(page);
     const Kernel::CPtr<XmlMultiDocSizeLayout> layout = CaptureLayout(*m_document, page, u"By hand");
