@@ -108,16 +108,23 @@ void CmdPageSetSelection(BurnDoc& document, Page& page, const PageSelection& sel
 // --- Dragging ------------------------------------------------------------------------------------------------------
 namespace {
 
-XmlPlacement Transform(XmlPlacement placement, const PageDrawObjectPositions::Place* place, const O2DLtGeneral& change,
-                       bool sizes) {
-    if (place) {
-        placement.translate += O2DLtTranslate(change.ApplyTo(place->anchor) - place->anchor);
-        placement.rotate += change.GetRotation();
-        if (sizes) {
-            placement.scale += change.GetScale();
+// `held`: the point of the page that the element goes with.
+XmlPlacement Transform(XmlPlacement placement, const O2DDblPoint& held, const O2DLtGeneral& change) {
+    placement.translate += O2DLtTranslate(change.ApplyTo(held) - held);
+    placement.rotate += change.GetRotation();
+    return placement;
+}
+
+// Of the corners and the middles of the sides.
+O2DDblPoint GetNearestEdge(const O2DDblQuad& picture, const O2DDblPoint& to) {
+    O2DDblPoint nearest = picture.GetAlignPoint(XmlTransform::TopLeft);
+    for (int align = XmlTransform::TopLeft; align <= XmlTransform::BottomRight; ++align) {
+        const O2DDblPoint point = picture.GetAlignPoint(align);
+        if (align != XmlTransform::Centre && Distance(point, to) < Distance(nearest, to)) {
+            nearest = point;
         }
     }
-    return placement;
+    return nearest;
 }
 
 void SetPointSize(PageLook::Text& text, int before, const O2DLtGeneral& change) {
@@ -161,14 +168,23 @@ void SetPlacement(const BurnDoc& document, XmlPage& page, const PageElement& ele
 void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before,
                       const PageDrawObjectPositions& positions, const PageElement& element,
                       const O2DLtGeneral& change) {
-    const auto transform = [&](const PageElement& each, bool sizes) {
-        SetPlacement(document, page, each,
-                     Transform(GetPlacement(document, before, each), positions.Find(each), change, sizes));
-    };
-    transform(element, element.kind == PageElement::Thumbnail);
+    const auto* const place = positions.Find(element);
+    if (!place) {
+        return;
+    }
+    XmlPlacement placement = Transform(GetPlacement(document, before, element), place->anchor, change);
+    if (element.kind == PageElement::Thumbnail) {
+        placement.scale += change.GetScale();
+    }
+    SetPlacement(document, page, element, placement);
     PageLook look = page.GetLook();
     if (element.kind == PageElement::Thumbnail) {
-        transform({PageElement::Label, element.index}, false);
+        const PageElement label{PageElement::Label, element.index};
+        if (const auto* const name = positions.Find(label)) { // keeps its distance when the picture is sized
+            const bool isSized = !O2DLtScale().IsAlmostEqual(change.GetScale(), 1e-9);
+            const O2DDblPoint held = isSized ? GetNearestEdge(place->quads.outline, name->anchor) : name->anchor;
+            SetPlacement(document, page, label, Transform(GetPlacement(document, before, label), held, change));
+        }
     } else if (element.kind == PageElement::Title) {
         SetPointSize(look.title, before.GetLook().title.pointSize, change);
         page.SetLook(look);

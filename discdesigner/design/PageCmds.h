@@ -33,7 +33,8 @@ void CmdPageSetSelection(BurnDoc& document, Page& page, const PageSelection& sel
 
 // --- Dragging: the page itself follows the mouse ---
 // Changes a page from what it was before: an element, which lay there, is moved, turned and sized by a transform of the
-// page. The name of a chapter goes along with its picture. Texts get another point size, buttons are only moved.
+// page. The name of a chapter goes along with its picture, and stays as near to that. Texts get another point size,
+// buttons are only moved.
 void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before,
                       const PageDrawObjectPositions& positions, const PageElement& element, const O2DLtGeneral& change);
 // It has ended. Other pages with this layout may follow.
