@@ -30,6 +30,7 @@ OUITransformQuad::Handles GetHandles(const PageElement& element) {
 
 BurnPageTool::BurnPageTool(BurnView& view) : m_view(view) {
     m_quad.SetDistanceForRotate(24);
+    m_quad.SetLeastSize(5 * MenuUnits::PerPixel);
 }
 BurnPageTool::~BurnPageTool() = default;
 

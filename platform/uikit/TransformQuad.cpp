@@ -168,17 +168,21 @@ O2DLtGeneral OUITransformQuad::Resize(const O2DDblPoint& by, UINT keys) const {
     const O2DDblPoint handle = m_grip.place;
     const O2DDblPoint fixed = keys & MK_CONTROL ? toUnit.ApplyTo(m_centre) : O2DDblPoint(1, 1) - handle;
     const O2DDblPoint target = fromUnit.ApplyTo(handle) + by;
-    const auto factor = [](double wanted, double now) {
-        return std::abs(now) < 1e-9 ? 1 : std::max(wanted / now, LeastFactor);
+    const auto getLeast = [&](double side) { return std::max(LeastFactor, std::min(m_leastSize / side, 1.0)); };
+    const double leastAcross = getLeast(m_outline->GetWidth()), leastDown = getLeast(m_outline->GetHeight());
+    const auto factor = [](double wanted, double now, double least) {
+        return std::abs(now) < 1e-9 ? 1 : std::max(wanted / now, least);
     };
 
     const O2DDblPoint wanted = toUnit.ApplyTo(target) - fixed, now = handle - fixed;
-    O2DLtScale scale(handle.x == 0.5 ? 1 : factor(wanted.x, now.x), handle.y == 0.5 ? 1 : factor(wanted.y, now.y));
+    O2DLtScale scale(handle.x == 0.5 ? 1 : factor(wanted.x, now.x, leastAcross),
+                     handle.y == 0.5 ? 1 : factor(wanted.y, now.y, leastDown));
     if (handle.x != 0.5 && handle.y != 0.5 && !(keys & MK_SHIFT)) { // to the point of the diagonal that is nearest
         const O2DDblPoint origin = fromUnit.ApplyTo(fixed);
         const O2DDblPoint diagonal = fromUnit.ApplyTo(handle) - origin, way = target - origin;
         const double both =
-            factor(way.x * diagonal.x + way.y * diagonal.y, diagonal.x * diagonal.x + diagonal.y * diagonal.y);
+            factor(way.x * diagonal.x + way.y * diagonal.y, diagonal.x * diagonal.x + diagonal.y * diagonal.y,
+                   std::max(leastAcross, leastDown));
         scale = {both, both};
     }
     return toUnit + About(fixed, scale) + fromUnit;

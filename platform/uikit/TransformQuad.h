@@ -26,6 +26,7 @@ public:
     void SetWindowRect(const CRect& client) { m_window = client; } // where handles can be reached
     enum class Handles { All, Corners, None };                     // without any it can only be moved
     void SetHandles(Handles handles) { m_handles = handles; }
+    void SetLeastSize(double length) { m_leastSize = length; } // of its sides, in the object's world
 
     // Another object, or none; a drag ends.
     void SetPoints(const O2DDblQuad& outline, const O2DDblPoint& centre);
@@ -60,6 +61,7 @@ private:
 
     const double m_handleSize;
     double m_rotateDistance = 0;
+    double m_leastSize = 0;
     CRect m_window;
     Handles m_handles = Handles::All;
     std::optional<O2DDblQuad> m_outline; // before the change
