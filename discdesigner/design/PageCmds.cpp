@@ -194,7 +194,28 @@ void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before
     }
 }
 
+// Far beside the page nobody could take it again.
+static void KeepWithinReach(const BurnDoc& document, Page& page, const PageElement& element) {
+    static constexpr double Hold = 24 * MenuUnits::PerPixel; // so much of it is seen at least
+    const PageDrawObjectPositions positions = document.GetPositions(page);
+    const auto* const place = positions.Find(element);
+    if (!place) {
+        return;
+    }
+    const O2DDblRect box = place->quads.border.GetBBox(), room = document.GetRendererInfo(page).logicalRect;
+    const auto getWay = [](double first, double last, double from, double to) {
+        const double hold = std::min(Hold, last - first);
+        return std::max(from + hold - last, 0.0) + std::min(to - hold - first, 0.0);
+    };
+    const O2DLtTranslate back(getWay(box.left, box.right, room.left, room.right),
+                              getWay(box.top, box.bottom, room.top, room.bottom));
+    if (!back.IsAlmostEqual(O2DLtTranslate(), 0)) {
+        TransformElement(document, page, XmlPage(page), positions, element, back);
+    }
+}
+
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element) {
+    KeepWithinReach(document, page, element);
     for (Page* const other : GetTargetPages(document)) {
         if (other == &page || other->GetLook().layout != page.GetLook().layout) {
             continue;

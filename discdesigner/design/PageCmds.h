@@ -37,7 +37,8 @@ void CmdPageSetSelection(BurnDoc& document, Page& page, const PageSelection& sel
 // buttons are only moved.
 void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before,
                       const PageDrawObjectPositions& positions, const PageElement& element, const O2DLtGeneral& change);
-// It has ended. Other pages with this layout may follow.
+// It has ended. What was dragged out of the page comes back as far as one needs to take hold of it. Other pages with
+// this layout may follow.
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element);
 
 // Lies something that is selected elsewhere than the layout has it? Then it can go back.

@@ -148,6 +148,18 @@ TEST_F(Menu, ElementsFollowADrag) {
     }
 }
 
+TEST_F(Menu, KeepsWhatIsDraggedOutWithinReach) {
+    Page& page = *m_document->GetPage(0);
+    const PageElement title{PageElement::Title};
+    TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page), title,
+                     O2DLtTranslate(-2'000'000, 2'000'000));
+    CmdPageTransform(*m_document, page, title);
+    const O2DDblRect box = m_document->GetPositions(page).Find(title)->quads.border.GetBBox();
+    const CRect seen = box.RoundOut() & m_document->GetRendererInfo(page).logicalRect;
+    EXPECT_GT(std::min(seen.Width(), seen.Height()), 20 * MenuUnits::PerPixel);
+    EXPECT_LT(seen.Width(), box.Width() / 2);
+}
+
 TEST_F(Menu, PutsBackWhatWasMoved) {
     Page& page = *m_document->GetPage(0);
     const PageDrawObjectPositions places = m_document->GetPositions(page);
