@@ -332,16 +332,23 @@ CString BurnPageTool::GetStatusText() const {
 void BurnPageTool::DrawMarks(OrvanGDI::CLtBitmap& pixels, const CRect& clip) const {
     constexpr int Opacity = 127;
     const int width = static_cast<int>(3 * m_view.GetPixelScale());
+    const O2DLtGeneral toPixels = m_view.GetLogicalToPixels();
+    const auto getBox = [&](int index) {
+        O2DDblQuad quad = GetOutline({PageElement::Thumbnail, index});
+        quad.Transform(toPixels);
+        return quad.GetBBox().Round();
+    };
+    const auto mark = [&](const CRect& box) { BlendFrame(pixels, box, width, clip, RGB(255, 0, 0), Opacity); };
     const PageDrawObjectPositions& positions = m_view.GetPositions();
-    std::vector<int> wrong = positions.GetOverlappingThumbnails();
+    CRect overlapping; // all in one frame
+    for (const int index : positions.GetOverlappingThumbnails()) {
+        overlapping |= getBox(index);
+    }
+    mark(overlapping);
     const Page* const page = m_view.GetPage();
     const CRect safe = page ? m_view.GetDoc().GetRendererInfo(*page).logicalRect : CRect();
-    const std::vector<int> outside = positions.GetThumbnailsOutsideSafeArea(safe);
-    wrong.insert(wrong.end(), outside.begin(), outside.end());
-    for (const int index : wrong) {
-        O2DDblQuad quad = GetOutline({PageElement::Thumbnail, index});
-        quad.Transform(m_view.GetLogicalToPixels());
-        BlendFrame(pixels, quad.GetBBox().Round(), width, clip, RGB(255, 0, 0), Opacity);
+    for (const int index : positions.GetThumbnailsOutsideSafeArea(safe)) {
+        mark(getBox(index));
     }
 }
 
