@@ -14,7 +14,7 @@ std::vector<Page*> GetTargetPages(const BurnDoc& document);
 // What was chosen in a gallery.
 void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object);
 
-constexpr int LeastPointSize = 6 * MenuUnits::PerPoint, MostPointSize = 200 * MenuUnits::PerPoint;
+constexpr int LeastPointSize = 6 * MenuUnits::PerPoint, MostPointSize = 288 * MenuUnits::PerPoint;
 void CmdPageTitleText(BurnDoc& document, const CString& text);
 // Changes the style of titles or labels. The rest of each page's own style stays.
 void CmdPageTextAtts(BurnDoc& document, PagePart part, const std::function<void(PageLook::Text&)>& change);
