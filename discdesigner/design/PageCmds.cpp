@@ -31,6 +31,9 @@ void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) 
     for (Page* const page : GetTargetPages(document)) {
         const bool hadFilm = HasFilm(*page);
         ApplyObject(*page, part, object);
+        if (whole) {
+            page->SetSelection({});
+        }
         if (HasFilm(*page) != hadFilm) {
             page->SetAnimateBackground(!hadFilm);
         }
