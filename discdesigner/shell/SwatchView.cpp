@@ -82,7 +82,7 @@ void SwatchView::OnUpdate(CView*, LPARAM number, CObject* object) {
     }
     if (hint->type == Hint::UserBackgrounds && m_showsUserPictures) {
         m_gallery->ShowObjects(m_part, GetUserPictures());
-    } else if (hint->type == Hint::Selection || hint->type == Hint::GlobalApply) {
+    } else if (hint->type == Hint::Selection) {
         return;
     } else {
         m_gallery->Refresh();

@@ -283,8 +283,15 @@ const XmlObject* XmlObjectSwatch::GetSelectedObject() const {
     return cell ? cell->object.Get() : nullptr;
 }
 
+// What goes to all pages is shown on the first one: the last may have a single chapter.
+const Page* XmlObjectSwatch::GetShownPage() const {
+    const bool isWhole = m_part == PagePart::Template || m_part == PagePart::Layout;
+    return isWhole && m_document.GetInfo().prefs.globalXmlPageApply ? m_document.GetPage(0)
+                                                                    : m_document.GetActivePage();
+}
+
 void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
-    const Page* const page = m_document.GetActivePage();
+    const Page* const page = GetShownPage();
     if (!page || size.cx <= 0 || size.cy <= 0) {
         return;
     }

@@ -7,7 +7,7 @@
 class BurnDoc;
 class Page;
 
-// A gallery: each thing is shown as the active page would look with it. Pictures are drawn in the background, and only
+// A gallery: each thing is shown as the page would look with it. Pictures are drawn in the background, and only
 // of cells that are seen. The user sizes the cells by the lower right corner of any, or with Ctrl and the wheel.
 class XmlObjectSwatch : public OUISwatchWnd {
 public:
@@ -31,6 +31,7 @@ protected:
 
 private:
     class Cell;
+    const Page* GetShownPage() const;
     void Order(const Cell& cell, const CSize& size); // in pixels of the screen
 
     struct CellKind { // cells of one kind have one size in all galleries
