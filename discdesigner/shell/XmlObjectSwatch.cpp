@@ -4,6 +4,7 @@
 #include "discdesigner/rendering/BitmapTools.h"
 #include "discdesigner/rendering/DrawObjects.h"
 #include "discdesigner/templates/MenuResources.h"
+#include "platform/common/FileName.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Tip.h"
 #include "platform/uikit/Util.h"
@@ -125,7 +126,10 @@ public:
             dc.FillSolidRect(&content, GetSysColor(COLOR_BTNFACE));
         }
     }
-    CString ToolTip() const override { return object->GetName(); }
+    CString ToolTip() const override {
+        const auto* const ofUser = dynamic_cast<const XmlUserResource*>(object.Get());
+        return ofUser ? OCFileName::GetFile(ofUser->GetLiteralPath()) : object->GetName();
+    }
 
     const int index;
     const Kernel::CPtr<XmlObject> object;
