@@ -27,7 +27,7 @@ void PaintOpacity(CDC& dc, const CRect& place, int opacity) {
             const CRect square(CPoint(place.left + x, place.top + y), CSize(Square, Square));
             const CRect part = square & place;
             dc.FillSolidRect(
-                &part, OUIUtil::GetColourBlend(RGB(60, 60, 60), Checks[(x + y) / Square % 2], 1 - opacity / 255.0));
+                &part, OUIUtil::GetColourBlend(RGB(60, 60, 60), Checks[(x + y) / Square % 2], opacity / 255.0));
         }
     }
 }
