@@ -188,7 +188,10 @@ void XmlObjectSwatch::SetCellWidth(int width) {
     GetClientRect(&room);
     const int least = std::min(kind.size.cx, 20 + kind.size.cx / 4);
     width = std::clamp(width, least, std::max(room.Width() - GetSystemMetrics(SM_CXVSCROLL) - 2, kind.size.cx));
-    SetCellSize({width, (width - Border) * (kind.size.cy - Border) / (kind.size.cx - Border) + Border});
+    const CSize size(width, (width - Border) * (kind.size.cy - Border) / (kind.size.cx - Border) + Border);
+    if (size != GetCellRect(0).Size()) { // it scrolls
+        SetCellSize(size);
+    }
 }
 
 void XmlObjectSwatch::EndSizing() {
