@@ -142,6 +142,7 @@ private:
 
 BEGIN_MESSAGE_MAP(XmlObjectSwatch, OUISwatchWnd)
 ON_MESSAGE(ASyncRenderer::Rendered, OnRendered)
+ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
@@ -320,6 +321,20 @@ void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
         objects.insert(objects.end(), samples.begin(), samples.end());
     }
     m_renderer.AddRequest(std::make_unique<ASyncRendererRequest>(std::move(objects), info, cell.index));
+}
+
+// Cells order their pictures when they are painted. Those that have been scrolled away since can wait.
+void XmlObjectSwatch::OnPaint() {
+    OUISwatchWnd::OnPaint();
+    CRect client;
+    GetClientRect(&client);
+    std::vector<int> seen;
+    for (int i = 0; i < GetCount(); ++i) {
+        if (!(GetCellRect(i) & client).IsRectEmpty()) {
+            seen.push_back(i);
+        }
+    }
+    m_renderer.PrioritiseRequests(seen);
 }
 
 LRESULT XmlObjectSwatch::OnRendered(WPARAM, LPARAM id) {

@@ -21,6 +21,7 @@ public:
 
 protected:
     LRESULT OnRendered(WPARAM, LPARAM id);
+    void OnPaint();
     void OnLButtonDown(UINT keys, CPoint point);
     void OnMouseMove(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
