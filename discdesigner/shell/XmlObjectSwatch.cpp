@@ -4,6 +4,7 @@
 #include "discdesigner/rendering/BitmapTools.h"
 #include "discdesigner/rendering/DrawObjects.h"
 #include "discdesigner/templates/MenuResources.h"
+#include "discdesigner/templates/XmlEffects.h"
 #include "platform/common/FileName.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Tip.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/Look.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -85,14 +87,23 @@ Objects GetSamples(const Objects& objects, PagePart part) {
     return samples;
 }
 
-// Around them, in the shape of a cell.
-CRect GetArea(const Objects& samples, const CSize& cell) {
-    O2DDblRect area = samples.front()->GetLogicalQuads().effects.GetBBox();
+// How far its effects reach beyond it on each side.
+CRect GetMargins(const DrawObject& sample) {
+    constexpr CRect Box(0, 0, 100, 100); // pixels
+    const CRect reach = sample.GetLayerEffects().GetVisibleArea(Box);
+    return {(Box.left - reach.left) * MenuUnits::PerPixel, (Box.top - reach.top) * MenuUnits::PerPixel,
+            (reach.right - Box.right) * MenuUnits::PerPixel, (reach.bottom - Box.bottom) * MenuUnits::PerPixel};
+}
+
+// Around them with these margins, in the shape of a cell.
+CRect GetArea(const Objects& samples, const CRect& margins, const CSize& cell) {
+    O2DDblRect area = samples.front()->GetLogicalQuads().border.GetBBox();
     for (const Kernel::CPtr<DrawObject>& sample : samples) {
-        const O2DDblRect box = sample->GetLogicalQuads().effects.GetBBox();
+        const O2DDblRect box = sample->GetLogicalQuads().border.GetBBox();
         area = {std::min(area.left, box.left), std::min(area.top, box.top), std::max(area.right, box.right),
                 std::max(area.bottom, box.bottom)};
     }
+    area = {area.left - margins.left, area.top - margins.top, area.right + margins.right, area.bottom + margins.bottom};
     const double gap = area.Height() * 0.08, shape = static_cast<double>(cell.cx) / cell.cy;
     area.Inflate(gap, gap);
     area.Inflate(std::max(area.Height() * shape - area.Width(), 0.0) / 2,
@@ -298,14 +309,35 @@ const Page* XmlObjectSwatch::GetShownPage() const {
                                                                     : m_document.GetActivePage();
 }
 
+std::vector<Kernel::CPtr<DrawObject>> XmlObjectSwatch::MakeObjects(const Page& page, const XmlObject& chosen) const {
+    XmlPage shown = page;
+    ApplyObject(shown, m_part, chosen);
+    return CreateDrawObjects(shown, m_document.GetPageContent(m_document.FindPage(&page), shown));
+}
+
+// All samples leave room for the widest effect of any, so that they can be compared.
+void XmlObjectSwatch::MeasureMargins(const Page& page) {
+    m_margins = {};
+    for (int i = 0; i < GetCount(); ++i) {
+        const XmlObject& object = *static_cast<const Cell*>(GetCell(i))->object;
+        const bool hasEffects = dynamic_cast<const XmlEffect*>(&object) || dynamic_cast<const XmlEffectTheme*>(&object);
+        if (i > 0 && !hasEffects) { // it has those of the page, like the first
+            continue;
+        }
+        for (const Kernel::CPtr<DrawObject>& sample : GetSamples(MakeObjects(page, object), m_part)) {
+            const CRect margins = GetMargins(*sample);
+            m_margins = {std::max(m_margins.left, margins.left), std::max(m_margins.top, margins.top),
+                         std::max(m_margins.right, margins.right), std::max(m_margins.bottom, margins.bottom)};
+        }
+    }
+}
+
 void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
     const Page* const page = GetShownPage();
     if (!page || size.cx <= 0 || size.cy <= 0) {
         return;
     }
-    XmlPage shown = *page;
-    ApplyObject(shown, m_part, *cell.object);
-    Objects objects = CreateDrawObjects(shown, m_document.GetPageContent(m_document.FindPage(page), shown));
+    Objects objects = MakeObjects(*page, *cell.object);
     RendererInfo info = m_document.GetRendererInfo(*page);
     info.size = size;
     if (m_part == PagePart::Background) {
@@ -315,7 +347,10 @@ void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
         if (samples.empty()) {
             return;
         }
-        info.logicalRect = GetArea(samples, size);
+        if (std::exchange(m_measured, m_revision) != m_revision) {
+            MeasureMargins(*page);
+        }
+        info.logicalRect = GetArea(samples, m_margins, size);
         info.forwardButton = info.backwardButton = true;
         std::erase_if(objects, [](const auto& object) { return !dynamic_cast<BackgroundDrawObject*>(object.Get()); });
         objects.insert(objects.end(), samples.begin(), samples.end());

@@ -33,6 +33,8 @@ protected:
 private:
     class Cell;
     const Page* GetShownPage() const;
+    std::vector<Kernel::CPtr<DrawObject>> MakeObjects(const Page& page, const XmlObject& chosen) const;
+    void MeasureMargins(const Page& page);
     void Order(const Cell& cell, const CSize& size); // in pixels of the screen
 
     struct CellKind { // cells of one kind have one size in all galleries
@@ -48,6 +50,8 @@ private:
     PagePart m_part = PagePart::Template;
     ASyncRenderer m_renderer;
     int m_revision = 0; // of the page: cells with an older picture order a new one
+    CRect m_margins;    // around samples on each side, in units of the page
+    int m_measured = -1; // the revision that they are for
 
     struct Sizing {
         int x, width; // when it began
