@@ -7,6 +7,7 @@
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/PageText.h"
 #include "platform/uikit/MenuMgr.h"
+#include "platform/windows/Accelerators.h"
 #include "platform/windows/FrameWnd.h"
 #include "platform/windows/Input.h"
 #include "ui/program/Ids.h"
@@ -28,11 +29,13 @@ OUITransformQuad::Handles GetHandles(const PageElement& element) {
 
 } // namespace
 
-BurnPageTool::BurnPageTool(BurnView& view) : m_view(view) {
+BurnPageTool::BurnPageTool(BurnView& view) : m_view(view), m_typingKeys(LoadAccelerators(IDR_TYPING)) {
     m_quad.SetDistanceForRotate(24);
     m_quad.SetLeastSize(5 * MenuUnits::PerPixel);
 }
-BurnPageTool::~BurnPageTool() = default;
+BurnPageTool::~BurnPageTool() {
+    DestroyAcceleratorTable(m_typingKeys);
+}
 
 O2DDblQuad BurnPageTool::GetOutline(const PageElement& element) const {
     const auto* const place = m_view.GetPositions().Find(element);
@@ -248,6 +251,9 @@ void BurnPageTool::OnTimer(UINT_PTR id) {
 bool BurnPageTool::PreTranslateMessage(MSG* message) {
     const auto key = static_cast<UINT>(message->wParam);
     const UINT repeats = LOWORD(message->lParam), flags = HIWORD(message->lParam);
+    if (m_text && TranslateAccelerator(m_view.GetParentFrame()->m_hWnd, m_typingKeys, message)) {
+        return true;
+    }
     if (m_text && message->message == WM_CHAR) {
         return m_text->GetEditor().OnChar(key, repeats, flags);
     }
@@ -263,11 +269,8 @@ bool BurnPageTool::PreTranslateMessage(MSG* message) {
         EndEditing(key == VK_RETURN);
     } else if (key == VK_RETURN) {
         m_text->GetEditor().OnChar(u'\r', repeats, flags);
-    } else if (!m_text->GetEditor().OnKeyDown(key, repeats, flags)) {
-        if (control) {
-            return false; // copies, undoes
-        }
-        TranslateMessage(message);
+    } else {
+        return m_text->GetEditor().OnKeyDown(key, repeats, flags);
     }
     return true;
 }

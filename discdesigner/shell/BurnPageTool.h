@@ -53,4 +53,5 @@ private:
     XmlPage m_before;           // the page, and where all lay on it, when the drag began
     PageDrawObjectPositions m_positionsBefore;
     std::unique_ptr<PageText> m_text; // that is being typed; or null
+    const HACCEL m_typingKeys;
 };

@@ -5,6 +5,7 @@
 // The designer's commands. Their texts have the same numbers.
 enum DesignerCommand : UINT {
     IDR_DESIGNER = 15000, // its title, menu and keys
+    IDR_TYPING = 43900,   // keys for a text of the page
 
     ID_FIRST_PAGE = 15007,
     ID_PREVIOUS_PAGE = 15008,

@@ -80,17 +80,23 @@ constexpr Menu menus[] = {{IDR_DESIGNER, menu}};
 const Add addMenus(menus);
 
 constexpr Accelerator keys[] = {
-    {Accelerator::Control, 'C', ID_EDIT_COPY},
-    {Accelerator::Control, 'X', ID_EDIT_CUT},
-    {Accelerator::Control, 'V', ID_EDIT_PASTE},
-    {Accelerator::Control, 'Z', ID_EDIT_UNDO},
-    {Accelerator::Control, 'Y', ID_EDIT_REDO},
-    {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
-    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL},
     {0, VK_F1, ID_DESIGNER_HELP},
     {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
 };
-constexpr Accelerators accelerators[] = {{IDR_DESIGNER, keys}};
+constexpr Accelerator typingKeys[] = {
+    {Accelerator::Control, 'C', ID_EDIT_COPY},
+    {Accelerator::Control, VK_INSERT, ID_EDIT_COPY},
+    {Accelerator::Control, 'X', ID_EDIT_CUT},
+    {Accelerator::Shift, VK_DELETE, ID_EDIT_CUT},
+    {Accelerator::Control, 'V', ID_EDIT_PASTE},
+    {Accelerator::Shift, VK_INSERT, ID_EDIT_PASTE},
+    {Accelerator::Control, 'Z', ID_EDIT_UNDO},
+    {Accelerator::Alt, VK_BACK, ID_EDIT_UNDO},
+    {Accelerator::Control, 'Y', ID_EDIT_REDO},
+    {Accelerator::Control | Accelerator::Shift, 'Z', ID_EDIT_REDO},
+    {Accelerator::Control, 'A', ID_DESIGNER_SELECT_ALL},
+};
+constexpr Accelerators accelerators[] = {{IDR_DESIGNER, keys}, {IDR_TYPING, typingKeys}};
 const Add addAccelerators(accelerators);
 
 constexpr Picture pictures[] = {
