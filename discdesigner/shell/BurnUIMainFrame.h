@@ -28,6 +28,7 @@ public:
     // Ends the modal loop, if the user does not want to go on after all.
     void Leave(unsigned result = 0);
 
+    bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override; // the command targets first
     bool PreCreateWindow(CREATESTRUCTW& create) override;
     void OnUpdateFrameTitle(bool) override { OUIFrameWnd::OnUpdateFrameTitle(false); }
@@ -38,10 +39,13 @@ protected:
     void OnClose() { Leave(); }
     void OnDestroy();
     void OnGetMinMaxInfo(MINMAXINFO* info);
+    void OnMove(int, int);
+    void OnInitMenuPopup(CMenu* menu, UINT index, bool system);
     LRESULT OnKickIdle(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
+    void EndTyping();
     void AdjustMenu();
     CString GetPlaceText() const; // in the menu, or the chapter that plays
 
