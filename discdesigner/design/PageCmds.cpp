@@ -61,10 +61,16 @@ void CmdPageTitleText(BurnDoc& document, const CString& text) {
 }
 
 void CmdPageTextAtts(BurnDoc& document, PagePart part, const std::function<void(PageLook::Text&)>& change) {
-    for (Page* const page : GetTargetPages(document)) {
-        PageLook look = page->GetLook();
+    const auto getChanged = [&](const Page& page) {
+        PageLook look = page.GetLook();
         change(part == PagePart::Title ? look.title : look.label);
-        page->SetLook(look);
+        return look;
+    };
+    if (getChanged(*document.GetActivePage()) == document.GetActivePage()->GetLook()) {
+        return; // the user sees what he wants already
+    }
+    for (Page* const page : GetTargetPages(document)) {
+        page->SetLook(getChanged(*page));
     }
     document.SetModifiedFlag();
     document.Tell(Hint(part == PagePart::Title ? Hint::Title : Hint::Labels, nullptr, true));

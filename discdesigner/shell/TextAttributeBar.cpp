@@ -58,10 +58,12 @@ void TextAttributeBar::Show(BurnDoc& document, PagePart part) {
     }
 }
 
+// What makes no sense gives way to what the page has.
 void TextAttributeBar::OnFace() {
     if (const std::optional<CString> face = m_face.GetSelFace()) {
         CmdPageTextAtts(*m_document, m_part, [&](PageLook::Text& text) { text.font = *face; });
     }
+    Show(*m_document, m_part);
 }
 
 void TextAttributeBar::OnPointSize() {
@@ -70,6 +72,7 @@ void TextAttributeBar::OnPointSize() {
             text.pointSize = std::clamp(*tenths * PerTenth, LeastPointSize, MostPointSize);
         });
     }
+    Show(*m_document, m_part);
 }
 
 void TextAttributeBar::OnStyle(UINT command) {

@@ -22,6 +22,7 @@ CString FormatSize(int tenths) {
 
 BEGIN_MESSAGE_MAP(CFontCombo, CComboBox)
 ON_CONTROL_REFLECT(CBN_SELENDOK, OnChosen)
+ON_CONTROL_REFLECT(CBN_KILLFOCUS, OnLeft)
 END_MESSAGE_MAP()
 
 bool CFontCombo::Create(CWnd* parent, UINT id, DWORD style) {
@@ -37,14 +38,27 @@ CString CFontCombo::GetTheText() const {
 }
 
 void CFontCombo::SetTheText(const CString& text) {
-    if (GetFocus() != this && !GetDroppedState() && text != GetTheText()) {
+    const bool isTyping = GetFocus() == this && GetTheText() != m_known;
+    if (!isTyping && !GetDroppedState() && text != GetTheText()) {
         SetCurSel(FindStringExact(-1, text));
         SetWindowText(text);
+        m_known = GetTheText();
     }
 }
 
 void CFontCombo::OnChosen() {
+    m_known = GetTheText();
     NotifyParentOfChange(*this, CN_COMBO_CHOSEN);
+}
+
+void CFontCombo::OnLeft() {
+    CWnd* const next = GetFocus();
+    if (GetTheText() != m_known) {
+        OnChosen();
+        if (next) { // parents give the keyboard back to what they work on
+            next->SetFocus();
+        }
+    }
 }
 
 bool CFontCombo::PreTranslateMessage(MSG* message) {

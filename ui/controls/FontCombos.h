@@ -1,7 +1,8 @@
 #pragma once
 
 // Fields for the face and the size of letters. Both can be typed into, and are empty where letters differ. They tell
-// their parent by CN_COMBO_CHOSEN when the user has chosen from the list or pressed Enter.
+// their parent by CN_COMBO_CHOSEN when the user has chosen from the list or pressed Enter, or has typed something and
+// goes elsewhere.
 
 #include "ui/controls/NotifyControls.h"
 
@@ -9,7 +10,7 @@
 
 class CFontCombo : public CComboBox {
 public:
-    void SetTheText(const CString& text); // unless the user is at it
+    void SetTheText(const CString& text); // unless the user is typing another one
     bool PreTranslateMessage(MSG* message) override;
 
 protected:
@@ -18,7 +19,10 @@ protected:
 
 private:
     void OnChosen();
+    void OnLeft();
     DECLARE_MESSAGE_MAP()
+
+    CString m_known; // the text that the parent has set or heard of
 };
 
 // Its list shows a sample of each installed face.
