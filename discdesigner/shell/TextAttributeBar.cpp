@@ -28,6 +28,7 @@ bool TextAttributeBar::Create(CWnd* parent, UINT id) {
         return false;
     }
     m_face.Create(this, FaceId);
+    m_face.SetPreviewText(u"AaBbYyZz");
     m_size.Create(this, SizeId);
     m_bar.Create(this, BarId);
     m_bold.Create(BoldId, BoldId, BoldId, &m_bar);
