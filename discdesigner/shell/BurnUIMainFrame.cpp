@@ -9,6 +9,7 @@
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/SwatchView.h"
 #include "platform/common/AppRegistry.h"
+#include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Look.h"
@@ -28,6 +29,7 @@ constexpr CSize LeastSize(512, 384); // with its caption
 
 constexpr DWORD Labelled = OUIToolBarButton::Button | OUIToolBarButton::Text;
 const OUIBtnMapEntry buttonMap[] = {
+    {nullptr, ID_WRITE_MENU, OUIToolBarButton::Button | OUIToolBarButton::DropDown},
     {nullptr, ID_GALLERY_TEMPLATES, Labelled, Text_Gallery},
     {nullptr, ID_GALLERY_BACKGROUNDS, Labelled, Text_Background},
     {nullptr, ID_GALLERY_LAYOUTS, Labelled, Text_Layout},
@@ -38,7 +40,9 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_APPLY_TO_ALL, Labelled, Text_ApplyToAll},
     {nullptr, ID_PREVIEW_MENU, Labelled, Text_Preview},
 };
-constexpr UINT toolBar[] = {ID_DISC_OPTIONS,
+constexpr UINT toolBar[] = {ID_WRITE_MENU,
+                            0,
+                            ID_DISC_OPTIONS,
                             ID_PAGE_SETUP,
                             0,
                             ID_GALLERY_TEMPLATES,
@@ -111,21 +115,43 @@ bool BurnUIMainFrame::PreCreateWindow(CREATESTRUCTW& create) {
 int BurnUIMainFrame::OnCreate(CREATESTRUCTW* create) {
     m_statusBar.Create(this);
     EnableDocking(CBRS_ALIGN_TOP);
+    AddToolBar();
+    AdjustMenu();
+    return OUIFrameWnd::OnCreate(create);
+}
+
+bool BurnUIMainFrame::CanWrite(UINT command) const {
+    const BurnInfo& info = m_document.GetInfo();
+    return info.availableFunctionality & BurnInfo::WriteDVDOrVCD && (command == ID_WRITE_DVD || info.offersVCD);
+}
+
+void BurnUIMainFrame::AddToolBar() {
     for (const UINT command : toolBar) {
         m_pictures.AddBitmap(command, command);
     }
     m_toolBars.Create(this, buttonMap);
     m_toolBars.SetBitmapManager(&m_pictures);
-    m_toolBars.DefineDefaultToolBar(ToolBarId, toolBar, true);
-    AdjustMenu();
-    return OUIFrameWnd::OnCreate(create);
+    constexpr std::size_t ofWriting = 2; // the first button and its separator
+    m_toolBars.DefineDefaultToolBar(ToolBarId, std::span(toolBar).subspan(CanWrite(ID_WRITE_DVD) ? 0 : ofWriting),
+                                    true);
+}
+
+void BurnUIMainFrame::ShowWriteMenu() {
+    const OUIToolBarButton& button = *m_toolBars.GetToolBarButton(ID_WRITE_MENU);
+    CRect place = button.GetItemRect();
+    button.GetToolBar()->ClientToScreen(&place);
+    OUIPopupMenu menu;
+    menu.AddItem(ID_WRITE_DVD, u"Write &DVD");
+    if (CanWrite(ID_WRITE_VCD)) {
+        menu.AddItem(ID_WRITE_VCD, u"Write &VCD");
+    }
+    menu.TrackPopupMenu(TPM_LEFTBUTTON, place.left, place.bottom, this);
 }
 
 // The program may not offer to write discs from here, or be one for developers.
 void BurnUIMainFrame::AdjustMenu() {
     const BurnInfo& info = m_document.GetInfo();
     CMenu* const menu = ::GetMenu(m_hWnd);
-    const bool writes = info.availableFunctionality & BurnInfo::WriteDVDOrVCD;
     if (menu && BurnUI::Instance() && BurnUI::Instance()->IsDevMode()) {
         CMenu* const developer = menu->InsertPopup(-1, u"DEBUG");
         developer->AppendMenu(MF_STRING, ID_PAL_DVD_MODE, u"Set PAL DVD Mode");
@@ -137,11 +163,11 @@ void BurnUIMainFrame::AdjustMenu() {
         developer->AppendMenu(MF_STRING, ID_SAVE_ARCHIVE, u"XML to AXML...");
         DrawMenuBar(m_hWnd);
     }
-    if (menu && !writes) {
+    if (menu && !CanWrite(ID_WRITE_DVD)) {
         menu->DeleteMenu(ID_WRITE_DVD, MF_BYCOMMAND);
         menu->GetSubMenu(0)->DeleteMenu(SeparatorBeforeWrite, MF_BYPOSITION);
     }
-    if (menu && !(writes && info.offersVCD)) {
+    if (menu && !CanWrite(ID_WRITE_VCD)) {
         menu->DeleteMenu(ID_WRITE_VCD, MF_BYCOMMAND);
     }
     if (menu && !(info.availableFunctionality & BurnInfo::DiscSettings)) {

@@ -24,6 +24,7 @@ public:
     SwatchView& GetGallery() const { return *m_gallery; }
 
     void TryMenu(bool on); // with a remote control in place of the galleries
+    void ShowWriteMenu();  // below its button
 
     // Ends the modal loop, if the user does not want to go on after all.
     void Leave(unsigned result = 0);
@@ -47,6 +48,8 @@ protected:
 private:
     void EndTyping();
     void AdjustMenu();
+    void AddToolBar();
+    bool CanWrite(UINT command) const; // ID_WRITE_DVD or ID_WRITE_VCD, for the program that is asked to do it
     CString GetPlaceText() const; // in the menu, or the chapter that plays
 
     BurnDoc& m_document;

@@ -77,6 +77,7 @@ protected:
     void OnWrite(UINT command) {
         m_frame.Leave(command == ID_WRITE_DVD ? BurnUI::ResultUserBurnDVD : BurnUI::ResultUserBurnVCD);
     }
+    void OnWriteMenu() { m_frame.ShowWriteMenu(); }
     void OnHelp() { BurnUI::Instance()->ShowHelpTopic(11); }
     void OnDiscSettings();
     void OnUpdateDiscSettings(CCmdUI* item) { item->Enable(!m_frame.GetView().IsPreviewing()); }
@@ -96,6 +97,7 @@ ON_UPDATE_COMMAND_UI(ID_LAST_PAGE, OnUpdatePage)
 ON_COMMAND(ID_EXIT_DESIGNER, OnExit)
 ON_COMMAND(ID_WRITE_DVD, OnWrite)
 ON_COMMAND(ID_WRITE_VCD, OnWrite)
+ON_COMMAND(ID_WRITE_MENU, OnWriteMenu)
 ON_COMMAND(ID_DESIGNER_HELP, OnHelp)
 ON_COMMAND(ID_DISC_SETTINGS, OnDiscSettings)
 ON_UPDATE_COMMAND_UI(ID_DISC_SETTINGS, OnUpdateDiscSettings)

@@ -39,6 +39,7 @@ enum DesignerCommand : UINT {
     ID_PAL_DVD_WIDE_MODE = 15239,
     ID_WRITE_DVD = 15243,
     ID_WRITE_VCD = 15244,
+    ID_WRITE_MENU = 15245, // on the tool bar, with both
     ID_CHAPTERS = 15246,
     ID_DISC_SETTINGS = 15132,
     ID_EDIT_PAGE_TEXT = 41806,

@@ -56,6 +56,7 @@ constexpr Text texts[] = {
     {ID_RESET_PLACE, u"Puts what was moved, turned or sized back to where the layout has it\nReset Position"},
     {ID_WRITE_DVD, u"Writes project to DVD\nWrite Project"},
     {ID_WRITE_VCD, u"Writes project to VCD\nWrite Project"},
+    {ID_WRITE_MENU, u"Writes project to DVD/VCD\nWrite Project"},
     {ID_BOLD_TEXT, u"Makes the letters bold\nBold"},
     {ID_ITALIC_TEXT, u"Makes the letters italic\nItalic"},
 };
@@ -115,6 +116,7 @@ constexpr Picture pictures[] = {
     {Picture::Png, ID_PREVIEW_MENU, "discdesigner/shell/preview.png"},
     {Picture::Png, ID_PAGE_SETUP, "discdesigner/shell/page-setup.png"},
     {Picture::Png, ID_DISC_OPTIONS, "discdesigner/shell/disc-options.png"},
+    {Picture::Png, ID_WRITE_MENU, "discdesigner/shell/write-disc.png"},
     {Picture::Png, IDB_REMOTE_CONTROL, "discdesigner/shell/remote-control.png"},
     {Picture::Png, ID_BOLD_TEXT, "discdesigner/shell/bold.png"},
     {Picture::Png, ID_ITALIC_TEXT, "discdesigner/shell/italic.png"},

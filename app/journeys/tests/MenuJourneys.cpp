@@ -36,6 +36,17 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     Key("alt+F4");
     WaitForWindow("holiday.ksf"); // which has not changed
     Key("alt+t g");
+    WaitForWindow("Menu Designer");
+    Key("alt+o o");
+    WaitForWindow("Disc Options");
+    Key("alt+s Return"); // without pictures,
+    WaitForWindow("Menu Designer");
+    Key("alt+F4");
+    WaitForWindow("Kestrava"); // "Apply changes?"
+    Key("alt+n");
+    WaitForWindow("holiday.ksf"); // after all not
+
+    Key("alt+t g");
     const CPoint corner = WaitForWindow("Menu Designer").TopLeft();
     const CRect page(corner + CSize(10, 80), CSize(660, 480));
     WaitForPatch(Cyan, page); // on the button of the first chapter
@@ -45,7 +56,7 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     DoubleClick(corner + CSize(345, 145));
     Type("Summer");
 
-    Click(corner + CSize(655, 31)); // Preview
+    Click(corner + CSize(694, 31)); // Preview
     Key("Right Return");
     const CPoint besidesPictures = page.TopLeft() + CSize(20, 240);
     WaitForColour(besidesPictures, Yellow);  // the second chapter plays,
