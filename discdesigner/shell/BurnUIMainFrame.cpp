@@ -24,7 +24,7 @@ constexpr UINT ToolBarId = 0xE804;
 constexpr char16_t Section[] = u"OrvanBurnUI";
 constexpr char16_t PlacementValue[] = u"MainFrame Layout";
 constexpr char16_t BarState[] = u"OrvanBurnUI\\Bar State";
-constexpr int GalleryWidth = 330, TreeHeight = 150;
+constexpr int GalleryWidth = 330, TreeHeight = 170;
 constexpr CSize LeastSize(512, 384); // with its caption
 
 constexpr DWORD Labelled = OUIToolBarButton::Button | OUIToolBarButton::Text;
