@@ -23,7 +23,6 @@ namespace {
 constexpr UINT ToolBarId = 0xE804;
 constexpr char16_t Section[] = u"OrvanBurnUI";
 constexpr char16_t PlacementValue[] = u"MainFrame Layout";
-constexpr char16_t BarState[] = u"OrvanBurnUI\\Bar State";
 constexpr int GalleryWidth = 330, TreeHeight = 170;
 constexpr CSize LeastSize(512, 384); // with its caption
 
@@ -114,7 +113,7 @@ bool BurnUIMainFrame::PreCreateWindow(CREATESTRUCTW& create) {
 
 int BurnUIMainFrame::OnCreate(CREATESTRUCTW* create) {
     m_statusBar.Create(this);
-    EnableDocking(CBRS_ALIGN_TOP);
+    EnableDocking(CBRS_ALIGN_ANY);
     AddToolBar();
     AdjustMenu();
     return OUIFrameWnd::OnCreate(create);
@@ -134,6 +133,7 @@ void BurnUIMainFrame::AddToolBar() {
     constexpr std::size_t ofWriting = 2; // the first button and its separator
     m_toolBars.DefineDefaultToolBar(ToolBarId, std::span(toolBar).subspan(CanWrite(ID_WRITE_DVD) ? 0 : ofWriting),
                                     true);
+    m_toolBars.LoadState(Section);
 }
 
 void BurnUIMainFrame::ShowWriteMenu() {
@@ -208,6 +208,7 @@ void BurnUIMainFrame::OnDestroy() {
         const auto* const bytes = reinterpret_cast<const BYTE*>(&placement);
         GetSettings()->Set(Section, PlacementValue, std::vector<BYTE>(bytes, bytes + sizeof placement));
     }
+    m_toolBars.SaveState(Section);
     OUIFrameWnd::OnDestroy();
 }
 
@@ -250,6 +251,10 @@ void BurnUIMainFrame::Leave(unsigned result) {
 
 // Nobody else keeps the buttons up to date while this window has its own loop.
 LRESULT BurnUIMainFrame::OnKickIdle(WPARAM, LPARAM) {
+    if (OUIToolBar* const bar = m_toolBars.ToolBarFromID(ToolBarId); !bar->IsShown()) {
+        DockControlBar(*bar, CBRS_ALIGN_TOP, 0, 0); // closed while it floated: nothing else leads to the galleries
+        bar->ShowControlBar(true);
+    }
     SendMessage(WM_IDLEUPDATECMDUI, TRUE);
     SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
     // Only when it changes: tool bars and menus say something there too.

@@ -57,7 +57,7 @@ private:
     std::vector<std::unique_ptr<CCmdTarget>> m_targets;
 
     OUIBitmapManager m_pictures;
-    OUIToolBarManager m_toolBars;
+    OUIToolBarManager m_toolBars{u"MainFrame Bar State"};
     BurnUIStatusBar m_statusBar;
     CSplitterWnd m_columns, m_rows; // the page beside the galleries; folders above what is in one
     RemoteControl m_remote;
