@@ -25,7 +25,10 @@ enum Control : UINT {
     SoundtrackId = 15234,
     MusicId = 15172,
     BrowseMusicId = 15037,
+    SecondsSliderId = 15174, // the page is seen so long until it begins again
     SecondsId = 15170,
+    SecondsArrowsId = 15171,
+    SecondsUnitId = 15182,
     ThisPageId = 15202,
     AllPagesId = 15203
 };
@@ -51,17 +54,20 @@ constexpr Resources::DialogControl pageSetup[] = {
     {u"BUTTON", SoundtrackId, u"&Use soundtrack from background video", radio, 15, 118, 200, 10},
     {u"EDIT", MusicId, u"", tab | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 26, 99, 236, 14},
     {u"BUTTON", BrowseMusicId, u"...", tab, 267, 99, 18, 14},
-    {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", check, 15, 143, 130, 10},
-    {u"STATIC", 0xFFFF, u"Begins again after", WS_VISIBLE, 160, 144, 68, 9},
-    {u"EDIT", SecondsId, u"", tab | WS_BORDER | ES_NUMBER, 229, 141, 24, 14},
-    {u"STATIC", 0xFFFF, u"seconds", WS_VISIBLE, 257, 144, 34, 9},
-    {u"BUTTON", ThisPageId, u"Apply changes to this page &only", radio | WS_TABSTOP | WS_GROUP, 15, 162, 160, 10},
-    {u"BUTTON", AllPagesId, u"Apply changes to all &pages", radio, 15, 175, 160, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON | WS_GROUP, 188, 176, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 176, 50, 14},
+    {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", check, 15, 142, 130, 10},
+    {u"STATIC", 0xFFFF, u"Begins again after", WS_VISIBLE, 15, 161, 66, 9},
+    {u"msctls_trackbar32", SecondsSliderId, u"", tab, 82, 158, 120, 14},
+    {u"EDIT", SecondsId, u"", tab | WS_BORDER | ES_NUMBER, 208, 158, 36, 14},
+    {u"msctls_updown32", SecondsArrowsId, u"",
+     WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
+    {u"STATIC", SecondsUnitId, u"seconds", WS_VISIBLE, 248, 161, 40, 9},
+    {u"BUTTON", ThisPageId, u"Apply changes to this page &only", radio | WS_TABSTOP | WS_GROUP, 15, 180, 160, 10},
+    {u"BUTTON", AllPagesId, u"Apply changes to all &pages", radio, 15, 193, 160, 10},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON | WS_GROUP, 188, 194, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 194, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {{DiscOptionsId, u"Disc Options", window, 218, 71, discOptions},
-                                         {PageSetupId, u"Page Setup", window, 300, 197, pageSetup}};
+                                         {PageSetupId, u"Page Setup", window, 300, 215, pageSetup}};
 const Resources::Add addDialogs(dialogs);
 
 constexpr int LeastSeconds = 1, MostSeconds = 60;
@@ -119,6 +125,10 @@ ON_COMMAND(OwnBackgroundId, OnChanged)
 ON_COMMAND(NoMusicId, OnChanged)
 ON_COMMAND(MusicFileId, OnChanged)
 ON_COMMAND(SoundtrackId, OnChanged)
+ON_COMMAND(AnimateBackgroundId, OnAnimated)
+ON_COMMAND(AnimateChaptersId, OnAnimated)
+ON_CONTROL(EN_CHANGE, SecondsId, OnSecondsTyped)
+ON_MESSAGE(WM_HSCROLL, OnSecondsMoved)
 ON_COMMAND(BrowseBackgroundId, OnBrowseBackground)
 ON_COMMAND(BrowseMusicId, OnBrowseMusic)
 END_MESSAGE_MAP()
@@ -136,6 +146,8 @@ PageSetupDialog::PageSetupDialog(BurnDoc& document, CWnd* parent) : CDialog(Page
 }
 
 bool PageSetupDialog::OnInitDialog() {
+    GetSlider().SetRange(LeastSeconds, MostSeconds);
+    static_cast<CSpinButtonCtrl*>(GetDlgItem(SecondsArrowsId))->SetRange(LeastSeconds, MostSeconds);
     const bool answer = CDialog::OnInitDialog();
     UpdateControls();
     return answer;
@@ -148,16 +160,39 @@ void PageSetupDialog::DoDataExchange(CDataExchange* exchange) {
     DDX_Check(exchange, AnimateChaptersId, m_animateChapters);
     DDX_Radio(exchange, NoMusicId, m_musicUsage);
     DDX_Text(exchange, MusicId, m_music);
-    DDX_Text(exchange, SecondsId, m_seconds);
     DDX_Radio(exchange, ThisPageId, m_forAll);
+    if (exchange->m_bSaveAndValidate) {
+        m_seconds = std::clamp(GetDlgItemInt(SecondsId), LeastSeconds, MostSeconds);
+    } else {
+        SetDlgItemInt(SecondsId, m_seconds);
+    }
+}
+
+// The slider and the field say the same.
+CSliderCtrl& PageSetupDialog::GetSlider() const {
+    return *static_cast<CSliderCtrl*>(GetDlgItem(SecondsSliderId));
+}
+void PageSetupDialog::OnSecondsTyped() {
+    GetSlider().SetPos(GetDlgItemInt(SecondsId));
+}
+void PageSetupDialog::OnSecondsMoved(WPARAM, LPARAM) {
+    if (const int seconds = GetSlider().GetPos(); seconds != GetDlgItemInt(SecondsId)) {
+        SetDlgItemInt(SecondsId, seconds);
+    }
 }
 
 void PageSetupDialog::UpdateControls() {
     for (const UINT id : {BackgroundId, BrowseBackgroundId}) {
         GetDlgItem(id)->EnableWindow(m_hasOwnBackground);
     }
+    const bool hasFilm = m_hasOwnBackground && IsFilm(m_background);
     for (const UINT id : {AnimateBackgroundId, SoundtrackId}) {
-        GetDlgItem(id)->EnableWindow(m_hasOwnBackground && IsFilm(m_background));
+        GetDlgItem(id)->EnableWindow(hasFilm);
+    }
+    const bool sounds = m_musicUsage == XmlPage::Path ? HasSound(m_music)
+                                                      : m_musicUsage == XmlPage::Video && hasFilm && HasSound(m_background);
+    for (const UINT id : {SecondsSliderId, SecondsId, SecondsArrowsId, SecondsUnitId}) {
+        GetDlgItem(id)->EnableWindow(sounds || m_animateChapters || (hasFilm && m_animateBackground));
     }
     for (const UINT id : {MusicId, BrowseMusicId}) {
         GetDlgItem(id)->EnableWindow(m_musicUsage == XmlPage::Path);
@@ -172,6 +207,11 @@ void PageSetupDialog::OnChanged() {
     } else if (m_musicUsage == XmlPage::Path && m_music.IsEmpty()) {
         OnBrowseMusic();
     }
+}
+
+void PageSetupDialog::OnAnimated() {
+    UpdateData();
+    UpdateControls();
 }
 
 void PageSetupDialog::OnBrowseBackground() {
@@ -205,7 +245,7 @@ void PageSetupDialog::OnOK() {
     setup.animateChapters = m_animateChapters;
     setup.musicUsage = static_cast<XmlPage::MusicUsage>(m_musicUsage);
     setup.music = m_music;
-    setup.loopSeconds = std::clamp(m_seconds, LeastSeconds, MostSeconds);
+    setup.loopSeconds = m_seconds;
     CmdPageSetup(m_document, setup, m_forAll == 1);
     CDialog::OnOK();
 }

@@ -29,12 +29,16 @@ public:
 
 protected:
     void OnChanged();
+    void OnAnimated();
+    void OnSecondsTyped();
+    void OnSecondsMoved(WPARAM, LPARAM);
     void OnBrowseBackground();
     void OnBrowseMusic();
     DECLARE_MESSAGE_MAP()
 
 private:
     void UpdateControls();
+    CSliderCtrl& GetSlider() const;
 
     BurnDoc& m_document;
     bool m_hasOwnBackground;

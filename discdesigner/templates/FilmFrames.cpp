@@ -31,17 +31,20 @@ private:
     std::jthread m_clock;
 };
 
-// Its stream, and what is known of it. Null: the file has no pictures that move, or `late` is set.
-std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path, bool* late = nullptr) {
+// Nothing when it can't be read; `late`: not in this time.
+MediaFileFacts ReadFacts(const CString& path, bool& late) {
     MediaFileFacts facts;
     CString reason;
     const Impatience stop;
     if (path.IsEmpty() || !ReadMediaFile(path, stop.Get(), facts, reason)) {
-        if (late) {
-            *late = stop.Get();
-        }
-        return std::nullopt;
+        late = stop.Get();
+        return {};
     }
+    return facts;
+}
+
+// Its stream, and what is known of it. Null: the file has no pictures that move.
+std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const MediaFileFacts& facts) {
     for (int i = 0; i < static_cast<int>(facts.streams.size()); ++i) {
         const MediaStreamFacts& stream = facts.streams[static_cast<std::size_t>(i)];
         if (stream.isVideo && stream.frameRate != 0 && stream.duration > 0) {
@@ -51,36 +54,50 @@ std::optional<std::pair<int, MediaStreamFacts>> FindFilm(const CString& path, bo
     return std::nullopt;
 }
 
-} // namespace
+struct Content {
+    bool isFilm = false, hasSound = false;
+};
 
 // Asked with every click, so what is known of a file stays, until it changes.
-bool IsFilm(const CString& path) {
+Content GetContent(const CString& path) {
     struct Answer {
         std::filesystem::file_time_type written;
-        bool isFilm;
+        Content content;
     };
     static std::mutex lock;
     static std::map<CString, Answer> answers;
     std::error_code missing;
     const auto written = std::filesystem::last_write_time(ToNative(path), missing);
     if (missing) {
-        return false;
+        return {};
     }
     const std::lock_guard guard(lock);
     if (const auto known = answers.find(path); known != answers.end() && known->second.written == written) {
-        return known->second.isFilm;
+        return known->second.content;
     }
     bool isLate = false;
-    const bool isFilm = FindFilm(path, &isLate).has_value();
+    const MediaFileFacts facts = ReadFacts(path, isLate);
+    const Content content{FindFilm(facts).has_value(),
+                          std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
     if (!isLate) {
-        answers[path] = {written, isFilm};
+        answers[path] = {written, content};
     }
-    return isFilm;
+    return content;
+}
+
+} // namespace
+
+bool IsFilm(const CString& path) {
+    return GetContent(path).isFilm;
+}
+bool HasSound(const CString& path) {
+    return GetContent(path).hasSound;
 }
 
 bool FilmFrames::Open(const CString& path) {
     if (path != m_path) {
-        const auto film = FindFilm(path);
+        bool isLate = false;
+        const auto film = FindFilm(ReadFacts(path, isLate));
         CString reason;
         m_path = path;
         m_reader = film ? VideoReader::Open(path, film->first, neverStop, reason) : nullptr;

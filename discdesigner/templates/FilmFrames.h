@@ -22,3 +22,4 @@ private:
 };
 
 bool IsFilm(const CString& path); // does it have pictures that move?
+bool HasSound(const CString& path);

@@ -10,6 +10,8 @@ TEST(FilmFrames, FollowTheFilmWhichBeginsAgain) {
     const CString photo = MakeMedia("behind.png", "-f lavfi -i color=red:s=64x48 -frames:v 1");
     EXPECT_TRUE(IsFilm(film));
     EXPECT_FALSE(IsFilm(photo) || IsFilm({}) || IsFilm(u"/gone.mp4"));
+    EXPECT_FALSE(HasSound(film) || HasSound(photo));
+    EXPECT_TRUE(HasSound(MakeMedia("behind.wav", "-f lavfi -i sine=d=1")));
 
     FilmFrames frames;
     for (const auto& [seconds, isBlue] : {std::pair(0.5, false), {1.5, true}, {2.5, false}, {7.5, true}}) {
