@@ -38,6 +38,7 @@ public:
     };
 
     enum HelpTopic { // known to the program
+        HelpDiscSettings = 6,
         HelpWriteDisc = 8,
         HelpWriteImage = 9,
         HelpWriteFromImage = 10

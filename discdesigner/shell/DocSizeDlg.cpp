@@ -1,6 +1,8 @@
 #include "discdesigner/shell/DocSizeDlg.h"
 
+#include "discdesigner/burning/BurnUI.h"
 #include "ui/controls/UiHelpers.h"
+#include "ui/program/Program.h"
 
 namespace {
 
@@ -26,22 +28,26 @@ constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", 0xFFFF, u"Media Type", shown | BS_GROUPBOX, 121, 5, 107, 52},
     {u"BUTTON", DVDId, u"&DVD", first, 129, 17, 60, 10},
     {u"BUTTON", VCDId, u"&VCD", radio, 129, 29, 60, 10},
-    {u"STATIC", 0xFFFF, u"DVDs look better than VCDs, but take longer to write and need a DVD writer.",
-     shown | WS_GROUP, 8, 62, 220, 20},
-    {u"BUTTON", 0xFFFF, u"Settings", shown | BS_GROUPBOX, 7, 84, 221, 40},
-    {u"STATIC", 0xFFFF, u"Width:", shown, 15, 96, 30, 9},
-    {u"STATIC", WidthId, u"", shown, 46, 96, 30, 9},
-    {u"STATIC", 0xFFFF, u"Height:", shown, 15, 109, 30, 9},
-    {u"STATIC", HeightId, u"", shown, 46, 109, 30, 9},
-    {u"STATIC", 0xFFFF, u"Pixel aspect ratio:", shown, 100, 96, 70, 9},
-    {u"STATIC", PixelAspectId, u"", shown, 172, 96, 40, 9},
-    {u"STATIC", 0xFFFF, u"Frame rate:", shown, 100, 109, 70, 9},
-    {u"STATIC", FrameRateId, u"", shown, 172, 109, 40, 9},
-    {u"BUTTON", IDOK, u"OK", shown | WS_TABSTOP | BS_DEFPUSHBUTTON, 123, 131, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", shown | WS_TABSTOP, 178, 131, 50, 14},
+    {u"STATIC", 0xFFFF,
+     u"DVDs are higher quality than VCDs but take longer to write and require a DVD writer. Choose NTSC if you are in "
+     u"America or Japan, otherwise choose PAL as the video setting. If you want your disc optimized for widescreen "
+     u"TVs, click Widescreen.",
+     shown | WS_GROUP, 8, 62, 220, 44},
+    {u"BUTTON", 0xFFFF, u"Settings", shown | BS_GROUPBOX, 7, 108, 221, 40},
+    {u"STATIC", 0xFFFF, u"Width:", shown, 15, 120, 30, 9},
+    {u"STATIC", WidthId, u"", shown, 46, 120, 30, 9},
+    {u"STATIC", 0xFFFF, u"Height:", shown, 15, 133, 30, 9},
+    {u"STATIC", HeightId, u"", shown, 46, 133, 30, 9},
+    {u"STATIC", 0xFFFF, u"Pixel aspect ratio:", shown, 100, 120, 70, 9},
+    {u"STATIC", PixelAspectId, u"", shown, 172, 120, 40, 9},
+    {u"STATIC", 0xFFFF, u"Frame rate:", shown, 100, 133, 70, 9},
+    {u"STATIC", FrameRateId, u"", shown, 172, 133, 40, 9},
+    {u"BUTTON", IDOK, u"OK", shown | WS_TABSTOP | BS_DEFPUSHBUTTON, 68, 155, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", shown | WS_TABSTOP, 123, 155, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", shown | WS_TABSTOP, 178, 155, 50, 14},
 };
 constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
-constexpr Resources::Dialog dialogs[] = {{DiscSettingsId, u"Disc Settings", window, 235, 152, controls}};
+constexpr Resources::Dialog dialogs[] = {{DiscSettingsId, u"Disc Settings", window, 235, 176, controls}};
 const Resources::Add addDialogs(dialogs);
 
 // The nearest one to a format that no disc has.
@@ -57,6 +63,7 @@ DocSize MakeValid(DocSize docSize) {
 
 BEGIN_MESSAGE_MAP(DocSizeDlg, CDialog)
 ON_COMMAND_RANGE(PALId, WidescreenId, OnFormatClicked)
+ON_COMMAND(IDHELP, OnHelp)
 END_MESSAGE_MAP()
 
 DocSizeDlg::DocSizeDlg(const DocSize& docSize, CWnd* parent)
@@ -65,6 +72,7 @@ DocSizeDlg::DocSizeDlg(const DocSize& docSize, CWnd* parent)
 
 bool DocSizeDlg::OnInitDialog() {
     const bool focus = CDialog::OnInitDialog();
+    GetDlgItem(IDHELP)->EnableWindow(BurnUI::Instance() && HasHelp());
     ShowFormat();
     return focus;
 }
@@ -73,6 +81,10 @@ void DocSizeDlg::DoDataExchange(CDataExchange* exchange) {
     DDX_Radio(exchange, PALId, m_standard);
     DDX_Radio(exchange, DVDId, m_medium);
     DDX_Check(exchange, WidescreenId, m_isWide);
+}
+
+void DocSizeDlg::OnHelp() {
+    BurnUI::Instance()->ShowHelpTopic(BurnUI::HelpDiscSettings);
 }
 
 void DocSizeDlg::OnFormatClicked() {

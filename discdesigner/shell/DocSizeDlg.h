@@ -14,6 +14,7 @@ protected:
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnFormatClicked();
+    void OnHelp();
     DECLARE_MESSAGE_MAP()
 
 private:
