@@ -19,6 +19,7 @@
 #include "engine/templates/TemplateInterpreters.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/Shell.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -177,8 +178,14 @@ bool CKVBurnUI::IsDevMode() const { // as the main window's DEBUG menu
 }
 
 void CKVBurnUI::ShowHelpTopic(int topic) {
-    constexpr int pages[] = {98, 99, 100, 100, 101, 102, 96, 104, 105, 109, 110, 103, 0, 108};
-    if (topic >= 0 && topic < static_cast<int>(std::size(pages)) && pages[topic]) {
+    constexpr int pages[] = {98, 99, 100, 100, 101, 102, 96, 104, 105, 109, 110, 103, 103, 108};
+    const OCRegistry* const installed = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine);
+    CString tutorial; // may come with the program
+    if (topic == HelpTutorial && installed && installed->Get(u"Misc", u"BurnTutorialPath", tutorial) &&
+        ShellOpen(tutorial)) {
+        return;
+    }
+    if (topic >= 0 && topic < static_cast<int>(std::size(pages))) {
         ShowHelp(pages[topic]);
     }
 }

@@ -41,7 +41,9 @@ public:
         HelpDiscSettings = 6,
         HelpWriteDisc = 8,
         HelpWriteImage = 9,
-        HelpWriteFromImage = 10
+        HelpWriteFromImage = 10,
+        HelpDesigner = 11,
+        HelpTutorial = 12 // about writing a project to DVD
     };
 
     BurnUI();

@@ -78,7 +78,8 @@ protected:
         m_frame.Leave(command == ID_WRITE_DVD ? BurnUI::ResultUserBurnDVD : BurnUI::ResultUserBurnVCD);
     }
     void OnWriteMenu() { m_frame.ShowWriteMenu(); }
-    void OnHelp() { BurnUI::Instance()->ShowHelpTopic(11); }
+    void OnHelp() { BurnUI::Instance()->ShowHelpTopic(BurnUI::HelpDesigner); }
+    void OnTutorial() { BurnUI::Instance()->ShowHelpTopic(BurnUI::HelpTutorial); }
     void OnDiscSettings();
     void OnUpdateDiscSettings(CCmdUI* item) { item->Enable(!m_frame.GetView().IsPreviewing()); }
 
@@ -99,6 +100,7 @@ ON_COMMAND(ID_WRITE_DVD, OnWrite)
 ON_COMMAND(ID_WRITE_VCD, OnWrite)
 ON_COMMAND(ID_WRITE_MENU, OnWriteMenu)
 ON_COMMAND(ID_DESIGNER_HELP, OnHelp)
+ON_COMMAND(ID_DESIGNER_TUTORIAL, OnTutorial)
 ON_COMMAND(ID_DISC_SETTINGS, OnDiscSettings)
 ON_UPDATE_COMMAND_UI(ID_DISC_SETTINGS, OnUpdateDiscSettings)
 END_MESSAGE_MAP()

@@ -49,6 +49,7 @@ constexpr Text texts[] = {
     {ID_DISC_OPTIONS, u"Click to view and edit disc options.\nDisc Options"},
     {ID_EXIT_DESIGNER, u"Closes Menu Designer without writing project\nExit Menu Designer"},
     {ID_DESIGNER_HELP, u"Click to view Menu Designer help\nView Help"},
+    {ID_DESIGNER_TUTORIAL, u"Click to view \"Writing a Project to DVD\" tutorial\nView Tutorial"},
     {ID_CHAPTERS, u"Adds, changes and deletes chapters of the film\nChapters"},
     {ID_CHAPTER_PROPERTIES, u"Edit Chapter properties"},
     {ID_DISC_SETTINGS, u"Verify your Disc settings before committing to DVD/VCD write\nEdit Write Settings"},
