@@ -8,9 +8,11 @@ MenuPlaces GetInstalledMenus() {
     MenuPlaces places;
     const std::pair<MenuPlaces::Category, const char16_t*> folders[] = {
         {MenuPlaces::Images, u"Images"},
+        {MenuPlaces::Music, u"Music"},
         {MenuPlaces::Effects, u"Effects"},
         {MenuPlaces::EffectThemes, u"Effect Themes"},
         {MenuPlaces::Items, u"Items"},
+        {MenuPlaces::AdditionalLayouts, u"Additional Layouts"},
         {MenuPlaces::Layouts, u"Layouts"},
         {MenuPlaces::Templates, u"Templates"},
         {MenuPlaces::Backgrounds, u"Backgrounds"},
@@ -21,7 +23,8 @@ MenuPlaces GetInstalledMenus() {
         {MenuPlaces::ButtonThemes, u"Button Themes"},
     };
     for (const auto& [category, name] : folders) {
-        places.categories[category].folder = objects + u"/" + name;
+        const CString folder = objects + u"/" + name;
+        places.categories[category] = {folder, folder + u".axml"};
     }
     places.xml = {objects, u"$Menus"};
     places.items = {pictures + u"/frames", u"$Frames"};
