@@ -154,13 +154,21 @@ void BurnUIMainFrame::AdjustMenu() {
     CMenu* const menu = ::GetMenu(m_hWnd);
     if (menu && BurnUI::Instance() && BurnUI::Instance()->IsDevMode()) {
         CMenu* const developer = menu->InsertPopup(-1, u"DEBUG");
-        developer->AppendMenu(MF_STRING, ID_PAL_DVD_MODE, u"Set PAL DVD Mode");
-        developer->AppendMenu(MF_STRING, ID_PAL_DVD_WIDE_MODE, u"Set PAL DVD Widescreen Mode");
-        developer->AppendMenu(MF_STRING, ID_FIND_OVERLAPS, u"Intersecting Test");
-        developer->AppendMenu(MF_SEPARATOR);
-        developer->AppendMenu(MF_STRING, ID_SAVE_LAYOUT, u"Save Layout...");
-        developer->AppendMenu(MF_STRING, ID_SAVE_TEMPLATE, u"Save Template...");
-        developer->AppendMenu(MF_STRING, ID_SAVE_ARCHIVE, u"XML to AXML...");
+        constexpr std::pair<UINT, const char16_t*> items[] = {{ID_SAVE_ARCHIVE, u"XML to AXML..."},
+                                                              {ID_FIND_OVERLAPS, u"Intersecting Test"},
+                                                              {ID_BURN_TO_ISO, u"Burn To ISO"},
+                                                              {ID_BURN_TO_DISC, u"Progress Burn To Disc"},
+                                                              {ID_BURN_CHOSEN_ISO, u"Progress Burn To ISO Disc Image"},
+                                                              {ID_BURN_FROM_IMAGE, u"Progress Burn From Disc Image"},
+                                                              {ID_BURN_FOLDER, u"QDI Write"},
+                                                              {},
+                                                              {ID_PAL_DVD_MODE, u"Set PAL DVD Mode"},
+                                                              {ID_PAL_DVD_WIDE_MODE, u"Set PAL DVD Widescreen Mode"},
+                                                              {ID_SAVE_LAYOUT, u"Save Layout..."},
+                                                              {ID_SAVE_TEMPLATE, u"Save Template..."}};
+        for (const auto& [command, text] : items) {
+            developer->AppendMenu(command ? MF_STRING : MF_SEPARATOR, command, text);
+        }
         DrawMenuBar(m_hWnd);
     }
     if (menu && !CanWrite(ID_WRITE_DVD)) {

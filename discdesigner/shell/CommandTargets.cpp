@@ -1,6 +1,9 @@
 #include "discdesigner/shell/CommandTargets.h"
 
+#include "discdesigner/burning/BurnDialogIds.h"
 #include "discdesigner/burning/BurnUI.h"
+#include "discdesigner/burning/ImageBurnDialogs.h"
+#include "discdesigner/burning/WriteCommands.h"
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/design/PageCapture.h"
 #include "discdesigner/design/PageCmds.h"
@@ -236,6 +239,13 @@ protected:
         }
         AfxMessageBox(places.IsEmpty() ? CString(u"No intersecting items") : u"Intersecting items:" + places);
     }
+    // The dialogs in which discs are written. Those for what the program has chosen before have fewer questions.
+    void OnBurnToISO() { ISOBurnDialog(Dialog_WriteImage, &m_frame).DoModal(); }
+    void OnBurnToDisc() { BurnDialog(Dialog_WriteChosenDisc, &m_frame).DoModal(); }
+    void OnBurnChosenISO() { ISOBurnDialog(Dialog_WriteChosenImage, &m_frame).DoModal(); }
+    void OnBurnFromImage() { WriteDiscFromImage(&m_frame, GetDoc().GetInfo().prefs.tempExportWorkspaceFolder); }
+    void OnBurnFolder() { FolderBurnDialog(Dialog_WriteImage, &m_frame).DoModal(); }
+
     void OnSaveLayout() {
         Save(XmlField::InLayouts, [this](const CString& name) { return CaptureLayout(GetDoc(), GetPage(), name); });
     }
@@ -259,6 +269,11 @@ BEGIN_MESSAGE_MAP(DeveloperCT, CCmdTarget)
 ON_COMMAND_RANGE(ID_PAL_DVD_MODE, ID_PAL_DVD_WIDE_MODE, OnMode)
 ON_UPDATE_COMMAND_UI_RANGE(ID_PAL_DVD_MODE, ID_PAL_DVD_WIDE_MODE, OnUpdateMode)
 ON_COMMAND(ID_FIND_OVERLAPS, OnFindOverlaps)
+ON_COMMAND(ID_BURN_TO_ISO, OnBurnToISO)
+ON_COMMAND(ID_BURN_TO_DISC, OnBurnToDisc)
+ON_COMMAND(ID_BURN_CHOSEN_ISO, OnBurnChosenISO)
+ON_COMMAND(ID_BURN_FROM_IMAGE, OnBurnFromImage)
+ON_COMMAND(ID_BURN_FOLDER, OnBurnFolder)
 ON_COMMAND(ID_SAVE_LAYOUT, OnSaveLayout)
 ON_COMMAND(ID_SAVE_TEMPLATE, OnSaveTemplate)
 ON_COMMAND(ID_SAVE_ARCHIVE, OnSaveArchive)
