@@ -10,6 +10,7 @@
 #include "app/edits/FilmCmds.h"
 #include "app/exporting/ExportKinds.h"
 #include "app/exporting/FilmExport.h"
+#include "app/panes/MediaFileDialog.h"
 #include "discdesigner/burning/ChapterPointServer.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
@@ -159,6 +160,17 @@ bool CKVBurnUI::EditChapter(ChapterPoint& chapter, const CTRange& range, CWnd* p
 
 bool CKVBurnUI::AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent) {
     return ChapterDlg(m_document, chapter, others, parent).DoModal() == IDOK;
+}
+
+CString CKVBurnUI::DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound) {
+    CString& folder = GetBurnInfo().prefs.userImportPath;
+    CMediaFileDialog dialog(parent, withPictures, withSound);
+    dialog.initialFolder = folder;
+    if (dialog.DoModal() != IDOK) {
+        return {};
+    }
+    folder = dialog.GetFolderPath();
+    return dialog.GetPathName();
 }
 
 std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& place, const CTRange& range) {

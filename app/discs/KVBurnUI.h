@@ -33,6 +33,7 @@ public:
     std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
     bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;
     bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent) override;
+    CString DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound) override;
     std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range) override;
     std::unique_ptr<PlayingFilm> PlaySound(CWnd& window, const CString& path, double seconds) override;
 

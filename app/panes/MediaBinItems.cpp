@@ -95,12 +95,16 @@ bool IsMediaFile(const CString& path) {
                                [&](const auto* types) { return std::ranges::find(*types, extension) != types->end(); });
 }
 
-CString GetFileFilter() {
+CString GetFileFilter(bool withImages, bool withAudio) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    const auto& [video, audio, images] = std::tie(settings.VideoTypes, settings.AudioTypes, settings.ImageTypes);
+    const std::vector<CString> none;
+    const auto& video = settings.VideoTypes;
+    const auto& audio = withAudio ? settings.AudioTypes : none;
+    const auto& images = withImages ? settings.ImageTypes : none;
     return MakeFilter(IDS_MEDIA_FILES, {&video, &audio, &images}) + MakeFilter(IDS_VIDEO_FILES, {&video}) +
-           MakeFilter(IDS_AUDIO_FILES, {&audio}) + MakeFilter(IDS_IMAGE_FILES, {&images}) +
-           LoadResourceString(IDS_ALL_FILES) + u"|*.*||";
+           (withAudio ? MakeFilter(IDS_AUDIO_FILES, {&audio}) : CString()) +
+           (withImages ? MakeFilter(IDS_IMAGE_FILES, {&images}) : CString()) + LoadResourceString(IDS_ALL_FILES) +
+           u"|*.*||";
 }
 
 Items FromPaths(const std::vector<CString>& paths) {

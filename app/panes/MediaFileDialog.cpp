@@ -127,13 +127,16 @@ ON_MESSAGE(FilePosterReady, OnPoster)
 END_MESSAGE_MAP()
 
 // --- CMediaFileDialog ------------------------------------------------------------------------------------------------
-CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced)
-    : CFileDialog(true, {}, replaced,
-                  OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | (replaced.IsEmpty() ? OFN_ALLOWMULTISELECT : 0),
-                  MediaBinItems::GetFileFilter(), parent),
+CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced, DWORD flags, const CString& filter)
+    : CFileDialog(true, {}, replaced, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | flags, filter, parent),
       m_listener(std::make_unique<Listener>(*this)) {
     hasPreview = true;
 }
+CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced)
+    : CMediaFileDialog(parent, replaced, replaced.IsEmpty() ? OFN_ALLOWMULTISELECT : 0,
+                       MediaBinItems::GetFileFilter()) {}
+CMediaFileDialog::CMediaFileDialog(CWnd* parent, bool withImages, bool withAudio)
+    : CMediaFileDialog(parent, {}, 0, MediaBinItems::GetFileFilter(withImages, withAudio)) {}
 CMediaFileDialog::~CMediaFileDialog() = default;
 
 void CMediaFileDialog::OnFileNameChange() {

@@ -15,11 +15,13 @@ class CMediaFileDialog : public CFileDialog {
 public:
     // For one file in the place of another; without that, for any number of them.
     explicit CMediaFileDialog(CWnd* parent, const CString& replaced = {});
+    CMediaFileDialog(CWnd* parent, bool withImages, bool withAudio); // for one film, or else one of these
     ~CMediaFileDialog() override;
 
 private:
     class Listener; // hears what the engine has found out
 
+    CMediaFileDialog(CWnd* parent, const CString& replaced, DWORD flags, const CString& filter);
     void OnFileNameChange() override;
 
     const std::unique_ptr<Listener> m_listener;

@@ -106,6 +106,10 @@ bool BurnUI::AddChapter(ChapterPoint&, const std::vector<ChapterPoint>&, CWnd*) 
     return false;
 }
 
+CString BurnUI::DoImportMediaDialog(CWnd*, bool, bool) {
+    return {};
+}
+
 std::unique_ptr<PlayingFilm> BurnUI::PlayFilm(CWnd&, const CRect&, const CTRange&) {
     return nullptr;
 }

@@ -82,6 +82,8 @@ public:
     virtual bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent);
     // The same, and where in the film it begins; the others are there already.
     virtual bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent);
+    // Asks for a film, or else a picture or a sound, as wanted. Empty: the user has chosen none.
+    virtual CString DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound);
     // The window hears WM_PREVIEW_ENDED when that part has played. Null: it can't be played.
     virtual std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range);
     // The same with the beginning of a file, which is only heard.

@@ -1,11 +1,11 @@
 #include "discdesigner/shell/OptionDialogs.h"
 
+#include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/common/FileName.h"
-#include "platform/windows/FileDialog.h"
 
 namespace {
 
@@ -71,18 +71,6 @@ constexpr Resources::Dialog dialogs[] = {{DiscOptionsId, u"Disc Options", window
 const Resources::Add addDialogs(dialogs);
 
 constexpr int LeastSeconds = 1, MostSeconds = 60;
-
-constexpr char16_t Pictures[] =
-    u"Pictures and films|*.jpg;*.jpeg;*.png;*.bmp;*.tif;*.tiff;*.gif;*.tga;*.mpg;*.mpeg;*.mp4;"
-    u"*.mov;*.avi;*.wmv|All files|*||";
-constexpr char16_t Sounds[] =
-    u"Music and films|*.mp3;*.wav;*.wma;*.m4a;*.ogg;*.flac;*.mp2;*.mpa;*.mpg;*.mpeg;*.mp4;*.mov;"
-    u"*.avi;*.wmv|All files|*||";
-
-CString AskForFile(const char16_t* filter, CWnd* parent) {
-    CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, filter, parent);
-    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
-}
 
 } // namespace
 
@@ -216,7 +204,7 @@ void PageSetupDialog::OnAnimated() {
 
 void PageSetupDialog::OnBrowseBackground() {
     UpdateData();
-    const CString path = AskForFile(Pictures, this);
+    const CString path = BurnUI::Instance()->DoImportMediaDialog(this, true, false);
     if (!path.IsEmpty()) {
         m_background = path;
         m_animateBackground = IsFilm(path);
@@ -228,7 +216,7 @@ void PageSetupDialog::OnBrowseBackground() {
 
 void PageSetupDialog::OnBrowseMusic() {
     UpdateData();
-    const CString path = AskForFile(Sounds, this);
+    const CString path = BurnUI::Instance()->DoImportMediaDialog(this, false, true);
     m_music = path.IsEmpty() ? m_music : path;
     m_musicUsage = m_music.IsEmpty() ? XmlPage::None : XmlPage::Path;
     UpdateData(false);

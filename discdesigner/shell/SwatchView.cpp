@@ -1,11 +1,11 @@
 #include "discdesigner/shell/SwatchView.h"
 
+#include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/uikit/Fonts.h"
-#include "platform/windows/FileDialog.h"
 
 namespace {
 
@@ -110,17 +110,12 @@ std::vector<Kernel::CPtr<XmlObject>> SwatchView::GetUserPictures() const {
 }
 
 void SwatchView::OnAddPicture() {
-    CFileDialog dialog(
-        true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST,
-        u"Pictures and films|*.jpg;*.jpeg;*.png;*.bmp;*.tif;*.tiff;*.gif;*.tga;*.mpg;*.mpeg;*.mp4;*.mov;*.avi;"
-        u"*.wmv|All files|*||",
-        this);
+    const CString path = BurnUI::Instance()->DoImportMediaDialog(this, true, false);
     std::vector<CString> paths = GetDoc().GetUserBackgrounds();
-    if (dialog.DoModal() != IDOK || std::ranges::find(paths, dialog.GetPathName()) != paths.end()) {
-        return;
+    if (!path.IsEmpty() && std::ranges::find(paths, path) == paths.end()) {
+        paths.push_back(path);
+        CmdSetUserBackgrounds(GetDoc(), paths);
     }
-    paths.push_back(dialog.GetPathName());
-    CmdSetUserBackgrounds(GetDoc(), paths);
 }
 
 void SwatchView::OnDeletePicture() {
