@@ -59,7 +59,8 @@ BackgroundDrawObject::BackgroundDrawObject(const XmlBackground& background) {
         m_fill = fill->CreateGDIFill(background.GetFill().colours);
     }
 }
-BackgroundDrawObject::BackgroundDrawObject(const XmlUserResource& picture) : m_picture(picture.GetLiteralPath()) {}
+BackgroundDrawObject::BackgroundDrawObject(const XmlUserResource& picture)
+    : m_picture(picture.GetLiteralPath()), m_isOfUser(true) {}
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> BackgroundDrawObject::GetPicture() const {
     const MenuResources* const resources = MenuResources::Get();
@@ -67,7 +68,11 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> BackgroundDrawObject::GetPicture() const {
         return nullptr;
     }
     const Picture moving = m_moment > 0 ? resources->GetFilm().GetFrame(m_picture, m_moment) : nullptr;
-    return moving ? moving : resources->GetPictures().GetPicture(m_picture).bitmap;
+    if (moving) {
+        return moving;
+    }
+    SyncBitmapCache& pictures = resources->GetPictures();
+    return (m_isOfUser ? pictures.GetUserPicture(m_picture) : pictures.GetPicture(m_picture)).bitmap;
 }
 
 void BackgroundDrawObject::Draw(OrvanGDI::CLtBitmap& page, const RendererInfo& info) const {

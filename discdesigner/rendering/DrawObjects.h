@@ -25,6 +25,7 @@ private:
 
     double m_moment = 0;
     CString m_picture; // a path; empty without
+    bool m_isOfUser = false;
     std::optional<COLORREF> m_colour;
     std::shared_ptr<const OrvanGDI::CFill> m_fill; // in pixels of the page
 };

@@ -41,6 +41,7 @@ protected:
     void OnDestroy();
     void OnGetMinMaxInfo(MINMAXINFO* info);
     void OnMove(int, int);
+    void OnActivateApp(bool active, DWORD);
     void OnInitMenuPopup(CMenu* menu, UINT index, bool system);
     LRESULT OnKickIdle(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()

@@ -1,9 +1,10 @@
 #include "discdesigner/templates/SyncBitmapCache.h"
 
-#include "platform/base/String.h"
+#include "platform/base/Path.h"
 #include "platform/media/StillImage.h"
 
 #include <cmath>
+#include <filesystem>
 
 namespace {
 
@@ -37,7 +38,12 @@ void MakeMask(OrvanGDI::CLtBitmap& bitmap) {
 } // namespace
 
 SyncBitmapCache::Picture SyncBitmapCache::GetPicture(const CString& path) {
-    return Get({path, false});
+    return Get({path});
+}
+SyncBitmapCache::Picture SyncBitmapCache::GetUserPicture(const CString& path) {
+    std::error_code missing;
+    const auto written = std::filesystem::last_write_time(ToNative(path), missing);
+    return missing ? Picture() : Get({path, false, written.time_since_epoch().count()});
 }
 SyncBitmapCache::Picture SyncBitmapCache::GetMask(const CString& path) {
     return Get({path, true});
@@ -45,12 +51,12 @@ SyncBitmapCache::Picture SyncBitmapCache::GetMask(const CString& path) {
 
 SyncBitmapCache::Picture SyncBitmapCache::Get(const Key& key) {
     Picture picture;
-    if (key.first.IsEmpty() || m_pictures.Find(key, picture)) {
+    if (key.path.IsEmpty() || m_pictures.Find(key, picture)) {
         return picture;
     }
-    picture.bitmap = Read(key.first, picture.size);
+    picture.bitmap = Read(key.path, picture.size);
     if (picture.bitmap) { // else it may be there next time
-        if (key.second) {
+        if (key.isMask) {
             MakeMask(*picture.bitmap);
         }
         m_pictures.Insert(key, picture, static_cast<DWORD>(picture.bitmap->GetDataSize()));

@@ -56,6 +56,11 @@ TEST(SyncBitmapCache, LargePicturesAndMasks) {
     EXPECT_EQ(mask->GetBits(CPoint(100, 2))[3], 255);
     EXPECT_EQ(mask->GetBits(CPoint(2000, 2))[3], 0);
     EXPECT_FALSE(cache.GetPicture(u"missing.png").bitmap);
+
+    // The user's own may change.
+    EXPECT_EQ(cache.GetUserPicture(u"half.png").size, CSize(4196, 10));
+    ASSERT_TRUE(OrvanGDI::FilterManager().Save(OrvanGDI::CLtBitmap(8, 8, 32), u"half.png"));
+    EXPECT_EQ(cache.GetUserPicture(u"half.png").size, CSize(8, 8));
 }
 
 } // namespace
