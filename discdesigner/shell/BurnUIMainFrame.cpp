@@ -81,6 +81,7 @@ ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_CLOSE, OnClose)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_GETMINMAXINFO, OnGetMinMaxInfo)
+ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_MOVE, OnMove)
 ON_MESSAGE(WM_ACTIVATEAPP, OnActivateApp)
 ON_MESSAGE(WM_INITMENUPOPUP, OnInitMenuPopup)
@@ -137,6 +138,33 @@ void BurnUIMainFrame::AddToolBar() {
     m_toolBars.LoadState(Section);
 }
 
+// In a narrow window its buttons have no names, or the last ones would be cut off.
+void BurnUIMainFrame::FitToolBar(int width) {
+    OUIToolBar* const bar = m_toolBars.ToolBarFromID(ToolBarId);
+    const OUIDockBar* const side = bar ? GetDockBarOf(*bar) : nullptr;
+    if (!side || side->IsVertical()) {
+        return;
+    }
+    const auto showNames = [&](bool on) {
+        for (const OUIBtnMapEntry& entry : buttonMap) {
+            OUIToolBarButton* const button = bar->FindButton(entry.command);
+            if (button && entry.style & OUIToolBarButton::Text) {
+                button->SetStyleBit(OUIToolBarButton::Text, on);
+            }
+        }
+        bar->Measure();
+    };
+    showNames(true);
+    if (bar->GetFixedSize().cx > width) {
+        showNames(false);
+    }
+}
+
+void BurnUIMainFrame::OnSize(UINT type, int width, int height) {
+    FitToolBar(width);
+    OUIFrameWnd::OnSize(type, width, height);
+}
+
 void BurnUIMainFrame::ShowWriteMenu() {
     const OUIToolBarButton& button = *m_toolBars.GetToolBarButton(ID_WRITE_MENU);
     CRect place = button.GetItemRect();
@@ -184,7 +212,7 @@ void BurnUIMainFrame::AdjustMenu() {
     }
 }
 
-bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW*, CCreateContext* context) {
+bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW* create, CCreateContext* context) {
     const DWORD style = WS_CHILD | WS_VISIBLE;
     m_view = new BurnView;
     m_gallery = new SwatchView;
@@ -197,8 +225,8 @@ bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW*, CCreateContext* context) {
     }
     m_remote.onKey = [this](RemoteKey key) { m_view->PressRemoteKey(key); };
     m_tree->onChosen = [this](const GalleryFolder& folder) { m_gallery->ShowFolder(m_tree->GetPart(), folder); };
-    m_rows.SetPanes(m_tree.get(), m_gallery, CSplitterWnd::First, TreeHeight);
-    m_columns.SetPanes(m_view, &m_rows, CSplitterWnd::Last, GalleryWidth);
+    m_rows.SetPanes(m_tree.get(), m_gallery, CSplitterWnd::First, std::min(TreeHeight, create->cy / 4));
+    m_columns.SetPanes(m_view, &m_rows, CSplitterWnd::Last, std::min(GalleryWidth, create->cx * 2 / 5));
     SetActiveView(m_view);
     return true;
 }

@@ -40,6 +40,7 @@ protected:
     void OnClose() { Leave(); }
     void OnDestroy();
     void OnGetMinMaxInfo(MINMAXINFO* info);
+    void OnSize(UINT type, int width, int height);
     void OnMove(int, int);
     void OnActivateApp(bool active, DWORD);
     void OnInitMenuPopup(CMenu* menu, UINT index, bool system);
@@ -50,6 +51,7 @@ private:
     void EndTyping();
     void AdjustMenu();
     void AddToolBar();
+    void FitToolBar(int width);
     bool CanWrite(UINT command) const; // ID_WRITE_DVD or ID_WRITE_VCD, for the program that is asked to do it
     CString GetPlaceText() const; // in the menu, or the chapter that plays
 
