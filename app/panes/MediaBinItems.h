@@ -15,7 +15,7 @@ using OrvanUiGdi::TreeList::Items;
 void Store(const Item& item, CMediaFolder& into); // a copy; of a folder, with all that is in it
 Items FromStored(const CMediaFolder& stored);     // what is in it
 
-bool IsMediaFile(const CString& path); // by its name
+bool IsMediaFile(const CString& path);                                // by its name
 CString GetFileFilter(bool withImages = true, bool withAudio = true); // of the dialog that asks for such files
 // Cells for media files, folders for folders with media in them, in the order of their names.
 Items FromPaths(const std::vector<CString>& paths);

@@ -2,6 +2,7 @@
 
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/templates/FilmFrames.h"
+#include "discdesigner/templates/XmlFiles.h"
 #include "discdesigner/templates/XmlLayout.h"
 #include "discdesigner/templates/XmlTemplate.h"
 #include "discdesigner/templates/XmlValues.h"
@@ -78,11 +79,13 @@ void CmdPageTextAtts(BurnDoc& document, PagePart part, const std::function<void(
 
 void CmdPageSetup(BurnDoc& document, const PageSetup& setup, bool forAllPages) {
     document.GetInfo().prefs.globalAnimMusicPageApply = forAllPages;
+    bool isChanged = false;
     for (int i = 0; i < document.GetNumAllPages(); ++i) {
         Page& page = *document.GetPage(i);
         if (!forAllPages && i != document.GetActivePageIndex()) {
             continue;
         }
+        const CString before = XmlObjectSaver::SaveText(page);
         PageLook look = page.GetLook();
         if (!setup.ownBackground.IsEmpty()) {
             page.SetUserBackground(setup.ownBackground);
@@ -97,6 +100,10 @@ void CmdPageSetup(BurnDoc& document, const PageSetup& setup, bool forAllPages) {
         page.SetAnimateChapters(setup.animateChapters);
         page.SetAnimateLoopSecs(setup.loopSeconds);
         page.SetAnimateBackground(setup.animateBackground); // last: another background may move, or not
+        isChanged |= XmlObjectSaver::SaveText(page) != before;
+    }
+    if (!isChanged) {
+        return;
     }
     std::vector<CString> backgrounds = document.GetUserBackgrounds();
     if (!setup.ownBackground.IsEmpty() && std::ranges::find(backgrounds, setup.ownBackground) == backgrounds.end()) {

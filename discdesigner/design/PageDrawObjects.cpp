@@ -132,7 +132,8 @@ void PutInList(XmlLabel& label, const XmlItem& line) {
 
 // Names break into lines as the layout has it. Those that the user has made larger have more room in the same measure.
 void GrowRoom(LabelDrawObject& label, int pointSize, const XmlLayout& layout) {
-    const double factor = static_cast<double>(pointSize) / (layout.GetFirstLabel()->GetPointSize() * MenuUnits::PerPoint);
+    const double factor =
+        static_cast<double>(pointSize) / (layout.GetFirstLabel()->GetPointSize() * MenuUnits::PerPoint);
     if (const CSize room = label.GetDim(); factor > 1) {
         label.SetDim({RoundToInt(room.cx * factor), RoundToInt(room.cy * factor)});
     }
@@ -159,8 +160,8 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
         }
         const PageChapter* const chapter =
             i < std::ssize(content.chapters) ? &content.chapters[static_cast<std::size_t>(i)] : nullptr;
-        if (const Kernel::CPtr<DrawObject> thumbnail = MakeThumbnail(
-                *style, *place, XmlPage::Placements::Get(ofThumbnails, i), page)) {
+        if (const Kernel::CPtr<DrawObject> thumbnail =
+                MakeThumbnail(*style, *place, XmlPage::Placements::Get(ofThumbnails, i), page)) {
             thumbnail->SetVisible(content.showChapters);
             thumbnail->SetPlace(i, !chapter);
             if (chapter) {

@@ -86,7 +86,8 @@ void ASyncRendererScene::DrawScene(CDC& dc) {
     GetSceneWindow().GetClientRect(&all);
     dc.GetClipBox(&clip);
     const double scale = dc.GetScale();
-    const CSize size(static_cast<int>(std::ceil(all.Width() * scale)), static_cast<int>(std::ceil(all.Height() * scale)));
+    const CSize size(static_cast<int>(std::ceil(all.Width() * scale)),
+                     static_cast<int>(std::ceil(all.Height() * scale)));
     if (!m_window || m_window->Size() != size) {
         m_window = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
     }

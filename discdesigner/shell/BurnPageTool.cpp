@@ -146,7 +146,8 @@ void BurnPageTool::OnMouseMove(UINT keys, CPoint point) {
     if (!m_quad.IsDragging()) {
         m_hot = HitTest(point);
     } else if (m_quad.HasMoved()) {
-        TransformElement(m_view.GetDoc(), *m_view.GetPage(), m_before, m_positionsBefore, m_element, m_quad.GetPlanarTransform());
+        TransformElement(m_view.GetDoc(), *m_view.GetPage(), m_before, m_positionsBefore, m_element,
+                         m_quad.GetPlanarTransform());
         m_view.ShowPage(true);
     }
     SetCursor();

@@ -53,7 +53,7 @@ private:
     void AddToolBar();
     void FitToolBar(int width);
     bool CanWrite(UINT command) const; // ID_WRITE_DVD or ID_WRITE_VCD, for the program that is asked to do it
-    CString GetPlaceText() const; // in the menu, or the chapter that plays
+    CString GetPlaceText() const;      // in the menu, or the chapter that plays
 
     BurnDoc& m_document;
     CWnd* const m_owner;

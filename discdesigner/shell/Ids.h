@@ -57,7 +57,7 @@ enum DesignerCommand : UINT {
 };
 
 enum DesignerText : UINT {
-    Text_PageOf = 15021, // "Page %d of %d"
+    Text_PageOf = 15021,     // "Page %d of %d"
     Text_Background = 15106, // the first of the galleries' names, in the order of PagePart
     Text_Layout = 15107,
     Text_Title = 15108,

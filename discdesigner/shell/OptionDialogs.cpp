@@ -177,8 +177,9 @@ void PageSetupDialog::UpdateControls() {
     for (const UINT id : {AnimateBackgroundId, SoundtrackId}) {
         GetDlgItem(id)->EnableWindow(hasFilm);
     }
-    const bool sounds = m_musicUsage == XmlPage::Path ? HasSound(m_music)
-                                                      : m_musicUsage == XmlPage::Video && hasFilm && HasSound(m_background);
+    const bool sounds = m_musicUsage == XmlPage::Path
+                            ? HasSound(m_music)
+                            : m_musicUsage == XmlPage::Video && hasFilm && HasSound(m_background);
     for (const UINT id : {SecondsSliderId, SecondsId, SecondsArrowsId, SecondsUnitId}) {
         GetDlgItem(id)->EnableWindow(sounds || m_animateChapters || (hasFilm && m_animateBackground));
     }

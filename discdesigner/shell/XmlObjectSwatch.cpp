@@ -28,8 +28,8 @@ void PaintOpacity(CDC& dc, const CRect& place, int opacity) {
         for (int x = 0; place.left + x < place.right; x += Square) {
             const CRect square(CPoint(place.left + x, place.top + y), CSize(Square, Square));
             const CRect part = square & place;
-            dc.FillSolidRect(
-                &part, OUIUtil::GetColourBlend(RGB(60, 60, 60), Checks[(x + y) / Square % 2], opacity / 255.0));
+            dc.FillSolidRect(&part,
+                             OUIUtil::GetColourBlend(RGB(60, 60, 60), Checks[(x + y) / Square % 2], opacity / 255.0));
         }
     }
 }

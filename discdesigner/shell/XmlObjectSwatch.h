@@ -49,8 +49,8 @@ private:
     BurnDoc& m_document;
     PagePart m_part = PagePart::Template;
     ASyncRenderer m_renderer;
-    int m_revision = 0; // of the page: cells with an older picture order a new one
-    CRect m_margins;    // around samples on each side, in units of the page
+    int m_revision = 0;  // of the page: cells with an older picture order a new one
+    CRect m_margins;     // around samples on each side, in units of the page
     int m_measured = -1; // the revision that they are for
 
     struct Sizing {

@@ -82,8 +82,7 @@ constexpr Menu menus[] = {{IDR_DESIGNER, menu}};
 const Add addMenus(menus);
 
 constexpr Accelerator keys[] = {
-    {0, VK_F1, ID_DESIGNER_HELP},
-    {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
+    {0, VK_F1, ID_DESIGNER_HELP}, {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
 };
 constexpr Accelerator typingKeys[] = {
     {Accelerator::Control, 'C', ID_EDIT_COPY},

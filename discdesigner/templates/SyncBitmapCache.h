@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/drawing/LtBitmap.h"
 #include "platform/base/String.h"
+#include "platform/drawing/LtBitmap.h"
 #include "platform/kernel/ExpiryCache.h"
 
 // The pictures that menus show, as long as there is room for them. They are known by their paths, and may be photos or

@@ -180,9 +180,8 @@ O2DLtGeneral OUITransformQuad::Resize(const O2DDblPoint& by, UINT keys) const {
     if (handle.x != 0.5 && handle.y != 0.5 && !(keys & MK_SHIFT)) { // to the point of the diagonal that is nearest
         const O2DDblPoint origin = fromUnit.ApplyTo(fixed);
         const O2DDblPoint diagonal = fromUnit.ApplyTo(handle) - origin, way = target - origin;
-        const double both =
-            factor(way.x * diagonal.x + way.y * diagonal.y, diagonal.x * diagonal.x + diagonal.y * diagonal.y,
-                   std::max(leastAcross, leastDown));
+        const double both = factor(way.x * diagonal.x + way.y * diagonal.y,
+                                   diagonal.x * diagonal.x + diagonal.y * diagonal.y, std::max(leastAcross, leastDown));
         scale = {both, both};
     }
     return toUnit + About(fixed, scale) + fromUnit;

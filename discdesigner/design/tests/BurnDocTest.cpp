@@ -232,8 +232,8 @@ TEST_F(Menu, ComesBackFromItsText) {
             CmdSetChapterPoints(*m_document, MakeChapters(static_cast<int>(pick(20))));
             break;
         case 3:
-            TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page), {PageElement::Thumbnail, 0},
-                             O2DLtTranslate(1000.0 * static_cast<double>(pick(9)), 0));
+            TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page),
+                             {PageElement::Thumbnail, 0}, O2DLtTranslate(1000.0 * static_cast<double>(pick(9)), 0));
             CmdPageTransform(*m_document, page, {PageElement::Thumbnail, 0});
             break;
         default:
