@@ -15,7 +15,11 @@ constexpr UINT DialogId = 41302;
 enum Control : UINT {
     DriveId = 1001,
     TracksId,
+    PreviousId,
     PlayId,
+    StopId,
+    NextId,
+    PlaceId,
     PlayedTimeId,
     FileTypeId,
     FolderId,
@@ -33,19 +37,23 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"&Drive:", WS_VISIBLE, 7, 9, 42, 8},
     {u"COMBOBOX", DriveId, u"", tab | CBS_DROPDOWNLIST, 52, 7, 221, 60},
     {u"SysListView32", TracksId, u"", tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 26, 266, 120},
-    {u"BUTTON", PlayId, u"&Play", tab, 7, 151, 50, 14},
-    {u"STATIC", PlayedTimeId, u"", WS_VISIBLE | SS_CENTERIMAGE, 62, 151, 100, 14},
-    {u"STATIC", 0xFFFF, u"Sa&ve as:", WS_VISIBLE, 7, 175, 42, 8},
-    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, 52, 173, 221, 60},
-    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, 7, 191, 42, 14},
-    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, 52, 191, 165, 14},
-    {u"BUTTON", BrowseId, u"Bro&wse...", tab, 223, 191, 50, 14},
-    {u"STATIC", StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 212, 266, 18},
-    {u"msctls_progress32", ProgressId, u"", 0, 7, 237, 146, 12},
-    {u"BUTTON", RipId, u"&Rip", tab | BS_DEFPUSHBUTTON, 159, 235, 54, 16},
-    {u"BUTTON", IDCANCEL, u"Close", tab, 219, 235, 54, 16},
+    {u"BUTTON", PreviousId, u"Pre&vious", tab, 7, 151, 46, 14},
+    {u"BUTTON", PlayId, u"&Play", tab, 56, 151, 46, 14},
+    {u"BUTTON", StopId, u"S&top", tab, 105, 151, 46, 14},
+    {u"BUTTON", NextId, u"&Next", tab, 154, 151, 46, 14},
+    {u"STATIC", PlayedTimeId, u"", WS_VISIBLE | SS_CENTERIMAGE, 206, 151, 67, 14},
+    {u"msctls_trackbar32", PlaceId, u"", tab | TBS_NOTICKS, 4, 167, 272, 14},
+    {u"STATIC", 0xFFFF, u"&Save as:", WS_VISIBLE, 7, 190, 42, 8},
+    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, 52, 188, 221, 60},
+    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, 7, 206, 42, 14},
+    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, 52, 206, 165, 14},
+    {u"BUTTON", BrowseId, u"Bro&wse...", tab, 223, 206, 50, 14},
+    {u"STATIC", StatusId, u"", WS_VISIBLE | SS_NOPREFIX, 7, 227, 266, 18},
+    {u"msctls_progress32", ProgressId, u"", 0, 7, 252, 146, 12},
+    {u"BUTTON", RipId, u"&Rip", tab | BS_DEFPUSHBUTTON, 159, 250, 54, 16},
+    {u"BUTTON", IDCANCEL, u"Close", tab, 219, 250, 54, 16},
 };
-constexpr Resources::Dialog dialogs[] = {{DialogId, u"Rip CD", WS_POPUP | WS_CAPTION | WS_SYSMENU, 280, 258, controls}};
+constexpr Resources::Dialog dialogs[] = {{DialogId, u"Rip CD", WS_POPUP | WS_CAPTION | WS_SYSMENU, 280, 273, controls}};
 const Resources::Add addDialogs(dialogs);
 
 CString FormatSeconds(std::int64_t seconds) {
@@ -72,8 +80,12 @@ ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_CONTROL(CBN_SELCHANGE, DriveId, OnDrive)
 ON_NOTIFY(LVN_ITEMCHANGED, TracksId, ShowState)
-ON_NOTIFY(NM_DBLCLK, TracksId, OnPlay)
+ON_NOTIFY(NM_DBLCLK, TracksId, OnDoubleClick)
+ON_MESSAGE(WM_HSCROLL, OnHScroll)
+ON_COMMAND(PreviousId, OnPrevious)
 ON_COMMAND(PlayId, OnPlay)
+ON_COMMAND(StopId, OnStop)
+ON_COMMAND(NextId, OnNext)
 ON_COMMAND(RipId, OnRip)
 ON_COMMAND(BrowseId, OnBrowse)
 END_MESSAGE_MAP()
@@ -85,6 +97,7 @@ void CRipCDDlg::DoDataExchange(CDataExchange* exchange) {
     DDX_Control(exchange, TracksId, m_tracks);
     DDX_Control(exchange, FileTypeId, m_fileTypes);
     DDX_Control(exchange, ProgressId, m_progress);
+    DDX_Control(exchange, PlaceId, m_place);
 }
 
 bool CRipCDDlg::OnInitDialog() {
@@ -133,7 +146,7 @@ void CRipCDDlg::OnDrive() {
 }
 
 void CRipCDDlg::OnMediaChanged() {
-    m_rippedRow = -1;
+    m_rippedRow = m_playedRow = -1;
     m_tracks.DeleteAllItems();
     const std::vector<AudioDisc::Track>& tracks = m_disc->GetTracks();
     for (std::size_t i = 0; i < tracks.size(); ++i) {
@@ -155,14 +168,63 @@ const AudioDisc::Track& CRipCDDlg::GetTrack(int row) const {
     return m_disc->GetTracks()[m_tracks.GetItemData(row)];
 }
 
+// --- Playing: from one checked track to the next ---------------------------------------------------------------------
+bool CRipCDDlg::IsHeard() const {
+    return m_disc->GetState() == CCDControl::Playing || m_disc->GetState() == CCDControl::Paused;
+}
+
+void CRipCDDlg::PlayRow(int row, CTPos from) {
+    if (IsRipping() || row < 0 || row >= m_tracks.GetItemCount()) {
+        return;
+    }
+    m_playedRow = row;
+    m_disc->PlayTrack(m_tracks.GetItemData(row), from);
+    m_place.SetRange(0, GetSeconds(GetTrack(row)));
+    m_tracks.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    ShowState();
+}
+
 void CRipCDDlg::OnPlay() {
-    const int row = m_tracks.GetSelectionMark();
-    if (m_disc->GetState() == CCDControl::Playing) {
-        m_disc->Stop();
-    } else if (!IsRipping() && row >= 0) {
-        m_disc->PlayTrack(m_tracks.GetItemData(row));
+    switch (m_disc->GetState()) {
+    case CCDControl::Playing:
+        m_disc->Pause();
+        break;
+    case CCDControl::Paused:
+        m_disc->Resume();
+        break;
+    default:
+        PlayRow(m_tracks.GetSelectionMark());
+        break;
     }
     ShowState();
+}
+
+void CRipCDDlg::OnStop() {
+    m_disc->Stop();
+    ShowState();
+}
+
+// The first press goes to the beginning, as with every player.
+void CRipCDDlg::OnPrevious() {
+    constexpr std::int64_t atBeginning = 3'000; // milliseconds
+    const bool isInside = IsHeard() && m_disc->GetPosition().GetMilliseconds() > atBeginning;
+    PlayRow((IsHeard() ? m_playedRow : m_tracks.GetSelectionMark()) - !isInside);
+}
+
+void CRipCDDlg::OnNext() {
+    PlayRow((IsHeard() ? m_playedRow : m_tracks.GetSelectionMark()) + 1);
+}
+
+void CRipCDDlg::OnStopped() {
+    PlayRow(FindCheckedRow(m_playedRow + 1));
+    ShowState();
+}
+
+void CRipCDDlg::OnHScroll(UINT code, UINT, CScrollBar*) {
+    m_isSeeking = code == SB_THUMBTRACK; // the drive is slow: it goes there when the slider is let go
+    if (!m_isSeeking && IsHeard()) {
+        PlayRow(m_playedRow, Seconds(m_place.GetPos()));
+    }
 }
 
 void CRipCDDlg::OnTimer(UINT_PTR id) {
@@ -170,15 +232,21 @@ void CRipCDDlg::OnTimer(UINT_PTR id) {
         return CDialog::OnTimer(id);
     }
     const std::int64_t seconds = m_disc->GetPosition().GetMilliseconds() / 1000;
-    SetDlgItemText(PlayedTimeId, m_disc->GetState() == CCDControl::Playing ? FormatSeconds(seconds) : CString());
+    if (IsHeard()) {
+        const std::int64_t left = std::max<std::int64_t>(GetSeconds(GetTrack(m_playedRow)) - seconds, 0);
+        SetDlgItemText(PlayedTimeId, FormatSeconds(seconds) + u"   -" + FormatSeconds(left));
+        if (!m_isSeeking) {
+            m_place.SetPos(static_cast<int>(seconds));
+        }
+    }
     if (IsRipping()) {
         m_progress.SetPos(static_cast<int>(100 * seconds / std::max(GetSeconds(GetTrack(m_rippedRow)), 1)));
     }
 }
 
 // --- Ripping: one checked track after the other ----------------------------------------------------------------------
-int CRipCDDlg::FindCheckedRow() const {
-    for (int row = 0; row < m_tracks.GetItemCount(); ++row) {
+int CRipCDDlg::FindCheckedRow(int from) const {
+    for (int row = from; row < m_tracks.GetItemCount(); ++row) {
         if (m_tracks.GetCheck(row)) {
             return row;
         }
@@ -250,9 +318,17 @@ void CRipCDDlg::ShowState() {
         return;
     }
     const bool isPlaying = m_disc->GetState() == CCDControl::Playing;
-    SetDlgItemText(PlayId, LoadResourceString(isPlaying ? Text_Stop : Text_Play));
+    SetDlgItemText(PlayId, LoadResourceString(isPlaying ? Text_Pause : Text_Play));
     SetDlgItemText(RipId, LoadResourceString(IsRipping() ? Text_Stop : Text_Rip));
-    GetDlgItem(PlayId)->EnableWindow(!IsRipping() && m_tracks.GetSelectionMark() >= 0);
+    for (const UINT id : {PreviousId, PlayId, NextId}) {
+        GetDlgItem(static_cast<int>(id))->EnableWindow(!IsRipping() && m_tracks.GetItemCount() > 0);
+    }
+    GetDlgItem(StopId)->EnableWindow(IsHeard());
+    m_place.EnableWindow(IsHeard());
+    if (!IsHeard()) {
+        m_place.SetPos(0);
+        SetDlgItemText(PlayedTimeId, {});
+    }
     GetDlgItem(RipId)->EnableWindow(IsRipping() || FindCheckedRow() >= 0);
     for (CWnd* const control : {static_cast<CWnd*>(&m_drives), static_cast<CWnd*>(&m_fileTypes),
                                 static_cast<CWnd*>(&m_tracks), GetDlgItem(BrowseId)}) {

@@ -18,7 +18,7 @@ public:
 private:
     void OnDrivesChanged() override;
     void OnMediaChanged() override;
-    void OnStopped() override { ShowState(); }
+    void OnStopped() override;
     void OnTrackCaptured(const CString& path) override;
 
     void DoDataExchange(CDataExchange* exchange) override;
@@ -26,14 +26,21 @@ private:
     void OnOK() override { OnRip(); } // Enter
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
     void OnDrive();
-    void OnPlay();
+    void OnPlay(); // or pause, or go on
+    void OnStop();
+    void OnPrevious();
+    void OnNext();
+    void OnDoubleClick() { PlayRow(m_tracks.GetSelectionMark()); }
     void OnRip();
     void OnBrowse();
     DECLARE_MESSAGE_MAP()
 
     bool IsRipping() const { return m_rippedRow >= 0; }
-    int FindCheckedRow() const; // -1: none
+    bool IsHeard() const;                           // or paused
+    void PlayRow(int row, OrvanAV::CTPos from = 0); // nothing when there is no such row
+    int FindCheckedRow(int from = 0) const;         // -1: none
     void RipNext();
     void ShowState();
     CString GetStateText() const;
@@ -44,6 +51,9 @@ private:
     CComboBox m_drives, m_fileTypes;
     CListCtrl m_tracks;
     CProgressCtrl m_progress;
+    CSliderCtrl m_place; // in the track that is heard, in seconds
     std::vector<CString> m_files;
     int m_rippedRow = -1; // of the track that is being saved
+    int m_playedRow = -1; // of the one that is or was heard
+    bool m_isSeeking = false;
 };

@@ -76,6 +76,24 @@ enum TextId : UINT {
     Text_Hours,
     Text_Minutes,
     Text_Interrupted,
+
+    Text_TapeSilent = 42000,
+    Text_TapeOver,
+    Text_TapeLost,
+    Text_TapeCutShort,
+    Text_TapePart,
+    Text_TapeHoles,
+    Text_AskStopTape,
+    Text_BothSides, // and in the order of SoundSides:
+    Text_LeftSide,
+    Text_RightSide,
+    Text_MixedSides,
+    Text_SmallFile, // and in the order of RecordingQuality:
+    Text_UsualQuality,
+    Text_BestQuality,
+    Text_AsItIs,
+    Text_Pause,
+    Text_DeviceSilent,
 };
 
 } // namespace Capture

@@ -214,6 +214,20 @@ void CCDControl::PlayTrack(std::size_t track, CTPos from) {
     m_state = Playing;
 }
 
+void CCDControl::Pause() {
+    if (m_state == Playing) {
+        m_player->Pause();
+        m_state = Paused;
+    }
+}
+
+void CCDControl::Resume() {
+    if (m_state == Paused) {
+        m_player->Play();
+        m_state = Playing;
+    }
+}
+
 bool CCDControl::CaptureTrack(std::size_t track, CExportOptions::FileType type, const CString& path) {
     Stop();
     const Kernel::CPtr<CExportOptions> options = MakeOptions(type, path);

@@ -41,11 +41,13 @@ public:
     const CString& GetTitle() const { return m_title; }
 
     // --- By their indices; only tracks with sound. Each ends what was going on before ---
-    void PlayTrack(std::size_t track, CTPos from = 0);                                        // from a place in it
+    void PlayTrack(std::size_t track, CTPos from = 0); // from a place in it
+    void Pause();
+    void Resume();
     bool CaptureTrack(std::size_t track, CExportOptions::FileType type, const CString& path); // false: see GetReason
     void Stop(); // what is not complete leaves no file
 
-    enum State { Stopped, Playing, Capturing };
+    enum State { Stopped, Playing, Paused, Capturing };
     State GetState() const { return m_state; }
     CTPos GetPosition() const; // in the track: what is heard, or written
     CString GetReason() const { return m_reason; }

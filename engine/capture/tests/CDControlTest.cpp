@@ -46,6 +46,17 @@ TEST_F(CDControlTest, PlaysATrackToItsEnd) {
     EXPECT_EQ(m_control.GetState(), CCDControl::Stopped);
 }
 
+TEST_F(CDControlTest, GoesOnWhereItWasPaused) {
+    m_control.PlayTrack(0, Seconds(1));
+    WaitUntil([&] { return m_control.GetPosition() > CTPos(Seconds(1.2)); });
+    m_control.Pause();
+    const CTPos place = m_control.GetPosition();
+    Sleep(300);
+    EXPECT_LT(m_control.GetPosition(), place + CTDur(Seconds(0.15)));
+    m_control.Resume();
+    WaitUntil([&] { return m_hasStopped; });
+}
+
 TEST_F(CDControlTest, SavesTracksAsTheyAre) {
     ASSERT_TRUE(m_control.CaptureTrack(1, CExportOptions::Wav, u"song.wav")) << m_control.GetReason().ToUtf8();
     WaitUntil([&] { return m_captured.has_value(); });
