@@ -6,6 +6,7 @@
 #include "app/preview/TextObjectTool.h"
 #include "app/program/MainWindow.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/devices/Camcorder.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
@@ -433,15 +434,20 @@ void PreviewPane::OnContextMenu(CWnd*, CPoint screen) {
 // --- The film --------------------------------------------------------------------------------------------------------
 static CPreviewOptions GetPreviewOptions(bool onTelevision) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    return onTelevision ? CPreviewOptions{.displayMode = CPreviewOptions::WindowAndDVDevice,
-                                          .audioMode = settings.GetBool(u"Preview audio on DV camera", false),
-                                          .outputOffset = settings.GetInt(u"DV Preview Sync Offset", 0)}
-                        : CPreviewOptions{CPreviewOptions::Window};
+    if (!onTelevision) {
+        return {CPreviewOptions::Window};
+    }
+    const bool isHereToo = settings.GetBool(u"Preview in preview pane", true);
+    return {.displayMode = isHereToo ? CPreviewOptions::WindowAndDVDevice : CPreviewOptions::DVDevice,
+            .audioMode = settings.GetBool(u"Preview audio on DV camera", false),
+            .outputOffset = settings.GetInt(u"DV Preview Sync Offset", 0),
+            .dvFormat = settings.GetInt(u"DV Preview Format", -1) + 1}; // nothing is stored until somebody chooses
 }
 
 void PreviewPane::ConnectEngine() {
     if (CRenderEngine* const engine = GetRenderEngine(); std::exchange(m_engine, engine) != engine) {
         m_video.Init(engine, GetPreviewOptions(GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false)));
+        m_video.SetDark(engine && engine->GetVideoPreviewMode() == CPreviewOptions::DVDevice);
         m_levels.ConnectEngine();
     }
 }
@@ -449,12 +455,26 @@ void PreviewPane::ConnectEngine() {
 void PreviewPane::ShowOnTelevision(bool show) {
     if (m_engine && (show || IsOnTelevision())) {
         GetOpenDocument()->SendHint(Hint_BeforeFormatChange);
-        m_engine->SetPreviewOptions(GetPreviewOptions(show));
+        SetPreviewOptions(GetPreviewOptions(show));
         GetOpenDocument()->SendHint(Hint_FormatChanged);
     }
 }
+void PreviewPane::SetPreviewOptions(const CPreviewOptions& options) {
+    m_engine->SetPreviewOptions(options);
+    m_video.SetDark(m_engine->GetVideoPreviewMode() == CPreviewOptions::DVDevice);
+}
+
+void PreviewPane::ApplyTelevisionSettings() {
+    const bool isWanted = GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false);
+    if (isWanted && IsOnTelevision()) {
+        SetPreviewOptions(GetPreviewOptions(true));
+    } else if (IsOnTelevision() || (isWanted && Camcorder::Find(TapeKind::Dv))) {
+        ShowOnTelevision(isWanted);
+    }
+}
 bool PreviewPane::IsOnTelevision() const {
-    return m_engine && m_engine->GetVideoPreviewMode() == CPreviewOptions::WindowAndDVDevice;
+    const int mode = m_engine ? m_engine->GetVideoPreviewMode() : CPreviewOptions::Unset;
+    return mode == CPreviewOptions::DVDevice || mode == CPreviewOptions::WindowAndDVDevice;
 }
 
 void PreviewPane::OnHint(HintObject& hint) {
@@ -489,9 +509,7 @@ void PreviewPane::OnHint(HintObject& hint) {
         break;
     case Hint_AfterSettings:
         document.ApplyPreviewSettings();
-        if (IsOnTelevision()) {
-            m_engine->SetPreviewOptions(GetPreviewOptions(true));
-        }
+        ApplyTelevisionSettings();
         break;
     }
     m_levels.OnHint(hint);

@@ -75,6 +75,8 @@ protected:
 
 private:
     void CreateButtons();
+    void ApplyTelevisionSettings();
+    void SetPreviewOptions(const OrvanAV::CPreviewOptions& options);
     void ConnectEngine();
     void RecalcLayout();
     bool FillsScreen() const;

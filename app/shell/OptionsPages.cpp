@@ -19,7 +19,7 @@ COptionsPage::COptionsPage(UINT templateId, std::initializer_list<CheckOption> c
     : CPropertyPage(templateId) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     for (const CheckOption& check : checks) {
-        m_checks.push_back({check, settings.GetBool(check.setting, false)});
+        m_checks.push_back({check, settings.GetBool(check.setting, check.isUsual)});
     }
     for (const NumberOption& number : numbers) {
         const double value = static_cast<double>(settings.GetLongLong(number.setting, 0)) / number.unit;
@@ -232,13 +232,16 @@ enum Control : UINT {
     Template = 984,
     DelayId = 1028,
     DelayArrows,
-    TelevisionSoundId = 1032,
+    TelevisionId = 1031,
+    TelevisionSoundId,
+    PaneTooId,
     OpacitySliderId = 1034,
     OpacityId,
     SizeId = 1042,
     SizeArrows,
     BordersId,
     ColourId,
+    TelevisionFormatId,
 };
 constexpr CRect ColourPlace(66, 43, 124, 57);
 constexpr Resources::DialogControl controls[] = {
@@ -250,9 +253,13 @@ constexpr Resources::DialogControl controls[] = {
     {u"STATIC", 0xFFFF, u"Opacity:", WS_VISIBLE, 18, 64, 46, 8},
     {u"msctls_trackbar32", OpacitySliderId, u"", tab, 66, 61, 100, 14},
     {u"EDIT", OpacityId, u"", field, 170, 61, 36, 14},
-    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 7, 84, 290, 10},
-    {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 7, 102, 100, 8},
-    {u"EDIT", DelayId, u"", field, 110, 99, 36, 14},
+    {u"BUTTON", TelevisionId, u"TV Preview (via DV)", check, 7, 84, 290, 10},
+    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 18, 98, 279, 10},
+    {u"BUTTON", PaneTooId, u"Preview video in preview pane also", check, 18, 112, 279, 10},
+    {u"STATIC", 0xFFFF, u"Convert non-DV video formats to:", WS_VISIBLE, 18, 130, 118, 8},
+    {u"COMBOBOX", TelevisionFormatId, u"", tab | CBS_DROPDOWNLIST, 139, 127, 110, 80},
+    {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 18, 148, 118, 8},
+    {u"EDIT", DelayId, u"", field, 139, 145, 36, 14},
     {u"msctls_updown32", DelayArrows, u"", arrows, 0, 0, 0, 0},
 };
 } // namespace Preview
@@ -260,15 +267,21 @@ constexpr Resources::DialogControl controls[] = {
 class COptionsPreview : public COptionsPage {
 public:
     COptionsPreview()
-        : COptionsPage(
-              Preview::Template,
-              {{Preview::BordersId, u"TV Safe Borders"}, {Preview::TelevisionSoundId, u"Preview audio on DV camera"}},
-              {{.field = Preview::SizeId,
-                .setting = u"TV Safe Percent",
-                .least = 0,
-                .most = 40,
-                .onlyWithCheck = Preview::BordersId},
-               {.field = Preview::DelayId, .setting = u"DV Preview Sync Offset", .least = 0, .most = 1000}}) {
+        : COptionsPage(Preview::Template,
+                       {{Preview::BordersId, u"TV Safe Borders"},
+                        {Preview::TelevisionId, u"Preview video on DV camera"},
+                        {Preview::TelevisionSoundId, u"Preview audio on DV camera"},
+                        {Preview::PaneTooId, u"Preview in preview pane", true}},
+                       {{.field = Preview::SizeId,
+                         .setting = u"TV Safe Percent",
+                         .least = 0,
+                         .most = 40,
+                         .onlyWithCheck = Preview::BordersId},
+                        {.field = Preview::DelayId,
+                         .setting = u"DV Preview Sync Offset",
+                         .least = 0,
+                         .most = 1000,
+                         .onlyWithCheck = Preview::TelevisionId}}) {
         m_colour.SetColour(RGB(m_stored >> 16 & 0xFF, m_stored >> 8 & 0xFF, m_stored & 0xFF));
     }
 
@@ -279,6 +292,7 @@ public:
         const DWORD stored =
             alpha << 24 | DWORD{GetRValue(colour)} << 16 | DWORD{GetGValue(colour)} << 8 | GetBValue(colour);
         GetAppAttributesMgr().Set(u"TV Safe Colour", static_cast<int>(stored));
+        GetAppAttributesMgr().Set(u"DV Preview Format", m_format - 1);
     }
 
 private:
@@ -286,8 +300,13 @@ private:
         CRect place = Preview::ColourPlace;
         MapDialogRect(&place);
         m_colour.Create(tab, place, this, Preview::ColourId);
+        auto& formats = *static_cast<CComboBox*>(GetDlgItem(Preview::TelevisionFormatId));
+        for (const char16_t* const format :
+             {u"As suits the film", u"DV PAL", u"DV PAL Widescreen", u"DV NTSC", u"DV NTSC Widescreen"}) {
+            formats.AddString(format);
+        }
         COptionsPage::OnInitDialog();
-        OnBorders();
+        OnChecks();
         return true;
     }
     void DoDataExchange(CDataExchange* exchange) override {
@@ -296,12 +315,16 @@ private:
             DDX_Text(exchange, Preview::OpacityId, m_opacity);
             DDV_MinMaxInt(exchange, m_opacity, 0, 100);
         }
+        DDX_CBIndex(exchange, Preview::TelevisionFormatId, m_format);
     }
 
-    void OnBorders() {
+    void OnChecks() {
         EnableNumbers();
         for (const int id : {Preview::ColourId, Preview::OpacitySliderId, Preview::OpacityId}) {
             GetDlgItem(id)->EnableWindow(IsDlgButtonChecked(Preview::BordersId));
+        }
+        for (const int id : {Preview::TelevisionSoundId, Preview::PaneTooId, Preview::TelevisionFormatId}) {
+            GetDlgItem(id)->EnableWindow(IsDlgButtonChecked(Preview::TelevisionId));
         }
     }
     void OnOpacityTyped() {
@@ -318,11 +341,14 @@ private:
 
     const DWORD m_stored = static_cast<DWORD>(GetAppAttributesMgr().GetInt(u"TV Safe Colour", 0));
     int m_opacity = static_cast<int>(((m_stored >> 24) * 100 + 127) / 255); // in percent
+    int m_format =
+        std::clamp(GetAppAttributesMgr().GetInt(u"DV Preview Format", -1), -1, 3) + 1; // 0: as suits the film
     CColourRect m_colour;
 };
 
 BEGIN_MESSAGE_MAP(COptionsPreview, COptionsPage)
-ON_COMMAND(Preview::BordersId, OnBorders)
+ON_COMMAND(Preview::BordersId, OnChecks)
+ON_COMMAND(Preview::TelevisionId, OnChecks)
 ON_CONTROL(EN_CHANGE, Preview::OpacityId, OnOpacityTyped)
 ON_MESSAGE(WM_HSCROLL, OnOpacityMoved)
 END_MESSAGE_MAP()

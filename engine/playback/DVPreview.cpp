@@ -38,14 +38,16 @@ CRect Fit(const CSize& screen, double screenShape, double shape) {
 } // namespace
 
 // --- The camcorder ---------------------------------------------------------------------------------------------------
-Kernel::CPtr<CDVPreview> CDVPreview::Connect(const Pictures& pictures, const CVideoStreamInfo& film, int delay) {
+Kernel::CPtr<CDVPreview> CDVPreview::Connect(const Pictures& pictures, const CVideoStreamInfo& film,
+                                             const CPreviewOptions& options) {
     std::unique_ptr<Camcorder> deck = Camcorder::Find(TapeKind::Dv);
-    const Kernel::CPtr<CDVPreview> preview = deck ? new CDVPreview(std::move(deck), pictures, delay) : nullptr;
+    const Kernel::CPtr<CDVPreview> preview = deck ? new CDVPreview(std::move(deck), pictures, options) : nullptr;
     return preview && preview->SetFilm(film) ? preview : nullptr;
 }
 
-CDVPreview::CDVPreview(std::unique_ptr<Camcorder> deck, const Pictures& pictures, int delay)
-    : m_deck(std::move(deck)), m_pictures(pictures), m_delay(std::max(delay, 0)) {
+CDVPreview::CDVPreview(std::unique_ptr<Camcorder> deck, const Pictures& pictures, const CPreviewOptions& options)
+    : m_deck(std::move(deck)), m_pictures(pictures), m_delay(std::max(options.outputOffset, 0)),
+      m_chosenFormat(options.dvFormat) {
     SetThreadPriority(THREAD_PRIORITY_TIME_CRITICAL);
 }
 
@@ -63,10 +65,12 @@ bool CDVPreview::SetFilm(const CVideoStreamInfo& film) {
     const CSize size = film.GetDIBFormat().GetFrameSize();
     const double shape = film.GetDIBFormat().GetPixelAspectRatio() * size.cx / std::max<double>(size.cy, 1);
     const double rate = film.GetFrameRate();
-    const Format format{.isPal = std::abs(rate - 25) < 0.01 || std::abs(rate - 50) < 0.01,
-                        .isWide = shape > 1.55,
-                        .isTopFirst = film.GetInterlacingType() == Interlace_TopFirst,
-                        .shape = shape > 0 ? shape : 1};
+    const bool isChosen = m_chosenFormat != SuitsFilm;
+    const Picture format{.isPal = isChosen ? m_chosenFormat < NTSC
+                                           : std::abs(rate - 25) < 0.01 || std::abs(rate - 50) < 0.01,
+                         .isWide = isChosen ? m_chosenFormat == WidePAL || m_chosenFormat == WideNTSC : shape > 1.55,
+                         .isTopFirst = film.GetInterlacingType() == Interlace_TopFirst,
+                         .shape = shape > 0 ? shape : 1};
     if (m_format == format) {
         return m_isSending;
     }

@@ -8,6 +8,7 @@
 
 #include "engine/foundation/StreamInfo.h"
 #include "engine/playback/AudioDevice.h"
+#include "engine/playback/RenderOptions.h"
 #include "platform/common/WorkerThread.h"
 #include "platform/devices/Camcorder.h"
 
@@ -30,8 +31,12 @@ public:
         Kernel::CPtr<CClock> clock;              // null: the sound comes here too, and is the time
     };
 
-    // Null: there is no camcorder, or it refuses. What it gets is seen and heard so many milliseconds later.
-    static Kernel::CPtr<CDVPreview> Connect(const Pictures& pictures, const CVideoStreamInfo& film, int delay);
+    // The dvFormat of the options. Who has chosen none gets the one that suits the film.
+    enum Format : int { SuitsFilm, PAL, WidePAL, NTSC, WideNTSC };
+
+    // Null: there is no camcorder, or it refuses. What it gets is seen and heard later, as the options say.
+    static Kernel::CPtr<CDVPreview> Connect(const Pictures& pictures, const CVideoStreamInfo& film,
+                                            const CPreviewOptions& options);
     ~CDVPreview() override;
 
     bool IsThere() const { return m_isSending && m_deck->GetState() != TapeState::Unknown; }
@@ -46,11 +51,11 @@ public:
     std::uint64_t GetRenderedSamples() const override;
 
 private:
-    struct Format {
+    struct Picture {
         bool isPal, isWide;
         bool isTopFirst; // the upper field comes first, which DV has the other way round
         double shape;    // of the film: its width, when it is 1 high
-        friend bool operator==(const Format&, const Format&) = default;
+        friend bool operator==(const Picture&, const Picture&) = default;
     };
     struct Frame {
         std::vector<BYTE> data;
@@ -61,7 +66,7 @@ private:
         std::int64_t end; // in samples since the last flush
     };
 
-    CDVPreview(std::unique_ptr<Camcorder> deck, const Pictures& pictures, int delay);
+    CDVPreview(std::unique_ptr<Camcorder> deck, const Pictures& pictures, const CPreviewOptions& options);
     void Disconnect();
     void SetPaused(bool paused) override;
 
@@ -78,8 +83,9 @@ private:
 
     const std::unique_ptr<Camcorder> m_deck;
     const Pictures m_pictures;
-    const int m_delay;
-    std::optional<Format> m_format;
+    const int m_delay;        // milliseconds
+    const int m_chosenFormat; // a Format
+    std::optional<Picture> m_format;
     bool m_isSending = false;
     std::atomic<bool> m_isOpen = false;
     std::unique_ptr<Resampler> m_resampler; // while it is open

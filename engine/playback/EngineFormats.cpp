@@ -118,7 +118,7 @@ void CRenderEngine::SetPreviewOptions(const CPreviewOptions& options) {
         m_camcorder = CDVPreview::Connect({.window = &m_preview->GetVideoDevice(),
                                            .warehouse = m_videoWarehouse,
                                            .clock = withSound ? nullptr : m_clock.Get()},
-                                          GetVideoFormat(), options.outputOffset);
+                                          GetVideoFormat(), options);
         if (!m_camcorder) {
             m_preview->SetPreviewOptions({CPreviewOptions::Window});
         } else if (withSound) {

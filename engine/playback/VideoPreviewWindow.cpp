@@ -22,12 +22,20 @@ void CVideoPreviewWindow::Init(CRenderEngine* engine, const CPreviewOptions& opt
 void CVideoPreviewWindow::SetUseBackBuffer(bool use) {
     m_usesBackBuffer = use;
     if (CVideoWindowHandler* const video = GetVideoWindowHandler()) {
-        video->LeavePaintingTo(use ? m_hWnd : nullptr);
+        video->LeavePaintingTo(use || m_isDark ? m_hWnd : nullptr);
     }
 }
 
+void CVideoPreviewWindow::SetDark(bool isDark) {
+    m_isDark = isDark;
+    SetUseBackBuffer(m_usesBackBuffer);
+    Invalidate();
+}
+
 LRESULT CVideoPreviewWindow::OnNewFrame(WPARAM, LPARAM) {
-    RedrawWindow();
+    if (!m_isDark) {
+        RedrawWindow();
+    }
     return 0;
 }
 
@@ -72,7 +80,9 @@ void CVideoPreviewWindow::OnPaint() {
         CPaintDC dc(this);
         const CRect box = dc.m_ps.rcPaint;
         const CRect picture = video ? video->GetDrawRect() : CRect();
-        if (video) {
+        if (m_isDark) {
+            dc.FillSolidRect(&picture, RGB(0, 0, 0));
+        } else if (video) {
             video->RepaintFrame(m_hWnd, &dc);
         }
         CWnd* const parent = GetParent();

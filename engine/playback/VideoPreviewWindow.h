@@ -14,6 +14,7 @@ public:
     // New frames then come by the window's own painting, together with what OnAddDC draws over them. Too slow for
     // playing: they wait for the user-interface thread.
     void SetUseBackBuffer(bool use);
+    void SetDark(bool isDark); // the film is seen elsewhere
 
     void MoveRect(const CRect& rect, bool repaint) override { MoveWindow(rect, repaint); }
     CRect GetRect() const override;
@@ -35,6 +36,7 @@ private:
     LRESULT OnNewFrame(WPARAM, LPARAM);
 
     bool m_usesBackBuffer = false;
+    bool m_isDark = false;
 };
 
 } // namespace OrvanAV
