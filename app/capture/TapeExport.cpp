@@ -26,8 +26,7 @@ bool ExportToTape(ExportWizard& wizard) {
     if (!wizard.ExportFile()) {
         return false;
     }
-    ExportFileToCamcorder(data.fileTypeFactory->GetPathName(), isDv);
-    return true;
+    return ExportFileToCamcorder(data.fileTypeFactory->GetPathName(), isDv) == IDOK;
 }
 
 const ExportKindSteps::Add

@@ -107,6 +107,7 @@ void ExportWizardTemplatesPage::DoDataExchange(CDataExchange* exchange) {
 bool ExportWizardTemplatesPage::OnInitDialog() {
     ExportWizardPage::OnInitDialog();
     m_quality.Populate();
+    GetDlgItem(Export_KeepFile)->ShowWindow(IsForTape() ? SW_SHOW : SW_HIDE);
     return true;
 }
 
@@ -236,6 +237,14 @@ int ExportWizardTemplatesPage::OnWizardNext() {
     return static_cast<int>(m_wizard.GetSteps()->lastPage);
 }
 
+bool ExportWizardTemplatesPage::IsForTape() const {
+    return GetData().exportKind == ExportKind::DV || GetData().exportKind == ExportKind::HDV;
+}
+
 bool ExportWizardTemplatesPage::OnWizardFinish() {
-    return GetData().GetTemplate() && m_wizard.ChooseOutputFile() && m_wizard.Finish();
+    if (!GetData().GetTemplate()) {
+        return false;
+    }
+    const bool isTemporary = IsForTape() && !IsDlgButtonChecked(Export_KeepFile) && m_wizard.UseTemporaryFile();
+    return (isTemporary || m_wizard.ChooseOutputFile()) && m_wizard.Finish();
 }

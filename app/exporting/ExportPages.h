@@ -59,6 +59,7 @@ private:
     void AddItem(const OrvanAV::CMediaTemplateObject& node, HTREEITEM parent, Choice& choice);
     void UpdateSummary(); // and what can be pressed
     bool IsLast() const;
+    bool IsForTape() const; // where the file is only on its way
 
     void OnTreeSelection(NMHDR*, LRESULT*);
     void OnSelectedRange();

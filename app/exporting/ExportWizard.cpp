@@ -6,6 +6,7 @@
 #include "app/exporting/ExportProgressDlg.h"
 #include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
+#include "app/program/TemporaryFolders.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
@@ -38,6 +39,10 @@ bool IsExportOffered(ExportKind kind) {
 bool IsExportPossible(ExportKind kind) {
     const ExportKindSteps* const steps = FindExportKind(kind);
     return IsExportOffered(kind) && (!steps || steps->isPossible());
+}
+
+CString GetTemporaryExportFolder() {
+    return OCFileName::Join(GetDiscExportFolder(), u"{D2D0326A-EE9A-458d-84D6-4AA2AA0F5E32}");
 }
 
 // --- The wizard ------------------------------------------------------------------------------------------------------
@@ -150,9 +155,12 @@ void ExportWizard::SelectFileType(int index) {
     type->SelectExporter(isRestored
                              ? type->FindOrCreateTemporaryTemplate(last)
                              : type->FindNearestTemplateIndex(factory.GetVideoFormat(), factory.GetAudioFormat()));
-    const CString name = GetDefaultExportName();
-    factory.SetPathName(OCFileName::Join(GetFolderSetting(u"Export Path"), name));
-    m_data.record.disc.exportName = m_data.record.disc.imagePath = name;
+    SuggestOutputFile();
+    m_data.record.disc.exportName = m_data.record.disc.imagePath = GetDefaultExportName();
+}
+
+void ExportWizard::SuggestOutputFile() {
+    m_data.fileTypeFactory->SetPathName(OCFileName::Join(GetFolderSetting(u"Export Path"), GetDefaultExportName()));
 }
 
 CString ExportWizard::GetDefaultExportName() const {
@@ -171,6 +179,28 @@ int ExportWizard::PopHistory() {
 }
 
 // --- Finishing -------------------------------------------------------------------------------------------------------
+bool ExportWizard::FindSameFilm(CString& path) const {
+    return ExportCache::Instance().Find(*m_document.GetTimeline(), *m_data.GetTemplate(), m_data.GetExportRange(),
+                                        m_data.record.quality, path);
+}
+
+bool ExportWizard::UseTemporaryFile() {
+    m_existingFile.Empty();
+    CString path;
+    if (FindSameFilm(path)) {
+        m_existingFile = path;
+    } else {
+        const CString folder = GetTemporaryExportFolder();
+        CreateFolder(folder);
+        AddTempFolder(folder);
+        if (FAILED(MakeUniqueFileName(path, 1, folder, m_data.GetTemplate()->GetFileExtension(), u"ksf"))) {
+            return false;
+        }
+    }
+    m_data.fileTypeFactory->SetPathName(path);
+    return true;
+}
+
 bool ExportWizard::ChooseOutputFile() {
     if (m_data.longest > CTDur() && m_data.GetExportRange().Size() > m_data.longest) {
         AfxMessageBox(LoadAndFormat(Text_TooLong, static_cast<int>(m_data.longest.GetSeconds() / 60)), MB_ICONERROR);
@@ -179,8 +209,10 @@ bool ExportWizard::ChooseOutputFile() {
     const CExportTemplate& chosen = *m_data.GetTemplate();
     CKVExportFileTypeFactory& factory = *m_data.fileTypeFactory;
     m_existingFile.Empty();
-    if (CString same; ExportCache::Instance().Find(*m_document.GetTimeline(), chosen, m_data.GetExportRange(),
-                                                   m_data.record.quality, same) &&
+    if (OCFileName::GetPath(factory.GetPathName()) == GetTemporaryExportFolder()) { // it was not kept the last time
+        SuggestOutputFile();
+    }
+    if (CString same; FindSameFilm(same) &&
                       AfxMessageBox(LoadAndFormat(Text_IdenticalExport, same), MB_YESNO | MB_ICONQUESTION) != IDYES) {
         if (m_steps) { // else nothing is left to do
             m_existingFile = same;
@@ -210,7 +242,7 @@ bool ExportWizard::ChooseOutputFile() {
 bool ExportWizard::CheckDiskSpace() const {
     const CString folder = OCFileName::GetPath(m_data.fileTypeFactory->GetPathName());
     ULONGLONG free = 0;
-    if (m_data.fileTypeFactory->GetPathName() == m_existingFile || !GetDiskFreeSpaceExW(folder, free)) {
+    if (!GetDiskFreeSpaceExW(folder, free)) {
         return true;
     }
     const int bitRate = m_data.GetTemplate()->GetSummary().bitRate;
@@ -222,12 +254,10 @@ bool ExportWizard::CheckDiskSpace() const {
 }
 
 bool ExportWizard::Finish() {
-    const bool writesFile = !m_steps || !m_steps->finish;
-    if (!m_data.GetTemplate() || (writesFile && !CheckDiskSpace()) ||
-        !IsMediaComplete(m_document, m_data.GetExportRange())) {
+    if (!m_data.GetTemplate() || !IsMediaComplete(m_document, m_data.GetExportRange())) {
         return false;
     }
-    const bool isDone = writesFile ? ExportFile() : m_steps->finish(*this);
+    const bool isDone = m_steps && m_steps->finish ? m_steps->finish(*this) : ExportFile();
     StoreRecord();
     return isDone;
 }
@@ -236,6 +266,9 @@ bool ExportWizard::ExportFile() {
     const CString path = m_data.fileTypeFactory->GetPathName();
     if (path == m_existingFile) {
         return true;
+    }
+    if (!CheckDiskSpace()) {
+        return false;
     }
     CExportTemplate& chosen = *m_data.GetTemplate();
     chosen.SetAndGetExportOptions().Set(GUID_OptionMp4Title, m_data.title);

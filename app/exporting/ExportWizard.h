@@ -6,6 +6,8 @@
 #include "app/exporting/ExportKinds.h"
 #include "app/exporting/ExportPages.h"
 
+CString GetTemporaryExportFolder(); // what is in it goes when the program ends
+
 class ExportWizard : public CPropertySheet {
 public:
     explicit ExportWizard(ExportKind kind); // for the open film
@@ -21,6 +23,9 @@ public:
     int PopHistory();               // the template of the page to go back to; -1 when there is none
     void ShowModeButton(UINT page); // which leads from the basic page to the others, and back
     bool ChooseOutputFile();
+    // Instead, for a film that is only on its way elsewhere: the file goes when the program ends. One that was exported
+    // before is taken without a question. False: there is no place.
+    bool UseTemporaryFile();
     bool Finish();     // exports. False: it failed or was given up, and the user knows
     bool ExportFile(); // the same, for kinds that need a file first
     CString GetDefaultExportName() const;
@@ -28,6 +33,8 @@ public:
 private:
     void OnCancel() override;
     void InitFileType();
+    void SuggestOutputFile();
+    bool FindSameFilm(CString& path) const; // that was exported before
     bool CheckDiskSpace() const;
     int FindPage(UINT templateId) const; // its index
     int GetFirstPage() const;

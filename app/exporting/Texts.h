@@ -74,6 +74,7 @@ enum ExportControl : UINT {
     Export_Delete = 1002,
     Export_Quality = 1010,
     Export_Customize = 1064,
+    Export_KeepFile = 1071,
     Export_Types = 1085,
     Export_Summary = 1088,
     Export_FileSize = 1093,

@@ -86,11 +86,12 @@ constexpr Resources::DialogControl templateControls[] = {
     {u"BUTTON", Export_Delete, u"&Delete", tab, 74, 176, 50, 14},
     {u"BUTTON", 0, u"Summary", visible | BS_GROUPBOX, 190, 8, 160, 126},
     {u"STATIC", Export_Summary, u"", visible, 197, 24, 148, 106},
-    {u"STATIC", 0, u"Estimated file size:", visible, 190, 142, 74, 10},
-    {u"STATIC", Export_FileSize, u"", visible, 268, 142, 82, 10},
-    {u"STATIC", 0, u"Render &Quality:", visible, 190, 160, 74, 10},
-    {u"COMBOBOX", Export_Quality, u"", tab | CBS_DROPDOWNLIST, 268, 157, 82, 80},
-    {u"BUTTON", Export_SelectedRange, u"Export &selected range", tab | BS_AUTOCHECKBOX, 190, 177, 160, 12},
+    {u"STATIC", 0, u"Estimated file size:", visible, 190, 139, 74, 10},
+    {u"STATIC", Export_FileSize, u"", visible, 268, 139, 82, 10},
+    {u"STATIC", 0, u"Render &Quality:", visible, 190, 154, 74, 10},
+    {u"COMBOBOX", Export_Quality, u"", tab | CBS_DROPDOWNLIST, 268, 151, 82, 80},
+    {u"BUTTON", Export_SelectedRange, u"Export &selected range", tab | BS_AUTOCHECKBOX, 190, 168, 160, 11},
+    {u"BUTTON", Export_KeepFile, u"&Keep export file", WS_TABSTOP | BS_AUTOCHECKBOX, 190, 180, 160, 11},
 };
 constexpr Resources::DialogControl progressControls[] = {
     {u"STATIC", Export_FileName, u"", visible | SS_NOPREFIX | SS_PATHELLIPSIS, 10, 10, 240, 10},

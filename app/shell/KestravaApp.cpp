@@ -3,6 +3,7 @@
 #include "app/capture/InterruptedRecording.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/DeleteCmds.h"
+#include "app/exporting/ExportWizard.h"
 #include "app/howto/HelpWindow.h"
 #include "app/program/BackgroundTasks.h"
 #include "app/program/PluginTask.h"
@@ -139,6 +140,7 @@ bool CKestravaApp::InitInstance() {
         m_bGreet = GetOpenDocument()->GetPathName().IsEmpty() && !GetOpenDocument()->IsModified();
     }
     m_bStartupDone = true;
+    AddTempFolder(GetTemporaryExportFolder()); // a crash may have left something there
     return true;
 }
 

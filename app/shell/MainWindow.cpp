@@ -1,4 +1,5 @@
 #include "app/program/MainWindow.h"
+#include "app/program/TemporaryFolders.h"
 #include "app/storyboard/StoryboardControl.h"
 #include "app/timeline/BaseControl.h"
 #include "app/timeline/TimelineControl.h"
@@ -17,6 +18,10 @@
 
 void NewProject() {
     GetKestravaApp()->NewProject(false);
+}
+
+void AddTempFolder(const CString& folder) {
+    GetKestravaApp()->AddTempFolder(folder);
 }
 
 // --- Panes -----------------------------------------------------------------------------------------------------------
