@@ -1,5 +1,6 @@
 #include "app/capture/CaptureVideoDialog.h"
 #include "app/capture/CapturedMediaImport.h"
+#include "app/capture/InterruptedRecording.h"
 #include "app/capture/NarrationDlg.h"
 #include "app/capture/RipCDDlg.h"
 #include "app/capture/TapeDlg.h"
@@ -53,6 +54,7 @@ void CaptureCmdTarget::OnCapture() {
     CNarrationDlg::CloseAny(); // both want the microphone
     const std::vector<CString> files = Record<CCaptureVideoDialog>();
     ImportCapturedFiles(files, GetAppAttributesMgr().GetBool(u"Capture To Timeline", false));
+    NoteRecorded({});
 }
 
 void CaptureCmdTarget::OnRipCD() {

@@ -1,5 +1,6 @@
 #include "app/capture/CaptureDialog.h"
 
+#include "app/capture/CaptureView.h"
 #include "app/capture/InterruptedRecording.h"
 #include "app/capture/Texts.h"
 #include "app/document/AudioObjects.h"
@@ -43,8 +44,8 @@ CCaptureDialog::CCaptureDialog(UINT templateId, CWnd* parent, const CString& pre
 bool CCaptureDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     m_manager.emplace(m_hWnd);
-    m_levels.emplace(m_manager->GetCapturer());
-    const CRect place = TakePlace(LevelsId);
+    m_levels.emplace(m_manager->GetCapturer().GetLevels());
+    const CRect place = TakePlace(*this, LevelsId);
     m_levels->Create(this, LevelsId);
     m_levels->MoveWindow(place);
     static_cast<CSliderCtrl*>(GetDlgItem(LevelId))->SetRange(0, LevelSteps);
@@ -60,16 +61,10 @@ void CCaptureDialog::OnDestroy() {
     CDialog::OnDestroy();
 }
 
-CRect CCaptureDialog::TakePlace(UINT id) {
-    CWnd* const holder = GetDlgItem(static_cast<int>(id));
-    CRect place;
-    holder->GetWindowRect(&place);
-    ScreenToClient(&place);
-    holder->DestroyWindow();
-    return place;
-}
-
 CString CCaptureDialog::GetStateText() const {
+    if (const CString silent = m_manager->GetCapturer().GetSilentDevice(); !silent.IsEmpty()) {
+        return LoadAndFormat(Text_DeviceSilent, silent);
+    }
     if (IsRecording()) {
         const CString silence = HearsNothing() ? u" " + LoadResourceString(Text_HearsNothing) : CString();
         return HasBegun() ? GetRecordingText(m_media->GetPathName()) + silence
@@ -132,8 +127,8 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
         return CDialog::OnTimer(id);
     }
     constexpr double faintest = -80; // dB
-    const CCapturer& capturer = m_manager->GetCapturer();
-    if (!m_isReady || std::max(capturer.GetLevel(0, 0), capturer.GetLevel(0, 1)) > faintest) {
+    const CLevelsSampler& levels = m_manager->GetCapturer().GetLevels();
+    if (!m_isReady || std::max(levels.GetLevel(0, 0), levels.GetLevel(0, 1)) > faintest) {
         m_soundTime = GetTickCount();
     }
     m_levels->Refresh();
@@ -196,18 +191,29 @@ void CCaptureDialog::OpenDevices() {
 
 // One that was busy may be free now.
 LRESULT CCaptureDialog::OnDeviceChange(WPARAM, LPARAM) {
+    m_hasNewDevices = true;
     if (!IsRecording()) {
-        ListDevices();
-        if (!m_manager->IsOpen() || m_manager->GetCapturer().GetSettings() != GetSettings()) {
-            OpenDevices();
-        }
+        TakeDevices();
     }
     ShowState();
     return 0;
 }
 
+void CCaptureDialog::TakeDevices() {
+    m_hasNewDevices = false;
+    ListDevices();
+    if (!m_manager->IsOpen() || m_manager->GetCapturer().GetSettings() != GetSettings()) {
+        OpenDevices();
+    }
+}
+
 LRESULT CCaptureDialog::OnDeviceLost(WPARAM, LPARAM) {
-    m_failure = m_manager->GetReason();
+    if (!m_manager->IsOpen()) { // or another one has taken its place already
+        m_failure = m_manager->GetReason();
+    }
+    if (IsRecording()) {
+        m_loss = m_manager->GetReason();
+    }
     ShowState();
     return 0;
 }
@@ -233,7 +239,7 @@ bool CCaptureDialog::OpenFile() {
     }
     m_media->SetRecorded();
     m_media->SetDelete(!HasBegun()); // it may go on in this file
-    if (!m_manager->GetReady(type, m_media->GetPathName())) {
+    if (!m_manager->GetReady(type, m_media->GetPathName(), GetQuality())) {
         AfxMessageBox(m_manager->GetReason(), MB_ICONERROR);
         return false;
     }
@@ -273,9 +279,13 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
     m_beginTime.reset();
     m_isRecording = false;
     OnStopCapture();
+    const CString reason = FAILED(static_cast<HRESULT>(result)) ? m_manager->GetReason() : m_loss;
+    m_loss.Empty();
+    if (m_hasNewDevices) {
+        TakeDevices();
+    }
     ShowState();
-    if (FAILED(static_cast<HRESULT>(result))) {
-        const CString reason = m_manager->GetReason();
+    if (!reason.IsEmpty()) {
         AfxMessageBox(hasBegun ? LoadAndFormat(Text_CutShort, reason, m_media->GetPathName()) : reason, MB_ICONERROR);
     }
     return 0;

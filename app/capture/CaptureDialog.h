@@ -22,6 +22,7 @@ protected:
     CCaptureDialog(UINT templateId, CWnd* parent, const CString& prefix);
 
     virtual OrvanAV::CExportOptions::FileType GetFileType() const = 0;
+    virtual OrvanAV::RecordingQuality GetQuality() const { return OrvanAV::RecordingQuality::Usual; }
     virtual void ListDevices() { ListDevices(MicrophoneId, CaptureKind::Microphone); }
     virtual UINT GetDeviceAdvice() const;        // a text for when there is nothing to record from; or 0
     virtual CaptureSettings GetSettings() const; // of the devices that are chosen
@@ -50,7 +51,6 @@ protected:
     CKVCapturedMediaList& GetMediaList() { return m_list; }
     void AddCapturedFile(const CString& path); // it is complete
     void DeleteCapturedFile(std::size_t index);
-    CRect TakePlace(UINT id); // of a control that only holds it for another
 
     bool OnInitDialog() override;
     void OnOK() override { OnRecord(); } // Enter
@@ -66,6 +66,7 @@ private:
     LRESULT OnDeviceLost(WPARAM, LPARAM);
     LRESULT OnCaptureStopped(WPARAM result, LPARAM goesOn);
     bool OpenFile();
+    void TakeDevices();
     CString GetStateText() const;
     void ShowStateText();
     bool HearsNothing() const;
@@ -81,5 +82,7 @@ private:
     std::optional<DWORD> m_beginTime;
     DWORD m_soundTime = 0; // when something was heard the last time
     std::vector<CString> m_files;
-    CString m_failure; // why the devices cannot be used; empty: they can
+    CString m_failure;            // why the devices cannot be used; empty: they can
+    CString m_loss;               // of a device that a recording has ended with
+    bool m_hasNewDevices = false; // since the recording began
 };

@@ -1,13 +1,14 @@
 #include "app/capture/CaptureVideoDialog.h"
 
+#include "app/capture/CameraSettingsDlg.h"
+#include "app/capture/InterruptedRecording.h"
 #include "app/capture/TapeDlg.h"
 #include "app/capture/Texts.h"
-#include "app/preview/PreviewPane.h"
-#include "app/program/MainWindow.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -24,10 +25,14 @@ enum Control : UINT {
     FormatId,
     InputLabelId,
     InputId,
-    BrightnessId, // the three stand in the order of PictureControl
-    ContrastId,
-    SaturationId,
+    StandardId,
+    CameraSettingsId,
+    LineLabelId,
+    LineId,
+    SidesId,
+    HearId,
     FileTypeId,
+    QualityId,
     FolderId,
     BrowseId,
     LostId,
@@ -39,13 +44,9 @@ enum Control : UINT {
     MinutesArrows,
     TimelineId
 };
-constexpr PictureControl pictureControls[] = {PictureControl::Brightness, PictureControl::Contrast,
-                                              PictureControl::Saturation};
-constexpr const char16_t* controlSettings[] = {u"Brightness", u"Contrast", u"Saturation"};
-constexpr int Steps = 100; // of a slider
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr int labels = 320, fields = 368, right = 505;
+constexpr int labels = 320, fields = 368, right = 525, half = (right - fields - 4) / 2, second = right - half;
 constexpr Resources::DialogControl controls[] = {
     {u"STATIC", ViewId, u"", WS_VISIBLE, 7, 7, 256, 144},
     {u"STATIC", CCaptureDialog::LevelsId, u"", WS_VISIBLE, 270, 7, 40, 144},
@@ -56,36 +57,38 @@ constexpr Resources::DialogControl controls[] = {
 
     {u"STATIC", 0xFFFF, u"&Camera:", WS_VISIBLE, labels, 9, fields - labels, 8},
     {u"COMBOBOX", CCaptureDialog::CameraId, u"", tab | CBS_DROPDOWNLIST, fields, 7, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"Si&ze:", WS_VISIBLE, labels, 27, fields - labels, 8},
-    {u"COMBOBOX", FormatId, u"", tab | CBS_DROPDOWNLIST, fields, 25, right - fields, 100},
-    {u"STATIC", 0xFFFF, u"&Brightness:", WS_VISIBLE, labels, 45, fields - labels, 8},
-    {u"msctls_trackbar32", BrightnessId, u"", tab | TBS_NOTICKS, fields - 3, 42, right - fields + 6, 14},
-    {u"STATIC", 0xFFFF, u"C&ontrast:", WS_VISIBLE, labels, 60, fields - labels, 8},
-    {u"msctls_trackbar32", ContrastId, u"", tab | TBS_NOTICKS, fields - 3, 57, right - fields + 6, 14},
-    {u"STATIC", 0xFFFF, u"Sat&uration:", WS_VISIBLE, labels, 75, fields - labels, 8},
-    {u"msctls_trackbar32", SaturationId, u"", tab | TBS_NOTICKS, fields - 3, 72, right - fields + 6, 14},
-    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, labels, 95, fields - labels, 8},
-    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", tab | CBS_DROPDOWNLIST, fields, 93, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, labels, 113, fields - labels, 8},
-    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, fields - 3, 110, right - fields + 6, 14},
-    {u"STATIC", 0xFFFF, u"Sa&ve as:", WS_VISIBLE, labels, 133, fields - labels, 8},
-    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, fields, 131, right - fields, 60},
-    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, labels, 149, fields - labels, 14},
-    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, fields, 149, right - fields - 52, 14},
-    {u"BUTTON", BrowseId, u"Bro&wse...", tab, right - 48, 149, 48, 14},
-    {u"STATIC", InputLabelId, u"&Input:", 0, labels, 171, fields - labels, 8},
-    {u"COMBOBOX", InputId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, fields, 169, right - fields, 60},
+    {u"STATIC", 0xFFFF, u"Si&ze:", WS_VISIBLE, labels, 26, fields - labels, 8},
+    {u"COMBOBOX", FormatId, u"", tab | CBS_DROPDOWNLIST, fields, 24, right - fields, 100},
+    {u"STATIC", InputLabelId, u"&Input:", 0, labels, 43, fields - labels, 8},
+    {u"COMBOBOX", InputId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, fields, 41, half, 60},
+    {u"COMBOBOX", StandardId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, second, 41, half, 60},
+    {u"BUTTON", CameraSettingsId, u"Camera Se&ttings...", tab, fields, 58, half, 14},
 
-    {u"BUTTON", StopsId, u"Stop a&fter", tab | BS_AUTOCHECKBOX, labels, 189, 46, 10},
-    {u"EDIT", MinutesId, u"", tab | WS_BORDER | ES_NUMBER, fields, 188, 34, 12},
+    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, labels, 82, fields - labels, 8},
+    {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", tab | CBS_DROPDOWNLIST, fields, 80, right - fields, 60},
+    {u"COMBOBOX", SidesId, u"", tab | CBS_DROPDOWNLIST, fields, 97, half, 60},
+    {u"COMBOBOX", LineId, u"", WS_TABSTOP | CBS_DROPDOWNLIST, second, 97, half, 60},
+    {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, labels, 116, fields - labels, 8},
+    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, fields - 3, 113, right - fields + 6, 14},
+    {u"BUTTON", HearId, u"&Hear it now: wear headphones", tab | BS_AUTOCHECKBOX, fields, 129, right - fields, 10},
+
+    {u"STATIC", 0xFFFF, u"Sa&ve as:", WS_VISIBLE, labels, 150, fields - labels, 8},
+    {u"COMBOBOX", FileTypeId, u"", tab | CBS_DROPDOWNLIST, fields, 148, right - fields, 60},
+    {u"STATIC", 0xFFFF, u"&Quality:", WS_VISIBLE, labels, 167, fields - labels, 8},
+    {u"COMBOBOX", QualityId, u"", tab | CBS_DROPDOWNLIST, fields, 165, right - fields, 60},
+    {u"STATIC", 0xFFFF, u"Folder:", WS_VISIBLE | SS_CENTERIMAGE, labels, 182, fields - labels, 14},
+    {u"STATIC", FolderId, u"", WS_VISIBLE | SS_PATHELLIPSIS | SS_CENTERIMAGE, fields, 182, right - fields - 52, 14},
+    {u"BUTTON", BrowseId, u"Bro&wse...", tab, right - 48, 182, 48, 14},
+    {u"BUTTON", StopsId, u"Stop a&fter", tab | BS_AUTOCHECKBOX, labels, 201, 46, 10},
+    {u"EDIT", MinutesId, u"", tab | WS_BORDER | ES_NUMBER, fields, 200, 34, 12},
     {u"msctls_updown32", MinutesArrows, u"",
      WS_VISIBLE | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS | UDS_SETBUDDYINT, 0, 0, 0, 0},
-    {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, fields + 38, 190, 50, 8},
+    {u"STATIC", 0xFFFF, u"minutes", WS_VISIBLE, fields + 38, 202, 50, 8},
 
     {u"STATIC", 0xFFFF, u"Recordin&gs for the film:", WS_VISIBLE, 7, 210, 150, 8},
     {u"LISTBOX", ListId, u"", tab | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, 7, 220, 303, 48},
     {u"BUTTON", DeleteId, u"&Delete", tab, labels, 220, 48, 14},
-    {u"BUTTON", TapeId, u"From &Tape...", tab, right - 60, 220, 60, 14},
+    {u"BUTTON", TapeId, u"Fr&om Tape...", tab, right - 60, 220, 60, 14},
     {u"BUTTON", TimelineId, u"&Put them on the timeline, too", tab | BS_AUTOCHECKBOX, labels, 238, right - labels, 10},
     {u"BUTTON", IDCANCEL, u"Close", tab, right - 60, 252, 60, 16},
 };
@@ -121,10 +124,15 @@ int FindUsualFormat(const std::vector<CameraFormat>& formats) {
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCaptureVideoDialog, CCaptureDialog)
-ON_MESSAGE(WM_HSCROLL, OnHScroll)
 ON_CONTROL(CBN_SELCHANGE, CameraId, OnCamera)
 ON_CONTROL(CBN_SELCHANGE, FormatId, OnPicture)
 ON_CONTROL(CBN_SELCHANGE, InputId, OnPicture)
+ON_CONTROL(CBN_SELCHANGE, StandardId, OnPicture)
+ON_CONTROL(CBN_SELCHANGE, SidesId, OnSides)
+ON_CONTROL(CBN_SELCHANGE, LineId, OnLine)
+ON_CONTROL(CBN_SELCHANGE, QualityId, OnOption)
+ON_COMMAND(CameraSettingsId, OnCameraSettings)
+ON_COMMAND(HearId, OnHear)
 ON_CONTROL(LBN_SELCHANGE, ListId, ShowState)
 ON_COMMAND(BrowseId, OnBrowse)
 ON_COMMAND(DeleteId, OnDelete)
@@ -139,10 +147,17 @@ CCaptureVideoDialog::CCaptureVideoDialog(CWnd* parent)
 
 bool CCaptureVideoDialog::OnInitDialog() {
     m_view.Create(this, ViewId + 100);
-    m_view.MoveWindow(TakePlace(ViewId));
-    for (const UINT id : {BrightnessId, ContrastId, SaturationId}) {
-        static_cast<CSliderCtrl*>(GetDlgItem(static_cast<int>(id)))->SetRange(0, Steps);
-    }
+    m_view.MoveWindow(TakePlace(*this, ViewId));
+    const auto list = [this](UINT id, UINT first, UINT last, int chosen) {
+        auto& combo = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
+        for (UINT text = first; text <= last; ++text) {
+            combo.AddString(LoadResourceString(text));
+        }
+        combo.SetCurSel(std::clamp(chosen, 0, combo.GetCount() - 1));
+    };
+    list(SidesId, Text_BothSides, Text_MixedSides, 0);
+    list(QualityId, Text_SmallFile, Text_BestQuality,
+         GetAppAttributesMgr().GetInt(u"Capture Quality", static_cast<int>(RecordingQuality::Usual)));
     constexpr int longest = 24 * 60;
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     const int minutes = settings.GetInt(u"Capture Minutes", 60);
@@ -159,6 +174,7 @@ void CCaptureVideoDialog::OnOption() {
     settings.Set(u"Capture Minutes", std::max(GetDlgItemInt(MinutesId), 1));
     settings.Set(u"Capture Stops", IsDlgButtonChecked(StopsId) == 1);
     settings.Set(u"Capture To Timeline", IsDlgButtonChecked(TimelineId) == 1);
+    settings.Set(u"Capture Quality", static_cast<int>(GetQuality()));
 }
 
 void CCaptureVideoDialog::OnCancel() {
@@ -169,10 +185,12 @@ void CCaptureVideoDialog::OnCancel() {
 void CCaptureVideoDialog::ShowState() {
     CCaptureDialog::ShowState();
     const bool isIdle = !IsRecording();
-    for (const UINT id : std::initializer_list<UINT>{CameraId, FormatId, InputId, FileTypeId}) {
+    for (const UINT id : std::initializer_list<UINT>{CameraId, FormatId, InputId, StandardId, FileTypeId}) {
         auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
         list.EnableWindow(isIdle && list.GetCount() > 1);
     }
+    GetDlgItem(QualityId)->EnableWindow(isIdle && GetCamera());
+    GetDlgItem(SidesId)->EnableWindow(isIdle && !GetDevice(MicrophoneId).IsEmpty());
     GetDlgItem(BrowseId)->EnableWindow(isIdle);
     GetDlgItem(TapeId)->EnableWindow(isIdle);
     GetDlgItem(DeleteId)->EnableWindow(isIdle && static_cast<CListBox*>(GetDlgItem(ListId))->GetCurSel() >= 0);
@@ -236,22 +254,32 @@ void CCaptureVideoDialog::ListDevices() {
 void CCaptureVideoDialog::ListPictures() {
     auto& formats = *static_cast<CComboBox*>(GetDlgItem(FormatId));
     auto& inputs = *static_cast<CComboBox*>(GetDlgItem(InputId));
-    formats.ResetContent();
-    inputs.ResetContent();
+    auto& standards = *static_cast<CComboBox*>(GetDlgItem(StandardId));
+    for (CComboBox* const list : {&formats, &inputs, &standards}) {
+        list->ResetContent();
+    }
     if (const CaptureDevice* const camera = GetCamera()) {
         for (const CameraFormat& format : camera->formats) {
             formats.AddString(Describe(format));
         }
         const int chosen = formats.FindStringExact(-1, GetDeviceSetting(camera->name, u"Format", CString()));
         formats.SetCurSel(chosen >= 0 ? chosen : FindUsualFormat(camera->formats));
-        for (const CString& input : camera->inputs) {
-            inputs.AddString(input);
+        const auto list = [&](CComboBox& box, const std::vector<CString>& choices, const char16_t* setting) {
+            for (const CString& choice : choices) {
+                box.AddString(choice);
+            }
+            box.SetCurSel(std::max(box.FindStringExact(-1, GetDeviceSetting(camera->name, setting, CString())), 0));
+        };
+        list(inputs, camera->inputs, u"Input");
+        if (!camera->standards.empty()) {
+            standards.AddString(LoadResourceString(Text_AsItIs));
+            list(standards, camera->standards, u"Standard");
         }
-        inputs.SetCurSel(std::max(inputs.FindStringExact(-1, GetDeviceSetting(camera->name, u"Input", CString())), 0));
     }
-    for (const UINT id : {InputLabelId, InputId}) { // few have several
-        GetDlgItem(static_cast<int>(id))->ShowWindow(inputs.GetCount() > 0 ? SW_SHOW : SW_HIDE);
-    }
+    const bool hasInputs = inputs.GetCount() > 0, hasStandards = standards.GetCount() > 0; // few have
+    GetDlgItem(InputLabelId)->ShowWindow(hasInputs || hasStandards ? SW_SHOW : SW_HIDE);
+    inputs.ShowWindow(hasInputs ? SW_SHOW : SW_HIDE);
+    standards.ShowWindow(hasStandards ? SW_SHOW : SW_HIDE);
 }
 
 CaptureSettings CCaptureVideoDialog::GetSettings() const {
@@ -261,7 +289,11 @@ CaptureSettings CCaptureVideoDialog::GetSettings() const {
         settings.camera = camera->name;
         settings.picture = format >= 0 ? camera->formats[static_cast<std::size_t>(format)] : CameraFormat();
         settings.input = GetDlgItemText(InputId);
+        const auto& standards = *static_cast<CComboBox*>(GetDlgItem(StandardId));
+        settings.standard = standards.GetCurSel() > 0 ? standards.GetWindowText() : CString(); // the first: as it is
     }
+    const int sides = GetDeviceSetting(settings.microphone, u"Sides", 0);
+    settings.sides = static_cast<SoundSides>(std::clamp(sides, 0, static_cast<int>(SoundSides::Mixed)));
     return settings;
 }
 
@@ -274,31 +306,41 @@ void CCaptureVideoDialog::OnCamera() {
 void CCaptureVideoDialog::OnPicture() {
     SetDeviceSetting(GetDevice(CameraId), u"Format", GetDlgItemText(FormatId));
     SetDeviceSetting(GetDevice(CameraId), u"Input", GetDlgItemText(InputId));
+    SetDeviceSetting(GetDevice(CameraId), u"Standard", GetDlgItemText(StandardId));
     OpenDevices();
 }
 
 void CCaptureVideoDialog::OnOpenDevices() {
-    for (std::size_t i = 0; i < std::size(pictureControls); ++i) {
-        auto& slider = *static_cast<CSliderCtrl*>(GetDlgItem(static_cast<int>(BrightnessId + i)));
-        const int chosen = GetDeviceSetting(GetDevice(CameraId), controlSettings[i], -1);
-        if (chosen >= 0) {
-            GetManager().SetPictureControl(pictureControls[i], static_cast<double>(chosen) / Steps);
-        }
-        const std::optional<double> value = GetManager().GetCapturer().GetPictureControl(pictureControls[i]);
-        slider.EnableWindow(value.has_value());
-        slider.SetPos(static_cast<int>(value.value_or(0.5) * Steps + 0.5));
+    const CaptureSettings& settings = GetManager().GetCapturer().GetSettings();
+    ApplyCameraSettings(settings.camera);
+    GetDlgItem(CameraSettingsId)
+        ->EnableWindow(!settings.camera.IsEmpty() && !GetCameraControls(settings.camera).empty());
+    static_cast<CComboBox*>(GetDlgItem(SidesId))->SetCurSel(static_cast<int>(settings.sides));
+    auto& list = *static_cast<CComboBox*>(GetDlgItem(LineId));
+    const InputLines lines = GetInputLines(settings.microphone);
+    list.ResetContent();
+    for (const CString& line : lines.all) {
+        list.AddString(line);
     }
+    list.SetCurSel(list.FindStringExact(-1, lines.chosen));
+    list.ShowWindow(lines.all.empty() ? SW_HIDE : SW_SHOW);
 }
 
-void CCaptureVideoDialog::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
-    for (std::size_t i = 0; i < std::size(pictureControls); ++i) {
-        const auto& slider = *static_cast<CSliderCtrl*>(GetDlgItem(static_cast<int>(BrightnessId + i)));
-        if (slider.IsWindowEnabled()) {
-            GetManager().SetPictureControl(pictureControls[i], static_cast<double>(slider.GetPos()) / Steps);
-            SetDeviceSetting(GetDevice(CameraId), controlSettings[i], slider.GetPos());
-        }
-    }
-    CCaptureDialog::OnHScroll(code, position, bar);
+void CCaptureVideoDialog::OnCameraSettings() {
+    CCameraSettingsDlg(GetDevice(CameraId), this).DoModal();
+}
+
+void CCaptureVideoDialog::OnSides() {
+    SetDeviceSetting(GetDevice(MicrophoneId), u"Sides", static_cast<CComboBox*>(GetDlgItem(SidesId))->GetCurSel());
+    OpenDevices();
+}
+
+void CCaptureVideoDialog::OnLine() {
+    SetInputLine(GetDevice(MicrophoneId), GetDlgItemText(LineId));
+}
+
+void CCaptureVideoDialog::OnHear() {
+    GetManager().SetAudible(IsDlgButtonChecked(HearId) == 1);
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------
@@ -326,6 +368,10 @@ CExportOptions::FileType CCaptureVideoDialog::GetFileType() const {
     return static_cast<CExportOptions::FileType>(list.GetItemData(list.GetCurSel()));
 }
 
+RecordingQuality CCaptureVideoDialog::GetQuality() const {
+    return static_cast<RecordingQuality>(static_cast<CComboBox*>(GetDlgItem(QualityId))->GetCurSel());
+}
+
 void CCaptureVideoDialog::OnBrowse() {
     GetMediaList().AskForFolder(*this);
     SetDlgItemText(FolderId, GetMediaList().GetPath());
@@ -334,6 +380,7 @@ void CCaptureVideoDialog::OnBrowse() {
 void CCaptureVideoDialog::OnSaveCapturedMedia(const CString& path) {
     auto& list = *static_cast<CListBox*>(GetDlgItem(ListId));
     list.SetCurSel(list.AddString(OCFileName::GetFile(path)));
+    NoteRecorded(GetCapturedFiles());
 }
 
 void CCaptureVideoDialog::OnDelete() {
@@ -341,27 +388,21 @@ void CCaptureVideoDialog::OnDelete() {
     const int index = list.GetCurSel();
     if (AfxMessageBox(LoadAndFormat(Text_AskDelete, list.GetText(index)), MB_YESNO | MB_ICONQUESTION) == IDYES) {
         DeleteCapturedFile(static_cast<std::size_t>(index));
+        NoteRecorded(GetCapturedFiles());
         list.DeleteString(index);
         list.SetCurSel(std::min(index, list.GetCount() - 1));
         ShowState();
     }
 }
 
-// Of a camcorder with either kind of tape.
 void CCaptureVideoDialog::OnTape() {
-    GetPreviewPane()->ShowOnTelevision(false); // or it would have the port
-    TapeKind kind = TapeKind::Hdv;
-    std::unique_ptr<Camcorder> deck = Camcorder::Find(kind);
-    if (!deck) {
-        kind = TapeKind::Dv;
-        deck = WaitForCamcorder(kind);
-    }
-    if (deck) {
+    const TelevisionPause pause; // it would have the port
+    ConnectedCamcorder camcorder = WaitForCamcorder({TapeKind::Hdv, TapeKind::Dv});
+    if (camcorder.deck) {
         const CKVCapturedMediaList& media = GetMediaList();
-        CTapeCaptureDlg dialog(kind, std::move(deck), media.GetPath(), media.GetPrefix(), this);
-        dialog.DoModal();
-        for (const CString& path : dialog.GetCapturedFiles()) {
-            AddCapturedFile(path);
-        }
+        CTapeCaptureDlg(
+            std::move(camcorder), media.GetPath(), media.GetPrefix(),
+            [this](const CString& path) { AddCapturedFile(path); }, this)
+            .DoModal();
     }
 }

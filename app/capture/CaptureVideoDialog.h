@@ -12,6 +12,7 @@ public:
 
 private:
     OrvanAV::CExportOptions::FileType GetFileType() const override;
+    OrvanAV::RecordingQuality GetQuality() const override;
     UINT GetDeviceAdvice() const override;
     CaptureSettings GetSettings() const override;
     void ListDevices() override;
@@ -23,9 +24,12 @@ private:
 
     bool OnInitDialog() override;
     void OnCancel() override;
-    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
     void OnCamera();
-    void OnPicture(); // its size, or the input
+    void OnPicture(); // its size, the input or the standard
+    void OnCameraSettings();
+    void OnSides();
+    void OnLine();
+    void OnHear();
     void OnBrowse();
     void OnDelete();
     void OnTape();

@@ -50,3 +50,12 @@ void CCaptureView::OnPaint() {
     }
     dc.FillSolidRect(&all, RGB(0, 0, 0));
 }
+
+CRect TakePlace(const CWnd& dialog, UINT id) {
+    CWnd* const holder = dialog.GetDlgItem(static_cast<int>(id));
+    CRect place;
+    holder->GetWindowRect(&place);
+    dialog.ScreenToClient(&place);
+    holder->DestroyWindow();
+    return place;
+}

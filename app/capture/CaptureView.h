@@ -21,3 +21,6 @@ private:
     double m_pixelAspect = 1;
     std::vector<BYTE> m_pixels; // of the picture, as large as it is shown
 };
+
+// Where a control of the dialog lies that only holds the place for another. It goes.
+CRect TakePlace(const CWnd& dialog, UINT id);

@@ -7,32 +7,60 @@
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
+#include <algorithm>
+
 namespace {
 
-constexpr const char16_t *key = u"Recording", *name = u"Path";
+constexpr const char16_t *goingOn = u"Recording", *complete = u"Recorded", *name = u"Path";
 
 const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+}
+
+CString List(const std::vector<CString>& paths) {
+    constexpr std::size_t most = 10; // a tape can have a hundred scenes
+    CString list;
+    for (std::size_t i = 0; i < std::min(paths.size(), most); ++i) {
+        list += paths[i] + u"\n";
+    }
+    return paths.size() > most ? list + u"..." : list;
 }
 
 } // namespace
 
 void NoteRecording(const CString& path) {
     if (path.IsEmpty()) {
-        Settings().DeleteKey(key);
+        Settings().DeleteKey(goingOn);
     } else {
-        Settings().Set(key, name, path);
+        Settings().Set(goingOn, name, path);
     }
     RegistryKey::WriteNow(); // the next moment may be the crash
 }
 
+void NoteRecorded(const std::vector<CString>& paths) {
+    Settings().DeleteKey(complete);
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        Settings().Set(complete, FormatText(u"%d", i), paths[i]);
+    }
+    RegistryKey::WriteNow();
+}
+
 void TakeInterruptedRecording() {
-    CString path;
-    if (Settings().Get(key, name, path)) {
-        NoteRecording({});
-        if (OCFileName::Exists(path)) {
-            ImportCapturedFiles({path});
-            AfxMessageBox(LoadAndFormat(Capture::Text_Interrupted, path), MB_ICONINFORMATION);
-        }
+    std::vector<CString> paths;
+    for (const CString& value : Settings().GetValueList(complete)) {
+        Settings().Get(complete, value, paths.emplace_back());
+    }
+    if (CString path; Settings().Get(goingOn, name, path) && std::ranges::find(paths, path) == paths.end()) {
+        paths.push_back(path);
+    }
+    if (paths.empty()) {
+        return;
+    }
+    NoteRecording({});
+    NoteRecorded({});
+    std::erase_if(paths, [](const CString& path) { return !OCFileName::Exists(path); });
+    if (!paths.empty()) {
+        ImportCapturedFiles(paths);
+        AfxMessageBox(LoadAndFormat(Capture::Text_Interrupted, List(paths)), MB_ICONINFORMATION);
     }
 }

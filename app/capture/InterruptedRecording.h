@@ -1,9 +1,12 @@
 #pragma once
 
-// A recording is in the film's media only when it has ended. So the settings say which one is going on: if the program
-// or the computer stops before, the next start finds it.
+// Recordings are in the film's media only when their dialog has closed. So the settings say which there are until then:
+// if the program or the computer stops before, the next start finds them.
 
 #include "platform/base/String.h"
 
-void NoteRecording(const CString& path); // empty: none is going on any more
-void TakeInterruptedRecording();         // into the open film, and tells the user
+#include <vector>
+
+void NoteRecording(const CString& path);              // that is going on; empty: none is any more
+void NoteRecorded(const std::vector<CString>& paths); // those that are complete
+void TakeInterruptedRecording();                      // into the open film, and tells the user

@@ -177,7 +177,7 @@ void CNarrationDlg::OnTick() {
     if (HasBegun()) {
         constexpr double faintestVoice = -35; // dB
         m_isFilmOver |= IsAtEnd(now);
-        m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevel(0, 0) > faintestVoice;
+        m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevels().GetLevel(0, 0) > faintestVoice;
         return;
     }
     const DWORD waited = GetTickCount() - m_playTime;

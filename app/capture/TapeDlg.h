@@ -1,66 +1,98 @@
 #pragma once
 
-// Dialogs for camcorders with tapes: what is on a tape becomes files, and a file goes on a tape. Both wind and play it.
+// Dialogs for camcorders with tapes: what is on a tape becomes files, and a file goes on a tape. Both wind and play it,
+// and let people see and hear what is on it.
 
 #include "app/capture/CaptureView.h"
 #include "engine/capture/TapePrinter.h"
 #include "engine/capture/TapeRecorder.h"
 #include "platform/windows/Dialog.h"
+#include "ui/controls/LevelsCtrl.h"
+
+struct ConnectedCamcorder {
+    TapeKind kind = TapeKind::Dv;
+    std::unique_ptr<Camcorder> deck = nullptr;
+};
 
 class CTapeDlg : public CDialog {
 public:
-    enum Control : UINT { ViewId = 1001, RewindId, PlayId, PauseId, StopId, WindId, TapeTimeId, StartId, StatusId };
+    enum Control : UINT {
+        ViewId = 1001,
+        LevelsId,
+        RewindId,
+        PlayId,
+        PauseId,
+        StopId,
+        WindId,
+        TapeTimeId,
+        StartId,
+        StatusId
+    };
 
 protected:
-    using CDialog::CDialog;
-    virtual Camcorder& GetDeck() = 0;
-    virtual void OnTick() = 0; // 25 times a second
+    CTapeDlg(UINT templateId, ConnectedCamcorder camcorder, CWnd* parent);
+    virtual void OnTick() {}                       // 25 times a second
+    virtual void OnDeckState(TapeState state) = 0; // twice a second
 
     void SetText(UINT id, const CString& text); // without flicker
     bool OnInitDialog() override;
     void OnTimer(UINT_PTR id);
     void OnDeck(UINT id);
     DECLARE_MESSAGE_MAP()
+
+    const TapeKind m_kind;
+    const std::unique_ptr<Camcorder> m_deck;
+    OrvanAV::CTapeRecorder m_recorder;
+
+private:
+    CCaptureView m_view;
+    OrvanAV::UI::CLevelsCtrl m_levels;
 };
 
 class CTapeCaptureDlg : public CTapeDlg {
 public:
+    using Listener = std::function<void(const CString& path)>; // of each file, as soon as it is complete
+
     // Into this folder, named by the prefix and a number.
-    CTapeCaptureDlg(TapeKind kind, std::unique_ptr<Camcorder> deck, const CString& folder, const CString& prefix,
+    CTapeCaptureDlg(ConnectedCamcorder camcorder, const CString& folder, const CString& prefix, Listener onFile,
                     CWnd* parent);
-    const std::vector<CString>& GetCapturedFiles() const { return m_files; }
 
 private:
-    Camcorder& GetDeck() override { return m_recorder.GetDeck(); }
     void OnTick() override;
+    void OnDeckState(TapeState state) override { m_recorder.Watch(state); }
     bool OnInitDialog() override;
     void OnOK() override { OnRecord(); } // Enter
     void OnCancel() override;
     void OnRecord();
     void OnSplit();
+    void StartRecording();
+    void StopRecording();
     void TakeFiles();
+    CString GetStateText() const;
     DECLARE_MESSAGE_MAP()
 
-    const TapeKind m_kind;
     const CString m_folder, m_prefix;
-    OrvanAV::CTapeRecorder m_recorder;
-    CCaptureView m_view;
-    std::vector<CString> m_files;
+    const Listener m_onFile;
+    int m_fileCount = 0;
+    CString m_notedPath; // of the file that is being recorded
     bool m_isRecording = false;
+    bool m_isOver = false; // the tape, in the last recording
 };
 
+// Ends with IDOK when the film is on the tape.
 class CTapeWriteDlg : public CTapeDlg {
 public:
-    CTapeWriteDlg(TapeKind kind, std::unique_ptr<Camcorder> deck, const CString& path, CWnd* parent);
+    CTapeWriteDlg(ConnectedCamcorder camcorder, const CString& path, CWnd* parent);
 
 private:
-    Camcorder& GetDeck() override { return m_printer.GetDeck(); }
-    void OnTick() override;
+    void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
     void OnOK() override { OnWrite(); } // Enter
     void OnCancel() override;
     void OnWrite();
+    void OnEnd();
     void ShowState();
+    CString GetStateText() const;
     DECLARE_MESSAGE_MAP()
 
     const CString m_path;
@@ -69,7 +101,18 @@ private:
     bool m_isDone = false;
 };
 
-// Asks for a camcorder until there is one. Null: the user has given up.
-std::unique_ptr<Camcorder> WaitForCamcorder(TapeKind kind);
-// IDCANCEL when the user has given up waiting for the camcorder.
+// Asks for a camcorder of one of these kinds until there is one. Without a deck: the user has given up.
+ConnectedCamcorder WaitForCamcorder(std::initializer_list<TapeKind> kinds);
+// IDOK when the film is on the tape.
 int ExportFileToCamcorder(const CString& path, bool isDv);
+
+// The film is not on the television as long as this lives: somebody else needs the camcorder.
+class TelevisionPause {
+public:
+    TelevisionPause();
+    ~TelevisionPause();
+    TelevisionPause(const TelevisionPause&) = delete;
+
+private:
+    const bool m_wasOn;
+};

@@ -33,7 +33,7 @@ class CPreviewCmdTarget : public BaseCmdTarget {
 
     void OnTelevision() {
         const bool show = !GetPane().IsOnTelevision();
-        if (show && !WaitForCamcorder(TapeKind::Dv)) {
+        if (show && !WaitForCamcorder({TapeKind::Dv}).deck) {
             return;
         }
         GetPane().ShowOnTelevision(show);

@@ -11,6 +11,23 @@ namespace {
 
 enum OwnMessage : UINT { DoneExport = WM_APP, DeviceLost }; // wParam of the first: the exporter's result
 
+void LogDevices(const std::vector<CaptureDevice>& devices) {
+    for (const CaptureDevice& device : devices) {
+        CString line = u"\"" + device.name + u"\"";
+        for (const CameraFormat& format : device.formats) {
+            CString text;
+            text.Format(u", %d x %d at %.4g", format.size.cx, format.size.cy, format.frameRate);
+            line += text;
+        }
+        for (const std::vector<CString>* const choices : {&device.inputs, &device.standards}) {
+            for (const CString& choice : *choices) {
+                line += u", " + choice;
+            }
+        }
+        LogCaptureEvent(u"%s", line);
+    }
+}
+
 } // namespace
 
 CCaptureManager::CCaptureManager(HWND dialog)
@@ -67,8 +84,9 @@ void CCaptureManager::OnDeviceChange() {
          {std::pair(CaptureKind::Camera, used.camera), {CaptureKind::Microphone, used.microphone}}) {
         std::vector<CaptureDevice>& devices = m_devices[static_cast<std::size_t>(kind)];
         devices = GetCaptureDevices(kind);
+        LogDevices(devices);
         if (m_isOpen && !name.IsEmpty() && std::ranges::find(devices, name, &CaptureDevice::name) == devices.end()) {
-            m_capturer.OnDeviceFailed(u"\"" + name + u"\" has been disconnected.");
+            m_capturer.OnDeviceFailed(u"\"" + name + u"\" has been disconnected.", {});
         }
     }
     m_hasLists = true;
@@ -95,8 +113,8 @@ void CCaptureManager::SetState(State state) {
     LogCaptureEvent(names[state]);
 }
 
-bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& path) {
-    if (!m_capturer.OpenFile(type, path)) {
+bool CCaptureManager::GetReady(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {
+    if (!m_capturer.OpenFile(type, path, quality)) {
         if (m_state == Recording) {
             m_capturer.End();
         }

@@ -37,7 +37,8 @@ public:
 
     // --- False: see GetReason ---
     bool Open(const CaptureSettings& settings);
-    bool GetReady(CExportOptions::FileType type, const CString& path);
+    bool GetReady(CExportOptions::FileType type, const CString& path,
+                  RecordingQuality quality = RecordingQuality::Usual);
     void Close();
     bool IsOpen() const { return m_isOpen; }
 
@@ -46,7 +47,7 @@ public:
     State GetState() const { return m_state; }
     const CCapturer& GetCapturer() const { return m_capturer; }
     CString GetReason() const { return m_capturer.GetReason(); }
-    void SetPictureControl(PictureControl control, double value) { m_capturer.SetPictureControl(control, value); }
+    void SetAudible(bool isAudible) { m_capturer.SetAudible(isAudible); }
 
 private:
     void SetState(State state);

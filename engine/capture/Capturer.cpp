@@ -1,5 +1,6 @@
 #include "engine/capture/Capturer.h"
 
+#include "engine/capture/CaptureLog.h"
 #include "engine/exporting/GraphExporter.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
@@ -25,9 +26,9 @@ bool CCapturer::Open(const CaptureSettings& settings) {
 
 void CCapturer::Close() {
     m_source.Close();
+    m_levels.Reset();
     const std::lock_guard lock(m_lock);
     m_picture = nullptr;
-    m_levels = {};
 }
 
 void CCapturer::OnPicture(const CMediaSample& sample, const CMediaType& type) {
@@ -38,24 +39,26 @@ void CCapturer::OnPicture(const CMediaSample& sample, const CMediaType& type) {
 }
 
 void CCapturer::OnSound(const CMediaSample& sample, const CMediaType& type) {
-    constexpr DWORD shown = 50; // milliseconds for which the loudest moment counts
     m_cutter->Add(RecordingCutter::Sound, sample, type);
-    const auto* const samples = reinterpret_cast<const std::int16_t*>(sample.bytes.data());
-    std::array<int, 2> peaks{};
-    for (std::size_t i = 0; i < sample.bytes.size() / sizeof *samples; ++i) {
-        peaks[i % 2] = std::max(peaks[i % 2], std::abs(int{samples[i]}));
-    }
-    const std::lock_guard lock(m_lock);
-    for (std::size_t i = 0; i < peaks.size(); ++i) {
-        if (peaks[i] >= m_levels[i].peak || GetTickCount() - m_levels[i].time > shown) {
-            m_levels[i] = {peaks[i], GetTickCount()};
-        }
+    const std::span pairs(reinterpret_cast<const std::int16_t*>(sample.bytes.data()),
+                          sample.bytes.size() / sizeof(std::int16_t));
+    m_levels.Add(pairs);
+    if (m_isAudible) {
+        m_loudspeaker.Play(pairs, type.sampleRate);
     }
 }
 
-void CCapturer::OnDeviceFailed(const CString& reason) {
+void CCapturer::OnDeviceFailed(const CString& reason, const CString& details) {
+    LogCaptureEvent(u"Error abort: %s", details);
     Fail(reason);
     m_observer.NotifyDeviceLost();
+}
+
+CString CCapturer::GetSilentDevice() const {
+    return !m_source.IsOpen()                              ? CString()
+           : m_cutter->IsSilent(RecordingCutter::Pictures) ? m_settings.camera
+           : m_cutter->IsSilent(RecordingCutter::Sound)    ? m_settings.microphone
+                                                           : CString();
 }
 
 std::shared_ptr<const DecodedPicture> CCapturer::GetPicture(CMediaType* type) const {
@@ -66,26 +69,25 @@ std::shared_ptr<const DecodedPicture> CCapturer::GetPicture(CMediaType* type) co
     return m_picture;
 }
 
-double CCapturer::GetLevel(std::uint32_t, int channel) const {
-    const std::lock_guard lock(m_lock);
-    return 20 * std::log10(m_levels[static_cast<std::size_t>(channel)].peak / 32'768.0);
-}
-
 int CCapturer::GetDroppedFrames() const {
     return m_source.GetLostPictures() - m_lostBefore + (m_cutter ? m_cutter->GetLostCount() : 0);
 }
 
 // --- Files -----------------------------------------------------------------------------------------------------------
-Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType type, const CMediaType& pictures) const {
+Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType type, const CMediaType& pictures,
+                                                    RecordingQuality quality) const {
+    const auto step = static_cast<std::size_t>(quality);
     const bool hasPictures = !m_settings.camera.IsEmpty(), hasSound = !m_settings.microphone.IsEmpty();
     const Kernel::CPtr<CExportOptions> options = CExportOptions::Create(type);
     options->Set(GUID_OptionVideoExport, hasPictures);
     options->Set(GUID_OptionAudioExport, hasSound);
     if (type == CExportOptions::WindowsMediaVideo) {
         constexpr double bitsPerPixel = 2'880'000.0 / (720 * 576); // each second
+        constexpr double factors[] = {0.5, 1, 2.5};
         WmProfile profile;
         if (hasPictures) {
-            profile.videoBitRate = static_cast<int>(std::lround(bitsPerPixel * pictures.size.cx * pictures.size.cy));
+            profile.videoBitRate =
+                static_cast<int>(std::lround(factors[step] * bitsPerPixel * pictures.size.cx * pictures.size.cy));
             profile.size = pictures.size;
             profile.frameRate = pictures.frameRate;
         }
@@ -97,12 +99,13 @@ Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType typ
         options->Set(GUID_OptionWindowsMediaProfile, profile.ToXml());
     } else if (type == CExportOptions::Avi) {
         options->Set(GUID_OptionVideoCompressor, CString(MjpegCompressor)); // pixels as they are would fill any disk
-        options->Set(GUID_OptionVideoQuality, 0.75);
+        constexpr double qualities[] = {0.5, 0.75, 0.95};
+        options->Set(GUID_OptionVideoQuality, qualities[step]);
     }
     return options;
 }
 
-bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path) {
+bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {
     constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
     if (!IsRunning()) {
         return Fail(u"The devices have not started yet. Try again in a moment.");
@@ -110,7 +113,7 @@ bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path) {
     CMediaType pictures;
     GetPicture(&pictures);
     CloseFile();
-    const Kernel::CPtr<CExportOptions> options = MakeOptions(type, pictures);
+    const Kernel::CPtr<CExportOptions> options = MakeOptions(type, pictures, quality);
     options->Set(GUID_OptionFileName, path);
     const CMediaType sound{.majortype = CMediaType::Audio, .sampleRate = m_settings.sampleRate, .channelCount = 2};
     const auto [pictureSource, soundSource] = m_cutter->OpenFile(path, IsFatVolume(path) ? largestOnFat : 0);

@@ -4,9 +4,10 @@
 // observer is told.
 
 #include "engine/capture/RecordingCutter.h"
+#include "engine/capture/SoundMeter.h"
 #include "engine/exporting/Exporter.h"
-#include "engine/foundation/LevelsSampler.h"
 #include "platform/devices/CaptureSource.h"
+#include "platform/media/LiveSound.h"
 
 #include <optional>
 
@@ -22,7 +23,9 @@ protected:
     ~CaptureObserver() = default;
 };
 
-class CCapturer : public CaptureListener, public CLevelsSampler, private CExportObserver {
+enum class RecordingQuality { Small, Usual, Best }; // of pictures
+
+class CCapturer : public CaptureListener, private CExportObserver {
 public:
     explicit CCapturer(CaptureObserver& observer) : m_observer(observer), m_source(*this) {}
     ~CCapturer();
@@ -31,9 +34,11 @@ public:
     void Close();                               // after the last file
     bool IsRunning() const { return m_source.IsOpen() && m_cutter->IsRunning(); } // takes up to two seconds
     const CaptureSettings& GetSettings() const { return m_settings; }
+    CString GetSilentDevice() const; // that has stopped to deliver without a word; empty: none
 
     // --- Files. Each ends in NotifyDoneExport and CloseFile ---
-    bool OpenFile(CExportOptions::FileType type, const CString& path); // it waits for Begin. False: see GetReason
+    // It waits for Begin. False: see GetReason.
+    bool OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality);
     void Begin();
     void End();
     bool HasNextFile() const { return m_cutter && m_cutter->HasNextFile(); } // the last one was full; open another
@@ -42,26 +47,29 @@ public:
     int GetDroppedFrames() const; // since Begin
     CString GetReason() const;    // why the last thing has failed, to be shown; any thread
 
-    std::optional<double> GetPictureControl(PictureControl control) const { return m_source.GetControl(control); }
-    void SetPictureControl(PictureControl control, double value) { m_source.SetControl(control, value); }
-
     // --- What there is to see and to hear now ---
     std::shared_ptr<const DecodedPicture> GetPicture(CMediaType* type = nullptr) const; // null: none yet
-    int GetChannelCount(std::uint32_t) const override { return 2; }
-    double GetLevel(std::uint32_t, int channel) const override;
+    const CLevelsSampler& GetLevels() const { return m_levels; }
+    void SetAudible(bool isAudible) {
+        m_isAudible = isAudible;
+    } // at first it is not: loudspeakers howl into microphones
 
     // --- The threads of the devices ---
     void OnPicture(const CMediaSample& sample, const CMediaType& type) override;
     void OnSound(const CMediaSample& sample, const CMediaType& type) override;
-    void OnDeviceFailed(const CString& reason) override;
+    void OnDeviceFailed(const CString& reason, const CString& details) override;
 
 private:
     void NotifyDoneExport(HRESULT result) override;
     bool Fail(const CString& reason); // false
-    Kernel::CPtr<CExportOptions> MakeOptions(CExportOptions::FileType type, const CMediaType& pictures) const;
+    Kernel::CPtr<CExportOptions> MakeOptions(CExportOptions::FileType type, const CMediaType& pictures,
+                                             RecordingQuality quality) const;
 
     CaptureObserver& m_observer;
     CaptureSettings m_settings;
+    SoundMeter m_levels;
+    LiveSound m_loudspeaker;
+    std::atomic<bool> m_isAudible = false;
     std::optional<RecordingCutter> m_cutter; // before the source, which calls it to the end
     CaptureSource m_source;
     Kernel::CPtr<CExporter> m_exporter;
@@ -74,11 +82,6 @@ private:
     CString m_reason;
     std::shared_ptr<const DecodedPicture> m_picture;
     CMediaType m_pictureType;
-    struct Level {
-        int peak = 0;
-        DWORD time = 0;
-    };
-    std::array<Level, 2> m_levels;
 };
 
 } // namespace OrvanAV

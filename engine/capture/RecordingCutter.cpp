@@ -80,6 +80,11 @@ bool RecordingCutter::IsRunning() const {
     return runs(Pictures) && runs(Sound);
 }
 
+bool RecordingCutter::IsSilent(Stream stream) const {
+    const std::lock_guard lock(m_lock);
+    return m_firstArrival[stream] && OurTime() > m_lastArrival[stream] + 3 * second;
+}
+
 REFERENCE_TIME RecordingCutter::GetTime() const {
     const std::lock_guard lock(m_lock);
     return OurTime() + m_lead;
@@ -138,6 +143,7 @@ void RecordingCutter::KeepTime(Stream stream, REFERENCE_TIME end) {
         m_lead = m_firstArrival[stream] ? std::max(lead, m_lead - (now - m_arrival) / 1'000) : lead;
         m_arrival = now;
     }
+    m_lastArrival[stream] = now;
     if (!m_firstArrival[stream]) {
         m_firstArrival[stream] = now;
     }

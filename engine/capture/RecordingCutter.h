@@ -26,8 +26,9 @@ public:
     explicit RecordingCutter(bool hasPictures, bool hasSound) : m_isThere{hasPictures, hasSound} {}
 
     // --- The owner ---
-    bool IsRunning() const;         // every device delivers, and has done so for a moment
-    REFERENCE_TIME GetTime() const; // now, as the devices count it
+    bool IsRunning() const;             // every device delivers, and has done so for a moment
+    bool IsSilent(Stream stream) const; // its device delivered, and does not any more
+    REFERENCE_TIME GetTime() const;     // now, as the devices count it
     // Of the next file: the one that has begun because another was full, or the one that Begin will begin. A file is
     // full before it reaches its limit of bytes; 0: never.
     Warehouses OpenFile(const CString& path, std::int64_t sizeLimit);
@@ -68,10 +69,10 @@ private:
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_streamEnded;
     std::deque<File> m_files;
-    std::size_t m_openCount = 0;                    // of the files
-    std::array<std::size_t, 2> m_current{};         // the file that each stream is in, or comes into next
-    std::array<REFERENCE_TIME, 2> m_firstArrival{}; // by our clock; 0: none has come
-    REFERENCE_TIME m_lead = 0;                      // of the samples' time over our clock
+    std::size_t m_openCount = 0;            // of the files
+    std::array<std::size_t, 2> m_current{}; // the file that each stream is in, or comes into next
+    std::array<REFERENCE_TIME, 2> m_firstArrival{}, m_lastArrival{}; // by our clock; 0: none has come
+    REFERENCE_TIME m_lead = 0;                                       // of the samples' time over our clock
     REFERENCE_TIME m_arrival = 0;
     REFERENCE_TIME m_picture = 0, m_pictureLength = 0; // the last one
     std::size_t m_pictureBytes = 0;

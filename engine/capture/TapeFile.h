@@ -20,6 +20,7 @@ public:
     CString GetReason() const { return m_graph.GetReason(); }
 
     std::int64_t GetFrameCount() const { return m_frames; }
+    std::int64_t GetSize() const { return m_bytes; } // without what the file says of itself
 
 private:
     TapeFile() = default;

@@ -1,6 +1,8 @@
 #include "engine/capture/TapePrinter.h"
 
+#include "engine/capture/CaptureLog.h"
 #include "platform/base/File.h"
+#include "platform/base/Wait.h"
 #include "platform/media/PacketReader.h"
 
 #include <algorithm>
@@ -12,7 +14,12 @@ namespace {
 const std::atomic<bool> goOn = false; // for readers that could be stopped
 constexpr std::size_t packetSize = 188;
 constexpr BYTE packetStart = 0x47;
-constexpr BYTE emptyPacket[] = {packetStart, 0x1F, 0xFF, 0x10}; // and what follows does not matter
+
+std::vector<BYTE> MakeEmptyPacket() {
+    std::vector<BYTE> packet{packetStart, 0x1F, 0xFF, 0x10}; // and what follows does not matter
+    packet.resize(packetSize, 0xFF);
+    return packet;
+}
 
 } // namespace
 
@@ -52,7 +59,10 @@ void CTapePrinter::ReadAhead(const Reader& read) {
 
 // --- The tape --------------------------------------------------------------------------------------------------------
 bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
+    constexpr int emptyPackets = 25'000'000 / 8 / packetSize; // a second
+    constexpr int leadOutSeconds = 2;
     Stop();
+    m_reason.Empty();
     const Reader read = OpenFile(path);
     CFileStatus status;
     Block first;
@@ -64,26 +74,34 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     }
     m_fileSize = static_cast<std::int64_t>(status.m_size);
     const bool isPal = first.size() == 144'000;
-    m_heldFrames = m_kind == TapeKind::Dv ? preRollSeconds * (isPal ? 25 : 30) : 0;
-    m_current = std::move(first);
-    m_place = 0;
+    const int blocks = m_kind == TapeKind::Hdv ? emptyPackets : isPal ? 25 : 30;
+    m_leadIn = preRollSeconds * blocks;
+    m_leadOut = leadOutSeconds * blocks;
+    m_current = m_kind == TapeKind::Dv ? first : MakeEmptyPacket();
+    m_place = m_current.size();
+    m_ready.clear();
+    m_ready.push_back(std::move(first));
     m_sent = 0;
-    m_hasEnded = m_isRead = false;
+    m_holes = 0;
+    m_hasEnded = m_isRead = m_isInHole = m_hasRecorded = false;
+    m_recorded = GetTickCount();
     m_isRunning = true;
     m_reader = std::thread([this, read] { ReadAhead(read); });
-    if (!m_deck->Send(isPal, [this](std::span<BYTE> data) { return Feed(data); })) {
+    const bool isTaken = m_deck.Send(isPal, [this](std::span<BYTE> data) { return Feed(data); });
+    LogCaptureEvent(u"Write %s to tape: %s", path, isTaken ? u"begun" : u"refused");
+    if (!isTaken) {
         Stop();
         m_reason = u"The camcorder does not take the film. Is it in VCR mode, with a tape that can be recorded?";
         return false;
     }
-    m_deck->Do(Camcorder::Command::Record);
+    m_deck.Do(Camcorder::Command::Record);
     return true;
 }
 
 void CTapePrinter::Stop() {
     if (m_isRunning) {
-        m_deck->Do(Camcorder::Command::Stop);
-        m_deck->Close();
+        m_deck.Do(Camcorder::Command::Stop);
+        m_deck.Close();
         const std::lock_guard lock(m_lock);
         m_isRunning = false;
         m_ready.clear();
@@ -91,11 +109,35 @@ void CTapePrinter::Stop() {
     }
     if (m_reader.joinable()) {
         m_reader.join();
+        LogCaptureEvent(u"Written to tape: %d %%, holes: %d", static_cast<int>(GetPart() * 100), m_holes.load());
+    }
+}
+
+void CTapePrinter::Watch(TapeState state) {
+    constexpr DWORD longestStart = 10'000, longestDoubt = 1'500; // milliseconds: decks miss a question now and then
+    if (!m_isRunning) {
+        return;
+    }
+    if (state == TapeState::Recording) {
+        m_recorded = GetTickCount();
+        m_hasRecorded = true;
+        if (m_hasEnded) {
+            Stop();
+        }
+    } else if (GetTickCount() - m_recorded > (m_hasRecorded ? longestDoubt : longestStart)) {
+        m_hasEnded = false;
+        m_reason = state == TapeState::Unknown ? u"The camcorder does not answer any more."
+                   : m_hasRecorded             ? u"The tape has stopped. Is it at its end?"
+                                               : u"The tape does not record. Is it protected?";
+        LogCaptureEvent(u"Writing to tape has failed: %s", m_reason);
+        Stop();
     }
 }
 
 double CTapePrinter::GetPart() const {
-    return std::min(static_cast<double>(m_sent) / static_cast<double>(std::max<std::int64_t>(m_fileSize, 1)), 1.0);
+    constexpr double nearlyAll = 0.999;
+    const double part = static_cast<double>(m_sent) / static_cast<double>(std::max<std::int64_t>(m_fileSize, 1));
+    return m_hasEnded ? 1 : std::min(part, nearlyAll);
 }
 
 bool CTapePrinter::Feed(std::span<BYTE> data) {
@@ -110,21 +152,26 @@ bool CTapePrinter::Feed(std::span<BYTE> data) {
 // The tape runs on when nothing is ready: then it gets the frame before once more, or an empty packet.
 void CTapePrinter::TakeNext() {
     m_place = 0;
-    if (m_heldFrames > 0) {
-        --m_heldFrames;
+    if (!m_hasRecorded || m_leadIn > 0) {
+        m_leadIn -= m_hasRecorded;
         return;
     }
     const std::lock_guard lock(m_lock);
     if (!m_ready.empty()) {
-        m_sent += static_cast<std::int64_t>(m_current.size());
         m_current = std::move(m_ready.front());
         m_ready.pop_front();
+        m_sent += static_cast<std::int64_t>(m_current.size());
+        m_isInHole = false;
         m_hasRoom.notify_one();
         return;
     }
-    m_hasEnded = m_isRead;
     if (m_kind == TapeKind::Hdv) {
-        std::ranges::copy(emptyPacket, m_current.begin());
+        m_current = MakeEmptyPacket();
+    }
+    if (!m_isRead) {
+        m_holes += !std::exchange(m_isInHole, true);
+    } else if (--m_leadOut <= 0) {
+        m_hasEnded = true;
     }
 }
 

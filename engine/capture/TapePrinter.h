@@ -2,6 +2,11 @@
 
 // Records a file on a camcorder's tape: AVI files of DV frames with their sound, or transport streams. The bus asks for
 // data thousands of times a second and never waits, so a second of them is kept ready. Owner's thread.
+//
+//   tape   | it gets going | the film            | what is still on its way gets there |
+//   sent   | first frame   | one after the other | last frame                          |
+//
+// In a transport stream empty packets take the place of the frames that stand.
 
 #include "platform/devices/Camcorder.h"
 
@@ -16,17 +21,19 @@ namespace OrvanAV {
 
 class CTapePrinter {
 public:
-    CTapePrinter(TapeKind kind, std::unique_ptr<Camcorder> deck) : m_kind(kind), m_deck(std::move(deck)) {}
+    CTapePrinter(TapeKind kind, Camcorder& deck) : m_kind(kind), m_deck(deck) {}
     ~CTapePrinter() { Stop(); }
 
-    Camcorder& GetDeck() { return *m_deck; }
-
-    // The tape needs some seconds to get going, and gets the first frame meanwhile. False: see GetReason.
+    // The film begins so many seconds after the tape was seen to record. False: see GetReason.
     bool Start(const CString& path, int preRollSeconds);
     void Stop(); // the tape too
-    bool IsRunning() const { return m_isRunning && !m_hasEnded; }
-    double GetPart() const; // that is on the tape, from 0 to 1
-    const CString& GetReason() const { return m_reason; }
+    // To be told twice a second what the deck does. Ends it all when the film is on the tape, or when the tape does not
+    // record any more.
+    void Watch(TapeState state);
+    bool IsRunning() const { return m_isRunning; }
+    double GetPart() const;                  // of the film that is on the tape, from 0 to 1: not before all of it is
+    int GetHoles() const { return m_holes; } // where the disk was too slow, and the tape ran on
+    const CString& GetReason() const { return m_reason; } // why it has ended early; empty: it has not
 
 private:
     using Block = std::vector<BYTE>;            // a frame, or a packet
@@ -38,16 +45,19 @@ private:
     void TakeNext();
 
     const TapeKind m_kind;
-    const std::unique_ptr<Camcorder> m_deck;
+    Camcorder& m_deck;
     CString m_reason;
     std::int64_t m_fileSize = 0;
-    std::atomic<bool> m_isRunning = false, m_hasEnded = false;
+    DWORD m_recorded = 0; // when the tape was seen to record
+    std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
     std::atomic<std::int64_t> m_sent = 0; // bytes
+    std::atomic<int> m_holes = 0;
 
     // Of the port's thread.
     Block m_current;
-    std::size_t m_place = 0; // in it
-    std::int64_t m_heldFrames = 0;
+    std::size_t m_place = 0;         // in it
+    int m_leadIn = 0, m_leadOut = 0; // blocks before and after the film that are still to come
+    bool m_isInHole = false;
 
     std::mutex m_lock; // guards what follows
     std::condition_variable m_hasRoom;

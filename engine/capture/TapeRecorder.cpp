@@ -1,76 +1,73 @@
 #include "engine/capture/TapeRecorder.h"
 
-#include "engine/capture/CaptureShotDetector.h"
-#include "engine/foundation/DVPacks.h"
-#include "platform/media/DVFrame.h"
-
-#include <cmath>
+#include "engine/capture/CaptureLog.h"
+#include "platform/base/Wait.h"
 
 namespace OrvanAV {
 
-CTapeRecorder::CTapeRecorder(TapeKind kind, std::unique_ptr<Camcorder> deck) : m_kind(kind), m_deck(std::move(deck)) {
-    if (kind == TapeKind::Hdv) {
-        m_preview.emplace();
-    }
-    m_deck->Receive([this](std::span<const BYTE> data) { OnData(data); });
+CTapeRecorder::CTapeRecorder(TapeKind kind, Camcorder& deck)
+    : m_kind(kind), m_deck(deck),
+      m_preview(kind == TapeKind::Dv ? StreamPreview::DvFrames : StreamPreview::TransportStream,
+                [this](std::span<const std::int16_t> pairs, int sampleRate) {
+                    m_levels.Add(pairs);
+                    m_loudspeaker.Play(pairs, sampleRate);
+                }) {
+    TakePort();
+}
+
+void CTapeRecorder::TakePort() {
+    const bool isTaken = m_deck.Receive([this](std::span<const BYTE> data, int lost) { OnData(data, lost); });
+    LogCaptureEvent(u"Open %s camcorder: %s", m_kind == TapeKind::Dv ? u"DV" : u"HDV",
+                    isTaken ? u"succeeded" : u"failed");
 }
 
 CTapeRecorder::~CTapeRecorder() {
-    m_deck->Close();
+    m_deck.Close();
     Stop();
 }
 
 // On the port's thread. Packets are small, so many of them go on together.
-void CTapeRecorder::OnData(std::span<const BYTE> data) {
+void CTapeRecorder::OnData(std::span<const BYTE> data, int lostPictures) {
     constexpr std::size_t enoughPackets = 64 << 10;
-    if (m_preview) {
-        m_preview->Feed(data);
-    }
+    m_preview.Feed(data);
     const std::lock_guard lock(m_lock);
-    m_collected.insert(m_collected.end(), data.begin(), data.end());
-    if (m_kind == TapeKind::Dv || m_collected.size() >= enoughPackets) {
-        PassOn();
+    m_arrival = GetTickCount();
+    if (m_isRecording) {
+        m_lostPictures += lostPictures;
+        m_collected.insert(m_collected.end(), data.begin(), data.end());
+        if (m_kind == TapeKind::Dv || m_collected.size() >= enoughPackets) {
+            PassOn();
+        }
     }
 }
 
 // The lock is held.
 void CTapeRecorder::PassOn() {
-    if (m_collected.empty()) {
-        return;
-    }
-    m_newest = std::make_shared<std::vector<BYTE>>(std::exchange(m_collected, {}));
-    if (m_isRecording) {
-        m_waiting.push_back(m_newest);
+    constexpr std::size_t most = 1 << 30; // bytes, while a disk stands still
+    if (m_waitingMemory > most) {
+        ++m_lostPictures;
+        m_collected.clear();
+    } else if (!m_collected.empty()) {
+        m_waitingMemory += m_collected.size();
+        m_waiting.push_back(std::make_shared<std::vector<BYTE>>(std::exchange(m_collected, {})));
         m_hasData.notify_one();
     }
 }
 
-std::shared_ptr<const DecodedPicture> CTapeRecorder::GetPicture(double& pixelAspect) {
-    if (m_preview) {
-        return m_preview->TakePicture(pixelAspect);
-    }
-    Data frame;
-    {
-        const std::lock_guard lock(m_lock);
-        frame = std::exchange(m_newest, nullptr);
-    }
-    if (!frame) {
-        return nullptr;
-    }
-    pixelAspect = DVGetPixelAspectRatio(frame->data());
-    return DecodeDVFrame(*frame);
-}
-
 // --- Files -----------------------------------------------------------------------------------------------------------
-void CTapeRecorder::Start(NewPath newPath) {
+void CTapeRecorder::Start(CTapeCutter::NewPath newPath, std::int64_t largestFile) {
     Stop();
     {
         const std::lock_guard lock(m_lock);
         m_isRecording = true;
-        m_collected.clear();
+        m_waiting.clear(); // a disk was full
+        m_waitingMemory = 0;
+        m_arrival = GetTickCount(); // it needs a while to begin
+        m_lostPictures = 0;
         m_reason.Empty();
     }
-    m_writer = std::thread([this, newPath = std::move(newPath)] { WriteFiles(newPath); });
+    LogCaptureEvent(u"Recording from tape");
+    m_writer = std::thread([this, newPath = std::move(newPath), largestFile] { WriteFiles(newPath, largestFile); });
 }
 
 void CTapeRecorder::Stop() {
@@ -82,10 +79,26 @@ void CTapeRecorder::Stop() {
     }
     if (m_writer.joinable()) {
         m_writer.join();
+        LogCaptureEvent(u"Stopped. Lost pictures: %d", GetLostPictures());
     }
 }
 
-CTapeRecorder::Data CTapeRecorder::TakeNext() {
+void CTapeRecorder::Watch(TapeState state) {
+    constexpr DWORD longestStart = 10'000, longestSilence = 3'000; // milliseconds
+    const bool isGone = state == TapeState::Unknown;
+    {
+        const std::lock_guard lock(m_lock);
+        const DWORD silence = GetTickCount() - m_arrival;
+        if (!m_isRecording || silence < (m_path.IsEmpty() && !isGone ? longestStart : longestSilence) ||
+            (!isGone && state != TapeState::Stopped)) {
+            return;
+        }
+    }
+    End(isGone ? u"The camcorder does not answer any more. Was it switched off, or its cable pulled out?" : u"");
+}
+
+CTapeRecorder::Data CTapeRecorder::TakeNext(bool& isLate) {
+    constexpr std::size_t much = 64 << 20; // bytes
     std::unique_lock lock(m_lock);
     m_hasData.wait(lock, [this] { return !m_waiting.empty() || !m_isRecording; });
     if (m_waiting.empty()) {
@@ -93,63 +106,50 @@ CTapeRecorder::Data CTapeRecorder::TakeNext() {
     }
     const Data data = m_waiting.front();
     m_waiting.pop_front();
+    isLate = m_waitingMemory > much;
+    m_waitingMemory -= data->size();
     return data;
 }
 
-void CTapeRecorder::WriteFiles(const NewPath& newPath) {
-    constexpr std::int64_t shortest = 10; // frames of a scene
-    std::unique_ptr<TapeFile> file;
-    std::optional<CCaptureShotDetector> shots; // of DV
-    CString path, reason;
-    const auto finish = [&] {
-        if (file && !file->Finish()) {
-            Fail(file->GetReason());
-        }
-        if (std::exchange(file, nullptr)) {
-            if (shots) {
-                shots->Save(path, 0);
-            }
-            const std::lock_guard lock(m_lock);
-            m_files.push_back(path);
-        }
+void CTapeRecorder::WriteFiles(const CTapeCutter::NewPath& newPath, std::int64_t largestFile) {
+    const auto takePath = [&](const CString& extension) {
+        const CString path = newPath(extension);
+        const std::lock_guard lock(m_lock);
+        m_path = path;
+        return path;
     };
-    while (const Data data = TakeNext()) {
-        if (m_kind == TapeKind::Dv && BeginsScene(*data) && file && file->GetFrameCount() >= shortest) {
-            finish();
-        }
-        if (!file) {
-            path = newPath(m_kind == TapeKind::Dv ? u"avi" : u"m2t");
-            file = path.IsEmpty() ? nullptr : TapeFile::Open(m_kind, path, *data, reason);
-            if (m_kind == TapeKind::Dv) {
-                shots.emplace();
-            }
-        }
-        if (!file || !file->Write(*data)) {
-            Fail(file ? file->GetReason() : reason);
+    const auto onFile = [this](const CString& path) {
+        const std::lock_guard lock(m_lock);
+        m_files.push_back(path);
+        m_path.Empty();
+    };
+    CTapeCutter files(m_kind, takePath, onFile, largestFile);
+    bool isLate = false;
+    while (const Data data = TakeNext(isLate)) {
+        if (!files.Write(*data, m_isSplitByShot, isLate)) {
+            End(files.GetReason());
             break;
         }
-        if (shots) {
-            shots->Add(data);
-        }
     }
-    finish();
+    if (!files.Finish()) {
+        End(files.GetReason());
+    }
 }
 
-// Another kind of recording always gets a file of its own.
-bool CTapeRecorder::BeginsScene(const std::vector<BYTE>& frame) {
-    const bool hasJumped = m_clock.Compare(DVGetRecordingSecond(frame.data())).value_or(0) > 0;
-    const double aspect = DVGetPixelAspectRatio(frame.data());
-    const bool isOfAnotherKind = frame.size() != m_frameSize || std::abs(aspect - m_pixelAspect) > 0.0001;
-    m_frameSize = frame.size();
-    m_pixelAspect = aspect;
-    return isOfAnotherKind || (hasJumped && m_isSplitByShot);
-}
-
-void CTapeRecorder::Fail(const CString& reason) {
+// By itself.
+void CTapeRecorder::End(const CString& reason) {
+    LogCaptureEvent(u"Recording has ended: %s", reason.IsEmpty() ? CString(u"the tape is over") : reason);
     const std::lock_guard lock(m_lock);
     m_reason = reason;
+    PassOn();
     m_isRecording = false;
-    m_waiting.clear();
+    m_hasData.notify_one();
+}
+
+bool CTapeRecorder::IsReceiving() const {
+    constexpr DWORD longest = 2'000; // milliseconds
+    const std::lock_guard lock(m_lock);
+    return GetTickCount() - m_arrival < longest;
 }
 
 bool CTapeRecorder::IsRecording() const {
@@ -157,14 +157,24 @@ bool CTapeRecorder::IsRecording() const {
     return m_isRecording;
 }
 
-std::vector<CString> CTapeRecorder::TakeFiles() {
-    const std::lock_guard lock(m_lock);
-    return std::exchange(m_files, {});
-}
-
 CString CTapeRecorder::GetReason() const {
     const std::lock_guard lock(m_lock);
     return m_reason;
+}
+
+int CTapeRecorder::GetLostPictures() const {
+    const std::lock_guard lock(m_lock);
+    return m_lostPictures;
+}
+
+CString CTapeRecorder::GetPath() const {
+    const std::lock_guard lock(m_lock);
+    return m_path;
+}
+
+std::vector<CString> CTapeRecorder::TakeFiles() {
+    const std::lock_guard lock(m_lock);
+    return std::exchange(m_files, {});
 }
 
 } // namespace OrvanAV

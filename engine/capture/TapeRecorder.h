@@ -1,12 +1,13 @@
 #pragma once
 
-// Takes what a camcorder plays into files, while it can be seen. A new file begins when the recording on the tape is of
-// another kind, and if wanted with each scene: where the camera was stopped, its clock jumps. Owner's thread.
+// Takes what a camcorder plays into files, while it is seen and heard. Owner's thread.
 
-#include "engine/capture/TapeFile.h"
-#include "engine/servers/ShotDetect.h"
+#include "engine/capture/SoundMeter.h"
+#include "engine/capture/TapeCutter.h"
+#include "platform/media/LiveSound.h"
 #include "platform/media/StreamPreview.h"
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -16,49 +17,54 @@ namespace OrvanAV {
 
 class CTapeRecorder {
 public:
-    // A path for the next file; empty: there is no place. Called on another thread.
-    using NewPath = std::function<CString(const CString& extension)>;
+    CTapeRecorder(TapeKind kind, Camcorder& deck); // pictures come as soon as it plays
+    ~CTapeRecorder();                              // finishes a recording, and lets go of the port
+    void TakePort();                               // after somebody else had it
 
-    CTapeRecorder(TapeKind kind, std::unique_ptr<Camcorder> deck); // its pictures come as soon as it plays
-    ~CTapeRecorder();                                              // finishes a recording
-
-    Camcorder& GetDeck() { return *m_deck; }
     // The newest. Null: none has come since the last call.
-    std::shared_ptr<const DecodedPicture> GetPicture(double& pixelAspect);
+    std::shared_ptr<const DecodedPicture> GetPicture(double& pixelAspect) { return m_preview.TakePicture(pixelAspect); }
+    const CLevelsSampler& GetLevels() const { return m_levels; }
 
     void SetSplitByShot(bool isSplit) { m_isSplitByShot = isSplit; }
-    void Start(NewPath newPath);
-    void Stop();                      // what has come until now is in the file
-    bool IsRecording() const;         // false also after a failure
+    // The path for each file is asked for on another thread. See CTapeCutter.
+    void Start(CTapeCutter::NewPath newPath, std::int64_t largestFile = 0);
+    void Stop(); // what has come until now is in the file
+    // To be told twice a second what the deck does: ends a recording when the tape has ended, or the camcorder is gone.
+    // Holes in a recording are waited through.
+    void Watch(TapeState state);
+
+    bool IsReceiving() const;         // something has come just now
+    bool IsRecording() const;         // false also when it has ended by itself
+    CString GetReason() const;        // of that; empty: the tape is over
+    int GetLostPictures() const;      // on the tape or on the way, since the start
+    CString GetPath() const;          // of the file that is being written; empty: none
     std::vector<CString> TakeFiles(); // that have been finished since the last call
-    CString GetReason() const;        // of the last failure
 
 private:
     using Data = std::shared_ptr<const std::vector<BYTE>>;
 
-    void OnData(std::span<const BYTE> data);
+    void OnData(std::span<const BYTE> data, int lostPictures);
     void PassOn();
-    void WriteFiles(const NewPath& newPath);
-    Data TakeNext(); // null: stopped, and all is written
-    bool BeginsScene(const std::vector<BYTE>& frame);
-    void Fail(const CString& reason);
+    void WriteFiles(const CTapeCutter::NewPath& newPath, std::int64_t largestFile);
+    Data TakeNext(bool& isLate); // null: stopped, and all is written
+    void End(const CString& reason);
 
     const TapeKind m_kind;
-    std::optional<StreamPreview> m_preview; // of HDV; the deck calls it to the end
-    const std::unique_ptr<Camcorder> m_deck;
+    Camcorder& m_deck;
+    SoundMeter m_levels;
+    LiveSound m_loudspeaker;
+    StreamPreview m_preview; // the last to begin, and the first to go: it calls the others
     std::atomic<bool> m_isSplitByShot = true;
-
-    // Of the writing thread: what the last frame said.
-    RecordingClock m_clock;
-    std::size_t m_frameSize = 0;
-    double m_pixelAspect = 0;
 
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_hasData;
     std::vector<BYTE> m_collected; // a frame, or packets
     std::deque<Data> m_waiting;
-    Data m_newest;
+    std::size_t m_waitingMemory = 0;
+    DWORD m_arrival = 0; // when the last data came
+    int m_lostPictures = 0;
     bool m_isRecording = false;
+    CString m_path;
     std::vector<CString> m_files;
     CString m_reason;
 

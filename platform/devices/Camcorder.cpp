@@ -1,10 +1,13 @@
 #include "platform/devices/Camcorder.h"
 
+#include "platform/devices/TransportClock.h"
+
 #include <atomic>
 #include <libavc1394/avc1394.h>
 #include <libavc1394/avc1394_vcr.h>
 #include <libiec61883/iec61883.h>
 #include <libraw1394/raw1394.h>
+#include <optional>
 #include <poll.h>
 #include <thread>
 #include <utility>
@@ -16,7 +19,8 @@ struct PortDelete {
 };
 using Port = std::unique_ptr<raw1394_handle, PortDelete>;
 
-constexpr nodeid_t localBus = 0xFFC0; // before a node's number
+constexpr nodeid_t localBus = 0xFFC0;             // before a node's number
+constexpr unsigned cyclesPerPicture = 8'000 / 25; // of the bus, at the most
 
 class FireWireCamcorder : public Camcorder {
 public:
@@ -62,6 +66,7 @@ public:
     bool Receive(TapeReceiver receiver) override {
         Close();
         m_receiver = std::move(receiver);
+        m_droppedCycles = 0;
         const nodeid_t here = raw1394_get_local_id(m_stream.get());
         Connect(m_node | localBus, here);
         if (m_kind == TapeKind::Dv) {
@@ -80,9 +85,9 @@ public:
             m_blocks = iec61883_dv_xmit_init(m_stream.get(), isPal, FillBlocks, this);
             return Start(m_blocks && iec61883_dv_xmit_start(m_blocks, m_channel) == 0);
         }
-        constexpr int allPrograms = -1;
+        m_clock.emplace();
         m_packets = iec61883_mpeg2_xmit_init(m_stream.get(), FillPackets, this);
-        return Start(m_packets && iec61883_mpeg2_xmit_start(m_packets, allPrograms, m_channel) == 0);
+        return Start(m_packets && iec61883_mpeg2_xmit_start(m_packets, TransportClock::Pid, m_channel) == 0);
     }
 
     void Close() override {
@@ -133,27 +138,32 @@ private:
         return true;
     }
 
-    static int OnFrame(unsigned char* data, int length, int isComplete, void* self) {
-        if (isComplete) {
-            static_cast<FireWireCamcorder*>(self)->m_receiver({data, static_cast<std::size_t>(length)});
-        }
+    static int OnFrame(unsigned char* data, int length, int isComplete, void* object) {
+        auto& self = *static_cast<FireWireCamcorder*>(object);
+        const unsigned dropped = iec61883_dv_get_dropped(iec61883_dv_fb_get_dv(self.m_frames));
+        const unsigned missing = (dropped - std::exchange(self.m_droppedCycles, dropped)) / cyclesPerPicture;
+        self.m_receiver({data, static_cast<std::size_t>(length)}, static_cast<int>(missing) + !isComplete);
         return 0;
     }
-    static int OnPacket(unsigned char* data, int length, unsigned, void* self) {
-        static_cast<FireWireCamcorder*>(self)->m_receiver({data, static_cast<std::size_t>(length)});
+    static int OnPacket(unsigned char* data, int length, unsigned droppedCycles, void* self) {
+        const unsigned lost = (droppedCycles + cyclesPerPicture - 1) / cyclesPerPicture;
+        static_cast<FireWireCamcorder*>(self)->m_receiver({data, static_cast<std::size_t>(length)},
+                                                          static_cast<int>(lost));
         return 0;
     }
-    static int Fill(void* self, unsigned char* data, int count, std::size_t size) {
-        for (int i = 0; i < count; ++i) {
-            if (!static_cast<FireWireCamcorder*>(self)->m_feed({data + static_cast<std::size_t>(i) * size, size})) {
+    static int FillBlocks(unsigned char* data, int count, unsigned, void* self) {
+        constexpr std::size_t size = 480;
+        for (int i = 0; i < count; ++i, data += size) {
+            if (!static_cast<FireWireCamcorder*>(self)->m_feed({data, size})) {
                 return -1;
             }
         }
         return 0;
     }
-    static int FillBlocks(unsigned char* data, int count, unsigned, void* self) { return Fill(self, data, count, 480); }
-    static int FillPackets(unsigned char* data, int count, unsigned, void* self) {
-        return Fill(self, data, count, IEC61883_MPEG2_TSP_SIZE);
+    // One at a time. The library sends them as fast as the clock in them says.
+    static int FillPackets(unsigned char* data, int, unsigned, void* object) {
+        auto& self = *static_cast<FireWireCamcorder*>(object);
+        return self.m_clock->Next({data, IEC61883_MPEG2_TSP_SIZE}, self.m_feed) ? 0 : -1;
     }
 
     const TapeKind m_kind;
@@ -161,7 +171,9 @@ private:
     const Port m_stream; // for what is on the tape, on its thread
     const nodeid_t m_node;
     TapeReceiver m_receiver;
+    unsigned m_droppedCycles = 0; // of the bus
     TapeFeed m_feed;
+    std::optional<TransportClock> m_clock; // of what is sent
     iec61883_dv_fb_t m_frames = nullptr;
     iec61883_dv_t m_blocks = nullptr;
     iec61883_mpeg2_t m_packets = nullptr;

@@ -2,10 +2,13 @@
 
 #include "platform/base/Messages.h"
 #include "platform/base/WindowMessages.h"
-#include "platform/devices/CameraInputs.h"
+#include "platform/devices/CameraDriver.h"
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <mutex>
+#include <optional>
 
 namespace {
 
@@ -21,18 +24,59 @@ GstBusSyncReply OnMonitorMessage(GstBus*, GstMessage* message, gpointer) {
 }
 
 // Watches until the process ends: only one that runs knows what has come and gone.
-GstDeviceMonitor* GetMonitor(CaptureKind kind) {
-    const auto start = [](const char* classes) {
+class Monitor {
+public:
+    explicit Monitor(const char* classes) {
         gst_init(nullptr, nullptr);
-        GstDeviceMonitor* const monitor = gst_device_monitor_new();
-        gst_device_monitor_add_filter(monitor, classes, nullptr);
-        const GstPointer<GstBus> bus(gst_device_monitor_get_bus(monitor));
+        m_monitor = gst_device_monitor_new();
+        gst_device_monitor_add_filter(m_monitor, classes, nullptr);
+        const GstPointer<GstBus> bus(gst_device_monitor_get_bus(m_monitor));
         gst_bus_set_sync_handler(bus.get(), OnMonitorMessage, nullptr, nullptr);
-        gst_device_monitor_start(monitor); // without a sound server there are no microphones
-        return monitor;
-    };
-    static GstDeviceMonitor* const monitors[] = {start("Video/Source"), start("Audio/Source")};
-    return monitors[kind == CaptureKind::Microphone];
+    }
+
+    // Without a sound server it does not start, and looks for microphones anew each time. The library never gives back
+    // what it opens for that, so it is not asked too often.
+    std::vector<GstPointer<GstDevice>> GetDevices() {
+        constexpr std::chrono::seconds betweenTries(20);
+        const std::lock_guard guard(m_lock);
+        const auto now = std::chrono::steady_clock::now();
+        if (!m_isStarted && (!m_lastTry || now - *m_lastTry > betweenTries)) {
+            m_isStarted = gst_device_monitor_start(m_monitor);
+            m_lastTry = now;
+            m_found = Ask();
+        }
+        if (m_isStarted) {
+            return Ask();
+        }
+        std::vector<GstPointer<GstDevice>> devices;
+        for (const GstPointer<GstDevice>& device : m_found) {
+            devices.emplace_back(GST_DEVICE(gst_object_ref(device.get())));
+        }
+        return devices;
+    }
+
+private:
+    std::vector<GstPointer<GstDevice>> Ask() const {
+        std::vector<GstPointer<GstDevice>> devices;
+        GList* const found = gst_device_monitor_get_devices(m_monitor);
+        for (const GList* item = found; item; item = item->next) {
+            devices.emplace_back(static_cast<GstDevice*>(item->data));
+        }
+        g_list_free(found);
+        return devices;
+    }
+
+    GstDeviceMonitor* m_monitor = nullptr;
+    std::mutex m_lock; // guards what follows
+    bool m_isStarted = false;
+    std::optional<std::chrono::steady_clock::time_point> m_lastTry;
+    std::vector<GstPointer<GstDevice>> m_found;
+};
+
+Monitor& GetMonitor(CaptureKind kind) {
+    static auto& cameras = *new Monitor("Video/Source");
+    static auto& microphones = *new Monitor("Audio/Source");
+    return kind == CaptureKind::Camera ? cameras : microphones;
 }
 
 bool IsMonitor(GstDevice* device) {
@@ -48,14 +92,11 @@ struct NamedDevice {
 
 std::vector<NamedDevice> GetNamedDevices(CaptureKind kind) {
     std::vector<NamedDevice> devices;
-    GList* const found = gst_device_monitor_get_devices(GetMonitor(kind));
-    for (const GList* item = found; item; item = item->next) {
-        auto* const device = static_cast<GstDevice*>(item->data);
-        gchar* const name = gst_device_get_display_name(device);
-        devices.push_back({CString::FromUtf8(name), GstPointer<GstDevice>(device)});
+    for (GstPointer<GstDevice>& device : GetMonitor(kind).GetDevices()) {
+        gchar* const name = gst_device_get_display_name(device.get());
+        devices.push_back({CString::FromUtf8(name), std::move(device)});
         g_free(name);
     }
-    g_list_free(found);
     std::ranges::stable_partition(devices, [](const NamedDevice& one) { return !IsMonitor(one.device.get()); });
     for (auto one = devices.begin(); one != devices.end(); ++one) {
         const CString name = one->name;
@@ -118,7 +159,9 @@ std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
         devices.push_back({one.name});
         if (kind == CaptureKind::Camera) {
             devices.back().formats = GetFormats(one.device.get());
-            devices.back().inputs = GetCameraInputs(one.device.get());
+            const CameraDriver driver(one.device.get());
+            devices.back().inputs = driver.GetInputs();
+            devices.back().standards = driver.GetStandards();
         }
     }
     return devices;

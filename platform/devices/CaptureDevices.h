@@ -20,6 +20,7 @@ struct CaptureDevice {
     CString name;                           // no other has it: the second of two alike is "Camera (2)"
     std::vector<CameraFormat> formats = {}; // of a camera, the largest first
     std::vector<CString> inputs = {};       // likewise: "S-Video", "Composite"; empty when there is no choice
+    std::vector<CString> standards = {};    // likewise: "PAL", "NTSC"
 };
 
 // Any thread. The first call of a program can take a second. Devices that record what the computer itself plays come

@@ -1,6 +1,6 @@
 #include "platform/devices/CaptureSource.h"
 
-#include "platform/devices/CameraInputs.h"
+#include "platform/devices/CameraDriver.h"
 #include "platform/devices/GstPictures.h"
 #include "platform/devices/SoundClock.h"
 
@@ -8,8 +8,9 @@
 #include <chrono>
 #include <cmath>
 #include <gst/app/gstappsink.h>
-#include <gst/video/colorbalance.h>
 #include <mutex>
+#include <optional>
+#include <span>
 
 namespace {
 
@@ -29,6 +30,19 @@ CMediaType DescribePictures(const GstVideoInfo& info) {
                       : GST_VIDEO_INFO_FIELD_ORDER(&info) == GST_VIDEO_FIELD_ORDER_BOTTOM_FIELD_FIRST
                           ? CMediaType::BottomFirst
                           : CMediaType::TopFirst};
+}
+
+void SetSides(std::vector<BYTE>& bytes, SoundSides sides) {
+    if (sides == SoundSides::Both) {
+        return;
+    }
+    const std::span samples(reinterpret_cast<std::int16_t*>(bytes.data()), bytes.size() / sizeof(std::int16_t));
+    for (std::size_t i = 0; i + 1 < samples.size(); i += 2) {
+        const int left = samples[i], right = samples[i + 1];
+        samples[i] = samples[i + 1] = static_cast<std::int16_t>(sides == SoundSides::LeftOnly    ? left
+                                                                : sides == SoundSides::RightOnly ? right
+                                                                                                 : (left + right) / 2);
+    }
 }
 
 template<class... Values>
@@ -53,15 +67,18 @@ struct CaptureSource::Pipeline {
     CString Add(CaptureKind kind, const CString& name, const std::string& branch,
                 GstFlowReturn (*onSample)(GstAppSink*, gpointer));
     CString AddCamera(const CaptureSettings& settings);
-    CString AddMicrophone(const CString& name, int sampleRate);
+    CString AddMicrophone(const CaptureSettings& settings);
     static GstFlowReturn OnNewPicture(GstAppSink* sink, gpointer self);
     static GstFlowReturn OnNewSound(GstAppSink* sink, gpointer self);
     static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self);
     void OnError(GstMessage* message);
+    CString Explain(GstMessage* message, const GError& error) const;
 
     CaptureListener& listener;
     const GstPointer<GstElement> element{GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)))};
-    GstPointer<GstElement> rate; // counts the pictures that are missing
+    GstPointer<GstElement> rate;                          // counts the pictures that are missing
+    std::vector<std::pair<GstElement*, CString>> devices; // and their names
+    SoundSides sides = SoundSides::Both;
 
     std::mutex lock;                      // guards what follows
     std::optional<SoundClock> soundClock; // when there is a microphone
@@ -96,6 +113,7 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
         }
     }
     gst_bin_add_many(GST_BIN(element.get()), source, rest, nullptr);
+    devices.insert(devices.end(), {{source, name}, {rest, name}});
     if (!gst_element_link(source, rest)) {
         return Text(u"\"%s\" delivers nothing that can be recorded.", name);
     }
@@ -109,8 +127,12 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
 CString CaptureSource::Pipeline::AddCamera(const CaptureSettings& settings) {
     const CameraFormat& format = settings.picture;
     const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Camera, settings.camera);
-    if (device && !settings.input.IsEmpty() && !SetCameraInput(device.get(), settings.input)) {
+    const CameraDriver driver(device.get());
+    if (device && !settings.input.IsEmpty() && !driver.SetInput(settings.input)) {
         return Text(u"\"%s\" cannot record from %s.", settings.camera, settings.input);
+    }
+    if (device && !settings.standard.IsEmpty() && !driver.SetStandard(settings.standard)) {
+        return Text(u"\"%s\" cannot record %s.", settings.camera, settings.standard);
     }
     const GstPointer<GstCaps> caps(device ? gst_device_get_caps(device.get()) : nullptr);
     const bool isRaw = !caps || CanDeliver(caps.get(), RawPictures, format);
@@ -127,11 +149,12 @@ CString CaptureSource::Pipeline::AddCamera(const CaptureSettings& settings) {
     return refusal;
 }
 
-CString CaptureSource::Pipeline::AddMicrophone(const CString& name, int sampleRate) {
-    soundClock.emplace(sampleRate);
-    return Add(CaptureKind::Microphone, name,
+CString CaptureSource::Pipeline::AddMicrophone(const CaptureSettings& settings) {
+    soundClock.emplace(settings.sampleRate);
+    sides = settings.sides;
+    return Add(CaptureKind::Microphone, settings.microphone,
                "audioconvert ! audioresample ! audio/x-raw,format=S16LE,layout=interleaved,channels=2,rate=" +
-                   std::to_string(sampleRate),
+                   std::to_string(settings.sampleRate),
                OnNewSound);
 }
 
@@ -174,6 +197,7 @@ GstFlowReturn CaptureSource::Pipeline::OnNewSound(GstAppSink* sink, gpointer sel
     gst_structure_get_int(caps, "channels", &type.channelCount);
     const auto count = static_cast<std::int64_t>(sample.bytes.size()) / (type.channelCount * type.bitsPerSample / 8);
     auto& pipeline = *static_cast<Pipeline*>(self);
+    SetSides(sample.bytes, pipeline.sides);
     {
         const std::lock_guard guard(pipeline.lock);
         sample.start = pipeline.soundClock->Add(count, arrival);
@@ -193,20 +217,38 @@ GstBusSyncReply CaptureSource::Pipeline::OnMessage(GstBus*, GstMessage* message,
 
 void CaptureSource::Pipeline::OnError(GstMessage* message) {
     GError* error = nullptr;
-    gst_message_parse_error(message, &error, nullptr);
-    const CString reason = CString::FromUtf8(error->message);
-    g_error_free(error);
+    gchar* debug = nullptr;
+    gst_message_parse_error(message, &error, &debug);
+    const CString details = CString::FromUtf8(error->message) + u" " + CString::FromUtf8(debug ? debug : "");
+    CString reason;
     {
         const std::lock_guard guard(lock);
-        if (!failure.IsEmpty()) {
-            return; // the others follow from the first
+        if (failure.IsEmpty()) { // the others follow from the first
+            reason = failure = Explain(message, *error);
         }
-        failure = reason;
-        if (!isRunning) {
-            return; // Open answers it
+        if (!isRunning) { // Open answers it
+            reason.Empty();
         }
     }
-    listener.OnDeviceFailed(reason);
+    g_error_free(error);
+    g_free(debug);
+    if (!reason.IsEmpty()) {
+        listener.OnDeviceFailed(reason, details);
+    }
+}
+
+// The library's own words are for programmers. The lock is held.
+CString CaptureSource::Pipeline::Explain(GstMessage* message, const GError& error) const {
+    const auto found = std::ranges::find_if(devices, [&](const auto& device) {
+        return GST_MESSAGE_SRC(message) == GST_OBJECT(device.first) ||
+               gst_object_has_as_ancestor(GST_MESSAGE_SRC(message), GST_OBJECT(device.first));
+    });
+    const CString name = found != devices.end() ? found->second : CString(u"?");
+    if (error.domain == GST_RESOURCE_ERROR && error.code == GST_RESOURCE_ERROR_BUSY) {
+        return Text(u"\"%s\" is in use by another program. Close that one, and choose the device again.", name);
+    }
+    return isRunning ? Text(u"\"%s\" does not deliver anything any more. Connect it again.", name)
+                     : Text(u"\"%s\" does not start. Connect it again, or choose another size.", name);
 }
 
 CaptureSource::CaptureSource(CaptureListener& listener) : m_listener(listener) {}
@@ -222,8 +264,7 @@ CString CaptureSource::Open(const CaptureSettings& settings) {
         }
     }
     if (!settings.microphone.IsEmpty()) {
-        if (const CString refusal = pipeline->AddMicrophone(settings.microphone, settings.sampleRate);
-            !refusal.IsEmpty()) {
+        if (const CString refusal = pipeline->AddMicrophone(settings); !refusal.IsEmpty()) {
             return refusal;
         }
     }
@@ -253,50 +294,4 @@ int CaptureSource::GetLostPictures() const {
         g_object_get(m_pipeline->rate.get(), "duplicate", &repeated, nullptr);
     }
     return static_cast<int>(repeated);
-}
-
-// --- The camera's controls -------------------------------------------------------------------------------------------
-namespace {
-
-// Null when there is none.
-GstColorBalanceChannel* FindChannel(GstColorBalance* camera, PictureControl control) {
-    constexpr const char* names[] = {"Brightness", "Contrast", "Saturation"};
-    for (const GList* item = gst_color_balance_list_channels(camera); item; item = item->next) {
-        auto* const channel = static_cast<GstColorBalanceChannel*>(item->data);
-        if (g_ascii_strcasecmp(channel->label, names[static_cast<int>(control)]) == 0 &&
-            channel->min_value < channel->max_value) {
-            return channel;
-        }
-    }
-    return nullptr;
-}
-
-} // namespace
-
-// Calls `use` with the camera and its control, when it has that.
-template<class Use>
-void CaptureSource::UseControl(PictureControl control, const Use& use) const {
-    const GstPointer<GstElement> camera(
-        m_pipeline ? gst_bin_get_by_interface(GST_BIN(m_pipeline->element.get()), GST_TYPE_COLOR_BALANCE) : nullptr);
-    if (GstColorBalanceChannel* const channel =
-            camera ? FindChannel(GST_COLOR_BALANCE(camera.get()), control) : nullptr) {
-        use(GST_COLOR_BALANCE(camera.get()), channel);
-    }
-}
-
-std::optional<double> CaptureSource::GetControl(PictureControl control) const {
-    std::optional<double> result;
-    UseControl(control, [&](GstColorBalance* camera, GstColorBalanceChannel* channel) {
-        const double range = channel->max_value - channel->min_value;
-        result = (gst_color_balance_get_value(camera, channel) - channel->min_value) / range;
-    });
-    return result;
-}
-
-void CaptureSource::SetControl(PictureControl control, double value) {
-    UseControl(control, [&](GstColorBalance* camera, GstColorBalanceChannel* channel) {
-        const double range = channel->max_value - channel->min_value;
-        const double steps = std::clamp(value, 0.0, 1.0) * range;
-        gst_color_balance_set_value(camera, channel, channel->min_value + static_cast<int>(std::lround(steps)));
-    });
 }

@@ -10,14 +10,17 @@
 #include "platform/devices/CaptureDevices.h"
 #include "platform/media/GraphFilter.h"
 
-#include <optional>
+// What becomes of the two sides of a microphone. Many are heard on one side alone.
+enum class SoundSides { Both, LeftOnly, RightOnly, Mixed };
 
 struct CaptureSettings {
     CString camera = {};       // by its name; empty: none
     CameraFormat picture = {}; // one of the camera's
     CString input = {};        // likewise, where it has several
+    CString standard = {};     // likewise
     CString microphone = {};   // empty: none
-    int sampleRate = 48'000;   // of sound in stereo, with 16 bits
+    SoundSides sides = SoundSides::Both;
+    int sampleRate = 48'000; // of sound in stereo, with 16 bits
 
     friend bool operator==(const CaptureSettings&, const CaptureSettings&) = default;
 };
@@ -30,13 +33,12 @@ public:
     // picture that the camera lost is the one before.
     virtual void OnPicture(const CMediaSample& sample, const CMediaType& type) = 0;
     virtual void OnSound(const CMediaSample& sample, const CMediaType& type) = 0;
-    virtual void OnDeviceFailed(const CString& reason) = 0; // nothing more comes. A reason fit to be shown
+    // Nothing more comes. A reason fit to be shown, and what the library says, for a log.
+    virtual void OnDeviceFailed(const CString& reason, const CString& details) = 0;
 
 protected:
     ~CaptureListener() = default;
 };
-
-enum class PictureControl { Brightness, Contrast, Saturation };
 
 class CaptureSource {
 public:
@@ -49,14 +51,8 @@ public:
 
     int GetLostPictures() const; // since it was opened
 
-    // Of the camera, from 0 to 1. None: it has no such control.
-    std::optional<double> GetControl(PictureControl control) const;
-    void SetControl(PictureControl control, double value);
-
 private:
     struct Pipeline;
-    template<class Use>
-    void UseControl(PictureControl control, const Use& use) const;
 
     CaptureListener& m_listener;
     std::unique_ptr<Pipeline> m_pipeline;

@@ -51,40 +51,81 @@ private:
     pa_context* const m_context = pa_context_new(pa_mainloop_get_api(m_loop), "Kestrava");
 };
 
-// With as many channels as the microphone has; none when there is no such microphone.
-pa_cvolume GetVolume(Visit& visit, const std::string& name) {
-    pa_cvolume volume{};
+// What the server says of a microphone; false when there is no such one.
+template<class Read>
+bool ReadInfo(Visit& visit, const std::string& name, Read read) {
+    struct Answer {
+        Read& read;
+        bool isThere = false;
+    } answer{read};
     const auto take = [](pa_context*, const pa_source_info* info, int, void* result) {
         if (info) {
-            *static_cast<pa_cvolume*>(result) = info->volume;
+            static_cast<Answer*>(result)->read(*info);
+            static_cast<Answer*>(result)->isThere = true;
         }
     };
     if (visit.IsReady() && !name.empty()) {
-        visit.WaitFor(pa_context_get_source_info_by_name(visit.GetContext(), name.c_str(), take, &volume));
+        visit.WaitFor(pa_context_get_source_info_by_name(visit.GetContext(), name.c_str(), take, &answer));
     }
-    return volume;
+    return answer.isThere;
+}
+
+void TakeSuccess(pa_context*, int success, void* result) {
+    *static_cast<int*>(result) = success;
 }
 
 } // namespace
 
 std::optional<double> GetInputLevel(const CString& microphone) {
     Visit visit;
-    const pa_cvolume volume = GetVolume(visit, GetServerName(microphone));
-    return volume.channels == 0
-               ? std::nullopt
-               : std::optional(std::min(static_cast<double>(pa_cvolume_max(&volume)) / PA_VOLUME_NORM, 1.0));
+    double level = 0;
+    const bool isThere = ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+        level = std::min(static_cast<double>(pa_cvolume_max(&info.volume)) / PA_VOLUME_NORM, 1.0);
+    });
+    return isThere ? std::optional(level) : std::nullopt;
 }
 
 bool SetInputLevel(const CString& microphone, double level) {
     Visit visit;
     const std::string name = GetServerName(microphone);
-    pa_cvolume volume = GetVolume(visit, name);
-    if (volume.channels == 0) {
+    pa_cvolume volume{}; // it has as many channels as the microphone
+    if (!ReadInfo(visit, name, [&](const pa_source_info& info) { volume = info.volume; })) {
         return false;
     }
     pa_cvolume_set(&volume, volume.channels, static_cast<pa_volume_t>(std::clamp(level, 0.0, 1.0) * PA_VOLUME_NORM));
     int hasWorked = 0;
-    const auto take = [](pa_context*, int success, void* result) { *static_cast<int*>(result) = success; };
-    visit.WaitFor(pa_context_set_source_volume_by_name(visit.GetContext(), name.c_str(), &volume, take, &hasWorked));
+    visit.WaitFor(
+        pa_context_set_source_volume_by_name(visit.GetContext(), name.c_str(), &volume, TakeSuccess, &hasWorked));
+    return hasWorked != 0;
+}
+
+InputLines GetInputLines(const CString& microphone) {
+    Visit visit;
+    InputLines lines;
+    ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+        for (std::uint32_t i = 0; info.n_ports > 1 && i < info.n_ports; ++i) {
+            lines.all.push_back(CString::FromUtf8(info.ports[i]->description));
+        }
+        lines.chosen = CString::FromUtf8(info.active_port ? info.active_port->description : "");
+    });
+    return lines;
+}
+
+bool SetInputLine(const CString& microphone, const CString& line) {
+    Visit visit;
+    const std::string name = GetServerName(microphone);
+    std::string port;
+    ReadInfo(visit, name, [&](const pa_source_info& info) {
+        for (std::uint32_t i = 0; i < info.n_ports; ++i) {
+            if (CString::FromUtf8(info.ports[i]->description) == line) {
+                port = info.ports[i]->name;
+            }
+        }
+    });
+    int hasWorked = 0;
+    if (!port.empty()) {
+        visit.WaitFor(pa_context_set_source_port_by_name(visit.GetContext(), name.c_str(), port.c_str(), TakeSuccess,
+                                                         &hasWorked));
+    }
     return hasWorked != 0;
 }

@@ -4,6 +4,7 @@
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/servers/ShotDetector.h"
 #include "platform/base/Wait.h"
+#include "platform/media/MediaFile.h"
 #include "platform/media/PacketReader.h"
 #include "platform/media/tests/TestMedia.h"
 
@@ -27,9 +28,9 @@ public:
         m_receiver = receiver;
         return true;
     }
-    void Play() const {
+    void Play(int lostPictures = 0) const {
         for (const std::vector<BYTE>& frame : m_tape) {
-            m_receiver(frame);
+            m_receiver(frame, std::exchange(lostPictures, 0));
         }
     }
     bool Send(bool, TapeFeed feed) override {
@@ -48,12 +49,12 @@ public:
     void Close() override { m_bus = {}; }
 
     std::vector<BYTE> m_got;
+    std::atomic<TapeState> m_state = TapeState::Stopped;
 
 private:
     const Frames m_tape;
     const std::size_t m_piece; // that it asks for
     TapeReceiver m_receiver;
-    TapeState m_state = TapeState::Stopped;
     std::jthread m_bus;
 };
 
@@ -80,25 +81,39 @@ Frames MakeTape() {
     return tape;
 }
 
+// Files of one recording: "scene1.avi", "scene2.avi", ...
+CTapeCutter::NewPath Number(const CString& name) {
+    return [name, number = std::make_shared<int>(0)](const CString& extension) {
+        CString path;
+        path.Format(u"%s%d.%s", name, ++*number, extension);
+        return path;
+    };
+}
+
+std::shared_ptr<const DecodedPicture> WaitForPicture(CTapeRecorder& recorder, double& aspect) {
+    std::shared_ptr<const DecodedPicture> picture;
+    for (int i = 0; i < 3'000 && !picture; ++i) {
+        Sleep(10);
+        picture = recorder.GetPicture(aspect);
+    }
+    return picture;
+}
+
 TEST(CTapeRecorder, MakesAFileOfEachSceneByteForByte) {
     const Frames tape = MakeTape();
     ASSERT_EQ(tape.size(), 75u);
-    auto made = std::make_unique<MadeUpCamcorder>(tape);
-    const MadeUpCamcorder& deck = *made;
-    CTapeRecorder recorder(TapeKind::Dv, std::move(made));
-    int number = 0;
-    recorder.Start([&](const CString& extension) {
-        CString path;
-        path.Format(u"scene%d.%s", ++number, extension);
-        return path;
-    });
-    deck.Play();
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.Start(Number(u"scene"));
+    deck.Play(2);
     double aspect = 0;
-    const auto picture = recorder.GetPicture(aspect);
+    const auto picture = WaitForPicture(recorder, aspect);
     ASSERT_TRUE(picture);
     EXPECT_NEAR(aspect, 1.07, 0.05);
     EXPECT_EQ(picture->GetSize(), CSize(720, 576));
+    EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40);
     recorder.Stop();
+    EXPECT_EQ(recorder.GetLostPictures(), 2);
     const std::vector<CString> files = recorder.TakeFiles();
     ASSERT_EQ(files, (std::vector<CString>{u"scene1.avi", u"scene2.avi"})) << recorder.GetReason().ToUtf8();
     Frames recorded = ReadFrames(files[0]);
@@ -112,9 +127,8 @@ TEST(CTapeRecorder, MakesAFileOfEachSceneByteForByte) {
 
 TEST(CTapeRecorder, KnowsTheScenesOfOneFile) {
     CShotDetector::Instance().Initialise(CString::FromUtf8((std::filesystem::current_path() / "shots").string()));
-    auto made = std::make_unique<MadeUpCamcorder>(MakeTape());
-    const MadeUpCamcorder& deck = *made;
-    CTapeRecorder recorder(TapeKind::Dv, std::move(made));
+    MadeUpCamcorder deck(MakeTape());
+    CTapeRecorder recorder(TapeKind::Dv, deck);
     recorder.SetSplitByShot(false);
     recorder.Start([](const CString&) { return u"scenes.avi"; });
     deck.Play();
@@ -125,33 +139,92 @@ TEST(CTapeRecorder, KnowsTheScenesOfOneFile) {
     CShotDetector::Instance().ShutDown();
 }
 
+// A copy has no clock, or one that stands still. Sound of another kind needs a file of its own, too.
+TEST(CTapeRecorder, CutsCopiesByTheirColoursAndWhereTheSoundChanges) {
+    Frames tape;
+    for (const auto& [colour, rate] : {std::pair("red", "48000"), {"blue", "48000"}, {"blue", "32000"}}) {
+        const Frames scene = ReadFrames(
+            MakeMedia(std::string(colour) + "-" + rate + ".dv", std::string("-f lavfi -i color=") + colour +
+                                                                    ":s=720x576:r=25:d=3 -f lavfi -i sine=r=" + rate +
+                                                                    ":d=3 -target pal-dv -ar " + rate));
+        tape.insert(tape.end(), scene.begin(), scene.end());
+    }
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.Start(Number(u"copy"));
+    deck.Play();
+    recorder.Stop();
+    const std::vector<CString> files = recorder.TakeFiles();
+    ASSERT_EQ(files.size(), 3u);
+    for (const CString& file : files) {
+        EXPECT_EQ(ReadFrames(file).size(), 75u) << file.ToUtf8();
+    }
+}
+
+TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
+    constexpr std::int64_t largest = (5 << 20) + 40 * 144'000; // the last 5 MB are for the index
+    const Frames tape = MakeTape();
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.SetSplitByShot(false);
+    recorder.Start(Number(u"part"), largest);
+    deck.Play();
+    recorder.Stop();
+    Frames recorded;
+    for (const CString& file : recorder.TakeFiles()) {
+        EXPECT_LT(std::filesystem::file_size(file.ToUtf8()), static_cast<std::uintmax_t>(largest));
+        for (std::vector<BYTE>& frame : ReadFrames(file)) {
+            recorded.push_back(std::move(frame));
+        }
+    }
+    EXPECT_EQ(recorded, tape);
+    EXPECT_GT(std::filesystem::file_size("part2.avi"), 30u * 144'000);
+}
+
+TEST(CTapeRecorder, EndsWithTheTapeOrTheCamcorder) {
+    for (const TapeState state : {TapeState::Stopped, TapeState::Unknown}) {
+        MadeUpCamcorder deck(MakeTape());
+        CTapeRecorder recorder(TapeKind::Dv, deck);
+        recorder.Start(Number(u"ended"));
+        deck.Play();
+        recorder.Watch(state); // only now
+        EXPECT_TRUE(recorder.IsRecording());
+        Sleep(3'100);
+        recorder.Watch(TapeState::Playing); // a hole in the recording
+        EXPECT_TRUE(recorder.IsRecording());
+        recorder.Watch(state);
+        EXPECT_FALSE(recorder.IsRecording());
+        EXPECT_EQ(recorder.GetReason().IsEmpty(), state == TapeState::Stopped);
+        recorder.Stop();
+        EXPECT_EQ(recorder.TakeFiles().size(), 2u);
+    }
+}
+
 CString MakeStream() {
-    return MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -aspect 16:9 "
-                                 "-f mpegts");
+    return MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -minrate 20M "
+                                 "-maxrate 20M -bufsize 8M -aspect 16:9 -f mpegts -muxrate 25M");
 }
 std::string ReadFile(const CString& path) {
     std::ifstream file(path.ToUtf8(), std::ios::binary);
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
-
-TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
-    const std::string bytes = ReadFile(MakeStream());
+Frames ReadPackets(const std::string& bytes) {
     Frames packets;
     for (std::size_t i = 0; i + 188 <= bytes.size(); i += 188) {
         packets.emplace_back(bytes.begin() + static_cast<std::ptrdiff_t>(i),
                              bytes.begin() + static_cast<std::ptrdiff_t>(i + 188));
     }
-    auto made = std::make_unique<MadeUpCamcorder>(packets);
-    const MadeUpCamcorder& deck = *made;
-    CTapeRecorder recorder(TapeKind::Hdv, std::move(made));
+    return packets;
+}
+
+TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
+    const std::string bytes = ReadFile(MakeStream());
+    MadeUpCamcorder deck(ReadPackets(bytes));
+    CTapeRecorder recorder(TapeKind::Hdv, deck);
     recorder.Start([](const CString& extension) { return u"kept." + extension; });
     deck.Play();
     double aspect = 0;
-    std::shared_ptr<const DecodedPicture> picture;
-    for (int i = 0; i < 3'000 && !picture; ++i) {
-        Sleep(10);
-        picture = recorder.GetPicture(aspect);
-    }
+    const auto picture = WaitForPicture(recorder, aspect);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->GetSize(), CSize(1440, 1080));
     EXPECT_NEAR(aspect, 4.0 / 3, 0.01);
@@ -159,25 +232,61 @@ TEST(CTapeRecorder, KeepsAndShowsATransportStream) {
     EXPECT_EQ(ReadFile(u"kept.m2t"), bytes);
 }
 
+TEST(CTapeRecorder, BeginsEachFileOfAStreamWithAPictureThatCanBeSeen) {
+    constexpr std::int64_t largest = (5 << 20) + 3'000'000;
+    const std::string bytes = ReadFile(MakeStream());
+    ASSERT_GT(bytes.size(), 8'000'000u);
+    MadeUpCamcorder deck(ReadPackets(bytes));
+    CTapeRecorder recorder(TapeKind::Hdv, deck);
+    recorder.Start(Number(u"stream"), largest);
+    deck.Play();
+    recorder.Stop();
+    const std::vector<CString> files = recorder.TakeFiles();
+    ASSERT_GE(files.size(), 2u);
+    std::string recorded = ReadFile(files[0]);
+    for (std::size_t i = 1; i < files.size(); ++i) {
+        const std::string file = ReadFile(files[i]);
+        EXPECT_LT(std::ssize(file), largest);
+        recorded += file.substr(2 * 188); // what is in the stream stands before its pictures
+        EXPECT_TRUE(TransportTables::BeginsKeyPicture(ReadPackets(file)[2]));
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(files[i], false, facts, reason)) << reason.ToUtf8();
+        EXPECT_EQ(facts.streams.size(), 1u);
+    }
+    EXPECT_EQ(recorded, bytes);
+}
+
+// As the dialog does, but more often.
+void WaitForEnd(CTapePrinter& printer, MadeUpCamcorder& deck) {
+    for (int i = 0; i < 3'000 && printer.IsRunning(); ++i) {
+        Sleep(10);
+        printer.Watch(deck.GetState());
+    }
+}
+
 TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
-    const Frames tape = MakeTape();
-    auto made = std::make_unique<MadeUpCamcorder>(Frames());
-    MadeUpCamcorder& deck = *made;
-    CTapePrinter printer(TapeKind::Dv, std::move(made));
+    MakeTape();
+    MadeUpCamcorder deck({});
+    CTapePrinter printer(TapeKind::Dv, deck);
     const CString path = MakeMedia("tape.dv", "");
     ASSERT_TRUE(printer.Start(path, 1)) << printer.GetReason().ToUtf8();
     EXPECT_EQ(deck.GetState(), TapeState::Recording);
-    for (int i = 0; i < 3'000 && printer.IsRunning(); ++i) {
-        Sleep(10);
-    }
-    printer.Stop();
+    WaitForEnd(printer, deck);
+    EXPECT_EQ(printer.GetPart(), 1);
     EXPECT_EQ(deck.GetState(), TapeState::Stopped);
-    const Frames film = ReadFrames(path);
-    std::size_t place = 25 * film[0].size(); // while the tape started, it saw the first frame
+    Frames film = ReadFrames(path);
+    const std::size_t size = film[0].size();
+    std::size_t place = 0; // while the tape started, it saw the first frame
+    while (std::equal(film[0].begin(), film[0].end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place + size))) {
+        place += size;
+    }
+    EXPECT_GE(place, 25 * size);
+    film.insert(film.end(), 50, film.back()); // for what was still on its way
     for (const std::vector<BYTE>& frame : film) {
-        ASSERT_LE(place + frame.size(), deck.m_got.size());
+        ASSERT_LE(place + size, deck.m_got.size());
         ASSERT_TRUE(std::equal(frame.begin(), frame.end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place)));
-        place += frame.size();
+        place += size;
     }
     EXPECT_FALSE(printer.Start(u"missing.avi", 1));
     EXPECT_NE(printer.GetReason(), u"");
@@ -185,22 +294,36 @@ TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
 
 TEST(CTapePrinter, PutsATransportStreamOnTheTape) {
     constexpr std::size_t packet = 188;
-    const std::string film = ReadFile(MakeStream());
-    auto made = std::make_unique<MadeUpCamcorder>(Frames(), packet);
-    const MadeUpCamcorder& deck = *made;
-    CTapePrinter printer(TapeKind::Hdv, std::move(made));
+    const auto isEmpty = [](const BYTE* data) { return data[1] == 0x1F && data[2] == 0xFF; };
+    MadeUpCamcorder deck({}, packet);
+    CTapePrinter printer(TapeKind::Hdv, deck);
     ASSERT_TRUE(printer.Start(MakeStream(), 1)) << printer.GetReason().ToUtf8();
-    for (int i = 0; i < 3'000 && printer.IsRunning(); ++i) {
-        Sleep(10);
-    }
-    printer.Stop();
-    std::string got; // without the empty packets between
+    WaitForEnd(printer, deck);
+    std::string got, film; // without the empty packets between
+    std::size_t emptyBefore = 0;
     for (std::size_t i = 0; i < deck.m_got.size(); i += packet) {
-        if (deck.m_got[i + 1] != 0x1F || deck.m_got[i + 2] != 0xFF) {
+        if (!isEmpty(&deck.m_got[i])) {
             got.append(reinterpret_cast<const char*>(&deck.m_got[i]), packet);
         }
+        emptyBefore += got.empty();
+    }
+    for (const std::vector<BYTE>& one : ReadPackets(ReadFile(MakeStream()))) {
+        film.append(isEmpty(one.data()) ? "" : std::string(one.begin(), one.end()));
     }
     EXPECT_EQ(got, film);
+    EXPECT_GE(emptyBefore, 16'000u); // a second
+}
+
+TEST(CTapePrinter, SaysSoWhenTheTapeStopsEarly) {
+    MakeTape();
+    MadeUpCamcorder deck({});
+    CTapePrinter printer(TapeKind::Dv, deck);
+    ASSERT_TRUE(printer.Start(MakeMedia("tape.dv", ""), 30));
+    printer.Watch(deck.GetState());
+    deck.m_state = TapeState::Unknown;
+    WaitForEnd(printer, deck);
+    EXPECT_LT(printer.GetPart(), 1);
+    EXPECT_NE(printer.GetReason(), u"");
 }
 
 } // namespace

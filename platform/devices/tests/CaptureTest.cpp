@@ -30,7 +30,7 @@ protected:
         const std::lock_guard guard(m_lock);
         m_sound.push_back(sample);
     }
-    void OnDeviceFailed(const CString& reason) override { ADD_FAILURE() << reason.ToUtf8(); }
+    void OnDeviceFailed(const CString& reason, const CString&) override { ADD_FAILURE() << reason.ToUtf8(); }
 
     template<class Condition>
     bool WaitUntil(const Condition& condition) {
@@ -70,9 +70,6 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
               u"");
     ASSERT_TRUE(WaitUntil([&] { return m_pictures.size() > 40 && m_sound.size() > 100; }));
     EXPECT_TRUE(WaitUntil([&] { return GetGreenness() > 150; }));
-    EXPECT_NEAR(source.GetControl(PictureControl::Saturation).value_or(-1), 0.5, 0.01);
-    source.SetControl(PictureControl::Saturation, 0);
-    EXPECT_TRUE(WaitUntil([&] { return GetGreenness() < 20; }));
     source.Close();
     EXPECT_EQ(m_pictureType.size, CSize(640, 480));
     EXPECT_EQ(m_pictureType.frameRate, 30);

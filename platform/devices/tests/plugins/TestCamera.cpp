@@ -14,8 +14,7 @@ struct CameraClass {
 G_DEFINE_TYPE(Camera, camera, GST_TYPE_DEVICE)
 
 GstElement* CreateElement(GstDevice*, const gchar*) {
-    return gst_parse_bin_from_description("videotestsrc is-live=true pattern=solid-color foreground-color=0xFF00FF00 "
-                                          "! videobalance",
+    return gst_parse_bin_from_description("videotestsrc is-live=true pattern=solid-color foreground-color=0xFF00FF00",
                                           TRUE, nullptr);
 }
 void camera_class_init(CameraClass* type) {
@@ -35,8 +34,12 @@ G_DEFINE_TYPE(Cameras, cameras, GST_TYPE_DEVICE_PROVIDER)
 GList* Probe(GstDeviceProvider*) {
     GstCaps* const caps = gst_caps_from_string("video/x-raw,format=YUY2,width=640,height=480,framerate={30/1,15/1};"
                                                "video/x-raw,format=YUY2,width=1280,height=720,framerate=10/1");
+    // A test may answer for the driver.
+    GstStructure* const properties =
+        gst_structure_new("properties", "device.path", G_TYPE_STRING, "/dev/null", nullptr);
     gpointer const device = g_object_new(camera_get_type(), "display-name", "Test Camera", "device-class",
-                                         "Video/Source", "caps", caps, nullptr);
+                                         "Video/Source", "caps", caps, "properties", properties, nullptr);
+    gst_structure_free(properties);
     gst_caps_unref(caps);
     return g_list_append(nullptr, device);
 }

@@ -1,0 +1,132 @@
+#include "engine/capture/TapeCutter.h"
+
+#include "engine/capture/CaptureLog.h"
+#include "engine/foundation/DVPacks.h"
+#include "engine/servers/ShotDetector.h"
+#include "platform/base/Path.h"
+#include "platform/media/DVFrame.h"
+
+#include <cmath>
+
+namespace OrvanAV {
+
+namespace {
+
+constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at its end
+constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
+
+} // namespace
+
+CTapeCutter::CTapeCutter(TapeKind kind, NewPath newPath, Listener onFile, std::int64_t largestFile)
+    : m_tapeKind(kind), m_newPath(std::move(newPath)), m_onFile(std::move(onFile)), m_largestFile(largestFile) {}
+
+bool CTapeCutter::Write(std::span<const BYTE> data, bool isSplitByShot, bool isLate) {
+    return m_tapeKind == TapeKind::Dv ? WriteFrame(data, isSplitByShot, isLate) : WritePackets(data);
+}
+
+bool CTapeCutter::Append(std::span<const BYTE> data) {
+    if (!m_file) {
+        m_path = m_newPath(m_tapeKind == TapeKind::Dv ? u"avi" : u"m2t");
+        m_file = m_path.IsEmpty() ? nullptr : TapeFile::Open(m_tapeKind, m_path, data, m_reason);
+        LogCaptureEvent(u"File %s: %s", m_path, m_file ? CString(u"begun") : m_reason);
+        if (!m_file) {
+            return false;
+        }
+        m_limit = m_largestFile > 0 ? m_largestFile : IsFatVolume(m_path) ? largestOnFat : 0;
+        m_scenes.clear();
+        m_knowsScenes = true;
+    }
+    if (!m_file->Write(data)) {
+        m_reason = m_file->GetReason();
+        return false;
+    }
+    return true;
+}
+
+bool CTapeCutter::Finish() {
+    if (!m_file) {
+        return true;
+    }
+    const bool isWhole = m_file->Finish();
+    if (!isWhole) {
+        m_reason = m_file->GetReason();
+    }
+    LogCaptureEvent(u"File %s: %d MB, %s", m_path, m_file->GetSize() >> 20, isWhole ? CString(u"complete") : m_reason);
+    m_file = nullptr;
+    if (m_tapeKind == TapeKind::Dv && m_knowsScenes) {
+        CShotDetector::Instance().Remember(m_path, 0, m_scenes);
+    }
+    m_onFile(m_path);
+    return isWhole;
+}
+
+bool CTapeCutter::HasRoomFor(std::size_t size, std::int64_t kept) const {
+    return m_limit == 0 || m_file->GetSize() + static_cast<std::int64_t>(size) + kept <= m_limit;
+}
+
+// --- DV --------------------------------------------------------------------------------------------------------------
+bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bool isLate) {
+    constexpr double leastScore = 0.3;
+    constexpr std::int64_t shortest = 10; // frames of a scene
+    const double score = Compare(frame, isLate);
+    if (IsOfAnotherKind(frame) || (m_file && !HasRoomFor(frame.size(), margin)) ||
+        (isSplitByShot && score > leastScore && m_file && m_file->GetFrameCount() >= shortest)) {
+        if (!Finish()) {
+            return false;
+        }
+    } else if (m_file && score > leastShotScore) {
+        m_scenes.push_back({m_file->GetFrameCount(), score});
+    }
+    return Append(frame);
+}
+
+// How different it is from the one before.
+double CTapeCutter::Compare(std::span<const BYTE> frame, bool isLate) {
+    constexpr int longestSecond = 60; // frames: then it is no clock
+    const std::optional<int> second = DVGetRecordingSecond(frame.data());
+    m_secondLength = std::exchange(m_second, second) == second ? m_secondLength + 1 : 0;
+    if (const std::optional<double> jump = m_clock.Compare(second);
+        jump && (*jump > 0 || m_secondLength < longestSecond)) {
+        return *jump;
+    }
+    m_knowsScenes &= !isLate;
+    const std::shared_ptr<const DecodedPicture> picture = isLate ? nullptr : DecodeDVFrame(frame);
+    return picture ? m_colours.Compare(*picture).value_or(0) : 0;
+}
+
+// Players believe a file's first frame. Damaged ones say nothing.
+bool CTapeCutter::IsOfAnotherKind(std::span<const BYTE> frame) {
+    Kind kind = m_kind;
+    kind.frameSize = frame.size();
+    if (DVHasVAUX(frame.data())) {
+        kind.pixelAspect = DVGetPixelAspectRatio(frame.data());
+    }
+    CPCMFormat sound;
+    double samples = 0;
+    if (DVGetAudioFormat(frame.data(), sound, samples)) {
+        kind.sampleRate = sound.GetSampleRate();
+    }
+    const Kind before = std::exchange(m_kind, kind);
+    return kind.frameSize != before.frameSize || std::abs(kind.pixelAspect - before.pixelAspect) > 0.0001 ||
+           (before.sampleRate && kind.sampleRate != before.sampleRate);
+}
+
+// --- HDV -------------------------------------------------------------------------------------------------------------
+bool CTapeCutter::WritePackets(std::span<const BYTE> packets) {
+    std::size_t written = 0;
+    for (std::size_t i = 0; i < packets.size(); i += TransportTables::PacketSize) {
+        const std::span<const BYTE> packet = packets.subspan(i, TransportTables::PacketSize);
+        m_tables.Look(packet);
+        const std::size_t waiting = i - written;
+        if (m_file && !HasRoomFor(waiting, margin) &&
+            (TransportTables::BeginsKeyPicture(packet) || !HasRoomFor(waiting, TransportTables::PacketSize))) {
+            if ((waiting && !Append(packets.subspan(written, waiting))) || !Finish() || !Append(m_tables.Get())) {
+                return false;
+            }
+            written = i;
+        }
+    }
+    return Append(packets.subspan(written));
+}
+
+} // namespace OrvanAV
