@@ -4,6 +4,11 @@
 #include "platform/common/FileName.h"
 #include "platform/media/AvInput.h"
 
+#include <algorithm>
+#include <limits>
+#include <span>
+#include <string_view>
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -113,7 +118,9 @@ int CopyPackets(AvInput& input, RemuxedFile& file, const std::function<void(doub
     const bool isJoined = JoinedClock::IsNeededFor(context);
     JoinedClock clock(context);
     const std::size_t streamCount = context.nb_streams; // more may turn up, for which the new file has no place
-    std::vector<std::int64_t> next(streamCount, 0);     // when the next packet is decoded, for one that does not say
+    constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::min();
+    std::vector<std::int64_t> last(streamCount, unknown); // when the packet before is decoded
+    std::vector<std::int64_t> next(streamCount, 0);       // and when this one should be
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     int result = 0;
     while (result >= 0 && !input.IsStopped() && av_read_frame(&context, packet.get()) >= 0) {
@@ -126,8 +133,11 @@ int CopyPackets(AvInput& input, RemuxedFile& file, const std::function<void(doub
             for (std::int64_t* const time : {&packet->dts, &packet->pts}) {
                 *time += *time != AV_NOPTS_VALUE ? clock.GetShift() : 0;
             }
-            packet->dts = packet->dts != AV_NOPTS_VALUE ? packet->dts : next[index];
-            packet->pts = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+            // Some do not say, and two sounds in one pack may both have its time.
+            const bool isKnown = packet->dts != AV_NOPTS_VALUE && packet->dts > last[index];
+            packet->dts = isKnown ? packet->dts : std::max(next[index], last[index] + 1);
+            packet->pts = packet->pts != AV_NOPTS_VALUE ? std::max(packet->pts, packet->dts) : packet->dts;
+            last[index] = packet->dts;
             next[index] = packet->dts + packet->duration;
             result = file.Write(*packet, stream);
             progress(static_cast<double>(avio_tell(context.pb)) / size);
@@ -135,6 +145,16 @@ int CopyPackets(AvInput& input, RemuxedFile& file, const std::function<void(doub
         av_packet_unref(packet.get());
     }
     return result;
+}
+
+// Players of discs read only these.
+bool HasDiscPictures(const AvInput& input) {
+    const std::span streams(input.Context()->streams, input.Context()->nb_streams);
+    return std::ranges::all_of(streams, [](const AVStream* stream) {
+        const AVCodecID codec = stream->codecpar->codec_id;
+        return stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO || codec == AV_CODEC_ID_MPEG1VIDEO ||
+               codec == AV_CODEC_ID_MPEG2VIDEO;
+    });
 }
 
 } // namespace
@@ -148,6 +168,11 @@ CString Remux(const CString& from, const CString& to, const char* container, con
     const std::unique_ptr<AvInput> input = AvInput::Open(from, stop, reason);
     if (!input) {
         return reason;
+    }
+    if (std::string_view(container) == "vob" && !HasDiscPictures(*input)) {
+        return u"The pictures of this film are compressed in a way that players of discs cannot read. Add it to a "
+               u"project "
+               u"and export that instead.";
     }
     try {
         RemuxedFile file(to);

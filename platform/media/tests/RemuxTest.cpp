@@ -37,4 +37,13 @@ TEST(Remux, KeepsPicturesAndSound) {
     EXPECT_EQ(GetHashes(u"remuxed.mpg"), GetHashes(film)); // it is still there
 }
 
+TEST(Remux, TakesSoundFromDiscsAndRefusesPicturesThatTheyDoNotRead) {
+    const CString disc = MakeMedia("disc.vob", NumberedPictures(50, "25") +
+                                                   "-f lavfi -i sine=r=48000:d=2 -c:v mpeg2video -c:a ac3 -f vob");
+    EXPECT_EQ(Convert(disc, u"disc.m2t", "mpegts"), u"");
+    EXPECT_EQ(GetHashes(u"disc.m2t"), GetHashes(disc));
+    const CString camera = MakeMedia("camera.mts", NumberedPictures(50, "25") + "-c:v libx264 -f mpegts");
+    EXPECT_NE(Convert(camera, u"camera.mpg", "vob"), u"");
+}
+
 } // namespace
