@@ -1,7 +1,6 @@
 #include "app/program/ProxyTask.h"
 
 #include "app/program/BackgroundTasks.h"
-#include "engine/exporting/ProxyManager.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/MessageBox.h"
 
@@ -37,6 +36,7 @@ bool CProxyTask::StartWriter(std::unique_ptr<FilmWriter>& writer, Listener liste
     if (proxies.ProxyExists({m_source, m_stream})) {
         return false;
     }
+    m_sourceTime = CProxyManager::GetTime(m_source);
     if (m_kind == Pictures) {
         m_path = proxies.GetNewProxyFileName(m_source);
         return StartWriting<CProxyWriter>(writer, std::move(listener), m_source, m_stream, m_path);
@@ -46,7 +46,7 @@ bool CProxyTask::StartWriter(std::unique_ptr<FilmWriter>& writer, Listener liste
 }
 
 void CProxyTask::OnWritten() {
-    CProxyManager::Instance().Add({m_source, m_stream}, {m_path, 0}, m_kind == Sound);
+    CProxyManager::Instance().Add({m_source, m_stream}, m_sourceTime, {m_path, 0}, m_kind == Sound);
 }
 
 bool CProxyTask::ConfirmCancel() const {

@@ -4,6 +4,7 @@
 // MP3 as plain sound.
 
 #include "app/program/WriterTask.h"
+#include "engine/exporting/ProxyManager.h"
 
 class CProxyTask : public WriterTask {
 public:
@@ -23,4 +24,5 @@ private:
     const CString m_source;
     const int m_stream;
     CString m_path; // of the new file
+    OrvanAV::CProxyManager::FileTime m_sourceTime;
 };

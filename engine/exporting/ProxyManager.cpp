@@ -6,8 +6,6 @@
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/common/FileName.h"
 
-#include <filesystem>
-
 namespace OrvanAV {
 
 namespace {
@@ -104,13 +102,14 @@ void CProxyManager::Save() const {
 }
 
 // --- Proxies ---------------------------------------------------------------------------------------------------------
-void CProxyManager::Add(const Stream& source, const Stream& proxy, bool isNeeded) {
+CProxyManager::FileTime CProxyManager::GetTime(const CString& source) {
     std::error_code failed;
-    const std::filesystem::path written = ToNative(proxy.path);
-    const auto time = std::filesystem::last_write_time(ToNative(source.path), failed);
-    if (!failed) {
-        std::filesystem::last_write_time(written, time, failed);
-    }
+    return std::filesystem::last_write_time(ToNative(source), failed);
+}
+
+void CProxyManager::Add(const Stream& source, FileTime sourceTime, const Stream& proxy, bool isNeeded) {
+    std::error_code failed; // then the times differ, and the proxy is made again
+    std::filesystem::last_write_time(ToNative(proxy.path), sourceTime, failed);
     Entry entry{proxy, isNeeded, {}};
     if (!GetLastWrite(proxy.path, entry.time)) {
         return;

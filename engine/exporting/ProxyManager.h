@@ -7,6 +7,7 @@
 #include "engine/foundation/StreamInfo.h"
 #include "engine/foundation/TimeRange.h"
 
+#include <filesystem>
 #include <map>
 #include <mutex>
 #include <set>
@@ -25,8 +26,11 @@ public:
     void Load(const CString& listPath);    // reads the list, which is written to the same file at each change
     void SetFolder(const CString& folder); // for new ones
 
+    // The source's time is that from before it was read: it may have grown since, while it was copied from a card.
     // One that is needed is also played where proxies are not wanted.
-    void Add(const Stream& source, const Stream& proxy, bool isNeeded = false);
+    using FileTime = std::filesystem::file_time_type;
+    static FileTime GetTime(const CString& source);
+    void Add(const Stream& source, FileTime sourceTime, const Stream& proxy, bool isNeeded = false);
     void EnableProxy(const CString& source, bool enable); // of all its streams
     bool IsProxyEnabled(const Stream& source) const;      // and there is one
     bool ProxyExists(const Stream& source);               // one that is out of date is deleted

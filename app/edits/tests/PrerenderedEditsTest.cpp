@@ -27,7 +27,7 @@ protected:
         const auto now = std::filesystem::file_time_type::clock::now();
         std::filesystem::last_write_time(m_media.ToUtf8(), now + std::chrono::seconds(10 * m_changes));
         m_engine->FlushFile(m_media);
-        CProxyManager::Instance().Add({m_media, 0}, {m_light, 0});
+        CProxyManager::Instance().Add({m_media, 0}, CProxyManager::GetTime(m_media), {m_light, 0});
     }
 
     // Its media are only names. They become a real file, as that is now.

@@ -59,7 +59,8 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     CFile::GetStatus(u"large", source);
     engine.format.SetModifiedTime(source.m_mtime);
     engine.AddFile(u"proxy", [](int, int) { return 0xC80000; });
-    CProxyManager::Instance().Add({u"large", 0}, {u"proxy", 0});
+    CProxyManager::FileTime time = CProxyManager::GetTime(u"large");
+    CProxyManager::Instance().Add({u"large", 0}, time, {u"proxy", 0});
     Rec::AV::Video::CRecTree film;
     Place(film, 0, u"large", 0, 0, 2);
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 200);
@@ -69,4 +70,7 @@ TEST_F(Substitutes, AProxyFollowsItsMedia) {
     engine.format.SetModifiedTime(
         FILETIME::FromValue(source.m_mtime.Value() - 100'000'000)); // an older film in its place
     EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7);
+    engine.format.SetModifiedTime(source.m_mtime);
+    CProxyManager::Instance().Add({u"large", 0}, time - std::chrono::seconds(10), {u"proxy", 0});
+    EXPECT_EQ(GetRed(*film.GetRecList(), 7), 7) << "the copy was begun before the film was complete";
 }
