@@ -52,24 +52,26 @@ private:
 
 } // namespace
 
-void PreRender(const std::vector<CTRange>& ranges) {
+bool PreRender(const std::vector<CTRange>& ranges) {
     CKestravaDoc& document = *GetOpenDocument();
     document.RefreshChangedMedia();
-    bool isNeeded = false;
+    bool isNeeded = false, isRendered = false;
     for (const CTRange& range : MergeRanges(ranges)) {
         if (std::optional<CPreviewFileManager::Job> job = document.GetPreviewFiles().Plan(range)) {
             isNeeded = true;
             bool isWritten = false;
             CForegroundTaskDlg dialog;
             dialog.Run(std::make_unique<CPreviewFileTask>(&dialog, std::move(*job), isWritten));
+            isRendered |= isWritten;
             if (!isWritten) { // the user has thought better of it
-                return;
+                return isRendered;
             }
         }
     }
     if (!isNeeded) {
         ShowStatusMessage(NothingToRender, 5'000);
     }
+    return isRendered;
 }
 
 void PreRenderAfterEdit() {

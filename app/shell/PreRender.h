@@ -6,5 +6,6 @@
 
 #include <vector>
 
-void PreRender(const std::vector<OrvanAV::CTRange>& ranges);
+// False: there was nothing to render, or the user has thought better of it.
+bool PreRender(const std::vector<OrvanAV::CTRange>& ranges);
 void PreRenderAfterEdit(); // when the user wants that: what the last edit has left to render

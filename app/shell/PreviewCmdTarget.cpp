@@ -90,15 +90,21 @@ class CPreviewCmdTarget : public BaseCmdTarget {
     static OrvanAV::CPreviewFileManager& GetFiles() { return *GetRenderEngine()->GetPreviewFileManager(); }
     static std::vector<OrvanAV::CTRange> GetSelectedPictures();
 
+    // What took minutes goes with the film unless that is saved, so closing has to ask.
+    static void Render(const std::vector<OrvanAV::CTRange>& ranges) {
+        if (PreRender(ranges)) {
+            GetOpenDocument()->SetModifiedFlag();
+        }
+    }
     void OnPrerenderRange() {
         if (OrvanAV::CTRange range; GetOpenDocument()->GetMarkerRange(range)) {
-            PreRender({range});
+            Render({range});
         }
     }
     void OnUpdatePrerenderRange(CCmdUI* item) {
         item->Enable(IsSet(UsePreviewFiles) && GetOpenDocument()->GetMarkers().HasSelection());
     }
-    void OnPrerenderSelection() { PreRender(GetSelectedPictures()); }
+    void OnPrerenderSelection() { Render(GetSelectedPictures()); }
     void OnUpdatePrerenderSelection(CCmdUI* item) { item->Enable(!GetSelectedPictures().empty()); }
     void OnPrerenderUse() {
         GetFiles().Enable(GetAppAttributesMgr().Toggle(UsePreviewFiles, false));
