@@ -188,7 +188,9 @@ void ExportWizardTemplatesPage::UpdateSummary() {
     SetDlgItemText(Export_FileSize, isPossible && summary.bitRate < 0
                                         ? LoadResourceString(Text_SizeUnknown)
                                         : GetEstimatedSizeUIString(duration, summary.bitRate));
-    GetDlgItem(Export_Customize)->EnableWindow(chosen != nullptr);
+    const ExportKind kind = GetData().exportKind;
+    const bool isTape = kind == ExportKind::DV || kind == ExportKind::HDV; // which takes only what it knows
+    GetDlgItem(Export_Customize)->EnableWindow(chosen && !isTape);
     GetDlgItem(Export_Delete)->EnableWindow(chosen && chosen->GetMediaTemplate().IsCustomTemplate());
     const bool isLast = IsLast();
     m_wizard.SetWizardButtons((GetData().IsFileExport() ? PSWIZB_BACK : 0) |

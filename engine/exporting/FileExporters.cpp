@@ -58,15 +58,20 @@ std::int32_t CQuickTimeExporter::GetBitRate() const {
 }
 
 bool CQuickTimeExporter::AddVideoEncoder(Filter& encoder) {
+    const int keyFrameDistance = GetOption(GUID_OptionMovKeyFrameInterval, 0);
     if (GetOption(GUID_OptionVideoCompressor, CString()) != H264Compressor) {
-        return CDShowExporter::AddVideoEncoder(encoder);
+        const bool isAdded = CDShowExporter::AddVideoEncoder(encoder);
+        if (encoder) {
+            EncoderSettingsOf(encoder).keyFrameDistance = keyFrameDistance;
+        }
+        return isAdded;
     }
     encoder = Add(CLSID_H264Encoder, u"H.264 Video Encoder");
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     settings.bitRate = std::max(GetOption(GUID_OptionVideoBitrate, 0), 0);
     settings.maxBitRate = settings.bitRate / 2 * 3;
     settings.bufferBits = 2 * settings.maxBitRate;
-    settings.keyFrameDistance = GetOption(GUID_OptionMovKeyFrameInterval, 0);
+    settings.keyFrameDistance = keyFrameDistance;
     settings.profile = "high";
     return true;
 }
