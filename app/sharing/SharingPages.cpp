@@ -131,13 +131,18 @@ private:
 };
 
 // --- The upload ------------------------------------------------------------------------------------------------------
+constexpr UINT WM_SIGN_IN_REFUSED = 0x8102;
+
+struct Account { // passwords are never stored
+    CString name, password;
+};
+
+// Signs in, then sends the film. Its window gets WM_HTTP_PROGRESS, or WM_SIGN_IN_REFUSED.
 class CThreadUploadToYouTube : public OCWorkerThread {
 public:
-    CThreadUploadToYouTube(const FilmToShare& film, const CString& user, const std::string& ticket, HWND progressWindow)
-        : m_request(film, user, ticket) {
+    CThreadUploadToYouTube(const Account& account, const CString& user, const FilmToShare& film, HWND window)
+        : m_account(account), m_user(user), m_film(film), m_window(window) {
         m_bAutoDelete = false;
-        m_request.cancel = &m_cancel;
-        m_request.progressWindow = progressWindow;
     }
     ~CThreadUploadToYouTube() override {
         Abort();
@@ -145,10 +150,28 @@ public:
     }
 
 private:
-    void Go() override { m_request.Send(); }
+    void Go() override {
+        YouTubeLoginRequest login(m_account.name, m_account.password);
+        login.cancel = &m_cancel;
+        const bool isSignedIn = login.Send();
+        if (m_cancel) {
+            PostMessage(m_window, WM_HTTP_PROGRESS, 0,
+                        reinterpret_cast<LPARAM>(new HttpProgress{0, 0, HttpProgress::Stopped}));
+        } else if (!isSignedIn) {
+            PostMessage(m_window, WM_SIGN_IN_REFUSED, 0, 0);
+        } else {
+            YouTubeFileUploadRequest upload(m_film, m_user, login.GetTicket());
+            upload.cancel = &m_cancel;
+            upload.progressWindow = m_window;
+            upload.Send();
+        }
+    }
     void OnAbort() override { m_cancel = true; }
 
-    YouTubeFileUploadRequest m_request;
+    const Account m_account;
+    const CString m_user; // whose film it will be
+    const FilmToShare m_film;
+    const HWND m_window;
     std::atomic<bool> m_cancel = false;
 };
 
@@ -173,10 +196,6 @@ public:
     ~ExportWizardYouTubeUploadPage() override;
 
 private:
-    struct Account { // passwords are never stored
-        CString name, password;
-    };
-
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnSetActive() override;
@@ -193,6 +212,7 @@ private:
     void OnSignUp() { ShellOpen(GetSharingSetting(u"SignUpURL")); }
     void OnForgotten() { ShellOpen(GetSharingSetting(u"ForgotPWDURL")); }
     LRESULT OnProgress(WPARAM, LPARAM record);
+    LRESULT OnSignInRefused(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     const std::vector<CString> m_categories = Split(GetSharingSetting(u"Categories"), u"*");
@@ -211,6 +231,7 @@ ON_COMMAND(Upload::GoogleLoginId, OnLogin)
 ON_COMMAND(Upload::SignUpId, OnSignUp)
 ON_COMMAND(Upload::ForgottenId, OnForgotten)
 ON_MESSAGE(WM_HTTP_PROGRESS, OnProgress)
+ON_MESSAGE(WM_SIGN_IN_REFUSED, OnSignInRefused)
 END_MESSAGE_MAP()
 
 constexpr char16_t Key[] = u"YouTubeUpload";
@@ -338,30 +359,18 @@ bool ExportWizardYouTubeUploadPage::OnWizardFinish() {
 }
 
 void ExportWizardYouTubeUploadPage::BeginUpload() {
-    const Account& account = IsGoogle() ? m_google : m_user;
-    YouTubeLoginRequest login(account.name, account.password);
-    if (const CWaitCursor wait; !login.Send()) {
-        AfxMessageBox(
-            u"The login details you have entered are not correct. Please check for accuracy and try again.\n\n"
-            u"If you are not a registered user, please create an account.",
-            MB_ICONERROR);
-        GotoDlgCtrl(GetDlgItem(IsGoogle() ? Upload::GoogleEMailId : Upload::UserId));
-        return;
-    }
     const auto category = static_cast<std::size_t>(m_category);
     const FilmToShare film{GetData().fileTypeFactory->GetPathName(), GetData().title, m_description,
                            category < m_categories.size() ? m_categories[category] : CString(), Split(m_tags, u" ")};
-    m_upload = std::make_unique<CThreadUploadToYouTube>(film, IsGoogle() ? m_googleUser : m_user.name,
-                                                        login.GetTicket(), m_hWnd);
-    SetStatus(u"Uploading movie to YouTube, please wait...", 0, 0);
+    m_upload = std::make_unique<CThreadUploadToYouTube>(IsGoogle() ? m_google : m_user,
+                                                        IsGoogle() ? m_googleUser : m_user.name, film, m_hWnd);
+    SetStatus(u"Signing in...", 0, 0);
     EnableInputs();
     m_upload->Start();
 }
 
 void ExportWizardYouTubeUploadPage::SetStatus(const char16_t* text, int percent, int secondsLeft) {
-    if (text) {
-        SetDlgItemText(Upload::StatusId, text);
-    }
+    SetDlgItemText(Upload::StatusId, text);
     static_cast<CProgressCtrl*>(GetDlgItem(Upload::ProgressId))->SetPos(percent);
     SetDlgItemText(Upload::TimeId,
                    FormatText(u"%.2d:%.2d:%.2d", secondsLeft / 3600, secondsLeft / 60 % 60, secondsLeft % 60));
@@ -370,7 +379,7 @@ void ExportWizardYouTubeUploadPage::SetStatus(const char16_t* text, int percent,
 LRESULT ExportWizardYouTubeUploadPage::OnProgress(WPARAM, LPARAM record) {
     const std::unique_ptr<HttpProgress> progress(reinterpret_cast<HttpProgress*>(record));
     if (progress->state == HttpProgress::Sending) {
-        SetStatus(nullptr, progress->percent, progress->secondsLeft);
+        SetStatus(u"Uploading movie to YouTube, please wait...", progress->percent, progress->secondsLeft);
         return 0;
     }
     m_upload.reset();
@@ -387,7 +396,18 @@ LRESULT ExportWizardYouTubeUploadPage::OnProgress(WPARAM, LPARAM record) {
     return 0;
 }
 
-// The first time it only stops the upload.
+LRESULT ExportWizardYouTubeUploadPage::OnSignInRefused(WPARAM, LPARAM) {
+    m_upload.reset();
+    SetStatus(u"Waiting for login", 0, 0);
+    EnableInputs();
+    AfxMessageBox(u"The login details you have entered are not correct. Please check for accuracy and try again.\n\n"
+                  u"If you are not a registered user, please create an account.",
+                  MB_ICONERROR);
+    GotoDlgCtrl(GetDlgItem(IsGoogle() ? Upload::GoogleEMailId : Upload::UserId));
+    return 0;
+}
+
+// The first time it only stops the upload, or signing in.
 bool ExportWizardYouTubeUploadPage::OnQueryCancel() {
     if (m_upload) {
         m_upload->Abort();
