@@ -67,7 +67,7 @@ void CKestravaDoc::StartEngine() {
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
     previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
-    previews.SetRootFolder(settings.GetString(u"Preview Files Path", {}));
+    previews.SetRootFolders(GetPreviewFolders());
 }
 
 void CKestravaDoc::EndEngine() {

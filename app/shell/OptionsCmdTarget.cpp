@@ -3,7 +3,9 @@
 #include "app/program/MainWindow.h"
 #include "app/shell/OptionsPages.h"
 #include "app/timeline/TimelineControl.h"
+#include "engine/exporting/PreviewFileManager.h"
 #include "engine/exporting/ProxyManager.h"
+#include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -64,6 +66,7 @@ void OptionsCmdTarget::OnOptions() {
         film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
         OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+        film.GetRenderEngine()->GetPreviewFileManager()->SetRootFolders(GetPreviewFolders());
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
         if (GetAppAttributesMgr().GetString(u"VST Plugins Path", {}).CompareNoCase(plugins) != 0) {

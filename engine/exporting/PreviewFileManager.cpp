@@ -84,14 +84,14 @@ std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range)
                    return covered.GetLeft() <= part.GetLeft() && covered.GetRight() >= part.GetRight();
                });
     };
-    if (std::ranges::none_of(stretches, isNeeded) || !OCFileName::CreateFolder(m_root)) {
+    if (std::ranges::none_of(stretches, isNeeded) || !OCFileName::CreateFolder(GetRoot())) {
         return std::nullopt;
     }
     Job job{new CPreviewFile(m_format.GetFrameRate(), range, stretches), range, m_description, m_format};
     const GUID id = CoCreateGuid(); // never that of a file which another film still remembers
     CString name;
     name.Format(u"Preview %08x%04x%04x.%s", id.Data1, id.Data2, id.Data3, extension);
-    job.file->SetPath(OCFileName::Join(m_root, name));
+    job.file->SetPath(OCFileName::Join(GetRoot(), name));
     return job;
 }
 
@@ -170,9 +170,12 @@ void CPreviewFileManager::Forget(CPreviewFile* file) {
 }
 
 bool CPreviewFileManager::IsOwn(const CString& path) const {
-    const std::filesystem::path root = WithoutLinks(m_root), file = WithoutLinks(path);
-    return !m_root.IsEmpty() && OCFileName::GetExt(path).CompareNoCase(extension) == 0 &&
-           std::ranges::mismatch(root, file).in1 == root.end();
+    const std::filesystem::path file = WithoutLinks(path);
+    return OCFileName::GetExt(path).CompareNoCase(extension) == 0 &&
+           std::ranges::any_of(m_roots, [&](const CString& folder) {
+               const std::filesystem::path root = WithoutLinks(folder);
+               return !folder.IsEmpty() && std::ranges::mismatch(root, file).in1 == root.end();
+           });
 }
 
 void CPreviewFileManager::Delete(const CString& path) const {
@@ -199,7 +202,7 @@ void CPreviewFileManager::Clear() {
 
 // --- The film's own file ---------------------------------------------------------------------------------------------
 CString CPreviewFileManager::GetFilmFolder() const {
-    return OCFileName::Join(m_root, m_subFolder);
+    return OCFileName::Join(GetRoot(), m_subFolder);
 }
 
 void CPreviewFileManager::Open(const PreviewFileRecord& record) {
@@ -220,7 +223,8 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
     for (CPreviewFile* const file : record.files) {
         if (IsOwn(file->GetPath()) && OCFileName::Exists(file->GetPath())) {
             Add(file);
-            if (!OCFileName::IsSameFileAs(OCFileName::GetPath(file->GetPath()), m_root)) {
+            const CString folder = OCFileName::GetPath(file->GetPath());
+            if (std::ranges::none_of(m_roots, [&](auto& root) { return OCFileName::IsSameFileAs(folder, root); })) {
                 m_unsaved.erase(file->GetPath()); // else the program ended before the film was saved
             }
         }
@@ -244,7 +248,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         return;
     }
     if (m_subFolder.IsEmpty()) {
-        OCFileName folder(OCFileName::Join(m_root, OCFileName::GetTitle(filmPath)));
+        OCFileName folder(OCFileName::Join(GetRoot(), OCFileName::GetTitle(filmPath)));
         folder.MakeUnique();
         m_subFolder = OCFileName::GetFile(folder);
     }
@@ -263,10 +267,12 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
 }
 
 void CPreviewFileManager::DeleteLeftovers() {
-    std::error_code unreadable;
-    for (const auto& entry : std::filesystem::directory_iterator(ToNative(m_root), unreadable)) {
-        if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {
-            Delete(path);
+    for (const CString& root : m_roots) {
+        std::error_code unreadable;
+        for (const auto& entry : std::filesystem::directory_iterator(ToNative(root), unreadable)) {
+            if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {
+                Delete(path);
+            }
         }
     }
 }
@@ -277,7 +283,8 @@ void CPreviewFileManager::OnSaved() {
     for (const Kernel::CPtr<CPreviewFile> file : GetFiles()) {
         const CString& path = file->GetPath();
         const bool isOfThisFilm =
-            m_unsaved.contains(path) || (!m_subFolder.IsEmpty() && OCFileName::GetPath(path) == GetFilmFolder());
+            m_unsaved.contains(path) ||
+            (!m_subFolder.IsEmpty() && OCFileName::GetFile(OCFileName::GetPath(path)) == m_subFolder);
         if (!used.contains(file) && isOfThisFilm) {
             Forget(file);
             Delete(path);

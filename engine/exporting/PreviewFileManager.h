@@ -10,8 +10,9 @@
 //
 // Their frames have the fields of the film.
 //
-// Files lie below one folder: new ones in it, those of a saved film in a folder of its own. No other file is ever moved
-// or deleted, whatever a film says. Of the thread that owns the engine, but for what says so.
+// Files lie below one folder: new ones in it, those of a saved film in a folder of its own; older ones below folders
+// that the user had chosen before. No other file is ever moved or deleted, whatever a film says. Of the thread that
+// owns the engine, but for what says so.
 
 #include "engine/exporting/PreviewFile.h"
 #include "engine/video/HashedFilm.h"
@@ -26,8 +27,8 @@ class CPreviewFileManager : public Kernel::CRefCount {
 public:
     explicit CPreviewFileManager(CRenderEngine* engine = nullptr) : m_engine(engine) {} // that reads the files
 
-    void SetRootFolder(const CString& folder) { m_root = folder; }
-    void SetVideoFormat(const CVideoStreamInfo& format); // of the film
+    void SetRootFolders(std::vector<CString> folders) { m_roots = std::move(folders); } // at least one, for new files
+    void SetVideoFormat(const CVideoStreamInfo& format);                                // of the film
     void SetFilm(Rec::CRecList* film);
     const Rec::CRecList* GetFilmDescription() const { return m_description; } // may be null
     void Enable(bool enable) { m_isEnabled = enable; }
@@ -69,10 +70,11 @@ private:
     void Forget(CPreviewFile* file);
     void Delete(const CString& path) const;
     bool IsOwn(const CString& path) const;
+    const CString& GetRoot() const { return m_roots.front(); }
     CString GetFilmFolder() const;
 
     CRenderEngine* const m_engine;
-    CString m_root;
+    std::vector<CString> m_roots{CString()};
     CString m_subFolder;
     CString m_filmPath;
     std::set<CString> m_unsaved; // paths of files made since the film was saved

@@ -94,6 +94,7 @@ constexpr struct {
     const char16_t* value;
 } texts[] = {
     {u"PSP Upload Path", u"MP_ROOT\\100ANV01\\"},
+    {u"Preview Files Paths", u""},
     {u"Crop Dialog Size", u"300, 400"},
     {u"Pan & Zoom Dialog Size", u"600, 400"},
 };
@@ -210,6 +211,16 @@ CString GetFolderSetting(const CString& key) {
     }
     GetAppAttributesMgr().Set(key, folder);
     return folder;
+}
+
+std::vector<CString> GetPreviewFolders() {
+    AppAttributesMgr& settings = GetAppAttributesMgr();
+    const CString current = settings.GetString(u"Preview Files Path", {});
+    std::vector<CString> folders = Split(settings.GetString(u"Preview Files Paths", {}));
+    std::erase(folders, current);
+    folders.insert(folders.begin(), current);
+    settings.Set(u"Preview Files Paths", Join(folders));
+    return folders;
 }
 
 void SetPairSetting(const CString& key, CSize pair) {

@@ -34,6 +34,10 @@ AppAttributesMgr& GetAppAttributesMgr();
 // A setting that names a folder, which exists afterwards. One that cannot be made is replaced by the documents folder.
 CString GetFolderSetting(const CString& key);
 
+// Where parts of films lie that were rendered beforehand: new ones in the first of these folders, others where the user
+// wanted them before.
+std::vector<CString> GetPreviewFolders();
+
 // Two numbers in one setting, such as the size of a dialog; 0, 0 when there are none.
 void SetPairSetting(const CString& key, CSize pair);
 CSize GetPairSetting(const CString& key);

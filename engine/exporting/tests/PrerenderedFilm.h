@@ -29,7 +29,7 @@ protected:
         m_engine->Init(true);
         SetFields(Interlace_None);
         UseProxies(false);
-        Files().SetRootFolder(m_root);
+        Files().SetRootFolders({m_root});
     }
     ~PrerenderedFilm() override { m_engine->Exit(soon); }
 

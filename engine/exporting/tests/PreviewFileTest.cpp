@@ -214,6 +214,25 @@ TEST_F(PreviewFiles, BelongToTheirFilm) {
     EXPECT_TRUE(FilesBelow(m_root).empty());
 }
 
+TEST_F(PreviewFiles, StayInUseAfterTheUserHasChosenAnotherFolder) {
+    Rec::AV::Video::CRecTree film, empty;
+    PlaceOverlay(film, m_clip, 1);
+    PlaceOverlay(film, m_clip, 1);
+    SetFilm(film);
+    ASSERT_EQ(RenderAndCount(Frames(0, 10)), 10);
+    Files().MoveTo(u"/films/wedding.ksf");
+    Files().OnSaved();
+    const CString other = m_root + u"/other";
+    Files().SetRootFolders({other, m_root});
+    ASSERT_EQ(RenderAndCount(Frames(10, 20)), 20);
+    Files().MoveTo(u"/films/wedding.ksf");
+    Files().OnSaved();
+    EXPECT_EQ(FilesBelow(other).size(), 1u);
+    SetFilm(empty);
+    Files().OnSaved();
+    EXPECT_TRUE(FilesBelow(m_root).empty()) << "what the film no longer uses goes from both";
+}
+
 TEST_F(PreviewFiles, OfAStrangersFilmDeleteNothing) {
     Rec::AV::Video::CRecTree film;
     PlaceOverlay(film, m_clip, 1);
