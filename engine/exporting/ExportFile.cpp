@@ -102,18 +102,21 @@ void CExportFile::CutShort() {
         const CTPos end = m_engine->GetSeekFramePos(GetPos() + CTDur(Seconds(2)), 1);
         m_range.SetRight(std::min(end, m_range.GetRight()));
         m_engine->SetEndTime(m_range.GetRight());
+        m_config->GetExporter()->SetCopyingEnd(CTPos() + m_range.Size());
     }
 }
 
 void CExportFile::Suspend() {
     if (m_isRunning) {
         m_engine->SuspendExport();
+        m_config->GetExporter()->SuspendCopying();
     }
 }
 
 void CExportFile::Resume() {
     if (m_isRunning) {
         m_engine->ResumeExport();
+        m_config->GetExporter()->ResumeCopying();
     }
 }
 

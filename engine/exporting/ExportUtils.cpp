@@ -9,6 +9,7 @@
 #include "engine/templates/OptionIds.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/VideoHash.h"
+#include "platform/media/Components.h"
 #include "platform/media/PacketCopier.h"
 
 #include <cmath>
@@ -84,7 +85,7 @@ bool IsSameFormat(const CVideoStreamInfo& a, const CVideoStreamInfo& b) {
 }
 
 std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::CRecList& film, const CTRange& range,
-                                            const CVideoStreamInfo& wanted, std::int32_t disc, double& bitRate) {
+                                            const CVideoStreamInfo& wanted, const char* codec, double& bitRate) {
     Recording recording;
     if (!FindRecording<CVideoHashComposite>(engine, film, wanted, range, recording)) {
         return std::nullopt;
@@ -97,7 +98,7 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
     }
     std::optional<CopiedStream> copied;
     const auto copier = OpenCopier(recording, range, own->GetFrameRate(), copied);
-    if (!copier || copier->GetCodecName() != (disc == Mpeg_VCD ? "mpeg1video" : "mpeg2video")) {
+    if (!copier || copier->GetCodecName() != codec) {
         return std::nullopt;
     }
     bitRate = copier->GetBitRate();
@@ -128,21 +129,33 @@ std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::C
     return copied;
 }
 
+// Where the sound lies in the frames, as on a tape, these are put together anew.
+bool IsPlainDV(const CExportOptions& options) {
+    return options.GetFileType() == CExportOptions::Avi && options.GetOr(GUID_OptionVideoExport, false) &&
+           options.GetOr(GUID_OptionVideoCompressor, CString()) == DvCompressor &&
+           !options.GetOr(GUID_OptionType1DV, false);
+}
+
 } // namespace
 
 CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
                                 const CTRange& range, const CExportOptions& options) {
-    const std::int32_t type = options.GetOr(GUID_OptionMpgType, 0);
-    if (options.GetFileType() != CExportOptions::Mpeg || type < Mpeg_VCD || type > Mpeg_DVD) {
-        return {};
-    }
     CVideoStreamInfo video;
     CAudioStreamInfo audio;
     GetDefaultStreamFormats(options, video, audio);
     CopiedStreams copied;
     double videoRate = 0, audioRate = 0;
+    if (IsPlainDV(options)) { // all of it has the same rate
+        copied.video = FindCopiedVideo(engine, pictures, range, video, "dvvideo", videoRate);
+        return copied;
+    }
+    const std::int32_t type = options.GetOr(GUID_OptionMpgType, 0);
+    if (options.GetFileType() != CExportOptions::Mpeg || type < Mpeg_VCD || type > Mpeg_DVD) {
+        return {};
+    }
     if (options.GetOr(GUID_OptionVideoExport, false)) {
-        copied.video = FindCopiedVideo(engine, pictures, range, video, type, videoRate);
+        copied.video =
+            FindCopiedVideo(engine, pictures, range, video, type == Mpeg_VCD ? "mpeg1video" : "mpeg2video", videoRate);
     }
     if (options.GetOr(GUID_OptionAudioExport, false)) {
         copied.audio =

@@ -11,6 +11,8 @@
 #include "engine/templates/ExportOptions.h"
 #include "platform/media/DecodedPicture.h"
 
+#include <atomic>
+#include <limits>
 #include <map>
 #include <optional>
 
@@ -59,6 +61,14 @@ public:
 
     CString GetReason() const;                                // why it refused or failed, to be shown; any thread
     void ReportStreamPosition(Stream stream, CTPos position); // any thread
+
+    // What is copied does not come from the engine's makers, which rest and end when they are told: it asks here. Times
+    // count from the start of the export. Any thread.
+    void SuspendCopying() { m_copies.ResetEvent(); }
+    void ResumeCopying() { m_copies.SetEvent(); }
+    HANDLE GetCopyingEvent() const { return m_copies; } // set while it goes on
+    void SetCopyingEnd(CTPos end) { m_copyingEnd = end.GetSamples(); }
+    bool IsCopyingEnd(CTPos position) const { return position.GetSamples() >= m_copyingEnd; }
 
     // --- While it is stopped ---
     virtual bool Configure(CExportOptions* options); // false: it cannot write that
@@ -109,6 +119,8 @@ private:
     bool IsExported(Stream stream) const;
 
     CExportObserver* m_observer;
+    CEvent m_copies{true, true};
+    std::atomic<std::int64_t> m_copyingEnd = std::numeric_limits<std::int64_t>::max();
     NeededFiles m_neededFiles;
     CTPos m_checkedUpTo;
 

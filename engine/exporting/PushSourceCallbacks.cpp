@@ -72,10 +72,14 @@ void CAVPushSourceCallback::Stop() {
     }
 }
 
+bool CAVPushSourceCallback::WaitFor(HANDLE event) const {
+    const HANDLE events[] = {m_stopEvent, event};
+    return WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1;
+}
+
 CContextPtr<CMediaFrame> CAVPushSourceCallback::WaitForFrame(CTRange& range) const {
-    const HANDLE events[] = {m_stopEvent, m_warehouse->GetFrameEvent()};
     CContextPtr<CMediaFrame> frame;
-    while (WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1) {
+    while (WaitFor(m_warehouse->GetFrameEvent())) {
         if (m_warehouse->TakeFrame(frame, &range)) {
             m_warehouse->ReturnFrame(frame);
             break;
@@ -146,8 +150,17 @@ CCopySourceCallback::CCopySourceCallback(const CopiedStream& copied, CExporter* 
       m_copier(PacketCopier::Open(copied.path, copied.number, copied.first, copied.end, m_goesOn)),
       m_preview(stream == CExporter::VideoStream ? preview : nullptr) {}
 
+bool CCopySourceCallback::Copy(CMediaSample& sample) {
+    const bool isCutShort = m_exporter->IsCopyingEnd(m_position) && m_copier->MayEndHere();
+    if (!WaitFor(m_exporter->GetCopyingEvent()) || isCutShort || !m_copier->Fill(sample)) {
+        return false;
+    }
+    m_position.Set100Nanoseconds(sample.stop);
+    return true;
+}
+
 HRESULT CCopySourceCallback::Deliver(CMediaSample& sample) {
-    if (!m_copier->Fill(sample)) {
+    if (!Copy(sample)) {
         if (m_preview) {
             m_preview->PutEndMarker(0);
         }

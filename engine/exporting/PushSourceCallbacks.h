@@ -42,6 +42,7 @@ protected:
 
     virtual HRESULT Deliver(CMediaSample& sample) = 0;           // as FillSample
     CContextPtr<CMediaFrame> WaitForFrame(CTRange& range) const; // null: the end, or it was stopped
+    bool WaitFor(HANDLE event) const;                            // false: it was stopped
 
     CExporter* const m_exporter;
     const CExporter::Stream m_stream;
@@ -89,11 +90,13 @@ public:
 
 private:
     HRESULT Deliver(CMediaSample& sample) override;
+    bool Copy(CMediaSample& sample); // false at the end
     void ShowPicture(CTPos position);
 
     const CopiedStream m_copied;
     const std::atomic<bool> m_goesOn = false; // for it to ask; nothing in it takes long
     const std::unique_ptr<PacketCopier> m_copier;
+    CTPos m_position; // up to which it has copied
     const Kernel::CPtr<CVideoWarehouse> m_preview;
     std::unique_ptr<VideoReader> m_reader; // for the preview, since it was first needed
     std::chrono::steady_clock::time_point m_nextShown;

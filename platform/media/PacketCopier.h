@@ -6,6 +6,7 @@
 #include "platform/media/AvInput.h"
 #include "platform/media/GraphFilter.h"
 
+#include <limits>
 #include <string>
 
 class PacketCopier {
@@ -22,6 +23,7 @@ public:
     virtual double GetBitRate() const = 0; // on average
     const AVCodecContext& GetCodec() const { return *m_codec; }
     bool Fill(CMediaSample& sample); // its packet, valid until the call after; false at the end
+    bool MayEndHere() const; // pictures do not come in the order in which they are shown: none is missing in between
 
 protected:
     explicit PacketCopier(const std::atomic<bool>& stop) : m_stop(stop) {}
@@ -39,4 +41,6 @@ protected:
 
 private:
     bool m_isRead = false; // the next packet, already
+    // Of what was handed on, in the new file: from the first that is shown until the last one ends, and how much it is.
+    std::int64_t m_shownFrom = std::numeric_limits<std::int64_t>::max(), m_shownUntil = 0, m_shown = 0;
 };

@@ -15,6 +15,7 @@
 #include "platform/media/VideoReader.h"
 
 #include <csignal>
+#include <future>
 #include <gmock/gmock.h>
 #include <numeric>
 #include <sys/resource.h>
@@ -126,6 +127,12 @@ std::string Probe(const std::string& arguments, const CString& path) {
     return OutputOf("ffprobe -v error -of default=nw=1:nk=1 " + arguments + " '" + path.ToUtf8() + "' 2>&1");
 }
 
+// What is in a stream, packet by packet.
+std::string HashPackets(const CString& file, const std::string& stream) {
+    return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:" + stream +
+                    " -c copy -f framehash - | grep -v '#' | cut -d, -f5-");
+}
+
 // A film of numbered pictures, silent up to the start of one of them and with a tone from there to its end.
 class Export : public NumberedFilm, WindowProcedure {
 protected:
@@ -231,6 +238,16 @@ protected:
                    last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
         return {static_cast<double>(first - samples.begin()) / (2 * sampleRate),
                 static_cast<double>(last - samples.begin()) / (2 * sampleRate)};
+    }
+
+    // The clip from this frame on.
+    template<class User, class Format>
+    void PlaceRecording(User& user, int stream, const Format& info, int first) const {
+        user.PushTimelineTransform(CTimeXForm(1, (info.GetStartTime() - FrameStart(first, 25)).GetSamples()));
+        user.PushClipRange({FrameStart(first, 25), CTPos(info.GetDuration())});
+        user.Compose(m_clip, stream, 0, CTPos(info.GetDuration()), false, &info, 1, false);
+        user.PopClipRange();
+        user.PopTimelineTransform();
     }
 
     static constexpr std::string_view oldFilm = "the old film";
@@ -374,17 +391,6 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     int video = 0, audio = 0;
     const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(&video);
     const CAudioStreamInfo sound = *streams->GetPrimaryAudio(&audio);
-    const auto packets = [](const CString& file, const std::string& stream) {
-        return OutputOf("ffmpeg -v error -i '" + file.ToUtf8() + "' -map 0:" + stream +
-                        " -c copy -f framehash - | grep -v '#' | cut -d, -f5-");
-    };
-    const auto place = [&](auto& user, int stream, const auto& info, int first) {
-        user.PushTimelineTransform(CTimeXForm(1, (info.GetStartTime() - FrameStart(first, 25)).GetSamples()));
-        user.PushClipRange({FrameStart(first, 25), CTPos(info.GetDuration())});
-        user.Compose(m_clip, stream, 0, CTPos(info.GetDuration()), false, &info, 1, false);
-        user.PopClipRange();
-        user.PopTimelineTransform();
-    };
     std::atomic<int> shown = 0; // in the preview
     const auto count = [](CPlayable*, NotifyMsg message, std::int64_t, std::uintptr_t key) {
         *reinterpret_cast<std::atomic<int>*>(key) += message == NotifyMsg::FramePainted;
@@ -401,17 +407,17 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         CVideoRenderUser* const seen = m_engine->OpenVideoRender();
         CAudioRenderUser* const heard = m_engine->OpenAudioRender();
         seen->PushSamplingRate(pictures.GetFrameRate());
-        place(*seen, video, pictures, first);
+        PlaceRecording(*seen, video, pictures, first);
         seen->PopSamplingRate();
-        place(*heard, audio, sound, first);
+        PlaceRecording(*heard, audio, sound, first);
         m_range = {CTPos(0), FrameStart(60 - first, 25)};
         m_engine->CloseAndSeek(heard, seen, 0, &m_range);
         Prepare(dvd, {{audioRate, rate}});
         shown = 0;
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
         EXPECT_GT(shown, 0);
-        EXPECT_EQ(packets(m_path, "v") == packets(m_clip, "v"), copiesPictures);
-        const std::string copied = packets(m_path, "a"), all = packets(m_clip, "a");
+        EXPECT_EQ(HashPackets(m_path, "v") == HashPackets(m_clip, "v"), copiesPictures);
+        const std::string copied = HashPackets(m_path, "a"), all = HashPackets(m_clip, "a");
         EXPECT_EQ(all.ends_with(copied), copiesSound);
         ExpectPictures(0, first, 60 - first);
         const std::vector<MediaStreamFacts> written = ReadFacts().streams;
@@ -419,6 +425,53 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         EXPECT_NEAR(written[1].start - written[0].start + begin, (toneFrame - first) / 25.0, 0.01);
     }
     m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
+}
+
+TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
+    const Kind tape{"tape.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}},
+                    "dvvideo",  "pcm_s16le",         720};
+    Describe(25, 25);
+    Prepare(tape);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    const std::filesystem::path recording = std::filesystem::absolute("tape.avi");
+    std::filesystem::rename(m_path.ToUtf8(), recording);
+    m_clip = CString::FromUtf8(recording.string());
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    for (const int first : {0, 10}) {
+        CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+        seen->PushSamplingRate(25);
+        PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), first);
+        seen->PopSamplingRate();
+        m_range = {CTPos(0), FrameStart(25 - first, 25)};
+        m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
+        Prepare(tape);
+        ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+        const std::string copied = HashPackets(m_path, "v");
+        EXPECT_FALSE(copied.empty());
+        EXPECT_TRUE(HashPackets(m_clip, "v").ends_with(copied)) << first;
+    }
+}
+
+// Copying is so fast that an export would be over before this test could stop it, so it asks for each packet itself.
+TEST_F(Export, ThatCopiesRestsAndStopsWhenTold) {
+    class Waiting : public CExporter {
+        HRESULT Export() override { return S_OK; }
+    } exporter;
+    const CString recording = MakeMedia("stopped.vob", NumberedPictures(50, "25") + "-c:v mpeg2video -bf 2 -f vob");
+    CCopySourceCallback copy({recording, 0, 0, 50}, &exporter, CExporter::VideoStream, nullptr);
+    ASSERT_TRUE(copy.GetCopier());
+    CMediaSample sample;
+    exporter.SuspendCopying();
+    std::future<HRESULT> first = std::async(std::launch::async, [&] { return copy.FillSample(sample); });
+    EXPECT_EQ(first.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
+    exporter.ResumeCopying();
+    EXPECT_EQ(first.get(), S_OK);
+    exporter.SetCopyingEnd(FrameStart(9, 25));
+    int count = 1;
+    for (; copy.FillSample(sample) == S_OK; ++count) {
+    }
+    EXPECT_EQ(count, 10) << "up to a picture that others lean on: 0, 3, 6, 9";
 }
 
 TEST_F(Export, AsPicturesFillsAFolderOfItsOwn) {
