@@ -62,7 +62,7 @@ struct Player {
         engine->SetFormats(nullptr, &format);
         engine->AddObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
         CPreviewFileManager& files = *engine->GetPreviewFileManager();
-        files.SetRootFolder(CString::FromUtf8(std::filesystem::absolute("prerendered").string()));
+        files.SetRootFolders({CString::FromUtf8(std::filesystem::absolute("prerendered").string())});
         files.SetFilm(GetFilm());
         if (withFile) {
             Render(files);
