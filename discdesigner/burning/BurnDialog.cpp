@@ -142,8 +142,6 @@ void BurnDialog::UpdateControls() {
     if (IsImageWritten() && IsWritten()) { // there is nothing left to do but to look at it
         GetDlgItem(Burn_Begin)->ShowWindow(SW_HIDE);
         GetDlgItem(Burn_OpenFolder)->ShowWindow(SW_SHOW);
-        SetDefID(IDCANCEL);
-        GotoDlgCtrl(GetDlgItem(IDCANCEL));
     }
 }
 
@@ -155,6 +153,10 @@ void BurnDialog::SetState(State state) {
         RefreshMedium(); // it holds something else now
     }
     UpdateControls();
+    SetDefID(IsWritten() ? UINT{IDCANCEL} : UINT{Burn_Begin});
+    if (IsWritten()) { // "Write" may be "Erase" now, and would have the keyboard still
+        GotoDlgCtrl(GetDlgItem(IDCANCEL));
+    }
     if (m_closesWhenDone && !IsCancelled()) {
         EndDialog(IDCANCEL);
     }
@@ -180,7 +182,10 @@ void BurnDialog::OnBegin() {
     Reset();
     ReadControls();
     if (ValidEraseMedia()) {
-        EraseMedia();
+        if (MessageBoxW(LoadResourceString(Text_EraseWhatIsThere), MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) ==
+            IDYES) {
+            EraseMedia();
+        }
     } else {
         ExportStages();
     }

@@ -80,5 +80,9 @@ enum BurnText : UINT {
     Text_Beginning,
     Text_NoMusic,
     Text_Cancelled,
-    Text_Finished
+    Text_Finished,
+
+    Text_EraseWhatIsThere = 43950,
+    Text_NoBackground,
+    Text_ChooseFilm
 };

@@ -101,6 +101,10 @@ constexpr Resources::Text burnTexts[] = {
     {Text_NoMusic, u"The music of page %d of the menu can't be read:\n%s"},
     {Text_Cancelled, u"Cancelled"},
     {Text_Finished, u"Finished"},
+    {Text_EraseWhatIsThere, u"Everything on this disc will be lost. Erase it?"},
+    {Text_NoBackground, u"The background of page %d of the menu can't be read:\n%s\n\nPlease put it back, or choose "
+                        u"another one in the Menu Designer."},
+    {Text_ChooseFilm, u"Choose file to burn"},
 };
 const Resources::Add addBurnTexts(burnTexts);
 
