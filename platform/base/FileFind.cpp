@@ -11,8 +11,10 @@ bool CFileFind::FindFile(const CString& pattern) {
     path.Replace(u'\\', u'/');
     const int cut = path.ReverseFind(u'/') + 1;
     m_folder = path.Left(cut);
-    // By custom "*.*" means every name, also one without a dot.
-    const std::string wanted = path.Mid(cut) == u"*.*" ? "*" : ToNative(path.Mid(cut));
+    // By custom "*.*" means every name, also one without a dot, and brackets are letters like others.
+    CString names = path.Mid(cut) == u"*.*" ? CString(u"*") : path.Mid(cut);
+    names.Replace(u"[", u"[[]");
+    const std::string wanted = ToNative(names);
     std::error_code failed;
     const std::filesystem::path folder = cut ? ToNative(m_folder) : ".";
     for (std::filesystem::directory_iterator entry(folder, failed), end; !failed && entry != end;

@@ -140,6 +140,18 @@ TEST_F(Files, NamesComeBackAsTheyAre) {
     EXPECT_EQ(Content(windows), "x");
 }
 
+TEST_F(Files, PatternsKnowOnlyStarsAndQuestionMarks) {
+    for (const char16_t* const name : {u"film[0].mpg", u"film[12].mpg", u"film0.mpg"}) {
+        Save(m_folder + name, "x");
+    }
+    CFileFind find;
+    int count = 0;
+    for (bool more = find.FindFile(m_folder + u"film[*].mpg"); more; ++count) {
+        more = find.FindNextFile();
+    }
+    EXPECT_EQ(count, 2);
+}
+
 TEST_F(Files, SharingIsRefusedWhereAsked) {
     const CString path = m_folder + u"log.txt";
     CFile first(path, CFile::modeCreate | CFile::modeReadWrite | CFile::shareExclusive);
