@@ -47,7 +47,7 @@ void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
     introChapter = settings.introChapter.value_or(introChapter);
     burnDocSize = settings.docSize.value_or(burnDocSize);
     docSizeIsChosen = settings.docSizeIsChosen.value_or(docSizeIsChosen);
-    if (settings.label) {
+    if (settings.label && !settings.label->IsEmpty()) { // a film that had no name yet has left an empty one
         prefs.SetBurnLabel(*settings.label);
     }
 }
@@ -55,7 +55,9 @@ void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
 void BurnInfo::SaveXmlStream() {
     const Kernel::CPtr<XmlObjectCollection> settings(new XmlObjectCollection);
     Add(*settings, &XmlDocSizeType::SetType, burnDocSize.GetType());
-    Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
+    if (!prefs.burnLabel.IsEmpty()) {
+        Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
+    }
     Add(*settings, &XmlNamedBool::SetBool, showChapters, showsChapters);
     Add(*settings, &XmlNamedBool::SetBool, introChapter, hasIntro);
     if (docSizeIsChosen) {
