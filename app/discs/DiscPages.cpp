@@ -34,11 +34,7 @@ DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
     if (chosen.ValidBurnType()) {
         return chosen;
     }
-    const CVideoStreamInfo& film = data.fileTypeFactory->GetVideoFormat();
-    const CDIBFormat& frame = film.GetDIBFormat();
-    bool isExact = false;
-    return DocSize::MatchSize(frame.GetWidth(), frame.GetHeight(), frame.GetPixelAspectRatio(), film.GetFrameRate(),
-                              isExact);
+    return GetNearestDiscFormat(data.fileTypeFactory->GetVideoFormat());
 }
 
 } // namespace

@@ -33,18 +33,6 @@ namespace {
 constexpr std::int64_t shortestChapter = 2'000; // milliseconds
 constexpr double lowestBitrate = 1'000'000;     // of what players are sure to show
 
-// Of a disc on which the film keeps its shape.
-DocSize GetNearestFormat(const CVideoStreamInfo& film) {
-    const CDIBFormat& picture = film.GetDIBFormat();
-    const CSize frame = picture.GetFrameSize();
-    bool isExact = false;
-    const DocSize nearest =
-        DocSize::MatchSize(frame.cx, frame.cy, picture.GetPixelAspectRatio(), film.GetFrameRate(), isExact);
-    const CSize shape = picture.GetSquarePixelSize();
-    const bool isWide = 2 * shape.cx > 3 * shape.cy; // between 4:3 and 16:9
-    return isWide ? nearest.WidescreenEquivalent() : nearest.NonWidescreenEquivalent();
-}
-
 // A tenth smaller on each side, but wide enough for the galleries.
 CRect GetDesignerPlace() {
     constexpr int leastWidth = 680;
@@ -68,6 +56,17 @@ std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document) {
     return settings.docSizeIsChosen.value_or(false) ? settings.docSize : std::nullopt;
 }
 
+DocSize GetNearestDiscFormat(const CVideoStreamInfo& film) {
+    const CDIBFormat& picture = film.GetDIBFormat();
+    const CSize frame = picture.GetFrameSize();
+    bool isExact = false;
+    const DocSize nearest =
+        DocSize::MatchSize(frame.cx, frame.cy, picture.GetPixelAspectRatio(), film.GetFrameRate(), isExact);
+    const CSize shape = picture.GetSquarePixelSize();
+    const bool isWide = 2 * shape.cx > 3 * shape.cy; // between 4:3 and 16:9
+    return isWide ? nearest.WidescreenEquivalent() : nearest.NonWidescreenEquivalent();
+}
+
 CKVBurnUI::CKVBurnUI()
     : m_document(*GetOpenDocument()), m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
 
@@ -87,7 +86,7 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
         info.initialFramePos = GetDesignerPlace();
         info.burnDocSize =
             format ? *format
-                   : GetChosenDiscFormat(m_document).value_or(GetNearestFormat(*GetDocumentVideoStreamInfo()));
+                   : GetChosenDiscFormat(m_document).value_or(GetNearestDiscFormat(*GetDocumentVideoStreamInfo()));
     }
     const unsigned result = DoModal(parent, info);
     if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {

@@ -8,6 +8,7 @@
 bool HasMinimumDiscDuration(); // of the open film: nothing shorter can be put on a disc
 // That the user has chosen for the menu of this film; null: it follows from the film.
 std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document);
+DocSize GetNearestDiscFormat(const OrvanAV::CVideoStreamInfo& film); // on which the film keeps its shape
 
 class CKVBurnUI : public BurnUI {
 public:
