@@ -219,18 +219,19 @@ CExportTemplate* CKVBurnUI::GetVideoExportTemplate(DocSize::Type type, double bi
 }
 
 std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTemplate& how, const CString& path,
-                                                              const CTRange& range, int quality) {
-    const auto film = std::make_shared<FilmExport>(m_document, how, path, range, quality);
+                                                              const FilmPart& part) {
+    const auto film = std::make_shared<FilmExport>(m_document, how, path, part.range, part.quality);
+    film->GetFile().SetChapters(part.chapters);
     return {film, &film->GetFile()}; // the preview comes back when it is released
 }
 
-bool CKVBurnUI::FindCachedExport(const CExportTemplate& how, const CTRange& range, int quality, CString& path,
-                                 double& bitRate) {
-    return ExportCache::Instance().Find(*m_document.GetTimeline(), how, range, quality, path, &bitRate);
+bool CKVBurnUI::FindCachedExport(const CExportTemplate& how, const FilmPart& part, CString& path, double& bitRate) {
+    return ExportCache::Instance().Find(*m_document.GetTimeline(), how, part.range, part.quality, path, &bitRate,
+                                        part.chapters);
 }
 
-void CKVBurnUI::CacheExportRange(const CExportTemplate& how, const CString& path, const CTRange& range, int quality) {
-    ExportCache::Instance().Add(path, *m_document.GetTimeline(), how, range, quality);
+void CKVBurnUI::CacheExportRange(const CExportTemplate& how, const CString& path, const FilmPart& part) {
+    ExportCache::Instance().Add(path, *m_document.GetTimeline(), how, part.range, part.quality, part.chapters);
 }
 
 double CKVBurnUI::EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, CTDur duration) {

@@ -24,12 +24,10 @@ public:
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
     std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
-                                                                const CString& path, const OrvanAV::CTRange& range,
-                                                                int quality) override;
-    bool FindCachedExport(const OrvanAV::CExportTemplate& how, const OrvanAV::CTRange& range, int quality,
-                          CString& path, double& bitRate) override;
-    void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const OrvanAV::CTRange& range,
-                          int quality) override;
+                                                                const CString& path, const FilmPart& part) override;
+    bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
+                          double& bitRate) override;
+    void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const FilmPart& part) override;
     double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) override;
     std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
     bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;

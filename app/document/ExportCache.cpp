@@ -110,7 +110,7 @@ void ExportCache::Save() {
 // with a file that is smaller than it asks for.
 std::optional<ExportCache::Wanted> ExportCache::ComputeKey(Timeline::CTimeline& timeline,
                                                            const CExportTemplate& exportTemplate, const CTRange& range,
-                                                           int quality) {
+                                                           int quality, const Chapters& chapters) {
     Wanted wanted{};
     const std::unique_ptr<CMediaTemplate> plain = exportTemplate.GetMediaTemplate().Clone();
     if (exportTemplate.GetFileType() == CExportOptions::Mpeg) {
@@ -132,14 +132,17 @@ std::optional<ExportCache::Wanted> ExportCache::ComputeKey(Timeline::CTimeline& 
     wanted.key.exportTemplate = HashOf([&](CArchive& archive) {
         archive << xml << UI::TPosToString(range.GetLeft(), -1) << UI::TPosToString(range.GetRight(), -1)
                 << static_cast<WORD>(quality);
+        for (const CTPos chapter : chapters) {
+            archive << UI::TPosToString(chapter, -1);
+        }
     });
     wanted.key.media = HashOf([&](CArchive& archive) { WriteMedia(timeline, archive); });
     return wanted;
 }
 
 bool ExportCache::Find(Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate, const CTRange& range,
-                       int quality, CString& path, double* bitRate) const {
-    const std::optional<Wanted> wanted = ComputeKey(timeline, exportTemplate, range, quality);
+                       int quality, CString& path, double* bitRate, const Chapters& chapters) const {
+    const std::optional<Wanted> wanted = ComputeKey(timeline, exportTemplate, range, quality, chapters);
     const ExportCacheEntry* found = nullptr;
     for (const ExportCacheEntry& entry : m_entries) {
         if (!wanted || entry.key != wanted->key) {
@@ -159,12 +162,12 @@ bool ExportCache::Find(Timeline::CTimeline& timeline, const CExportTemplate& exp
 }
 
 bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate,
-                      const CTRange& range, int quality) {
+                      const CTRange& range, int quality, const Chapters& chapters) {
     CFileStatus file;
     if (!CFile::GetStatus(path, file)) {
         return false;
     }
-    if (const std::optional<Wanted> made = ComputeKey(timeline, exportTemplate, range, quality)) {
+    if (const std::optional<Wanted> made = ComputeKey(timeline, exportTemplate, range, quality, chapters)) {
         m_entries.push_back({path, made->key, file.m_mtime, made->bitRate});
         Save();
     }

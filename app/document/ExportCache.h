@@ -40,13 +40,16 @@ public:
     static ExportCache& Instance(); // in a file of the user's
     explicit ExportCache(const CString& path);
 
+    using Chapters = std::vector<OrvanAV::CTPos>; // for which the file was made; see CExportFile::SetChapters
+
     // With `bitRate`: the best file that is not above the template's rate; it receives that file's. Else one of the
     // same.
     bool Find(Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
-              const OrvanAV::CTRange& range, int quality, CString& path, double* bitRate = nullptr) const;
+              const OrvanAV::CTRange& range, int quality, CString& path, double* bitRate = nullptr,
+              const Chapters& chapters = {}) const;
     // False when the file cannot be found.
     bool Add(const CString& path, Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
-             const OrvanAV::CTRange& range, int quality);
+             const OrvanAV::CTRange& range, int quality, const Chapters& chapters = {});
 
 private:
     struct Wanted {
@@ -55,7 +58,7 @@ private:
     };
     static std::optional<Wanted> ComputeKey(Timeline::CTimeline& timeline,
                                             const OrvanAV::CExportTemplate& exportTemplate,
-                                            const OrvanAV::CTRange& range, int quality);
+                                            const OrvanAV::CTRange& range, int quality, const Chapters& chapters);
     void Save();
 
     const CString m_path;

@@ -42,11 +42,10 @@ CDiscProject BurnProject::CreateProject() const {
     for (const ExportStage& stage : m_stages) {
         CDiscMovie& movie = project.movies.emplace_back(stage.path);
         movie.next = m_menus.empty() ? CDiscLink() : CDiscLink{CDiscLink::Menu, stage.returnMenu};
-        for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
-            const CTPos position = m_host->GetDoc()->GetChapterPoint(stage.firstChapter + chapter)->position;
-            if (position > stage.range.GetLeft()) {
-                movie.chapters.push_back((position - stage.range.GetLeft()).GetSeconds());
-            }
+        const double rate = info.burnDocSize.GetFrameRate();
+        const std::int64_t first = GetFirstPicture(stage.range.GetLeft(), rate);
+        for (const CTPos chapter : stage.chapters) {
+            movie.chapters.push_back((FrameStart(GetFirstPicture(chapter, rate) - first, rate) - CTPos()).GetSeconds());
         }
     }
     project.menus = m_menus;

@@ -29,7 +29,7 @@ void BurnProject::PlanExport() {
     m_videoBitrate = EstimateOptimalBitrate();
     if (const CExportTemplate* const how = GetExportTemplate()) {
         for (ExportStage& stage : m_stages) {
-            m_host->FindCachedExport(*how, stage.range, GetExportQuality(), stage.path, stage.bitRate);
+            m_host->FindCachedExport(*how, GetFilmPart(stage), stage.path, stage.bitRate);
         }
     }
 }
@@ -94,8 +94,8 @@ CExportTemplate* BurnProject::GetExportTemplate() const {
                   : m_host->GetVideoExportTemplate(m_host->GetBurnInfo().burnDocSize.GetType(), m_videoBitrate);
 }
 
-int BurnProject::GetExportQuality() const {
-    return GetPrefs().preDeterminedExport ? GetPrefs().preDeterminedQuality : 4;
+FilmPart BurnProject::GetFilmPart(const ExportStage& stage) const {
+    return {stage.range, stage.chapters, GetPrefs().preDeterminedExport ? GetPrefs().preDeterminedQuality : 4};
 }
 
 // Those of a lower bit rate only if the user likes.
@@ -121,7 +121,7 @@ void BurnProject::ExportNextStage() {
         }
         stage.path = MakeStagePath();
         const CExportTemplate* const how = GetExportTemplate();
-        m_exportFile = how ? m_host->CreateMovieExportFile(*how, stage.path, stage.range, GetExportQuality()) : nullptr;
+        m_exportFile = how ? m_host->CreateMovieExportFile(*how, stage.path, GetFilmPart(stage)) : nullptr;
         if (!m_exportFile || !m_exportFile->Start(m_notify)) {
             return OnExportStatus(ExportResult_NotBuilt);
         }
@@ -183,7 +183,7 @@ void BurnProject::OnExportStatus(HRESULT result) {
     KillTimer(m_notify, progressTimer);
     ExportStage& stage = m_stages[m_exportStage++];
     stage.bitRate = m_videoBitrate;
-    m_host->CacheExportRange(*GetExportTemplate(), stage.path, stage.range, GetExportQuality());
+    m_host->CacheExportRange(*GetExportTemplate(), stage.path, GetFilmPart(stage));
     ExportNextStage();
 }
 

@@ -16,6 +16,7 @@
 
 class BurnUI;
 class Page;
+struct FilmPart;
 struct PageElement;
 struct RenderedMenuPage;
 
@@ -128,7 +129,7 @@ private:
 
     // --- The film ---
     OrvanAV::CExportTemplate* GetExportTemplate() const; // null: there is none
-    int GetExportQuality() const;
+    FilmPart GetFilmPart(const ExportStage& stage) const;
     bool ValidateLimits();
     void ChooseEarlierExports();
     CString MakeStagePath() const; // for the next one

@@ -16,6 +16,13 @@ class ChapterPointServer;
 class CWnd;
 class MenuResources;
 
+// What of the film is exported, and how well.
+struct FilmPart {
+    OrvanAV::CTRange range;
+    std::vector<OrvanAV::CTPos> chapters; // with which players shall be able to begin, on the timeline
+    int quality;
+};
+
 // Plays a part of the film in a window, as long as it lives.
 class PlayingFilm {
 public:
@@ -67,13 +74,11 @@ public:
     virtual OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) = 0;
     // A part of the film, ready to be started. Until it is released the engine exports, and nothing else.
     virtual std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
-                                                                        const CString& path,
-                                                                        const OrvanAV::CTRange& range, int quality) = 0;
+                                                                        const CString& path, const FilmPart& part) = 0;
     // Finished exports are used again. Also found is one of a lower bit rate.
-    virtual bool FindCachedExport(const OrvanAV::CExportTemplate& how, const OrvanAV::CTRange& range, int quality,
-                                  CString& path, double& bitRate) = 0;
-    virtual void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path,
-                                  const OrvanAV::CTRange& range, int quality) = 0;
+    virtual bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
+                                  double& bitRate) = 0;
+    virtual void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const FilmPart& part) = 0;
     // That makes the film as large as this, in bytes; 0 when there is no way to export it.
     virtual double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) = 0;
     // Pictures of the film for the buttons of chapters. Null: they have none.

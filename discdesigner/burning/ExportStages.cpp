@@ -4,8 +4,7 @@
 
 using namespace OrvanAV;
 
-std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
-                                          const std::vector<int>& places) {
+static std::vector<ExportStage> CutFilm(const BurnDoc& document, const BurnInfo& info, const std::vector<int>& places) {
     const int chapters = document.GetNumChapters();
     if (!info.useMenus) {
         return {{.range = {CTPos(0), info.endTime}, .chapterCount = chapters}};
@@ -35,6 +34,20 @@ std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInf
         ++stages.back().chapterCount;
         stages.back().returnMenu = static_cast<int>(page) - 1;
         isOpen = point.progress == ChapterPoint::NextChapter;
+    }
+    return stages;
+}
+
+std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
+                                          const std::vector<int>& places) {
+    std::vector<ExportStage> stages = CutFilm(document, info, places);
+    for (ExportStage& stage : stages) {
+        for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
+            const CTPos position = document.GetChapterPoint(stage.firstChapter + chapter)->position;
+            if (position > stage.range.GetLeft()) {
+                stage.chapters.push_back(position);
+            }
+        }
     }
     return stages;
 }

@@ -13,10 +13,9 @@
 namespace OrvanAV {
 
 // With another rate than the film's, a frame can begin before the range and show what is not wanted.
-static CTPos FirstFrameFrom(CTPos position, double rate) {
+std::int64_t GetFirstPicture(CTPos position, double rate) {
     const CTDur rounding = Seconds(0.01 / rate);
-    const std::int64_t frame = FrameAt(position - rounding, rate);
-    return FrameStart(frame + 1, rate);
+    return FrameAt(position - rounding, rate) + 1;
 }
 
 CExportFile::CExportFile(CExportConfig* config, const CString& path) : m_config(config), m_path(path) {}
@@ -60,9 +59,14 @@ bool CExportFile::Start(Listener listener) {
     }
     // Pictures and sound begin and end together. Sound that is a moment longer than its clip would else add an empty
     // picture.
-    if (const CExporter& exporter = *m_config->GetExporter(); exporter.HasVideo()) {
+    if (CExporter& exporter = *m_config->GetExporter(); exporter.HasVideo()) {
         const double rate = exporter.GetVideoFormat().GetFrameRate();
-        m_range = m_range + (FirstFrameFrom(m_range.GetLeft(), rate) - m_range.GetLeft());
+        const std::int64_t first = GetFirstPicture(m_range.GetLeft(), rate);
+        std::vector<std::int64_t> chapters(m_chapters.size());
+        std::ranges::transform(m_chapters, chapters.begin(),
+                               [&](CTPos chapter) { return GetFirstPicture(chapter, rate) - first; });
+        exporter.SetChapters(std::move(chapters));
+        m_range = m_range + (FrameStart(first, rate) - m_range.GetLeft());
         const std::int64_t frames = FrameAt(CTPos() + m_range.Size() + CTDur(Seconds(0.5 / rate)), rate);
         m_range.SetRight(m_range.GetLeft() + (FrameStart(std::max<std::int64_t>(frames, 1), rate) - CTPos()));
     }

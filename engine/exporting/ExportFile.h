@@ -16,6 +16,9 @@ namespace OrvanAV {
 
 class CRenderEngine;
 
+// The number of the first picture that shows nothing from before a moment of the film, at this rate.
+std::int64_t GetFirstPicture(CTPos position, double rate);
+
 class CExportFile {
 public:
     // What the window gets: a Notice in wParam, for a status its HRESULT in lParam. ExportResult_NextPass asks for
@@ -30,6 +33,7 @@ public:
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }          // with times of the timeline
+    void SetChapters(std::vector<CTPos> chapters) { m_chapters = std::move(chapters); }   // the same
     using Listener = std::function<void(Notice, HRESULT)>;                                // on threads of the engine
     bool Start(Listener listener); // false: GetReason says why not
     bool Start(HWND window);
@@ -55,6 +59,7 @@ private:
     CTRange m_range;
     CAVQuality m_quality;
     NeededFiles m_neededFiles;
+    std::vector<CTPos> m_chapters;
     Listener m_listener;
     bool m_isRunning = false;
     int m_passesDone = 0;

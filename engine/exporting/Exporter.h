@@ -89,6 +89,8 @@ public:
     bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
     // The engine shows nothing for a file that has gone. With one of these the export fails instead.
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
+    // Pictures, counted from 0, with which chapters begin. Discs need to know them; a copied stream stays as it is.
+    void SetChapters(std::vector<std::int64_t> pictures) { m_chapters = std::move(pictures); }
     const CVideoStreamInfo& GetVideoFormat() const { return m_videoFormat; }
     const CAudioStreamInfo& GetAudioFormat() const { return m_audioFormat; }
 
@@ -112,6 +114,7 @@ protected:
     Kernel::CPtr<CWarehouse> m_audioSource;
     Kernel::CPtr<CVideoWarehouse> m_previewWarehouse;
     std::optional<CopiedStream> m_copied[2];
+    std::vector<std::int64_t> m_chapters;
     CVideoStreamInfo m_videoFormat;
     CAudioStreamInfo m_audioFormat;
 

@@ -78,6 +78,14 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
     settings.keyFrameDistance = m_videoFormat.GetFrameRate() < 27 ? 12 : 15; // discs want two a second
     // Frames between two others cost half as much time again, and only pay where room is short.
     settings.betweenFrames = type == Mpeg_2 ? 0 : 2;
+    // On a DVD, entries lie at least 0.4 seconds apart. Another one just so far before the chapter's keeps others away.
+    const auto apart = static_cast<std::int64_t>(std::ceil(0.4 * m_videoFormat.GetFrameRate()));
+    for (const std::int64_t chapter : m_chapters) {
+        if (type == Mpeg_DVD) {
+            settings.entries.push_back(chapter - apart);
+        }
+        settings.entries.push_back(chapter);
+    }
     const CSize size = m_videoFormat.GetDIBFormat().GetFrameSize();
     if (type == Mpeg_2 && (size.cx > 720 || size.cy > 576 || settings.maxBitRate > 15'000'000)) {
         constexpr const char *high = "1", *main = "4", *highLevel = "4";

@@ -6,6 +6,7 @@
 #include "platform/base/Path.h"
 #include "platform/discs/DiscInputs.h"
 #include "platform/discs/MenuButtons.h"
+#include "platform/discs/MenuStream.h"
 
 using namespace OrvanBurnAS;
 
@@ -90,15 +91,15 @@ CString DescribeMenus(const CDiscProject& project, const CString& format) {
            u"jump menu 2;</pre></pgc>\n" + pages + u"</menus>\n";
 }
 
-CString DescribeFilm(const CDiscMovie& movie, std::size_t index) {
-    CString before, after = MakeJump(movie.next);
+CString DescribeFilm(const CDiscMovie& movie, std::size_t index, double frameRate) {
+    CString after = MakeJump(movie.next);
     if (movie.next.kind == CDiscLink::Menu) {
         before.Format(u"<pre>g1=%d;</pre>", movie.next.index);
         after.Format(u"g1=%d; call menu entry root;", movie.next.index);
     }
     CString chapters = u"0";
-    for (const double seconds : movie.chapters) {
-        chapters.AppendFormat(u",%.3f", seconds);
+    for (const double seconds : movie.chapters) { // in the middle of their first picture: a moment earlier is another's
+        chapters.AppendFormat(u",%.3f", seconds + 0.5 / frameRate);
     }
     CString film;
     film.Format(u"<pgc>%s<vob file=\"film%d.mpg\" chapters=\"%s\"/>", before, index, chapters);
@@ -109,7 +110,7 @@ CString Describe(const CDiscProject& project) {
     const CString format = project.format == TVFormat::PAL ? u"pal" : u"ntsc";
     CString films;
     for (std::size_t i = 0; i < project.movies.size(); ++i) {
-        films += DescribeFilm(project.movies[i], i);
+        films += DescribeFilm(project.movies[i], i, DiscStreamFormat(project).frameRate);
     }
     CString disc; // what the streams themselves tell, dvdauthor finds there
     disc.FormatMessage(u"<dvdauthor format=\"%1\">\n%2<titleset>%3<titles>\n"

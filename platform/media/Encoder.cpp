@@ -117,7 +117,8 @@ CString ExamineSound(const AVCodec& codec, const CMediaType& input) {
 class PictureEncoder : public Encoder {
 public:
     PictureEncoder(const CMediaType& input, const EncoderSettings& settings, Sink sink, const std::string& notes)
-        : Encoder(settings.codec, std::move(sink)), m_format(FormatFor(*m_codec->codec, input.size)) {
+        : Encoder(settings.codec, std::move(sink)), m_format(FormatFor(*m_codec->codec, input.size)),
+          m_entries(settings.entries) {
         SetPictures(input);
         SetRates(settings);
         if (!settings.profile.empty()) {
@@ -148,7 +149,9 @@ public:
         }
         frame->pts = m_count++;
         frame->pkt_dts = AV_NOPTS_VALUE;
-        frame->pict_type = AV_PICTURE_TYPE_NONE;
+        frame->pict_type = IsEntry(m_count - 1) ? AV_PICTURE_TYPE_I
+                           : IsEntry(m_count)   ? AV_PICTURE_TYPE_P // not one between two others
+                                                : AV_PICTURE_TYPE_NONE;
         frame->repeat_pict = 0;
         frame->quality = m_codec->global_quality;
         frame->sample_aspect_ratio = m_codec->sample_aspect_ratio;
@@ -158,6 +161,8 @@ public:
     }
 
 private:
+    bool IsEntry(std::int64_t picture) const { return std::ranges::find(m_entries, picture) != m_entries.end(); }
+
     void SetPictures(const CMediaType& input) {
         AVCodecContext& c = *m_codec;
         c.width = input.size.cx;
@@ -242,6 +247,7 @@ private:
     }
 
     const PictureFormat m_format;
+    const std::vector<std::int64_t> m_entries;
     std::optional<SliceCrew> m_crew;
 };
 

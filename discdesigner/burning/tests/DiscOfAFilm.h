@@ -24,21 +24,22 @@ public:
     void ShowHelpTopic(int) override {}
     CExportTemplate* GetVideoExportTemplate(DocSize::Type, double) override { return m_template.get(); }
     std::shared_ptr<CExportFile> CreateMovieExportFile(const CExportTemplate& how, const CString& path,
-                                                       const CTRange& range, int quality) override {
+                                                       const FilmPart& part) override {
         ++exports;
         std::shared_ptr<CExportFile> file = how.CreateExportFile(path);
-        file->Init(m_engine, range, quality, false);
+        file->Init(m_engine, part.range, part.quality, false);
+        file->SetChapters(part.chapters);
         file->SetNeededFiles(needed);
         return file;
     }
-    bool FindCachedExport(const CExportTemplate&, const CTRange& range, int, CString& path, double& bitRate) override {
-        const auto found = m_cache.find(range.GetLeft().GetSamples());
+    bool FindCachedExport(const CExportTemplate&, const FilmPart& part, CString& path, double& bitRate) override {
+        const auto found = m_cache.find(part.range.GetLeft().GetSamples());
         path = found == m_cache.end() ? CString() : found->second;
         bitRate = cachedBitRate;
         return found != m_cache.end();
     }
-    void CacheExportRange(const CExportTemplate&, const CString& path, const CTRange& range, int) override {
-        m_cache[range.GetLeft().GetSamples()] = path;
+    void CacheExportRange(const CExportTemplate&, const CString& path, const FilmPart& part) override {
+        m_cache[part.range.GetLeft().GetSamples()] = path;
     }
     double EstimateVideoBitRate(DocSize::Type, ULONGLONG, CTDur) override { return 5'000'000; }
 
