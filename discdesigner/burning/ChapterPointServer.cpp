@@ -56,11 +56,8 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPo
                                                                       const CSize& size) {
     const double rate = m_stream.GetFrameRate();
     const std::int64_t first = FrameAt(begin, rate);
-    const Kernel::CPtr<OrvanGDI::CLtBitmap> picture =
-        m_films->GetFrame(first, static_cast<int>(FrameAt(begin + played, rate) - first),
-                          {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
-    bool pending = false;
-    return picture ? picture : GetPosterFrame(begin, size, pending); // it still stands
+    return m_films->GetFrame(first, static_cast<int>(FrameAt(begin + played, rate) - first),
+                             {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
 }
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,

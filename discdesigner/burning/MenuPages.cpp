@@ -14,11 +14,10 @@ namespace {
 constexpr BYTE buttonColour[] = {0xFF, 0, 0}, groundColour[] = {0xFF, 0xFF, 0xFF}; // blue comes first
 
 // Video CDs know no highlight: their viewers type the number of a chapter.
-PageContent GetContent(const BurnDoc& document, const Page& page) {
-    PageContent content = document.GetPageContent(page);
-    if (!document.GetInfo().burnDocSize.IsDVD()) {
-        int number = 0;
-        for (PageChapter& chapter : content.chapters) {
+PageContent Number(PageContent content, const DocSize& disc) {
+    int number = 0;
+    for (PageChapter& chapter : content.chapters) {
+        if (!disc.IsDVD()) {
             chapter.text = FormatText(u"%d. %s", ++number, chapter.text);
         }
     }
@@ -126,15 +125,15 @@ int CountMenuButtons(const BurnDoc& document, const Page& page) {
 }
 
 std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, const Page& page) {
-    const DocSize& disc = document.GetInfo().burnDocSize;
-    if (!disc.IsDVD() || !document.IsMoving(page)) {
+    if (!document.IsMoving(page)) {
         return {};
     }
     RendererInfo info = document.GetRendererInfo(page);
     info.size = disc.GetDim();
     return [info, &document, &page](double seconds, BYTE* pixels) {
         omp_set_num_threads(1); // the encoder works at the same time, and such small pictures are not worth the waiting
-        if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(document.GetDrawObjects(page, seconds), info)) {
+        const PageContent content = Number(document.GetPlayingContent(page, seconds), disc);
+        if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info)) {
             const auto rowBytes = static_cast<std::size_t>(picture->Width()) * 4;
             for (int y = 0; y < picture->Height(); ++y) {
                 pixels = std::copy_n(picture->GetBits(CPoint(0, y)), rowBytes, pixels);

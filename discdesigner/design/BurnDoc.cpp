@@ -111,18 +111,24 @@ PageContent BurnDoc::GetPageContent(int index, const XmlPage& page) const {
     return content;
 }
 
-std::vector<Kernel::CPtr<DrawObject>> BurnDoc::GetDrawObjects(const Page& page, double seconds) const {
+// Chapters that move play from their beginning. One after which the menu comes back stops at its end, with its last
+// picture; others go on into the next.
+PageContent BurnDoc::GetPlayingContent(const Page& page, double seconds) const {
     PageContent content = GetPageContent(page);
     content.seconds = seconds;
-    const int first = GetFirstChapter(FindPage(&page));
-    for (std::size_t i = 0; i < content.chapters.size() && page.GetAnimateChapters(); ++i) {
-        // Each plays its chapter, again and again when that is shorter than the menu.
-        PageChapter& chapter = content.chapters[i];
-        const double length =
-            (GetChapterRange(first + static_cast<int>(i)).GetRight() - chapter.posterFrame).GetSeconds();
-        chapter.played = CTDur(Seconds(length > 0 ? std::fmod(seconds, length) : 0));
+    const double frame = 1 / std::max(m_info.burnDocSize.GetFrameRate(), 1.0);
+    int number = GetFirstChapter(FindPage(&page));
+    for (PageChapter& chapter : content.chapters) {
+        if (page.GetAnimateChapters()) {
+            const CTRange range = GetChapterRange(number);
+            const bool goesOn = GetChapterPoint(number)->progress == ChapterPoint::NextChapter;
+            const CTPos end = goesOn ? m_info.endTime : range.GetRight();
+            const double longest = std::max((end - range.GetLeft()).GetSeconds() - frame, 0.0);
+            chapter.playing = {range.GetLeft(), CTDur(Seconds(std::min(seconds, longest)))};
+        }
+        ++number;
     }
-    return CreateDrawObjects(page, content);
+    return content;
 }
 
 bool BurnDoc::IsMoving(const Page& page) const {

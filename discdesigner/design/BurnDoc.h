@@ -37,8 +37,11 @@ public:
     // What a page would show if it stood there, and one that does.
     PageContent GetPageContent(int index, const XmlPage& page) const;
     PageContent GetPageContent(const Page& page) const { return GetPageContent(FindPage(&page), page); }
-    // As they are so long after the page came up.
-    std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page, double seconds = 0) const;
+    // As it is on a disc, so long after the page came up.
+    PageContent GetPlayingContent(const Page& page, double seconds) const;
+    std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page) const {
+        return CreateDrawObjects(page, GetPageContent(page));
+    }
     bool IsMoving(const Page& page) const;
     PageDrawObjectPositions GetPositions(const Page& page) const {
         return PageDrawObjectPositions(GetDrawObjects(page));

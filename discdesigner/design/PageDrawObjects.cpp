@@ -165,7 +165,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             thumbnail->SetVisible(content.showChapters);
             thumbnail->SetPlace(i, !chapter);
             if (chapter) {
-                thumbnail->SetPosterFrame(chapter->posterFrame, chapter->played);
+                thumbnail->SetPosterFrame(chapter->posterFrame, chapter->playing);
             }
             objects.push_back(thumbnail);
         }

@@ -10,7 +10,7 @@ class XmlLayout;
 struct PageChapter {
     CString text;
     OrvanAV::CTPos posterFrame;
-    OrvanAV::CTDur played = {}; // since then, where chapters move
+    std::optional<PlayingChapter> playing = {}; // instead, where chapters move
 };
 
 // What a page shows besides its own values.

@@ -88,8 +88,10 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> OutlineDrawObject::GetPoster(const RendererInf
     const O2DDblQuad frame = GetLogicalQuads().frame;
     const auto toPixels = [](double length) { return static_cast<int>(std::ceil(length / MenuUnits::PerPixel)); };
     const CSize size(toPixels(frame.GetWidth()), toPixels(frame.GetHeight()));
-    if (GetPlayed() > OrvanAV::CTDur()) {
-        return info.posterFrames->GetPlayingFrame(*GetPosterFrame(), GetPlayed(), size);
+    if (const auto playing = GetPlaying()
+                                 ? info.posterFrames->GetPlayingFrame(GetPlaying()->begin, GetPlaying()->played, size)
+                                 : nullptr) {
+        return playing;
     }
     bool pending = false;
     const Kernel::CPtr<OrvanGDI::CLtBitmap> picture =

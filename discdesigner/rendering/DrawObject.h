@@ -7,6 +7,12 @@
 #include "platform/geometry/PolyCurve.h"
 #include "platform/raster/LayerEffects.h"
 
+// A chapter that moves on its button: from where, and for how long it has played.
+struct PlayingChapter {
+    OrvanAV::CTPos begin;
+    OrvanAV::CTDur played;
+};
+
 // Something on a page, ready to be drawn. Each kind is also the object of the design that it shows: a title that is
 // drawn is an XmlTitle, placed in the units of the page. Whoever makes one may change it until others have it too;
 // from then on it stays as it is, so that any thread can draw and measure it.
@@ -35,16 +41,15 @@ public:
     bool GetEmptyPlace() const { return m_emptyPlace; }
     void SetPlace(int place, bool empty) { m_place = place, m_emptyPlace = empty; }
     const std::optional<OrvanAV::CTPos>& GetPosterFrame() const { return m_posterFrame; } // of the chapter it shows
-    const OrvanAV::CTDur& GetPlayed() const { return m_played; }
-    // It may have played from there for a while.
-    void SetPosterFrame(const OrvanAV::CTPos& time, const OrvanAV::CTDur& played = {}) {
-        m_posterFrame = time, m_played = played;
+    const std::optional<PlayingChapter>& GetPlaying() const { return m_playing; }
+    void SetPosterFrame(const OrvanAV::CTPos& time, const std::optional<PlayingChapter>& playing = {}) {
+        m_posterFrame = time, m_playing = playing;
     }
 
 private:
     CLayerEffects m_effects;
     std::optional<OrvanAV::CTPos> m_posterFrame;
-    OrvanAV::CTDur m_played;
+    std::optional<PlayingChapter> m_playing;
     int m_place = 0;
     bool m_visible = true;
     bool m_emptyPlace = false;

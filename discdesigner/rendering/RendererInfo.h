@@ -13,7 +13,8 @@ public:
     // Null when there is none. While it is still being made, `pending` is set and the answer is a sign of that.
     virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPosterFrame(const OrvanAV::CTPos& time, const CSize& size,
                                                              bool& pending) = 0;
-    // Of what has played from there for a while. One that is late is left out: the last one stays.
+    // Of what has played from there for a while. One that is late is left out: the last one stays. Null before the
+    // first.
     virtual Kernel::CPtr<OrvanGDI::CLtBitmap> GetPlayingFrame(const OrvanAV::CTPos& begin, const OrvanAV::CTDur& played,
                                                               const CSize& size) {
         bool pending = false;

@@ -144,7 +144,8 @@ void BurnView::StartMoving() {
 
 void BurnView::ShowMoment() {
     const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
-    m_objects = GetDoc().GetDrawObjects(*GetPage(), std::fmod(seconds, GetPage()->GetAnimateLoopSecs()));
+    const double ofLoop = std::fmod(seconds, GetPage()->GetAnimateLoopSecs());
+    m_objects = CreateDrawObjects(*GetPage(), GetDoc().GetPlayingContent(*GetPage(), ofLoop));
     ComposeRender();
 }
 

@@ -248,19 +248,24 @@ TEST_F(Menu, ComesBackFromItsText) {
     EXPECT_EQ(GetText(again), GetText(*m_document));
 }
 
-TEST_F(Menu, ShowsItsChaptersPlayingAgainAndAgain) {
+TEST_F(Menu, ShowsItsChaptersPlaying) {
+    m_info.burnDocSize = DocSize(DocSize::PAL_DVD_WIDESCREEN);
     Page& page = *m_document->GetPage(0);
-    const auto getPoster = [&](double seconds) { // of the second chapter, which lasts ten
-        const auto objects = m_document->GetDrawObjects(page, seconds);
-        const DrawObject& second = *FindDrawObject(objects, {PageElement::Thumbnail, 1});
-        return (*second.GetPosterFrame() + second.GetPlayed()).GetSeconds();
+    ChapterPoint second = *m_document->GetChapterPoint(1); // lasts ten seconds
+    second.posterFrameOffset = OrvanAV::CTDur(Seconds(5));
+    const auto getShown = [&](double seconds, ChapterPoint::Progress progress) {
+        second.progress = progress;
+        m_document->SetChapterPoint(1, second);
+        const PageChapter shown = m_document->GetPlayingContent(page, seconds).chapters[1];
+        return (shown.playing ? shown.playing->begin + shown.playing->played : shown.posterFrame).GetSeconds();
     };
     EXPECT_FALSE(m_document->IsMoving(page));
-    EXPECT_EQ(getPoster(3), 10);
+    EXPECT_EQ(getShown(3, ChapterPoint::NextChapter), 15);
     page.SetAnimateChapters(true);
     EXPECT_TRUE(m_document->IsMoving(page));
-    EXPECT_NEAR(getPoster(3), 13, 1e-6);
-    EXPECT_NEAR(getPoster(14), 14, 1e-6);
+    EXPECT_EQ(getShown(0, ChapterPoint::NextChapter), 10);
+    EXPECT_NEAR(getShown(14, ChapterPoint::NextChapter), 24, 1e-6);
+    EXPECT_NEAR(getShown(14, ChapterPoint::ReturnToTitle), 20 - 1 / 25.0, 1e-6);
 }
 
 // The file of a layout that was made by hand.
