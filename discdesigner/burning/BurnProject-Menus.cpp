@@ -5,6 +5,7 @@
 #include "discdesigner/burning/DiscSizes.h"
 #include "discdesigner/burning/MenuPages.h"
 #include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/MenuPlayer.h"
 #include "platform/common/FileName.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/media/MediaFile.h"
@@ -136,8 +137,9 @@ bool BurnProject::AddMenu(const RenderedMenuPage& rendered, const Page& page) {
     CDiscMenu menu;
     menu.background = save(rendered.picture.Get(), u"Image");
     menu.mask = save(rendered.mask.Get(), u"Mask");
-    menu.highlight = page.GetItemFlyover().colour;
-    menu.highlightPercent = static_cast<int>(std::lround(page.GetItemFlyover().opacity * 100 / 255.0));
+    const XmlPage::Highlight highlight = GetHighlight(*m_host->GetDoc(), page);
+    menu.highlight = highlight.colour;
+    menu.highlightPercent = static_cast<int>(std::lround(highlight.opacity * 100 / 255.0));
     menu.audio = GetMusic(page);
     menu.draw = AnimateMenuPage(*m_host->GetDoc(), page);
     menu.loopSeconds = menu.draw || !menu.audio.IsEmpty() ? page.GetAnimateLoopSecs() : 0;

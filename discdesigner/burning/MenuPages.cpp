@@ -1,8 +1,7 @@
 #include "discdesigner/burning/MenuPages.h"
 
-#include "discdesigner/rendering/DrawObjects.h"
+#include "discdesigner/rendering/Highlight.h"
 #include "discdesigner/rendering/Renderer.h"
-#include "discdesigner/templates/MenuUnits.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <omp.h>
@@ -22,32 +21,6 @@ PageContent Number(PageContent content, const DocSize& disc) {
         }
     }
     return content;
-}
-
-// Only its shape counts. False: nothing lights up there.
-bool MakeSolid(DrawObject& object, int leastBorder) {
-    static const Kernel::CPtr<CLtBitmap> black = new CLtBitmap(1, 1, 24);
-    object.SetLayerEffects({});
-    if (auto* const shape = dynamic_cast<QSDrawObject*>(&object)) {
-        shape->SetBorderWidth(std::max(shape->GetBorderWidthL(), leastBorder));
-        shape->SetPicture(black);
-    } else if (auto* const frame = dynamic_cast<ImageDrawObject*>(&object)) {
-        frame->SetPicture(black);
-    } else if (auto* const button = dynamic_cast<ButtonDrawObject*>(&object)) {
-        button->SetUseMask(true);
-        return true;
-    } else {
-        return false;
-    }
-    return object.GetVisible() && !object.GetEmptyPlace();
-}
-
-void Fill(CLtBitmap& mask, const CRect& area) {
-    for (int y = area.top; y < area.bottom; ++y) {
-        for (int x = area.left; x < area.right; ++x) {
-            std::ranges::copy(buttonColour, mask.GetBits(CPoint(x, y)));
-        }
-    }
 }
 
 Kernel::CPtr<CLtBitmap> MakeMask(const CLtBitmap& shapes) {
@@ -79,37 +52,31 @@ bool IsButton(const PageDrawObjectPositions::Place& place, const PageContent& co
 } // namespace
 
 RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
-    const PageContent content = GetContent(document, page);
     const BurnInfo& disc = document.GetInfo();
+    const PageContent content = Number(document.GetPageContent(page), disc.burnDocSize);
     RendererInfo info = document.GetRendererInfo(page);
     info.size = disc.burnDocSize.GetDim();
+    const std::vector<Kernel::CPtr<DrawObject>> objects = CreateDrawObjects(page, content);
 
     RenderedMenuPage result;
-    result.picture = RenderPage(CreateDrawObjects(page, content), info);
-    const std::vector<Kernel::CPtr<DrawObject>> objects = CreateDrawObjects(page, content);
-    std::vector<Kernel::CPtr<DrawObject>> shapes;
-    std::ranges::copy_if(objects, std::back_inserter(shapes), [&](const auto& object) {
-        return MakeSolid(*object, disc.prefs.minBurnBorderDim * MenuUnits::PerPixel);
-    });
-    const Kernel::CPtr<CLtBitmap> drawn = RenderPage(shapes, info);
-    if (!result.picture || !drawn) {
-        return {};
-    }
-    result.mask = MakeMask(*drawn);
-
+    result.picture = RenderPage(objects, info);
+    std::vector<Kernel::CPtr<DrawObject>> lit;
     const O2DLtGeneral toFrame = info.GetLogicalToDevice();
     const PageDrawObjectPositions positions(objects);
     for (const PageDrawObjectPositions::Place& place : positions.GetPlaces()) {
         if (IsButton(place, content, info)) {
-            O2DDblQuad quad = place.quads.border;
+            lit.push_back(MakeLit(*FindDrawObject(objects, place.element), disc.prefs.minBurnBorderDim));
+            O2DDblQuad quad = lit.back()->GetLogicalQuads().border;
             quad.Transform(toFrame);
-            const CRect area = quad.GetBBox().Ceil() & CRect(CPoint(), info.size);
-            if (place.element.kind == PageElement::Label) {
-                Fill(*result.mask, area);
-            }
-            result.buttons.push_back({place.element, area});
+            result.buttons.push_back({place.element, quad.GetBBox().Ceil() & CRect(CPoint(), info.size)});
         }
     }
+    info.posterFrames = nullptr; // of a chapter only the border lights up
+    const Kernel::CPtr<CLtBitmap> shapes = RenderPage(lit, info);
+    if (!result.picture || !shapes) {
+        return {};
+    }
+    result.mask = MakeMask(*shapes);
     // Players begin with the first chapter, wherever the others lie.
     std::ranges::stable_sort(result.buttons, {}, [](const RenderedMenuPage::Button& button) {
         const bool leads =
@@ -128,9 +95,10 @@ std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, cons
     if (!document.IsMoving(page)) {
         return {};
     }
+    const DocSize& disc = document.GetInfo().burnDocSize;
     RendererInfo info = document.GetRendererInfo(page);
     info.size = disc.GetDim();
-    return [info, &document, &page](double seconds, BYTE* pixels) {
+    return [info, &disc, &document, &page](double seconds, BYTE* pixels) {
         omp_set_num_threads(1); // the encoder works at the same time, and such small pictures are not worth the waiting
         const PageContent content = Number(document.GetPlayingContent(page, seconds), disc);
         if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info)) {

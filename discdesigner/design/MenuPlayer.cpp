@@ -87,12 +87,20 @@ std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page) {
     return elements;
 }
 
+XmlPage::Highlight GetHighlight(const BurnDoc& document, const XmlPage& page) {
+    XmlPage::Highlight highlight = page.GetItemFlyover();
+    if (!document.GetInfo().showChapters) {
+        highlight.opacity = std::min(highlight.opacity, XmlPage::Highlight().opacity);
+    }
+    return highlight;
+}
+
 // The name of a chapter stands for its picture when that is not shown.
 Kernel::CPtr<OrvanGDI::CLtBitmap> RenderChosen(const BurnDoc& document,
                                                const std::vector<Kernel::CPtr<DrawObject>>& objects,
-                                               const PageElement& chosen, const RendererInfo& info, COLORREF colour,
-                                               int opacity) {
-    const HighlightLook look{colour, opacity, document.GetInfo().prefs.minBurnBorderDim};
+                                               const PageElement& chosen, const RendererInfo& info,
+                                               const XmlPage::Highlight& highlight) {
+    const HighlightLook look{highlight.colour, highlight.opacity, document.GetInfo().prefs.minBurnBorderDim};
     const DrawObject* lit = FindDrawObject(objects, chosen);
     if (lit && !lit->GetVisible()) {
         lit = FindDrawObject(objects, {PageElement::Label, chosen.index});

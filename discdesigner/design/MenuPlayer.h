@@ -3,6 +3,7 @@
 // The menu as a disc player shows it: which button is chosen, and what the keys of a remote control do.
 
 #include "discdesigner/design/PageElements.h"
+#include "discdesigner/templates/XmlPage.h"
 #include "engine/foundation/TimeRange.h"
 
 class BurnDoc;
@@ -21,11 +22,13 @@ enum class RemoteKey { Up, Down, Left, Right, Enter, Menu };
 
 // The buttons of a page, in the order in which keys go round: its chapters, then those to other pages.
 std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page);
+// The colour that lies over one while it is chosen: where that is a name, it must not cover it.
+XmlPage::Highlight GetHighlight(const BurnDoc& document, const XmlPage& page);
 // What lights up on the page while one is chosen; see Highlight.h. Null: nothing does.
 Kernel::CPtr<OrvanGDI::CLtBitmap> RenderChosen(const BurnDoc& document,
                                                const std::vector<Kernel::CPtr<DrawObject>>& objects,
-                                               const PageElement& chosen, const RendererInfo& info, COLORREF colour,
-                                               int opacity);
+                                               const PageElement& chosen, const RendererInfo& info,
+                                               const XmlPage::Highlight& highlight);
 
 PagePreviewConfig StartMenu(const BurnDoc& document);
 PagePreviewConfig PressKey(const BurnDoc& document, const PagePreviewConfig& now, RemoteKey key);

@@ -2,21 +2,6 @@
 
 #include "discdesigner/rendering/DrawObjects.h"
 
-namespace {
-
-// Measured on a copy, since the object may just be drawn.
-template<class Object>
-DrawObject::Quads MeasureText(const Object& object, bool mayBeEmpty) {
-    if (mayBeEmpty || !CString(object.GetText()).Trim().IsEmpty()) {
-        return object.GetLogicalQuads();
-    }
-    const Kernel::CPtr<Object> copy = new Object(object);
-    copy->SetText(u"Some text");
-    return copy->GetLogicalQuads();
-}
-
-} // namespace
-
 PageElement GetElement(const DrawObject& object) {
     if (const auto* const button = dynamic_cast<const XmlButton*>(&object)) {
         return {button->GetAction() == XmlButton::Forward ? PageElement::ForwardButton : PageElement::BackwardButton};
@@ -47,9 +32,9 @@ PageDrawObjectPositions::PageDrawObjectPositions(const std::vector<Kernel::CPtr<
         const bool hasChapter = !object->GetEmptyPlace();
         const O2DDblPoint anchor(item->GetTranslate().GetX(), item->GetTranslate().GetY());
         m_places.push_back({GetElement(*object),
-                            title   ? MeasureText(*title, false)
-                            : label ? MeasureText(*label, !hasChapter)
-                                    : object->GetLogicalQuads(),
+                            title                 ? GetQuadsOfWord(*title)
+                            : label && hasChapter ? GetQuadsOfWord(*label)
+                                                  : object->GetLogicalQuads(),
                             anchor, hasChapter, object->GetVisible()});
     }
 }

@@ -108,3 +108,15 @@ public:
 private:
     const XmlText& GetTextItem() const override { return *this; }
 };
+
+// Where a text can be clicked on and chosen: without letters it takes the room of a word. Measured on a copy, since the
+// object may just be drawn.
+template<class Text>
+DrawObject::Quads GetQuadsOfWord(const Text& text) {
+    if (!CString(text.GetText()).Trim().IsEmpty()) {
+        return text.GetLogicalQuads();
+    }
+    const Kernel::CPtr<Text> copy = new Text(text);
+    copy->SetText(u"Some text");
+    return copy->GetLogicalQuads();
+}

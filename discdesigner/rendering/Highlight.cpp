@@ -5,12 +5,12 @@
 
 namespace {
 
-Kernel::CPtr<DrawObject> MakeBox(const TextDrawObject& text, const XmlItem& item) {
-    const O2DDblQuad around = text.GetLogicalQuads().border;
+Kernel::CPtr<DrawObject> MakeBox(const LabelDrawObject& label) {
+    const O2DDblQuad around = GetQuadsOfWord(label).border;
     const Kernel::CPtr<QSDrawObject> box = new QSDrawObject(XmlQuickShapeItem());
     box->SetQuickShape(0);
     box->SetDim({static_cast<int>(around.GetWidth()), static_cast<int>(around.GetHeight())});
-    box->SetRotate(item.GetRotate());
+    box->SetRotate(label.GetRotate());
     box->SetTranslate(O2DLtTranslate(around.GetMidPoint()));
     const Kernel::CPtr<OrvanGDI::CLtBitmap> solid = new OrvanGDI::CLtBitmap(1, 1, 32);
     solid->Clear(0xFF000000);
@@ -18,7 +18,9 @@ Kernel::CPtr<DrawObject> MakeBox(const TextDrawObject& text, const XmlItem& item
     return box;
 }
 
-// Without what shines around it, and without its picture.
+} // namespace
+
+// Without what shines around it.
 Kernel::CPtr<DrawObject> MakeLit(const DrawObject& chosen, int leastBorder) {
     Kernel::CPtr<DrawObject> lit;
     if (const auto* const shape = dynamic_cast<const QSDrawObject*>(&chosen)) {
@@ -29,9 +31,11 @@ Kernel::CPtr<DrawObject> MakeLit(const DrawObject& chosen, int leastBorder) {
     } else if (const auto* const frame = dynamic_cast<const ImageDrawObject*>(&chosen)) {
         lit = new ImageDrawObject(*frame);
     } else if (const auto* const button = dynamic_cast<const ButtonDrawObject*>(&chosen)) {
-        lit = new ButtonDrawObject(*button);
+        const Kernel::CPtr<ButtonDrawObject> copy = new ButtonDrawObject(*button);
+        copy->SetUseMask(true);
+        lit = copy;
     } else if (const auto* const label = dynamic_cast<const LabelDrawObject*>(&chosen)) {
-        lit = MakeBox(*label, *label);
+        lit = MakeBox(*label);
     }
     if (lit) {
         lit->SetLayerEffects({});
@@ -39,8 +43,6 @@ Kernel::CPtr<DrawObject> MakeLit(const DrawObject& chosen, int leastBorder) {
     }
     return lit;
 }
-
-} // namespace
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> RenderHighlight(const DrawObject& chosen, RendererInfo info,
                                                   const HighlightLook& look) {

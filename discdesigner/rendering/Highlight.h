@@ -11,3 +11,6 @@ struct HighlightLook {
 };
 Kernel::CPtr<OrvanGDI::CLtBitmap> RenderHighlight(const DrawObject& chosen, RendererInfo info,
                                                   const HighlightLook& look);
+
+// Its shape alone, opaque, to be drawn without pictures of the film. Null: nothing lights up there.
+Kernel::CPtr<DrawObject> MakeLit(const DrawObject& chosen, int leastBorder);

@@ -197,8 +197,7 @@ void BurnView::RenderHighlight() {
     }
     RendererInfo info = GetSceneInfo();
     info.size = GetPagePixels().Size();
-    const XmlPage::Highlight& look = page->GetItemFlyover();
-    m_highlight = RenderChosen(GetDoc(), m_objects, m_preview.chosen, info, look.colour, look.opacity);
+    m_highlight = RenderChosen(GetDoc(), m_objects, m_preview.chosen, info, GetHighlight(GetDoc(), *page));
 }
 
 PageElement BurnView::HitTestButton(CPoint point) const {

@@ -34,7 +34,7 @@ protected:
     BurnDoc document{info};
 };
 
-// Each button lights up in its middle, and nowhere else.
+// Pictures of chapters light up at their borders, and can still be seen; all else in its middle. Nothing does outside.
 TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
     ASSERT_GT(document.GetNumPages(), 1);
     int chapters = 0;
@@ -55,11 +55,16 @@ TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
         }
         EXPECT_EQ(outside, 0);
         for (const auto& [element, area] : rendered.buttons) {
-            EXPECT_TRUE(isLit(area.CenterPoint())) << element.kind << ' ' << element.index;
-            chapters += element.kind == PageElement::Thumbnail;
+            const bool isPicture = element.kind == PageElement::Thumbnail;
+            EXPECT_EQ(isLit(area.CenterPoint()), !isPicture) << element.kind << ' ' << element.index;
+            EXPECT_TRUE(isLit({area.left + 1, area.CenterPoint().y}) || !isPicture) << element.index;
+            chapters += isPicture;
         }
     }
     EXPECT_EQ(chapters, 14);
+    info.showChapters = false; // then their names
+    const RenderedMenuPage names = RenderMenuPage(document, *document.GetPage(0));
+    EXPECT_EQ(names.mask->GetBits(names.buttons[0].area.CenterPoint())[1], 0);
 }
 
 // The film behind the page turns from red to blue after a second.
@@ -84,6 +89,7 @@ TEST_P(MenuPages, Move) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Formats, MenuPages,
-                         testing::Values(DocSize::PAL_DVD, DocSize::PAL_DVD_WIDESCREEN, DocSize::NTSC_DVD));
+                         testing::Values(DocSize::PAL_DVD, DocSize::PAL_DVD_WIDESCREEN, DocSize::NTSC_DVD,
+                                         DocSize::PAL_VCD));
 
 } // namespace
