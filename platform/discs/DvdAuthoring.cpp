@@ -41,7 +41,7 @@ void CheckLimits(const CDiscProject& project) {
 
 // --- What the disc does ----------------------------------------------------------------------------------------------
 // Titles, chapters and menus are counted from 1. The first menu only leads to the page in g1, where a player's key for
-// the menu leads too: the one that was seen last, or that belongs to the film.
+// the menu leads too: the one that was seen last. A film that has ended may lead to another.
 CString MakeJump(const CDiscLink& link) {
     CString jump;
     if (link.kind == CDiscLink::Movie) {
@@ -56,13 +56,25 @@ CString MakeJump(const CDiscLink& link) {
     return jump;
 }
 
+constexpr char16_t chooseFirst[] = u"button=1024; ";
+
 CString DescribeStart(const CDiscProject& project) {
     if (project.menus.empty()) {
         return u"<vmgm><fpc>" + MakeJump(project.first) + u"</fpc></vmgm>\n";
     }
     const CString toMenu = u"jump titleset 1 menu entry root;";
-    return u"<vmgm><fpc>" + (project.first.kind == CDiscLink::Movie ? MakeJump(project.first) : toMenu) +
-           u"</fpc>\n<menus><pgc entry=\"title\"><pre>g1=0; " + toMenu + u"</pre></pgc></menus></vmgm>\n";
+    CString start = toMenu;
+    if (project.first.kind == CDiscLink::Movie) {
+        start.Format(u"g1=%d; %s", project.movies[static_cast<std::size_t>(project.first.index)].next.index,
+                     MakeJump(project.first));
+    }
+    return u"<vmgm><fpc>" + start + u"</fpc>\n<menus><pgc entry=\"title\"><pre>g1=0; " + toMenu +
+           u"</pre></pgc></menus></vmgm>\n";
+}
+
+// Players keep the number of the chosen button, and on another page that is another one: there the first is chosen.
+CString MakePress(const CDiscLink& link) {
+    return link.kind == CDiscLink::Menu ? CString(u"{ ") + chooseFirst + MakeJump(link) + u" }" : MakeJump(link);
 }
 
 CString DescribePage(const CDiscMenu& menu, std::size_t index) {
@@ -72,7 +84,7 @@ CString DescribePage(const CDiscMenu& menu, std::size_t index) {
                 isStill ? u" pause=\"inf\"" : u"");
     const std::vector<CDiscButton> buttons = GetRealButtons(menu);
     for (std::size_t i = 0; i < buttons.size(); ++i) {
-        page.AppendFormat(u"<button name=\"b%d\">%s</button>\n", i, MakeJump(buttons[i].link));
+        page.AppendFormat(u"<button name=\"b%d\">%s</button>\n", i, MakePress(buttons[i].link));
     }
     return page + (isStill ? u"</pgc>\n" : u"<post>jump cell 1;</post></pgc>\n"); // the chosen button stays chosen
 }
@@ -94,15 +106,14 @@ CString DescribeMenus(const CDiscProject& project, const CString& format) {
 CString DescribeFilm(const CDiscMovie& movie, std::size_t index, double frameRate) {
     CString after = MakeJump(movie.next);
     if (movie.next.kind == CDiscLink::Menu) {
-        before.Format(u"<pre>g1=%d;</pre>", movie.next.index);
-        after.Format(u"g1=%d; call menu entry root;", movie.next.index);
+        after.Format(u"if (g1 ne %d) %sg1=%d; call menu entry root;", movie.next.index, chooseFirst, movie.next.index);
     }
     CString chapters = u"0";
     for (const double seconds : movie.chapters) { // in the middle of their first picture: a moment earlier is another's
         chapters.AppendFormat(u",%.3f", seconds + 0.5 / frameRate);
     }
     CString film;
-    film.Format(u"<pgc>%s<vob file=\"film%d.mpg\" chapters=\"%s\"/>", before, index, chapters);
+    film.Format(u"<pgc><vob file=\"film%d.mpg\" chapters=\"%s\"/>", index, chapters);
     return film + (after.IsEmpty() ? CString() : u"<post>" + after + u"</post>") + u"</pgc>\n";
 }
 

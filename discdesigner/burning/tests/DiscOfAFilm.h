@@ -9,17 +9,20 @@
 
 namespace OrvanAV {
 
-// Exports as DVDs need it: PAL, 4:3.
+// Exports as such discs need it.
 class DiscHost : public BurnUI {
 public:
-    explicit DiscHost(CRenderEngine* engine) : m_engine(engine) {
+    explicit DiscHost(CRenderEngine* engine, DocSize::Type type = DocSize::PAL_DVD) : m_engine(engine) {
+        const DocSize disc(type);
         const std::unique_ptr<CMediaTemplates> shipped = CreateShippedTemplates(*CExportFileTypeInfo::Find(u"MPG"));
-        const CMediaTemplate* const dvd = CMatchBurningMediaTemplate().MatchTemplate(
-            shipped.get(), Mpeg_DVD, VideoStandard_PAL, false, nullptr, false);
-        m_template = std::make_unique<CExportTemplate>(*dvd, CExportOptions::Mpeg, u"mpg");
+        const CMediaTemplate* const suitable = CMatchBurningMediaTemplate().MatchTemplate(
+            shipped.get(), disc.IsDVD() ? Mpeg_DVD : Mpeg_VCD, disc.IsPAL() ? VideoStandard_PAL : VideoStandard_NTSC,
+            disc.IsWideScreen(), nullptr, false);
+        m_template = std::make_unique<CExportTemplate>(*suitable, CExportOptions::Mpeg, u"mpg");
     }
     using BurnUI::Begin;
     using BurnUI::End;
+    using BurnUI::OpenMenus;
 
     void ShowHelpTopic(int) override {}
     CExportTemplate* GetVideoExportTemplate(DocSize::Type, double) override { return m_template.get(); }

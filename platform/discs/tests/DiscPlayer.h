@@ -63,6 +63,26 @@ public:
         dvdnav_button_select_and_activate(m_player, dvdnav_get_current_nav_pci(m_player), number);
         return Play();
     }
+    // The first sectors of the film that it leads to.
+    std::string PressAndWatch(int number, std::size_t sectors) {
+        dvdnav_button_select_and_activate(m_player, dvdnav_get_current_nav_pci(m_player), number);
+        std::string film;
+        bool isFilm = false;
+        while (film.size() < sectors * DVD_VIDEO_LB_LEN) {
+            char block[DVD_VIDEO_LB_LEN];
+            std::int32_t event = 0, size = 0;
+            if (dvdnav_get_next_block(m_player, reinterpret_cast<std::uint8_t*>(block), &event, &size) !=
+                    DVDNAV_STATUS_OK ||
+                event == DVDNAV_STOP || event == DVDNAV_STILL_FRAME) {
+                break;
+            }
+            isFilm |= event == DVDNAV_NAV_PACKET && dvdnav_is_domain_vts(m_player);
+            if (isFilm && (event == DVDNAV_BLOCK_OK || event == DVDNAV_NAV_PACKET)) {
+                film.append(block, sizeof block);
+            }
+        }
+        return film;
+    }
     std::vector<std::string> PressMenuKey() {
         dvdnav_menu_call(m_player, DVD_MENU_Root);
         return Play();
