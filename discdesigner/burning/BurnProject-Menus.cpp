@@ -65,6 +65,10 @@ bool BurnProject::ValidateMenus() {
             MessageBoxW(LoadResourceString(Text_ButtonsOverlap), MB_ICONWARNING);
             return false;
         }
+        if (page.HasOwnBackground() && !XmlUserResource::ValidResourcePath(page.GetUserBackground())) {
+            MessageBoxW(LoadAndFormat(Text_NoBackground, i + 1, page.GetUserBackground()), MB_ICONERROR);
+            return false;
+        }
         if (const CString music = GetMusic(page); !music.IsEmpty() && !HasSound(music)) {
             MessageBoxW(LoadAndFormat(Text_NoMusic, i + 1, music), MB_ICONERROR);
             return false;

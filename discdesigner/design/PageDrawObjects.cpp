@@ -216,8 +216,11 @@ void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place) {
     }
 }
 
+// The user's picture may be gone; it may also come back.
 void AddBackground(Objects& objects, const XmlPage& page, double moment) {
-    const CString& name = page.GetLook().background;
+    const bool isGone = page.GetLook().background == XmlUserResourceBackground::m_csFixedName &&
+                        !XmlUserResource::ValidResourcePath(page.GetUserBackground());
+    const CString& name = isGone ? page.GetNonUserBackground() : page.GetLook().background;
     if (const auto* const background = MenuResources::Find<XmlBackground>(MenuPlaces::Backgrounds, name)) {
         objects.emplace_back(new BackgroundDrawObject(*background));
     } else if (name == XmlUserResourceBackground::m_csFixedName) {
