@@ -13,6 +13,11 @@ bool DrawObject::IsShown(const RendererInfo& info) const {
 O2DDblRect OutlineDrawObject::Shape::GetBBox() const {
     O2DOutline all = outline;
     all.Append(underline);
+    for (const PlacedGlyph& glyph : emoji) {
+        O2DArrayDblPoint corners;
+        corners.AppendRect(glyph.GetTransform().ApplyTo(glyph.box));
+        all.AppendPolygon(corners);
+    }
     return all.GetBBox();
 }
 

@@ -3,6 +3,7 @@
 #include "discdesigner/rendering/RendererInfo.h"
 #include "discdesigner/templates/XmlItems.h"
 #include "engine/foundation/Bitmap.h"
+#include "platform/drawing/GlyphOutlines.h"
 #include "platform/geometry/DblQuad.h"
 #include "platform/geometry/PolyCurve.h"
 #include "platform/raster/LayerEffects.h"
@@ -66,6 +67,7 @@ protected:
         CSize frame;
         O2DOutline outline;
         O2DOutline underline = {};
+        std::vector<PlacedGlyph> emoji = {}; // which have colours of their own
 
         O2DDblRect GetBBox() const;
     };

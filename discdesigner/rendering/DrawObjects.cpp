@@ -222,7 +222,7 @@ LOGFONTW GetFont(const XmlText& text) {
 }
 
 double GetWidth(const CString& line, const LOGFONTW& font) {
-    return GetTextOutline(line, font).GetBBox().right;
+    return GetBBox(ShapeLine(line, font)).right;
 }
 
 // As many letters as fit, with a sign that there are more.
@@ -276,7 +276,7 @@ OutlineDrawObject::Shape TextDrawObject::GetShape() const {
     const XmlText& text = GetTextItem();
     const LOGFONTW font = GetFont(text);
     struct Line {
-        O2DOutline letters;
+        std::vector<PlacedGlyph> glyphs;
         double width;
     };
     std::vector<Line> lines;
@@ -286,9 +286,9 @@ OutlineDrawObject::Shape TextDrawObject::GetShape() const {
         texts = FitLines(texts, font, room);
     }
     for (const CString& each : texts) {
-        O2DOutline letters = GetTextOutline(each, font);
-        const double width = std::max(letters.GetBBox().right, 0.0);
-        lines.push_back({std::move(letters), width});
+        std::vector<PlacedGlyph> glyphs = ShapeLine(each, font);
+        const double width = std::max(GetBBox(glyphs).right, 0.0);
+        lines.push_back({std::move(glyphs), width});
         widest = std::max(widest, lines.back().width);
     }
     const double aligned = static_cast<int>(text.GetAlign()) / 2.0; // left, centre, right
@@ -297,8 +297,11 @@ OutlineDrawObject::Shape TextDrawObject::GetShape() const {
     for (std::size_t i = 0; i < lines.size(); ++i) {
         const double left = (widest - lines[i].width) * aligned;
         const double baseline = -font.lfHeight * static_cast<double>(i + 1);
-        lines[i].letters.Transform(O2DLtTranslate(left, baseline));
-        shape.outline.Append(lines[i].letters);
+        for (PlacedGlyph& glyph : lines[i].glyphs) {
+            glyph.place = glyph.place + O2DDblPoint(left, baseline);
+        }
+        shape.outline.Append(GetOutline(lines[i].glyphs));
+        std::ranges::copy_if(lines[i].glyphs, std::back_inserter(shape.emoji), &PlacedGlyph::picture);
         if (text.GetUnderline() && lines[i].width > 0) {
             const double top = baseline + metrics.underlinePlace - metrics.underlineThickness / 2;
             O2DArrayDblPoint bar;
@@ -309,6 +312,9 @@ OutlineDrawObject::Shape TextDrawObject::GetShape() const {
     const O2DDblRect box = shape.GetBBox();
     for (O2DOutline* const outline : {&shape.outline, &shape.underline}) {
         outline->Transform(O2DLtTranslate(-box.left, -box.top));
+    }
+    for (PlacedGlyph& glyph : shape.emoji) {
+        glyph.place = glyph.place - O2DDblPoint(box.left, box.top);
     }
     shape.frame = {RoundToInt(box.Width()), RoundToInt(box.Height())};
     return shape;
@@ -324,6 +330,7 @@ void TextDrawObject::DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, cons
     context.PushFillMode(CGDIContext::Winding); // letters may overlap
     context.PolyCurve(shape.underline);
     context.PolyCurve(shape.outline);
+    context.DrawGlyphs(shape.emoji);
 }
 
 LabelDrawObject::LabelDrawObject(const XmlLabel& label) : XmlLabel(TextInUnits(label)) {}
