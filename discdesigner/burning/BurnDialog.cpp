@@ -151,6 +151,9 @@ void BurnDialog::SetState(State state) {
     BurnProject::SetState(state);
     if (wasBusy && !IsDriveBusy()) {
         RefreshMedium(); // it holds something else now
+        if (!IsImageWritten()) {
+            ShowSpeeds();
+        }
     }
     UpdateControls();
     SetDefID(IsWritten() ? UINT{IDCANCEL} : UINT{Burn_Begin});
@@ -213,7 +216,7 @@ void BurnDialog::StorePreferences() {
     BurnPrefs& prefs = GetPrefs();
     if (const CDeviceInfo* const device = GetActiveDevice()) {
         prefs.burnDevice = device->GetName();
-        prefs.burnSpeed = GetSpeed();
+        prefs.burnSpeed = GetWantedSpeed();
     }
     if (!IsWrittenFromImage() && prefs.burnLabel != GetBurnLabel()) {
         prefs.SetBurnLabel(GetBurnLabel());
@@ -251,7 +254,7 @@ void BurnDialog::OnDrive() {
 void BurnDialog::OnSpeed() {
     const LRESULT index = SendDlgItemMessage(Burn_Speeds, CB_GETCURSEL);
     if (index >= 0 && index < static_cast<LRESULT>(GetSpeeds().size())) {
-        SetSpeed(GetSpeeds()[static_cast<std::size_t>(index)]);
+        SetWantedSpeed(GetSpeeds()[static_cast<std::size_t>(index)]);
     }
 }
 

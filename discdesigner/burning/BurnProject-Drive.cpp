@@ -27,11 +27,11 @@ void BurnProject::RefreshMedium() {
         return;
     }
     m_medium = device ? CBurnEngine::Instance().GetMediaInfo(*device).value_or(CMediaInfo()) : CMediaInfo();
-    m_speeds = device ? CBurnEngine::Instance().GetSpeeds(*device) : std::vector<int>();
+    const bool hasDisc = m_medium.kind != CMediaInfo::None; // speeds depend on it
+    m_speeds = hasDisc ? CBurnEngine::Instance().GetSpeeds(*device) : std::vector<int>();
     if (!m_speeds.empty()) { // the one nearest to the user's, or else the highest
-        m_speed = m_speed
-                      ? *std::ranges::min_element(m_speeds, {}, [this](int speed) { return std::abs(speed - m_speed); })
-                      : m_speeds.back();
+        const auto getDistance = [this](int speed) { return std::abs(speed - m_wantedSpeed); };
+        m_speed = m_wantedSpeed ? std::ranges::min(m_speeds, {}, getDistance) : m_speeds.back();
     }
 }
 

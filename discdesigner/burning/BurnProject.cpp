@@ -39,7 +39,7 @@ void BurnProject::Init() {
     }
     const BurnPrefs& prefs = GetPrefs();
     m_burnLabel = prefs.burnLabel;
-    m_speed = prefs.burnSpeed;
+    m_wantedSpeed = prefs.burnSpeed;
     CBurnEngine& engine = CBurnEngine::Instance();
     engine.StartUp();
     if (prefs.logging) {

@@ -104,8 +104,10 @@ public:
     bool BurnMediaAvailable() const;                               // is it one for this project?
     const std::vector<int>& GetSpeeds() const { return m_speeds; } // rising
     int GetSpeed() const { return m_speed; }
-    void SetSpeed(int speed) { m_speed = speed; }
-    bool IsDVD() const; // what this project wants
+    int GetWantedSpeed() const { return m_wantedSpeed; } // by the user; 0: as fast as it goes
+    void SetWantedSpeed(int speed) { m_speed = m_wantedSpeed = speed; }
+    bool IsDVD() const;                   // what this project wants
+    std::optional<bool> WantsDVD() const; // the same; none: an image that goes onto any disc
 
 protected:
     virtual void SetState(State state);
@@ -191,5 +193,5 @@ private:
     int m_activeDevice = -1;
     OrvanBurnAS::CMediaInfo m_medium;
     std::vector<int> m_speeds;
-    int m_speed = 0;
+    int m_speed = 0, m_wantedSpeed = 0; // that the disc allows; that the user has chosen for any disc
 };
