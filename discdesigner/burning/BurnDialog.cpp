@@ -59,7 +59,7 @@ bool BurnDialog::OnInitDialog() {
         ShowSpeeds();
         m_driveWatch.emplace(m_hWnd);
     }
-    Enable(IDHELP, BurnUI::Instance() && HasHelp());
+    Enable(IDHELP, HasHelp());
     PlanExport();
     UpdateControls();
     return true;
@@ -123,8 +123,7 @@ void BurnDialog::UpdateControls() {
     ShowProgress();
     ShowStages();
     if (!IsDriveBusy()) {
-        const bool suitsAny = IsWrittenFromImage() && GetDiscImageType() == DiscImageType::ISO;
-        ShowText(Burn_Disc, DescribeDisc(GetMedium(), suitsAny ? std::nullopt : std::optional(IsDVD())));
+        ShowText(Burn_Disc, DescribeDisc(GetMedium(), WantsDVD()));
         ShowText(Burn_Begin, LoadResourceString(canErase ? Text_Erase : Text_Write));
     }
     ShowText(Burn_Bitrate, GetExportVideoBitrate() > 0 ? FormatText(u"%.2fKbps", GetExportVideoBitrate() / 1'000)
@@ -239,6 +238,9 @@ int BurnDialog::GetHelpTopic() const {
 void BurnDialog::OnHelp() {
     if (BurnUI* const host = BurnUI::Instance()) {
         host->ShowHelpTopic(GetHelpTopic());
+    } else {
+        constexpr int aboutImages = 110; // the page that the program knows for them
+        ShowHelp(aboutImages);
     }
 }
 

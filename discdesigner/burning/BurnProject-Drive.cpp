@@ -36,12 +36,17 @@ void BurnProject::RefreshMedium() {
 }
 
 bool BurnProject::IsDVD() const {
-    return m_qdiInfo ? m_qdiInfo->type == ProjectType::DVD : m_host && m_host->GetBurnInfo().burnDocSize.IsDVD();
+    return m_isFromImage ? m_qdiInfo && m_qdiInfo->type == ProjectType::DVD
+                         : m_host && m_host->GetBurnInfo().burnDocSize.IsDVD();
+}
+
+std::optional<bool> BurnProject::WantsDVD() const {
+    const bool suitsAny = m_isFromImage && m_imageType == DiscImageType::ISO && !m_isVideoCdImage;
+    return suitsAny ? std::nullopt : std::optional(IsDVD());
 }
 
 bool BurnProject::BurnMediaAvailable() const {
-    const bool suitsAny = m_isFromImage && m_imageType == DiscImageType::ISO;
-    return suitsAny ? m_medium.suitsDVD || m_medium.suitsCD : IsDVD() ? m_medium.suitsDVD : m_medium.suitsCD;
+    return (m_medium.suitsDVD && WantsDVD().value_or(true)) || (m_medium.suitsCD && !WantsDVD().value_or(false));
 }
 
 bool BurnProject::ValidEraseMedia() const {

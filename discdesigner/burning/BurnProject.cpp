@@ -23,6 +23,7 @@ BurnProject::BurnProject(const CString& imagePath)
     const CString extension = OCFileName::GetExt(imagePath);
     if (extension.CompareNoCase(u"iso") == 0) {
         m_imageType = DiscImageType::ISO;
+        m_isVideoCdImage = IsVideoCdImage(imagePath);
     } else if (extension.CompareNoCase(u"qdi") == 0) {
         m_qdiInfo = CQDIInfo::Read(imagePath);
         m_imageType = m_qdiInfo ? DiscImageType::QDI : DiscImageType::None;

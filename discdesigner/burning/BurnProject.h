@@ -181,7 +181,7 @@ private:
     std::vector<OrvanBurnAS::CDiscMenu> m_menus; // the pages that are ready
     DWORD m_waitsSince = 0;                      // for the pictures on the next one
 
-    bool m_writesImage = false, m_isFromImage = false;
+    bool m_writesImage = false, m_isFromImage = false, m_isVideoCdImage = false;
     DiscImageType m_imageType = DiscImageType::None;
     CString m_imagePath;
     std::optional<OrvanBurnAS::CQDIInfo> m_qdiInfo;

@@ -144,7 +144,7 @@ void BuildDisc(const CDiscProject& project, const CString& drive, int speed, Dis
 }
 
 void WriteImageToDisc(const CString& path, const CString& drive, int speed, DiscTask& task) {
-    if (IsRawImage(path)) {
+    if (IsVideoCdImage(path)) {
         CheckCueSheet(GetSheetPath(path), OCFileName::GetFile(path));
         return WriteVideoCd(GetSheetPath(path), drive, speed, task);
     }

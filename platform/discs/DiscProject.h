@@ -64,6 +64,9 @@ struct CDiscProject {
     CString readyFolder; // of a disc that was built before: nothing above but type and label counts
 };
 
+// Is this the image of a Video CD? Others may be of anything.
+bool IsVideoCdImage(const CString& path);
+
 // A disc that was built into a folder, to be written later. A small file beside it says what it is.
 struct CQDIInfo {
     static std::optional<CQDIInfo> Read(const CString& path);            // "Holiday.qdi"; none when it is no such file

@@ -169,7 +169,8 @@ void CheckCueSheet(const CString& path, const CString& imageName) {
     }
 }
 
-bool IsRawImage(const CString& path) {
+// Its sectors are raw.
+bool OrvanBurnAS::IsVideoCdImage(const CString& path) {
     std::array<BYTE, 12> start{}, mark{};
     mark.fill(0xFF);
     mark.front() = mark.back() = 0;

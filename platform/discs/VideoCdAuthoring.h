@@ -15,4 +15,3 @@ void AuthorVideoCd(const OrvanBurnAS::CDiscProject& project, const DiscInputs& i
 void CopyCueSheet(const CString& from, const CString& to, const CString& imageName);
 // Throws when there is no sheet that tells the tracks of this image, and of nothing else.
 void CheckCueSheet(const CString& path, const CString& imageName);
-bool IsRawImage(const CString& path);
