@@ -102,16 +102,20 @@ CString Describe(const CDiscProject& project) {
     if (!pages.IsEmpty()) {
         pages = u"<segment-items>\n" + pages + u"</segment-items>\n";
     }
+    // Where nothing leads anywhere, players go through the chapters by themselves with the keys "Next" and "Previous".
+    CString playback;
+    if (project.first.kind == CDiscLink::Menu || project.movies.back().next.kind != CDiscLink::None) {
+        playback =
+            std::accumulate(lists.begin(), lists.end(), CString(u"<pbc>\n")) + u"<endlist id=\"end\"/>\n</pbc>\n";
+    }
     CString disc;
     disc.FormatMessage(u"<?xml version=\"1.0\"?>\n<!DOCTYPE videocd PUBLIC \"-//GNU//DTD VideoCD//EN\" "
                        u"\"http://www.gnu.org/software/vcdimager/videocd.dtd\">\n<videocd "
                        u"xmlns=\"http://www.gnu.org/software/vcdimager/1.0/\" "
                        u"class=\"vcd\" version=\"2.0\">\n<info><album-id>%1</album-id>"
                        u"<volume-count>1</volume-count><volume-number>1</volume-number></info>\n"
-                       u"<pvd><volume-id>%2</volume-id></pvd>\n%3<sequence-items>\n%4</sequence-items>\n<pbc>\n%5"
-                       u"<endlist id=\"end\"/>\n</pbc>\n</videocd>\n",
-                       MakeVolumeName(project.label, 16), MakeVolumeName(project.label, 32), pages, streams,
-                       std::accumulate(lists.begin(), lists.end(), CString()));
+                       u"<pvd><volume-id>%2</volume-id></pvd>\n%3<sequence-items>\n%4</sequence-items>\n%5</videocd>\n",
+                       MakeVolumeName(project.label, 16), MakeVolumeName(project.label, 32), pages, streams, playback);
     return disc;
 }
 
