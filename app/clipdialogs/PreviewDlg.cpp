@@ -85,11 +85,13 @@ void CPreviewDlg::UpdateLayout() {
     GetClientRect(&free);
     free.DeflateRect(Margin, Margin);
     CPoint corner = free.BottomRight();
-    for (const int id : {IDCANCEL, IDOK}) {
-        CRect button;
-        GetDlgItem(id)->GetWindowRect(&button);
-        GetDlgItem(id)->MoveWindow(CRect(corner - button.Size(), button.Size()));
-        corner.x -= button.Width() + ButtonGap;
+    for (const int id : {IDHELP, IDCANCEL, IDOK}) {
+        if (CWnd* const control = GetDlgItem(id)) {
+            CRect button;
+            control->GetWindowRect(&button);
+            control->MoveWindow(CRect(corner - button.Size(), button.Size()));
+            corner.x -= button.Width() + ButtonGap;
+        }
     }
     LayoutSourceControls(free);
 

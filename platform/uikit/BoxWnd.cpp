@@ -19,6 +19,7 @@ BEGIN_MESSAGE_MAP(BoxWnd, CWnd)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_SIZE, OnSize)
+ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 ON_MESSAGE(WM_MOUSELEAVE, OnMouseLeave)
 ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
@@ -118,6 +119,13 @@ void BoxWnd::OnMouseMove(UINT keys, CPoint point) {
     }
     ShowCursorAndHint(point);
     ::SetTimer(m_hWnd, HoverTimer, HoverDelay, OnHoverTimer);
+}
+
+void BoxWnd::OnDestroy() {
+    if (Here(m_hot)) {
+        StopHover(); // its tip would stay on the screen
+    }
+    CWnd::OnDestroy();
 }
 
 void BoxWnd::OnMouseLeave() {

@@ -31,6 +31,7 @@ protected:
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnSize(UINT type, int width, int height);
+    void OnDestroy();
     void OnMouseMove(UINT keys, CPoint point);
     void OnMouseLeave();
     void OnLButtonDown(UINT keys, CPoint point);

@@ -10,6 +10,7 @@ constexpr UINT ID_TABS = 12322;
 
 constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl wizardControls[] = {
+    {u"BUTTON", IDHELP, u"&Help", button, 6, 10, 50, 14},
     {u"BUTTON", ID_WIZBACK, u"< &Back", button, 60, 10, 50, 14},
     {u"BUTTON", ID_WIZNEXT, u"&Next >", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
     {u"BUTTON", ID_WIZFINISH, u"Finish", button | BS_DEFPUSHBUTTON, 112, 10, 50, 14},
@@ -42,6 +43,7 @@ BEGIN_MESSAGE_MAP(CPropertySheet, CDialog)
 ON_COMMAND(ID_WIZBACK, OnBack)
 ON_COMMAND(ID_WIZNEXT, OnNext)
 ON_COMMAND(ID_WIZFINISH, OnFinish)
+ON_COMMAND(IDHELP, OnHelp)
 END_MESSAGE_MAP()
 
 CPropertySheet::CPropertySheet(const CString& caption, CWnd* parent)
@@ -53,15 +55,6 @@ bool CPropertySheet::OnInitDialog() {
     CenterWindow();
     SetActivePage(m_active);
     return CDialog::OnInitDialog();
-}
-
-// Without a button for help, F1 is about the page.
-bool CPropertySheet::PreTranslateMessage(MSG* message) {
-    if (message->message == WM_KEYDOWN && message->wParam == VK_F1 && !GetDlgItem(IDHELP)) {
-        AfxGetApp()->WinHelp(FirstDialogTopic + GetActivePage()->GetTemplate(), HELP_CONTEXT);
-        return true;
-    }
-    return CDialog::PreTranslateMessage(message);
 }
 
 void CPropertySheet::MakeRoom() {
@@ -154,6 +147,10 @@ void CPropertySheet::OnFinish() {
     if (GetActivePage()->OnKillActive() && GetActivePage()->OnWizardFinish()) {
         EndDialog(ID_WIZFINISH);
     }
+}
+
+void CPropertySheet::OnHelp() {
+    AfxGetApp()->WinHelp(FirstDialogTopic + GetActivePage()->GetTemplate(), HELP_CONTEXT);
 }
 
 // --- CTabSheet -----------------------------------------------------------------------------------------------------

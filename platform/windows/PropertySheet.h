@@ -55,7 +55,6 @@ public:
 
     // ID_WIZFINISH or IDCANCEL from DoModal.
     bool OnInitDialog() override;
-    bool PreTranslateMessage(MSG* message) override;
 
 protected:
     CPropertySheet(UINT templateId, const CString& caption, CWnd* parent)
@@ -65,6 +64,7 @@ protected:
     void OnBack();
     void OnNext();
     void OnFinish();
+    void OnHelp(); // about the page
 
     DECLARE_MESSAGE_MAP()
 
