@@ -139,7 +139,8 @@ void ExportWizardDiscPage::UpdateSizes() {
     const CExportOptions& options = chosen->SetAndGetExportOptions();
     const CTDur duration = GetData().GetExportRange().Size();
     const DocSize format(chosen);
-    const ULONGLONG menus = disc.discMenu ? EstimateMenuSize(m_wizard.GetDocument().GetFilm().disc.menuDesign) : 0;
+    const ULONGLONG menus =
+        disc.discMenu ? EstimateMenuSize(format, m_wizard.GetDocument().GetFilm().disc.menuDesign) : 0;
     double bitRate = options.GetOr(GUID_OptionVideoBitrate, 0.0);
     if (IsDVD() && disc.fitToDisc) {
         const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true) - std::min(menus, GetCapacity(true)));

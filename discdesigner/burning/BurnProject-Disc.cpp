@@ -39,8 +39,11 @@ CDiscProject BurnProject::CreateProject() const {
     project.isWidescreen = info.burnDocSize.IsWideScreen();
     project.label = m_burnLabel;
     project.scratchFolder = m_scratchFolder;
+    constexpr int menuBitRates[] = {5'000'000, 7'000'000, 9'000'000}; // the last is as much as players read
+    project.menuBitRate = menuBitRates[info.prefs.transcodeQuality];
     for (const ExportStage& stage : m_stages) {
         CDiscMovie& movie = project.movies.emplace_back(stage.path);
+        movie.copy = stage.copy;
         movie.next = m_menus.empty() ? CDiscLink() : CDiscLink{CDiscLink::Menu, stage.returnMenu};
         const double rate = info.burnDocSize.GetFrameRate();
         const std::int64_t first = GetFirstPicture(stage.range.GetLeft(), rate);
@@ -79,6 +82,10 @@ void BurnProject::SetDiscImageWrite(DiscImageType type, const CString& path) {
     m_writesImage = true;
     m_imageType = type;
     m_imagePath = path;
+}
+
+CString BurnProject::GetImageFolder() const {
+    return m_imageType == DiscImageType::QDI ? m_imagePath : OCFileName::GetPath(m_imagePath);
 }
 
 // The disc goes into a folder of its name. One that is there is replaced, once the new one is complete, but only if it

@@ -9,6 +9,8 @@
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/discs/WorkFolder.h"
+#include "platform/windows/FileDialog.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -18,6 +20,11 @@ namespace {
 
 constexpr int mostChapters = 99; // of a film on a disc; it can hold as many films
 constexpr std::size_t mostStages = 99;
+
+bool CanWriteInto(const CString& folder) {
+    const CString trial = OCFileName::CreateFolder(folder) ? GetTempFileNameW(folder, u"ksf") : CString();
+    return !trial.IsEmpty() && DeleteFileW(trial);
+}
 
 } // namespace
 
@@ -46,8 +53,8 @@ bool BurnProject::ExportStages() {
     }
     m_lastErrorCode = ErrorCode::NoError;
     m_errorDetail.Empty();
-    if (m_writesImage && m_imageType == DiscImageType::QDI && !OCFileName::CreateFolder(m_imagePath)) {
-        MessageBoxW(LoadAndFormat(Text_NoBurnFolder, m_imagePath), MB_ICONERROR);
+    if (m_writesImage && !CanWriteInto(GetImageFolder())) {
+        MessageBoxW(LoadAndFormat(Text_NoBurnFolder, GetImageFolder()), MB_ICONERROR);
         return false;
     }
     const CString& base = GetPrefs().tempExportWorkspaceFolder;
@@ -113,10 +120,25 @@ void BurnProject::ChooseEarlierExports() {
     }
 }
 
+// Those who design templates can try them with a film that they have already.
+CString BurnProject::ChooseReadyFilm() const {
+    if (!m_host->IsDevMode() || GetKeyState(VK_CONTROL) >= 0) {
+        return {};
+    }
+    CFileDialog dialog(true, {}, {}, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY);
+    dialog.title = LoadResourceString(Text_ChooseFilm);
+    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
+}
+
 void BurnProject::ExportNextStage() {
     for (; m_exportStage < m_stages.size(); ++m_exportStage) {
         ExportStage& stage = m_stages[m_exportStage];
+        if (const CString ready = ChooseReadyFilm(); !ready.IsEmpty()) {
+            stage.path = ready;
+            continue;
+        }
         if (!stage.path.IsEmpty()) {
+            stage.copy = IsToBeCopied(stage) ? MakeStagePath() : CString();
             continue;
         }
         stage.path = MakeStagePath();
@@ -150,6 +172,12 @@ void BurnProject::EstimateTimeLeft() {
     if (!m_isExportPaused && done > m_filmToExport * leastShare && took > leastSeconds) {
         m_secondsRemaining = static_cast<int>(took * left / done + m_writeSeconds);
     }
+}
+
+// An earlier export may lie where it goes with the program, or in another folder.
+bool BurnProject::IsToBeCopied(const ExportStage& stage) const {
+    const CString& kept = GetPrefs().exportWorkspaceFolder;
+    return !kept.IsEmpty() && !stage.path.IsEmpty() && !OCFileName::IsSameFileAs(OCFileName::GetPath(stage.path), kept);
 }
 
 // In the folder where the user keeps them they replace those of the last time, but none that this disc needs.

@@ -80,7 +80,7 @@ bool BurnProject::ValidateMenus() {
 ULONGLONG BurnProject::GetMenuSize() const {
     ULONGLONG size = 0;
     for (int i = 0; HasMenus() && i < m_host->GetDoc()->GetNumPages(); ++i) {
-        size += EstimateMenuSize(*m_host->GetDoc()->GetPage(i));
+        size += EstimateMenuSize(m_host->GetBurnInfo().burnDocSize, *m_host->GetDoc()->GetPage(i));
     }
     return size;
 }

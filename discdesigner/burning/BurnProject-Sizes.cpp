@@ -74,7 +74,8 @@ bool BurnProject::ValidateOpticalMediaSize() {
            MessageBoxW(LoadResourceString(Text_ProjectTooBig), MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
 }
 
-// The films that are still to be exported, all of them once more when the disc is put together, and the image.
+// The films that are still to be exported or copied, all of them once more when the disc is put together, and the
+// image. A folder is put together in its place.
 bool BurnProject::ValidateHDSpace() {
     struct Need {
         CString folder;
@@ -84,17 +85,19 @@ bool BurnProject::ValidateHDSpace() {
     const ULONGLONG disc = EstimateBurnSize();
     ULONGLONG exports = 0;
     for (const ExportStage& stage : m_stages) {
-        exports += stage.path.IsEmpty() ? EstimateSize(GetExportTemplate(), stage.range.Size()) : 0;
+        exports +=
+            stage.path.IsEmpty() || IsToBeCopied(stage) ? EstimateSize(GetExportTemplate(), stage.range.Size()) : 0;
     }
     const CString& kept = GetPrefs().exportWorkspaceFolder;
-    std::vector<Need> needs = {{m_workFolder, disc, Text_NoSpaceForExports},
+    const bool isFolder = m_writesImage && m_imageType == DiscImageType::QDI;
+    std::vector<Need> needs = {{m_workFolder, isFolder ? GetMenuSize() : disc, Text_NoSpaceForExports},
                                {kept.IsEmpty() ? m_workFolder : kept, exports, Text_NoSpaceForExports}};
     if (m_writesImage) {
         if (disc > largestFatFile && m_imageType == DiscImageType::ISO && IsFatVolume(m_imagePath)) {
             MessageBoxW(LoadAndFormat(Text_FatVolume, m_imagePath), MB_ICONERROR);
             return false;
         }
-        needs.push_back({OCFileName::GetPath(m_imagePath), disc, Text_NoSpaceForImage});
+        needs.push_back({GetImageFolder(), disc, Text_NoSpaceForImage});
     }
     for (auto need = needs.begin(); need != needs.end(); ++need) {
         for (auto other = needs.end(); --other != need;) { // what goes to one disk counts together

@@ -92,6 +92,7 @@ public:
     bool IsWrittenFromImage() const { return m_isFromImage; }
     DiscImageType GetDiscImageType() const { return m_imageType; }
     const CString& GetDiscImagePath() const { return m_imagePath; }
+    CString GetImageFolder() const; // into which it is written
     const CString& GetBurnLabel() const { return m_burnLabel; }
     void SetBurnLabel(const CString& label) { m_burnLabel = label; }
 
@@ -135,6 +136,8 @@ private:
     bool ValidateLimits();
     void ChooseEarlierExports();
     CString MakeStagePath() const; // for the next one
+    CString ChooseReadyFilm() const;
+    bool IsToBeCopied(const ExportStage& stage) const; // to where the user keeps exports
     void ExportNextStage();
     double GetFilmLeft() const; // to be exported, in seconds of it
     void EstimateTimeLeft();

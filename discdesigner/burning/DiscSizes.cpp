@@ -29,19 +29,20 @@ ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
     return discSize <= offset ? 0 : static_cast<ULONGLONG>(static_cast<double>(discSize - offset) / factor);
 }
 
-// About a megabyte for each second; a page that stands still is one.
-ULONGLONG EstimateMenuSize(const XmlPage& page) {
+// About as much as a player reads in each second; a page that stands still is one.
+ULONGLONG EstimateMenuSize(const DocSize& disc, const XmlPage& page) {
+    constexpr ULONGLONG ofDVD = 1 << 20, ofVideoCD = 176'400;
     const bool plays =
         page.GetAnimateChapters() || page.GetAnimateBackground() || page.GetMusicUsage() != XmlPage::None;
-    return (plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1) << 20;
+    return (plays ? static_cast<ULONGLONG>(page.GetAnimateLoopSecs()) : 1) * (disc.IsDVD() ? ofDVD : ofVideoCD);
 }
 
-ULONGLONG EstimateMenuSize(const CString& design) {
+ULONGLONG EstimateMenuSize(const DocSize& disc, const CString& design) {
     XmlObjectLoader loader;
     const auto* const pages = loader.LoadText(design) ? loader.GetObject<XmlObjectCollection>() : nullptr;
     ULONGLONG size = 0;
     for (const XmlPage* const page : pages ? pages->GetObjects<XmlPage>() : std::vector<XmlPage*>()) {
-        size += EstimateMenuSize(*page);
+        size += EstimateMenuSize(disc, *page);
     }
     return size;
 }

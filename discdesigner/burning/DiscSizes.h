@@ -9,7 +9,7 @@ class XmlPage;
 
 ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize); // of MPEG files, once they are on the disc
 ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize);
-ULONGLONG EstimateMenuSize(const XmlPage& page);
-ULONGLONG EstimateMenuSize(const CString& design); // of all pages, as XML
-ULONGLONG GetSafetySpace(const DocSize& disc);     // that stays free
+ULONGLONG EstimateMenuSize(const DocSize& disc, const XmlPage& page);
+ULONGLONG EstimateMenuSize(const DocSize& disc, const CString& design); // of all pages, as XML
+ULONGLONG GetSafetySpace(const DocSize& disc);                          // that stays free
 ULONGLONG GetUsualCapacity(const DocSize& disc);

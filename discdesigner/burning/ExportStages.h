@@ -10,9 +10,11 @@ struct ExportStage {
     OrvanAV::CTRange range;
     int firstChapter = 0; // numbered as in the document
     int chapterCount = 0;
-    int returnMenu = -1; // the page to return to at its end; -1: there are no menus
-    CString path = {};   // of the exported file; empty until there is one
-    double bitRate = 0;  // of the pictures, when it is from an earlier export
+    int returnMenu = -1;                       // the page to return to at its end; -1: there are no menus
+    std::vector<OrvanAV::CTPos> chapters = {}; // that begin after it does, on the timeline
+    CString path = {};                         // of the exported file; empty until there is one
+    CString copy = {};                         // that the user wants of it as well
+    double bitRate = 0;                        // of the pictures, when it is from an earlier export
 };
 
 // A chapter that plays before the menu is the first stage. Without menus there is one,  with the whole film. `places`

@@ -39,6 +39,28 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
+// Those that the user wants to keep.
+void CopyFilms(const CDiscProject& project, DiscTask& task) {
+    for (const CDiscMovie& movie : project.movies) {
+        if (movie.copy.IsEmpty()) {
+            continue;
+        }
+        task.BeginStep(u"Copying the film", 1);
+        const auto report = [](ULONGLONG done, ULONGLONG total, void* of) {
+            try {
+                static_cast<DiscTask*>(of)->SetProgress(static_cast<double>(done) / static_cast<double>(total));
+                return true;
+            } catch (const DiscFailure&) {
+                return false; // it says so again below
+            }
+        };
+        if (!CopyFileEx(movie.path, movie.copy, report, &task)) {
+            task.SetProgress(1);
+            throw DiscFailure{u"\"" + movie.copy + u"\" could not be written."};
+        }
+    }
+}
+
 // --- The disc's files ------------------------------------------------------------------------------------------------
 void Author(const CDiscProject& project, const CString& folder, int endPercent, DiscTask& task) {
     if (!project.menus.empty()) {
@@ -105,6 +127,7 @@ void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTas
 
 void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& task) {
     CheckRoom(parent, GetFilmSize(project));
+    CopyFilms(project, task);
     MakeDiscFolder(project, parent, [&](const CString& folder) { Author(project, folder, 100, task); });
 }
 
@@ -112,6 +135,7 @@ void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task
     const ULONGLONG size = GetFilmSize(project);
     CheckRoom(path, size);
     CheckRoom(project.scratchFolder, AreOnOneDisk(project.scratchFolder, path) ? 2 * size : size);
+    CopyFilms(project, task);
     if (project.type == ProjectType::DVD) {
         const DiscFiles files(project, 70, task);
         FolderImage source(files.GetFolder(), project.label, task);
@@ -130,6 +154,7 @@ void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task
 void BuildDisc(const CDiscProject& project, const CString& drive, int speed, DiscTask& task) {
     const ULONGLONG size = GetFilmSize(project);
     CheckRoom(project.scratchFolder, size);
+    CopyFilms(project, task);
     if (project.type == ProjectType::VCD) {
         const DiscFiles files(project, 20, task);
         const CString sheet = OCFileName::Join(files.GetFolder(), videoCdSheet);

@@ -30,6 +30,7 @@ struct CDiscMovie {
     CString path;                      // MPEG, as discs of this type need it
     std::vector<double> chapters = {}; // where they begin, in seconds; without the first, which begins with the film
     CDiscLink next = {};               // when it ends; none: the disc stops
+    CString copy = {};                 // where another one is made of the file first; empty: nowhere
 };
 
 struct CDiscButton {
@@ -56,6 +57,8 @@ struct CDiscProject {
     bool isWidescreen = false;
     CString label;
     CString scratchFolder; // for what is made on the way; it exists
+
+    int menuBitRate = 7'000'000; // of moving pictures; on Video CDs it is fixed
 
     std::vector<CDiscMenu> menus; // the first is the one of the title
     std::vector<CDiscMovie> movies;

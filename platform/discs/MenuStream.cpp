@@ -185,6 +185,7 @@ DiscStreamFormat::DiscStreamFormat(const CDiscProject& project) {
     size = isDVD ? CSize(720, isPal ? 576 : 480) : CSize(352, isPal ? 288 : 240);
     frameRate = isPal ? 25 : 30'000 / 1'001.0;
     pixelAspect = (project.isWidescreen ? 16.0 / 9 : 4.0 / 3) * size.cy / size.cx;
+    bitRate = isDVD ? project.menuBitRate : 1'150'000;
     sampleRate = isDVD ? 48'000 : 44'100;
 }
 
@@ -198,7 +199,7 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
 
     Writer writer(format, path);
     EncoderSettings video{.codec = format.isDVD ? "mpeg2video" : "mpeg1video",
-                          .bitRate = format.isDVD ? 7'000'000 : 1'150'000,
+                          .bitRate = format.bitRate,
                           .keyFrameDistance = format.frameRate < 27 ? 12 : 15,
                           .betweenFrames = 2};
     video.minBitRate = video.maxBitRate = video.bitRate;

@@ -12,6 +12,7 @@ struct DiscStreamFormat {
     CSize size;
     double frameRate;
     double pixelAspect;
+    int bitRate; // of the pictures
     int sampleRate;
 };
 
