@@ -232,7 +232,7 @@ void PropertiesPane::ContainerWnd::OnPaint() {
         client.DeflateRect(20, client.Height() / 2 - 20, 20, 0);
         dc.SelectStockObject(DEFAULT_GUI_FONT);
         dc.SetBkMode(TRANSPARENT);
-        dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
+        dc.SetTextColor(GetPaneHintColour());
         dc.DrawText(LoadResourceString(PropText::NothingSelected), &client, DT_CENTER | DT_WORDBREAK);
     }
 }

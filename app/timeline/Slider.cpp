@@ -5,6 +5,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
+#include "ui/controls/PaneColours.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
 
@@ -59,13 +60,13 @@ void Slider::OnDraw(CDC& dc) {
     dc.DrawPixels(LoadPicture(Resources::Picture::Png, IDB_SLIDER_THUMB)->GetPixels(), CRect(corner, thumbSize));
 
     CFont* const font = dc.SelectObject(&GetSmallFont());
-    const auto write = [&](const CString& text, int left, int colour) {
+    const auto write = [&](const CString& text, int left, COLORREF colour) {
         CRect rect(left, 0, trackLeft, GetRect().Height());
-        dc.SetTextColor(GetSysColor(colour));
+        dc.SetTextColor(colour);
         dc.DrawText(text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     };
-    write(m_label, 2, COLOR_GRAYTEXT);
-    write(m_mapper->Format(m_value), valueLeft, COLOR_BTNTEXT);
+    write(m_label, 2, GetPaneHintColour());
+    write(m_mapper->Format(m_value), valueLeft, GetSysColor(COLOR_BTNTEXT));
     dc.SelectObject(font);
 }
 

@@ -25,7 +25,8 @@ int GetRowHeight() {
 // The text in the colour that goes with what is behind it, which is drawn too.
 void DrawLabel(CDC& dc, const CString& text, CRect rect, UINT format, bool selected, bool focused) {
     if (selected) {
-        dc.FillSolidRect(&rect, GetSysColor(focused ? COLOR_HIGHLIGHT : COLOR_3DSHADOW));
+        constexpr COLORREF withoutKeyboard = RGB(108, 106, 114);
+        dc.FillSolidRect(&rect, focused ? GetSysColor(COLOR_HIGHLIGHT) : withoutKeyboard);
     }
     dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
     rect.DeflateRect(Gap / 2, 0);
@@ -98,9 +99,11 @@ void Cell::OnDraw(CDC& dc) {
             dc.FrameRect(&icon, &frame);
         }
     }
-    // The names of a camera's files differ at their ends.
-    const UINT format = (ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT) | DT_PATH_ELLIPSIS;
-    DrawLabel(dc, GetText(0), GetLabelRect(), format, IsSelected(), focused);
+    // The names of a camera's files differ at their ends. What has a "/" would be shortened like a path.
+    const CString label = GetText(0);
+    const UINT format =
+        (ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT) | (label.Find(u"/") < 0 ? DT_PATH_ELLIPSIS : DT_END_ELLIPSIS);
+    DrawLabel(dc, label, GetLabelRect(), format, IsSelected(), focused);
     if (!ctrl.IsGridStyle()) {
         for (int column = 1; column < ctrl.GetColumnCount(); ++column) {
             const CRect place = ctrl.GetColumnRect(column) + CPoint(-GetAncestorOffset().x, 0);

@@ -3,6 +3,7 @@
 #include "platform/windows/ControlsQt.h"
 
 #include <QFileInfo>
+#include <QImage>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTextBrowser>
@@ -34,6 +35,18 @@ public:
     const QUrl& GetClicked() const { return m_clicked; }
 
 private:
+    // Pictures have a twin with twice the pixels, for fine screens.
+    QVariant loadResource(int type, const QUrl& name) override {
+        if (type == QTextDocument::ImageResource && devicePixelRatioF() > 1) {
+            const QString path = source().resolved(name).toLocalFile();
+            if (QImage fine(QString(path).replace("/pictures/", "/pictures-doubled/")); !fine.isNull()) {
+                fine.setDevicePixelRatio(2);
+                return fine;
+            }
+        }
+        return QTextBrowser::loadResource(type, name);
+    }
+
     bool HasAnchor(const QString& name) const {
         for (QTextBlock block = document()->begin(); block.isValid(); block = block.next()) {
             for (auto part = block.begin(); !part.atEnd(); ++part) {

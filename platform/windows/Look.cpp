@@ -86,7 +86,7 @@ UINT GetDoubleClickTime() {
 }
 
 const LOGFONTW& GetInterfaceFont() {
-    static constexpr LOGFONTW font = {.lfHeight = -11, .lfWeight = 400, .lfFaceName = u"Liberation Sans"};
+    static constexpr LOGFONTW font = {.lfHeight = -12, .lfWeight = 400, .lfFaceName = u"Liberation Sans"};
     return font;
 }
 

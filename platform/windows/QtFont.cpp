@@ -15,7 +15,7 @@ QFont ToQFont(const LOGFONTW& from) {
     font.setItalic(from.lfItalic);
     font.setUnderline(from.lfUnderline);
     font.setStrikeOut(from.lfStrikeOut);
-    font.setHintingPreference(QFont::PreferFullHinting); // stems on whole pixels: small letters stay crisp
+    font.setHintingPreference(QFont::PreferVerticalHinting); // crisp lines, and no gaps between letters
     const int height = from.lfHeight ? from.lfHeight : GetInterfaceFont().lfHeight;
     font.setPixelSize(std::max(1, std::abs(height)));
     if (height > 0) { // of the whole line

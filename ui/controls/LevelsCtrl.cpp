@@ -4,6 +4,7 @@
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/PaneColours.h"
 
 #include <algorithm>
 #include <cmath>
@@ -93,7 +94,7 @@ void CLevelsCtrl::OnPaint() {
 
     dc.SelectStockObject(DEFAULT_GUI_FONT);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
+    dc.SetTextColor(GetPaneHintColour());
     int free = client.top; // no mark is written over another
     for (const int mark : Marks) {
         const int middle = static_cast<int>(yOf(mark));

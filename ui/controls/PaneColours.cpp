@@ -9,6 +9,9 @@ COLORREF GetPaneBackgroundColour() {
 COLORREF GetPaneLineColour() {
     return GetSysColor(COLOR_3DDKSHADOW);
 }
+COLORREF GetPaneHintColour() {
+    return RGB(96, 94, 100);
+}
 
 HBRUSH PaneCtlColor(CDC* dc, UINT type) {
     if (type == CTLCOLOR_EDIT || type == CTLCOLOR_LISTBOX || type == CTLCOLOR_SCROLLBAR) {

@@ -1,11 +1,14 @@
 #include "ui/controls/UpDownWnd.h"
 
 #include "platform/uikit/MouseWheel.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/PaneColours.h"
 
 #include <algorithm>
 
 BEGIN_MESSAGE_MAP(KVUpDownWnd, CWnd)
+ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 END_MESSAGE_MAP()
 
@@ -25,13 +28,20 @@ int KVUpDownWnd::SetChildHeight(int height) {
     CRect client;
     GetClientRect(&client);
     const bool scrolls = height > client.bottom;
-    const int width = std::max(0, client.right - (scrolls ? GetSystemMetrics(SM_CXVSCROLL) : 0));
+    const int width = std::max(0, client.right - GetSystemMetrics(SM_CXVSCROLL)); // or all would jump when it comes
     m_bar.MoveWindow(width, 0, client.right - width, client.bottom);
     m_bar.SetPage(client.bottom);
     m_bar.SetRange(0, height);
     m_bar.ShowWindow(scrolls ? SW_SHOWNA : SW_HIDE);
     m_child->MoveWindow(0, -m_bar.GetPos(), width, height);
     return width;
+}
+
+bool KVUpDownWnd::OnEraseBkgnd(CDC* dc) {
+    CRect client;
+    GetClientRect(&client);
+    dc->FillSolidRect(&client, GetPaneBackgroundColour());
+    return true;
 }
 
 void KVUpDownWnd::EnsureVisible(const CWnd& control) {

@@ -13,6 +13,7 @@ public:
     void EnsureVisible(const CWnd& control); // anywhere in the child
 
 protected:
+    bool OnEraseBkgnd(CDC* dc);
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     DECLARE_MESSAGE_MAP()
 

@@ -1,5 +1,6 @@
 // Envelopes and their keys in the Properties pane.
 
+#include "app/docking/PaneManager.h"
 #include "app/document/EnvelopeKinds.h"
 #include "app/editors/tests/PropertiesTest.h"
 #include "app/shell/MainFrame.h"
@@ -55,6 +56,7 @@ TEST_F(Keys, AreAddedAtTheCaretAndVisitedInTurn) {
 TEST_F(Keys, WhatIsTypedCountsWhenAFlatButtonIsClicked) {
     const CNodeEnvelope& opacity = SelectEnvelope<COpacityEnvelope>(VideoTrack());
     GetMainFrame()->SetActiveWindow();
+    GetPaneManager().ShowPane(Pane_Properties);
     auto& field = dynamic_cast<CEdit&>(*Page(Page_Key).Find("Opacity").control);
     field.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { // keys are lost until the window has become the active one

@@ -18,15 +18,16 @@ using namespace Timeline;
 
 namespace {
 
-// The screen of the tests is small: the rows get back what their tool bar takes.
+// The screen of the tests is small: the rows get back what their tool bar and their headers take.
 void MakeRoomForRows() {
-    constexpr int ToolBarHeight = 30;
+    constexpr int ToolBarHeight = 30, ForHeaders = 60;
     CWnd& view = *GetKestravaView();
     static const CRect place = [&] {
         CRect rect;
         view.GetWindowRect(&rect);
         view.GetParent()->ScreenToClient(&rect);
         rect.top -= ToolBarHeight;
+        rect.left -= ForHeaders;
         return rect;
     }();
     view.MoveWindow(place);
