@@ -5,6 +5,7 @@
 #include "app/docking/PreviewFrame.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
@@ -17,6 +18,10 @@ constexpr char16_t LayoutFile[] = u"DockState";
 constexpr char16_t FullScreenSetting[] = u"Full Screen Preview";
 constexpr char16_t TimelineAboveSetting[] = u"Timeline Above";
 constexpr int LeastFloatingHeight = 300; // the first time
+
+PaneState GetFirstState() {
+    return PaneState::ForScreen({GetSystemMetrics(SM_CXFULLSCREEN), GetSystemMetrics(SM_CYFULLSCREEN)});
+}
 
 } // namespace
 
@@ -37,7 +42,7 @@ void PaneManager::CreatePanes() {
         entry.pane->CreatePaneWindow(&m_frame);
     }
     PaneState stored;
-    m_layout->SetState(LoadSettingsObject(LayoutFile, stored) ? stored : PaneState());
+    m_layout->SetState(LoadSettingsObject(LayoutFile, stored) ? stored : GetFirstState());
     UpdateWindows();
 }
 
@@ -70,7 +75,7 @@ void PaneManager::SaveLayout() const {
 }
 
 void PaneManager::RestoreDefaultLayout() {
-    ApplyState({});
+    ApplyState(GetFirstState());
 }
 
 void PaneManager::UpdateWindows() {

@@ -40,6 +40,15 @@ void PaneGroupState::Serialize(CArchive& archive) {
     SerializeList(archive, slots);
 }
 
+PaneState PaneState::ForScreen(CSize size) {
+    constexpr int small = 1'100;
+    PaneState state;
+    if (size.cx < small) {
+        state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}};
+    }
+    return state;
+}
+
 void PaneState::Serialize(CArchive& archive) {
     SerializeVersion(archive, 11);
     SerializeList(archive, groups);

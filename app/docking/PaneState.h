@@ -29,6 +29,8 @@ struct PaneGroupState {
 // A new one is the arrangement of the first day. Sizes are those that the user wants; a small window shrinks them.
 class PaneState : public CPersist {
 public:
+    static PaneState ForScreen(CSize size); // of the first day; on a small one the picture needs the room
+
     void Serialize(CArchive& archive) override;
 
     // From the right. The properties have a column of their own, so that they are seen whatever is dragged from where.
