@@ -35,10 +35,12 @@ const Cell* FindDefaultPreset(const Folder& category) {
     return found != cells.end() ? *found : cells.empty() ? nullptr : cells.front();
 }
 
-void AddCopy(GalleryWnd& gallery, const Cell& preset, const CString& label) {
+GalleryCell& AddCopy(GalleryWnd& gallery, const Cell& preset, const CString& label) {
     std::unique_ptr<Cell> copy = preset.Clone();
-    copy->SetLabel(label);
+    auto& added = static_cast<GalleryCell&>(*copy);
+    added.SetLabel(label);
     gallery.GetRootFolder().Add(std::move(copy));
+    return added;
 }
 
 void SelectFirst(GalleryWnd& gallery) {
@@ -169,7 +171,9 @@ int CFlatCategoryChooser::OnCreate(CREATESTRUCTW* create) {
     }
     for (const Folder* category : m_pane.GetGalleryWnd().GetRootFolder().GetFolders()) {
         if (const Cell* const preset = FindDefaultPreset(*category)) {
-            AddCopy(m_categories, *preset, category->GetLabel());
+            // Many begin with one that changes nothing. The last shows best what they do.
+            AddCopy(m_categories, *preset, category->GetLabel())
+                .ShowAs(static_cast<const GalleryCell&>(*category->GetAllCells().back()));
         }
     }
     SelectFirst(m_categories);

@@ -56,6 +56,10 @@ GalleryWnd& GalleryCell::GetGallery() const {
     return static_cast<GalleryWnd&>(GetCtrl());
 }
 
+void GalleryCell::ShowAs(const GalleryCell& other) {
+    m_shownAs.reset(static_cast<GalleryCell*>(other.Clone().release()));
+}
+
 void GalleryCell::OnMouseHover() {
     GetGallery().StartPreview(*this);
 }
@@ -67,7 +71,7 @@ void GalleryCell::OnMouseLeave() {
 void GalleryCell::DrawThumbnail(CDC& dc, const CRect& rect, double position) {
     if (MediaPreviewPlayer* const player = GetMediaPreviewPlayer(); player && !m_thumbnail) {
         const auto describe = [&](CVideoRenderUser& pictures, CTRange& span) {
-            const std::optional<Preview> preview = BuildPreview({*player->GetEngine(), pictures});
+            const std::optional<Preview> preview = BuildShownPreview({*player->GetEngine(), pictures});
             span = preview ? preview->range : CTRange();
             return preview.has_value();
         };

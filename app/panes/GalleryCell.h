@@ -7,6 +7,7 @@
 #include "engine/foundation/TimeRange.h"
 #include "platform/uikit/TreeListItems.h"
 
+#include <memory>
 #include <optional>
 
 class GalleryWnd;
@@ -43,6 +44,10 @@ public:
     CString GetTooltipText() override { return GetText(0); }
     void OnMouseHover() override;
     void OnMouseLeave() override;
+    void ShowAs(const GalleryCell& other); // its picture and its preview are those of the other one
+    std::optional<Preview> BuildShownPreview(const PreviewTarget& target) {
+        return (m_shownAs ? *m_shownAs : *this).BuildPreview(target);
+    }
     void DropThumbnail() { m_thumbnail = nullptr; } // it is made anew when it is drawn
 
 protected:
@@ -58,4 +63,5 @@ protected:
 
 private:
     Kernel::CPtr<OrvanAV::CBitmap> m_thumbnail;
+    std::shared_ptr<GalleryCell> m_shownAs; // null: as itself
 };

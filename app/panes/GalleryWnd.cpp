@@ -122,7 +122,7 @@ void GalleryWnd::StartPreview(GalleryCell& cell) {
     std::optional<Preview> preview;
     if (player->OpenDescription()) {
         preview =
-            cell.BuildPreview({*player->GetEngine(), *player->GetVideoRenderUser(), player->GetAudioRenderUser()});
+            cell.BuildShownPreview({*player->GetEngine(), *player->GetVideoRenderUser(), player->GetAudioRenderUser()});
         player->CloseDescription(preview ? preview->range : OrvanAV::CTRange(), preview ? preview->frameSize : CSize());
     }
     if (preview) {

@@ -125,6 +125,9 @@ void CKestravaView::ShowStoryboard(Timeline::CTrack* track) {
     GetActiveControl()->SetFocus();
     before->ShowWindow(SW_HIDE);
     LayOut();
+    if (!IsStoryboardMode() && std::exchange(m_isNewToTimeline, false)) {
+        GetParentFrame()->PostMessage(WM_COMMAND, ID_TIMELINE_ZOOM_ALL);
+    }
     if (GalleriesPane* const galleries = GetGalleriesPane()) {
         for (const int gallery : {Pane_Envelopes, Pane_AudioEffects}) {
             galleries->EnableChildPane(gallery, !IsStoryboardMode());
@@ -178,6 +181,7 @@ void CKestravaView::OnHint(HintObject& hint) {
         SetRulerUnit(CreateRulerUnit()); // before the others show times with it
     }
     m_timeline.OnHint(hint);
+    m_isNewToTimeline |= id == Hint_NewDocument && IsStoryboardMode();
     if (IsStoryboardMode() && (id == Hint_DocumentEmptied || !m_storyboard->GetTrack()->GetTimeline())) {
         ShowStoryboard(nullptr); // its track leaves the film
     }

@@ -60,6 +60,7 @@ private:
     int m_rulerUnits;
     int m_renderHolds = 0;
     bool m_isRenderDue = false;
+    bool m_isNewToTimeline = false; // the film, which is then shown whole
 
     DECLARE_MESSAGE_MAP()
 };
