@@ -243,23 +243,23 @@ enum Control : UINT {
     ColourId,
     TelevisionFormatId,
 };
-constexpr CRect ColourPlace(66, 43, 124, 57);
+constexpr CRect ColourPlace(50, 24, 108, 38);
 constexpr Resources::DialogControl controls[] = {
-    {u"BUTTON", BordersId, u"TV safe Border", check, 7, 10, 290, 10},
-    {u"STATIC", 0xFFFF, u"Size (%):", WS_VISIBLE, 18, 28, 46, 8},
-    {u"EDIT", SizeId, u"", field, 66, 25, 36, 14},
+    {u"BUTTON", BordersId, u"TV safe Border", check, 7, 8, 100, 10},
+    {u"STATIC", 0xFFFF, u"Size (%):", WS_VISIBLE, 122, 9, 34, 8},
+    {u"EDIT", SizeId, u"", field, 159, 6, 36, 14},
     {u"msctls_updown32", SizeArrows, u"", arrows, 0, 0, 0, 0},
-    {u"STATIC", 0xFFFF, u"Colour:", WS_VISIBLE, 18, 46, 46, 8},
-    {u"STATIC", 0xFFFF, u"Opacity:", WS_VISIBLE, 18, 64, 46, 8},
-    {u"msctls_trackbar32", OpacitySliderId, u"", tab, 66, 61, 100, 14},
-    {u"EDIT", OpacityId, u"", field, 170, 61, 36, 14},
-    {u"BUTTON", TelevisionId, u"TV Preview (via DV)", check, 7, 84, 290, 10},
-    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 18, 98, 279, 10},
-    {u"BUTTON", PaneTooId, u"Preview video in preview pane also", check, 18, 112, 279, 10},
-    {u"STATIC", 0xFFFF, u"Convert non-DV video formats to:", WS_VISIBLE, 18, 130, 118, 8},
-    {u"COMBOBOX", TelevisionFormatId, u"", tab | CBS_DROPDOWNLIST, 139, 127, 110, 80},
-    {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 18, 148, 118, 8},
-    {u"EDIT", DelayId, u"", field, 139, 145, 36, 14},
+    {u"STATIC", 0xFFFF, u"Colour:", WS_VISIBLE, 18, 27, 30, 8},
+    {u"STATIC", 0xFFFF, u"Opacity:", WS_VISIBLE, 122, 27, 34, 8},
+    {u"msctls_trackbar32", OpacitySliderId, u"", tab, 156, 24, 94, 14},
+    {u"EDIT", OpacityId, u"", field, 254, 24, 36, 14},
+    {u"BUTTON", TelevisionId, u"TV Preview (via DV)", check, 7, 47, 290, 10},
+    {u"BUTTON", TelevisionSoundId, u"Preview audio on TV", check, 18, 60, 279, 10},
+    {u"BUTTON", PaneTooId, u"Preview video in preview pane also", check, 18, 73, 279, 10},
+    {u"STATIC", 0xFFFF, u"Convert non-DV video formats to:", WS_VISIBLE, 18, 90, 118, 8},
+    {u"COMBOBOX", TelevisionFormatId, u"", tab | CBS_DROPDOWNLIST, 139, 87, 110, 80},
+    {u"STATIC", 0xFFFF, u"Synchronization offset (ms):", WS_VISIBLE, 18, 107, 118, 8},
+    {u"EDIT", DelayId, u"", field, 139, 104, 36, 14},
     {u"msctls_updown32", DelayArrows, u"", arrows, 0, 0, 0, 0},
 };
 } // namespace Preview
