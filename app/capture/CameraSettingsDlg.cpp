@@ -29,7 +29,7 @@ CString GetKey(const CString& camera) {
 } // namespace
 
 BEGIN_MESSAGE_MAP(CCameraSettingsDlg, CDialog)
-ON_MESSAGE(WM_HSCROLL, OnHScroll)
+ON_MESSAGE(WM_HSCROLL, OnSlider)
 ON_CONTROL_RANGE(CBN_SELCHANGE, FirstRow, LastRow, OnChoice)
 ON_COMMAND_RANGE(FirstRow, LastRow, OnBox)
 ON_COMMAND(DefaultsId, OnDefaults)
@@ -126,10 +126,10 @@ void CCameraSettingsDlg::Set(std::size_t index, int value) {
     ShowValues();
 }
 
-void CCameraSettingsDlg::OnHScroll(UINT, UINT, CScrollBar* bar) {
+void CCameraSettingsDlg::OnSlider(WPARAM, LPARAM moved) {
     for (std::size_t i = 0; i < m_rows.size(); ++i) {
         const CSliderCtrl& slider = m_rows[i]->slider;
-        if (slider.GetSafeHwnd() && slider.GetSafeHwnd() == bar->GetSafeHwnd()) {
+        if (slider.GetSafeHwnd() == reinterpret_cast<HWND>(moved)) {
             const CameraControl& control = m_controls[i];
             return Set(i, control.least + (slider.GetPos() - control.least) / control.step * control.step);
         }

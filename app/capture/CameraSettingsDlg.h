@@ -18,7 +18,7 @@ private:
     };
 
     bool OnInitDialog() override;
-    void OnHScroll(UINT code, UINT position, CScrollBar* slider);
+    void OnSlider(WPARAM, LPARAM slider);
     void OnBox(UINT id);
     void OnChoice(UINT id);
     void OnDefaults();
