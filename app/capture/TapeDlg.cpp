@@ -32,7 +32,7 @@ constexpr auto WithTape(const Resources::DialogControl (&own)[N]) {
     constexpr Resources::DialogControl tape[] = {
         {u"STATIC", CTapeDlg::ViewId, u"", WS_VISIBLE, 7, 7, 212, 140},
         {u"STATIC", CTapeDlg::LevelsId, u"", WS_VISIBLE, 225, 7, 34, 140},
-        DeckButton(CTapeDlg::RewindId, u"Re&wind", 0),
+        DeckButton(CTapeDlg::RewindId, u"R&ewind", 0),
         DeckButton(CTapeDlg::PlayId, u"&Play", 1),
         DeckButton(CTapeDlg::PauseId, u"P&ause", 2),
         DeckButton(CTapeDlg::StopId, u"S&top", 3),
@@ -254,7 +254,7 @@ bool CTapeWriteDlg::OnInitDialog() {
     spin.SetBuddy(GetDlgItem(PreRollId));
     spin.SetRange(0, longestPreRoll);
     SetDlgItemInt(PreRollId, GetAppAttributesMgr().GetInt(u"DV PreRoll", 2));
-    SetDlgItemText(FileId, m_path);
+    SetDlgItemText(FileId, OCFileName::GetFile(m_path));
     ShowState();
     return CTapeDlg::OnInitDialog();
 }

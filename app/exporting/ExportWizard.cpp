@@ -193,7 +193,8 @@ bool ExportWizard::UseTemporaryFile() {
         const CString folder = GetTemporaryExportFolder();
         CreateFolder(folder);
         AddTempFolder(folder);
-        if (FAILED(MakeUniqueFileName(path, 1, folder, m_data.GetTemplate()->GetFileExtension(), u"ksf"))) {
+        if (FAILED(MakeUniqueFileName(path, 1, folder, m_data.GetTemplate()->GetFileExtension(),
+                                      GetDefaultExportName() + u" "))) {
             return false;
         }
     }

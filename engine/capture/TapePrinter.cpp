@@ -81,7 +81,7 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     m_place = m_current.size();
     m_ready.clear();
     m_ready.push_back(std::move(first));
-    m_sent = 0;
+    m_sent = m_certain = 0;
     m_holes = 0;
     m_hasEnded = m_isRead = m_isInHole = m_hasRecorded = false;
     m_recorded = GetTickCount();
@@ -121,11 +121,13 @@ void CTapePrinter::Watch(TapeState state) {
     if (state == TapeState::Recording) {
         m_recorded = GetTickCount();
         m_hasRecorded = true;
+        m_certain = m_sent;
         if (m_hasEnded) {
             Stop();
         }
     } else if (GetTickCount() - m_recorded > (m_hasRecorded ? longestDoubt : longestStart)) {
         m_hasEnded = false;
+        m_sent = m_certain;
         m_reason = state == TapeState::Unknown ? u"The camcorder does not answer any more."
                    : m_hasRecorded             ? u"The tape has stopped. Is it at its end?"
                                                : u"The tape does not record. Is it protected?";

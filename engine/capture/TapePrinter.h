@@ -48,7 +48,8 @@ private:
     Camcorder& m_deck;
     CString m_reason;
     std::int64_t m_fileSize = 0;
-    DWORD m_recorded = 0; // when the tape was seen to record
+    std::int64_t m_certain = 0; // bytes that had been sent while the tape was seen to record
+    DWORD m_recorded = 0;       // when the tape was seen to record
     std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
     std::atomic<std::int64_t> m_sent = 0; // bytes
     std::atomic<int> m_holes = 0;
