@@ -85,8 +85,8 @@ Kernel::CPtr<DrawObject> MakeThumbnail(const XmlItem& style, const XmlItem& plac
     return nullptr;
 }
 
-// An incomplete row stands in the middle: so far it is moved to the right.
-double GetRowShift(const XmlLayout& layout, int chapters, int index) {
+// Few chapters stand in the middle of the page: so far an incomplete row is moved to the right, and all are moved down.
+O2DLtTranslate GetShift(const XmlLayout& layout, int chapters, int index) {
     const auto getPlace = [&](int item) { return layout.GetItemFromIndex(item)->GetTranslate(); };
     const int lastChapter = std::min(chapters, layout.GetNumItems()) - 1;
     const double row = getPlace(lastChapter).GetY();
@@ -94,7 +94,8 @@ double GetRowShift(const XmlLayout& layout, int chapters, int index) {
     while (last + 1 < layout.GetNumItems() && getPlace(last + 1).GetY() == row) {
         ++last;
     }
-    return getPlace(index).GetY() == row ? (getPlace(last).GetX() - getPlace(lastChapter).GetX()) / 2 : 0;
+    return {getPlace(index).GetY() == row ? (getPlace(last).GetX() - getPlace(lastChapter).GetX()) / 2 : 0,
+            (getPlace(layout.GetNumItems() - 1).GetY() - row) / 2};
 }
 
 // Menus without pictures list the names in one column, or two, from where the first picture would be to the last name.
@@ -120,7 +121,7 @@ Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
 }
 
 void PutInList(XmlLabel& label, const XmlItem& line) {
-    constexpr double Larger = 1.5; // than below a picture
+    constexpr double Larger = 1.15; // than below a picture
     label.SetPointSize(RoundToInt(label.GetPointSize() * Larger));
     label.SetDim(MenuUnits::GetSize(line.GetDim()));
     // By the tops of the letters: their middles would depend on which ones they are.
@@ -152,7 +153,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
-        const O2DLtTranslate shift(GetRowShift(layout, static_cast<int>(content.chapters.size()), i), 0);
+        const O2DLtTranslate shift = GetShift(layout, static_cast<int>(content.chapters.size()), i);
         const Kernel::CPtr<XmlItem> place =
             content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, i).Get();
         if (content.showChapters) {
