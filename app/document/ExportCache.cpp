@@ -9,6 +9,7 @@
 #include "platform/base/File.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/HashArchive.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/kernel/PtrMap.h"
 
 #include <cmath>
@@ -29,7 +30,7 @@ DWORD HashOf(Write write) {
 
 void WriteMedia(Timeline::CTimeline& timeline, CArchive& archive) {
     for (const Timeline::CFileSource* const source : timeline.GetFileSources()) {
-        if (CFileStatus file; CFile::GetStatus(source->GetFileName(), file)) {
+        if (const auto [state, file] = KnownFiles::Ask(source->GetFileName()); state == KnownFiles::There) {
             archive << file.m_mtime.Value() << file.m_size;
         }
     }

@@ -1,6 +1,6 @@
 #include "app/document/MediaWatch.h"
 
-#include "platform/base/File.h"
+#include "platform/common/KnownFiles.h"
 
 #include <atomic>
 #include <thread>
@@ -32,9 +32,10 @@ std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
     m_round = std::make_shared<Round>();
     std::thread([files, round = m_round] {
         for (const CString& path : files) {
-            CFileStatus status;
-            const bool isThere = CFile::GetStatus(path, status);
-            round->found[path] = isThere ? std::optional(status.m_mtime) : std::nullopt;
+            const auto [state, status] = KnownFiles::Ask(path);
+            if (state != KnownFiles::Silent) {
+                round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;
+            }
         }
         round->hasEnded = true;
     }).detach();

@@ -9,6 +9,7 @@
 #include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -24,7 +25,7 @@ NeededFiles FindNeededFiles(CKestravaDoc& document, const CTRange& range, std::s
         if (used.IsEmpty()) {
             continue;
         }
-        if (!source->IsOffline() && OCFileName::Exists(path)) {
+        if (!source->IsOffline() && KnownFiles::IsThere(path)) {
             present[path] = std::max(present[path], used.GetRight());
         } else if (missing) {
             missing->insert(path);

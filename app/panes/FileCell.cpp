@@ -15,7 +15,7 @@
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterRequest.h"
 #include "platform/base/File.h"
-#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/DC.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -121,9 +121,8 @@ void CFileCell::Restart() {
 }
 
 void CFileCell::RestartIfChanged() {
-    CFileStatus status;
-    const bool isSame =
-        m_streams && CFile::GetStatus(GetPath(), status) && status.m_mtime == m_streams->GetModifiedTime();
+    const auto [state, status] = KnownFiles::Ask(GetPath());
+    const bool isSame = m_streams && state == KnownFiles::There && status.m_mtime == m_streams->GetModifiedTime();
     if (m_state == Failed || (m_state == Ready && !isSame)) {
         Restart();
     }
@@ -253,7 +252,7 @@ CString CFileCell::GetTooltipText() {
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
     } else if (GetPlaceholder() == UnreadablePicture) {
-        addLine(LoadResourceString(OCFileName::Exists(GetPath()) ? IDS_FILE_UNREADABLE : IDS_FILE_MISSING));
+        addLine(LoadResourceString(KnownFiles::IsMissing(GetPath()) ? IDS_FILE_MISSING : IDS_FILE_UNREADABLE));
     }
     return text;
 }

@@ -4,6 +4,7 @@
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -58,7 +59,7 @@ HashedFilm& CPreviewFileManager::GetFilm() {
 
 // Without one of its files it would be rendered as if that were never to come back.
 bool CPreviewFileManager::HasMedia(const FilmStretch& stretch) {
-    return std::ranges::all_of(GetFilm().GetFiles(stretch), OCFileName::Exists);
+    return std::ranges::all_of(GetFilm().GetFiles(stretch), KnownFiles::IsThere);
 }
 
 std::vector<CTRange> CPreviewFileManager::GetCovered(const FilmStretch& stretch) const {

@@ -5,6 +5,7 @@
 #include "engine/foundation/StandardRenders.h"
 #include "engine/mining/FormatCache.h"
 #include "engine/mining/MpegMiningOptions.h"
+#include "platform/base/File.h"
 #include "platform/media/MediaFile.h"
 
 #include <algorithm>
@@ -122,7 +123,13 @@ std::vector<MineRequestPtr> FormatMiner::HandOver() {
 }
 
 void FormatMiner::Mine(const MineRequestPtr& request) {
-    const CMineRequestTarget& target = request->GetTarget();
+    const CString& path = request->GetTarget().GetFileName();
+    const bool isTimeKnown = request->GetTarget().GetFileTime() != FILETIME();
+    if (CFileStatus status; !isTimeKnown) {
+        CFile::GetStatus(path, status); // its drive was silent; this thread can wait for it
+    }
+    const CFormatRequestTarget target =
+        isTimeKnown ? static_cast<const CFormatRequestTarget&>(request->GetTarget()) : CFormatRequestTarget(path);
     MediaFileFacts file;
     CString reason;
     const bool isRead = ReadMediaFile(target.GetFileName(), GetAbortFlag(), file, reason);

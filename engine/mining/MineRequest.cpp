@@ -1,6 +1,6 @@
 #include "engine/mining/MineRequest.h"
 
-#include "platform/base/File.h"
+#include "platform/common/KnownFiles.h"
 
 namespace OrvanAV {
 
@@ -35,7 +35,7 @@ int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
 }
 
 CFormatRequestTarget::CFormatRequestTarget(const CString& fileName)
-    : CMineRequestTarget(fileName, -1, GetLastWrite(fileName)) {}
+    : CMineRequestTarget(fileName, -1, KnownFiles::Ask(fileName).status.m_mtime) {}
 
 bool CAudioRequestTarget::IsEqualFormat(const CMineRequestTarget& other) const {
     const auto* const audio = dynamic_cast<const CAudioRequestTarget*>(&other);

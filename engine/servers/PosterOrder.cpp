@@ -6,6 +6,7 @@
 #include "platform/base/Messages.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,9 +37,9 @@ static std::uint32_t HashFile(const CString& path, const CVideoStreamInfo* strea
     if (stream) {
         add(stream->GetRotation());
     }
-    if (FILETIME created, read, written; OCFileName::GetFileTime(path, created, read, written)) {
-        add(written.dwHighDateTime);
-        add(written.dwLowDateTime);
+    if (const KnownFiles::Answer file = KnownFiles::Recall(path); file.state == KnownFiles::There) {
+        add(file.status.m_mtime.dwHighDateTime);
+        add(file.status.m_mtime.dwLowDateTime);
     }
     return hash;
 }

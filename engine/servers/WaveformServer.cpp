@@ -7,6 +7,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"
+#include "platform/common/KnownFiles.h"
 
 #include <cmath>
 
@@ -37,14 +38,19 @@ void CWaveformServer::Exit() {
 }
 
 // --- Orders ----------------------------------------------------------------------------------------------------------
-std::optional<std::uint32_t> CWaveformServer::GetHash(const CString& path) {
-    CFileStatus status;
-    if (!CFile::GetStatus(path, status)) {
+static std::optional<std::uint32_t> HashSoundFile(const CString& path, const KnownFiles::Answer& file) {
+    constexpr int madeBy = 2; // changes when sound is read in another way, so that it is drawn anew
+    const CFileStatus& status = file.status;
+    if (file.state != KnownFiles::There) {
         return std::nullopt;
     }
-    std::uint32_t hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2);
+    std::uint32_t hash = OCCRC32::DataCRC32(path.GetString(), static_cast<std::size_t>(path.GetLength()) * 2, madeBy);
     hash = OCCRC32::DataCRC32(&status.m_size, sizeof(status.m_size), hash);
     return OCCRC32::DataCRC32(&status.m_mtime, sizeof(status.m_mtime), hash);
+}
+
+std::optional<std::uint32_t> CWaveformServer::GetHash(const CString& path) {
+    return HashSoundFile(path, KnownFiles::Ask(path));
 }
 
 template<class Function>
@@ -63,7 +69,7 @@ bool CWaveformServer::Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const C
                             std::int64_t start, std::int64_t length, bool request, const ServerClient& client,
                             std::int32_t& id) {
     id = -1;
-    const std::optional<std::uint32_t> file = GetHash(path);
+    const std::optional<std::uint32_t> file = HashSoundFile(path, KnownFiles::Recall(path)); // windows ask while they paint
     if (IsAborted() || !file) {
         return false;
     }

@@ -3,7 +3,7 @@
 #include "engine/mining/FilmFiles.h"
 #include "engine/video/RenderServices.h"
 #include "engine/video/RenderTree.h"
-#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 namespace OrvanAV {
 
@@ -16,7 +16,7 @@ void CRenderContext::SetFrameToTimeline(const CTimeXForm& transform) {
 
 bool CRenderContext::GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path) const {
     const bool isKnown = m_files ? m_files->Get(streams, path) : m_engine.GetFileFormats(streams, path, 30'000);
-    m_lacksFile = m_lacksFile || (!isKnown && OCFileName::Exists(path));
+    m_lacksFile = m_lacksFile || (!isKnown && !m_files && !KnownFiles::IsMissing(path));
     return isKnown;
 }
 

@@ -1,15 +1,16 @@
 #include "platform/common/FileHunter.h"
 
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
-    if (path.IsEmpty() || OCFileName::Exists(path)) {
+    if (path.IsEmpty() || !KnownFiles::IsMissing(path)) {
         return path;
     }
     CString below = OCFileName::GetFile(path); // what the path has below the folder that is looked up
     for (CString folder = OCFileName::GetPath(path); folder.GetLength() > 1; folder = OCFileName::GetPath(folder)) {
         const auto moved = m_moved.find(folder);
-        if (moved != m_moved.end() && OCFileName::Exists(OCFileName::Join(moved->second, below))) {
+        if (moved != m_moved.end() && KnownFiles::IsThere(OCFileName::Join(moved->second, below))) {
             return OCFileName::Join(moved->second, below);
         }
         below = OCFileName::Join(OCFileName::GetFile(folder), below);
@@ -18,7 +19,7 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
         return path;
     }
     const CString found = Ask(path, title, m_noToAll);
-    if (!OCFileName::Exists(found)) {
+    if (!KnownFiles::IsThere(found)) {
         m_refused.insert(path);
         return path;
     }

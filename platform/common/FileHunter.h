@@ -11,7 +11,8 @@ class OCFileHunter {
 public:
     virtual ~OCFileHunter() = default;
 
-    // Where the file is now; the same path when it is still there, or nobody knows.
+    // Where the file is now; the same path when it is still there, or nobody knows. A drive that does not answer is no
+    // reason to ask.
     CString LocateFile(const CString& path, const CString& title);
     void ResetNoToAll() { m_noToAll = false; }
 

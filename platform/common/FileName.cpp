@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -132,8 +133,9 @@ bool OCFileName::ExistsAsDir(const CString& path) {
 }
 
 bool OCFileName::IsSameFileAs(const CString& a, const CString& b) {
+    const auto isSilent = [](const CString& path) { return KnownFiles::Recall(path).state == KnownFiles::Silent; };
     std::error_code error;
-    return ToUNC(a) == ToUNC(b) || fs::equivalent(OnDisk(a), OnDisk(b), error);
+    return ToUNC(a) == ToUNC(b) || (!isSilent(a) && !isSilent(b) && fs::equivalent(OnDisk(a), OnDisk(b), error));
 }
 
 bool OCFileName::GetFileTime(const CString& path, FILETIME& created, FILETIME& read, FILETIME& written) {

@@ -1,6 +1,7 @@
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/servers/WaveformFile.h"
 #include "engine/servers/WaveformServer.h"
+#include "platform/common/KnownFiles.h"
 
 using namespace OrvanAV;
 
@@ -69,7 +70,9 @@ TEST_F(WaveformTest, APeakFileIsKeptUntilItsSoundChanges) {
     m_engine->GetWaveformServer()->GetFileWriter().Pause(); // it is not needed again
     EXPECT_NEAR(levelOf(path, 2'000), 8'192, 2);
     m_engine->GetWaveformServer()->GetFileWriter().Resume();
-    EXPECT_NEAR(levelOf(make(0.5), 1'000), 16'384, 2);
+    make(0.5);
+    KnownFiles::Ask(path); // as whoever watches the film's files does
+    EXPECT_NEAR(levelOf(path, 1'000), 16'384, 2);
 }
 
 // A task that never hears of its file would keep the program from ending.

@@ -1,0 +1,72 @@
+#include "platform/common/KnownFiles.h"
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <thread>
+#include <utility>
+
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+
+constexpr auto patience = 1'500ms;       // with a file that was never silent; most answer in a thousandth of that
+constexpr auto patienceBesides = 50ms;   // while others are silent, which may be on the same drive, or known before
+constexpr auto staysKnown = 1s;
+
+struct Entry {
+    KnownFiles::Answer answer;
+    Clock::time_point since; // it was asked
+    bool isAsked = false;
+    bool isSilent = false; // somebody has waited in vain
+};
+
+struct Entries {
+    std::mutex lock; // guards what follows
+    std::condition_variable answered;
+    std::map<CString, Entry> all;
+    int silent = 0;
+};
+// Never destroyed: who asks a silent drive may hang beyond main().
+auto& entries = *new Entries;
+
+void AskDrive(const CString& path, Entry& entry) {
+    KnownFiles::Answer answer;
+    const bool exists = CFile::GetStatus(path, answer.status) && !(answer.status.m_attribute & CFileStatus::directory);
+    answer.state = exists ? KnownFiles::There : KnownFiles::Missing;
+    const std::lock_guard lock(entries.lock);
+    entry.answer = answer;
+    entry.isAsked = false;
+    entries.silent -= std::exchange(entry.isSilent, false);
+    entries.answered.notify_all();
+}
+
+KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
+    std::unique_lock lock(entries.lock);
+    Entry& entry = entries.all[path];
+    const auto now = Clock::now();
+    const bool isKnown = entry.answer.state != KnownFiles::Silent;
+    if (!entry.isAsked && isKnown && now - entry.since < mayBeOld) {
+        return entry.answer;
+    }
+    if (!entry.isAsked) {
+        entry.isAsked = true;
+        entry.since = now;
+        std::thread(AskDrive, path, std::ref(entry)).detach();
+    }
+    const auto end = entry.since + (isKnown || entries.silent > 0 ? patienceBesides : patience);
+    if (!entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; })) {
+        entries.silent += !std::exchange(entry.isSilent, true);
+    }
+    return entry.answer;
+}
+
+} // namespace
+
+KnownFiles::Answer KnownFiles::Ask(const CString& path) {
+    return Get(path, 0s);
+}
+KnownFiles::Answer KnownFiles::Recall(const CString& path) {
+    return Get(path, staysKnown);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// What is known of files, for threads that must not stand still when a drive has stopped answering: a network drive
+// that sleeps, a disk that fails. Each file is asked on a thread of its own. Any thread may call this.
+
+#include "platform/base/File.h"
+
+#include <chrono>
+
+class KnownFiles {
+public:
+    enum State {
+        There,
+        Missing,
+        Silent // its drive does not answer. That is no reason to take another file
+    };
+    struct Answer {
+        State state = Silent;
+        CFileStatus status; // of one that is there
+    };
+
+    // As the file is now. Waits a moment for a drive that is slow, and no longer once it is known to be silent; then
+    // the answer before, if there was one, still holds.
+    static Answer Ask(const CString& path);
+    static bool IsThere(const CString& path) { return Ask(path).state == There; }
+    static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }
+
+    // The same for who asks again and again, as windows do when they are painted: it may be a second old.
+    static Answer Recall(const CString& path);
+};
