@@ -21,6 +21,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/common/VersionString.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -31,6 +32,7 @@ namespace {
 
 constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
 constexpr int LongestProbe = 30'000;  // of a media file
+constexpr int LongestSilence = 3'000; // of all files of a film; those that are late are shown when they answer
 constexpr UINT ClipsAreEmptyText = 41980;
 
 void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
@@ -233,6 +235,7 @@ void CKestravaDoc::LocateMissingMedia() {
         return;
     }
     m_isLocating = true; // the question lets other messages through
+    LateFiles::AskForAll(*m_engine->GetMine(), GetMediaFiles(), LongestSilence);
     CMediaFileHunter hunter;
     bool found = false;
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
@@ -297,16 +300,29 @@ void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
     SendHint(Hint_MediaFileChanged);
 }
 
+// Files that did not answer in time when the film was opened: the clips stay as the film knows them. True when there
+// were any.
+static bool RefreshLateClips(CKestravaDoc& document) {
+    const std::set<CString> late = LateFiles::TakeAnswered();
+    for (Timeline::CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
+        if (late.contains(clip->GetFileName())) {
+            clip->RefreshFromFile(clip->GetFileName(), document.GetRenderEngine(), false, false, nullptr, nullptr);
+        }
+    }
+    return !late.empty();
+}
+
 void CKestravaDoc::RefreshChangedMedia() {
+    const bool hasLate = RefreshLateClips(*this);
     std::set<CString> changed;
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        CFileStatus file;
+        const auto [state, file] = KnownFiles::Ask(clip->GetFileName());
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
-        if (stream && CFile::GetStatus(clip->GetFileName(), file) && file.m_mtime != stream->GetModifiedTime()) {
+        if (stream && state == KnownFiles::There && file.m_mtime != stream->GetModifiedTime()) {
             changed.insert(clip->GetFileName());
         }
     }
-    if (!changed.empty()) {
+    if (!changed.empty() || hasLate) {
         MediaFilesChanged(changed);
         UpdateRender();
     }
@@ -316,12 +332,13 @@ void CKestravaDoc::WatchMedia(std::set<CString> others) {
     const std::set<CString> ofFilm = GetMediaFiles();
     others.insert(ofFilm.begin(), ofFilm.end());
     const std::set<CString> changed = m_mediaWatch.Look(others);
-    if (changed.empty()) {
+    const bool hasLate = RefreshLateClips(*this);
+    if (changed.empty() && !hasLate) {
         return;
     }
     MediaFilesChanged(changed);
     UpdateRender();
-    const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && !OCFileName::Exists(path); };
+    const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && KnownFiles::IsMissing(path); };
     const auto gone = std::ranges::find_if(changed, hasGone);
     if (gone != changed.end()) {
         DocumentHost::Get().ShowStatusText(LoadAndFormat(ClipsAreEmptyText, OCFileName::GetFile(*gone)), 10'000);

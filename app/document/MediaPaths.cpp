@@ -2,6 +2,7 @@
 
 #include "engine/exporting/ProxyManager.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 namespace Timeline {
 
@@ -59,7 +60,7 @@ CString Resolve(const CString& storedPath) {
     const CString here = OCFileName::ToUNC(OCFileName::Join(projectFolder, storedPath));
     const CString there =
         storedFolder.IsEmpty() ? storedPath : OCFileName::ToUNC(OCFileName::Join(storedFolder, storedPath));
-    if (!OCFileName::Exists(here)) {
+    if (KnownFiles::IsMissing(here)) { // and not only silent: the next save keeps what this answers
         return there;
     }
     OrvanAV::CProxyManager::Instance().OnSourcePathChanged(there, here); // the film has moved, with its media

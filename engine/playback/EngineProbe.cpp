@@ -1,5 +1,6 @@
 // What media files hold, and who may read them: asked of the engine's mine.
 
+#include "engine/mining/LateFiles.h"
 #include "engine/mining/Mine.h"
 #include "engine/playback/ManufactureThread.h"
 #include "engine/playback/RefEvent.h"
@@ -21,17 +22,7 @@ struct RefNotifyMsg : Kernel::CRefCount {
 
 bool CRenderEngine::GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path,
                                    int milliseconds) {
-    const Kernel::CPtr<CRefEvent> answered(new CRefEvent);
-    const MineCallback signal = [](int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
-        Receive<CRefEvent>(context)->SetEvent();
-    };
-    int id = 0;
-    m_mine->RequestFormats({CFormatRequestTarget(path), signal, GiveTo(answered)}, id);
-    if (WaitForSingleObject(*answered, static_cast<DWORD>(milliseconds)) != WAIT_OBJECT_0) {
-        m_mine->RevokeFormatRequest(id);
-        return false;
-    }
-    return FetchFileFormats(streams, id);
+    return LateFiles::GetFormats(*m_mine, path, milliseconds, streams);
 }
 
 int CRenderEngine::RequestFileFormats(const CString& path, CWnd* window, UINT message) {

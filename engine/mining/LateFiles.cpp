@@ -1,0 +1,114 @@
+#include "engine/mining/LateFiles.h"
+
+#include "engine/mining/Mine.h"
+#include "engine/playback/RefEvent.h"
+#include "platform/common/KnownFiles.h"
+
+#include <algorithm>
+#include <chrono>
+#include <map>
+#include <mutex>
+
+namespace OrvanAV {
+
+namespace {
+
+// It stays open when nobody waits for its answer any longer.
+struct Question {
+    Kernel::CPtr<CMine> mine;
+    Kernel::CPtr<CRefEvent> answered;
+    int request = 0;
+
+    bool IsAnswered(DWORD milliseconds = 0) const {
+        return WaitForSingleObject(*answered, milliseconds) == WAIT_OBJECT_0;
+    }
+    void Forget() const { mine->RevokeFormatRequest(request); }
+};
+
+Question Ask(CMine& mine, const CString& path) {
+    const MineCallback signal = [](int, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
+        Receive<CRefEvent>(context)->SetEvent();
+    };
+    Question question{&mine, new CRefEvent(true)};
+    mine.RequestFormats({CFormatRequestTarget(path), signal, GiveTo(question.answered)}, question.request);
+    return question;
+}
+
+struct Late {
+    std::mutex lock; // guards the questions
+    std::map<CString, Question> questions;
+};
+// Never destroyed: a mine may live as long as the process.
+auto& late = *new Late;
+
+bool IsLate(const CString& path) {
+    const std::lock_guard lock(late.lock);
+    const auto found = late.questions.find(path);
+    return found != late.questions.end() && !found->second.IsAnswered();
+}
+
+void AddLate(const CString& path, const Question& question) {
+    const std::lock_guard lock(late.lock);
+    if (!late.questions.try_emplace(path, question).second) {
+        question.Forget(); // another thread has waited as well
+    }
+}
+
+} // namespace
+
+bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
+                           Kernel::CPtr<CMediaFileStreamsInfo>& streams) {
+    if (IsLate(path)) {
+        return false;
+    }
+    const Question question = Ask(mine, path);
+    const bool isSilent = KnownFiles::Recall(path).state == KnownFiles::Silent;
+    if (!question.IsAnswered(isSilent ? 0 : static_cast<DWORD>(milliseconds))) {
+        AddLate(path, question);
+        return false;
+    }
+    const Kernel::CPtr<CMediaFileStreamsInfo> found = mine.FetchFormats(question.request);
+    if (found) {
+        streams = found;
+    }
+    return found != nullptr;
+}
+
+void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds) {
+    std::map<CString, Question> questions;
+    for (const CString& path : paths) {
+        if (!IsLate(path)) {
+            questions.emplace(path, Ask(mine, path));
+        }
+    }
+    using Clock = std::chrono::steady_clock;
+    const auto patience = std::chrono::milliseconds(milliseconds);
+    auto end = Clock::now() + patience;
+    for (const auto& [path, question] : questions) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
+        const bool isWaitedFor = !question.IsAnswered();
+        if (question.IsAnswered(static_cast<DWORD>(std::max<std::int64_t>(left, 0)))) {
+            question.Forget(); // it is known now
+            end = isWaitedFor ? Clock::now() + patience : end;
+        } else {
+            AddLate(path, question);
+        }
+    }
+}
+
+std::set<CString> LateFiles::TakeAnswered() {
+    std::set<CString> paths;
+    const std::lock_guard lock(late.lock);
+    std::erase_if(late.questions, [&](const auto& entry) {
+        const auto& [path, question] = entry;
+        if (!question.IsAnswered()) {
+            return false;
+        }
+        question.Forget();
+        paths.insert(path);
+        return true;
+    });
+    return paths;
+}
+
+} // namespace OrvanAV
