@@ -1,7 +1,10 @@
 #include "app/capture/CodecManagerDlg.h"
 
 #include "app/capture/Texts.h"
+#include "app/document/DocumentEngine.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/FileDialog.h"
+#include "platform/windows/WinApp.h"
 #include "ui/program/Program.h"
 
 #include <algorithm>
@@ -12,14 +15,15 @@ using namespace Capture;
 namespace {
 
 constexpr UINT DialogId = 41303;
-enum Control : UINT { ListId = 1001, UpId, DownId, RemoveId, StatusId };
+enum Control : UINT { ListId = 1001, UpId, DownId, RemoveId, StatusId, AddId };
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
     {u"SysListView32", ListId, u"", tab | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_NOSORTHEADER, 7, 7, 260, 110},
-    {u"BUTTON", UpId, u"Move &Up", tab, 273, 7, 60, 14},
-    {u"BUTTON", DownId, u"Move &Down", tab, 273, 25, 60, 14},
-    {u"BUTTON", RemoveId, u"&Remove", tab, 273, 43, 60, 14},
+    {u"BUTTON", AddId, u"&Add...", tab, 273, 7, 60, 14},
+    {u"BUTTON", UpId, u"Move &Up", tab, 273, 25, 60, 14},
+    {u"BUTTON", DownId, u"Move &Down", tab, 273, 43, 60, 14},
+    {u"BUTTON", RemoveId, u"&Remove", tab, 273, 61, 60, 14},
     {u"STATIC", StatusId, u"", WS_VISIBLE, 7, 122, 326, 18},
     {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 209, 146, 60, 16},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 273, 146, 60, 16},
@@ -32,6 +36,7 @@ const Resources::Add addDialogs(dialogs);
 
 BEGIN_MESSAGE_MAP(CCodecManagerDlg, CDialog)
 ON_NOTIFY(LVN_ITEMCHANGED, ListId, ShowState)
+ON_COMMAND(AddId, OnAdd)
 ON_COMMAND(UpId, OnUp)
 ON_COMMAND(DownId, OnDown)
 ON_COMMAND(RemoveId, OnRemove)
@@ -42,6 +47,9 @@ CCodecManagerDlg::CCodecManagerDlg(CWnd* parent) : CDialog(DialogId, parent) {
         for (const Choice& choice : choices) {
             m_rows.push_back({codec, choice});
         }
+    }
+    for (const CString& name : CDecoderManager::Instance().GetBlacklist()) {
+        m_rows.push_back({{}, {{name, name}, {}}});
     }
 }
 
@@ -65,7 +73,9 @@ void CCodecManagerDlg::ShowRows(int selected) {
     for (const Row& row : m_rows) {
         const int index = m_list.InsertItem(m_list.GetItemCount(), OCFileName::GetFile(row.codec));
         m_list.SetItemText(index, 1, row.choice.decoder.title);
-        m_list.SetItemText(index, 2, OCFileName::GetFile(row.choice.mediaFile));
+        m_list.SetItemText(index, 2,
+                           row.codec.IsEmpty() ? LoadResourceString(Text_DecoderCrashed)
+                                               : OCFileName::GetFile(row.choice.mediaFile));
     }
     m_list.SetItemState(selected, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     ShowState();
@@ -74,7 +84,8 @@ void CCodecManagerDlg::ShowRows(int selected) {
 bool CCodecManagerDlg::CanMove(int row, int step) const {
     const auto codecOf = [this](int index) { return m_rows[static_cast<std::size_t>(index)].codec; };
     const int other = row + step;
-    return row >= 0 && other >= 0 && other < std::ssize(m_rows) && codecOf(row) == codecOf(other);
+    return row >= 0 && other >= 0 && other < std::ssize(m_rows) && !codecOf(row).IsEmpty() &&
+           codecOf(row) == codecOf(other);
 }
 
 void CCodecManagerDlg::ShowState() {
@@ -83,6 +94,35 @@ void CCodecManagerDlg::ShowState() {
     GetDlgItem(DownId)->EnableWindow(CanMove(row, 1));
     GetDlgItem(RemoveId)->EnableWindow(row >= 0);
     SetDlgItemText(StatusId, m_rows.empty() ? LoadResourceString(Text_NoDecoders) : CString());
+}
+
+void CCodecManagerDlg::OnAdd() {
+    CFileDialog dialog(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, {}, this);
+    if (dialog.DoModal() != IDOK) {
+        return;
+    }
+    const CWaitCursor wait;
+    const auto isKnown = [this](const CString& codec, const Choice& choice) {
+        return std::ranges::any_of(m_rows, [&](const Row& row) {
+            return row.choice.decoder.name == choice.decoder.name && (row.codec == codec || row.codec.IsEmpty());
+        });
+    };
+    int added = -1;
+    for (const auto& [codec, choices] : CDecoderManager::FindChoices(dialog.GetPathName())) {
+        for (const Choice& choice : choices) {
+            if (!isKnown(codec, choice)) {
+                const auto place = std::ranges::find_if(m_rows, [&](const Row& row) {
+                    return row.codec.IsEmpty() || row.codec > codec;
+                });
+                added = static_cast<int>(place - m_rows.begin());
+                m_rows.insert(place, {codec, choice});
+            }
+        }
+    }
+    ShowRows(std::max(added, 0));
+    if (added < 0) {
+        SetDlgItemText(StatusId, LoadResourceString(Text_NoOtherDecoders));
+    }
 }
 
 void CCodecManagerDlg::OnMove(int step) {
@@ -99,9 +139,19 @@ void CCodecManagerDlg::OnRemove() {
 
 void CCodecManagerDlg::OnOK() {
     CDecoderManager::Choices choices;
+    std::vector<CString> blacklist;
     for (const Row& row : m_rows) {
-        choices[row.codec].push_back(row.choice);
+        if (row.codec.IsEmpty()) {
+            blacklist.push_back(row.choice.decoder.name);
+        } else {
+            choices[row.codec].push_back(row.choice);
+        }
     }
     CDecoderManager::Instance().SetChoices(choices);
+    CDecoderManager::Instance().SetBlacklist(blacklist);
     CDialog::OnOK();
+}
+
+bool ChooseDecoders() {
+    return CCodecManagerDlg(AfxGetMainWnd()).DoModal() == IDOK;
 }

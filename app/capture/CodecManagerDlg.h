@@ -1,7 +1,7 @@
 #pragma once
 
 // Which installed decoder reads which codec. The topmost of a codec is tried first; without one the program's own is
-// used.
+// used. Those that have ended the program stand below, and are tried again once they are removed.
 
 #include "engine/mining/DecoderManager.h"
 #include "platform/windows/Dialog.h"
@@ -14,13 +14,14 @@ public:
 private:
     using Choice = OrvanAV::CDecoderManager::Choice;
     struct Row {
-        CString codec;
+        CString codec; // empty: it has ended the program
         Choice choice;
     };
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
     void OnOK() override; // the choices hold from now on
+    void OnAdd(); // all that could read a file
     void OnMove(int step);
     void OnUp() { OnMove(-1); }
     void OnDown() { OnMove(1); }

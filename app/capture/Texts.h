@@ -94,6 +94,8 @@ enum TextId : UINT {
     Text_AsItIs,
     Text_Pause,
     Text_DeviceSilent,
+    Text_DecoderCrashed,
+    Text_NoOtherDecoders,
 };
 
 } // namespace Capture

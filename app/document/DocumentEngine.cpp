@@ -14,6 +14,9 @@
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/DecoderManager.h"
+#include "engine/mining/LateFiles.h"
+#include "engine/mining/Mine.h"
 #include "engine/mining/MineOptions.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
@@ -63,8 +66,8 @@ void CKestravaDoc::StartEngine() {
     };
     mining.mpegMiner = minerFor(u"DirectShow MPEG Import");
     mining.avchdMiner = minerFor(u"DirectShow AVCHD Import");
-    mining.useCustomFilters = settings.GetBool(u"Use Custom Filters", false);
     m_engine->SetMineOptions(mining);
+    CDecoderManager::Instance().Enable(settings.GetBool(u"Use Custom Filters", false));
 
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
     previews.Enable(settings.GetBool(u"Use Preview Files", false));
@@ -269,10 +272,7 @@ void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
 
 void CKestravaDoc::UpdateCustomFilters() {
     const CWaitCursor wait;
-    CMineOptions mining;
-    m_engine->GetMineOptions(mining);
-    mining.useCustomFilters = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
-    m_engine->SetMineOptions(mining);
+    CDecoderManager::Instance().Enable(GetAppAttributesMgr().GetBool(u"Use Custom Filters", false));
     m_engine->FlushFormats();
     m_engine->GetPosterServer(0)->FlushCache();
     RefreshClips();
@@ -280,10 +280,11 @@ void CKestravaDoc::UpdateCustomFilters() {
 }
 
 bool CKestravaDoc::TryCustomFilters(const CString& path) {
-    if (GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
-        return false; // they did not help
+    if (!GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+        GetAppAttributesMgr().Set(u"Use Custom Filters", true);
+    } else if (!ChooseDecoders()) {
+        return false; // the usual choice did not help, and there is no other
     }
-    GetAppAttributesMgr().Set(u"Use Custom Filters", true);
     UpdateCustomFilters();
     const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
     return streams && !streams->HasUnhandledStreams();

@@ -8,5 +8,8 @@ namespace OrvanAV {
 class CRenderEngine;
 }
 
+// By the user, among those that are installed. False: all stays as it was. The codec manager answers it.
+bool ChooseDecoders();
+
 // What is in a media file; it may take up to 30 seconds to find out. Null when nobody can tell.
 Kernel::CPtr<const OrvanAV::CMediaFileStreamsInfo> GetFileFormats(OrvanAV::CRenderEngine* engine, const CString& path);

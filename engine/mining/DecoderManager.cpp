@@ -1,6 +1,7 @@
 #include "engine/mining/DecoderManager.h"
 
 #include "platform/common/AppRegistry.h"
+#include "platform/media/MediaFile.h"
 
 #include <algorithm>
 
@@ -91,6 +92,30 @@ void CDecoderManager::SetChoices(const Choices& choices) {
     Save();
 }
 
+std::vector<CString> CDecoderManager::GetBlacklist() const {
+    const std::lock_guard lock(m_lock);
+    return m_blacklist;
+}
+
+void CDecoderManager::SetBlacklist(const std::vector<CString>& names) {
+    const std::lock_guard lock(m_lock);
+    m_blacklist = names;
+    Settings().DeleteKey(blacklistKey);
+    for (const CString& name : names) {
+        Settings().Set(blacklistKey, name, CString());
+    }
+}
+
+CDecoderManager::Choices CDecoderManager::FindChoices(const CString& mediaFile) {
+    Choices choices;
+    for (const DecoderRequest& stream : GetDecoderRequests(mediaFile)) {
+        for (const InstalledDecoder& decoder : FindInstalledDecoders(stream)) {
+            choices[GetCodecKey(stream)].push_back({decoder, mediaFile});
+        }
+    }
+    return choices;
+}
+
 // --- Finding one -----------------------------------------------------------------------------------------------------
 void CDecoderManager::Enable(bool isEnabled) {
     const bool hasSettings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User) != nullptr;
@@ -115,14 +140,19 @@ std::unique_ptr<PacketDecoder> CDecoderManager::FindDecoder(const DecoderRequest
     if (stream.isReadable) {
         return nullptr;
     }
-    for (const InstalledDecoder& decoder : FindInstalledDecoders(stream)) {
-        if (Works(decoder, stream)) {
-            m_choices[key].push_back({decoder, stream.path});
-            Save();
-            return OpenInstalledDecoder(decoder.name, stream);
-        }
+    std::vector<InstalledDecoder> found = FindInstalledDecoders(stream);
+    const auto best = std::ranges::find_if(found, [&](const auto& decoder) { return Works(decoder, stream); });
+    if (best == found.end()) {
+        return nullptr;
     }
-    return nullptr;
+    std::rotate(found.begin(), best, best + 1);
+    std::vector<Choice>& list = m_choices[key];
+    list.clear();
+    for (const InstalledDecoder& decoder : found) { // the others too, for who prefers one of them
+        list.push_back({decoder, stream.path});
+    }
+    Save();
+    return OpenInstalledDecoder(found.front().name, stream);
 }
 
 bool CDecoderManager::Works(const InstalledDecoder& decoder, const DecoderRequest& stream) {

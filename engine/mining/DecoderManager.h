@@ -25,6 +25,11 @@ public:
     using Choices = std::map<CString, std::vector<Choice>>; // by codec: "video\\h264"
     Choices GetChoices() const;
     void SetChoices(const Choices& choices); // and saves them
+    // All that could read the streams of a file. The program reads most codecs itself, unless one is chosen for them.
+    static Choices FindChoices(const CString& mediaFile);
+
+    std::vector<CString> GetBlacklist() const; // decoders that have ended the program, by their names
+    void SetBlacklist(const std::vector<CString>& names);
 
 private:
     std::unique_ptr<PacketDecoder> FindDecoder(const DecoderRequest& stream);

@@ -1,6 +1,5 @@
 #include "engine/mining/Mine.h"
 
-#include "engine/mining/DecoderManager.h"
 #include "engine/mining/FormatCache.h"
 #include "engine/mining/MineThread.h"
 
@@ -59,7 +58,6 @@ std::shared_ptr<CMineThread> CMine::GetThread() const {
 }
 
 void CMine::SetOptions(const CMineOptions& options) {
-    CDecoderManager::Instance().Enable(options.useCustomFilters);
     const std::lock_guard lock(m_lock);
     m_options = options;
     if (m_thread) {

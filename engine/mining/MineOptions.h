@@ -9,7 +9,6 @@ struct CMineOptions {
     MinerType mpegMiner = MinerType_Mpeg; // for descriptions of streams that are made from now on
     MinerType avchdMiner = MinerType_Mpeg;
     bool requestIndex = false;
-    bool useCustomFilters = true;
     bool allowAutomaticConnection = false;
     bool isExact = false;              // while a film is exported
     std::int32_t largeVideoCache = 40; // megabytes

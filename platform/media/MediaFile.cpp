@@ -175,7 +175,25 @@ bool DescribeHeif(const CString& path, MediaFileFacts& facts, CString& reason) {
     return found.has_value();
 }
 
+void Describe(const TiffFacts& found, MediaFileFacts& facts) {
+    const CSize upright = found.orientation > 4 ? CSize(found.size.cy, found.size.cx) : found.size;
+    facts.container = "tiff_pipe";
+    facts.streams.push_back(
+        {.isVideo = true, .codec = "tiff", .count = 1, .size = upright, .hasAlpha = found.hasAlpha});
+}
+
 } // namespace
+
+std::vector<DecoderRequest> GetDecoderRequests(const CString& path) {
+    static const std::atomic<bool> goOn = false;
+    CString reason;
+    const std::unique_ptr<AvInput> input = AvInput::Open(path, goOn, reason);
+    std::vector<DecoderRequest> requests;
+    for (int number = 0; const AVStream* const stream = input ? input->FindStream(number) : nullptr; ++number) {
+        requests.push_back(input->DescribeForDecoder(*stream));
+    }
+    return requests;
+}
 
 bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason) {
     facts = {};

@@ -4,6 +4,7 @@
 
 #include "platform/base/Rect.h"
 #include "platform/base/String.h"
+#include "platform/media/PacketDecoder.h"
 
 #include <atomic>
 #include <string>
@@ -33,6 +34,8 @@ struct MediaFileFacts {
     std::vector<MediaStreamFacts> streams;
     bool hasUnreadableStreams = false; // pictures or sound that nothing here can decode
 };
+
+std::vector<DecoderRequest> GetDecoderRequests(const CString& path); // of all its streams of pictures and sound
 
 // The same file gives the same facts every time. False, and a reason fit to show, when it cannot be read.
 bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason);
