@@ -63,13 +63,14 @@ void RemoveOldest() {
 
 // What stands before every index.
 void SerializeHead(CArchive& archive, const IndexName& name) {
-    std::int32_t schema = 2; // before, files that were joined had wrong times
+    constexpr std::int32_t current = 3; // changes when files are read in another way
+    std::int32_t schema = current;
     OCFF::SerializeSchema(archive, schema);
     CString path = name.path;
     std::uint64_t time = name.fileTime.Value();
     OCFF::Serialize(archive, path);
     OCFF::Serialize(archive, time);
-    if (schema != 2 || path != name.path || time != name.fileTime.Value()) {
+    if (schema != current || path != name.path || time != name.fileTime.Value()) {
         archive.Fail(CArchiveException::genericException);
     }
 }

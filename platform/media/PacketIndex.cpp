@@ -3,6 +3,7 @@
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/media/IndexColumn.h"
 #include "platform/media/PictureOrder.h"
+#include "platform/media/UnpackedPictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -126,6 +127,8 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
 }
 
 void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced) {
+    constexpr int placeholder = 8; // at most so many bytes: the picture is in another packet, whatever the file says
+    const bool isKey = (packet.flags & AV_PKT_FLAG_KEY) != 0 && packet.size > placeholder;
     const bool shown = !(packet.flags & AV_PKT_FLAG_DISCARD);
     const std::lock_guard lock(m_lock);
     if (shown) {
@@ -134,7 +137,7 @@ void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int
     }
     unplaced.decoded.push_back(packet.dts);
     m_position = packet.pos;
-    m_packets.push_back({place, shown ? notPlaced : notShown, (packet.flags & AV_PKT_FLAG_KEY) != 0});
+    m_packets.push_back({place, shown ? notPlaced : notShown, isKey});
 }
 
 void PacketIndex::Place(Unplaced& unplaced, std::int64_t before) {
@@ -247,7 +250,8 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
         avcodec_alloc_context3(avcodec_find_decoder(stream.codecpar->codec_id)));
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     const std::unique_ptr<AVFrame, AvDelete> frame(av_frame_alloc());
-    avcodec_parameters_to_context(codec.get(), stream.codecpar);
+    UnpackedPictures packets(stream);
+    avcodec_parameters_to_context(codec.get(), &packets.GetCodec());
     codec->skip_idct = AVDISCARD_ALL; // only the order counts
     codec->skip_loop_filter = AVDISCARD_ALL;
     codec->thread_count = 4;
@@ -258,6 +262,7 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
             }
         };
         for (std::int64_t number = 0; input.ReadPacket(*packet, stream); ++number) {
+            packets.Unpack(*packet);
             packet->pts = number;
             packet->dts = AV_NOPTS_VALUE;
             avcodec_send_packet(codec.get(), packet.get());
@@ -270,9 +275,17 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
     for (Picture& picture : unplaced.pictures) {
         picture.pts = times[static_cast<std::size_t>(picture.packet)];
     }
-    // The n-th picture shown has the n-th time.
+    // The n-th picture shown has the n-th time after those for which the decoder has waited: where packets are missing
+    // at the start, all pictures come later.
     std::vector<std::int64_t> sorted = times;
     std::sort(sorted.begin(), sorted.end());
+    const std::int64_t step =
+        sorted.size() < 2 ? 1 : std::max<std::int64_t>((sorted.back() - sorted.front()) / (std::ssize(sorted) - 1), 1);
+    const auto delay = std::min<std::ptrdiff_t>(codec->has_b_frames, std::ssize(sorted));
+    for (std::ptrdiff_t i = 0; i < delay; ++i) {
+        sorted.push_back(sorted.back() + step);
+    }
+    sorted.erase(sorted.begin(), sorted.begin() + delay);
     std::map<std::int64_t, std::int64_t> timeOfPacket;
     for (std::size_t i = 0; i < std::min(order.size(), sorted.size()); ++i) {
         timeOfPacket[order[i]] = sorted[i];

@@ -48,14 +48,15 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
 VideoReader::~VideoReader() = default;
 
 bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason) {
+    m_packets.emplace(*m_stream);
     const AVCodec* const codec = avcodec_find_decoder(m_stream->codecpar->codec_id);
     int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
     if (m_otherDecoder) {
         m_decoder.reset(avcodec_alloc_context3(nullptr));
-        error = avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
+        error = avcodec_parameters_to_context(m_decoder.get(), &m_packets->GetCodec());
     } else if (codec) {
         m_decoder.reset(avcodec_alloc_context3(codec));
-        avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar);
+        avcodec_parameters_to_context(m_decoder.get(), &m_packets->GetCodec());
         m_decoder->thread_count = threads;
         m_decoder->pkt_timebase = m_stream->time_base;
         if (memory) {
@@ -78,6 +79,7 @@ bool VideoReader::Seek(std::int64_t number) {
         !m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance)) {
         return false;
     }
+    m_packets->Flush();
     m_otherDecoder ? m_otherDecoder->Flush() : avcodec_flush_buffers(m_decoder.get());
     m_packetWaits = true;
     m_nextPacket = m_start = number;
@@ -109,6 +111,7 @@ bool VideoReader::SendPacket() {
     if (isOnTheWay) {
         m_leftOutBefore = m_firstNeeded;
     }
+    m_packets->Unpack(*m_packet);
     // The decoder hands the number on to the picture, whatever its delay.
     m_packet->pts = known.picture >= 0 ? known.picture : unseen;
     m_packet->dts = AV_NOPTS_VALUE;

@@ -7,8 +7,10 @@
 #include "platform/media/MediaResult.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/PictureMemory.h"
+#include "platform/media/UnpackedPictures.h"
 
 #include <deque>
+#include <optional>
 
 class VideoReader {
 public:
@@ -55,6 +57,7 @@ private:
     std::shared_ptr<PacketIndex> m_index;
     std::unique_ptr<AvInput> m_input;
     AVStream* m_stream = nullptr;
+    std::optional<UnpackedPictures> m_packets;
     std::unique_ptr<AVCodecContext, AvDelete> m_decoder; // only describes the pictures when there is another:
     std::unique_ptr<PacketDecoder> m_otherDecoder;
     std::unique_ptr<AVPacket, AvDelete> m_packet;
