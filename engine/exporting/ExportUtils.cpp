@@ -92,13 +92,22 @@ std::optional<CopiedStream> FindCopiedVideo(RenderServices& engine, const Rec::C
     }
     const auto* const own = dynamic_cast<const CVideoStreamInfo*>(recording.own);
     const auto* const described = dynamic_cast<const CVideoStreamInfo*>(recording.source.streamInfo.get());
-    if (!own || !described || !IsSameFormat(*own, *described) || !IsSameFormat(*own, wanted) ||
+    if (!own || !described) {
+        return std::nullopt;
+    }
+    // Discs also show films of 24 pictures a second, whose pictures say how.
+    const bool isCinema = std::fabs(own->GetFrameRate() * 5 / 4 - wanted.GetFrameRate()) < 0.005;
+    CVideoStreamInfo onScreen(*own);
+    if (isCinema) {
+        onScreen.SetFrameRate(wanted.GetFrameRate());
+    }
+    if (!IsSameFormat(*own, *described) || !IsSameFormat(onScreen, wanted) ||
         own->GetInterlacingType() != described->GetInterlacingType()) {
         return std::nullopt;
     }
     std::optional<CopiedStream> copied;
     const auto copier = OpenCopier(recording, range, own->GetFrameRate(), copied);
-    if (!copier || copier->GetCodecName() != codec) {
+    if (!copier || copier->GetCodecName() != codec || (isCinema && !copier->HasPulldown())) {
         return std::nullopt;
     }
     bitRate = copier->GetBitRate();

@@ -211,7 +211,19 @@ int CVideoStreamInfo::Compare(const CMediaStreamInfo& sameKind) const {
     return order ? order : m_format.Compare(other.m_format);
 }
 
+// The same file may be read better than when the film was saved: as other frames at another rate. A rate that the user
+// has set leaves their count as it was.
+static bool IsReadBetter(const CVideoStreamInfo& known, const CVideoStreamInfo& file) {
+    const double length = known.GetDuration().GetSeconds(), now = file.GetDuration().GetSeconds();
+    return known.GetModifiedTime() == file.GetModifiedTime() && known.GetSampleCount() != file.GetSampleCount() &&
+           std::fabs(length - now) < 0.15 * now;
+}
+
 bool CVideoStreamInfo::CopyReadOnlyAttributes(const CVideoStreamInfo& file) {
+    if (IsReadBetter(*this, file)) {
+        m_frameRate = file.m_frameRate;
+        m_duration = file.m_duration;
+    }
     const bool changed = CMediaStreamInfo::CopyReadOnlyAttributes(file);
     return m_format.CopyReadOnlyAttributes(file.m_format) || changed;
 }

@@ -50,6 +50,7 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
     using IndexedCopier::IndexedCopier;
 
     double GetSeconds() const override { return m_index->GetDuration(m_stop); }
+    bool HasPulldown() const override { return m_index->HasPulldown(m_stop); }
 
     bool Prepare(std::int64_t first, std::int64_t end) override {
         const double rate = m_index->GetFrameRate(m_stop);
@@ -58,7 +59,11 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
             return false;
         }
         m_codec->framerate = av_d2q(rate, 60'000);
-        m_codec->time_base = av_inv_q(m_codec->framerate);
+        m_hasPulldown = HasPulldown();
+        const std::int64_t start = std::max<std::int64_t>(first, 0);
+        m_firstLastsLonger = m_hasPulldown && (m_index->GetTime(start + 1, m_stop) - m_index->GetTime(start, m_stop)) >
+                                                  2.5 * av_q2d(field);
+        m_codec->time_base = m_hasPulldown ? field : av_inv_q(m_codec->framerate);
         m_codec->sample_aspect_ratio = m_stream->codecpar->sample_aspect_ratio;
         m_firstPicture = first;
         m_decoded = std::max<std::int64_t>(-first, 0);
@@ -83,12 +88,21 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
             return false;
         }
         // Of the pictures that others are built on, one waits to be shown.
-        data.pts = place.picture - m_firstPicture;
-        data.dts = m_decoded++ - 1;
-        data.duration = 1;
+        const std::int64_t picture = place.picture - m_firstPicture;
+        data.pts = GetPlace(picture);
+        data.dts = GetPlace(m_decoded++ - 1);
+        data.duration = GetPlace(picture + 1) - data.pts;
         return true;
     }
 
+    // Where a picture of the new file begins: in frames, or in fields when they are shown for two and three by turns.
+    std::int64_t GetPlace(std::int64_t picture) const {
+        return m_hasPulldown ? (5 * picture + m_firstLastsLonger) >> 1 : picture;
+    }
+
+    static constexpr AVRational field{1001, 60'000};
+    bool m_hasPulldown = false;
+    bool m_firstLastsLonger = false;
     std::int64_t m_firstPicture = 0;
     std::int64_t m_decoded = 0; // frames of the new file
 };

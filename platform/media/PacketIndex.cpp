@@ -22,15 +22,17 @@ constexpr std::int32_t notPlaced = -2;
 constexpr std::size_t picturesForRate = 500;
 constexpr int roundedRate = 1000; // the seconds of a rate that is none of the usual ones
 
-// The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697.
+// The rate that a container means: containers round 30000/1001 to 29.97 or 29.9697, and clocks of telephones are not
+// exact.
 AVRational UsualRate(AVRational rate) {
+    constexpr double tolerance = 0.0005;
     const double value = av_q2d(rate);
     const auto whole = static_cast<int>(std::lround(value));
     const auto slower = static_cast<int>(std::ceil(value - 0.001));
-    if (std::fabs(value - slower * 1000 / 1001.0) < value * 0.0002) {
+    if (std::fabs(value - slower * 1000 / 1001.0) < value * tolerance) {
         return {slower * 1000, 1001};
     }
-    if (whole > 0 && std::fabs(value - whole) < value * 0.0002) {
+    if (whole > 0 && std::fabs(value - whole) < value * tolerance) {
         return {whole, 1};
     }
     return {static_cast<int>(std::lround(value * roundedRate)), roundedRate};
@@ -304,11 +306,13 @@ void PacketIndex::DecideRate(const AVStream& stream, bool isAll) {
     }
     m_secondsPerUnit = av_q2d(stream.time_base);
     m_rateKnown = true;
-    const AVRational rates[] = {stream.avg_frame_rate, stream.r_frame_rate, MeasureRate()};
+    // Slides have no rate: at one, each would be changed when the next frame begins, and fade into the next.
+    constexpr int slowest = 5;
+    const AVRational rates[] = {MeasurePulldown(), stream.avg_frame_rate, stream.r_frame_rate, MeasureRate()};
     for (const bool isUsual : {true, false}) { // the usual ones first: some containers round them strangely
         for (const AVRational rate : rates) {
             const AVRational meant = rate.num > 0 && rate.den > 0 ? UsualRate(rate) : AVRational{0, 1};
-            if (meant.num > 0 && (meant.den != roundedRate) == isUsual && FindPhase(meant.num, meant.den)) {
+            if (meant.num >= slowest * meant.den && (meant.den != roundedRate) == isUsual && FindPhase(meant.num, meant.den)) {
                 m_rateUnits = meant.num;
                 m_rateSeconds = meant.den;
                 return;
@@ -336,6 +340,27 @@ AVRational PacketIndex::MeasureRate() const {
     }
     const double seconds = TimePlace(m_pictures[count - 1]) - TimePlace(m_pictures[1]);
     return usual > 0 && seconds > 0 ? av_d2q(frames / seconds, 1'000'000) : AVRational{0, 1};
+}
+
+// Films of 24 pictures a second are shown on screens of 60 fields: by turns for two fields and for three.
+AVRational PacketIndex::MeasurePulldown() const {
+    if (m_pictures.size() < 10) {
+        return {0, 1};
+    }
+    constexpr std::size_t first = 1; // after the first picture, which may stand for longer
+    const std::size_t steps = (std::min(m_pictures.size(), picturesForRate) - first - 1) / 2 * 2;
+    const double field = 1001 / 60'000.0;
+    const auto fieldsAt = [&](std::size_t i) {
+        return (TimePlace(m_pictures[i + 1]) - TimePlace(m_pictures[i])) / field;
+    };
+    for (std::size_t i = first; i < first + steps; i += 2) {
+        const double fields = fieldsAt(i), others = fieldsAt(i + 1);
+        if (std::fabs(fields + others - 5) > 0.1 || std::fabs(std::fabs(fields - others) - 1) > 0.1) {
+            return {0, 1};
+        }
+    }
+    const double seconds = TimePlace(m_pictures[first + steps]) - TimePlace(m_pictures[first]);
+    return av_d2q(static_cast<double>(steps) / seconds, 1'000'000);
 }
 
 // Frames are counted from the first picture, or, when that was held, from where the others would begin.
@@ -434,6 +459,19 @@ double PacketIndex::GetFrameRate(const std::atomic<bool>& stop) {
     Lock lock(m_lock);
     WaitUntil(lock, stop, [this] { return m_rateKnown; });
     return std::round(1000.0 * static_cast<double>(m_rateUnits) / static_cast<double>(m_rateSeconds)) / 1000;
+}
+
+bool PacketIndex::HasPulldown(const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [this] { return m_rateKnown; });
+    return MeasurePulldown().num > 0;
+}
+
+double PacketIndex::GetTime(std::int64_t picture, const std::atomic<bool>& stop) {
+    const auto index = static_cast<std::size_t>(picture);
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [&] { return index < m_pictures.size(); });
+    return index < m_pictures.size() ? TimePlace(m_pictures[index]) : 0;
 }
 
 std::int64_t PacketIndex::CountPictures(const std::atomic<bool>& stop) {

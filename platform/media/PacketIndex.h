@@ -27,6 +27,9 @@ public:
 
     // Frames a second, or 0 for a variable rate; decided by the first pictures. 29.97 and its kin are exact inside.
     double GetFrameRate(const std::atomic<bool>& stop);
+    // Of a film of 24 pictures a second that says itself how a screen of 60 fields shows them.
+    bool HasPulldown(const std::atomic<bool>& stop);
+    double GetTime(std::int64_t picture, const std::atomic<bool>& stop); // in seconds after the first one
     std::int64_t CountPictures(const std::atomic<bool>& stop); // reads the file to its end
     std::int64_t CountFrames(const std::atomic<bool>& stop);   // the same; at a variable rate the pictures
     double GetDuration(const std::atomic<bool>& stop);         // the same, in seconds
@@ -69,6 +72,7 @@ private:
     static std::int64_t GiveTimesInOrder(Unplaced& unplaced);
     void DecideRate(const AVStream& stream, bool isAll);
     AVRational MeasureRate() const;
+    AVRational MeasurePulldown() const;
     bool FindPhase(std::int64_t units, std::int64_t seconds); // false when the pictures do not have this rate
     bool FitsRate(std::int64_t units, std::int64_t seconds, double phase) const;
     double FramePlace(const Picture& picture) const;
