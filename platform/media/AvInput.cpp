@@ -1,8 +1,11 @@
 #include "platform/media/AvInput.h"
 
 #include "platform/base/Path.h"
+#include "platform/media/DVSound.h"
 
 #include <algorithm>
+#include <ranges>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -54,7 +57,7 @@ void MendRates(AVFormatContext& context) {
     for (unsigned i = 0; i < context.nb_streams && context.iformat->name == std::string_view("avi"); ++i) {
         AVStream& stream = *context.streams[i];
         const double rate = 1 / av_q2d(stream.time_base);
-        if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && (rate < 0.01 || rate > 1'000)) {
+        if (stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO && (rate < 0.1 || rate > 1'000)) {
             stream.time_base = av_inv_q(usual);
             stream.avg_frame_rate = stream.r_frame_rate = usual;
         }
@@ -97,7 +100,7 @@ PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
 
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
                                        Purpose purpose) {
-    std::unique_ptr<AvInput> input(new AvInput(path, stop));
+    std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose));
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
     const std::string url = "file:" + ToNative(path);
 
@@ -133,7 +136,27 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
         reason = AvErrorText(error);
         return nullptr;
     }
+    input->Examine();
     return input;
+}
+
+void AvInput::Examine() {
+    const std::span<AVStream*> streams(m_context->streams, m_context->nb_streams);
+    for (const AVStream* const stream : streams) {
+        m_sampleRates.push_back(stream->codecpar->sample_rate);
+    }
+    const bool isDV = streams.front()->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
+    m_isTape = isDV && (IsContainer("dv") || (IsContainer("avi") && streams.size() > 1 &&
+                                              avformat_index_get_entries_count(streams[1]) == 0));
+    m_tapeFrame.reset(av_packet_alloc());
+}
+
+int AvInput::GetSampleRate(const AVStream& stream) const {
+    return m_sampleRates[static_cast<std::size_t>(stream.index)];
+}
+
+bool AvInput::HasTapeSound(const AVStream& stream) const {
+    return m_isTape && stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
 }
 
 AvInput::~AvInput() {
@@ -181,7 +204,8 @@ DecoderRequest AvInput::DescribeForDecoder(const AVStream& stream) const {
 
 void AvInput::KeepOnly(const AVStream& stream) {
     for (unsigned i = 0; i < m_context->nb_streams; ++i) {
-        m_context->streams[i]->discard = m_context->streams[i] == &stream ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
+        const bool isNeeded = i == static_cast<unsigned>(stream.index) || (i == 0 && HasTapeSound(stream));
+        m_context->streams[i]->discard = isNeeded ? AVDISCARD_DEFAULT : AVDISCARD_ALL;
     }
 }
 
@@ -194,30 +218,61 @@ void AvInput::Follow(const AVStream& stream) {
 }
 
 bool AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
+    if (m_anew) {
+        return m_anew->ReadPacket(packet, stream);
+    }
     while (!m_stop && av_read_frame(m_context, &packet) >= 0) {
         if (m_clock) {
             m_clock->Follow(packet);
         }
-        const bool isEmpty = packet.size == 0 && stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+        const bool isEmpty = packet.size == 0 && (m_isTape || stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO);
         if (packet.stream_index == stream.index && !isEmpty) { // others were buffered while the file was probed
+            if (m_isTape) {
+                MendTapePacket(packet, stream);
+            }
             return true;
+        }
+        if (HasTapeSound(stream) && packet.stream_index == 0) {
+            av_packet_unref(m_tapeFrame.get());
+            av_packet_move_ref(m_tapeFrame.get(), &packet);
         }
         av_packet_unref(&packet);
     }
     return false;
 }
 
+void AvInput::MendTapePacket(AVPacket& packet, const AVStream& stream) const {
+    if (HasTapeSound(stream) && m_tapeFrame->pos == packet.pos && av_packet_make_writable(&packet) >= 0) {
+        MarkLostSamples({m_tapeFrame->data, static_cast<std::size_t>(m_tapeFrame->size)},
+                        {packet.data, static_cast<std::size_t>(packet.size)});
+    }
+    // In AVI the library counts the frames that are there, and not those that are empty. Its table knows them all.
+    constexpr int header = 8; // of a frame in the file
+    AVStream* const frames = m_context->streams[0];
+    const auto entries = std::views::iota(0, IsContainer("avi") ? avformat_index_get_entries_count(frames) : 0);
+    const auto placeOf = [frames](int entry) { return avformat_index_get_entry(frames, entry)->pos; };
+    const auto found = std::ranges::lower_bound(entries, packet.pos - header, {}, placeOf);
+    if (found != entries.end() && placeOf(*found) == packet.pos - header) {
+        packet.pts = packet.dts =
+            av_rescale_q(avformat_index_get_entry(frames, *found)->timestamp, frames->time_base, stream.time_base);
+    }
+}
+
 // --- Finding a packet ------------------------------------------------------------------------------------------------
+
+bool AvInput::IsContainer(std::string_view name) const {
+    return m_context->iformat->name == name;
+}
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
     constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac", "ac3", "eac3", "dts", "h264", "hevc"};
-    return std::find(std::begin(byPlace), std::end(byPlace), m_context->iformat->name) != std::end(byPlace)
-               ? Seeking::ByPlace
-               : Seeking::ByTime;
+    return std::ranges::any_of(byPlace, [this](std::string_view name) { return IsContainer(name); }) ? Seeking::ByPlace
+                                                                                                     : Seeking::ByTime;
 }
 
 bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt) {
+    m_anew.reset();
     if (GetSeeking() == Seeking::ByPlace) {
         const std::int64_t further = attempt ? std::int64_t{64 << 10} << (4 * attempt) : 0;
         return avformat_seek_file(m_context, -1, INT64_MIN, std::max<std::int64_t>(placeBefore - further, 0), INT64_MAX,
@@ -225,7 +280,30 @@ bool AvInput::Seek(const AVStream& stream, const PacketPlace& wanted, std::int64
     }
     const std::int64_t time = TimeBefore(stream, wanted, attempt) + (attempt == 0 ? GetDelay(stream) : 0);
     return av_seek_frame(m_context, stream.index, time, AVSEEK_FLAG_BACKWARD) >= 0 ||
-           (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream));
+           (time <= std::max<std::int64_t>(stream.start_time, 0) && Rewind(stream)) || SeekByAnyStream(stream, time);
+}
+
+// Some files have no table of places for one of their streams.
+bool AvInput::SeekByAnyStream(const AVStream& stream, std::int64_t time) {
+    for (unsigned i = 0; i < m_context->nb_streams; ++i) {
+        const AVStream& other = *m_context->streams[i];
+        if (&other != &stream && HasNumber(other) &&
+            av_seek_frame(m_context, other.index, av_rescale_q(time, stream.time_base, other.time_base),
+                          AVSEEK_FLAG_BACKWARD) >= 0) {
+            return true;
+        }
+    }
+    return false;
+}
+
+// The last way: whatever is wanted comes after the start.
+bool AvInput::StartAnew(const AVStream& stream) {
+    CString reason;
+    m_anew = GetSeeking() == Seeking::ByPlace ? nullptr : Open(m_path, m_stop, reason, m_purpose);
+    if (m_anew) {
+        m_anew->KeepOnly(*m_anew->m_context->streams[stream.index]);
+    }
+    return m_anew != nullptr;
 }
 
 // MP4 and QuickTime are sought by when pictures are shown. To ask for when a key picture is decoded, which is so much
@@ -245,6 +323,7 @@ std::int64_t AvInput::TimeBefore(const AVStream& stream, const PacketPlace& want
 }
 
 bool AvInput::Rewind(const AVStream& stream) {
+    m_anew.reset();
     if (GetSeeking() == Seeking::ByPlace) {
         return Seek(stream, {}, 0, 0);
     }
@@ -252,21 +331,26 @@ bool AvInput::Rewind(const AVStream& stream) {
     const auto seek = [this](int index, std::int64_t time) {
         return time != AV_NOPTS_VALUE && av_seek_frame(m_context, index, time, AVSEEK_FLAG_BACKWARD) >= 0;
     };
-    return seek(stream.index, 0) || seek(stream.index, stream.start_time) || seek(-1, m_context->start_time);
+    return seek(stream.index, 0) || seek(stream.index, stream.start_time) || seek(-1, m_context->start_time) ||
+           StartAnew(stream);
 }
 
 bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore,
                          int inPlace) {
-    // MXF is sought by time, but its packets may have other time stamps afterwards.
-    const bool byPlace = GetSeeking() == Seeking::ByPlace || m_context->iformat->name == std::string_view("mxf");
+    const bool isOgg = IsContainer("ogg"), isCounted = isOgg && inPlace >= 0;
+    // MXF and Matroska are sought by time, but their packets may have other time stamps afterwards.
+    const bool byPlace =
+        GetSeeking() == Seeking::ByPlace || IsContainer("mxf") ||
+        (IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
     // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
-    const bool isOgg = m_context->iformat->name == std::string_view("ogg");
-    for (int attempt = 0; attempt < 5 && !m_stop; ++attempt) {
-        if (!Seek(stream, wanted, placeBefore, attempt)) {
+    const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
+    constexpr int seeks = 5;
+    for (int attempt = 0; attempt <= seeks && !m_stop; ++attempt) {
+        if (!(attempt < seeks ? Seek(stream, wanted, placeBefore, attempt) : StartAnew(stream))) {
             continue;
         }
-        std::int64_t uncertainPage = isOgg && TimeBefore(stream, wanted, attempt) >= 0 ? AV_NOPTS_VALUE : -1;
+        std::int64_t uncertainPage = isOgg && !m_anew && TimeBefore(stream, wanted, attempt) >= start ? AV_NOPTS_VALUE : -1;
         std::int64_t place = -1;
         int number = 0; // among the packets at this place
         while (ReadPacket(packet, stream)) {
@@ -274,7 +358,6 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
                 uncertainPage = packet.pos;
             }
             number = std::exchange(place, packet.pos) == packet.pos ? number + 1 : 0;
-            const bool isCounted = isOgg && inPlace >= 0;
             const bool sameTime =
                 packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE && wanted.dts != AV_NOPTS_VALUE &&
                                              std::abs(packet.dts - wanted.dts) <= 2);

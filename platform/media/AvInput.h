@@ -8,12 +8,21 @@
 
 #include <atomic>
 #include <memory>
+#include <string_view>
+#include <vector>
 
 struct AVCodecContext;
 struct AVFormatContext;
 struct AVFrame;
 struct AVPacket;
 struct AVStream;
+
+// Keeps the library's objects in unique_ptr and shared_ptr.
+struct AvDelete {
+    void operator()(AVFrame* frame) const;
+    void operator()(AVPacket* packet) const;
+    void operator()(AVCodecContext* codec) const;
+};
 
 // By which a packet is found again.
 struct PacketPlace {
@@ -46,6 +55,10 @@ public:
     DecoderRequest DescribeForDecoder(const AVStream& stream) const;
     static bool HasNumber(const AVStream& stream);
 
+    // Of its first sound. Some files go on at another rate, and the library then changes its description.
+    int GetSampleRate(const AVStream& stream) const;
+    bool HasTapeSound(const AVStream& stream) const; // each packet comes from a frame of DV
+
     // From now on only this stream's packets are read.
     void KeepOnly(const AVStream& stream);
     // The same for who reads the file once from its start to its end, and wants to know how its times go on.
@@ -67,24 +80,28 @@ public:
 private:
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
+    bool IsContainer(std::string_view name) const;
+    void Examine();
+    void MendTapePacket(AVPacket& packet, const AVStream& stream) const;
+    bool SeekByAnyStream(const AVStream& stream, std::int64_t time);
+    bool StartAnew(const AVStream& stream);
     bool Seek(const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore, int attempt);
     std::int64_t GetDelay(const AVStream& stream) const; // between decoding and showing, as far as seeking needs it
     static std::int64_t TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt); // where it looks
 
-    AvInput(const CString& path, const std::atomic<bool>& stop) : m_path(path), m_stop(stop) {}
+    AvInput(const CString& path, const std::atomic<bool>& stop, Purpose purpose)
+        : m_path(path), m_stop(stop), m_purpose(purpose) {}
 
     const CString m_path;
     const std::atomic<bool>& m_stop;
+    const Purpose m_purpose;
     AVFormatContext* m_context = nullptr;
+    std::vector<int> m_sampleRates; // of all streams
+    bool m_isTape = false;          // DV frames with their sound in them
+    std::unique_ptr<AVPacket, AvDelete> m_tapeFrame; // the one read last, for the sound that comes from it
+    std::unique_ptr<AvInput> m_anew; // reads in place of this one, which could not go back
     std::optional<JoinedClock> m_clock;
 };
 
 // What the library says of an error, as a text.
 CString AvErrorText(int error);
-
-// Keeps the library's objects in unique_ptr and shared_ptr.
-struct AvDelete {
-    void operator()(AVFrame* frame) const;
-    void operator()(AVPacket* packet) const;
-    void operator()(AVCodecContext* codec) const;
-};

@@ -1,35 +1,40 @@
 #include "platform/media/SoundDecoder.h"
 
+#include <algorithm>
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
 }
 
 std::unique_ptr<SoundDecoder> SoundDecoder::Open(const AvInput& input, const AVStream& stream, int& error) {
-    std::unique_ptr<SoundDecoder> decoder(new SoundDecoder);
+    std::unique_ptr<SoundDecoder> decoder(new SoundDecoder(stream));
     decoder->m_frame.reset(av_frame_alloc());
     decoder->m_request = input.DescribeForDecoder(stream);
     decoder->m_installed = FindPacketDecoder(decoder->m_request);
     if (decoder->m_installed) {
         return decoder;
     }
-    const AVCodecID id = stream.codecpar->codec_id;
-    const AVCodec* const codec = avcodec_find_decoder(id);
-    if (!codec) {
-        error = AVERROR_DECODER_NOT_FOUND;
+    error = decoder->OpenCodec();
+    if (error < 0) {
         return nullptr;
     }
-    decoder->m_codec.reset(avcodec_alloc_context3(codec));
-    decoder->m_codec->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL; // the index knows what to leave out
-    error = avcodec_parameters_to_context(decoder->m_codec.get(), stream.codecpar);
-    if (error < 0 || (error = avcodec_open2(decoder->m_codec.get(), codec, nullptr)) < 0) {
-        return nullptr;
-    }
-    if (id == AV_CODEC_ID_AMR_NB || id == AV_CODEC_ID_AMR_WB) {
+    if (const AVCodecID id = stream.codecpar->codec_id; id == AV_CODEC_ID_AMR_NB || id == AV_CODEC_ID_AMR_WB) {
         decoder->m_splitter = av_parser_init(id);
         decoder->m_piece.reset(av_packet_alloc());
     }
     return decoder;
+}
+
+int SoundDecoder::OpenCodec() {
+    const AVCodec* const codec = avcodec_find_decoder(m_stream.codecpar->codec_id);
+    if (!codec) {
+        return AVERROR_DECODER_NOT_FOUND;
+    }
+    m_codec.reset(avcodec_alloc_context3(codec));
+    m_codec->flags2 |= AV_CODEC_FLAG2_SKIP_MANUAL; // the index knows what to leave out
+    const int error = avcodec_parameters_to_context(m_codec.get(), m_stream.codecpar);
+    return error < 0 ? error : avcodec_open2(m_codec.get(), codec, nullptr);
 }
 
 SoundDecoder::~SoundDecoder() {
@@ -52,6 +57,9 @@ void SoundDecoder::DecodeInstalled(const AVPacket& packet, const std::function<v
 void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take) {
     if (m_installed) {
         return DecodeInstalled(packet, take);
+    }
+    if (m_stream.codecpar->codec_id == AV_CODEC_ID_PCM_S16LE) {
+        m_codec->sample_rate = m_stream.codecpar->sample_rate; // that of a tape may have changed
     }
     const auto decode = [&](const AVPacket& piece) {
         avcodec_send_packet(m_codec.get(), &piece);
@@ -79,5 +87,11 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
 }
 
 void SoundDecoder::Flush() {
-    m_installed ? m_installed->Flush() : avcodec_flush_buffers(m_codec.get());
+    // These remember what came before all the same.
+    constexpr AVCodecID keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2};
+    if (m_installed) {
+        m_installed->Flush();
+    } else if (std::ranges::count(keeping, m_stream.codecpar->codec_id) == 0 || OpenCodec() < 0) {
+        avcodec_flush_buffers(m_codec.get());
+    }
 }

@@ -21,9 +21,11 @@ public:
     bool IsInstalled() const { return m_installed != nullptr; }
 
 private:
-    SoundDecoder() = default;
+    explicit SoundDecoder(const AVStream& stream) : m_stream(stream) {}
+    int OpenCodec(); // negative: the library's error
     void DecodeInstalled(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
 
+    const AVStream& m_stream;
     std::unique_ptr<PacketDecoder> m_installed;
     DecoderRequest m_request; // for it
     std::unique_ptr<AVCodecContext, AvDelete> m_codec;

@@ -16,10 +16,26 @@ extern "C" {
 
 namespace {
 
-// Counts what the decoder makes of each packet. Time stamps of many containers are too coarse to tell.
+// Sound that changes its rate in the middle: of songs that were joined, each frame names its own.
+struct FrameLength {
+    int samples = 0, rate = 0;
+};
+FrameLength ReadMpegHeader(const AVPacket& packet) {
+    constexpr int rates[] = {44'100, 48'000, 32'000, 0};
+    if (packet.size < 4 || packet.data[0] != 0xFF || packet.data[1] < 0xE0) {
+        return {};
+    }
+    const int version = packet.data[1] >> 3 & 3, layer = 4 - (packet.data[1] >> 1 & 3);
+    const int rate = rates[packet.data[2] >> 2 & 3] >> (version == 3 ? 0 : version == 2 ? 1 : 2);
+    return {layer == 1 ? 384 : layer == 3 && version != 3 ? 576 : 1'152, rate};
+}
+
+// Counts what the decoder makes of each packet, at the rate with which the stream begins. Time stamps of many
+// containers are too coarse to tell.
 class SampleCounter {
 public:
-    SampleCounter(const AvInput& input, const AVStream& stream) : m_stream(stream) {
+    SampleCounter(const AvInput& input, const AVStream& stream)
+        : m_stream(stream), m_rate(input.GetSampleRate(stream)), m_isTape(input.HasTapeSound(stream)) {
         constexpr AVCodecID varying[] = {
             AV_CODEC_ID_WMAV1,  AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO,  AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE,
             AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,  AV_CODEC_ID_PCM_DVD, AV_CODEC_ID_AMR_NB,      AV_CODEC_ID_AMR_WB};
@@ -35,20 +51,35 @@ public:
 
 private:
     std::int64_t CountByFormat(const AVPacket& packet) const {
-        const int rate = m_stream.codecpar->sample_rate;
-        const double byTime = static_cast<double>(packet.duration) * av_q2d(m_stream.time_base) * rate;
+        const AVCodecID codec = m_stream.codecpar->codec_id;
+        const double byTime = static_cast<double>(packet.duration) * av_q2d(m_stream.time_base) * m_rate;
         const int samples = av_get_audio_frame_duration2(m_stream.codecpar, packet.size);
+        const FrameLength own = m_isTape ? FrameLength{samples, m_stream.codecpar->sample_rate}
+                                : codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3 ? ReadMpegHeader(packet)
+                                                                                       : FrameLength();
+        // Damaged data can look like a header, but then does not last as long as it says.
+        const std::int64_t atFirstRate = own.rate > 0 ? av_rescale(own.samples, m_rate, own.rate) : 0;
+        if (own.rate > 0 && own.rate != m_rate && std::fabs(static_cast<double>(atFirstRate) - byTime) < 0.1 * byTime) {
+            return atFirstRate;
+        }
+        if (samples <= 0 || codec == AV_CODEC_ID_TTA) { // whose last packet is shorter, and says so
+            return std::llround(byTime);
+        }
         // Some decoders double the rate that the codec names.
-        return samples <= 0 ? std::llround(byTime) : std::fabs(byTime / samples - 2) < 0.1 ? samples * 2 : samples;
+        return std::fabs(byTime / samples - 2) < 0.1 ? samples * 2 : samples;
     }
 
     std::int64_t CountDecoded(const AVPacket& packet) {
         std::int64_t count = 0;
-        m_decoder->Decode(packet, [&count](const AVFrame& frame) { count += frame.nb_samples; });
+        m_decoder->Decode(packet, [&](const AVFrame& frame) {
+            count += frame.sample_rate > 0 ? av_rescale(frame.nb_samples, m_rate, frame.sample_rate) : frame.nb_samples;
+        });
         return count;
     }
 
     const AVStream& m_stream;
+    const int m_rate;
+    const bool m_isTape;
     std::unique_ptr<SoundDecoder> m_decoder;
     bool m_isVarying; // only decoding tells how much is in a packet
 };
@@ -71,13 +102,16 @@ SoundIndex::~SoundIndex() {
 
 void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    const double samplesPerUnit = av_q2d(stream.time_base) * stream.codecpar->sample_rate;
-    const std::int64_t gap = stream.codecpar->sample_rate / 4;
+    const int rate = input.GetSampleRate(stream);
+    const double samplesPerUnit = av_q2d(stream.time_base) * rate;
     const std::string_view container = input.Context()->iformat->name;
-    const bool isOgg = container == "ogg", isAvi = container == "avi";
-    const bool beginsSilent = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS && stream.start_time != AV_NOPTS_VALUE;
+    const bool isOgg = container == "ogg", isTape = input.HasTapeSound(stream);
+    // In AVI nothing has a time but frames of DV. Discs, television and tapes have times to which the last sample fits.
+    const bool hasTimes = container != "avi" || isTape, isExact = container.starts_with("mpeg") || isTape;
+    const bool isVorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
+    const bool beginsSilent = isVorbis || stream.codecpar->codec_id == AV_CODEC_ID_WMALOSSLESS;
     SampleCounter counter(input, stream);
-    std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0;
+    std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0, lastTime = 0, lastCount = 0;
     while (input.ReadPacket(*packet, stream)) {
         const std::int64_t count = counter.Count(*packet), shift = input.GetClockShift();
         const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;
@@ -86,16 +120,19 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
             next = firstSample = -LeadIn(*packet);
             firstTime = time;
         } else if (time != AV_NOPTS_VALUE && firstTime != AV_NOPTS_VALUE) {
-            if (beginsSilent && next == firstSample) { // the first packet gives no sound
-                firstTime = stream.start_time;
+            if (beginsSilent && next == firstSample) { // the packets so far gave no sound
+                firstTime = isVorbis && stream.start_time != AV_NOPTS_VALUE ? stream.start_time : time;
                 // In Ogg the times before the end of a page are only guessed.
                 next = isOgg ? next : std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
             }
             // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
-            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time, in
-            // AVI nothing has.
+            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
             const auto byTime = firstSample + std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
-            const bool isKnown = !isAvi && (!isOgg || packet->pos != m_position);
+            const auto step = static_cast<double>(time - lastTime) * samplesPerUnit;
+            const bool lacksPacket = isExact && lastTime != AV_NOPTS_VALUE &&
+                                     step > 1.7 * static_cast<double>(lastCount); // and no clock that drifts
+            const std::int64_t gap = lacksPacket ? std::max<std::int64_t>(lastCount / 2, rate / 60) : rate / 4;
+            const bool isKnown = hasTimes && (!isOgg || packet->pos != m_position);
             const bool isJoint = shift != std::exchange(lastShift, shift);
             if ((isKnown && byTime > next + gap) || (isJoint && byTime > m_packets.back().firstSample)) {
                 next = byTime;
@@ -105,6 +142,8 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         m_packets.push_back({PacketPlace(*packet, m_packets.empty() ? nullptr : &m_packets.back()), next});
         next += count;
         m_samples = next;
+        lastTime = time;
+        lastCount = count;
         av_packet_unref(packet.get());
     }
 }

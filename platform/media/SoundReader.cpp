@@ -20,7 +20,7 @@ namespace {
 // Decoders need some packets before the first that counts until they give what decoding from the start gives.
 int WarmUp(AVCodecID codec, bool isInstalled) {
     const bool isLong = codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 || isInstalled; // it may be anything
-    return codec == AV_CODEC_ID_OPUS ? 25 : isLong ? 10 : 2;
+    return codec == AV_CODEC_ID_OPUS || codec == AV_CODEC_ID_SPEEX ? 25 : isLong ? 10 : 2;
 }
 
 } // namespace
@@ -44,6 +44,7 @@ std::unique_ptr<SoundReader> SoundReader::Open(const CString& path, int stream, 
         reason = AvErrorText(error);
         return nullptr;
     }
+    reader->m_rate = reader->m_input->GetSampleRate(*reader->m_stream);
     reader->m_channels = std::clamp(reader->m_stream->codecpar->ch_layout.nb_channels, 1, 2);
     CFileStatus status;
     CFile::GetStatus(path, status);
@@ -57,7 +58,7 @@ SoundReader::~SoundReader() {
 }
 
 int SoundReader::GetSampleRate() const {
-    return m_stream->codecpar->sample_rate;
+    return m_rate;
 }
 
 // Damaged or strange streams change their form in the middle.
@@ -96,19 +97,55 @@ bool SoundReader::Seek(std::int64_t number) {
         return false;
     }
     m_decoder->Flush();
+    m_before.clear();
+    m_lost.Forget();
     m_packetWaits = true;
     m_nextPacket = number;
     return true;
 }
 
-void SoundReader::Convert(const AVFrame& frame, std::int64_t first) {
-    m_decodedFirst = first;
+void SoundReader::Convert(const AVFrame& frame) {
     m_decoded.resize(static_cast<std::size_t>(frame.nb_samples * m_channels));
     auto* out = reinterpret_cast<std::uint8_t*>(m_decoded.data());
     if (!OpenMixer(frame) || swr_convert(m_mixer, &out, frame.nb_samples,
                                          const_cast<const std::uint8_t**>(frame.extended_data), frame.nb_samples) < 0) {
         m_decoded.clear();
     }
+    if (frame.sample_rate > 0 && frame.sample_rate != m_rate) {
+        if (m_input->HasTapeSound(*m_stream)) {
+            m_lost.Conceal(m_decoded, m_channels, {});
+        }
+        Resample(frame.sample_rate);
+    }
+}
+
+// Each piece is made longer or shorter by itself, with what came before, so that it is the same wherever reading
+// begins. What comes out lies somewhat behind, since the filter needs samples on both sides.
+void SoundReader::Resample(int fromRate) {
+    constexpr std::int64_t around = 32;
+    const std::int64_t count = std::ssize(m_decoded) / m_channels;
+    std::vector<std::int16_t> own(static_cast<std::size_t>(2 * around * m_channels));
+    std::copy_backward(m_before.begin(), m_before.end(), own.end());
+    own.insert(own.end(), m_decoded.begin(), m_decoded.end());
+    m_before.assign(own.end() - 2 * around * m_channels, own.end());
+
+    AVChannelLayout layout;
+    av_channel_layout_default(&layout, m_channels);
+    SwrContext* context = nullptr;
+    const std::int64_t skipped = av_rescale(around, m_rate, fromRate), wanted = av_rescale(count, m_rate, fromRate);
+    std::vector<std::int16_t> made(static_cast<std::size_t>((skipped * 3 + wanted + 64) * m_channels));
+    if (swr_alloc_set_opts2(&context, &layout, AV_SAMPLE_FMT_S16, m_rate, &layout, AV_SAMPLE_FMT_S16, fromRate, 0,
+                            nullptr) >= 0 &&
+        swr_init(context) >= 0) {
+        auto* to = reinterpret_cast<std::uint8_t*>(made.data());
+        const auto* from = reinterpret_cast<const std::uint8_t*>(own.data());
+        const int room = static_cast<int>(std::ssize(made) / m_channels);
+        const int first = swr_convert(context, &to, room, &from, static_cast<int>(count + 2 * around));
+        to += static_cast<std::ptrdiff_t>(std::max(first, 0)) * m_channels * 2;
+        swr_convert(context, &to, room - std::max(first, 0), nullptr, 0); // what it has kept
+    }
+    swr_free(&context);
+    m_decoded.assign(made.begin() + skipped * m_channels, made.begin() + (skipped + wanted) * m_channels);
 }
 
 bool SoundReader::DecodePacket() {
@@ -129,13 +166,29 @@ bool SoundReader::DecodePacket() {
         if (all.empty() && frame.pts != AV_NOPTS_VALUE) {
             first = frame.pts;
         }
-        Convert(frame, first);
+        Convert(frame);
         all.insert(all.end(), m_decoded.begin(), m_decoded.end());
     });
     av_packet_unref(m_packet.get());
     m_decoded = std::move(all);
     m_decodedFirst = first;
+    if (m_input->HasTapeSound(*m_stream)) {
+        ConcealLostSamples();
+    }
     return true;
+}
+
+void SoundReader::ConcealLostSamples() {
+    std::vector<std::int16_t> decoded = std::move(m_decoded), after;
+    if (LostSamples::EndWith(decoded, m_channels) && m_input->ReadPacket(*m_packet, *m_stream)) {
+        m_packetWaits = true;
+        m_decoder->Decode(*m_packet, [&](const AVFrame& frame) {
+            Convert(frame);
+            after = m_decoded;
+        });
+    }
+    m_lost.Conceal(decoded, m_channels, after);
+    m_decoded = std::move(decoded);
 }
 
 MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* samples) {

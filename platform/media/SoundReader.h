@@ -3,6 +3,7 @@
 // Reads any range of samples of a sound stream, exactly: always the samples that decoding from the start would give.
 // One thread at a time uses a reader.
 
+#include "platform/media/DVSound.h"
 #include "platform/media/MediaResult.h"
 #include "platform/media/SoundDecoder.h"
 #include "platform/media/SoundIndex.h"
@@ -29,7 +30,9 @@ private:
     bool OpenMixer(const AVFrame& frame);
     bool Seek(std::int64_t packet);
     bool DecodePacket(); // the next one, into m_decoded; false at the end
-    void Convert(const AVFrame& frame, std::int64_t first);
+    void Convert(const AVFrame& frame);
+    void Resample(int fromRate); // m_decoded
+    void ConcealLostSamples();
 
     const std::atomic<bool>& m_stop;
     std::shared_ptr<SoundIndex> m_index;
@@ -40,10 +43,13 @@ private:
     SwrContext* m_mixer = nullptr;
     int m_mixerFormat = -1;
     int m_mixerChannels = 0;
+    int m_rate = 0; // of the stream's first sound, and so of what comes out
     int m_channels = 2;
     bool m_packetWaits = false;     // m_packet was found by seeking and is not sent yet
     std::int64_t m_nextPacket = -1; // in the file; -1: it has to seek
 
+    std::vector<std::int16_t> m_before; // the end of the sound before at its own rate, where that is not m_rate
+    LostSamples m_lost;
     std::vector<std::int16_t> m_decoded; // what came out last
     std::int64_t m_decodedFirst = 0;     // the number of its first sample
 };

@@ -12,11 +12,11 @@ namespace {
 
 const std::atomic<bool> goOn = false;
 
-// The number that a frame shows; below 0: it could not be read.
-int NumberAt(VideoReader& reader, int frame) {
+// The number that a picture shows; below 0: it could not be read.
+int NumberOf(VideoReader& reader, std::int64_t wanted) {
     std::shared_ptr<const DecodedPicture> picture;
     std::array<BYTE, 256 * 64 * 4> pixels{};
-    if (reader.Read(reader.GetIndex().PictureOfFrame(frame, goOn), picture) != MediaResult::Done ||
+    if (reader.Read(wanted, picture) != MediaResult::Done ||
         !picture->Write(pixels.data(), 256 * 4, 4, CSize(256, 64))) {
         return -1;
     }
@@ -25,6 +25,10 @@ int NumberAt(VideoReader& reader, int frame) {
         number |= (pixels[static_cast<std::size_t>((32 * 256 + bit * 32 + 16) * 4)] > 128) << bit;
     }
     return number;
+}
+
+int NumberAt(VideoReader& reader, int frame) {
+    return NumberOf(reader, reader.GetIndex().PictureOfFrame(frame, goOn));
 }
 
 std::unique_ptr<VideoReader> OpenPictures(const CString& path) {
@@ -87,6 +91,18 @@ TEST(FilesOfOthers, PicturesThatOnlyHaveTimesOfDecodingAreShownInOrder) {
         for (const int frame : {0, 1, 2, 3, 200, 77, 130, 249}) {
             EXPECT_EQ(NumberAt(*pictures, frame), frame) << name;
         }
+    }
+}
+
+// Two pictures lie in one packet, and a placeholder in the next.
+TEST(FilesOfOthers, PackedPicturesAreFoundOneByOne) {
+    const CString path = MakeMedia("packed.avi", NumberedPictures(250, "25") + "-c:v libxvid -g 100 -bf 2 -q:v 2");
+    const auto pictures = OpenPictures(path);
+    const auto count = static_cast<int>(pictures->GetIndex().CountPictures(goOn));
+    EXPECT_GT(count, 240);
+    for (int i = 0; i < 100; ++i) {
+        const int picture = i * 83 % count;
+        EXPECT_EQ(NumberOf(*pictures, picture), picture);
     }
 }
 
@@ -184,6 +200,32 @@ TEST(FilesOfOthers, EmptyPacketsInOggTakeNoTime) {
     for (const int first : {0, 200'000, 44'100, 130'000}) {
         expected->Read(first, 1'000, right.data());
         sound->Read(first, 1'000, found.data());
+        EXPECT_EQ(found, right) << first;
+    }
+}
+
+// A television recorder marks none of its sound as a place from where to read, so the file's table lacks it.
+TEST(FilesOfOthers, SoundThatTheFilesTableLacksIsHeard) {
+    const CString plain = MakeMedia("marked.mka", "-f lavfi -i anoisesrc=d=6:r=44100:a=0.3:s=1 -c:a mp2");
+    std::ifstream file(plain.ToUtf8(), std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    int blocks = 0;
+    for (std::size_t at = 0; (at = bytes.find('\xA3', at)) != bytes.npos; ++at) { // name, size in two bytes, track, time
+        if (at + 6 < bytes.size() && (bytes[at + 1] & 0xC0) == 0x40 && bytes[at + 3] == '\x81' && bytes[at + 6] == '\x80') {
+            bytes[at + 6] = 0;
+            ++blocks;
+        }
+    }
+    ASSERT_GT(blocks, 200);
+    std::ofstream("unmarked.mka", std::ios::binary) << bytes;
+    CString reason;
+    const auto expected = SoundReader::Open(plain, 0, goOn, reason);
+    const auto sound = SoundReader::Open(u"unmarked.mka", 0, goOn, reason);
+    ASSERT_TRUE(expected && sound) << reason.ToUtf8();
+    std::vector<std::int16_t> right(2'000), found(2'000);
+    for (const int first : {100'000, 0, 200'000}) {
+        expected->Read(first, 1'000, right.data());
+        EXPECT_EQ(sound->Read(first, 1'000, found.data()), MediaResult::Done);
         EXPECT_EQ(found, right) << first;
     }
 }

@@ -80,6 +80,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
                     Container{"sound.ts", "-c:a mp2", 1}, Container{"sound.mpg", "-c:a mp2 -f vob", 1},
                     Container{"sound.flac", "", 0}, Container{"vorbis.ogg", "-c:a libvorbis", 1},
+                    Container{"radio.ogg", "-c:a libvorbis -output_ts_offset 200", 1}, Container{"sound.tta", "", 0},
                     Container{"opus.webm", "-c:a libopus -ar 48000", 2},
                     Container{"opus.opus", "-c:a libopus -ar 48000", 2},
                     Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400}, Container{"deep.wav", "-c:a pcm_s24le", 1},

@@ -65,6 +65,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
                     Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
+                    Container{"disc-copy.mkv", "25", "-c:v mpeg2video -q:v 2"},
                     Container{"camera.mxf", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2"},
                     Container{"with-sound.mxf", "25", "-f lavfi -i sine=r=48000:d=10 -c:v mpeg2video -q:v 2"},
                     Container{"camera.m2ts", "25", "-c:v libx264 -g 25 -flags +ildct"},
@@ -73,6 +74,18 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"web.webm", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
                     Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
+
+// Each would be changed when the next frame begins, and fade into the next.
+TEST(PacketIndex, SlidesHaveNoRate) {
+    const CString path = MakeMedia("slides.mp4", "-f lavfi -i \"color=black:s=64x64:r=1/3\" -frames:v 3 "
+                                                 "-fps_mode passthrough -video_track_timescale 90000 -c:v libx264");
+    CString reason;
+    const auto reader = VideoReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    EXPECT_EQ(reader->GetIndex().GetFrameRate(goOn), 0);
+    EXPECT_EQ(reader->GetIndex().PictureAt(2.9, goOn), 0);
+    EXPECT_EQ(reader->GetIndex().PictureAt(3.1, goOn), 1);
+}
 
 // Its table of places stands at the end, and there is only one picture from which decoding can begin.
 TEST(VideoReader, ACopyThatBrokeOffShowsWhatThereIs) {
