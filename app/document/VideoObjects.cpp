@@ -156,8 +156,11 @@ bool CVideoFileSource::UpdateFromFileInfo(const CMediaFileStreamsInfo& info, boo
                                           bool& offline) {
     int index = -1;
     const CVideoStreamInfo* const stream = info.GetPrimaryVideo(&index);
-    // A film that has become a still picture, or the other way round, is another medium.
-    offline = !stream || (GetStreamInfo() && GetStreamInfo()->IsStatic() != stream->IsStatic());
+    // A film that has become a still picture, or the other way round, is another medium. The same file may only be
+    // read in another way since.
+    const CVideoStreamInfo* const known = GetStreamInfo();
+    offline = !stream || (known && known->IsStatic() != stream->IsStatic() &&
+                          known->GetModifiedTime() != stream->GetModifiedTime());
     if (offline || checkOnly) {
         return false;
     }

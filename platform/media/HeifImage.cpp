@@ -4,9 +4,11 @@
 #include "platform/base/Path.h"
 #include "platform/media/AvInput.h"
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <libheif/heif.h>
+#include <string>
 
 extern "C" {
 #include <libavutil/frame.h>
@@ -41,15 +43,33 @@ struct Opened {
     }
 };
 
+// Two notes say how the picture is to be turned, and then mirrored.
+int FindOrientation(const CString& path) {
+    std::string start(64 << 10, '\0');
+    CFile file(path, CFile::modeRead);
+    start.resize(file.Read(start.data(), static_cast<UINT>(start.size())));
+    const auto findNote = [&](std::string_view name) {
+        const std::size_t found = start.find(std::string("\0\0\0\x09", 4) + std::string(name));
+        return found == start.npos || found + 8 >= start.size() ? -1 : start[found + 8] & 3;
+    };
+    constexpr int turned[] = {1, 8, 3, 6}, mirrored[2][4] = {{4, 5, 2, 7}, {2, 7, 4, 5}};
+    const int turns = std::max(findNote("irot"), 0), axis = findNote("imir");
+    return axis < 0 ? turned[turns] : mirrored[axis & 1][turns];
+}
+
 } // namespace
 
 bool IsHeifImage(const CString& path) {
     std::array<std::uint8_t, 32> start{};
     CFile file;
     std::error_code error; // what gives its bytes only once is left to the other readers
-    return std::filesystem::is_regular_file(ToNative(path), error) && file.Open(path, CFile::modeRead) &&
-           file.Read(start.data(), start.size()) == start.size() &&
-           heif_check_filetype(start.data(), static_cast<int>(start.size())) == heif_filetype_yes_supported;
+    if (!std::filesystem::is_regular_file(ToNative(path), error) || !file.Open(path, CFile::modeRead) ||
+        file.Read(start.data(), start.size()) != start.size()) {
+        return false;
+    }
+    const heif_filetype_result type = heif_check_filetype(start.data(), static_cast<int>(start.size()));
+    CString reason; // many telephones begin with a brand that other kinds of files have too
+    return type == heif_filetype_yes_supported || (type == heif_filetype_maybe && Opened(path, reason).picture);
 }
 
 std::optional<HeifFacts> DescribeHeifImage(const CString& path, CString& reason) {
@@ -61,7 +81,8 @@ std::optional<HeifFacts> DescribeHeifImage(const CString& path, CString& reason)
                : std::nullopt;
 }
 
-std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, CString& reason) {
+std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, int& orientation, CString& reason) {
+    orientation = 1;
     const Opened file(path, reason);
     if (!file.picture) {
         return nullptr;
@@ -70,8 +91,16 @@ std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, CString
     const Owned<heif_decoding_options> options(heif_decoding_options_alloc());
     options->convert_hdr_to_8bit = 1;
     heif_image* decoded = nullptr;
-    const heif_error error = heif_decode_image(file.picture.get(), &decoded, heif_colorspace_RGB,
-                                               heif_chroma_interleaved_RGBA, options.get());
+    const auto decode = [&] {
+        return heif_decode_image(file.picture.get(), &decoded, heif_colorspace_RGB, heif_chroma_interleaved_RGBA,
+                                 options.get());
+    };
+    heif_error error = decode();
+    if (error.code != heif_error_Ok) { // the library mirrors only pictures of 8 bits
+        orientation = FindOrientation(path);
+        options->ignore_transformations = 1;
+        error = decode();
+    }
     const Owned<heif_image> image(decoded);
     if (error.code != heif_error_Ok) {
         reason = CString::FromUtf8(error.message);

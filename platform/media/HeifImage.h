@@ -14,6 +14,7 @@ struct HeifFacts {
 };
 
 bool IsHeifImage(const CString& path); // by its first bytes
-// Upright. None, or null, and a reason fit to show, when it cannot be read.
+// None, or null, and a reason fit to show, when it cannot be read.
 std::optional<HeifFacts> DescribeHeifImage(const CString& path, CString& reason);
-std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, CString& reason);
+// Most come out upright; what is left to be done says the orientation, as in Orientation.h.
+std::shared_ptr<const DecodedPicture> ReadHeifImage(const CString& path, int& orientation, CString& reason);

@@ -5,6 +5,7 @@
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/StillImage.h"
+#include "platform/media/TiffImage.h"
 
 #include <algorithm>
 #include <cmath>
@@ -90,7 +91,27 @@ Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
     return stamps;
 }
 
-int InterlacingOf(const AVCodecParameters& codec) {
+// Of a codec whose files do not say it, as of its first picture.
+int InterlacingOfPicture(AvInput& input, const AVStream& stream) {
+    const std::unique_ptr<AVCodecContext, AvDelete> codec(
+        avcodec_alloc_context3(avcodec_find_decoder(stream.codecpar->codec_id)));
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    const std::unique_ptr<AVFrame, AvDelete> frame(av_frame_alloc());
+    avcodec_parameters_to_context(codec.get(), stream.codecpar);
+    bool isThere = false;
+    constexpr int mostPackets = 20;
+    if (avcodec_open2(codec.get(), nullptr, nullptr) >= 0) {
+        for (int i = 0; i < mostPackets && !isThere && input.ReadPacket(*packet, stream); ++i) {
+            avcodec_send_packet(codec.get(), packet.get());
+            av_packet_unref(packet.get());
+            isThere = avcodec_receive_frame(codec.get(), frame.get()) >= 0;
+        }
+    }
+    return !isThere || !frame->interlaced_frame ? 0 : frame->top_field_first ? 1 : 2;
+}
+
+int InterlacingOf(AvInput& input, const AVStream& stream) {
+    const AVCodecParameters& codec = *stream.codecpar;
     switch (codec.field_order) {
     case AV_FIELD_TT:
     case AV_FIELD_TB:
@@ -99,7 +120,9 @@ int InterlacingOf(const AVCodecParameters& codec) {
     case AV_FIELD_BT:
         return 2;
     default:
-        return codec.codec_id == AV_CODEC_ID_DVVIDEO ? 2 : 0;
+        return codec.codec_id == AV_CODEC_ID_DVVIDEO  ? 2
+               : codec.codec_id == AV_CODEC_ID_MPEG4 ? InterlacingOfPicture(input, stream)
+                                                     : 0;
     }
 }
 
@@ -117,11 +140,12 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     facts.size = {codec.width, codec.height};
     const AVRational aspect = av_guess_sample_aspect_ratio(input.Context(), &stream, nullptr);
     facts.pixelAspect = aspect.num > 0 && aspect.den > 0 ? av_q2d(aspect) : 1;
-    facts.interlacing = InterlacingOf(codec);
+    facts.interlacing = InterlacingOf(input, stream);
     facts.quarterTurns = QuarterTurnsOf(stream);
     const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(codec.format));
     facts.hasAlpha = format && (format->flags & AV_PIX_FMT_FLAG_ALPHA);
-    if (IsStill(*input.Context())) {
+    const bool isGif = input.Context()->iformat->name == std::string_view("gif"); // of one picture or more
+    if (IsStill(*input.Context()) || (isGif && index.CountPictures(stop) == 1)) {
         facts.count = 1;
         if (LiesOnItsSide(input, stream)) {
             std::swap(facts.size.cx, facts.size.cy);
@@ -144,7 +168,7 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
 void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLONG fileSize,
                    const std::atomic<bool>& stop, MediaStreamFacts& facts) {
     const AVCodecParameters& codec = *stream.codecpar;
-    facts.sampleRate = codec.sample_rate;
+    facts.sampleRate = input.GetSampleRate(stream);
     facts.channelCount = std::clamp(codec.ch_layout.nb_channels, 1, 2);
     facts.bitsPerSample = codec.codec_id == AV_CODEC_ID_PCM_U8 || codec.codec_id == AV_CODEC_ID_PCM_S8 ? 8 : 16;
     const Stamps stamps = fileSize > readThrough ? FindStamps(input, stream, fileSize) : Stamps();
@@ -152,8 +176,8 @@ void DescribeSound(AvInput& input, AVStream& stream, SoundIndex& index, ULONGLON
         stamps.AreKnown() ? static_cast<double>(stamps.last - stamps.first) * av_q2d(stream.time_base) : 0;
     // A damaged clock can make more of the sound than the file has room for.
     const bool isPlausible = seconds * static_cast<double>(codec.bit_rate) / 8 < 2 * static_cast<double>(fileSize);
-    facts.count = seconds > 0 && isPlausible ? std::llround(seconds * codec.sample_rate) : index.CountSamples(stop);
-    facts.duration = codec.sample_rate > 0 ? static_cast<double>(facts.count) / codec.sample_rate : 0;
+    facts.count = seconds > 0 && isPlausible ? std::llround(seconds * facts.sampleRate) : index.CountSamples(stop);
+    facts.duration = facts.sampleRate > 0 ? static_cast<double>(facts.count) / facts.sampleRate : 0;
 }
 
 // Sound that nothing can decode yet. Its index is made when something can: only decoding tells how long it is.
@@ -199,6 +223,10 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
     facts = {};
     if (IsHeifImage(path)) {
         return DescribeHeif(path, facts, reason);
+    }
+    if (const std::optional<TiffFacts> tiff = DescribeTiffImage(path)) {
+        Describe(*tiff, facts);
+        return true;
     }
     const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     if (!input) {

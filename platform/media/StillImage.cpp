@@ -3,8 +3,12 @@
 #include "platform/media/AvInput.h"
 #include "platform/media/HeifImage.h"
 #include "platform/media/Orientation.h"
+#include "platform/media/TiffImage.h"
 
+#include <algorithm>
 #include <libyuv.h>
+#include <string>
+#include <string_view>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -49,6 +53,39 @@ std::shared_ptr<const DecodedPicture> Upright(const DecodedPicture& picture, int
     return std::make_shared<DecodedPicture>(to);
 }
 
+// Of a WebP picture that moves, the first one as a file of its own. Others stay as they are.
+void KeepFirstPicture(AVPacket& packet) {
+    constexpr std::string_view frameName = "ANMF", alphaName = "ALPH";
+    constexpr std::size_t chunkHead = 8, frameHead = 16; // in which width and height follow two numbers of 3 bytes
+    const std::string_view file(reinterpret_cast<const char*>(packet.data), static_cast<std::size_t>(packet.size));
+    const std::size_t frame = file.substr(0, 4) == "RIFF" ? file.find(frameName) : file.npos;
+    if (frame == file.npos || frame + chunkHead + frameHead > file.size()) {
+        return;
+    }
+    const auto number = [](std::size_t value) {
+        std::string bytes;
+        for (int shift = 0; shift < 32; shift += 8) {
+            bytes += static_cast<char>(value >> shift);
+        }
+        return bytes;
+    };
+    std::size_t size = 0;
+    for (std::size_t i = 4; i-- > 0;) {
+        size = size << 8 | static_cast<unsigned char>(file[frame + 4 + i]);
+    }
+    const std::string_view picture = file.substr(frame + chunkHead + frameHead, std::max(size, frameHead) - frameHead);
+    std::string content = "WEBP";
+    if (picture.starts_with(alphaName)) {
+        content += "VP8X" + number(10) + number(0x10) + std::string(file.substr(frame + chunkHead + 6, 6));
+    }
+    content += picture;
+    const std::string whole = "RIFF" + number(content.size()) + content;
+    av_packet_unref(&packet);
+    if (av_new_packet(&packet, static_cast<int>(whole.size())) >= 0) {
+        std::ranges::copy(whole, packet.data);
+    }
+}
+
 // Null, and a reason, when the picture cannot be decoded.
 std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason) {
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
@@ -81,7 +118,14 @@ int OrientationOf(const AVPacket& packet) {
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason) {
     if (IsHeifImage(path)) {
-        return ReadHeifImage(path, reason);
+        int orientation = 1;
+        const auto picture = ReadHeifImage(path, orientation, reason);
+        return picture && orientation > 1 ? Upright(*picture, orientation) : picture;
+    }
+    if (const std::optional<TiffFacts> tiff = DescribeTiffImage(path)) {
+        if (const auto picture = ReadTiffImage(path)) {
+            return tiff->orientation > 1 ? Upright(*picture, tiff->orientation) : picture;
+        }
     }
     const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     const AVStream* const stream = input ? input->FindStream(0) : nullptr;
@@ -89,11 +133,14 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     if (!stream || !input->ReadPacket(*packet, *stream)) {
         return nullptr;
     }
+    const int orientation = OrientationOf(*packet);
+    if (stream->codecpar->codec_id == AV_CODEC_ID_WEBP) {
+        KeepFirstPicture(*packet);
+    }
     std::shared_ptr<AVFrame> frame = Decode(*packet, *stream, reason);
     if (!frame) {
         return nullptr;
     }
-    const int orientation = OrientationOf(*packet);
     const auto picture = std::make_shared<const DecodedPicture>(std::move(frame));
     return orientation == 1 ? picture : Upright(*picture, orientation);
 }

@@ -121,6 +121,36 @@ TEST(StillImage, EveryWayOfHoldingACameraIsKnown) {
     }
 }
 
+// A picture that is red on the left and blue on the right, as other programs store it.
+TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
+    constexpr struct {
+        const char* name;
+        const char* options;
+    } photos[] = {{"jpeg.tif", "sides.png -compress jpeg"},
+                  {"tiles.tif", "sides.png -define tiff:tile-geometry=64x64"},
+                  {"print.tif", "sides.png -colorspace CMYK -depth 16"},
+                  {"one.gif", "sides.png"},
+                  {"moving.webp", "-delay 10 sides.png \\( sides.png -negate \\)"},
+                  {"plain.tif", "sides.png"}};
+    ASSERT_EQ(std::system("convert -size 64x64 xc:red xc:blue +append +repage png24:sides.png"), 0);
+    for (const auto& [name, options] : photos) {
+        ASSERT_EQ(std::system(("convert " + std::string(options) + " " + name).c_str()), 0);
+        MediaFileFacts facts;
+        CString reason;
+        const CString path = CString::FromUtf8(name);
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << name << ": " << reason.ToUtf8();
+        EXPECT_EQ(facts.streams.at(0).frameRate, 0) << name;
+        EXPECT_EQ(facts.streams.at(0).size, CSize(128, 64)) << name;
+        const auto picture = ReadStillImage(path, goOn, reason);
+        ASSERT_TRUE(picture) << name << ": " << reason.ToUtf8();
+        std::array<BYTE, 128 * 64 * 4> pixels{};
+        ASSERT_TRUE(picture->Write(pixels.data(), 128 * 4, 4, CSize(128, 64)));
+        const auto at = [&](int x) { return pixels.data() + (32 * 128 + x) * 4; };
+        EXPECT_TRUE(at(20)[2] > 200 && at(20)[0] < 60) << name;
+        EXPECT_TRUE(at(100)[0] > 200 && at(100)[2] < 60) << name;
+    }
+}
+
 TEST(StillImage, IsNoneWhenOnlyItsNameSaysSo) {
     std::ofstream("noise.jpg", std::ios::binary) << std::string(20'000, 'x');
     MediaFileFacts facts;
