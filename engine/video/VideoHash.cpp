@@ -166,6 +166,10 @@ void CVideoHashProcSource::Hash(CArchive& archive, const HashSegment& segment) c
     CVideoHash::Hash(archive, segment);
     OrvanAV::Hash(archive, m_params, segment);
     O2DLtScale(m_scale).Serialize(archive);
+    const Kernel::CPtr<CSourceParams> params(m_params ? m_params->Evaluate(segment.range.GetLeft()) : nullptr);
+    if (params && Kernel::CPtr<CParams>(params->TweenAbsolute(CTPos(0)))) { // it shows the time of its clip
+        archive << GetTimes().GetTransform().GetScale();
+    }
 }
 
 // --- Composites ----------------------------------------------------------------------------------------------------

@@ -238,8 +238,9 @@ bool ConvertAny(const AVFrame& frame, uint8_t* topRow, std::ptrdiff_t rowBytes, 
         kind && kind->nb_components >= 3 && !(kind->flags & AV_PIX_FMT_FLAG_RGB)) {
         SetColours(context, frame);
     }
-    // It writes whole groups of pixels, and so beyond the end of a row that has no room there.
-    const std::ptrdiff_t used = std::ptrdiff_t{size.cx} * bytesPerPixel, wanted = (used + 63) / 64 * 64;
+    // It writes whole groups of 16 pixels, and so beyond the end of a row that has no room there.
+    const std::ptrdiff_t used = std::ptrdiff_t{size.cx} * bytesPerPixel;
+    const std::ptrdiff_t wanted = (std::ptrdiff_t{size.cx} + 15) / 16 * 16 * bytesPerPixel / 64 * 64 + 64;
     const bool isNarrow = std::abs(rowBytes) < wanted;
     std::vector<uint8_t> wide(isNarrow ? static_cast<std::size_t>(wanted * size.cy) : 0);
     const std::array<uint8_t*, 4> planes{isNarrow ? wide.data() : topRow};
