@@ -3,6 +3,7 @@
 #include "engine/audioeffects/AudioEffect.h"
 #include "engine/playback/RenderEngine.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace OrvanAV {
@@ -61,12 +62,34 @@ bool CAudioManufactureThread::DoSample(Sample& sample) {
         settings.toTimeline = CTimeXForm(GetScaleToStandard(rate), 0) + toTimeline;
     }
     settings.isMetering = m_isMetering;
+    settings.hasFilmChanged = HasPlayTreeChanged();
     Kernel::CPtr<CAudioFrame> frame = Manufacture(samples, settings);
     if (!frame) {
         frame = MakeSilence(static_cast<int>(samples.Size().GetSamples()), settings.format);
     }
+    LeadOver(*frame->GetBuffer(), settings.hasFilmChanged);
     sample.frame = frame.Get();
     return true;
+}
+
+// An effect that is put on or taken off while the film plays makes other sound from one sample to the next, which is
+// heard as a click. So the sound goes on from the last sample, and soon is what it shall be.
+void CAudioManufactureThread::LeadOver(CAudioBuffer& sound, bool hasFilmChanged) {
+    constexpr double duration = 0.01; // seconds
+    const int count = std::min(static_cast<int>(GetRate() * duration), static_cast<int>(sound.GetSampleCount()));
+    if (sound.GetSampleType() != AudioSample_16i || count == 0) {
+        return;
+    }
+    m_lastSamples.resize(static_cast<std::size_t>(sound.GetChannelCount()));
+    for (int channel = 0; channel < sound.GetChannelCount(); ++channel) {
+        std::optional<SHORT>& last = m_lastSamples[static_cast<std::size_t>(channel)];
+        const int jump = hasFilmChanged && last ? *last - *sound.GetData16i(channel, 0) : 0;
+        for (int i = 0; i < count && jump != 0; ++i) {
+            SHORT& value = *sound.GetData16i(channel, static_cast<std::uint32_t>(i));
+            value = static_cast<SHORT>(std::clamp(value + jump * (count - i) / count, -32'768, 32'767));
+        }
+        last = *sound.GetData16i(channel, sound.GetSampleCount() - 1);
+    }
 }
 
 // Null where nothing is to be heard, and where something went wrong.
@@ -76,7 +99,6 @@ Kernel::CPtr<CAudioFrame> CAudioManufactureThread::Manufacture(const CTRange& sa
     constexpr DWORD patience = 10'000;
     settings.files = &GetFiles();
     settings.levelsBefore = &m_levels;
-    settings.hasFilmChanged = HasPlayTreeChanged();
     if (m_isMute ||
         std::abs(settings.toTimeline.GetScale() * GetScaleFromStandard(settings.format.GetSampleRate())) > fastest) {
         return nullptr;

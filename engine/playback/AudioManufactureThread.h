@@ -21,9 +21,11 @@ public:
 
 protected:
     bool DoSample(Sample& sample) override;
+    void OnRestart() override { m_lastSamples.clear(); }
     double GetRate() const override;
 
 private:
+    void LeadOver(CAudioBuffer& sound, bool hasFilmChanged);
     Kernel::CPtr<CAudioFrame> Manufacture(const CTRange& samples, CAudioPipeline::Settings settings);
     static Kernel::CPtr<CAudioFrame> MakeSilence(int count, const CPCMFormat& format);
 
@@ -32,6 +34,7 @@ private:
     std::atomic<bool> m_isMetering = true;
     std::atomic<bool> m_isMute = false;
     LevelsAtEnd m_levels; // of the last stretch
+    std::vector<std::optional<SHORT>> m_lastSamples; // of each channel; none: what comes next is from another place
 };
 
 } // namespace OrvanAV
