@@ -47,6 +47,7 @@ void VstEditorFrame::Open(OrvanAV::CVstInstance& plugin, const CString& title, C
     ShowWindow(SW_SHOWNORMAL);
     UpdateWindow(); // the plug-in may take seconds to paint over it
     plugin.OpenEditor(GetNativeWindow(*this));
+    KeepShortcuts(*this);
     fit();
     SetTimer(IdleTimer, IdleInterval);
 }
