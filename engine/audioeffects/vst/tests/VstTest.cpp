@@ -22,6 +22,7 @@ protected:
         fs::remove_all("plugins");
         fs::remove_all("memory");
         OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->DeleteKey(u"Bad VSTs");
+        OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->DeleteKey(u"Suspected VSTs");
     }
 
     static std::vector<CString> Install(std::initializer_list<const char*> names) {
@@ -99,6 +100,8 @@ TEST_F(Vst, PluginsAreFoundInFoldersAndLinks) {
 TEST_F(Vst, APluginThatEndsTheProgramIsNamedOnceAndLeftAlone) {
     EXPECT_THAT(Install({"Halve", "crash", "mute-crash"}), testing::ElementsAre(u"crash.so"));
     EXPECT_TRUE(Refresh().empty());
+    EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
+    EXPECT_TRUE(Refresh().empty()) << "the program may have ended for another reason";
     EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
     EXPECT_THAT(Refresh(), testing::ElementsAre(u"mute-crash.so"));
     ExpectGain(Hear({{Find(u"Halve")}}), 0.5);
