@@ -111,9 +111,8 @@ void CCodecManagerDlg::OnAdd() {
     for (const auto& [codec, choices] : CDecoderManager::FindChoices(dialog.GetPathName())) {
         for (const Choice& choice : choices) {
             if (!isKnown(codec, choice)) {
-                const auto place = std::ranges::find_if(m_rows, [&](const Row& row) {
-                    return row.codec.IsEmpty() || row.codec > codec;
-                });
+                const auto place = std::ranges::find_if(
+                    m_rows, [&](const Row& row) { return row.codec.IsEmpty() || row.codec > codec; });
                 added = static_cast<int>(place - m_rows.begin());
                 m_rows.insert(place, {codec, choice});
             }

@@ -21,7 +21,7 @@ private:
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
     void OnOK() override; // the choices hold from now on
-    void OnAdd(); // all that could read a file
+    void OnAdd();         // all that could read a file
     void OnMove(int step);
     void OnUp() { OnMove(-1); }
     void OnDown() { OnMove(1); }

@@ -44,8 +44,9 @@ constexpr Resources::Text texts[] = {
     {Text_Codec, u"Codec"},
     {Text_Decoder, u"Decoder"},
     {Text_FoundWith, u"Found for"},
-    {Text_NoDecoders, u"All media are read by Kestrava itself. Decoders of others appear here once a clip needs one, or "
-                       u"when you add those for a file."},
+    {Text_NoDecoders,
+     u"All media are read by Kestrava itself. Decoders of others appear here once a clip needs one, or "
+     u"when you add those for a file."},
     {Text_DecoderCrashed, u"Not used, since it has ended the program"},
     {Text_NoOtherDecoders, u"No other decoder for this file is installed."},
     {Text_NoCamcorder,

@@ -2,6 +2,8 @@
 
 #include "app/document/MadeSources.h"
 #include "app/document/VideoObjects.h"
+#include "engine/audioeffects/vst/VstCatalogue.h"
+#include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/colour/ChromaKey.h"
@@ -194,6 +196,25 @@ std::optional<Preview> EffectCell::BuildPreview(const PreviewTarget& target) {
 
 UINT AudioEffectCell::GetDragHintId() const {
     return EffectHint;
+}
+
+// The names of one maker's plug-ins begin alike. That would leave no room for what tells them apart.
+CString AudioEffectCell::GetText(int column) const {
+    const CString text = PresetCellOf::GetText(column);
+    const auto* const plugin =
+        dynamic_cast<const Effects::Audio::CVstParams*>(m_object->GetEnvelope().GetDefaultParams());
+    if (!plugin || column != 0 || !GetLabel().IsEmpty()) {
+        return text;
+    }
+    const CString& name = plugin->GetInfo().name;
+    const CString maker = name.Left(name.Find(u' ') + 1);
+    int alike = 0;
+    for (const int id : CVstCatalogue::Instance().GetPluginIds()) {
+        VstPluginInfo info;
+        Kernel::CPtr<const CVstState> state;
+        alike += CVstCatalogue::Instance().GetPluginInfo(id, info, state) && info.name.Left(maker.GetLength()) == maker;
+    }
+    return alike > 1 ? name.Mid(maker.GetLength()) : name;
 }
 
 void AudioEffectCell::DrawIcon(CDC& dc, const CRect& rect) {

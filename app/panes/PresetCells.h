@@ -90,6 +90,7 @@ class AudioEffectCell : public PresetCellOf<AudioEffectCell, Timeline::CAudioEff
 public:
     using PresetCellOf::PresetCellOf;
     const Timeline::CEnvelope& GetEnvelope() const override { return m_object->GetEnvelope(); }
+    CString GetText(int column) const override;
     UINT GetDragHintId() const override;
     void DrawIcon(CDC& dc, const CRect& rect) override;
     std::optional<Preview> BuildPreview(const PreviewTarget&) override { return {}; }

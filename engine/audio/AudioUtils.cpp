@@ -119,7 +119,7 @@ void CopyAudioBuffer(CAudioBuffer& destination, const CAudioBuffer& source, std:
 SoundResampler::SoundResampler(std::int32_t kernel, double width, double step) {
     constexpr double fastest = 1'000; // that anybody can set; damaged films may say more, and the table grows with it
     CFilterKernel filter(kernel);
-    filter.SetLobes(std::max(width, 4.0)); // with fewer, false tones are heard
+    filter.SetLobes(std::max(width, 4.0));                      // with fewer, false tones are heard
     filter.SetScale(std::clamp(std::fabs(step), 1.0, fastest)); // what would be too high to hear goes
     m_reach = std::max(static_cast<int>(std::ceil(filter.GetSupport() / 2)), 1);
     m_weights.resize(static_cast<std::size_t>((phases + 1) * 2 * m_reach));

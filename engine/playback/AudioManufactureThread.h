@@ -33,7 +33,7 @@ private:
     CAVQuality::Audio m_quality;
     std::atomic<bool> m_isMetering = true;
     std::atomic<bool> m_isMute = false;
-    LevelsAtEnd m_levels; // of the last stretch
+    LevelsAtEnd m_levels;                            // of the last stretch
     std::vector<std::optional<SHORT>> m_lastSamples; // of each channel; none: what comes next is from another place
 };
 

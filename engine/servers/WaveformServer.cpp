@@ -69,7 +69,8 @@ bool CWaveformServer::Order(std::vector<Kernel::CPtr<CWaveform>>& tiles, const C
                             std::int64_t start, std::int64_t length, bool request, const ServerClient& client,
                             std::int32_t& id) {
     id = -1;
-    const std::optional<std::uint32_t> file = HashSoundFile(path, KnownFiles::Recall(path)); // windows ask while they paint
+    const std::optional<std::uint32_t> file =
+        HashSoundFile(path, KnownFiles::Recall(path)); // windows ask while they paint
     if (IsAborted() || !file) {
         return false;
     }

@@ -339,9 +339,8 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
                          int inPlace) {
     const bool isOgg = IsContainer("ogg"), isCounted = isOgg && inPlace >= 0;
     // MXF and Matroska are sought by time, but their packets may have other time stamps afterwards.
-    const bool byPlace =
-        GetSeeking() == Seeking::ByPlace || IsContainer("mxf") ||
-        (IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
+    const bool byPlace = GetSeeking() == Seeking::ByPlace || IsContainer("mxf") ||
+                         (IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
     // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
     const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
@@ -350,7 +349,8 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
         if (!(attempt < seeks ? Seek(stream, wanted, placeBefore, attempt) : StartAnew(stream))) {
             continue;
         }
-        std::int64_t uncertainPage = isOgg && !m_anew && TimeBefore(stream, wanted, attempt) >= start ? AV_NOPTS_VALUE : -1;
+        std::int64_t uncertainPage =
+            isOgg && !m_anew && TimeBefore(stream, wanted, attempt) >= start ? AV_NOPTS_VALUE : -1;
         std::int64_t place = -1;
         int number = 0; // among the packets at this place
         while (ReadPacket(packet, stream)) {

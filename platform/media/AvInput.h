@@ -96,10 +96,10 @@ private:
     const std::atomic<bool>& m_stop;
     const Purpose m_purpose;
     AVFormatContext* m_context = nullptr;
-    std::vector<int> m_sampleRates; // of all streams
-    bool m_isTape = false;          // DV frames with their sound in them
+    std::vector<int> m_sampleRates;                  // of all streams
+    bool m_isTape = false;                           // DV frames with their sound in them
     std::unique_ptr<AVPacket, AvDelete> m_tapeFrame; // the one read last, for the sound that comes from it
-    std::unique_ptr<AvInput> m_anew; // reads in place of this one, which could not go back
+    std::unique_ptr<AvInput> m_anew;                 // reads in place of this one, which could not go back
     std::optional<JoinedClock> m_clock;
 };
 

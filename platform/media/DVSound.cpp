@@ -78,8 +78,7 @@ void LostSamples::Conceal(std::vector<std::int16_t>& samples, int channels, cons
                 next = further < countAfter ? Good{there(), count + further} : Good{0, count};
             }
             for (; i < std::min(next.place, count); ++i) {
-                const double part =
-                    static_cast<double>(i - last.place) / static_cast<double>(next.place - last.place);
+                const double part = static_cast<double>(i - last.place) / static_cast<double>(next.place - last.place);
                 at(i) = static_cast<std::int16_t>(std::floor((1 - part) * last.value + part * next.value + 0.5));
             }
             --i;

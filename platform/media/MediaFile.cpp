@@ -120,7 +120,7 @@ int InterlacingOf(AvInput& input, const AVStream& stream) {
     case AV_FIELD_BT:
         return 2;
     default:
-        return codec.codec_id == AV_CODEC_ID_DVVIDEO  ? 2
+        return codec.codec_id == AV_CODEC_ID_DVVIDEO ? 2
                : codec.codec_id == AV_CODEC_ID_MPEG4 ? InterlacingOfPicture(input, stream)
                                                      : 0;
     }

@@ -18,9 +18,9 @@ public:
                                               const std::atomic<bool>& stop);
     virtual ~PacketCopier() = default;
 
-    std::string GetCodecName() const;      // as the media library names it
-    int GetChannelCount() const;           // all that are in the file
-    virtual double GetBitRate() const = 0; // on average
+    std::string GetCodecName() const;                  // as the media library names it
+    int GetChannelCount() const;                       // all that are in the file
+    virtual double GetBitRate() const = 0;             // on average
     virtual bool HasPulldown() const { return false; } // see PacketIndex
     const AVCodecContext& GetCodec() const { return *m_codec; }
     bool Fill(CMediaSample& sample); // its packet, valid until the call after; false at the end

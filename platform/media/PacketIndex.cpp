@@ -312,7 +312,8 @@ void PacketIndex::DecideRate(const AVStream& stream, bool isAll) {
     for (const bool isUsual : {true, false}) { // the usual ones first: some containers round them strangely
         for (const AVRational rate : rates) {
             const AVRational meant = rate.num > 0 && rate.den > 0 ? UsualRate(rate) : AVRational{0, 1};
-            if (meant.num >= slowest * meant.den && (meant.den != roundedRate) == isUsual && FindPhase(meant.num, meant.den)) {
+            if (meant.num >= slowest * meant.den && (meant.den != roundedRate) == isUsual &&
+                FindPhase(meant.num, meant.den)) {
                 m_rateUnits = meant.num;
                 m_rateSeconds = meant.den;
                 return;

@@ -30,9 +30,9 @@ public:
     // Of a film of 24 pictures a second that says itself how a screen of 60 fields shows them.
     bool HasPulldown(const std::atomic<bool>& stop);
     double GetTime(std::int64_t picture, const std::atomic<bool>& stop); // in seconds after the first one
-    std::int64_t CountPictures(const std::atomic<bool>& stop); // reads the file to its end
-    std::int64_t CountFrames(const std::atomic<bool>& stop);   // the same; at a variable rate the pictures
-    double GetDuration(const std::atomic<bool>& stop);         // the same, in seconds
+    std::int64_t CountPictures(const std::atomic<bool>& stop);           // reads the file to its end
+    std::int64_t CountFrames(const std::atomic<bool>& stop);             // the same; at a variable rate the pictures
+    double GetDuration(const std::atomic<bool>& stop);                   // the same, in seconds
 
     // The picture shown for a frame, or at a time after the first picture: where there is none, the one before; behind
     // the end, the last. -1 when there are no pictures at all.

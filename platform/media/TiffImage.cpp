@@ -34,8 +34,8 @@ bool IsReadWellByOthers(TIFF& file) {
     const int compression = GetTag(file, TIFFTAG_COMPRESSION), bits = GetTag(file, TIFFTAG_BITSPERSAMPLE),
               colours = GetTag(file, TIFFTAG_PHOTOMETRIC);
     const bool isJpeg = compression == COMPRESSION_JPEG || compression == COMPRESSION_OJPEG;
-    const bool hasKnownDepth = bits == 8 || (bits == 16 && colours != PHOTOMETRIC_SEPARATED) ||
-                               (bits < 8 && colours != PHOTOMETRIC_RGB);
+    const bool hasKnownDepth =
+        bits == 8 || (bits == 16 && colours != PHOTOMETRIC_SEPARATED) || (bits < 8 && colours != PHOTOMETRIC_RGB);
     return !isJpeg && !TIFFIsTiled(&file) && hasKnownDepth && colours <= PHOTOMETRIC_YCBCR &&
            GetTag(file, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
 }
@@ -134,7 +134,6 @@ std::shared_ptr<const DecodedPicture> ReadTiffImage(const CString& path) {
     for (std::size_t i = 0; facts.hasAlpha && i < pixels.size(); ++i) {
         UndoAlpha(bytes + 4 * i);
     }
-    av_image_copy_plane(frame->data[0], frame->linesize[0], bytes, 4 * facts.size.cx, 4 * facts.size.cx,
-                        facts.size.cy);
+    av_image_copy_plane(frame->data[0], frame->linesize[0], bytes, 4 * facts.size.cx, 4 * facts.size.cx, facts.size.cy);
     return std::make_shared<DecodedPicture>(frame);
 }

@@ -9,7 +9,7 @@
 class CString;
 
 struct TiffFacts {
-    CSize size; // as it is stored
+    CSize size;          // as it is stored
     int orientation = 1; // as in Orientation.h
     bool hasAlpha = false;
 };

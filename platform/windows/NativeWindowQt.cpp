@@ -34,7 +34,8 @@ void KeepShortcuts(const CWnd& window) {
     for (int i = 0; keys && i < count; ++i) {
         const xcb_keysym_t key = xcb_get_keyboard_mapping_keysyms(keys.get())[i * keys->keysyms_per_keycode];
         for (const int modifiers : {0, int{XCB_MOD_MASK_CONTROL}, XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_SHIFT}) {
-            for (const int locks : {0, int{XCB_MOD_MASK_LOCK}, int{XCB_MOD_MASK_2}, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2}) {
+            for (const int locks :
+                 {0, int{XCB_MOD_MASK_LOCK}, int{XCB_MOD_MASK_2}, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2}) {
                 if (isKept(key, modifiers != 0)) {
                     xcb_grab_key(display, false, native, static_cast<std::uint16_t>(modifiers | locks),
                                  static_cast<xcb_keycode_t>(keyboard.min_keycode + i), XCB_GRAB_MODE_ASYNC,

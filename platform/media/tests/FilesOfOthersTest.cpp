@@ -210,8 +210,10 @@ TEST(FilesOfOthers, SoundThatTheFilesTableLacksIsHeard) {
     std::ifstream file(plain.ToUtf8(), std::ios::binary);
     std::string bytes(std::istreambuf_iterator<char>(file), {});
     int blocks = 0;
-    for (std::size_t at = 0; (at = bytes.find('\xA3', at)) != bytes.npos; ++at) { // name, size in two bytes, track, time
-        if (at + 6 < bytes.size() && (bytes[at + 1] & 0xC0) == 0x40 && bytes[at + 3] == '\x81' && bytes[at + 6] == '\x80') {
+    for (std::size_t at = 0; (at = bytes.find('\xA3', at)) != bytes.npos;
+         ++at) { // name, size in two bytes, track, time
+        if (at + 6 < bytes.size() && (bytes[at + 1] & 0xC0) == 0x40 && bytes[at + 3] == '\x81' &&
+            bytes[at + 6] == '\x80') {
             bytes[at + 6] = 0;
             ++blocks;
         }

@@ -14,8 +14,8 @@ constexpr int samplesInFrame = 1'920;
 
 // Four seconds with a tone that begins after `silence` seconds.
 std::vector<std::string> MakeFrames(const std::string& name, double silence, int rate = 48'000) {
-    const std::string tone = "aevalsrc='0.5*sin(2*PI*440*t)*gte(t," + std::to_string(silence) + ")':s=" +
-                             std::to_string(rate) + ":d=4";
+    const std::string tone =
+        "aevalsrc='0.5*sin(2*PI*440*t)*gte(t," + std::to_string(silence) + ")':s=" + std::to_string(rate) + ":d=4";
     const CString path = MakeMedia(name, "-f lavfi -i testsrc2=s=720x576:r=25:d=4 -f lavfi -i \"" + tone + "," +
                                              "aformat=channel_layouts=stereo\" -pix_fmt yuv420p -f dv");
     std::ifstream file(path.ToUtf8(), std::ios::binary);
