@@ -93,7 +93,8 @@ std::unique_ptr<const GlyphPicture> GetPicture(QRawFont font, quint32 glyph, O2D
 // where a font has no such face.
 const Letter& GetLetter(const QRawFont& font, quint32 glyph, const LOGFONTW& asked) {
     static const Letter nothing;
-    if (font.fontTable("head").isEmpty()) { // Qt's own boxes, on a system without fonts. They have not even a name
+    // Qt's own boxes, on a system without fonts, pretend to have every character. They have not even a name.
+    if (font.fontTable("head").isEmpty() && font.supportsCharacter(QChar(0xFFFF))) {
         return nothing;
     }
     static std::mutex lock; // guards outlines

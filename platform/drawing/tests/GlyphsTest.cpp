@@ -52,6 +52,15 @@ TEST(GlyphOutlines, LettersKeepTheirShapeAtEverySize) {
     EXPECT_NEAR(box.top, -690, 30);
 }
 
+// Such as Type 1, which comes with many a Linux; missing ones are replaced.
+TEST(GlyphOutlines, FontsOfOldKindsHaveLetters) {
+    for (const int weight : {400, 700}) {
+        LOGFONTW font = GetFont(100, weight);
+        font.lfFaceName[std::u16string_view(u"P052").copy(font.lfFaceName, 4)] = 0;
+        EXPECT_FALSE(GetTextOutline(u"Title", font).IsEmpty()) << weight;
+    }
+}
+
 TEST(GlyphOutlines, SizesMixInOneLine) {
     const auto glyphs = Shape("aaaa", {{GetFont(1000), 2}, {GetFont(2000), 2}});
     ASSERT_EQ(glyphs.size(), 4u);
