@@ -10,8 +10,8 @@ END_MESSAGE_MAP()
 void OUIControlBar::ShowControlBar(bool show) {
     m_isShown = show;
     ShowWindow(show ? SW_SHOWNA : SW_HIDE);
-    if (auto* const floating = dynamic_cast<CMiniFrameWnd*>(GetParent())) {
-        floating->ShowWindow(show ? SW_SHOWNA : SW_HIDE);
+    if (auto* const floating = dynamic_cast<CMiniFrameWnd*>(GetParent())) { // which would be below a frame to come
+        floating->ShowWindow(show && m_frame->IsWindowVisible() ? SW_SHOWNA : SW_HIDE);
     }
     FrameLayout();
 }

@@ -27,6 +27,12 @@ void OUIFloatingBar::Take(CPoint corner) {
     m_bar.ShowControlBar(m_bar.IsShown());
 }
 
+void OUIFloatingBar::Appear() {
+    if (m_isFloating) {
+        m_bar.ShowControlBar(m_bar.IsShown());
+    }
+}
+
 void OUIFloatingBar::GiveBack() {
     m_isFloating = false;
     m_bar.SetParent(&m_frame);

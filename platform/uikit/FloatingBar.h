@@ -11,6 +11,7 @@ public:
     OUIFloatingBar(OUIFrameWnd& frame, OUIToolBar& bar); // hidden, and without the bar
     void Take(CPoint corner);                            // the bar, which comes to this place of the screen
     bool IsFloating() const { return m_isFloating; }
+    void Appear(); // as far as the user wants it, now that the frame is there
     void GiveBack();
     CPoint GetCorner() const { return m_corner; } // also when the window is gone
 

@@ -74,6 +74,13 @@ const OUIFloatingBar* OUIFrameWnd::GetFloatingOf(const OUIToolBar& bar) const {
     return found != m_floating.end() && found->second->IsFloating() ? found->second.get() : nullptr;
 }
 
+void OUIFrameWnd::ActivateFrame(int showCommand) {
+    CFrameWnd::ActivateFrame(showCommand);
+    for (const auto& [bar, window] : m_floating) {
+        window->Appear();
+    }
+}
+
 // Floating bars are no children of this window.
 LRESULT OUIFrameWnd::OnIdleUpdate(WPARAM disable, LPARAM) {
     for (const auto& [bar, window] : m_floating) {

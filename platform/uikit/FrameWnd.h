@@ -24,6 +24,8 @@ public:
     // Docks a bar where it is held now. False: that is near no side, and it stays where it is.
     bool DragControlBar(OUIToolBar& bar, CPoint screen, CPoint grip);
 
+    void ActivateFrame(int showCommand = -1) override; // with the bars that float
+
 protected:
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnGetMinMaxInfo(MINMAXINFO* info); // keeps room for work between the bars
