@@ -47,6 +47,17 @@ Object* Find(const Objects& objects) {
     return nullptr;
 }
 
+// In the same size on every page, however large its letters are there.
+template<class Text>
+void MakeSample(Text& text, const CString& word) {
+    constexpr int PointSize = 30 * MenuUnits::PerPoint;
+    CLayerEffects effects = text.GetLayerEffects();
+    effects.SetScale(effects.GetScale() * PointSize / text.GetPointSize());
+    text.SetLayerEffects(effects);
+    text.SetPointSize(PointSize);
+    text.SetText(word);
+}
+
 bool IsThumbnail(const DrawObject& object) {
     return dynamic_cast<const QSDrawObject*>(&object) || dynamic_cast<const ImageDrawObject*>(&object);
 }
@@ -56,12 +67,12 @@ Objects GetSamples(const Objects& objects, PagePart part) {
     Objects samples;
     if (part == PagePart::Title) {
         if (auto* const title = Find<TitleDrawObject>(objects)) {
-            title->SetText(u"Title");
+            MakeSample(*title, u"Title");
             samples.emplace_back(title);
         }
     } else if (part == PagePart::Labels) {
         if (auto* const label = Find<LabelDrawObject>(objects)) {
-            label->SetText(u"Label");
+            MakeSample(*label, u"Label");
             label->SetPlace(0, false);
             samples.emplace_back(label);
         }
@@ -109,6 +120,20 @@ CRect GetArea(const Objects& samples, const CRect& margins, const CSize& cell) {
     area.Inflate(std::max(area.Height() * shape - area.Width(), 0.0) / 2,
                  std::max(area.Width() / shape - area.Height(), 0.0) / 2);
     return area.Round();
+}
+
+// Some lie at the edge of the page, or beyond it, where no background would be behind them.
+void MoveInto(const CRect& page, CRect& area, const Objects& samples) {
+    const auto getWay = [](int from, int to, int first, int last) {
+        return std::max(from - first, 0) + std::min(to - last, 0);
+    };
+    const CPoint way(getWay(page.left, page.right, area.left, area.right),
+                     getWay(page.top, page.bottom, area.top, area.bottom));
+    area += way;
+    for (const Kernel::CPtr<DrawObject>& sample : samples) {
+        auto& item = dynamic_cast<XmlItem&>(*sample);
+        item.SetTranslate(item.GetTranslate() + O2DLtTranslate(way.x, way.y));
+    }
 }
 
 } // namespace
@@ -350,7 +375,9 @@ void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
         if (std::exchange(m_measured, m_revision) != m_revision) {
             MeasureMargins(*page);
         }
-        info.logicalRect = GetArea(samples, m_margins, size);
+        CRect area = GetArea(samples, m_margins, size);
+        MoveInto(info.logicalRect, area, samples);
+        info.logicalRect = area;
         info.forwardButton = info.backwardButton = true;
         std::erase_if(objects, [](const auto& object) { return !dynamic_cast<BackgroundDrawObject*>(object.Get()); });
         objects.insert(objects.end(), samples.begin(), samples.end());
