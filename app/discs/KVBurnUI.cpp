@@ -168,7 +168,7 @@ CString CKVBurnUI::DoImportMediaDialog(CWnd* parent, bool withPictures, bool wit
     if (dialog.DoModal() != IDOK) {
         return {};
     }
-    folder = dialog.GetFolderPath();
+    folder = OCFileName::GetPath(dialog.GetPathName());
     return dialog.GetPathName();
 }
 

@@ -113,8 +113,10 @@ ON_COMMAND(OwnBackgroundId, OnChanged)
 ON_COMMAND(NoMusicId, OnChanged)
 ON_COMMAND(MusicFileId, OnChanged)
 ON_COMMAND(SoundtrackId, OnChanged)
-ON_COMMAND(AnimateBackgroundId, OnAnimated)
-ON_COMMAND(AnimateChaptersId, OnAnimated)
+ON_COMMAND(AnimateBackgroundId, OnDetail)
+ON_COMMAND(AnimateChaptersId, OnDetail)
+ON_CONTROL(EN_KILLFOCUS, BackgroundId, OnDetail)
+ON_CONTROL(EN_KILLFOCUS, MusicId, OnDetail)
 ON_CONTROL(EN_CHANGE, SecondsId, OnSecondsTyped)
 ON_MESSAGE(WM_HSCROLL, OnSecondsMoved)
 ON_COMMAND(BrowseBackgroundId, OnBrowseBackground)
@@ -198,7 +200,7 @@ void PageSetupDialog::OnChanged() {
     }
 }
 
-void PageSetupDialog::OnAnimated() {
+void PageSetupDialog::OnDetail() {
     UpdateData();
     UpdateControls();
 }
@@ -209,6 +211,7 @@ void PageSetupDialog::OnBrowseBackground() {
     if (!path.IsEmpty()) {
         m_background = path;
         m_animateBackground = IsFilm(path);
+        GotoDlgCtrl(GetDlgItem(IDOK));
     }
     m_hasOwnBackground = !m_background.IsEmpty();
     UpdateData(false);
@@ -218,7 +221,10 @@ void PageSetupDialog::OnBrowseBackground() {
 void PageSetupDialog::OnBrowseMusic() {
     UpdateData();
     const CString path = BurnUI::Instance()->DoImportMediaDialog(this, false, true);
-    m_music = path.IsEmpty() ? m_music : path;
+    if (!path.IsEmpty()) {
+        m_music = path;
+        GotoDlgCtrl(GetDlgItem(IDOK));
+    }
     m_musicUsage = m_music.IsEmpty() ? XmlPage::None : XmlPage::Path;
     UpdateData(false);
     UpdateControls();

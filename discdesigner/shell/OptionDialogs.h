@@ -29,7 +29,7 @@ public:
 
 protected:
     void OnChanged();
-    void OnAnimated();
+    void OnDetail(); // more or less of the rest counts now
     void OnSecondsTyped();
     void OnSecondsMoved(WPARAM, LPARAM);
     void OnBrowseBackground();
