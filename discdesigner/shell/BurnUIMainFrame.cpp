@@ -81,7 +81,6 @@ ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_CLOSE, OnClose)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_GETMINMAXINFO, OnGetMinMaxInfo)
-ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_MOVE, OnMove)
 ON_MESSAGE(WM_ACTIVATEAPP, OnActivateApp)
 ON_MESSAGE(WM_INITMENUPOPUP, OnInitMenuPopup)
@@ -139,12 +138,14 @@ void BurnUIMainFrame::AddToolBar() {
 }
 
 // In a narrow window its buttons have no names, or the last ones would be cut off.
-void BurnUIMainFrame::FitToolBar(int width) {
+void BurnUIMainFrame::FitToolBar() {
     OUIToolBar* const bar = m_toolBars.ToolBarFromID(ToolBarId);
     const OUIDockBar* const side = bar ? GetDockBarOf(*bar) : nullptr;
     if (!side || side->IsVertical()) {
         return;
     }
+    CRect client;
+    GetClientRect(&client);
     const auto showNames = [&](bool on) {
         for (const OUIBtnMapEntry& entry : buttonMap) {
             OUIToolBarButton* const button = bar->FindButton(entry.command);
@@ -155,14 +156,14 @@ void BurnUIMainFrame::FitToolBar(int width) {
         bar->Measure();
     };
     showNames(true);
-    if (bar->GetFixedSize().cx > width) {
+    if (bar->GetFixedSize().cx > client.Width()) {
         showNames(false);
     }
 }
 
-void BurnUIMainFrame::OnSize(UINT type, int width, int height) {
-    FitToolBar(width);
-    OUIFrameWnd::OnSize(type, width, height);
+void BurnUIMainFrame::RecalcLayout(bool notify) {
+    FitToolBar();
+    OUIFrameWnd::RecalcLayout(notify);
 }
 
 void BurnUIMainFrame::ShowWriteMenu() {

@@ -33,6 +33,7 @@ public:
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override; // the command targets first
     bool PreCreateWindow(CREATESTRUCTW& create) override;
     void OnUpdateFrameTitle(bool) override { OUIFrameWnd::OnUpdateFrameTitle(false); }
+    void RecalcLayout(bool notify = true) override;
 
 protected:
     bool OnCreateClient(CREATESTRUCTW* create, CCreateContext* context) override;
@@ -40,7 +41,6 @@ protected:
     void OnClose() { Leave(); }
     void OnDestroy();
     void OnGetMinMaxInfo(MINMAXINFO* info);
-    void OnSize(UINT type, int width, int height);
     void OnMove(int, int);
     void OnActivateApp(bool active, DWORD);
     void OnInitMenuPopup(CMenu* menu, UINT index, bool system);
@@ -51,7 +51,7 @@ private:
     void EndTyping();
     void AdjustMenu();
     void AddToolBar();
-    void FitToolBar(int width);
+    void FitToolBar();
     bool CanWrite(UINT command) const; // ID_WRITE_DVD or ID_WRITE_VCD, for the program that is asked to do it
     CString GetPlaceText() const;      // in the menu, or the chapter that plays
 
