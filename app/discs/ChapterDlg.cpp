@@ -6,6 +6,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "platform/uikit/Monitors.h"
 #include "platform/uikit/MouseWheel.h"
 #include "ui/controls/RulerUnit.h"
 #include "ui/program/Ids.h"
@@ -92,6 +93,9 @@ bool ChapterDlg::OnInitDialog() {
     }
     GetDlgItem(IDHELP)->EnableWindow(HasHelp());
     Describe();
+    CRect place;
+    GetWindowRect(&place);
+    MoveWindow(OUIFitWindowIntoMonitor(place)); // small screens have no room for so large a picture
     UpdateLayout();
     const CTDur beside(m_range.Size().GetSamples() / 10); // so that the mark can be seen at both ends
     m_timeline->ZoomToRange({m_range.GetLeft() - beside, m_range.GetRight() + beside});

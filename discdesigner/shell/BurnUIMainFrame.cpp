@@ -68,9 +68,7 @@ CRect GetPlace(CRect place) {
         std::memcpy(&placement, stored.data(), sizeof placement);
         place = placement.rcNormalPosition;
     }
-    CRect room = OUIGetMonitor(place).work;
-    room.top += GetSystemMetrics(SM_CYCAPTION);
-    return OUIMoveIntoMonitor(place) & room;
+    return OUIFitWindowIntoMonitor(place);
 }
 constexpr UINT SeparatorBeforeWrite = 5; // in Options
 

@@ -1,5 +1,7 @@
 #include "platform/uikit/Monitors.h"
 
+#include "platform/windows/Look.h"
+
 #include <QGuiApplication>
 #include <QScreen>
 
@@ -20,6 +22,12 @@ std::int64_t Distance(const CRect& monitor, const CRect& rect) {
     return x * x + y * y;
 }
 
+CRect MoveInto(const CRect& room, CRect rect) {
+    rect += CPoint(std::min(0, room.right - rect.right), std::min(0, room.bottom - rect.bottom));
+    rect += CPoint(std::max(0, room.left - rect.left), std::max(0, room.top - rect.top));
+    return rect;
+}
+
 } // namespace
 
 std::vector<OUIMonitor> OUIEnumDisplayMonitors() {
@@ -38,11 +46,14 @@ OUIMonitor OUIGetMonitor(const CRect& rect) {
     return nearest == monitors.end() ? OUIMonitor() : *nearest;
 }
 
-CRect OUIMoveIntoMonitor(CRect rect) {
-    const CRect work = OUIGetMonitor(rect).work;
-    rect += CPoint(std::min(0, work.right - rect.right), std::min(0, work.bottom - rect.bottom));
-    rect += CPoint(std::max(0, work.left - rect.left), std::max(0, work.top - rect.top));
-    return rect;
+CRect OUIMoveIntoMonitor(const CRect& rect) {
+    return MoveInto(OUIGetMonitor(rect).work, rect);
+}
+
+CRect OUIFitWindowIntoMonitor(const CRect& window) {
+    CRect room = OUIGetMonitor(window).work;
+    room.top += GetSystemMetrics(SM_CYCAPTION);
+    return MoveInto(room, window) & room;
 }
 
 CRect OUICentreToMonitor(const CRect& rect) {

@@ -17,5 +17,7 @@ std::vector<OUIMonitor> OUIEnumDisplayMonitors();
 // The monitor that has most of a rectangle, or else is nearest to it.
 OUIMonitor OUIGetMonitor(const CRect& rect);
 // The rectangle, moved so that it lies in its monitor's work area; its top left corner goes before the rest.
-CRect OUIMoveIntoMonitor(CRect rect);
+CRect OUIMoveIntoMonitor(const CRect& rect);
+// Also cut to it, with room for the caption that a window has above it.
+CRect OUIFitWindowIntoMonitor(const CRect& window);
 CRect OUICentreToMonitor(const CRect& rect);
