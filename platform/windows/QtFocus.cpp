@@ -48,6 +48,12 @@ Window* EnabledPopup(const Window& window) {
     return nullptr;
 }
 
+// It may also wait together with the one above which it floats.
+Window* EnabledInstead(const Window& window) {
+    Window* const popup = EnabledPopup(window);
+    return popup || !window.parent || window.parent->IsEnabled() ? popup : EnabledInstead(*window.parent);
+}
+
 } // namespace
 
 QtFocus::QtFocus() {
@@ -70,7 +76,7 @@ LRESULT QtFocus::WindowMessage(HWND, UINT message, WPARAM, LPARAM) {
     }
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
         if (Window* const window = widget->windowHandle() == front ? Window::Of(widget) : nullptr) {
-            Window* const popup = window->IsEnabled() ? nullptr : EnabledPopup(*window);
+            Window* const popup = window->IsEnabled() ? nullptr : EnabledInstead(*window);
             popup ? ActivateWindow(*popup) : SetActive(window->handle);
         }
     }
@@ -106,7 +112,7 @@ void WindowHidden(Window& window) {
 }
 
 void ShowEnabledPopup(const Window& window) {
-    if (Window* const popup = EnabledPopup(window)) {
+    if (Window* const popup = EnabledInstead(window)) {
         ActivateWindow(*popup);
     }
 }

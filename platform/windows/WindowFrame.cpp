@@ -7,6 +7,10 @@
 
 #include <algorithm>
 
+bool HasOwnCaption(DWORD style, DWORD extendedStyle) {
+    return !(style & WS_CHILD) && (style & WS_CAPTION) == WS_CAPTION && extendedStyle & WS_EX_TOOLWINDOW;
+}
+
 namespace {
 
 constexpr int captionHeight = 19;
@@ -15,12 +19,8 @@ constexpr CSize smallestSize = {80, 40};
 
 HWND closing = nullptr; // the button went down on its close box
 
-bool HasCaption(DWORD style, DWORD extendedStyle) {
-    return !(style & WS_CHILD) && (style & WS_CAPTION) == WS_CAPTION && extendedStyle & WS_EX_TOOLWINDOW;
-}
-
 CRect Widths(DWORD style, DWORD extendedStyle) {
-    if (HasCaption(style, extendedStyle)) {
+    if (HasOwnCaption(style, extendedStyle)) {
         const int edge = style & WS_THICKFRAME ? sizingEdge : 1;
         return {edge, edge + captionHeight, edge, edge};
     }
@@ -124,7 +124,7 @@ void PaintFrame(Window& window) {
     CWindowDC dc(window.Object());
     dc.ExcludeClipRect(window.client);
     CRect rect({}, window.rect.Size());
-    if (HasCaption(window.style, window.extendedStyle)) {
+    if (HasOwnCaption(window.style, window.extendedStyle)) {
         PaintCaption(window, dc);
     } else if (width == 2) {
         dc.DrawEdge(&rect, EDGE_SUNKEN, BF_RECT);
@@ -138,7 +138,7 @@ int HitTestFrame(const Window& window, const CPoint& screen) {
     if (window.client.PtInRect(point)) {
         return HTCLIENT;
     }
-    if (!HasCaption(window.style, window.extendedStyle)) {
+    if (!HasOwnCaption(window.style, window.extendedStyle)) {
         return HTBORDER;
     }
     if (CloseBoxOf(window).PtInRect(point)) {

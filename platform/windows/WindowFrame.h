@@ -9,6 +9,9 @@ class Window;
 
 inline constexpr UINT WM_NCLBUTTONUP = 0x00A2;
 
+// Is it a small floating window?
+bool HasOwnCaption(DWORD style, DWORD extendedStyle);
+
 // On each side.
 CRect FrameWidths(const Window& window);
 

@@ -4,6 +4,7 @@
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
+#include "platform/windows/WindowFrame.h"
 #include "platform/windows/WindowSurface.h"
 
 #include <QIcon>
@@ -276,8 +277,9 @@ LRESULT Window::Answer(UINT message, WPARAM wParam, LPARAM lParam) {
 bool Window::IsVisible() const {
     return style & WS_VISIBLE && (!IsChild() || !parent || parent->IsVisible());
 }
-bool Window::IsEnabled() const {
-    return !(style & WS_DISABLED) && (!IsChild() || !parent || parent->IsEnabled());
+bool Window::IsEnabled() const { // a dialog that disables a window has what floats above that wait too
+    const bool rests = parent && (IsChild() || HasOwnCaption(style, extendedStyle)) && !parent->IsEnabled();
+    return !(style & WS_DISABLED) && !rests;
 }
 bool Window::IsInside(const Window* other) const {
     return this == other || (IsChild() && parent && parent->IsInside(other));
