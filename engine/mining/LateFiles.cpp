@@ -85,7 +85,9 @@ void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milli
     const auto patience = std::chrono::milliseconds(milliseconds);
     auto end = Clock::now() + patience;
     for (const auto& [path, question] : questions) {
-        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
+        const bool isSilent = KnownFiles::Recall(path).state == KnownFiles::Silent;
+        const auto left =
+            isSilent ? 0 : std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
         const bool isWaitedFor = !question.IsAnswered();
         if (question.IsAnswered(static_cast<DWORD>(std::max<std::int64_t>(left, 0)))) {
             question.Forget(); // it is known now

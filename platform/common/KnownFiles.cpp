@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 1'500ms;     // with a file that was never silent; most answer in a thousandth of that
-constexpr auto patienceBesides = 50ms; // while others are silent, which may be on the same drive, or known before
+constexpr auto patienceBesides = 20ms; // while others are silent, which may be on the same drive, or known before
 constexpr auto staysKnown = 1s;
 
 struct Entry {

@@ -427,6 +427,40 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
     m_engine->RemoveObserver(count, reinterpret_cast<std::uintptr_t>(&shown));
 }
 
+// Of 24 pictures a second, each of which says for how many fields a screen of 60 shows it.
+TEST_F(Export, OfAnUntouchedCinemaFilmCopiesItOntoADisc) {
+    Describe(29.97, 60);
+    MakeMedia("cinema-plain.m2v", NumberedPictures(60, "30000/1001") + "-vf scale=720:480 -c:v mpeg2video -bf 0 -g 12");
+    std::ifstream plain("cinema-plain.m2v", std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(plain), {});
+    for (std::size_t at = 0, picture = 0; (at = bytes.find(std::string("\0\0\1\xB5", 4), at)) != bytes.npos; at += 4) {
+        const int kind = static_cast<unsigned char>(bytes[at + 4]) >> 4;
+        if (kind == 1) {
+            bytes[at + 5] &= ~8; // the film has fields
+        } else if (kind == 8) {  // top field first, and shown for three
+            constexpr int flags[] = {0x82, 0, 0x02, 0x80};
+            bytes[at + 7] = static_cast<char>((bytes[at + 7] & 0x7D) | flags[picture++ % 4]);
+        }
+    }
+    std::ofstream("cinema.m2v", std::ios::binary) << bytes;
+    m_clip = MakeMedia("cinema.mpg", "-fflags +genpts -v fatal -i cinema.m2v -c copy -frames:v 58 -f vob");
+
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    const CVideoStreamInfo pictures = *streams->GetPrimaryVideo(nullptr);
+    EXPECT_NEAR(pictures.GetFrameRate(), 23.976, 0.001);
+    CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+    seen->PushSamplingRate(pictures.GetFrameRate());
+    PlaceRecording(*seen, 0, pictures, 0);
+    seen->PopSamplingRate();
+    m_range = {CTPos(0), CTPos(pictures.GetDuration())};
+    m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
+    Prepare({"disc.mpg", CExportOptions::Mpeg, {{mpegType, Mpeg_DVD}, {videoRate, 6e6}}, "mpeg2video", "", 720});
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    EXPECT_EQ(HashPackets(m_path, "v"), HashPackets(m_clip, "v"));
+    EXPECT_EQ(ReadFacts().streams.at(0).count, 58);
+}
+
 TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
     const Kind tape{"tape.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}},
                     "dvvideo",  "pcm_s16le",         720};

@@ -73,6 +73,29 @@ private:
 
 } // namespace
 
+// Without its clip the film falls silent from one sample to the next.
+TEST_F(PlayedFilm, AnEditWhileItPlaysIsNoClick) {
+    const auto waitForSound = [this](double seconds) {
+        const auto wanted = GetDevice().GetSound().size() + static_cast<std::size_t>(seconds * sampleRate);
+        for (int i = 0; i < 1'000 && GetDevice().GetSound().size() < wanted; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+    };
+    m_engine->Play();
+    ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+    waitForSound(0.5);
+    m_engine->CloseAudioRender(m_engine->OpenAudioRender(), false);
+    waitForSound(1.5);
+    const std::vector<std::int16_t> sound = GetDevice().GetSound();
+    ASSERT_FALSE(sound.empty());
+    EXPECT_EQ(sound.back(), 0);
+    int jump = 0;
+    for (std::size_t i = 1; i < sound.size(); ++i) {
+        jump = std::max(jump, std::abs(sound[i] - sound[i - 1]));
+    }
+    EXPECT_LT(jump, 1'500); // a tone of 400 Hz takes steps of 860
+}
+
 // A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.
 TEST_F(PlayedFilm, PicturesComeInOrderWithTheirSound) {
     PlayToTheEnd();
