@@ -337,10 +337,11 @@ bool AvInput::Rewind(const AVStream& stream) {
 
 bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore,
                          int inPlace) {
-    const bool isOgg = IsContainer("ogg"), isCounted = isOgg && inPlace >= 0;
+    const bool isOgg = IsContainer("ogg"), isMatroska = IsContainer("matroska,webm");
+    const bool isCounted = (isOgg || isMatroska) && inPlace >= 0;
     // MXF and Matroska are sought by time, but their packets may have other time stamps afterwards.
     const bool byPlace = GetSeeking() == Seeking::ByPlace || IsContainer("mxf") ||
-                         (IsContainer("matroska,webm") && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
+                         (isMatroska && stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO);
     const bool hasTimes = byPlace && std::string_view(m_context->iformat->name).starts_with("mpeg");
     // In Ogg the times of the first page after a seek differ from those that reading from the start gives.
     const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
@@ -362,7 +363,7 @@ bool AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketP
                 packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE && wanted.dts != AV_NOPTS_VALUE &&
                                              std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
-            if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg)) &&
+            if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg || isCounted)) &&
                 (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&
                 (!isOgg || packet.pos != uncertainPage)) {
                 return true;

@@ -68,8 +68,8 @@ public:
     bool ReadPacket(AVPacket& packet, const AVStream& stream); // its next one; false at the end, or when stopped
 
     // Goes to the packet and reads it. In some containers packets are found from a place somewhat before, which the
-    // caller names: how far depends on how the stream lies between others. Ogg has several packets at each place:
-    // `inPlace` counts those before this one, and -1 leaves it to their times, which are not always the same.
+    // caller names: how far depends on how the stream lies between others. Ogg and Matroska have several packets at one
+    // place: `inPlace` counts those before this one, and -1 leaves it to their times, which are not always the same.
     bool FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore,
                     int inPlace = -1);
 

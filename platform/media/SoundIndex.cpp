@@ -39,9 +39,14 @@ public:
         constexpr AVCodecID varying[] = {
             AV_CODEC_ID_WMAV1,  AV_CODEC_ID_WMAV2, AV_CODEC_ID_WMAPRO,  AV_CODEC_ID_WMALOSSLESS, AV_CODEC_ID_WMAVOICE,
             AV_CODEC_ID_VORBIS, AV_CODEC_ID_OPUS,  AV_CODEC_ID_PCM_DVD, AV_CODEC_ID_AMR_NB,      AV_CODEC_ID_AMR_WB};
+        const AVCodecID codec = stream.codecpar->codec_id;
+        // Matroska counts milliseconds: with packets of ten, the sum would soon be a quarter of a second out.
+        const bool isCoarse = av_q2d(stream.time_base) * m_rate > 1.5;
+        const bool hasOnlyTime = codec == AV_CODEC_ID_TTA || av_get_audio_frame_duration2(stream.codecpar, 1'000) <= 0;
         int error = 0;
         m_decoder = SoundDecoder::Open(input, stream, error);
-        m_isVarying = m_decoder && (m_decoder->IsInstalled() || std::ranges::count(varying, stream.codecpar->codec_id));
+        m_isVarying = m_decoder && (m_decoder->IsInstalled() || (isCoarse && hasOnlyTime) ||
+                                    std::ranges::count(varying, codec) != 0);
     }
 
     std::int64_t Count(const AVPacket& packet) {

@@ -19,6 +19,9 @@ namespace {
 
 // Decoders need some packets before the first that counts until they give what decoding from the start gives.
 int WarmUp(AVCodecID codec, bool isInstalled) {
+    if (codec == AV_CODEC_ID_TRUEHD || codec == AV_CODEC_ID_MLP) {
+        return 130; // it begins only where a packet says all that it has to know
+    }
     const bool isLong = codec == AV_CODEC_ID_MP3 || codec == AV_CODEC_ID_MP2 || isInstalled; // it may be anything
     return codec == AV_CODEC_ID_OPUS || codec == AV_CODEC_ID_SPEEX ? 25 : isLong ? 10 : 2;
 }

@@ -76,6 +76,8 @@ TEST(SurroundSound, KeepsItsVoicesLoud) {
 INSTANTIATE_TEST_SUITE_P(
     Media, EverySound,
     testing::Values(Container{"aac.mp4", "-c:a aac", 1}, Container{"aac.mkv", "-c:a aac", 1},
+                    Container{"cinema.mkv", "-c:a dca -strict -2 -ar 48000", 2},
+                    Container{"cinema-hd.mkv", "-c:a truehd -strict -2 -ar 48000", 1},
                     Container{"sound.mp3", "-c:a libmp3lame -q:a 3", 1}, Container{"sound.wav", "-c:a pcm_s16le", 0},
                     Container{"sound.wma", "-c:a wmav2", 1}, Container{"sound.avi", "-c:a mp3", 1},
                     Container{"sound.ts", "-c:a mp2", 1}, Container{"sound.mpg", "-c:a mp2 -f vob", 1},
