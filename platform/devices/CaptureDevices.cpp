@@ -8,20 +8,10 @@
 #include <atomic>
 #include <chrono>
 #include <mutex>
-#include <optional>
 
 namespace {
 
 std::atomic<HWND> listener = nullptr;
-
-GstBusSyncReply OnMonitorMessage(GstBus*, GstMessage* message, gpointer) {
-    if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_DEVICE_ADDED ||
-        GST_MESSAGE_TYPE(message) == GST_MESSAGE_DEVICE_REMOVED) {
-        PostMessage(listener, WM_DEVICECHANGE);
-    }
-    gst_message_unref(message);
-    return GST_BUS_DROP;
-}
 
 // Watches until the process ends: only one that runs knows what has come and gone.
 class Monitor {
@@ -31,46 +21,50 @@ public:
         m_monitor = gst_device_monitor_new();
         gst_device_monitor_add_filter(m_monitor, classes, nullptr);
         const GstPointer<GstBus> bus(gst_device_monitor_get_bus(m_monitor));
-        gst_bus_set_sync_handler(bus.get(), OnMonitorMessage, nullptr, nullptr);
+        gst_bus_set_sync_handler(bus.get(), OnMessage, this, nullptr);
     }
 
-    // Without a sound server it does not start, and looks for microphones anew each time. The library never gives back
-    // what it opens for that, so it is not asked too often.
+    // Without a sound server the library looks for microphones anew each time that it is asked, and never gives back
+    // what it opens for that. So it is asked when something has changed, and now and then.
     std::vector<GstPointer<GstDevice>> GetDevices() {
-        constexpr std::chrono::seconds betweenTries(20);
+        constexpr std::chrono::seconds patience(20);
         const std::lock_guard guard(m_lock);
         const auto now = std::chrono::steady_clock::now();
-        if (!m_isStarted && (!m_lastTry || now - *m_lastTry > betweenTries)) {
-            m_isStarted = gst_device_monitor_start(m_monitor);
-            m_lastTry = now;
-            m_found = Ask();
-        }
-        if (m_isStarted) {
-            return Ask();
+        if (m_hasChanged.exchange(false) || now - m_asked > patience) {
+            m_isStarted = m_isStarted || gst_device_monitor_start(m_monitor);
+            m_asked = now;
+            m_devices.clear();
+            GList* const found = gst_device_monitor_get_devices(m_monitor);
+            for (const GList* item = found; item; item = item->next) {
+                m_devices.emplace_back(static_cast<GstDevice*>(item->data));
+            }
+            g_list_free(found);
         }
         std::vector<GstPointer<GstDevice>> devices;
-        for (const GstPointer<GstDevice>& device : m_found) {
+        for (const GstPointer<GstDevice>& device : m_devices) {
             devices.emplace_back(GST_DEVICE(gst_object_ref(device.get())));
         }
         return devices;
     }
 
 private:
-    std::vector<GstPointer<GstDevice>> Ask() const {
-        std::vector<GstPointer<GstDevice>> devices;
-        GList* const found = gst_device_monitor_get_devices(m_monitor);
-        for (const GList* item = found; item; item = item->next) {
-            devices.emplace_back(static_cast<GstDevice*>(item->data));
+    static GstBusSyncReply OnMessage(GstBus*, GstMessage* message, gpointer self) {
+        if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_DEVICE_ADDED ||
+            GST_MESSAGE_TYPE(message) == GST_MESSAGE_DEVICE_REMOVED) {
+            static_cast<Monitor*>(self)->m_hasChanged = true;
+            PostMessage(listener, WM_DEVICECHANGE);
         }
-        g_list_free(found);
-        return devices;
+        gst_message_unref(message);
+        return GST_BUS_DROP;
     }
 
     GstDeviceMonitor* m_monitor = nullptr;
+    std::atomic<bool> m_hasChanged = true;
+
     std::mutex m_lock; // guards what follows
     bool m_isStarted = false;
-    std::optional<std::chrono::steady_clock::time_point> m_lastTry;
-    std::vector<GstPointer<GstDevice>> m_found;
+    std::chrono::steady_clock::time_point m_asked;
+    std::vector<GstPointer<GstDevice>> m_devices;
 };
 
 Monitor& GetMonitor(CaptureKind kind) {
