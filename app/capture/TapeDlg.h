@@ -59,7 +59,7 @@ public:
 
 private:
     void OnTick() override;
-    void OnDeckState(TapeState state) override { m_recorder.Watch(state); }
+    void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
     void OnOK() override { OnRecord(); } // Enter
     void OnCancel() override;
@@ -75,6 +75,7 @@ private:
     const Listener m_onFile;
     int m_fileCount = 0;
     CString m_notedPath; // of the file that is being recorded
+    CString m_room;      // on the disk, as a text
     bool m_isRecording = false;
     bool m_isOver = false; // the tape, in the last recording
 };

@@ -96,6 +96,7 @@ enum TextId : UINT {
     Text_DeviceSilent,
     Text_DecoderCrashed,
     Text_NoOtherDecoders,
+    Text_TapeRoom,
 };
 
 } // namespace Capture

@@ -85,6 +85,7 @@ constexpr Resources::Text texts[] = {
     {Text_BestQuality, u"Best, large files"},
     {Text_AsItIs, u"As it is"},
     {Text_Pause, u"&Pause"},
+    {Text_TapeRoom, u"The disk has room for %s."},
     {Text_DeviceSilent, u"\"%s\" delivers nothing any more. Is it switched on?"},
     {Text_NarrationReady, u"Your voice will lie at %s, where the film stands."},
     {Text_NarrationAtEnd, u"The film has ended here: go back, or speak what comes after it."},

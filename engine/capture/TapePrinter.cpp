@@ -163,6 +163,9 @@ void CTapePrinter::TakeNext() {
         m_current = std::move(m_ready.front());
         m_ready.pop_front();
         m_sent += static_cast<std::int64_t>(m_current.size());
+        if (m_listener) {
+            m_listener(m_current);
+        }
         m_isInHole = false;
         m_hasRoom.notify_one();
         return;

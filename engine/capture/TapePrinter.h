@@ -21,7 +21,11 @@ namespace OrvanAV {
 
 class CTapePrinter {
 public:
-    CTapePrinter(TapeKind kind, Camcorder& deck) : m_kind(kind), m_deck(deck) {}
+    // Gets what goes on the tape, on the port's thread.
+    using Listener = std::function<void(std::span<const BYTE> data)>;
+
+    CTapePrinter(TapeKind kind, Camcorder& deck, Listener listener = {})
+        : m_kind(kind), m_deck(deck), m_listener(std::move(listener)) {}
     ~CTapePrinter() { Stop(); }
 
     // The film begins so many seconds after the tape was seen to record. False: see GetReason.
@@ -46,6 +50,7 @@ private:
 
     const TapeKind m_kind;
     Camcorder& m_deck;
+    const Listener m_listener;
     CString m_reason;
     std::int64_t m_fileSize = 0;
     std::int64_t m_certain = 0; // bytes that had been sent while the tape was seen to record

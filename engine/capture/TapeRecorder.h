@@ -17,9 +17,10 @@ namespace OrvanAV {
 
 class CTapeRecorder {
 public:
-    CTapeRecorder(TapeKind kind, Camcorder& deck); // pictures come as soon as it plays
-    ~CTapeRecorder();                              // finishes a recording, and lets go of the port
-    void TakePort();                               // after somebody else had it
+    CTapeRecorder(TapeKind kind, Camcorder& deck);                  // pictures come as soon as it plays
+    ~CTapeRecorder();                                               // finishes a recording, and lets go of the port
+    void TakePort();                                                // after somebody else had it
+    void Show(std::span<const BYTE> data) { m_preview.Feed(data); } // that does not come from the tape; any thread
 
     // The newest. Null: none has come since the last call.
     std::shared_ptr<const DecodedPicture> GetPicture(double& pixelAspect) { return m_preview.TakePicture(pixelAspect); }
