@@ -27,6 +27,7 @@ bool CTapeCutter::Write(std::span<const BYTE> data, bool isSplitByShot, bool isL
 bool CTapeCutter::Append(std::span<const BYTE> data) {
     if (!m_file) {
         m_path = m_newPath(m_tapeKind == TapeKind::Dv ? u"avi" : u"m2t");
+        m_reason = u"There is no place for the recording. Does its folder still exist?";
         m_file = m_path.IsEmpty() ? nullptr : TapeFile::Open(m_tapeKind, m_path, data, m_reason);
         LogCaptureEvent(u"File %s: %s", m_path, m_file ? CString(u"begun") : m_reason);
         if (!m_file) {
@@ -83,7 +84,12 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
 // How different it is from the one before.
 double CTapeCutter::Compare(std::span<const BYTE> frame, bool isLate) {
     constexpr int longestSecond = 60; // frames: then it is no clock
+    constexpr int longestScratch = 20;
     const std::optional<int> second = DVGetRecordingSecond(frame.data());
+    if (!second && m_second && m_unreadable++ < longestScratch) {
+        return 0; // an old tape has many, and no scene begins there
+    }
+    m_unreadable = 0;
     m_secondLength = std::exchange(m_second, second) == second ? m_secondLength + 1 : 0;
     if (const std::optional<double> jump = m_clock.Compare(second);
         jump && (*jump > 0 || m_secondLength < longestSecond)) {

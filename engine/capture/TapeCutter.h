@@ -63,6 +63,7 @@ private:
     RecordingClock m_clock;
     std::optional<int> m_second; // that it told last
     int m_secondLength = 0;      // frames that have told the same
+    int m_unreadable = 0;        // frames since then that have told nothing
     CShotDetect m_colours;
     TransportTables m_tables;
 };

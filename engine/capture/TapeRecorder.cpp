@@ -44,10 +44,13 @@ void CTapeRecorder::OnData(std::span<const BYTE> data, int lostPictures) {
 // The lock is held.
 void CTapeRecorder::PassOn() {
     constexpr std::size_t most = 1 << 30; // bytes, while a disk stands still
+    if (m_collected.empty()) {
+        return;
+    }
     if (m_waitingMemory > most) {
         ++m_lostPictures;
         m_collected.clear();
-    } else if (!m_collected.empty()) {
+    } else {
         m_waitingMemory += m_collected.size();
         m_waiting.push_back(std::make_shared<std::vector<BYTE>>(std::exchange(m_collected, {})));
         m_hasData.notify_one();

@@ -78,6 +78,7 @@ Frames MakeTape() {
         const BYTE time[] = {0x63, 0, seconds, 0x15, 0x10};
         std::ranges::copy(time, tape[i].begin() + 463);
     }
+    tape[30][463] = 0xFF; // a scratch
     return tape;
 }
 
