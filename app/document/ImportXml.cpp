@@ -8,8 +8,8 @@
 #include "app/document/MediaPaths.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/foundation/TimeText.h"
-#include "platform/base/File.h"
 #include "platform/common/FileName.h"
+#include "platform/common/ReadWhole.h"
 #include "platform/common/XMLUtils.h"
 
 #include <cstdio>
@@ -255,13 +255,12 @@ std::string ReadText(const CString& path) {
     CFile file;
     std::string text(Header.size(), ' ');
     if (!file.Open(path, CFile::modeRead | CFile::shareDenyWrite) ||
-        file.Read(text.data(), static_cast<UINT>(text.size())) != Header.size() || text != Header) {
+        !ReadWhole(file, text.data(), text.size()) || text != Header) {
         return {};
     }
     text.resize(file.GetLength());
     file.SeekToBegin();
-    text.resize(file.Read(text.data(), static_cast<UINT>(text.size())));
-    return text;
+    return ReadWhole(file, text.data(), text.size()) ? text : std::string();
 }
 
 } // namespace

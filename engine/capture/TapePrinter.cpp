@@ -1,8 +1,8 @@
 #include "engine/capture/TapePrinter.h"
 
 #include "engine/capture/CaptureLog.h"
-#include "platform/base/File.h"
 #include "platform/base/Wait.h"
+#include "platform/common/ReadWhole.h"
 #include "platform/media/PacketReader.h"
 
 #include <algorithm>
@@ -42,7 +42,7 @@ CTapePrinter::Reader CTapePrinter::OpenFile(const CString& path) {
     }
     return [file](Block& block) {
         block.resize(packetSize);
-        return file->Read(block.data(), packetSize) == packetSize && block[0] == packetStart;
+        return ReadWhole(*file, block.data(), packetSize) && block[0] == packetStart;
     };
 }
 

@@ -1,6 +1,6 @@
 #include "engine/foundation/MediaUtilities.h"
 
-#include "platform/base/File.h"
+#include "platform/common/ReadWhole.h"
 
 #include <algorithm>
 #include <string_view>
@@ -44,14 +44,14 @@ void UnpackAudioFormatString(const CString& text, int& bitRate, int& sampleRate,
 
 bool IsFileDVType1(const CString& path) {
     CFile file;
-    char head[512] = {};
-    if (!file.Open(path, CFile::modeRead)) {
+    char head[116]; // the headers that are looked at
+    if (!file.Open(path, CFile::modeRead) || !ReadWhole(file, head, sizeof head)) {
         return false;
     }
-    const std::string_view start(head, file.Read(head, sizeof head));
+    const std::string_view start(head, sizeof head);
     // The main header and that of the first stream stand at fixed places.
     const auto has = [start](std::size_t place, std::string_view text) {
-        return start.size() > place && start.substr(place, text.size()) == text;
+        return start.substr(place, text.size()) == text;
     };
     constexpr std::size_t streamCount = 56, firstStream = 100;
     return has(0, "RIFF") && has(8, "AVI ") && has(24, "avih") && has(streamCount, std::string_view("\1\0\0\0", 4)) &&

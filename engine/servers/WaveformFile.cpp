@@ -1,5 +1,7 @@
 #include "engine/servers/WaveformFile.h"
 
+#include "platform/common/ReadWhole.h"
+
 #include <cmath>
 
 namespace OrvanAV {
@@ -109,7 +111,7 @@ void CWaveformFileBuilder::Write(CFile& file) const {
 
 bool CWaveformFile::Open(const CString& path) {
     Header header;
-    if (!m_file.Open(path, CFile::modeRead) || m_file.Read(&header, sizeof(header)) != sizeof(header)) {
+    if (!m_file.Open(path, CFile::modeRead) || !ReadWhole(m_file, &header, sizeof(header))) {
         return false;
     }
     m_channelCount = static_cast<int>(header.channelCount);
@@ -128,7 +130,7 @@ bool CWaveformFile::ReadPeaks(CPeakWaveform::Channel& peaks, int level, int chan
     for (std::int64_t block = first / blockPeaks; block * blockPeaks < end; ++block) {
         const std::int64_t place = GetPlace(m_sampleCount, level, block) * m_channelCount + channel;
         m_file.Seek(sizeof(Header) + place * std::int64_t{sizeof(values)}, CFile::begin);
-        if (m_file.Read(values.data(), sizeof(values)) != sizeof(values)) {
+        if (!ReadWhole(m_file, values.data(), sizeof(values))) {
             return false;
         }
         for (std::int64_t peak = std::max(first, block * blockPeaks); peak < std::min(end, (block + 1) * blockPeaks);

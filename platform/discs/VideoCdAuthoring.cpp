@@ -4,6 +4,7 @@
 
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/ReadWhole.h"
 #include "platform/discs/DiscInputs.h"
 #include "platform/discs/MenuButtons.h"
 
@@ -179,5 +180,5 @@ bool OrvanBurnAS::IsVideoCdImage(const CString& path) {
     mark.fill(0xFF);
     mark.front() = mark.back() = 0;
     CFile file;
-    return file.Open(path, CFile::modeRead) && file.Read(start.data(), start.size()) == start.size() && start == mark;
+    return file.Open(path, CFile::modeRead) && ReadWhole(file, start.data(), start.size()) && start == mark;
 }

@@ -1,7 +1,7 @@
 #include "platform/media/HeifImage.h"
 
-#include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/ReadWhole.h"
 #include "platform/media/AvInput.h"
 
 #include <algorithm>
@@ -64,7 +64,7 @@ bool IsHeifImage(const CString& path) {
     CFile file;
     std::error_code error; // what gives its bytes only once is left to the other readers
     if (!std::filesystem::is_regular_file(ToNative(path), error) || !file.Open(path, CFile::modeRead) ||
-        file.Read(start.data(), start.size()) != start.size()) {
+        !ReadWhole(file, start.data(), start.size())) {
         return false;
     }
     const heif_filetype_result type = heif_check_filetype(start.data(), static_cast<int>(start.size()));
