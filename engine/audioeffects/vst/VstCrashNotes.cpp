@@ -50,7 +50,8 @@ std::vector<std::string> Open(const std::string& path) {
     if (file < 0) {
         return left;
     }
-    void* const memory = ftruncate(file, NoteSize * NoteCount) == 0
+    // Writing into a hole of the file would end the program when the disk is full.
+    void* const memory = posix_fallocate(file, 0, NoteSize * NoteCount) == 0
                              ? mmap(nullptr, NoteSize * NoteCount, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0)
                              : MAP_FAILED;
     close(file);
