@@ -1,7 +1,8 @@
 #include "platform/uikit/AutoSave.h"
 
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
-#include "platform/common/AppRegistry.h"
+#include "platform/common/ArchiveHelpers.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
@@ -13,29 +14,69 @@
 namespace {
 
 constexpr UINT SoonMilliseconds = 1000;
-constexpr char16_t Section[] = u"AutoSave"; // whose copy it is
+constexpr char16_t FilmCopy[] = u"/film.tmp", FilmOwner[] = u"/film.name";
 
 CString backupFolder;
 OCAutoSave* current = nullptr; // that of the open document
 bool loading = false;
 
-void RememberDocument(const CDocument& document) {
-    if (const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
-        registry->Set(Section, u"Path", document.GetPathName());
-        registry->Set(Section, u"Title", document.GetTitle());
-        RegistryKey::WriteNow(); // the next moment may be the crash
-    }
+// A copy lies in a folder with the name of its film. The next one is written beside it, its name first, and then takes
+// the place of the last: no crash and no full disk leaves a copy with the name of another film.
+CString LastFolder() {
+    return backupFolder + u"/last";
 }
-CString Remembered(const CString& name) {
-    const OCRegistry* const registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
-    CString value;
-    return registry && registry->Get(Section, name, value) ? value : CString();
+CString NextFolder() {
+    return backupFolder + u"/next";
 }
 
-void KeepDamaged(const CString& backup) {
+// Whose copy it is.
+struct FilmName {
+    CString path, title;
+
+    void Serialize(CFile& file, UINT mode) {
+        CArchive archive(&file, mode);
+        OCFF::Serialize(archive, path);
+        OCFF::Serialize(archive, title);
+        archive.Close();
+    }
+};
+
+void BeginNext(FilmName name) {
+    OCFileName::DeleteDirectory(NextFolder());
+    CreateFolder(NextFolder());
+    try {
+        CReplaceFile file;
+        file.OpenOrThrow(NextFolder() + FilmOwner, CFile::modeCreate | CFile::modeWrite);
+        name.Serialize(file, CArchive::store);
+        file.Close();
+    } catch (CException* const error) { // a copy without a name is better than none
+        error->Delete();
+    }
+}
+
+void TakeNext() {
+    if (OCFileName::Exists(NextFolder() + FilmCopy)) { // whole: it gets its name at the end
+        OCFileName::DeleteDirectory(LastFolder());
+        MoveFileW(NextFolder(), LastFolder());
+    }
+}
+
+FilmName ReadName() {
+    FilmName name;
+    try {
+        CFile file(LastFolder() + FilmOwner, CFile::modeRead);
+        name.Serialize(file, CArchive::load);
+    } catch (CException* const error) {
+        error->Delete();
+        name = {{}, u"Untitled"};
+    }
+    return name;
+}
+
+void KeepDamaged() {
     OCFileName kept(backupFolder + u"/damaged.ksf");
     kept.MakeUnique();
-    MoveFileW(backup, kept);
+    MoveFileW(LastFolder() + FilmCopy, kept);
     AfxMessageBox(u"The film could not be recovered. What is left of it is kept as\n" + CString(kept), MB_ICONWARNING);
 }
 
@@ -78,8 +119,9 @@ void OCAutoSave::OnTimer() {
 
 void OCAutoSave::SaveChanges() {
     if (m_modified) {
-        RememberDocument(*m_document); // first: a copy never stands beside the name of another film
+        BeginNext({m_document->GetPathName(), m_document->GetTitle()});
         m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
+        TakeNext();
         m_hasCopy |= !m_modified;
     }
 }
@@ -93,10 +135,11 @@ void OCAutoSave::SaveNow() {
 void OCAutoSave::InitBackupDir(const CString& folder) {
     backupFolder = folder;
     CreateFolder(folder);
+    TakeNext(); // the program was killed just before it did so
 }
 
 CString OCAutoSave::GetBackupName() {
-    return backupFolder + u"/film.tmp";
+    return NextFolder() + FilmCopy;
 }
 
 void OCAutoSave::DeleteAutoSave() {
@@ -107,7 +150,8 @@ void OCAutoSave::DeleteAutoSave() {
 }
 
 void OCAutoSave::DeleteAllAutoSaves() {
-    DeleteFileW(GetBackupName());
+    OCFileName::DeleteDirectory(LastFolder());
+    OCFileName::DeleteDirectory(NextFolder());
 }
 
 // --- After a crash ---------------------------------------------------------------------------------------------------
@@ -116,47 +160,43 @@ bool OCAutoSave::IsLoading() {
 }
 
 bool OCAutoSave::LoadBackup() {
-    const CString backup = GetBackupName();
-    if (!OCFileName::Exists(backup)) {
+    if (!OCFileName::Exists(LastFolder() + FilmCopy)) {
         return false;
-    }
-    const CString path = Remembered(u"Path");
-    CString title = Remembered(u"Title");
-    if (title.IsEmpty()) { // the copy has outlived the settings
-        title = u"Untitled";
     }
     ChoiceBox question;
     question.text.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
                                 u"saved automatically?",
-                                AfxGetApp()->m_strAppName, title);
+                                AfxGetApp()->m_strAppName, ReadName().title);
     question.icon = MB_ICONQUESTION;
     question.buttons = {u"&Yes", u"&No"}; // Escape is neither: the work would be lost
-    if (question.Show(GetActiveWindow()) != 0) {
-        return false;
-    }
-    return OpenCopy(backup, path, title) != nullptr;
+    // After "No" it stays until another one is made: the answer may have been a slip.
+    return question.Show(GetActiveWindow()) == 0 && OpenCopy(LastFolder() + FilmCopy, {}, {});
 }
 
 CDocument* OCAutoSave::OpenCopy(const CString& copy, const CString& ownPath, const CString& title) {
-    const CString backup = GetBackupName();
-    if (copy != backup && OCFileName::Exists(copy)) {
-        DeleteFileW(backup);
-        MoveFileW(copy, backup);
+    const CString last = LastFolder() + FilmCopy;
+    if (!OCFileName::Exists(copy)) {
+        return nullptr;
+    }
+    if (copy != last) {
+        BeginNext({ownPath, title});
+        MoveFileW(copy, GetBackupName());
+        TakeNext();
     }
     loading = true;
-    CDocument* const document = AfxGetApp()->OpenDocumentFile(backup);
+    CDocument* const document = AfxGetApp()->OpenDocumentFile(last);
     loading = false;
     if (!document) {
-        KeepDamaged(backup);
+        KeepDamaged();
         return nullptr;
     }
     document->OnCmdMsg(ID_AUTOSAVE_FORGET_PATH, CN_COMMAND, nullptr, nullptr);
-    if (!ownPath.IsEmpty()) {
-        document->SetPathName(ownPath);
+    const FilmName name = ReadName();
+    if (!name.path.IsEmpty()) {
+        document->SetPathName(name.path);
     }
-    document->SetTitle(title);
+    document->SetTitle(name.title);
     document->SetModifiedFlag(true);
-    RememberDocument(*document);
     current->m_hasCopy = true;
     return document;
 }

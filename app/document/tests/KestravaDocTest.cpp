@@ -13,6 +13,7 @@
 #include "platform/windows/WinApp.h"
 #include "ui/program/Ids.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
@@ -38,13 +39,14 @@ protected:
         app.LoadStdProfileSettings();
         app.AddDocTemplate(std::make_unique<CDocTemplate>(IDR_MAINFRAME, RUNTIME_CLASS(CKestravaDoc),
                                                           RUNTIME_CLASS(CMainFrame), RUNTIME_CLASS(CKestravaView)));
-        OCAutoSave::InitBackupDir(GetTempPathW() + u"Copies");
+        OCAutoSave::InitBackupDir(copies);
         app.OnFileNew();
     }
     ~Films() override { app.CloseAllDocuments(); }
 
     CWinApp app{u"Kestrava"};
     const CString path = GetTempPathW() + u"holiday.ksf";
+    const CString copies = GetTempPathW() + u"Copies";
 };
 
 TEST_F(Films, AreSavedAndOpened) {
@@ -66,23 +68,22 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     TestInput::HandleMessages(30);
     EXPECT_TRUE(film->IsModified());
     EXPECT_EQ(film->GetPathName(), path);
-    const CString backup = OCAutoSave::GetBackupName();
-    ASSERT_TRUE(OCFileName::Exists(backup));
-    const CString kept = path + u".kept"; // since this run goes on
-    CopyFileEx(backup, kept);
+    const CString backup = copies + u"/last", kept = copies + u"/kept"; // since this run goes on
+    std::filesystem::copy(ToNative(backup), ToNative(kept));
     film->SetModifiedFlag(false);
     app.OnFileNew();
-    EXPECT_FALSE(OCFileName::Exists(backup)); // the changes were given up
+    EXPECT_FALSE(OCFileName::ExistsAsDir(backup)); // the changes were given up
 
-    CopyFileEx(kept, backup);
+    MoveFileW(kept, copies + u"/next"); // the crash came before it took the place of the last one
+    OCAutoSave::InitBackupDir(copies);
     AnswerWith(VK_RETURN);
     EXPECT_TRUE(OCAutoSave::LoadBackup());
     EXPECT_EQ(film->GetPathName(), path);
     EXPECT_TRUE(film->IsModified());
     EXPECT_EQ((*app.GetRecentFileList())[0], path);
-    EXPECT_TRUE(OCFileName::Exists(backup)); // until it has been saved
+    EXPECT_TRUE(OCFileName::ExistsAsDir(backup)); // until it has been saved
     ASSERT_TRUE(film->DoFileSave());
-    EXPECT_FALSE(OCFileName::Exists(backup));
+    EXPECT_FALSE(OCFileName::ExistsAsDir(backup));
 }
 
 // A clip of one colour, 2 seconds long.
