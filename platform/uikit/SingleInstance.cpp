@@ -19,10 +19,11 @@ namespace {
 // A name that belongs to the process and not to a file system: it is free again when the process ends, however it does.
 // Programs that lie in different places, or have settings of their own, may run side by side.
 struct Address : sockaddr_un {
-    explicit Address(const CString& programName) : sockaddr_un{} {
+    Address(const CString& programName, int number) : sockaddr_un{} {
         sun_family = AF_UNIX;
         const std::string home = ToNative(GetProgramFolder() + GetTempPathW());
-        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(home));
+        const std::string name = ToNative(programName) + '-' + std::to_string(std::hash<std::string>()(home)) +
+                                 (number ? '-' + std::to_string(number) : "");
         name.copy(sun_path + 1, sizeof sun_path - 1);
     }
     const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(this); }
@@ -34,13 +35,16 @@ bool IsSameUser(int connection) {
     return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
 }
 
-void HandOver(const Address& address, const CString& file) {
+// False when another user has taken the name.
+bool HandOver(const Address& address, const CString& file) {
     const int connection = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    if (connect(connection, address.Get(), sizeof address) == 0 && IsSameUser(connection)) {
+    const bool isOwn = connect(connection, address.Get(), sizeof address) == 0 && IsSameUser(connection);
+    if (isOwn) {
         const std::string path = ToNative(file);
         [[maybe_unused]] const ssize_t sent = send(connection, path.data(), path.size(), MSG_NOSIGNAL);
     }
     close(connection);
+    return isOwn;
 }
 
 // Both are of the user-interface thread.
@@ -82,12 +86,16 @@ UINT Listen(void* socketNumber) {
 
 bool OCSingleInstance::Create(const CString& programName, const CString& file, std::function<void()> onAsked) {
     onFileAsked = std::move(onAsked);
-    const Address address(programName);
     const int listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    if (bind(listener, address.Get(), sizeof address) != 0 && errno == EADDRINUSE) {
-        close(listener);
-        HandOver(address, file);
-        return false;
+    for (int number = 0;; ++number) {
+        const Address address(programName, number);
+        if (bind(listener, address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
+            break;
+        }
+        if (HandOver(address, file)) {
+            close(listener);
+            return false;
+        }
     }
     if (listen(listener, 4) == 0) {
         AfxBeginThread(&Listen, reinterpret_cast<void*>(static_cast<std::intptr_t>(listener)));
