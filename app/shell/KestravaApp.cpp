@@ -29,6 +29,7 @@
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "platform/common/VersionString.h"
+#include "platform/discs/WorkFolder.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/uikit/SingleInstance.h"
 #include "platform/windows/DocTemplate.h"
@@ -133,6 +134,9 @@ bool CKestravaApp::InitInstance() {
     }
     TakeInterruptedRecording();
     GetRenderEngine()->GetPreviewFileManager()->DeleteLeftovers();
+    for (const CString& folder : {GetTempPathW(), GetAppAttributesMgr().GetString(u"Disc Export Path", {})}) {
+        DeleteLeftWorkFolders(folder);
+    }
     GetBackgroundTasks().AddPluginTask();
     if (commandLine.m_bCapture) {
         m_pMainWnd->PostMessage(WM_COMMAND, ID_CAPTURE);

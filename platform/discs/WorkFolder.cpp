@@ -37,17 +37,6 @@ struct WorkFolder {
     CFile lock;
 };
 
-void DeleteLeftOvers(const CString& base) {
-    CFileFind find;
-    for (bool more = find.FindFile(OCFileName::Join(base, nameOfAny)); more;) {
-        more = find.FindNextFile();
-        CFile lock;
-        if (lock.Open(OCFileName::Join(find.GetFilePath(), lockName), CFile::modeWrite | CFile::shareExclusive)) {
-            OCFileName::DeleteDirectory(find.GetFilePath());
-        }
-    }
-}
-
 // The disk of the nearest folder above that is there.
 dev_t GetDisk(std::filesystem::path path) {
     struct stat status {};
@@ -67,8 +56,19 @@ CString GetWorkFolder(const CString& base) {
         }
     }
     CreateFolder(base);
-    DeleteLeftOvers(base);
+    DeleteLeftWorkFolders(base);
     return folders.emplace_back(base).path;
+}
+
+void DeleteLeftWorkFolders(const CString& base) {
+    CFileFind find;
+    for (bool more = find.FindFile(OCFileName::Join(base, nameOfAny)); more;) {
+        more = find.FindNextFile();
+        CFile lock;
+        if (lock.Open(OCFileName::Join(find.GetFilePath(), lockName), CFile::modeWrite | CFile::shareExclusive)) {
+            OCFileName::DeleteDirectory(find.GetFilePath());
+        }
+    }
 }
 
 bool AreOnOneDisk(const CString& a, const CString& b) {
