@@ -10,6 +10,7 @@
 #include "platform/windows/WinApp.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 IMPLEMENT_DYNAMIC(CDocument, CCmdTarget)
@@ -137,10 +138,18 @@ bool CDocument::SaveModified() {
     }
 }
 
+// Its folder may have gone with a disk, and what is written begins as a new file there.
+static bool CanWrite(const CString& link) {
+    std::error_code ignored;
+    const CString path = FromNative(std::filesystem::weakly_canonical(ToNative(link), ignored).native());
+    CFileStatus folder, file;
+    return CFile::GetStatus(path.Left(path.ReverseFind(u'/') + 1), folder) &&
+           !(folder.m_attribute & CFileStatus::readOnly) &&
+           (!CFile::GetStatus(path, file) || !(file.m_attribute & CFileStatus::readOnly));
+}
+
 bool CDocument::DoFileSave() {
-    CFileStatus status;
-    const bool writable = !CFile::GetStatus(m_path, status) || !(status.m_attribute & CFileStatus::readOnly);
-    return DoSave(writable ? m_path : CString());
+    return DoSave(CanWrite(m_path) ? m_path : CString()); // else the user is asked for another place
 }
 
 bool CDocument::DoSave(const CString& path, bool replace) {
