@@ -10,6 +10,7 @@
 #include <QDesktopServices>
 #include <QFile>
 #include <QProcess>
+#include <QStandardPaths>
 #include <QUrl>
 
 namespace {
@@ -53,8 +54,12 @@ struct TypeFiles {
         program = folder + u"/applications/" + name + u".desktop";
     }
     void TellDesktop() const {
-        QProcess::startDetached("update-mime-database", {PathOf(folder + u"/mime")});
-        QProcess::startDetached("update-desktop-database", {PathOf(folder + u"/applications")});
+        for (const auto& [name, changed] : {std::pair("update-mime-database", u"/mime"),
+                                            std::pair("update-desktop-database", u"/applications")}) {
+            if (const QString updater = QStandardPaths::findExecutable(name); !updater.isEmpty()) {
+                QProcess::startDetached(updater, {PathOf(folder + changed)});
+            }
+        }
     }
 
     const CString folder = GetSpecialFolder(CSIDL_LOCAL_APPDATA);
