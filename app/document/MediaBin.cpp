@@ -30,6 +30,7 @@ bool SerializeList(CArchive& archive, std::vector<std::unique_ptr<T>>& list) {
         }
         return true;
     }
+    archive.CheckCount(static_cast<DWORD>(count), sizeof(WORD));
     list.clear();
     bool whole = true;
     for (; count > 0; --count) {

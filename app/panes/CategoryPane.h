@@ -55,7 +55,6 @@ protected:
     void OnSize(UINT type, int width, int height);
     void OnDestroy();
     void OnActivated(); // a preset was double-clicked: all selected clips get it
-    LRESULT OnWasDamaged(WPARAM, LPARAM);
 
     DECLARE_MESSAGE_MAP()
 
@@ -69,7 +68,6 @@ private:
 
     const int m_icon;
     const CString m_galleryName; // of its file
-    CString m_damagedFile;       // that was there at the start; mostly empty
     std::list<CParamsCategory> m_categories;
     CTreeCategoryChooser m_chooser{false};
 };

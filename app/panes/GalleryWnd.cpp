@@ -10,10 +10,6 @@
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/Texts.h"
 #include "engine/playback/RenderEngine.h"
-#include "platform/base/File.h"
-#include "platform/base/Path.h"
-#include "platform/common/AppUserFile.h"
-#include "platform/common/FileName.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
@@ -198,17 +194,4 @@ void GalleryWnd::OnDragCancel() {
         drag->Leave();
     }
     SetDropWindow(nullptr);
-}
-
-// --- Files -----------------------------------------------------------------------------------------------------------
-bool SetAsideSettingsFile(const CString& name) {
-    CString path;
-    CFileStatus status;
-    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", name, path) || !CFile::GetStatus(path, status) ||
-        status.m_size == 0) {
-        return false;
-    }
-    OCFileName aside(path + u".damaged");
-    aside.MakeUnique();
-    return MoveFileW(path, aside);
 }

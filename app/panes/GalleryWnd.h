@@ -68,7 +68,3 @@ private:
     OrvanAV::CVideoPreviewRect m_previewRect;
     const GalleryCell* m_previewed = nullptr; // only compared: it may be gone
 };
-
-// Keeps a file of the settings that could not be read, as "NAME.damaged", before a new one takes its place. False when
-// there is none, or an empty one.
-bool SetAsideSettingsFile(const CString& name);

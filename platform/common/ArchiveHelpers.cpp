@@ -3,7 +3,7 @@
 void OCFF::SerializeSchema(CArchive& archive, std::int32_t& schema) {
     const std::int32_t current = schema;
     Serialize(archive, schema);
-    if (schema > current) {
+    if (schema < 0 || schema > current) {
         AfxThrowArchiveException(CArchiveException::badSchema);
     }
 }

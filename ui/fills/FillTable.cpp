@@ -2,6 +2,7 @@
 
 #include "platform/common/ArchiveHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Notices.h"
 
 #include <random>
 
@@ -105,7 +106,9 @@ void FillTable::RemoveAt(int index) {
 }
 
 void FillTable::Load() {
-    if (!LoadSettingsObject(m_name, *this)) {
+    CString setAside;
+    if (!LoadSettingsObject(m_name, *this, &setAside)) {
+        TellOfDamage(u"Colours or gradients were damaged. They are as they were at first.", setAside);
         SetDefaults();
         Save();
     }

@@ -2,6 +2,7 @@
 
 #include "platform/common/ArchiveHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
+#include "ui/program/Notices.h"
 
 namespace {
 
@@ -39,9 +40,11 @@ void CObjectStyle::Serialize(CArchive& archive) {
 
 void CObjectStyles::Load() {
     styles.clear();
-    if (!LoadSettingsObject(FileName, *this) && styles.empty()) {
+    CString setAside;
+    if (!LoadSettingsObject(FileName, *this, &setAside) && styles.empty()) {
         styles = CreateFirstStyles();
     }
+    TellOfDamage(u"The styles for titles were damaged. Some of them may be missing.", setAside);
 }
 
 void CObjectStyles::Save() const {
@@ -59,6 +62,7 @@ void CObjectStyles::Serialize(CArchive& archive) {
         }
         return;
     }
+    archive.CheckCount(static_cast<DWORD>(count), sizeof schema);
     for (styles.clear(); count > 0; --count) {
         CObjectStyle style;
         style.Serialize(archive);

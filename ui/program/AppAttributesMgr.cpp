@@ -11,6 +11,7 @@
 #include "platform/kernel/PtrMap.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Notices.h"
 #include "ui/program/Program.h"
 
 #include <ctime>
@@ -240,16 +241,12 @@ bool LoadSettingsObject(const CString& fileName, CPersist& object, CString* setA
     if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path)) {
         return false;
     }
-    const bool isLoaded = LoadObjectFile(path, object);
-    CFile unread;
-    if (isLoaded || !unread.Open(path, CFile::modeRead) || unread.GetLength() == 0) {
-        return isLoaded;
+    if (LoadObjectFile(path, object)) {
+        return true;
     }
-    unread.Close();
-    OCFileName aside(path + u".damaged");
-    aside.MakeUnique();
-    if (MoveFileW(path, aside) && setAside) {
-        *setAside = aside;
+    const CString kept = SetAside(path);
+    if (setAside) {
+        *setAside = kept;
     }
     return false;
 }

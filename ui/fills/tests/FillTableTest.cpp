@@ -56,7 +56,8 @@ TEST_F(FillTables, AreKeptForTheNextStart) {
 
 TEST_F(FillTables, ADamagedFileGivesTheDefaults) {
     using namespace std::string_literals;
-    for (const std::string& bytes : {"\0\0\0\0\1\0\0\0\0\0"s /* no object */, "\0\0\0\0\377\377\377\177"s, "\0\0"s}) {
+    for (const std::string& bytes : {"\0\0\0\0\1\0\0\0\0\0"s /* no object */, "\0\0\0\0\377\377\377\177"s, "\0\0"s,
+                                     "\377\377\377\377\0\0\0\0"s /* no version */}) {
         std::ofstream(solidFile) << bytes;
         tables.Load();
         EXPECT_EQ(tables.GetSolidTable().GetCount(), 225);
