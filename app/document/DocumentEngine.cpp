@@ -245,11 +245,17 @@ void CKestravaDoc::LocateMissingMedia() {
         found |= clip->Validate(m_engine, hunter);
     }
     hunter.ResetNoToAll();
-    if (GetBasket()) {
-        found |= GetBasket()->Locate(hunter);
+    // A copy of the film that is saved during a question puts the list that is shown in the place of this one.
+    if (std::unique_ptr<CMediaBasket> basket = std::move(m_film->basket)) {
+        if (basket->Locate(hunter)) {
+            found = true;
+            DocumentHost::Get().ShowBasket(*basket);
+        }
+        SetBasket(std::move(basket));
     }
     if (found) {
         SetModifiedFlag(true);
+        SendHint(Hint_MediaFileChanged); // pictures of clips that were drawn meanwhile are black
     }
     m_isLocating = false;
 }

@@ -17,7 +17,7 @@ public:
 
     // --- What is stored ---
     std::unique_ptr<CMediaBasket> CreateBasket() const; // without the samples
-    void LoadBasket(const CMediaBasket& basket);        // adds to what is there
+    void ShowBasket(const CMediaBasket& basket);        // in place of what is there
     void LoadLibrary();
     void SaveLibrary() const;
 

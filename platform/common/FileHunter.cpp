@@ -7,6 +7,9 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
     if (path.IsEmpty() || !KnownFiles::IsMissing(path)) {
         return path;
     }
+    if (const auto renamed = m_moved.find(path); renamed != m_moved.end() && OCFileName::Exists(renamed->second)) {
+        return renamed->second;
+    }
     CString below = OCFileName::GetFile(path); // what the path has below the folder that is looked up
     for (CString folder = OCFileName::GetPath(path); folder.GetLength() > 1; folder = OCFileName::GetPath(folder)) {
         const auto moved = m_moved.find(folder);

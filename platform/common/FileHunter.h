@@ -21,7 +21,7 @@ protected:
     virtual CString Ask(const CString& path, const CString& title, bool& noToAll) = 0;
 
 private:
-    std::map<CString, CString> m_moved; // folders: from -> to
+    std::map<CString, CString> m_moved; // folders, and files with a new name: from -> to
     std::set<CString> m_refused;        // files that the user did not find either
     bool m_noToAll = false;
 };

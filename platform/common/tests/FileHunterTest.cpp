@@ -33,15 +33,19 @@ TEST(FileHunter, OneAnswerFindsTheRestOfAMovedFolder) {
     EXPECT_EQ(hunter.LocateFile(u"/gone/day 1/a.mp4", u""), now + u"/day 1/a.mp4");
     EXPECT_EQ(hunter.LocateFile(u"\\gone\\day 2\\a.mp4", u""), now + u"/day 2/a.mp4");
     EXPECT_EQ(hunter.asked, 1);
+    for (int clip = 0; clip < 2; ++clip) { // its picture, its sound
+        EXPECT_EQ(hunter.LocateFile(u"/gone/old name.mp4", u""), hunter.answer);
+        EXPECT_EQ(hunter.asked, 2);
+    }
 
     hunter.answer = u"";
     hunter.refuse = true;
     EXPECT_EQ(hunter.LocateFile(u"/gone/day 3/a.mp4", u""), u"/gone/day 3/a.mp4");
     EXPECT_EQ(hunter.LocateFile(u"/gone/day 4/a.mp4", u""), u"/gone/day 4/a.mp4");
-    EXPECT_EQ(hunter.asked, 2) << "no to all";
+    EXPECT_EQ(hunter.asked, 3) << "no to all";
     hunter.ResetNoToAll();
     hunter.LocateFile(u"/gone/day 4/a.mp4", u"");
-    EXPECT_EQ(hunter.asked, 3);
+    EXPECT_EQ(hunter.asked, 4);
     OCFileName::DeleteDirectory(GetTempPathW() + u"FileHunterTest");
 }
 
