@@ -5,6 +5,7 @@
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
+#include "ui/program/Developers.h"
 #include "ui/program/Ids.h"
 
 using OrvanUiGdi::TreeList::Item;
@@ -59,7 +60,7 @@ void TokenGalleryWnd::OnEdited() {
 }
 
 bool TokenGalleryWnd::CanRename(const Item& item) const {
-    return !m_readOnly && dynamic_cast<const CParamsCell*>(&item) && !item.GetLabel().IsEmpty();
+    return !m_readOnly && dynamic_cast<const CParamsCell*>(&item) && (!item.GetLabel().IsEmpty() || IsForDevelopers());
 }
 
 bool TokenGalleryWnd::CanChangeSelection() const {
@@ -79,8 +80,8 @@ void TokenGalleryWnd::OnRename() {
 }
 
 void TokenGalleryWnd::OnDelete() {
-    if (CanChangeSelection() && AfxMessageBox(LoadAndFormat(DeleteQuestion, GetSelectedPreset()->GetLabel()),
-                                              MB_OKCANCEL | MB_ICONWARNING) == IDOK) {
+    const CString name = CanChangeSelection() ? GetSelectedPreset()->GetLabel() : CString(); // the default one has none
+    if (!name.IsEmpty() && AfxMessageBox(LoadAndFormat(DeleteQuestion, name), MB_OKCANCEL | MB_ICONWARNING) == IDOK) {
         RemoveSelected();
     }
 }

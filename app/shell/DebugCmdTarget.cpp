@@ -1,10 +1,13 @@
+#include "app/discs/MenuAnimation.h"
 #include "app/document/KestravaDoc.h"
 #include "app/howto/Interpreter.h"
 #include "app/panes/GalleriesPane.h"
 #include "app/program/MainWindow.h"
+#include "app/shell/StyleImport.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/RenderOptions.h"
 #include "platform/uikit/EntryNameDlg.h"
+#include "platform/windows/FileDialog.h"
 #include "platform/windows/WinApp.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -44,6 +47,15 @@ class CDebugCmdTarget : public BaseCmdTarget {
             RunHowToScript(dialog.GetName());
         }
     }
+    void OnImportStyles() {
+        CFileDialog dialog(true, {}, u"document.xml", OFN_FILEMUSTEXIST, {}, AfxGetMainWnd());
+        if (dialog.DoModal() == IDOK) {
+            if (auto styles = ReadStyles(dialog.GetPathName())) {
+                GetObjectStyles().styles = std::move(*styles);
+            }
+        }
+    }
+    void OnMenuAnimation() { PlayMenuAnimation(); }
     // Asks again every 5 seconds, as long as the program refuses.
     void OnShutdown() {
         SetTimer(nullptr, 0, 5000, [](HWND, UINT, UINT_PTR, DWORD) {
@@ -65,6 +77,8 @@ ON_COMMAND_AND_UPDATE(ID_DEBUG_WORKING_SET, WorkingSet)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_OPTIMIZE_VIDEO, OptimizeVideo)
 ON_COMMAND(ID_DEBUG_PURGE_THUMBNAILS, OnPurgeThumbnails)
 ON_COMMAND(ID_DEBUG_HOW_TO, OnHowTo)
+ON_COMMAND(ID_DEBUG_IMPORT_STYLES, OnImportStyles)
+ON_COMMAND(ID_DEBUG_MENU_ANIMATION, OnMenuAnimation)
 ON_COMMAND(ID_DEBUG_SHUTDOWN, OnShutdown)
 ON_COMMAND(ID_DEBUG_CRASH, OnCrash)
 END_MESSAGE_MAP()

@@ -213,7 +213,9 @@ constexpr MenuItem mainMenu[] = {
     Item(1, ID_VIEW_POSTERS, u"Show Poster Frames"),
     Line(1),
     Item(1, ID_DEBUG_PURGE_THUMBNAILS, u"Purge gallery thumbnails"),
+    Item(1, ID_DEBUG_MENU_ANIMATION, u"Test Menu Animation"),
     Item(1, ID_DEBUG_HOW_TO, u"Test How To Command"),
+    Item(1, ID_DEBUG_IMPORT_STYLES, u"Import text styles..."),
     Item(1, ID_DEBUG_SHUTDOWN, u"Shutdown in 5 seconds"),
     Item(1, ID_DEBUG_CRASH, u"Crash"),
 };

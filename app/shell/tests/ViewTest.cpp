@@ -17,7 +17,7 @@ template<char name, bool handles>
 class Recorder : public BaseCmdTarget {
 public:
     bool OnCmdMsg(UINT id, int code, void*, HandlerInfo*) override {
-        if (id != ID_DEBUG_MENU_ANIMATION || code != CN_COMMAND) {
+        if (id != ID_DEBUG_3D_FIRST || code != CN_COMMAND) {
             return false;
         }
         asked += name;
@@ -35,7 +35,7 @@ class View : public RunningProgram {};
 
 TEST_F(View, AsksTheLastTargetFirst) {
     asked.clear();
-    SendCommand(ID_DEBUG_MENU_ANIMATION);
+    SendCommand(ID_DEBUG_3D_FIRST);
     EXPECT_EQ(asked, "sf");
     asked.clear();
     GetOpenDocument()->SendHint(Hint_RowHeight);
