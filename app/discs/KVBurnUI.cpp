@@ -6,19 +6,18 @@
 #include "app/discs/Texts.h"
 #include "app/document/ExportCache.h"
 #include "app/document/FilmPicture.h"
-#include "app/document/KestravaDoc.h"
 #include "app/edits/FilmCmds.h"
 #include "app/exporting/ExportKinds.h"
 #include "app/exporting/FilmExport.h"
 #include "app/panes/MediaFileDialog.h"
 #include "discdesigner/burning/ChapterPointServer.h"
+#include "discdesigner/design/BurnDoc.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterServer.h"
 #include "engine/templates/MpegEstimates.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
-#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/Shell.h"
 #include "platform/windows/WinApp.h"
@@ -67,6 +66,21 @@ DocSize GetNearestDiscFormat(const CVideoStreamInfo& film) {
     return isWide ? nearest.WidescreenEquivalent() : nearest.NonWidescreenEquivalent();
 }
 
+static CKVBurnUI* GetOpenDesigner() {
+    BurnUI* const running = BurnUI::Instance();
+    return running && running->GetDoc()->IsModified() ? dynamic_cast<CKVBurnUI*>(running) : nullptr;
+}
+
+bool HasOpenDesign() {
+    return GetOpenDesigner();
+}
+
+void TakeOpenDesign(CCmdSession& session) {
+    if (CKVBurnUI* const designer = GetOpenDesigner()) {
+        designer->TakeOpenDesign(session);
+    }
+}
+
 CKVBurnUI::CKVBurnUI()
     : m_document(*GetOpenDocument()), m_fileTypes(CreateFileTypeFactory(ExportKind::DVD, m_document)) {}
 
@@ -90,20 +104,28 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
     }
     const unsigned result = DoModal(parent, info);
     if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {
-        TakeOver(result);
+        CCmdSession session(&m_document, LoadResourceString(Text_EditDiscMenu));
+        TakeOver(session, GetBurnInfo(), result);
     }
     return result;
 }
 
-void CKVBurnUI::TakeOver(unsigned result) {
-    const BurnInfo& info = GetBurnInfo();
+void CKVBurnUI::TakeOpenDesign(CCmdSession& session) {
+    MakeThumbnails();
+    BurnInfo info = GetBurnInfo();
+    info.xmlContentStream = GetDoc()->GetDesign();
+    info.SetChapterPoints(GetDoc()->GetChapterPoints());
+    info.SaveXmlStream();
+    TakeOver(session, info, ResultContentChanged | ResultChaptersChanged);
+}
+
+void CKVBurnUI::TakeOver(CCmdSession& session, const BurnInfo& info, unsigned result) {
     DiscSettings disc = m_document.GetFilm().disc;
     disc.burnSettings = info.xmlBurnInfoStream;
     if (result & ResultContentChanged) {
         disc.menuDesign = info.xmlContentStream;
         std::ranges::copy(info.thumbnails, disc.thumbnails);
     }
-    CCmdSession session(&m_document, LoadResourceString(Text_EditDiscMenu));
     session.Do(new DVDLayoutCmd(disc));
     if (result & ResultChaptersChanged) {
         SetChapterPoints(session, m_document, info.GetChapterPoints());
@@ -180,12 +202,6 @@ std::unique_ptr<PlayingFilm> CKVBurnUI::PlayFilm(CWnd& window, const CRect& plac
 std::unique_ptr<PlayingFilm> CKVBurnUI::PlaySound(CWnd& window, const CString& path, double seconds) {
     auto player = std::make_unique<ChapterPlayer>(m_document, window);
     return player->PlaySound(path, seconds) ? std::move(player) : nullptr;
-}
-
-bool CKVBurnUI::IsDevMode() const { // as the main window's DEBUG menu
-    const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
-    int wanted = 0;
-    return settings && settings->Get(u"Settings", u"Debug Menu", wanted) && wanted == 1;
 }
 
 void CKVBurnUI::ShowHelpTopic(int topic) {

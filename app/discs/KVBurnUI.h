@@ -2,13 +2,19 @@
 
 // Runs the disc library on the open film: hands it the chapters, and exports what it asks for.
 
+#include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportWizardData.h"
 #include "discdesigner/burning/BurnUI.h"
+#include "ui/program/Developers.h"
 
 bool HasMinimumDiscDuration(); // of the open film: nothing shorter can be put on a disc
 // That the user has chosen for the menu of this film; null: it follows from the film.
 std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document);
 DocSize GetNearestDiscFormat(const OrvanAV::CVideoStreamInfo& film); // on which the film keeps its shape
+
+// What the open designer has not given to the film yet.
+bool HasOpenDesign();
+void TakeOpenDesign(CCmdSession& session);
 
 class CKVBurnUI : public BurnUI {
 public:
@@ -20,7 +26,10 @@ public:
     // the disc, and makes a menu for this format, or else for the one nearest to the film.
     unsigned RunDiscExport(CWnd* parent, bool offersWriting = false, const DocSize* format = nullptr);
 
-    bool IsDevMode() const override;
+    void TakeOpenDesign(CCmdSession& session);
+
+    void OnDesigned() override { m_document.UpdateModified(); }
+    bool IsDevMode() const override { return IsForDevelopers(); }
     void ShowHelpTopic(int topic) override;
     OrvanAV::CExportTemplate* GetVideoExportTemplate(DocSize::Type type, double bitRate) override;
     std::shared_ptr<OrvanAV::CExportFile> CreateMovieExportFile(const OrvanAV::CExportTemplate& how,
@@ -39,7 +48,7 @@ public:
 private:
     BurnInfo CreateBurnInfo() const;
     void SetChosenExport(BurnInfo& info) const;
-    void TakeOver(unsigned result);
+    void TakeOver(CCmdSession& session, const BurnInfo& info, unsigned result);
 
     CKestravaDoc& m_document;
     const ExportRecord* const m_record = nullptr; // null in the designer, like the next one

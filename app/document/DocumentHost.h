@@ -8,6 +8,7 @@
 #include <memory>
 #include <vector>
 
+class CCmdSession;
 class CMediaBasket;
 
 namespace Timeline {
@@ -31,7 +32,7 @@ public:
     virtual void ShowStatusText(const CString&, int /*milliseconds*/) {}
     // What the media pane shows; null when there is no pane, and the film keeps its own.
     virtual std::unique_ptr<CMediaBasket> CreateBasket();
-    virtual void ShowBasket(const CMediaBasket&) {}
+    virtual void ShowBasket(const CMediaBasket&) {} // in place of what it shows
     // Of new video clips, as the user has chosen it; null for a cross-fade.
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
     // The title that is being typed: the preview shows it by itself.
@@ -43,6 +44,11 @@ public:
     }
     // Where a missing file is now; empty for "not found". Set `noToAll` to be asked no more.
     virtual CString AskForFile(const CString& /*path*/, const CString& /*title*/, bool& /*noToAll*/) { return {}; }
+    // An open dialog has changes that it has not given to the film yet. A copy of the film gets them; then they are
+    // taken back.
+    virtual bool HasOpenWork() const { return false; }
+    virtual void AddOpenWork(CCmdSession&) {}
+    virtual void SaveArrangement() {} // of the windows
     // A NotifyMsg of the engine. Called on its threads, so it only posts messages.
     virtual void OnEngineNotify(OrvanAV::NotifyMsg, std::int64_t /*value*/) {}
 

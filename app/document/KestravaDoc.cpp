@@ -41,6 +41,15 @@ void RememberFolder(const CString& path) {
     }
 }
 
+// While a copy is written, the film has all that a crash would cost. The arrangement of the windows is stored, too.
+struct OpenWork : CCmdSession {
+    explicit OpenWork(CKestravaDoc* document) : CCmdSession(document, {}) {
+        SetAbandon();
+        DocumentHost::Get().AddOpenWork(*this);
+        DocumentHost::Get().SaveArrangement();
+    }
+};
+
 } // namespace
 
 CKestravaDoc* GetOpenDocument() {
@@ -142,7 +151,7 @@ void CKestravaDoc::SetModifiedFlag(bool modified) {
 void CKestravaDoc::UpdateModified() {
     const bool modified = m_changedBesides || m_commands.GetState() != m_savedState;
     const bool changes = modified != IsModified();
-    m_autoSave.SetModified(modified);
+    m_autoSave.SetModified(modified || DocumentHost::Get().HasOpenWork());
     CDocument::SetModifiedFlag(modified);
     if (changes) {
         UpdateFrameCounts();
@@ -157,6 +166,7 @@ void CKestravaDoc::SetAutoSave(bool on, int milliseconds) {
 
 bool CKestravaDoc::SaveCopy(const CString& path) {
     Report report;
+    const OpenWork openWork(this);
     const bool saved = Write(path, report);
     report.Show();
     return saved;
@@ -164,12 +174,12 @@ bool CKestravaDoc::SaveCopy(const CString& path) {
 
 // A full disk stays full: once the user has been told, the status line is enough.
 void CKestravaDoc::OnAutoSaveBackup() {
-    if (!IsModified()) {
-        return;
-    }
     ShowStatusMessage(IDS_AUTOSAVING, 3000);
     Report report;
-    const bool saved = Write(OCAutoSave::GetBackupName(), report);
+    const bool saved = [&] {
+        const OpenWork openWork(this);
+        return Write(OCAutoSave::GetBackupName(), report);
+    }();
     m_autoSave.SetModified(!saved);
     const bool wasTold = std::exchange(m_toldOfFailedCopy, !saved);
     if (!saved) {

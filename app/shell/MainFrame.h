@@ -67,6 +67,9 @@ private:
     bool AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>& candidates,
                               const Timeline::CAnimation& animation, Timeline::CDrawObject*& object,
                               bool& out) override;
+    bool HasOpenWork() const override;
+    void AddOpenWork(CCmdSession& session) override;
+    void SaveArrangement() override;
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);
@@ -80,8 +83,9 @@ private:
     LRESULT OnIdleUpdate(WPARAM, LPARAM);
     void OnTimelineAtTop();
     void OnUpdateTimelineAtTop(CCmdUI* item);
-    bool OnQueryEndSession();
+    bool OnQueryEndSession(UINT, LPARAM reason);
     void OnEndSession(bool ending);
+    bool IsHeldByDialog() const; // that has to be closed before the film can be; the startup wizard goes by itself
     void OnContextMenu(CWnd* window, CPoint screen);
     bool OnDeviceChange(UINT, DWORD_PTR);
     void ReconfigureAudio();
@@ -121,6 +125,7 @@ private:
     bool m_playing = false;
     double m_playRate = 1;
     std::vector<WebLink> m_webLinks;
+    CString m_mediaFolder; // where files that are missing are looked for first
     bool m_isPickingHelp = false;
     bool m_closesWhenIdle = false; // the session has ended
     bool m_timedText = false;      // the status bar's text stays until its timer has run out

@@ -1,5 +1,6 @@
 #include "app/shell/Recovery.h"
 
+#include "app/discs/KVBurnUI.h"
 #include "app/document/KestravaDoc.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
@@ -28,7 +29,7 @@ bool SaveRestartData() {
     }
     const CString title = film->GetTitle();
     CString copy;
-    if (film->IsModified()) {
+    if (film->IsModified() || HasOpenDesign()) {
         copy = OCFileName::GetNewTempFileName();
         if (!film->SaveCopy(copy)) {
             DeleteFileW(copy);

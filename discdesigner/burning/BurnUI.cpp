@@ -50,6 +50,7 @@ void BurnUI::Begin(CWnd* parent, const BurnInfo& info) {
     }
     ValidatePosterFrames();
     m_doc = std::make_unique<BurnDoc>(m_info);
+    m_doc->onModified = [this] { OnDesigned(); };
 }
 
 void BurnUI::End() {

@@ -89,6 +89,8 @@ public:
     virtual bool AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint>& others, CWnd* parent);
     // Asks for a film, or else a picture or a sound, as wanted. Empty: the user has chosen none.
     virtual CString DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound);
+    // The user has changed something in the designer, which the program gets when that closes.
+    virtual void OnDesigned() {}
     // The window hears WM_PREVIEW_ENDED when that part has played. Null: it can't be played.
     virtual std::unique_ptr<PlayingFilm> PlayFilm(CWnd& window, const CRect& place, const OrvanAV::CTRange& range);
     // The same with the beginning of a file, which is only heard.
@@ -100,10 +102,10 @@ protected:
     // The galleries, and the pages as they were designed, or else those that every film gets. False: the galleries are
     // not there, and the user knows it.
     bool OpenMenus();
+    void MakeThumbnails();
 
 private:
     unsigned DesignMenu(const BurnInfo& before); // Result bits: of the design, the chapters, and how the user left
-    void MakeThumbnails();
     bool ValidateBurnDocSize(); // these three are false when the user does not want it so
     bool ValidateChapterPoints();
     bool ValidateIntroChapterPoint();

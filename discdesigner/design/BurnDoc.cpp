@@ -232,7 +232,7 @@ bool BurnDoc::LoadDesign() {
     return true;
 }
 
-void BurnDoc::SaveDesign() {
+CString BurnDoc::GetDesign() const {
     XmlObjectCollection design;
     for (int i = 0; i < GetNumPages(); ++i) {
         design.AddObject(GetPage(i));
@@ -241,7 +241,14 @@ void BurnDoc::SaveDesign() {
     backgrounds->SetName(UserBackgrounds);
     backgrounds->SetArray(m_userBackgrounds);
     design.AddObject(backgrounds);
-    m_info.xmlContentStream = XmlObjectSaver::SaveText(design);
+    return XmlObjectSaver::SaveText(design);
+}
+
+void BurnDoc::SetModifiedFlag(bool modified) {
+    CDocument::SetModifiedFlag(modified);
+    if (modified && onModified) {
+        onModified();
+    }
 }
 
 // Without a design the program knows that it has not changed.

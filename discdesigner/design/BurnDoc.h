@@ -10,6 +10,8 @@
 #include "engine/foundation/TimeRange.h"
 #include "platform/windows/Document.h"
 
+#include <functional>
+
 class BurnDoc : public CDocument {
 public:
     explicit BurnDoc(BurnInfo& info); // takes its chapters, and gives back what came of it
@@ -69,7 +71,10 @@ public:
 
     // --- To and from the program ---
     bool LoadDesign(); // false: there is none
-    void SaveDesign();
+    void SaveDesign() { m_info.xmlContentStream = GetDesign(); }
+    CString GetDesign() const; // as it is now
+    std::function<void()> onModified;
+    void SetModifiedFlag(bool modified = true) override;
     bool SaveModified() override; // gives back the chapters, and the design if the user wants that
 
 private:

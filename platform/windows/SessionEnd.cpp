@@ -25,11 +25,11 @@ void OnSignal(int signal) {
 }
 
 // False when the window refused.
-bool EndSession() {
+bool EndSession(bool canWait) {
     const SignalHandler handler;
     const CWnd* const mainWindow = AfxGetMainWnd();
     const HWND window = mainWindow ? mainWindow->m_hWnd : nullptr;
-    const bool agreed = SendMessage(window, WM_QUERYENDSESSION) != 0;
+    const bool agreed = SendMessage(window, WM_QUERYENDSESSION, 0, canWait ? 0 : ENDSESSION_CRITICAL) != 0;
     SendMessage(window, WM_ENDSESSION, agreed);
     return agreed;
 }
@@ -42,7 +42,7 @@ struct SessionEnd::Notifier : QSocketNotifier {
             std::uint64_t count;
             [[maybe_unused]] const auto bytes = read(signalFile, &count, sizeof count);
             if (AfxGetApp() && AfxGetApp()->IsRunning()) {
-                EndSession();
+                EndSession(false);
             } else { // nothing is open yet
                 std::raise(lastSignal);
             }
@@ -57,8 +57,13 @@ SessionEnd::SessionEnd() {
         std::signal(signal, OnSignal);
     }
     const auto commit = [](QSessionManager& manager) {
-        if (!EndSession() && manager.allowsInteraction()) {
+        if (EndSession(true)) {
+            return;
+        }
+        if (manager.allowsInteraction()) {
             manager.cancel();
+        } else {
+            EndSession(false);
         }
     };
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, m_signals.get(), commit, Qt::DirectConnection);

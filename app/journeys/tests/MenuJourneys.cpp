@@ -16,6 +16,7 @@ protected:
         Start({film});
     }
 
+    std::string ReadMenu() const { return ReadFilm(File("holiday.ksf"))->disc.menuDesign.ToUtf8(); }
     static void AddChapters(const Path& file, const std::vector<std::pair<const char16_t*, double>>& chapters) {
         const std::unique_ptr<Film> film = ReadFilm(file);
         const FilmScope scope(film.get());
@@ -28,6 +29,24 @@ protected:
         EXPECT_TRUE(WriteFilm(*film, FromNative(file.string()), report));
     }
 };
+
+TEST_F(MenuJourney, FindsAMenuThatWasOpenWhenTheSessionEnded) {
+    WaitForWindow("holiday.ksf");
+    Key("alt+t g");
+    const CPoint corner = WaitForWindow("Menu Designer").TopLeft();
+    const CRect page(corner + CSize(10, 80), CSize(660, 480));
+    WaitForPatch(Cyan, page);
+    WaitForChange(page, [&] { Click(corner + CSize(780, 340)); }); // a template
+    EndSession();
+    EXPECT_EQ(WaitForExit(), 0);
+
+    Start();
+    WaitForWindow("holiday.ksf *");
+    EXPECT_EQ(ReadMenu(), "") << "nothing is saved yet";
+    Key("ctrl+s");
+    WaitForWindow("holiday.ksf");
+    EXPECT_NE(ReadMenu(), "");
+}
 
 TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     WaitForWindow("holiday.ksf");
@@ -71,7 +90,7 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     const auto saveAndRead = [&] {
         Key("ctrl+s");
         WaitForWindow("holiday.ksf");
-        return ReadFilm(File("holiday.ksf"))->disc.menuDesign.ToUtf8();
+        return ReadMenu();
     };
     EXPECT_NE(saveAndRead().find("Summer"), std::string::npos);
     Key("ctrl+z");

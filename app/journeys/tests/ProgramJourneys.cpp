@@ -117,8 +117,7 @@ TEST_F(Holiday, ComesBackAfterACrash) {
     SetSettings({{"AutoSave Interval", 200}});
     Start({film});
     DeleteTheSea();
-    WaitUntil("the automatic copy",
-              [&] { return GetSettings().find("\"Title\" = \"holiday.ksf\"") != std::string::npos; });
+    WaitForFile(GetAutomaticCopy());
     Crash();
 
     Start();
@@ -138,12 +137,10 @@ TEST_F(Holiday, IsNotHeldUpByADialog) {
     Key("ctrl+p");
     WaitForWindow("Project Settings");
     EndSession();
-    WaitForWindow(Question); // the dialog has to be closed first, but nobody waits for that
-    Crash();
+    EXPECT_EQ(WaitForExit(), 0);
 
     Start();
-    Answer("alt+y");
-    WaitForWindow("holiday.ksf *");
+    WaitForWindow("holiday.ksf *"); // without a question
     Key("ctrl+s");
     WaitForWindow("holiday.ksf");
     EXPECT_EQ(CountClips(film), 1);
