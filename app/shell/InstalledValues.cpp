@@ -1,5 +1,6 @@
 #include "app/shell/InstalledValues.h"
 
+#include "platform/base/MachineSettings.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 
@@ -45,6 +46,23 @@ const char16_t* LocalVideoFormat() {
     return u"PAL";
 }
 
+// The user has a list of these, too, to add and to remove some. It gets what a new version brings.
+void OfferVideoTypes() {
+    const OCRegistry& user = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    CString own, offered;
+    user.Get(u"Attributes", u"VideoTypes", own);
+    user.Get(u"Attributes", u"Offered VideoTypes", offered);
+    const CString all = videoTypes, known = u"|" + own + u"|" + offered + u"|";
+    int start = 0;
+    for (CString type = all.Tokenize(u"|", start); start >= 0; type = all.Tokenize(u"|", start)) {
+        if (known.Find(u"|" + type + u"|") < 0) {
+            own += (own.IsEmpty() ? u"" : u"|") + type;
+        }
+    }
+    user.Set(u"Attributes", u"VideoTypes", own.IsEmpty() ? all : own); // without any, the program would be of no use
+    user.Set(u"Attributes", u"Offered VideoTypes", all);
+}
+
 } // namespace
 
 void EnterInstalledValues() {
@@ -70,16 +88,6 @@ void EnterInstalledValues() {
     machine.Set(u"Misc", u"TransBMedia", samples + u"/Dunes.png");
     machine.Set(u"Attributes", u"Default Video Format", CString(LocalVideoFormat()));
 
-    // The user has a list of these, too, to add others. It gets what a new version brings.
-    const OCRegistry& user = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
-    CString all = videoTypes, own;
-    user.Get(u"Attributes", u"VideoTypes", own);
-    for (int start = 0; start < own.GetLength();) {
-        const int bar = own.Find(u'|', start), end = bar < 0 ? own.GetLength() : bar;
-        if (const CString type = own.Mid(start, end - start); (u"|" + all + u"|").Find(u"|" + type + u"|") < 0) {
-            all += u"|" + type;
-        }
-        start = end + 1;
-    }
-    user.Set(u"Attributes", u"VideoTypes", all);
+    LoadMachineSettings();
+    OfferVideoTypes();
 }

@@ -1,6 +1,7 @@
 #include "platform/base/Registry.h"
 
 #include "platform/base/File.h"
+#include "platform/base/MachineSettings.h"
 #include "platform/base/Path.h"
 
 #include <algorithm>
@@ -68,6 +69,7 @@ struct Key {
 //   "Placement" = hex 2c0000000000
 
 constexpr char16_t FirstLine[] = u"Settings 1";
+constexpr char16_t FileName[] = u"/Settings";
 
 CString Escaped(const CString& text) {
     CString out;
@@ -184,7 +186,17 @@ public:
 
     explicit Store(const CString& folder = {}) : m_folder(folder) {
         if (!folder.IsEmpty()) {
-            Load(m_root);
+            Add(folder);
+        }
+    }
+
+    // What is stored there goes over what there is.
+    void Add(const CString& folder) {
+        const std::lock_guard lock(m_lock);
+        try {
+            Load(folder, m_root);
+        } catch (CFileException* const error) { // a bad disk; nothing is written over it then either
+            error->Delete();
         }
     }
 
@@ -233,13 +245,13 @@ private:
         }
     }
 
-    CString FilePath() const { return m_folder + u"/Settings"; }
+    CString FilePath() const { return m_folder + FileName; }
 
     // False when there is something in the file that this program does not understand.
-    bool Load(Key& root) const {
+    static bool Load(const CString& folder, Key& root) {
         CStdioFile file;
         CString line;
-        if (!file.Open(FilePath(), CFile::modeRead | CFile::typeBinary)) {
+        if (!file.Open(folder + FileName, CFile::modeRead | CFile::typeBinary)) {
             return true;
         }
         Key* current = &root;
@@ -261,7 +273,7 @@ private:
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(10));
             }
-            if (!Load(root)) {
+            if (!Load(m_folder, root)) {
                 CopyFileEx(FilePath(), FilePath() + u".damaged");
             }
             for (const Change& change : changes) {
@@ -393,6 +405,16 @@ std::vector<CString> RegistryKey::ValueNames() const {
         const Key* const key = root.Find(m_path);
         return key ? Names(key->values) : std::vector<CString>();
     });
+}
+
+void LoadMachineSettings() {
+    const char* const named = std::getenv("XDG_CONFIG_DIRS");
+    CString folders = FromNative(named && *named ? named : "/etc/xdg");
+    while (!folders.IsEmpty()) { // the first one counts most
+        const int cut = folders.ReverseFind(u':');
+        StoreOf(RegistryArea::Machine).Add(folders.Mid(cut + 1) + u"/Orvan");
+        folders = folders.Left(std::max(cut, 0));
+    }
 }
 
 void RegistryKey::WriteNow() {

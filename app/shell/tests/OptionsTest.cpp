@@ -1,7 +1,9 @@
 // The options, page by page.
 
+#include "app/shell/InstalledValues.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "discdesigner/burning/BurnPrefs.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/windows/PropertySheet.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
@@ -46,6 +48,20 @@ TEST_F(Options, CountOnceTheyAreConfirmed) {
     EXPECT_EQ(Get(u"Overlap Duration"), OrvanAV::TicksPerSecond);
     EXPECT_EQ(static_cast<DWORD>(Get(u"TV Safe Colour")), 0x80FF0000);
     EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), types);
+}
+
+TEST_F(Options, TypesOfFilesThatWereRemovedStayAway) {
+    const OCRegistry& user = *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    user.Set(u"Attributes", u"VideoTypes", CString(u"mp4|own"));
+    const auto startAgain = [&] {
+        CString types;
+        EnterInstalledValues();
+        user.Get(u"Attributes", u"VideoTypes", types);
+        return types;
+    };
+    EXPECT_EQ(startAgain(), u"mp4|own");
+    user.Set(u"Attributes", u"Offered VideoTypes", CString(u"mp4|mov")); // by a version that knew no others
+    EXPECT_EQ(startAgain().Left(16), u"mp4|own|m4v|mkv|");
 }
 
 TEST_F(Options, BringBackWhatTheUserWantedToSeeNoMore) {

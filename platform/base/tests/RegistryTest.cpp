@@ -1,5 +1,6 @@
 #include "platform/base/Registry.h"
 #include "platform/base/File.h"
+#include "platform/base/MachineSettings.h"
 #include "platform/base/Path.h"
 
 #include <gmock/gmock.h>
@@ -114,6 +115,24 @@ TEST_F(Registry, DamagedFileIsReadAsFarAsItGoesAndKept) {
     CFileStatus status;
     ASSERT_TRUE(CFile::GetStatus(SettingsFile() + u".damaged", status));
     EXPECT_EQ(status.m_size, damaged.size());
+}
+
+TEST_F(Registry, TheAdministratorsValuesGoOverThoseOfTheProgram) {
+    const CString folder = GetTempPathW();
+    for (const auto& [name, value] : {std::pair(u"first", "1"), {u"second", "2\n\"Other\" = 2"}}) {
+        CreateFolder(folder + name + u"/Orvan");
+        const std::string text = std::string("Settings 1\n[Software\\\\Test]\n\"Value\" = ") + value;
+        CFile(folder + name + u"/Orvan/Settings", CFile::modeCreate | CFile::modeWrite)
+            .Write(text.data(), static_cast<UINT>(text.size()));
+    }
+    const RegistryKey machine(RegistryArea::Machine, u"Software\\Test");
+    machine.Set(u"Value", 0);
+    setenv("XDG_CONFIG_DIRS", ToNative(folder + u"first:" + folder + u"second").c_str(), 1);
+    LoadMachineSettings();
+    int value = 0, other = 0;
+    EXPECT_TRUE(machine.Get(u"Value", value) && machine.Get(u"Other", other));
+    EXPECT_EQ(value, 1);
+    EXPECT_EQ(other, 2);
 }
 
 } // namespace
