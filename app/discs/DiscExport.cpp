@@ -66,21 +66,27 @@ const ExportKindSteps::Add addDVD(GetSteps(ExportKind::DVD)), addVCD(GetSteps(Ex
 
 class DiscCmdTarget : public BaseCmdTarget {
     void OnWriteFromImage() { WriteDiscFromImage(nullptr, GetDiscExportFolder()); }
+    void OnExportDisc() { RunDesigner(false); }
     void OnMenuDesigner();
     void OnUpdateMenuDesigner(CCmdUI* item) { item->Enable(HasMinimumDiscDuration()); }
+
+    static unsigned RunDesigner(bool offersWriting) {
+        PlayFilm(0); // it would be heard behind a window that takes no clicks
+        return CKVBurnUI().RunDiscExport(AfxGetMainWnd(), offersWriting);
+    }
 
     DECLARE_MESSAGE_MAP()
 };
 
 BEGIN_MESSAGE_MAP(DiscCmdTarget, BaseCmdTarget)
+ON_COMMAND(ID_EXPORT_DISC, OnExportDisc)
 ON_COMMAND(ID_DISC_FROM_IMAGE, OnWriteFromImage)
 ON_COMMAND_AND_UPDATE(ID_MENU_DESIGNER, MenuDesigner)
 END_MESSAGE_MAP()
 
 // The user can leave the designer to write the disc at once.
 void DiscCmdTarget::OnMenuDesigner() {
-    PlayFilm(0); // it would be heard behind a window that takes no clicks
-    const unsigned result = CKVBurnUI().RunDiscExport(AfxGetMainWnd(), true);
+    const unsigned result = RunDesigner(true);
     if (result & BurnUI::ResultUserBurnDVD) {
         ExportWizard(ExportKind::DVD).DoModal();
     } else if (result & BurnUI::ResultUserBurnVCD) {
