@@ -56,6 +56,16 @@ CString MakeUnique(const CString& path) {
     return unique;
 }
 
+// The chapters of a film from a disc have a file of their own beside it.
+void CopyChapters(const CString& film, const CString& target) {
+    for (const char16_t* extension : {u"IFO", u"ifo"}) {
+        const auto getInfo = [&](const CString& path) { return path.Left(path.GetLength() - 3) + extension; };
+        if (OCFileName::Exists(getInfo(film))) {
+            CopyFileEx(getInfo(film), getInfo(target));
+        }
+    }
+}
+
 } // namespace
 
 // --- CFindItemsThread ------------------------------------------------------------------------------------------------
@@ -123,10 +133,8 @@ void CDownloadItemsThread::Go() {
         if (!FindTarget(m_paths[i], target) || !CopyItem(i, target)) {
             return Abort();
         }
-        // The chapters of a film from a disc.
-        const auto getInfo = [](const CString& path) { return path.Left(path.GetLength() - 3) + u"IFO"; };
-        if (OCFileName::GetExt(target).CompareNoCase(u"VOB") == 0 && OCFileName::Exists(getInfo(m_paths[i]))) {
-            CopyFileEx(getInfo(m_paths[i]), getInfo(target));
+        if (OCFileName::GetExt(target).CompareNoCase(u"VOB") == 0) {
+            CopyChapters(m_paths[i], target);
         }
         SendNotification(Progress, static_cast<LPARAM>((i + 1) * 100 / m_paths.size()));
     }
