@@ -46,14 +46,26 @@ constexpr Resources::DialogControl controls[] = {
 };
 } // namespace Devices
 
+// Directly in it; none when the device has been taken away.
+std::vector<std::filesystem::path> ListFolders(const std::filesystem::path& path) {
+    std::vector<std::filesystem::path> folders;
+    std::error_code failed, unknown;
+    for (std::filesystem::directory_iterator entry(path, failed), end; !failed && entry != end;
+         entry.increment(failed)) {
+        if (entry->is_directory(unknown)) {
+            folders.push_back(entry->path());
+        }
+    }
+    return folders;
+}
+
 // Where phones keep what was filmed; else the whole device.
 CString FindCameraFolder(const RemovableDevice& device) {
-    std::error_code error;
-    const std::filesystem::path root = ToNative(device.path);
     if (device.isRemote) {
-        for (const auto& storage : std::filesystem::directory_iterator(root, error)) {
-            for (const auto& folder : {storage.path(), storage.path() / "DCIM"}) {
-                if (folder.filename() == "DCIM" && std::filesystem::is_directory(folder, error)) {
+        for (const auto& storage : ListFolders(ToNative(device.path))) {
+            std::error_code unknown;
+            for (const auto& folder : {storage, storage / "DCIM"}) {
+                if (folder.filename() == "DCIM" && std::filesystem::is_directory(folder, unknown)) {
                     return FromNative(folder.string());
                 }
             }
@@ -108,7 +120,7 @@ private:
         }
         const RemovableDevice* const device = GetDevice();
         SetDlgItemText(Devices::FolderId, device ? FindCameraFolder(*device) : CString());
-        GetDlgItem(Devices::BrowseId)->EnableWindow(device != nullptr);
+        GetDlgItem(Devices::BrowseId)->EnableWindow(device && !ListFolders(ToNative(device->path)).empty());
         UpdateNext();
     }
     void UpdateNext() {
