@@ -254,8 +254,8 @@ void ImportTimeline(const pugi::xml_node& element, CKestravaTimeline& timeline) 
 std::string ReadText(const CString& path) {
     CFile file;
     std::string text(Header.size(), ' ');
-    if (!file.Open(path, CFile::modeRead | CFile::shareDenyWrite) ||
-        !ReadWhole(file, text.data(), text.size()) || text != Header) {
+    if (!file.Open(path, CFile::modeRead | CFile::shareDenyWrite) || !ReadWhole(file, text.data(), text.size()) ||
+        text != Header) {
         return {};
     }
     text.resize(file.GetLength());

@@ -108,7 +108,8 @@ std::optional<std::vector<CObjectStyle>> ReadStyles(const CString& path) {
         return {};
     }
     const auto items = list.children("_item");
-    std::vector<std::optional<CObjectStyle>> places(static_cast<std::size_t>(std::distance(items.begin(), items.end())));
+    std::vector<std::optional<CObjectStyle>> places(
+        static_cast<std::size_t>(std::distance(items.begin(), items.end())));
     for (const pugi::xml_node& item : items) {
         const int number = CAttributeMap(item).GetLong("Label");
         if (number >= 1 && number <= std::ssize(places) && item.child("Atts")) {

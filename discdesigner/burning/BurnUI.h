@@ -106,7 +106,7 @@ protected:
 
 private:
     unsigned DesignMenu(const BurnInfo& before); // Result bits: of the design, the chapters, and how the user left
-    bool ValidateBurnDocSize(); // these three are false when the user does not want it so
+    bool ValidateBurnDocSize();                  // these three are false when the user does not want it so
     bool ValidateChapterPoints();
     bool ValidateIntroChapterPoint();
     void ValidatePosterFrames();

@@ -54,8 +54,8 @@ struct TypeFiles {
         program = folder + u"/applications/" + name + u".desktop";
     }
     void TellDesktop() const {
-        for (const auto& [name, changed] : {std::pair("update-mime-database", u"/mime"),
-                                            std::pair("update-desktop-database", u"/applications")}) {
+        for (const auto& [name, changed] :
+             {std::pair("update-mime-database", u"/mime"), std::pair("update-desktop-database", u"/applications")}) {
             if (const QString updater = QStandardPaths::findExecutable(name); !updater.isEmpty()) {
                 QProcess::startDetached(updater, {PathOf(folder + changed)});
             }

@@ -1,7 +1,9 @@
 // How a window's object answers messages, passes on commands, and waits in a loop of its own.
 
+#include "platform/base/Exceptions.h"
 #include "platform/base/Thread.h"
 #include "platform/windows/ControlMessages.h"
+#include "platform/windows/MessageBox.h"
 #include "platform/windows/WindowTable.h"
 
 #include <algorithm>
@@ -64,13 +66,26 @@ void SendToChildren(HWND parent, UINT message, WPARAM wParam, LPARAM lParam, boo
 
 } // namespace
 
+// What no handler has caught, such as the loss of a disk, ends its action, but not the program with the user's work.
+static void ReportUncaught(CException* error, UINT message) {
+    if (CString reason; message != WM_PAINT && error->GetErrorMessage(reason)) { // a box would have it painted again
+        AfxMessageBox(reason, MB_ICONEXCLAMATION);
+    }
+    error->Delete();
+}
+
 LRESULT CallObject(CWnd& object, UINT message, WPARAM wParam, LPARAM lParam) {
     struct Restore {
         const HandledMessage before;
         ~Restore() { handled = before; }
     };
     const Restore restore{std::exchange(handled, {message, wParam, lParam})};
-    return object.WindowProc(message, wParam, lParam);
+    try {
+        return object.WindowProc(message, wParam, lParam);
+    } catch (CException* const error) {
+        ReportUncaught(error, message);
+        return message == WM_CREATE ? -1 : 0; // a window that could not be set up is none
+    }
 }
 
 LRESULT CWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -36,9 +36,9 @@ protected:
     static std::unique_ptr<Film> ReadFilm(const Path& file);                      // to see what the program has saved
     // Settings as if the user had chosen them, before the start: {"Snapping", 0}.
     void SetSettings(const std::vector<std::pair<std::string, std::int64_t>>& settings) const;
-    std::string GetSettings() const;                      // as the program has written them by now
+    std::string GetSettings() const; // as the program has written them by now
     Path GetAutomaticCopy() const { return m_folder / "cache/Orvan/Temp/KSF2Save/last/film.tmp"; } // of the open film
-    std::string Run(const Process::Words& command) const;                                          // another program, such as ffprobe; answers its output
+    std::string Run(const Process::Words& command) const; // another program, such as ffprobe; answers its output
 
     // Before the start: microphones that hear a tone, a camera that sees green, and a CD with two songs.
     void ConnectDevices();
