@@ -18,6 +18,7 @@
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/Shell.h"
 #include "platform/windows/WinApp.h"

@@ -15,10 +15,13 @@ using namespace Timeline;
 namespace {
 
 // A quarter of the page, on its right.
-Kernel::CPtr<CMotionParams> GetButtonPlace() {
-    const Kernel::CPtr<CMotionParams> place = new CMotionParams;
-    place->SetS(O2DLtScale(0.25, 0.25));
-    place->SetPosX(0.25);
+CParamsEnvelope<CMotionParams, CParamsTarget> GetButtonPlace() {
+    C1DKeyVal<Kernel::CPtr<CMotionParams>> key;
+    key.value = new CMotionParams;
+    key.value->SetS(O2DLtScale(0.25, 0.25));
+    key.value->SetPosX(0.25);
+    CParamsEnvelope<CMotionParams, CParamsTarget> place(key.value);
+    place.AddKey(key);
     return place;
 }
 
@@ -52,11 +55,14 @@ void PlayMenuAnimation() {
     const CVideoEffectGroup2 frame = CreateFrame();
     frame.PushEffects(&page);
     if (CVideoRenderUser* const button = page.BeginComposite(nullptr)) {
-        const CParamsEnvelope<CMotionParams, CParamsTarget> place(GetButtonPlace());
+        const auto place = GetButtonPlace();
         button->PushMotionEnvelope(&place);
         button->PushTimelineTransform({1, CDouble128(-at(3).GetSamples())});
         button->PushClipRange({at(3), at(8)});
-        document.GetTimeline()->GetVideoMaster()->RenderVideo(button);
+        if (CVideoRenderUser* const film = button->BeginComposite(nullptr)) { // which has a place of its own
+            document.GetTimeline()->GetVideoMaster()->RenderVideo(film);
+            film->EndComposite();
+        }
         button->PopClipRange();
         button->PopTimelineTransform();
         button->PopMotionEnvelope();

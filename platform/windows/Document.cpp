@@ -168,7 +168,9 @@ bool CDocument::DoSave(const CString& path, bool replace) {
 }
 
 bool CDocument::AskForPath(CString& path) {
-    path = m_path;
+    CFileStatus folder;
+    const int name = m_path.ReverseFind(u'/') + 1;
+    path = CFile::GetStatus(m_path.Left(name), folder) ? m_path : m_path.Mid(name); // it may have gone
     if (path.IsEmpty()) {
         path = m_title;
         path.Replace(u'/', u'-');

@@ -1,5 +1,6 @@
 #include "platform/windows/PropertySheet.h"
 
+#include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
 
 namespace {
@@ -175,6 +176,16 @@ bool CTabSheet::OnInitDialog() {
     m_pagesTop = tabs.bottom;
     m_tabs.SetCurSel(m_active);
     return CPropertySheet::OnInitDialog();
+}
+
+bool CTabSheet::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_CONTROL) < 0) {
+        const int count = static_cast<int>(m_pages.size());
+        m_tabs.SetCurSel((m_active + (GetKeyState(VK_SHIFT) < 0 ? count - 1 : 1)) % count);
+        OnTab();
+        return true;
+    }
+    return CPropertySheet::PreTranslateMessage(message);
 }
 
 void CTabSheet::OnTab() {

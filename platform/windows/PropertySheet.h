@@ -87,6 +87,7 @@ class CTabSheet : public CPropertySheet {
 public:
     CTabSheet(const CString& caption, int helpTopic, CWnd* parent = nullptr);
 
+    bool PreTranslateMessage(MSG* message) override; // Ctrl+Tab
     bool OnInitDialog() override;
 
 protected:
