@@ -147,8 +147,8 @@ bool BurnProject::AddMenu(const RenderedMenuPage& rendered, const Page& page) {
     menu.audio = GetMusic(page);
     menu.draw = AnimateMenuPage(*m_host->GetDoc(), page);
     menu.loopSeconds = menu.draw || !menu.audio.IsEmpty() ? page.GetAnimateLoopSecs() : 0;
-    for (const auto& [element, area] : rendered.buttons) {
-        menu.buttons.push_back({area, GetLink(element)});
+    for (const auto& [element, area, neighbours] : rendered.buttons) {
+        menu.buttons.push_back({area, GetLink(element), neighbours});
     }
     const bool isWhole = !menu.background.IsEmpty() && !menu.mask.IsEmpty() && !menu.buttons.empty();
     m_menus.push_back(std::move(menu));

@@ -1,5 +1,6 @@
 #include "discdesigner/burning/MenuPages.h"
 
+#include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/rendering/Highlight.h"
 #include "discdesigner/rendering/Renderer.h"
 #include "ui/controls/UiHelpers.h"
@@ -49,6 +50,22 @@ bool IsButton(const PageDrawObjectPositions::Place& place, const PageContent& co
     }
 }
 
+// As in the designer, where the name of a chapter stands for its picture too.
+void SetNeighbours(std::vector<RenderedMenuPage::Button>& buttons, const BurnDoc& document, const Page& page) {
+    const auto getChoice = [](const RenderedMenuPage::Button& button) {
+        const PageElement& element = button.element;
+        return element.kind == PageElement::Label ? PageElement{PageElement::Thumbnail, element.index} : element;
+    };
+    constexpr std::array keys = {RemoteKey::Up, RemoteKey::Down, RemoteKey::Left, RemoteKey::Right};
+    for (RenderedMenuPage::Button& button : buttons) {
+        const PagePreviewConfig shown{PagePreviewConfig::Menu, document.FindPage(&page), -1, getChoice(button)};
+        std::ranges::transform(keys, button.neighbours.begin(), [&](RemoteKey key) {
+            const PageElement next = PressKey(document, shown, key).chosen;
+            return static_cast<int>(std::ranges::find(buttons, next, getChoice) - buttons.begin());
+        });
+    }
+}
+
 } // namespace
 
 RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
@@ -83,6 +100,7 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
             button.element.kind == PageElement::BackwardButton || button.element.kind == PageElement::ForwardButton;
         return std::pair(leads, leads ? 0 : button.element.index);
     });
+    SetNeighbours(result.buttons, document, page);
     return result;
 }
 

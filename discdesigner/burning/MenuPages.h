@@ -12,6 +12,7 @@ struct RenderedMenuPage {
     struct Button {
         PageElement element;
         CRect area;
+        std::array<int, 4> neighbours = {}; // in this list: where the keys up, down, left and right lead
     };
     std::vector<Button> buttons; // to chapters in their order, and to the pages before and behind
 };

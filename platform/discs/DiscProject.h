@@ -6,6 +6,7 @@
 #include "platform/base/Rect.h"
 #include "platform/base/String.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -36,6 +37,8 @@ struct CDiscMovie {
 struct CDiscButton {
     CRect area; // in the pixels of the disc's frame
     CDiscLink link;
+    // That the keys up, down, left and right choose next, in the menu's list; -1: one that lies there.
+    std::array<int, 4> neighbours = {-1, -1, -1, -1};
 };
 
 struct CDiscMenu {

@@ -140,9 +140,13 @@ CString Describe(const std::vector<CDiscButton>& buttons, const CSize& size, con
         area.IntersectRect(area, CRect({}, size));
         text.AppendFormat(u"<button name=\"b%d\" x0=\"%d\" y0=\"%d\" x1=\"%d\" y1=\"%d\" ", i, area.left,
                           shape.Move(area.top, size.cy) & ~1, area.right, (shape.Move(area.bottom, size.cy) + 1) & ~1);
-        text.AppendFormat(u"up=\"b%d\" down=\"b%d\" left=\"b%d\" right=\"b%d\"/>\n", FindNeighbour(buttons, i, Key::Up),
-                          FindNeighbour(buttons, i, Key::Down), FindNeighbour(buttons, i, Key::Left),
-                          FindNeighbour(buttons, i, Key::Right));
+        const std::array<int, 4>& given = buttons[static_cast<std::size_t>(i)].neighbours;
+        const auto getNext = [&](Key key) {
+            const int next = given[static_cast<std::size_t>(key)];
+            return next >= 0 && next < static_cast<int>(buttons.size()) ? next : FindNeighbour(buttons, i, key);
+        };
+        text.AppendFormat(u"up=\"b%d\" down=\"b%d\" left=\"b%d\" right=\"b%d\"/>\n", getNext(Key::Up),
+                          getNext(Key::Down), getNext(Key::Left), getNext(Key::Right));
     }
     return text + u"</spu>\n</stream></subpictures>\n";
 }

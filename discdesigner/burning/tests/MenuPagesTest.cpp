@@ -54,10 +54,11 @@ TEST_P(MenuPages, LightUpWhereTheirButtonsAre) {
             }
         }
         EXPECT_EQ(outside, 0);
-        for (const auto& [element, area] : rendered.buttons) {
+        for (const auto& [element, area, neighbours] : rendered.buttons) {
             const bool isPicture = element.kind == PageElement::Thumbnail;
             EXPECT_EQ(isLit(area.CenterPoint()), !isPicture) << element.kind << ' ' << element.index;
             EXPECT_TRUE(isLit({area.left + 1, area.CenterPoint().y}) || !isPicture) << element.index;
+            EXPECT_LT(std::ranges::max(neighbours), std::ssize(rendered.buttons)) << "each key leads to a button";
             chapters += isPicture;
         }
     }
