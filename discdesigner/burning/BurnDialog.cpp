@@ -155,8 +155,11 @@ void BurnDialog::SetState(State state) {
         }
     }
     UpdateControls();
-    SetDefID(IsWritten() ? UINT{IDCANCEL} : UINT{Burn_Begin});
-    if (IsWritten()) { // "Write" may be "Erase" now, and would have the keyboard still
+    const bool isDone = IsWritten();
+    SetDefID(isDone ? UINT{IDCANCEL} : UINT{Burn_Begin});
+    SendDlgItemMessage(IDCANCEL, BM_SETSTYLE, isDone ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON);
+    SendDlgItemMessage(Burn_Begin, BM_SETSTYLE, isDone ? BS_PUSHBUTTON : BS_DEFPUSHBUTTON);
+    if (isDone) { // "Write" may be "Erase" now, and would have the keyboard still
         GotoDlgCtrl(GetDlgItem(IDCANCEL));
     }
     if (m_closesWhenDone && !IsCancelled()) {

@@ -3,6 +3,7 @@
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/burning/Texts.h"
+#include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -81,7 +82,7 @@ bool BurnProject::Burn(const CDiscProject& project) {
 void BurnProject::SetDiscImageWrite(DiscImageType type, const CString& path) {
     m_writesImage = true;
     m_imageType = type;
-    m_imagePath = path;
+    m_imagePath = FullPath(path);
 }
 
 CString BurnProject::GetImageFolder() const {
