@@ -175,7 +175,7 @@ private:
     }
     void OnTimer(UINT_PTR) { FindPlayers(); }
 
-    // Without a copy on this computer, the film is written where the player wants it.
+    // A copy that nobody wants to keep goes when the program ends; until then, the same film is not exported again.
     bool OnWizardFinish() override {
         const auto chosen = static_cast<std::size_t>(m_list.GetCurSel());
         const bool isThere = chosen < m_players.size();
@@ -191,11 +191,7 @@ private:
         }
         const CString folder = GetAppAttributesMgr().GetString(u"PSP Upload Path", u"");
         const CString target = isThere ? FindFreeFilmPath(OCFileName::Join(m_players[chosen].path, folder)) : CString();
-        if (!m_keepsCopy) {
-            CreateFolder(OCFileName::GetPath(target));
-            GetData().fileTypeFactory->SetPathName(target);
-        }
-        if ((m_keepsCopy && !m_wizard.ChooseOutputFile()) || !m_wizard.Finish()) {
+        if (!(m_keepsCopy ? m_wizard.ChooseOutputFile() : m_wizard.UseTemporaryFile()) || !m_wizard.Finish()) {
             return Stay();
         }
         return !isThere || Transfer(target) || Stay();
@@ -206,13 +202,11 @@ private:
     }
 
     bool Transfer(const CString& target) {
-        if (m_keepsCopy) {
-            CCopyFilmThread copying(GetData().fileTypeFactory->GetPathName(), target);
-            CThreadDlg(copying, true, u"Uploading to PSP").DoModal();
-            if (!copying.HasSucceeded()) {
-                AfxMessageBox(u"Upload failed", MB_ICONWARNING);
-                return false;
-            }
+        CCopyFilmThread copying(GetData().fileTypeFactory->GetPathName(), target);
+        CThreadDlg(copying, true, u"Uploading to PSP").DoModal();
+        if (!copying.HasSucceeded()) {
+            AfxMessageBox(u"Upload failed", MB_ICONWARNING);
+            return false;
         }
         const CTPos start = GetData().GetExportRange().GetLeft();
         SaveFilmPicture(GrabTimelinePicture(start, false, true), target); // it plays without one, too
