@@ -239,6 +239,7 @@ std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTempl
                                                               const FilmPart& part) {
     const auto film = std::make_shared<FilmExport>(m_document, how, path, part.range, part.quality);
     film->GetFile().SetChapters(part.chapters);
+    film->GetFile().SetRoom(part.room);
     return {film, &film->GetFile()}; // the preview comes back when it is released
 }
 

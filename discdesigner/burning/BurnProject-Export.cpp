@@ -102,7 +102,9 @@ CExportTemplate* BurnProject::GetExportTemplate() const {
 }
 
 FilmPart BurnProject::GetFilmPart(const ExportStage& stage) const {
-    return {stage.range, stage.chapters, GetPrefs().preDeterminedExport ? GetPrefs().preDeterminedQuality : 4};
+    const double share = stage.range.Size().GetSeconds() / std::max(GetFilmDuration().GetSeconds(), 0.001);
+    return {stage.range, stage.chapters, GetPrefs().preDeterminedExport ? GetPrefs().preDeterminedQuality : 4,
+            IsDVD() ? static_cast<ULONGLONG>(share * static_cast<double>(GetFilmRoom())) : 0};
 }
 
 // Those of a lower bit rate only if the user likes.

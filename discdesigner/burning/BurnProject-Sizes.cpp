@@ -32,20 +32,27 @@ ULONGLONG EstimateSize(const CExportTemplate* how, CTDur duration) {
 
 } // namespace
 
-// That of the chosen template, or the highest with which the film fits on the disc.
-double BurnProject::EstimateOptimalBitrate() const {
-    const DocSize& disc = m_host->GetBurnInfo().burnDocSize;
-    if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
-        return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);
-    }
-    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes;
-    const ULONGLONG safety = GetSafetySpace(disc) + GetMenuSize();
+CTDur BurnProject::GetFilmDuration() const {
     CTDur duration;
     for (const ExportStage& stage : m_stages) {
         duration += stage.range.Size();
     }
-    return m_host->EstimateVideoBitRate(disc.GetType(),
-                                        EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0), duration);
+    return duration;
+}
+
+ULONGLONG BurnProject::GetFilmRoom() const {
+    const DocSize& disc = m_host->GetBurnInfo().burnDocSize;
+    const ULONGLONG capacity = m_writesImage ? GetUsualCapacity(disc) : m_medium.freeBytes;
+    const ULONGLONG safety = GetSafetySpace(disc) + GetMenuSize();
+    return EstimateMPEGSize(disc, capacity > safety ? capacity - safety : 0);
+}
+
+// That of the chosen template, or the highest with which the film fits on the disc.
+double BurnProject::EstimateOptimalBitrate() const {
+    if (const CExportTemplate* const chosen = GetPrefs().preDeterminedExport) {
+        return chosen->GetExportConfig()->GetExportOptions()->GetOr(GUID_OptionVideoBitrate, 0.0);
+    }
+    return m_host->EstimateVideoBitRate(m_host->GetBurnInfo().burnDocSize.GetType(), GetFilmRoom(), GetFilmDuration());
 }
 
 bool BurnProject::ValidateExportBitrate() {

@@ -156,6 +156,8 @@ private:
     OrvanBurnAS::CDiscLink GetLink(const PageElement& element) const; // of the page that is rendered
 
     // --- Sizes ---
+    OrvanAV::CTDur GetFilmDuration() const;
+    ULONGLONG GetFilmRoom() const; // for its MPEG files
     double EstimateOptimalBitrate() const;
     ULONGLONG EstimateBurnSize() const;
     double EstimateWriteSeconds() const; // after the export

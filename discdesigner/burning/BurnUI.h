@@ -21,6 +21,7 @@ struct FilmPart {
     OrvanAV::CTRange range;
     std::vector<OrvanAV::CTPos> chapters; // with which players shall be able to begin, on the timeline
     int quality;
+    ULONGLONG room; // on the disc, in bytes: recordings that fit are copied as they are. 0: as the template says
 };
 
 // Plays a part of the film in a window, as long as it lives.

@@ -47,9 +47,9 @@ bool CExportFile::Start(Listener listener) {
     m_config->GetExporter()->SetNeededFiles(m_neededFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
-    const CopiedStreams copied =
-        FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
-                          *m_engine->GetAudioManufacturer()->GetPlayTree(), m_range, *m_config->GetExportOptions());
+    const CopiedStreams copied = FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),
+                                                   *m_engine->GetAudioManufacturer()->GetPlayTree(), m_range,
+                                                   *m_config->GetExportOptions(), m_room);
     m_config->GetExporter()->SetCopied(CExporter::VideoStream, copied.video);
     m_config->GetExporter()->SetCopied(CExporter::AudioStream, copied.audio);
     if (!m_engine->IsExportMode() || !m_engine->ConfigureExport(m_config, m_config->GetExportOptions())) {

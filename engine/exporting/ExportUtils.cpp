@@ -138,6 +138,28 @@ std::optional<CopiedStream> FindCopiedAudio(RenderServices& engine, const Rec::C
     return copied;
 }
 
+struct BitRates {
+    double video, audio;
+};
+
+// The sound is given up first: encoding it anew costs less.
+void KeepWhatFits(CopiedStreams& copied, const BitRates& own, const CExportOptions& options, CTDur duration,
+                  ULONGLONG room) {
+    constexpr double mostThatPlayersRead = 10.08e6;
+    const BitRates wanted{options.GetOr(GUID_OptionVideoBitrate, 0.0), GetEffectiveMpegAudioBitRate(options, false)};
+    const auto fits = [&] {
+        const double video = copied.video ? own.video : wanted.video, audio = copied.audio ? own.audio : wanted.audio;
+        return video + audio <= mostThatPlayersRead &&
+               EstimateMpegExportSize(video, audio, duration.GetSeconds()) <= room;
+    };
+    if (!fits()) {
+        copied.audio.reset();
+    }
+    if (!fits()) {
+        copied.video.reset();
+    }
+}
+
 // Where the sound lies in the frames, as on a tape, these are put together anew.
 bool IsPlainDV(const CExportOptions& options) {
     return options.GetFileType() == CExportOptions::Avi && options.GetOr(GUID_OptionVideoExport, false) &&
@@ -148,7 +170,7 @@ bool IsPlainDV(const CExportOptions& options) {
 } // namespace
 
 CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
-                                const CTRange& range, const CExportOptions& options) {
+                                const CTRange& range, const CExportOptions& options, ULONGLONG room) {
     CVideoStreamInfo video;
     CAudioStreamInfo audio;
     GetDefaultStreamFormats(options, video, audio);
@@ -169,6 +191,10 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
     if (options.GetOr(GUID_OptionAudioExport, false)) {
         copied.audio =
             FindCopiedAudio(engine, sound, range, audio, options.GetOr(GUID_OptionMpgAudioType, 1), audioRate);
+    }
+    if (room > 0) {
+        KeepWhatFits(copied, {videoRate, audioRate}, options, range.Size(), room);
+        return copied;
     }
     // An encoder does not keep its average to the bit either.
     constexpr double tolerance = 1.01;

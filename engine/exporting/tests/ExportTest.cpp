@@ -400,9 +400,11 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         int first; // later, its pictures lean on others from before
         double audioRate;
         bool copiesPictures, copiesSound;
+        ULONGLONG room = 0; // on the disc
     };
-    for (const auto& [first, rate, copiesPictures, copiesSound] :
-         {Case{0, 192e3, true, true}, Case{6, 192e3, false, true}, Case{6, 128e3, false, false}}) {
+    for (const auto& [first, rate, copiesPictures, copiesSound, room] :
+         {Case{0, 192e3, true, true}, Case{6, 192e3, false, true}, Case{6, 128e3, false, false},
+          Case{6, 128e3, false, true, 100'000'000}}) {
         SCOPED_TRACE(first);
         CVideoRenderUser* const seen = m_engine->OpenVideoRender();
         CAudioRenderUser* const heard = m_engine->OpenAudioRender();
@@ -413,6 +415,7 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         m_range = {CTPos(0), FrameStart(60 - first, 25)};
         m_engine->CloseAndSeek(heard, seen, 0, &m_range);
         Prepare(dvd, {{audioRate, rate}});
+        m_file->SetRoom(room);
         shown = 0;
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
         EXPECT_GT(shown, 0);
