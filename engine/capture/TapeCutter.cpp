@@ -15,6 +15,16 @@ namespace {
 constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at its end
 constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
 
+// Programs count the samples of a file: without those of this frame, all the sound after it would come too early.
+std::vector<BYTE> AddSilence(std::span<const BYTE> frame, int sampleRate) {
+    const bool isPal = frame.size() == GetDVFrameSize(true);
+    const auto samples = static_cast<std::size_t>(sampleRate / (isPal ? 25 : 29.97));
+    std::vector<BYTE> result(frame.begin(), frame.end());
+    DVWriteSound(result.data(), isPal, std::vector<SHORT>(samples * 2));
+    DVWriteAAUX(result.data(), isPal, CPCMFormat(sampleRate, 16, 2), static_cast<int>(samples));
+    return result;
+}
+
 } // namespace
 
 CTapeCutter::CTapeCutter(TapeKind kind, NewPath newPath, Listener onFile, std::int64_t largestFile)
@@ -67,6 +77,12 @@ bool CTapeCutter::HasRoomFor(std::size_t size, std::int64_t kept) const {
 
 // --- DV --------------------------------------------------------------------------------------------------------------
 bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bool isLate) {
+    constexpr int usualRate = 48'000;
+    std::vector<BYTE> withSilence; // where a recording begins, and at its damaged places
+    if (!DVHasSound(frame.data(), frame.size() == GetDVFrameSize(true))) {
+        withSilence = AddSilence(frame, m_kind.sampleRate ? m_kind.sampleRate : usualRate);
+        frame = withSilence;
+    }
     constexpr double leastScore = 0.3;
     constexpr std::int64_t shortest = 10; // frames of a scene
     const double score = Compare(frame, isLate);

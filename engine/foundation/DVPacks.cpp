@@ -116,6 +116,16 @@ bool DVGetFrameChange(const BYTE* frame) {
     return ReadPack(frame, videoControlPlace)[2] & 0x20;
 }
 
+bool DVHasSound(const BYTE* frame, bool lines625) {
+    for (int i = 0; i < CountSequences(lines625); ++i) {
+        if (frame[OffsetOf(audioSourcePlace, i)] == audioSourcePlace.name &&
+            GetSoundRate(ReadPack(frame, audioSourcePlace, i))) {
+            return true;
+        }
+    }
+    return false;
+}
+
 bool DVGetAudioFormat(const DVPack& firstHalf, const DVPack& secondHalf, CPCMFormat& format, double& samplesPerFrame) {
     const SoundRate* const rate = GetSoundRate(firstHalf);
     const int first = firstHalf[1] & 0xF, second = secondHalf[1] & 0xF;

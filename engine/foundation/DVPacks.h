@@ -32,6 +32,8 @@ InterlaceType DVGetInterlace(const BYTE* frame);
 bool DVGetFrameChange(const BYTE* frame);                   // is the picture another one than before?
 std::optional<int> DVGetRecordingSecond(const BYTE* frame); // of the day on which it was taken; none: it is not noted
 
+bool DVHasSound(const BYTE* frame, bool lines625); // of any kind
+
 // False when there is no sound, or none in two channels of 16 bits. Each half of a frame says it for its own channels.
 bool DVGetAudioFormat(const DVPack& firstHalf, const DVPack& secondHalf, CPCMFormat& format, double& samplesPerFrame);
 bool DVGetAudioFormat(const BYTE* frame, CPCMFormat& format, double& samplesPerFrame);

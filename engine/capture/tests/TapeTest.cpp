@@ -6,6 +6,7 @@
 #include "platform/base/Wait.h"
 #include "platform/media/MediaFile.h"
 #include "platform/media/PacketReader.h"
+#include "platform/media/SoundReader.h"
 #include "platform/media/tests/TestMedia.h"
 
 namespace OrvanAV {
@@ -160,6 +161,29 @@ TEST(CTapeRecorder, CutsCopiesByTheirColoursAndWhereTheSoundChanges) {
     for (const CString& file : files) {
         EXPECT_EQ(ReadFrames(file).size(), 75u) << file.ToUtf8();
     }
+}
+
+TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
+    Frames tape = MakeTape();
+    for (std::size_t i = 0; i < 30; ++i) {
+        for (std::size_t sequence = 0; sequence < 12; ++sequence) {
+            tape[i][sequence * 12'000 + (sequence % 2 ? 483 : 4323)] = 0xFF; // what is said of it
+        }
+    }
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.SetSplitByShot(false);
+    recorder.Start([](const CString&) { return u"late.avi"; });
+    deck.Play();
+    recorder.Stop();
+    CString reason;
+    const std::atomic<bool> goOn = false;
+    const std::unique_ptr<SoundReader> sound = SoundReader::Open(u"late.avi", 1, goOn, reason);
+    ASSERT_TRUE(sound) << reason.ToUtf8();
+    std::vector<std::int16_t> pairs(2 * 3 * 48'000);
+    sound->Read(0, 3 * 48'000, pairs.data());
+    const auto first = std::ranges::find_if(pairs, [](int sample) { return std::abs(sample) > 100; });
+    EXPECT_NEAR(static_cast<double>(first - pairs.begin()) / 2 / 48'000, 1.2, 0.01);
 }
 
 TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
