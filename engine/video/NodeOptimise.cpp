@@ -190,7 +190,7 @@ void CVideoNode::PushTransforms(bool useMax) {
 
 // What the child does not take stays here: a new node for it would be pushed at again, and again.
 void CTransformNode::PushDown(bool useMax) {
-    Placement placement = std::exchange(m_placement, {});
+    Placement placement = std::exchange(m_placement, {{}, m_placement.quality, {}});
     if (!GetChild()->AbsorbTransform(placement, useMax)) {
         m_placement = placement;
     }

@@ -56,6 +56,23 @@ TEST_F(SceneTest, AFrameThatNothingChangesIsPassedOn) {
     EXPECT_EQ(Render(90)->GetBitmap(), engine.mine->files[u"blue"]->GetBitmap());
 }
 
+TEST_F(SceneTest, FineLinesStaySmoothInFilmsWithOtherPixels) {
+    engine.AddFile(u"lines", [](int x, int) { return x % 2 ? 0xC8C8C8 : 0; });
+    film.PushOpacity(0.99);
+    Place(film, 0, u"lines", 0, 0, 4);
+    film.PopOpacity();
+    CVideoStreamInfo format = engine.format;
+    format.GetDIBFormat().SetPixelAspectRatio(1.5);
+    const auto frame = RenderFrame(engine, *film.GetRecList(), format, 10);
+    ASSERT_TRUE(frame);
+    int greys = 0;
+    for (int x = 100; x < 200; ++x) {
+        const BYTE value = std::as_const(*frame->GetBitmap()).GetBits(CPoint(x, 90))[0];
+        greys += value > 20 && value < 180;
+    }
+    EXPECT_GT(greys, 30);
+}
+
 // Made of one field only, it would lose every other line.
 TEST_F(SceneTest, AStillPictureInASmallPreviewHasAllItsLinesAlsoInAFilmOfFields) {
     engine.AddFile(u"lines", [](int, int y) { return y % 2 ? 0xC8C8C8 : 0; });
