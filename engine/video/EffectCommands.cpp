@@ -92,14 +92,18 @@ void CEffectNode::BuildCmds(CVideoCmdBuilder& builder, const Need& output, CTPos
     }
 }
 
+static bool IsEmptyFrame(const Cmd::CPin* frame) {
+    return !frame || dynamic_cast<const Cmd::Video::CNullSource*>(frame->GetOwner());
+}
+
 // Of the layer's frames. For a time at which it has none, the nearest one serves.
 void CVideoCmdBuilder::AddEffects(CEffectNode* effects) {
     Frames frames = m_frames.back();
     if (frames.empty()) {
         return;
     }
-    if (const auto now = frames.find(0); now != frames.end() && now->second) {
-        std::erase_if(frames, [](const auto& frame) { return !frame.second; }); // a clip does not come out of the dark
+    if (const auto now = frames.find(0); now != frames.end() && !IsEmptyFrame(now->second)) {
+        std::erase_if(frames, [](const auto& frame) { return IsEmptyFrame(frame.second); }); // a clip does not come out of the dark
     }
     CEffectNode::Needs needs;
     if (effects) {

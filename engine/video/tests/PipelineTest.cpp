@@ -220,7 +220,7 @@ TEST_F(PipelineTest, AClipBeginsAsBrightAsItIs) {
     blend->AddLayer(1, MakeFile(u"a", 100));
     const auto frame = Render(blend);
     ASSERT_TRUE(frame);
-    EXPECT_EQ(GetPixel(*frame, 5, 6)[2], 100);
+    EXPECT_EQ(GetPixel(*frame, 5, 6), (std::vector{5, 6, 100, 255}));
 }
 
 // The two fields of an interlaced film show two instants of a file that has both.
