@@ -7,6 +7,7 @@
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/Glimpse.h"
 #include "app/document/Transition.h"
+#include "app/document/TreeIterator.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/SourceParams.h"
 #include "engine/text/AnimatorParams.h"
@@ -132,6 +133,15 @@ void CVideoObject::PopVideoState(CVideoRenderUser* user) const {
     user->PopOpacity();
 }
 
+// With that of its track and the groups around it.
+static double GetOpacityInFilm(const CTimeObject& object) {
+    double opacity = 1;
+    for (CTreeIterator_Ancestors<const CVideoObject, const CTimeObject> i(object); i.Get(); i.Next()) {
+        opacity *= i.Get()->GetOpacity();
+    }
+    return opacity;
+}
+
 // As if the timeline began with the object.
 void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bool withEnvelopes) const {
     const CTimeObject& object = *GetTimeObject();
@@ -139,6 +149,7 @@ void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bo
         m_envelopes->PushEnvelopes(user);
     }
     if (withEffects) {
+        user->PushOpacity(GetOpacityInFilm(object));
         m_effects->PushEffects(user);
     }
     // In one: where the clip stands does not show in it, and pictures that were made before it moved still serve.
@@ -154,6 +165,7 @@ void CVideoObject::RenderVideoAlone(CVideoRenderUser* user, bool withEffects, bo
     user->PopTimelineTransform();
     if (withEffects) {
         m_effects->PopEffects(user);
+        user->PopOpacity();
     }
     if (withEnvelopes) {
         m_envelopes->PopEnvelopes(user);

@@ -4,6 +4,7 @@
 
 #include "app/document/DescribeAudio.h"
 #include "app/document/DocumentHost.h"
+#include "app/document/DrawObjects.h"
 #include "app/document/FileSource.h"
 #include "app/document/Glimpse.h"
 #include "app/document/Hints.h"
@@ -131,20 +132,19 @@ void CKestravaDoc::BeginFilm() {
     m_engine->Pause();
 }
 
-// The title that is being typed is left to the preview, which draws it over the rest.
+// A title that the preview draws over the rest is transparent here: without it, what it covers on its track would show.
 void CKestravaDoc::UpdateRender() {
     const CTRange range(0, GetExtent().GetRight());
-    Timeline::CMediaObject* const edited =
-        DocumentHost::Get().GetEditedObject() ? DocumentHost::Get().GetEditedObject()->GetMediaObject() : nullptr;
-    const bool hides = edited && !edited->IsMuted();
-    if (hides) {
-        edited->SetMuted(true);
+    Timeline::CDrawSource* const edited = DocumentHost::Get().GetEditedTitle();
+    const double opacity = edited ? edited->GetOpacity() : 0;
+    if (edited) {
+        edited->SetOpacity(0);
     }
     const Glimpse::Describing describing(m_renderPosition);
     CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
     GetTimeline()->GetVideoMaster()->RenderVideo(pictures);
-    if (hides) {
-        edited->SetMuted(false);
+    if (edited) {
+        edited->SetOpacity(opacity);
     }
     CAudioRenderUser* const sound = Glimpse::GetPart() ? nullptr : m_engine->OpenAudioRender();
     if (sound) {

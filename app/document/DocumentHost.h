@@ -14,7 +14,7 @@ class CMediaBasket;
 namespace Timeline {
 class CAnimation;
 class CDrawObject;
-class CTimeObject;
+class CDrawSource;
 class CVideoTransition;
 } // namespace Timeline
 
@@ -35,8 +35,8 @@ public:
     virtual void ShowBasket(const CMediaBasket&) {} // in place of what it shows
     // Of new video clips, as the user has chosen it; null for a cross-fade.
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
-    // The title that is being typed: the preview shows it by itself.
-    virtual Timeline::CTimeObject* GetEditedObject() const { return nullptr; }
+    // The title that the preview draws by itself while it is edited; null: all is as in the film.
+    virtual Timeline::CDrawSource* GetEditedTitle() const { return nullptr; }
     // Which object of a title gets an animation, and at which end of it; false: none.
     virtual bool AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>&, const Timeline::CAnimation&,
                                       Timeline::CDrawObject*& /*object*/, bool& /*out*/) {

@@ -1,7 +1,7 @@
 #pragma once
 
-// The selected title, drawn over the film by itself: at rest, so that it can be worked on wherever the caret stands in
-// it, and scrolled as the user likes. Only while its animations are being edited does it show them.
+// A title that is drawn over the film by itself: at rest, so that it can be worked on wherever the caret stands in it,
+// and scrolled as the user likes. Only while its animations are being edited does it show them.
 
 #include "app/document/PosterImage.h"
 

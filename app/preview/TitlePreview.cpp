@@ -1,11 +1,14 @@
 #include "app/preview/TitlePreview.h"
 
+#include "app/document/Animation.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Transition.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/preview/VideoWnd.h"
+#include "app/program/MainWindow.h"
 #include "platform/windows/Look.h"
 
 using namespace Timeline;
@@ -23,12 +26,34 @@ CDrawSource* GetTitleOf(const Selection* selection) {
     return clips ? dynamic_cast<CDrawSource*>(clips->GetSingle()) : nullptr;
 }
 
+bool IsAtCaret(const CTimeObject& object, const EndAttribute* attribute) {
+    const OrvanAV::CTRange range = attribute ? attribute->GetLocalRange() : OrvanAV::CTRange();
+    return !range.IsEmpty() &&
+           range.Contains(object.GetTimelineXForm().GetInverse().ApplyTo(GetOpenDocument()->GetCaret(), OrvanAV::Round_Nearest));
+}
+
+// Half a letter is hard to edit.
+bool ComesOrGoesAtCaret(CDrawSource& title) {
+    for (const bool out : {false, true}) {
+        if (IsAtCaret(title, title.GetTransition(out))) {
+            return true;
+        }
+        for (OrvanAV::CTreeIterator_Children<CDrawObject, CTimeObject> i(title); i.Get(); i.Next()) {
+            const CAnimation* const animation = i.Get()->GetAnimation(out);
+            if (animation && !animation->IsMuted() && IsAtCaret(*i.Get(), animation) && !IsAnimationPageShown()) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
 } // namespace
 
 void TitlePreview::Create(CWnd* parent) {
     m_across.Create(parent, AcrossId);
     m_down.Create(parent, DownId);
-    Refresh();
+    UpdateScrollRanges(nullptr, false);
 }
 
 // Also while they are hidden, or the picture would jump when a title is clicked.
@@ -52,57 +77,61 @@ void TitlePreview::OnHint(const HintObject& hint) {
     case Hint_AfterChange:
     case Hint_FormatChanged:
     case Hint_CaretMoved:
-        if (GetShownAlone()) {
-            Refresh();
+        if (m_title && !m_playing) {
             UpdateScrollRanges(nullptr, hint.GetID() == Hint_CaretMoved);
+            Refresh();
         }
     }
 }
 
 void TitlePreview::Show(CDrawSource* title, bool playing) {
-    const CDrawSource* const alone = GetShownAlone();
-    m_playing = playing;
-    if (std::exchange(m_title, title) != title) {
-        m_typed = nullptr;
-    } else if (alone == GetShownAlone()) {
+    if (title == m_title && playing == m_playing) {
         return;
     }
-    Refresh();
+    m_typed = title == m_title ? m_typed : nullptr;
+    m_title = title;
+    m_playing = playing;
     UpdateScrollRanges(nullptr, true);
-    if (alone != GetShownAlone()) {
-        GetOpenDocument()->UpdateRender();
-    }
+    Refresh();
 }
 
 void TitlePreview::SetEditedSource(CDrawObject* typed) {
     m_typed = typed;
-    Refresh();
     UpdateScrollRanges(nullptr, false);
+    Refresh();
 }
 
 void TitlePreview::Refresh() {
-    m_video.SetPreviewSource(m_title, m_typed);
-    m_hasBars = m_typed || (m_title && m_title->GetScrollDirection() != OrvanAV::Scroll_None);
-    m_across.ShowWindow(m_hasBars ? SW_SHOW : SW_HIDE);
-    m_down.ShowWindow(m_hasBars ? SW_SHOW : SW_HIDE);
+    const bool isAlone = m_title && !m_playing && (m_typed || ComesOrGoesAtCaret(*m_title) ||
+                                                    CPoint(m_across.GetPos(), m_down.GetPos()) != GetPlaceInFilm());
+    CDrawSource* const before = std::exchange(m_alone, isAlone ? m_title : nullptr);
+    m_video.SetPreviewSource(m_alone, m_typed);
+    if (m_alone != before) {
+        GetOpenDocument()->UpdateRender();
+    }
+}
+
+bool TitlePreview::HasBars() const {
+    return m_title && (m_typed || m_title->GetScrollDirection() != OrvanAV::Scroll_None);
 }
 
 void TitlePreview::UpdateScrollRanges(const CRect* extra, bool move) {
     const CRect frame(CPoint(), GetDocumentSquarePixelSize());
     CRect reach = frame;
-    O2DLtTranslate offset;
-    if (m_title && m_hasBars) {
+    if (HasBars()) {
         const VideoObjectGeometry geometry = VideoObjectGeometry::AtCaret(*m_title);
         reach |= geometry.GetTransform().ApplyToMaxRect(geometry.GetCanvasRect()) | (extra ? *extra : CRect());
-        offset = geometry.GetFrameOffset();
     }
+    m_across.ShowWindow(HasBars() ? SW_SHOW : SW_HIDE);
+    m_down.ShowWindow(HasBars() ? SW_SHOW : SW_HIDE);
     m_across.SetPage(frame.Width());
     m_down.SetPage(frame.Height());
     m_across.SetRange(reach.left, reach.right);
     m_down.SetRange(reach.top, reach.bottom);
     if (move) {
-        m_across.SetPos(-RoundToInt(offset.GetX()), true);
-        m_down.SetPos(-RoundToInt(offset.GetY()), true);
+        const CPoint place = GetPlaceInFilm();
+        m_across.SetPos(place.x, true);
+        m_down.SetPos(place.y, true);
     }
 }
 
@@ -115,15 +144,23 @@ void TitlePreview::ScrollTo(const CRect& part) {
             bar.SetPos(end - bar.GetPage(), true);
         }
     };
-    if (m_hasBars) {
+    if (HasBars()) {
         reveal(m_across, part.left, part.right);
         reveal(m_down, part.top, part.bottom);
     }
 }
 
+// Where the bars stand when they show what the film shows.
+CPoint TitlePreview::GetPlaceInFilm() const {
+    const O2DLtTranslate offset = HasBars() ? VideoObjectGeometry::AtCaret(*m_title).GetFrameOffset() : O2DLtTranslate();
+    return {-RoundToInt(offset.GetX()), -RoundToInt(offset.GetY())};
+}
+
 void TitlePreview::OnHScrollPos(int position, CSimpleScrollBar*) {
     m_video.SetScrollX(position);
+    Refresh();
 }
 void TitlePreview::OnVScrollPos(int position, CSimpleScrollBar*) {
     m_video.SetScrollY(position);
+    Refresh();
 }

@@ -3,6 +3,7 @@
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/PreviewPane.h"
+#include "engine/playback/VideoDevice.h"
 #include "engine/servers/ServerMessages.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/DC.h"
@@ -15,6 +16,7 @@ BEGIN_MESSAGE_MAP(CVideoWnd, CVideoPreviewWindow)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(OrvanAV::PosterReady, OnPosterReady)
+ON_MESSAGE(OrvanAV::CVideoWindowHandler::NewFrame, OnNewFrame)
 ON_MESSAGE(WM_MOUSEACTIVATE, OnMouseActivate)
 ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
@@ -54,7 +56,6 @@ O2DLtGeneral CVideoWnd::GetProjectToDevice(bool withScroll) const {
 
 void CVideoWnd::SetScrollX(int x) {
     m_scroll.x = x;
-    RefreshPoster();
     if (m_tool) {
         m_tool->OnScrollX(x);
     }
@@ -62,7 +63,6 @@ void CVideoWnd::SetScrollX(int x) {
 
 void CVideoWnd::SetScrollY(int y) {
     m_scroll.y = y;
-    RefreshPoster();
     if (m_tool) {
         m_tool->OnScrollY(y);
     }
@@ -86,15 +86,16 @@ void CVideoWnd::SetTool(Tool* tool) {
 void CVideoWnd::SetOverlayActive(bool active) {
     if (std::exchange(m_overlay, active) != active) {
         SetUseBackBuffer(active);
+        if (m_isPosterLeaving) {
+            m_poster.reset();
+        }
         Invalidate();
     }
 }
 
 void CVideoWnd::SetPreviewSource(Timeline::CDrawSource* title, Timeline::CDrawObject* edited) {
+    m_isPosterLeaving = !title;
     if (!title) {
-        m_poster.reset();
-        m_scroll = {};
-        Invalidate();
         return;
     }
     if (!m_poster) {
@@ -104,8 +105,15 @@ void CVideoWnd::SetPreviewSource(Timeline::CDrawSource* title, Timeline::CDrawOb
     RefreshPoster();
 }
 
+LRESULT CVideoWnd::OnNewFrame(WPARAM wParam, LPARAM lParam) {
+    if (m_isPosterLeaving) {
+        m_poster.reset();
+    }
+    return CVideoPreviewWindow::OnNewFrame(wParam, lParam);
+}
+
 void CVideoWnd::RefreshPoster() {
-    if (m_poster) {
+    if (m_poster && !m_isPosterLeaving) {
         m_poster->Refresh();
         Invalidate();
     }

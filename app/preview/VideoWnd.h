@@ -19,8 +19,8 @@ public:
     void SetOverlayActive(bool active); // neither feedback nor poster while the film plays
     void CancelDrag();
 
-    // A title that is shown over the film, without the object in it that is being typed; null: none. Call it again
-    // when the title has changed.
+    // A title that is shown over the film, without the object in it that is being typed. Call it again when the title
+    // has changed. Null: the next frame has it in it.
     void SetPreviewSource(Timeline::CDrawSource* title, Timeline::CDrawObject* edited);
     void SetScrollX(int x); // of that title
     void SetScrollY(int y);
@@ -38,6 +38,7 @@ protected:
     int OnCreate(CREATESTRUCTW* create);
     void OnTimer(UINT_PTR id);
     LRESULT OnPosterReady(WPARAM wParam, LPARAM lParam);
+    LRESULT OnNewFrame(WPARAM wParam, LPARAM lParam);
     int OnMouseActivate(CWnd* desktop, UINT hit, UINT message);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
@@ -64,6 +65,7 @@ private:
     Tool* m_tool = nullptr;
     std::optional<CPanTool> m_panTool;    // while the middle button is down
     std::optional<SourcePoster> m_poster; // while a title is shown
+    bool m_isPosterLeaving = false;
     O2DLtGeneral m_projectToDevice;
     CPoint m_scroll;
     bool m_overlay = false;

@@ -63,7 +63,7 @@ private:
     void ShowBasket(const CMediaBasket& basket) override;
     const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
-    Timeline::CTimeObject* GetEditedObject() const override;
+    Timeline::CDrawSource* GetEditedTitle() const override;
     bool AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>& candidates,
                               const Timeline::CAnimation& animation, Timeline::CDrawObject*& object,
                               bool& out) override;

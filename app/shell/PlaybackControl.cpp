@@ -106,6 +106,6 @@ void CMainFrame::OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) 
     }
 }
 
-Timeline::CTimeObject* CMainFrame::GetEditedObject() const {
+Timeline::CDrawSource* CMainFrame::GetEditedTitle() const {
     return GetPreviewPane() ? GetPreviewPane()->GetTitlePreview().GetShownAlone() : nullptr;
 }

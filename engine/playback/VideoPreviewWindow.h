@@ -32,9 +32,9 @@ protected:
     bool OnEraseBkgnd(CDC*) { return true; }
     void OnPaint();
 
-private:
     LRESULT OnNewFrame(WPARAM, LPARAM);
 
+private:
     bool m_usesBackBuffer = false;
     bool m_isDark = false;
 };
