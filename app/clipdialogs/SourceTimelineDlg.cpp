@@ -6,6 +6,7 @@
 #include "app/document/DocumentEngine.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/VideoObjects.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/uikit/MouseWheel.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -65,15 +66,9 @@ void CSourceTimelineDlg::LoadMedia(const CString& path) {
     int index = 0;
     if (const CVideoStreamInfo* const video = streams ? streams->GetPrimaryVideo(&index) : nullptr;
         video && !video->IsStatic()) {
-        CVideoStreamInfo shown = *video;
+        CVideoStreamInfo shown = MakeUpright(*video);
         shown.SetInterlacingType(Interlace_None);
         shown.SetFrameRate(video->IsVariableRate() ? RateOfUnsteadyFiles : video->GetFrameRate());
-        if (video->GetRotation() % 2) { // it stands upright
-            const CDIBFormat& lying = video->GetDIBFormat();
-            shown.GetDIBFormat().SetFrameSize({lying.GetHeight(), lying.GetWidth()});
-            shown.GetDIBFormat().SetPixelAspectRatio(1 / lying.GetPixelAspectRatio());
-        }
-        shown.SetRotation(0);
         if (GetRenderEngine()->SetVideoFormat(shown)) {
             m_video = CreateSource<CVideoFileSource>(path, index, *video);
             m_end = m_video->GetTimelineRange().GetRight();

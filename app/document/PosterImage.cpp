@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/Media.h"
 #include "engine/description/RenderUsers.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/parameters/MotionParams.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Messages.h"
@@ -14,16 +15,11 @@ namespace {
 
 // As it is seen: upright, and in the steps of the film that it is in.
 CVideoStreamInfo DescribePoster(CVideoStreamInfo stream, double frameRate, bool alpha) {
-    CDIBFormat& picture = stream.GetDIBFormat();
-    picture.SetPixelAspectRatio(LookupPAR(picture.GetPixelAspectRatio()));
-    if (stream.GetRotation() % 2 != 0) {
-        picture.SetFrameSize({picture.GetHeight(), picture.GetWidth()});
-        picture.SetPixelAspectRatio(1 / picture.GetPixelAspectRatio());
-    }
+    stream.GetDIBFormat().SetPixelAspectRatio(LookupPAR(stream.GetDIBFormat().GetPixelAspectRatio()));
+    stream = MakeUpright(stream);
     if (alpha) {
-        picture.SetPixelFormat(PixelFormat::Bgra32);
+        stream.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
     }
-    stream.SetRotation(0);
     stream.SetFrameRate(frameRate);
     stream.SetInterlacingType(Interlace_None);
     return stream;

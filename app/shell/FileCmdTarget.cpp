@@ -12,6 +12,7 @@
 #include "app/shell/DocSettingsDlg.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/MediaDlg.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/MessageBox.h"
@@ -76,7 +77,7 @@ void FileCmdTarget::OnProjectSettings() {
 }
 
 void FileCmdTarget::OnMatchVideo() {
-    CVideoStreamInfo format = *GetSelectedStream<Timeline::CVideoObject>();
+    CVideoStreamInfo format = MakeUpright(*GetSelectedStream<Timeline::CVideoObject>());
     format.SetInterlacingType(Interlace_None);
     format.GetDIBFormat().SetFrameSize(LimitFrameSize(format.GetDIBFormat().GetFrameSize())); // photos can be larger
     SetProjectFormats(nullptr, &format);

@@ -137,6 +137,17 @@ bool GetFrameMovieRect(double pixelAspect, const CSize& frame, const CRect& oute
     return GetMovieRect(frame.cy == 0 ? 0 : frame.cx * pixelAspect / frame.cy, outer, picture);
 }
 
+CVideoStreamInfo MakeUpright(const CVideoStreamInfo& stream) {
+    CVideoStreamInfo upright = stream;
+    if (stream.GetRotation() % 2 != 0) {
+        const CDIBFormat& lying = stream.GetDIBFormat();
+        upright.GetDIBFormat().SetFrameSize({lying.GetHeight(), lying.GetWidth()});
+        upright.GetDIBFormat().SetPixelAspectRatio(1 / lying.GetPixelAspectRatio());
+    }
+    upright.SetRotation(0);
+    return upright;
+}
+
 void AdjustRectsForSizeMode(O2DDblRect& destination, O2DDblRect& source, SizeMode mode) {
     const double sx = destination.Width() / source.Width(), sy = destination.Height() / source.Height();
     if (!std::isfinite(sx) || !std::isfinite(sy)) {

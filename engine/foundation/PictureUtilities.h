@@ -8,6 +8,7 @@
 namespace OrvanAV {
 
 class CDIBFormat;
+class CVideoStreamInfo;
 
 // Where a position goes. "Centre" is the middle of a frame, everything else its start.
 enum QuantizeType {
@@ -31,6 +32,9 @@ double GetDVPixelAspectRatio(bool is625Lines, bool wide);
 enum FrameAspectRatio { Aspect_4x3, Aspect_16x9, Aspect_Square, Aspect_Other };
 FrameAspectRatio GetFrameAspectRatio(double pixelAspect, const CSize& frame);
 FrameAspectRatio GetFrameAspectRatio(const CDIBFormat& format);
+
+// As the stream is seen: after a quarter turn its sides have changed places, and those of its pixels too.
+CVideoStreamInfo MakeUpright(const CVideoStreamInfo& stream);
 
 // Whether one shape is so little wider than another that a picture may lose the difference: 0.97 to below 1.
 bool IsAlmostUnitRatio(double ratio);

@@ -87,7 +87,7 @@ TEST_F(TimelineMenus, TurnAndFitClips) {
     GetOpenDocument()->Undo();
     EXPECT_TRUE(crop->IsDefault());
     Command(ID_MATCH_VIDEO_SETTINGS);
-    EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(1280, 720));
+    EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(720, 1280)); // as it is seen
     UndoAll();
     EXPECT_EQ(GetProjectVideoFormat()->GetFrameSize(), CSize(720, 576));
     SelectionHolder::Current()->Unselect(nullptr);
