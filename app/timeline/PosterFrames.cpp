@@ -1,10 +1,12 @@
 #include "app/timeline/PosterFrames.h"
 
+#include "app/document/DrawObjects.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/VideoObjects.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/Colours.h"
 #include "app/timeline/Texts.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/servers/PosterRequest.h"
 #include "platform/uikit/Fonts.h"
@@ -28,8 +30,7 @@ constexpr int leastSize = 10;              // of a clip that shows any
 constexpr int bandTop = 9, bandBottom = 8; // from the edges of the strip
 
 CSize GetUprightSize(const CVideoStreamInfo& stream) { // in square pixels
-    const CSize size = stream.GetDIBFormat().GetSquarePixelSize();
-    return stream.GetRotation() % 2 != 0 ? CSize(size.cy, size.cx) : size;
+    return MakeUpright(stream).GetDIBFormat().GetSquarePixelSize();
 }
 
 class PosterFrames : public MediaDisplay {
@@ -144,7 +145,8 @@ void PosterFrames::DrawSlot(CDC& dc, const Slot& slot) {
     const auto* const file = dynamic_cast<const Timeline::CFileSource*>(&m_clip);
     const bool isMissing = file && file->IsOffline(); // its frames would pass for black ones
     if (const auto frame = isMissing ? nullptr : request->Order(slot.rect.Size(), GetClient().parameter, &m_control)) {
-        std::as_const(*frame).GetBitmap()->PaintToDevice(dc, slot.rect, frame->GetValidRect());
+        dc.FillSolidRect(&slot.rect, RGB(0, 0, 0)); // behind titles
+        frame->BlendToDevice(dc, slot.rect);
         CRect outline = slot.rect;
         outline.InflateRect(1, 1);
         DrawFrame(dc, outline, RGB(80, 80, 80), 1);
@@ -247,6 +249,9 @@ CVideoStreamInfo GetPosterFormat(const Timeline::CSource& clip) {
     if (file && file->GetStreamInfo()) {
         format.GetDIBFormat().SetFrameSize(GetUprightSize(*file->GetStreamInfo()));
         format.GetDIBFormat().SetPixelAspectRatio(1);
+    }
+    if (dynamic_cast<const Timeline::CDrawSource*>(&clip)) { // a title lies over something
+        format.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
     }
     format.SetInterlacingType(Interlace_None);
     return format;
