@@ -19,7 +19,7 @@ constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CPreviewDlg, CDialog)
+BEGIN_MESSAGE_MAP(CPreviewDlg, DialogWithHelp)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_GETMINMAXINFO, OnGetMinMaxInfo)
@@ -33,7 +33,7 @@ ON_COMMAND(GoToEnd, OnSeekEnd)
 END_MESSAGE_MAP()
 
 CPreviewDlg::CPreviewDlg(UINT templateId, CWnd* parent)
-    : CDialog(templateId, parent), m_engine(new CRenderEngine(false, true)) {
+    : DialogWithHelp(templateId, parent), m_engine(new CRenderEngine(false, true)) {
     m_engine->Init(false);
 }
 
@@ -56,13 +56,13 @@ bool CPreviewDlg::OnInitDialog() {
     AddButton(m_transport, GoToEnd, Text_GoToEnd, ID_GO_TO_END);
     PopulateButtonBar(m_transport);
     m_transport.ResizeToContent();
-    return CDialog::OnInitDialog();
+    return DialogWithHelp::OnInitDialog();
 }
 
 void CPreviewDlg::OnDestroy() {
     m_engine->RemoveObserver(OnEngineNotify, reinterpret_cast<std::uintptr_t>(m_hWnd));
     m_engine->Stop();
-    CDialog::OnDestroy();
+    DialogWithHelp::OnDestroy();
 }
 
 // --- Layout ----------------------------------------------------------------------------------------------------------
@@ -74,7 +74,7 @@ void CPreviewDlg::AddButton(OUIHotButtonBar& bar, UINT id, UINT textId, UINT pic
 }
 
 void CPreviewDlg::OnSize(UINT type, int width, int height) {
-    CDialog::OnSize(type, width, height);
+    DialogWithHelp::OnSize(type, width, height);
     if (m_transport.m_hWnd) {
         UpdateLayout();
     }
@@ -86,12 +86,10 @@ void CPreviewDlg::UpdateLayout() {
     free.DeflateRect(Margin, Margin);
     CPoint corner = free.BottomRight();
     for (const int id : {IDHELP, IDCANCEL, IDOK}) {
-        if (CWnd* const control = GetDlgItem(id)) {
-            CRect button;
-            control->GetWindowRect(&button);
-            control->MoveWindow(CRect(corner - button.Size(), button.Size()));
-            corner.x -= button.Width() + ButtonGap;
-        }
+        CRect button;
+        GetDlgItem(id)->GetWindowRect(&button);
+        GetDlgItem(id)->MoveWindow(CRect(corner - button.Size(), button.Size()));
+        corner.x -= button.Width() + ButtonGap;
     }
     LayoutSourceControls(free);
 
@@ -118,7 +116,7 @@ bool CPreviewDlg::PreTranslateMessage(MSG* message) {
                                                {VK_RIGHT, NextFrame}};
     const auto* const key = std::ranges::find(keys, message->wParam, &std::pair<WPARAM, Command>::first);
     if (message->message != WM_KEYDOWN || key == std::end(keys)) {
-        return CDialog::PreTranslateMessage(message);
+        return DialogWithHelp::PreTranslateMessage(message);
     }
     SendMessage(WM_COMMAND, key->second);
     return true;

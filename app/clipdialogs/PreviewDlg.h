@@ -1,18 +1,18 @@
 #pragma once
 
 // A resizable dialog that plays something with an engine of its own. From the top: the picture, the buttons that play
-// it, what the derived class lays out, and in the corner OK and Cancel.
+// it, what the derived class lays out, and in the corner OK, Cancel and Help.
 
 #include "engine/foundation/TimeRange.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoPreviewWindow.h"
 #include "platform/uikit/HotButtonBar.h"
-#include "platform/windows/Dialog.h"
 #include "ui/controls/PngHotButton.h"
+#include "ui/fills/DialogWithHelp.h"
 
 #include <list>
 
-class CPreviewDlg : public CDialog {
+class CPreviewDlg : public DialogWithHelp {
 public:
     ~CPreviewDlg() override;
     OrvanAV::CRenderEngine* GetRenderEngine() const { return m_engine; }

@@ -42,7 +42,6 @@ protected:
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnMarkHere() { MoveMark(GetCurrentPosition()); }
     void OnZoom(UINT command);
-    void OnHelp();
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -49,8 +49,9 @@ constexpr Resources::DialogControl controls[] = {
     {u"COMBOBOX", InterlacingId, u"", tab | CBS_DROPDOWNLIST, 82, 205, 136, 100},
     {u"STATIC", 0xFFFF, u"&Audio sampling rate:", WS_VISIBLE, 7, 225, 72, 8},
     {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 82, 222, 136, 100},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 114, 245, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 168, 245, 50, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 60, 245, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 114, 245, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", tab, 168, 245, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, controls}};
@@ -62,7 +63,7 @@ constexpr double sampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CDocSettingsDlg, CDialog)
+BEGIN_MESSAGE_MAP(CDocSettingsDlg, DialogWithHelp)
 ON_CONTROL(LBN_SELCHANGE, ListId, OnPreset)
 ON_COMMAND(ModifyId, OnModify)
 ON_COMMAND(SaveId, OnSave)
@@ -76,7 +77,7 @@ ON_CONTROL_RANGE(CBN_KILLFOCUS, FrameRateId, SampleRateId, OnValueLeft)
 END_MESSAGE_MAP()
 
 CDocSettingsDlg::CDocSettingsDlg(Film& film)
-    : CDialog(DialogId), m_film(film), m_video(*film.timeline->GetVideoMaster()->GetStreamInfo()),
+    : DialogWithHelp(DialogId), m_film(film), m_video(*film.timeline->GetVideoMaster()->GetStreamInfo()),
       m_audio(*film.timeline->GetAudioMaster()->GetStreamInfo()) {
     if (!LoadDocumentTemplates(m_templates)) {
         AfxMessageBox(u"Error: Unable to open document templates.", MB_ICONERROR);
@@ -92,7 +93,7 @@ void CDocSettingsDlg::DoDataExchange(CDataExchange* exchange) {
 }
 
 bool CDocSettingsDlg::OnInitDialog() {
-    CDialog::OnInitDialog();
+    DialogWithHelp::OnInitDialog();
     for (const double rate : frameRates) {
         m_frameRates.AddString(NumberToText(rate));
     }
@@ -121,7 +122,7 @@ void CDocSettingsDlg::OnOK() {
     if (m_preset && m_preset->GetState() == CMediaTemplate::Unchanged) {
         GetAppAttributesMgr().Set(u"Default Document Template", m_preset->GetName());
     }
-    CDialog::OnOK();
+    DialogWithHelp::OnOK();
 }
 
 // What was saved or deleted stays so, also after Cancel.
@@ -129,7 +130,7 @@ void CDocSettingsDlg::EndDialog(int result) {
     if (!SaveDocumentTemplates(m_templates)) {
         AfxMessageBox(u"Error: Unable to save the document templates", MB_ICONERROR);
     }
-    CDialog::EndDialog(result);
+    DialogWithHelp::EndDialog(result);
 }
 
 // --- Presets ---------------------------------------------------------------------------------------------------------

@@ -5,13 +5,13 @@
 
 #include "engine/foundation/StreamInfo.h"
 #include "engine/templates/PersistentTemplates.h"
-#include "platform/windows/Dialog.h"
+#include "ui/fills/DialogWithHelp.h"
 
 #include <map>
 
 struct Film;
 
-class CDocSettingsDlg : public CDialog {
+class CDocSettingsDlg : public DialogWithHelp {
 public:
     explicit CDocSettingsDlg(Film& film); // which only gets the name of the preset; the caller changes its formats
 

@@ -31,8 +31,9 @@ constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", StretchId, u"Stretch Pixels", tab | BS_AUTOCHECKBOX, 48, 46, 120, 10},
     {u"BUTTON", TransparentId, u"Transparent", tab | BS_AUTOCHECKBOX, 48, 58, 120, 10},
     {u"BUTTON", AddId, u"Add to Media Pane", tab | BS_AUTOCHECKBOX, 48, 70, 120, 10},
-    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 189, 86, 50, 14},
-    {u"BUTTON", IDCANCEL, u"Cancel", tab, 243, 86, 50, 14},
+    {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 135, 86, 50, 14},
+    {u"BUTTON", IDCANCEL, u"Cancel", tab, 189, 86, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", tab, 243, 86, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Save Frame", WS_POPUP | WS_CAPTION | WS_SYSMENU, 300, 107, controls}};
@@ -60,7 +61,7 @@ bool IsTaken(const CString& path) {
 
 } // namespace
 
-BEGIN_MESSAGE_MAP(CSaveFrameDlg, CDialog)
+BEGIN_MESSAGE_MAP(CSaveFrameDlg, DialogWithHelp)
 ON_CONTROL(CBN_SELCHANGE, FormatId, OnFormat)
 ON_CONTROL(EN_CHANGE, PathId, OnPathEdited)
 ON_COMMAND(TransparentId, OnTransparent)
@@ -68,7 +69,7 @@ ON_COMMAND(BrowseId, OnBrowse)
 END_MESSAGE_MAP()
 
 CSaveFrameDlg::CSaveFrameDlg()
-    : CDialog(DialogId), isTransparent(GetAppAttributesMgr().GetBool(u"Save Frame Transparent", true)),
+    : DialogWithHelp(DialogId), isTransparent(GetAppAttributesMgr().GetBool(u"Save Frame Transparent", true)),
       addsToMedia(GetAppAttributesMgr().GetBool(u"Save Frame Add", true)),
       m_format(std::clamp(GetAppAttributesMgr().GetInt(u"Save Frame Format", 0), 0, FormatCount - 1)),
       m_wantsTransparent(isTransparent), m_folder(GetFolderSetting(u"Save Frame Path")) {}
@@ -88,7 +89,7 @@ void CSaveFrameDlg::DoDataExchange(CDataExchange* exchange) {
 bool CSaveFrameDlg::OnInitDialog() {
     const bool isSquare = std::abs(GetProjectVideoFormat()->GetPixelAspectRatio() - 1) <= 1e-6;
     stretchesPixels = !isSquare && GetAppAttributesMgr().GetBool(u"Save Frame Stretch", true);
-    CDialog::OnInitDialog();
+    DialogWithHelp::OnInitDialog();
     GetDlgItem(StretchId)->EnableWindow(!isSquare);
     for (const auto& format : formats) {
         m_formats.AddString(LoadResourceString(format.name));

@@ -2,9 +2,9 @@
 
 // Asks how and where the picture at the caret shall be saved, and remembers the choices.
 
-#include "platform/windows/Dialog.h"
+#include "ui/fills/DialogWithHelp.h"
 
-class CSaveFrameDlg : public CDialog {
+class CSaveFrameDlg : public DialogWithHelp {
 public:
     CSaveFrameDlg();
 
