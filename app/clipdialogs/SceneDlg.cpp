@@ -23,8 +23,9 @@ constexpr UINT ShotsProgress = WM_USER + 1, ShotsReady = WM_USER + 2;
 constexpr char16_t ThresholdKey[] = u"Scene Detection Threshold"; // percent
 constexpr int Percent = 100, Gap = 10;
 constexpr UINT SearchControls[] = {Scene_SearchLabel, Scene_Progress, Scene_CancelSearch};
-constexpr UINT SceneControls[] = {Scene_SelectAll, Scene_SelectNone, Scene_DeleteSplit,
-                                  Scene_Fewer,     Scene_Threshold,  Scene_More};
+constexpr UINT SceneControls[] = {Scene_SelectAll,      Scene_SelectNone, Scene_DeleteSplit,
+                                  Scene_ThresholdLabel, Scene_Threshold,  Scene_ThresholdValue,
+                                  Scene_Fewer,          Scene_More};
 
 } // namespace
 
@@ -72,7 +73,8 @@ private:
         if (GetScenes().empty()) {
             return;
         }
-        m_cut = m_cutBefore = FindCut(point);
+        m_cut = FindCut(point);
+        m_before = m_dialog.m_scenes;
         if (m_cut == 0) {
             m_first = m_dialog.m_scenes.Find(XToFrame(point.x));
             m_selects = !GetScenes()[m_first].isSelected;
@@ -89,10 +91,12 @@ private:
         }
     }
 
+    // Always from its first place: what it passes on its way stays as it was.
     void MoveCut(std::int64_t to) {
-        m_cut = m_dialog.m_scenes.MoveCut(m_cut, to);
+        m_dialog.m_scenes = m_before;
+        const std::int64_t place = m_dialog.m_scenes.MoveCut(m_cut, to);
         if (!m_dialog.GetRenderEngine()->IsPlaying()) {
-            m_dialog.OnCaretDragged(m_dialog.ToTime(m_cut));
+            m_dialog.OnCaretDragged(m_dialog.ToTime(place));
         }
         m_dialog.Update();
     }
@@ -108,12 +112,13 @@ private:
     void OnLButtonUp(UINT, CPoint) override { ReleaseCapture(); }
     void OnCaptureLost() override {
         if (m_cut > 0) {
-            MoveCut(m_cutBefore);
+            MoveCut(m_cut);
         }
     }
 
     CSceneDlg& m_dialog;
-    std::int64_t m_cut = 0, m_cutBefore = 0; // that is dragged; 0: none
+    std::int64_t m_cut = 0; // that is dragged, where it was before; 0: none
+    SceneList m_before;
     std::size_t m_first = 0;
     bool m_selects = false;
 };
@@ -143,13 +148,17 @@ CSceneDlg::~CSceneDlg() {
     GetAppAttributesMgr().Set(ThresholdKey, static_cast<int>(std::lround(m_scenes.GetThreshold() * Percent)));
 }
 
+CTDur CSceneDlg::GetStart() const {
+    return CTDur(GetVideoSource() ? GetVideoSource()->GetTimelineRange().GetLeft() : CTPos());
+}
+
 std::int64_t CSceneDlg::ToFrame(CTPos time) const {
-    const CTDur half(Seconds(0.5 / GetFrameRate())), start(GetVideoSource()->GetTimelineRange().GetLeft());
-    return std::max<std::int64_t>(FrameAt(time - start + half, GetFrameRate()), 0);
+    const CTDur half(Seconds(0.5 / GetFrameRate()));
+    return std::max<std::int64_t>(FrameAt(time - GetStart() + half, GetFrameRate()), 0);
 }
 
 CTPos CSceneDlg::ToTime(std::int64_t frame) const {
-    return FrameStart(frame, GetFrameRate()) + CTDur(GetVideoSource()->GetTimelineRange().GetLeft());
+    return FrameStart(frame, GetFrameRate()) + GetStart();
 }
 
 // --- The window ------------------------------------------------------------------------------------------------------
@@ -210,12 +219,19 @@ void CSceneDlg::MoveCaret(CTPos position) {
 
 void CSceneDlg::Update() {
     const auto& scenes = m_scenes.GetScenes();
-    m_threshold.SetPos(static_cast<int>(std::lround((1 - m_scenes.GetThreshold()) * Percent))); // to the right: more
+    const double sensitivity = 1 - m_scenes.GetThreshold();
+    m_threshold.SetPos(static_cast<int>(std::lround(sensitivity * Percent))); // to the right: more scenes
+    SetDlgItemText(Scene_ThresholdValue, FormatText(u"%.2f", sensitivity));
     GetDlgItem(Scene_DeleteSplit)->EnableWindow(m_scenes.IsCut(ToFrame(GetCaretTime())));
     GetDlgItem(IDOK)->EnableWindow(std::ranges::any_of(scenes, &SceneList::Scene::isSelected));
-    std::vector<std::int64_t> begins(scenes.size());
-    std::ranges::transform(scenes, begins.begin(), &SceneList::Scene::begin);
-    GetControl().ShowFrames(std::move(begins)); // by which a scene is recognised
+    if (GetVideoSource()) {
+        const CTimeXForm toFile = GetVideoSource()->GetStreamInfo()->GetScaleMedia2Std().GetInverse();
+        std::vector<std::int64_t> begins; // by which a scene is recognised
+        for (const SceneList::Scene& scene : scenes) {
+            begins.push_back(toFile.ApplyTo(FrameStart(scene.begin, GetFrameRate()), Round_Nearest).GetSamples());
+        }
+        GetControl().ShowFrames(std::move(begins));
+    }
     GetControl().Invalidate(false);
 }
 
@@ -247,6 +263,10 @@ void CSceneDlg::OnShotProgress(const CString& path, int stream, int percent) {
 }
 
 void CSceneDlg::LookForShots(bool detect) {
+    if (!GetVideoSource()) { // the file has gone
+        ShowSearch(false);
+        return Update();
+    }
     std::vector<ShotChange> changes;
     const HRESULT result = CShotDetector::Instance().GetShots(m_path, m_stream, changes, detect);
     if (result == E_FAIL && !detect) {
@@ -328,5 +348,8 @@ void CSceneDlg::OnDeleteSplit() {
 }
 
 void CSceneDlg::OnPlayScene() {
+    if (m_scenes.GetScenes().empty()) {
+        return;
+    }
     PlayRange(GetTimes(m_scenes.GetScenes().at(m_scenes.Find(ToFrame(GetCaretTime())))));
 }

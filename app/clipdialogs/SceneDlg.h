@@ -29,6 +29,7 @@ private:
     void OnOK() override; // adds the selected scenes, and stays
 
     // --- The film's frames, and its times in the file ---
+    OrvanAV::CTDur GetStart() const; // of the film in the file
     std::int64_t ToFrame(OrvanAV::CTPos time) const;
     OrvanAV::CTPos ToTime(std::int64_t frame) const;
     OrvanAV::CTRange GetTimes(const SceneList::Scene& scene) const { return {ToTime(scene.begin), ToTime(scene.end)}; }

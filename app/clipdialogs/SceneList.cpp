@@ -1,6 +1,7 @@
 #include "app/clipdialogs/SceneList.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace OrvanAV;
 
@@ -15,6 +16,10 @@ void SceneList::SetChanges(std::vector<ShotChange> changes, std::int64_t length)
     m_length = length;
     m_selected = {{0, length, true, false}};
     Rebuild();
+}
+
+std::size_t SceneList::CountShots(double threshold) const {
+    return ChooseShots(m_changes, threshold, shortestScene).size();
 }
 
 void SceneList::Rebuild() {
@@ -47,19 +52,29 @@ void SceneList::SetThreshold(double threshold) {
 }
 
 double SceneList::GetThresholdForMore() const {
-    double next = 0;
+    std::set<double, std::greater<>> thresholds; // a shot counts below its score
     for (const ShotChange& change : m_changes) {
-        next = change.score < m_threshold ? std::max(next, change.score) : next;
+        if (change.score <= m_threshold) {
+            thresholds.insert(std::nextafter(change.score, 0.0));
+        }
     }
-    return next;
+    const auto more = std::ranges::find_if(thresholds, [&](double threshold) {
+        return CountShots(threshold) > CountShots(m_threshold);
+    });
+    return more == thresholds.end() ? 0 : *more;
 }
 
 double SceneList::GetThresholdForFewer() const {
-    double next = 1;
+    std::set<double> thresholds;
     for (const ShotChange& change : m_changes) {
-        next = change.score > m_threshold ? std::min(next, change.score) : next;
+        if (change.score > m_threshold) {
+            thresholds.insert(change.score);
+        }
     }
-    return next;
+    const auto fewer = std::ranges::find_if(thresholds, [&](double threshold) {
+        return CountShots(threshold) < CountShots(m_threshold);
+    });
+    return fewer == thresholds.end() ? 1 : *fewer;
 }
 
 // --- Selecting -------------------------------------------------------------------------------------------------------
@@ -95,8 +110,11 @@ void SceneList::Cut(std::int64_t frame) {
 
 void SceneList::RemoveCut(std::int64_t frame) {
     m_added.erase(frame);
-    m_removed.insert(frame);
     Rebuild();
+    if (IsCut(frame)) { // the shot changes there too
+        m_removed.insert(frame);
+        Rebuild();
+    }
     RememberSelection();
 }
 
@@ -108,8 +126,7 @@ std::int64_t SceneList::MoveCut(std::int64_t from, std::int64_t to) {
     to = std::clamp(to, m_scenes[scene - 1].begin + 1, m_scenes[scene].end - 1);
     if (to != from) {
         const bool before = m_scenes[scene - 1].isSelected, after = m_scenes[scene].isSelected;
-        m_added.erase(from);
-        m_removed.insert(from);
+        RemoveCut(from);
         m_added.insert(to);
         Rebuild();
         m_scenes[scene - 1].isSelected = before;

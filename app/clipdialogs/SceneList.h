@@ -35,6 +35,7 @@ public:
     std::int64_t MoveCut(std::int64_t from, std::int64_t to); // as far as its neighbours let it; answers where it is
 
 private:
+    std::size_t CountShots(double threshold) const;
     void Rebuild();
     void RememberSelection();
 

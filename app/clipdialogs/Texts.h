@@ -34,6 +34,8 @@ enum SceneControl : UINT {
     Scene_DeleteSplit = 1002,
     Scene_Progress = 1081,
     Scene_Threshold,
+    Scene_ThresholdValue,
+    Scene_ThresholdLabel,
     Scene_CancelSearch = 1126,
     Scene_SearchLabel
 };

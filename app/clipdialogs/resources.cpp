@@ -29,6 +29,7 @@ const Resources::Add addPictures(pictures);
 constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", IDOK, u"OK", WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, 0, 0, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 14},
     {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
     {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
 };
@@ -36,13 +37,16 @@ constexpr DWORD button = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl sceneControls[] = {
     {u"BUTTON", IDOK, u"Add Selection to Media Pane", button | BS_DEFPUSHBUTTON, 0, 0, 110, 14},
     {u"BUTTON", IDCANCEL, u"Close", button, 0, 0, 50, 14},
+    {u"BUTTON", IDHELP, u"&Help", button, 0, 0, 50, 14},
     {u"STATIC", IDC_TIME_LABEL, u"Current Time:", WS_VISIBLE, 0, 0, 46, 9},
     {u"STATIC", IDC_TIME, u"", WS_VISIBLE, 0, 0, 50, 9},
     {u"BUTTON", Scene_SelectAll, u"Select All", button, 0, 0, 50, 14},
     {u"BUTTON", Scene_SelectNone, u"Select None", button, 0, 0, 50, 14},
     {u"BUTTON", Scene_DeleteSplit, u"Delete Split", button, 0, 0, 50, 14},
+    {u"STATIC", Scene_ThresholdLabel, u"Threshold", WS_VISIBLE, 0, 0, 36, 9},
+    {u"msctls_trackbar32", Scene_Threshold, u"", button | TBS_NOTICKS, 0, 0, 80, 14},
+    {u"STATIC", Scene_ThresholdValue, u"", WS_VISIBLE, 0, 0, 18, 9},
     {u"BUTTON", Scene_Fewer, u"Show Less", button, 0, 0, 50, 14},
-    {u"msctls_trackbar32", Scene_Threshold, u"", button | TBS_NOTICKS, 0, 0, 90, 14},
     {u"BUTTON", Scene_More, u"Show More", button, 0, 0, 50, 14},
     {u"STATIC", Scene_SearchLabel, u"Detecting scenes...", WS_VISIBLE, 0, 0, 70, 9},
     {u"msctls_progress32", Scene_Progress, u"", WS_VISIBLE, 0, 0, 200, 11},
