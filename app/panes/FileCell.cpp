@@ -321,11 +321,10 @@ std::optional<Preview> CFileCell::BuildPreview(const PreviewTarget& target) {
         return {};
     }
     std::optional<CVideoStreamInfo> format;
-    if (video) { // upright, and no larger than it is shown
-        const CSize size = video->GetDIBFormat().GetSquarePixelSize();
-        const bool onItsSide = video->GetRotation() % 2 != 0;
-        const double aspect = onItsSide ? double(size.cy) / size.cx : double(size.cx) / size.cy;
-        format = GetPreviewFormat(MediaPreviewPlayer::Fit(ThumbnailSize + ThumbnailSize, aspect).Size());
+    if (video) { // no larger than it is shown
+        constexpr CSize largest(200, 150);
+        const CSize size = MakeUpright(*video).GetDIBFormat().GetSquarePixelSize();
+        format = GetPreviewFormat(MediaPreviewPlayer::Fit(largest, double(size.cx) / size.cy).Size());
         format->SetFrameRate(video->GetFrameRate());
     }
     if (!target.SetFormats(audio.get(), format ? &*format : nullptr)) {

@@ -68,6 +68,19 @@ void GalleryCell::OnMouseLeave() {
     GetGallery().StopPreview();
 }
 
+std::optional<Preview> GalleryCell::Play(MediaPreviewPlayer& player) {
+    if (!player.OpenDescription()) {
+        return {};
+    }
+    const std::optional<Preview> preview =
+        BuildShownPreview({*player.GetEngine(), *player.GetVideoRenderUser(), player.GetAudioRenderUser()});
+    player.CloseDescription(preview ? preview->range : CTRange(), preview ? preview->frameSize : CSize());
+    if (preview) {
+        player.Play();
+    }
+    return preview;
+}
+
 void GalleryCell::DrawThumbnail(CDC& dc, const CRect& rect, double position) {
     if (MediaPreviewPlayer* const player = GetMediaPreviewPlayer(); player && !m_thumbnail) {
         const auto describe = [&](CVideoRenderUser& pictures, CTRange& span) {

@@ -11,6 +11,7 @@
 #include <optional>
 
 class GalleryWnd;
+class MediaPreviewPlayer;
 namespace OrvanAV {
 class CAudioRenderUser;
 class CRenderEngine;
@@ -41,6 +42,7 @@ public:
     static constexpr UINT AudioPicture = 234; // in the place of a thumbnail
 
     virtual std::optional<Preview> BuildPreview(const PreviewTarget& target) = 0; // none: there is nothing to play
+    std::optional<Preview> Play(MediaPreviewPlayer& player); // where that shows; none: there is nothing to play
     CString GetTooltipText() override { return GetText(0); }
     void OnMouseHover() override;
     void OnMouseLeave() override;

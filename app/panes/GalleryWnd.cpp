@@ -115,15 +115,8 @@ void GalleryWnd::StartPreview(GalleryCell& cell) {
     }
     player->AttachPreviewRect(&m_previewRect, this);
     m_previewRect.MoveRect((cell.GetIconRect() + cell.GetAncestorOffset()) & GetListRect(), false);
-    std::optional<Preview> preview;
-    if (player->OpenDescription()) {
-        preview =
-            cell.BuildShownPreview({*player->GetEngine(), *player->GetVideoRenderUser(), player->GetAudioRenderUser()});
-        player->CloseDescription(preview ? preview->range : OrvanAV::CTRange(), preview ? preview->frameSize : CSize());
-    }
-    if (preview) {
+    if (cell.Play(*player)) {
         m_previewed = &cell;
-        player->Play();
     } else {
         player->DetachPreviewRect(&m_previewRect);
     }

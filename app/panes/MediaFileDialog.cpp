@@ -1,12 +1,17 @@
 #include "app/panes/MediaFileDialog.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaBinItems.h"
+#include "app/program/MediaPreviewPlayer.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/TimeText.h"
 #include "engine/playback/RenderEngine.h"
+#include "engine/playback/VideoDevice.h"
+#include "engine/playback/VideoPreviewRect.h"
 #include "engine/servers/PosterRequest.h"
 #include "platform/drawing/LtBitmap.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/Wnd.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Ids.h"
@@ -49,62 +54,86 @@ CString DescribeStreams(const CVideoStreamInfo* video, const CAudioStreamInfo* a
     return text;
 }
 
-// --- Listener --------------------------------------------------------------------------------------------------------
-class CMediaFileDialog::Listener : public CWnd {
+// --- Player ----------------------------------------------------------------------------------------------------------
+// Hears what the engine has found out about the marked file, and plays it. Its window is never seen: the frames go on
+// into the dialog.
+class CMediaFileDialog::Player : public CWnd {
 public:
-    explicit Listener(CMediaFileDialog& dialog) : m_dialog(dialog) {
-        CreateEx(0, nullptr, u"", WS_POPUP, {}, nullptr, 0);
+    explicit Player(CMediaFileDialog& dialog) : m_dialog(dialog) {
+        CreateEx(0, nullptr, u"", WS_POPUP, Place, nullptr, 0);
+        m_picture.OnParentCreate(this, 0);
     }
-    ~Listener() override {
+    ~Player() override {
         Forget();
         DestroyWindow();
     }
 
-    void Ask(const CString& path) {
+    void Show(const CString& path) {
         Forget();
-        m_path = path;
         if (GetRenderEngine() && !path.IsEmpty()) {
-            m_request = GetRenderEngine()->RequestFileFormats(path, this, WM_FILE_DESCRIBED);
+            m_file = std::make_unique<CMediaBinFileCell>(CMediaItem(path));
+            m_file->StartProbing(*this);
+        }
+    }
+    void PlayOrPause() {
+        if (m_playing) {
+            GetMediaPreviewPlayer()->IsPlaying() ? GetMediaPreviewPlayer()->Pause() : GetMediaPreviewPlayer()->Play();
+        }
+    }
+    void Seek(double position) {
+        if (m_playing) {
+            const auto length = static_cast<double>(m_playing->range.Size().GetSamples());
+            GetMediaPreviewPlayer()->GetEngine()->Seek(m_playing->range.GetLeft() +
+                                                       CTDur(static_cast<std::int64_t>(position * length)));
         }
     }
 
 private:
+    static constexpr CRect Place{0, 0, 200, 150};
+    static constexpr UINT_PTR StartTimer = 1, PositionTimer = 2;
+    static constexpr UINT StartDelay = 300; // who goes through the list by keys has passed the file by then
+    static constexpr UINT PositionPeriod = 100;
+
     void Forget() {
-        if (m_request && GetRenderEngine()) {
-            GetRenderEngine()->RevokeFormatRequest(m_request);
+        KillTimer(StartTimer);
+        if (std::exchange(m_playing, std::nullopt)) {
+            KillTimer(PositionTimer);
+            GetMediaPreviewPlayer()->GetEngine()->GetVideoWindowHandler()->LeavePaintingTo(nullptr);
+            GetMediaPreviewPlayer()->DetachPreviewRect(&m_picture);
         }
-        m_request = 0;
+        m_file.reset();
         m_poster.reset();
         m_text.Empty();
         m_dialog.SetPreview({}, {});
+        m_dialog.HidePlayer();
     }
 
-    LRESULT OnDescribed(WPARAM request, LPARAM) {
-        Kernel::CPtr<CMediaFileStreamsInfo> streams;
-        if (static_cast<int>(request) != m_request || !GetRenderEngine()->FetchFileFormats(streams, m_request)) {
+    LRESULT OnDescribed(WPARAM request, LPARAM result) {
+        if (!m_file || !m_file->OnFileDescribed(static_cast<int>(request), SUCCEEDED(static_cast<HRESULT>(result))) ||
+            m_file->GetState() != CFileCell::Ready) {
             return 0;
         }
-        m_request = 0;
-        const CVideoStreamInfo* const video = streams->GetPrimaryVideo();
-        m_text = DescribeStreams(video, streams->GetPrimaryAudio());
+        const auto video = m_file->GetVideoStreamInfo();
+        m_text = DescribeStreams(video.get(), m_file->GetAudioStreamInfo().get());
         if (video) {
-            m_poster = std::make_unique<CFilePosterRequest>(GetRenderEngine()->GetPosterServer(0), m_path, 0, video);
+            m_poster = std::make_unique<CFilePosterRequest>(GetRenderEngine()->GetPosterServer(0), m_file->GetPath(), 0,
+                                                            video.get());
         }
-        ShowPreview();
+        ShowPoster();
+        SetTimer(StartTimer, StartDelay);
         return 0;
     }
     LRESULT OnPoster(WPARAM, LPARAM) {
         ReplyMessage(0);
         if (m_poster) {
             m_poster->OnReceived();
-            ShowPreview();
+            ShowPoster();
         }
         return 0;
     }
-    void ShowPreview() {
-        constexpr CSize size(200, 150);
+    void ShowPoster() { // until the first frame is there
         OrvanGDI::CLtBitmap picture;
-        const Kernel::CPtr<CVideoFrame> frame = m_poster ? m_poster->Order(size, 0, this) : nullptr;
+        const Kernel::CPtr<CVideoFrame> frame = m_poster ? m_poster->Order(Place.Size(), 0, this) : nullptr;
         if (frame && frame->GetBitmap()) {
             const CRect part = frame->GetValidRect();
             picture = OrvanGDI::CLtBitmap(part.Width(), part.Height(), 32);
@@ -112,24 +141,75 @@ private:
         }
         m_dialog.SetPreview(picture.GetPixels(), m_text);
     }
+
+    void Play() {
+        MediaPreviewPlayer* const player = GetMediaPreviewPlayer();
+        if (!player) {
+            return;
+        }
+        player->AttachPreviewRect(&m_picture, this);
+        m_picture.MoveRect(Place, false);
+        player->GetEngine()->GetVideoWindowHandler()->LeavePaintingTo(m_hWnd);
+        m_playing = m_file->Play(*player);
+        if (m_playing) {
+            SetTimer(PositionTimer, PositionPeriod);
+        } else {
+            player->DetachPreviewRect(&m_picture);
+        }
+    }
+    LRESULT OnNewFrame(WPARAM, LPARAM) {
+        const CRect place = m_playing ? GetMediaPreviewPlayer()->GetEngine()->GetVideoWindowHandler()->GetDrawRect() & Place
+                                      : CRect();
+        if (place.IsRectEmpty()) {
+            return 0;
+        }
+        m_poster.reset();
+        ::CBitmap picture;
+        CDC dc;
+        picture.CreateCompatibleBitmap(nullptr, place.Width(), place.Height());
+        dc.CreateCompatibleDC(nullptr);
+        dc.SelectObject(&picture);
+        dc.SetViewportOrg(-place.left, -place.top);
+        m_picture.OnParentPaint(&dc, place);
+        m_dialog.SetPreview(picture.GetPixels(), m_text);
+        return 0;
+    }
+    LRESULT OnEnded(WPARAM wParam, LPARAM lParam) {
+        if (m_playing) {
+            GetMediaPreviewPlayer()->OnEndReached(wParam, lParam);
+        }
+        return 0;
+    }
+    void OnTimer(UINT_PTR timer) {
+        if (timer == StartTimer) {
+            KillTimer(StartTimer);
+            return Play();
+        }
+        MediaPreviewPlayer& player = *GetMediaPreviewPlayer();
+        m_dialog.ShowPlayer(player.IsPlaying(), m_playing->range.GetParam(player.GetEngine()->GetTimelineTime()));
+    }
     DECLARE_MESSAGE_MAP()
 
     CMediaFileDialog& m_dialog;
-    CString m_path;
-    int m_request = 0;
+    CVideoPreviewRect m_picture;
+    std::unique_ptr<CMediaBinFileCell> m_file;
+    std::optional<::Preview> m_playing;
     CString m_text;
     std::unique_ptr<CFilePosterRequest> m_poster;
 };
 
-BEGIN_MESSAGE_MAP(CMediaFileDialog::Listener, CWnd)
+BEGIN_MESSAGE_MAP(CMediaFileDialog::Player, CWnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnDescribed)
 ON_MESSAGE(FilePosterReady, OnPoster)
+ON_MESSAGE(CVideoWindowHandler::NewFrame, OnNewFrame)
+ON_MESSAGE(WM_PREVIEW_ENDED, OnEnded)
+ON_MESSAGE(WM_TIMER, OnTimer)
 END_MESSAGE_MAP()
 
 // --- CMediaFileDialog ------------------------------------------------------------------------------------------------
 CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced, DWORD flags, const CString& filter)
     : CFileDialog(true, {}, replaced, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST | flags, filter, parent),
-      m_listener(std::make_unique<Listener>(*this)) {
+      m_player(std::make_unique<Player>(*this)) {
     hasPreview = true;
 }
 CMediaFileDialog::CMediaFileDialog(CWnd* parent, const CString& replaced)
@@ -140,5 +220,11 @@ CMediaFileDialog::CMediaFileDialog(CWnd* parent, bool withImages, bool withAudio
 CMediaFileDialog::~CMediaFileDialog() = default;
 
 void CMediaFileDialog::OnFileNameChange() {
-    m_listener->Ask(GetPathName());
+    m_player->Show(GetPathName());
+}
+void CMediaFileDialog::OnPlayOrPause() {
+    m_player->PlayOrPause();
+}
+void CMediaFileDialog::OnPlayPosition(double position) {
+    m_player->Seek(position);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Asks for media files. The one that is marked is shown beside the list, with its length and its formats.
+// Asks for media files. The one that is marked plays beside the list, over its length and its formats.
 
 #include "platform/windows/FileDialog.h"
 
@@ -19,12 +19,14 @@ public:
     ~CMediaFileDialog() override;
 
 private:
-    class Listener; // hears what the engine has found out
+    class Player;
 
     CMediaFileDialog(CWnd* parent, const CString& replaced, DWORD flags, const CString& filter);
     void OnFileNameChange() override;
+    void OnPlayOrPause() override;
+    void OnPlayPosition(double position) override;
 
-    const std::unique_ptr<Listener> m_listener;
+    const std::unique_ptr<Player> m_player;
 };
 
 // Each may be null.

@@ -45,6 +45,11 @@ protected:
     virtual void OnFolderChange() {}
     // What is known of the marked file, also when it is found out later. Without pixels there is no picture.
     void SetPreview(const PixelView& picture, const CString& text);
+    // What can be played has a button and a slider below its picture. The position goes from 0 to 1.
+    void ShowPlayer(bool plays, double position);
+    void HidePlayer();
+    virtual void OnPlayOrPause() {}
+    virtual void OnPlayPosition(double /*position*/) {} // the user has moved the slider
 
 private:
     class Preview;

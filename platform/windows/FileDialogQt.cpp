@@ -10,19 +10,23 @@
 
 #include <QFileDialog>
 #include <QGridLayout>
+#include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QSlider>
 #include <QSplitter>
 #include <QStandardPaths>
 #include <QStorageInfo>
+#include <QStyle>
 #include <QTreeView>
 #include <QUrl>
 #include <QVBoxLayout>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 namespace {
@@ -146,15 +150,33 @@ QWidget* WidgetOf(HWND owner) {
 // --- The preview -----------------------------------------------------------------------------------------------------
 class CFileDialog::Preview final : public QWidget {
 public:
-    explicit Preview(QFileDialog& dialog) {
+    Preview(CFileDialog& owner, QFileDialog& dialog) {
         constexpr int width = 200;
         picture.setFixedSize(width, width * 3 / 4);
         picture.setAlignment(Qt::AlignCenter);
         text.setFixedWidth(width);
         text.setWordWrap(true);
         text.setTextFormat(Qt::PlainText);
+        position.setRange(0, positions);
+        play.setAutoDefault(false);
+        for (QWidget* const control : std::initializer_list<QWidget*>{&play, &position}) {
+            control->setFocusPolicy(Qt::NoFocus); // the keys go on through the files
+            control->hide();
+        }
+        connect(&play, &QPushButton::clicked, [&owner] {
+            const SignalHandler handler;
+            owner.OnPlayOrPause();
+        });
+        connect(&position, &QSlider::actionTriggered, [this, &owner] {
+            const SignalHandler handler;
+            owner.OnPlayPosition(static_cast<double>(position.sliderPosition()) / positions);
+        });
+        auto* const player = new QHBoxLayout;
+        player->addWidget(&play);
+        player->addWidget(&position);
         auto* const column = new QVBoxLayout(this);
         column->addWidget(&picture);
+        column->addLayout(player);
         column->addWidget(&text);
         column->addStretch();
         auto& grid = dynamic_cast<QGridLayout&>(*dialog.layout());
@@ -162,8 +184,11 @@ public:
         dialog.resize(dialog.width() + width, dialog.height());
     }
 
+    static constexpr int positions = 1000; // of the slider
     QLabel picture{this};
     QLabel text{this};
+    QPushButton play{this};
+    QSlider position{Qt::Horizontal, this};
 };
 
 void CFileDialog::SetPreview(const PixelView& picture, const CString& text) {
@@ -171,6 +196,24 @@ void CFileDialog::SetPreview(const PixelView& picture, const CString& text) {
         const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_RGB32);
         m_preview->picture.setPixmap(picture.bits ? QPixmap::fromImage(image) : QPixmap());
         m_preview->text.setText(ToQt(text));
+    }
+}
+
+void CFileDialog::ShowPlayer(bool plays, double position) {
+    if (m_preview) {
+        m_preview->play.setIcon(m_preview->style()->standardIcon(plays ? QStyle::SP_MediaPause : QStyle::SP_MediaPlay));
+        m_preview->play.show();
+        m_preview->position.show();
+        if (!m_preview->position.isSliderDown()) {
+            m_preview->position.setValue(static_cast<int>(std::lround(position * Preview::positions)));
+        }
+    }
+}
+
+void CFileDialog::HidePlayer() {
+    if (m_preview) {
+        m_preview->play.hide();
+        m_preview->position.hide();
     }
 }
 
@@ -193,7 +236,7 @@ int CFileDialog::DoModal() {
         saves->extension = ToQt(m_extension);
     }
     Dress(dialog, title.IsEmpty() ? LoadText(m_open ? Texts::openTitle : Texts::saveTitle) : title);
-    const std::unique_ptr<Preview> preview(hasPreview ? new Preview(dialog) : nullptr);
+    const std::unique_ptr<Preview> preview(hasPreview ? new Preview(*this, dialog) : nullptr);
     m_preview = preview.get();
     const QStringList filters = NameFilters(m_filter);
     if (!filters.isEmpty()) {
