@@ -1,5 +1,6 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
+#include "app/document/EnvelopeKinds.h"
 #include "app/document/FilmUpgrades.h"
 #include "app/document/Transition.h"
 #include "app/document/Visitor.h"
@@ -13,7 +14,7 @@ using Sources::CTextParams;
 
 namespace {
 
-constexpr int OpacitySlot = 0, MotionSlot = 2;
+constexpr int OpacitySlot = 0;
 
 struct TextKey {
     CTPos time;
@@ -70,7 +71,7 @@ std::unique_ptr<CTextObject> MakeText(CKeyframeEnvelope envelope, const TextKey&
     AddKey(envelope, 0, text);
     auto object = std::make_unique<CTextObject>(envelope);
 
-    auto& motion = dynamic_cast<CKeyframeEnvelope&>(*object->GetEnvelopeGroup()->GetEnvelope(MotionSlot));
+    CKeyframeEnvelope& motion = GetMotionEnvelope(*object);
     motion.GetFunction().RemoveAllKeys();
     for (const TextKey* const aligned : {&key, next}) {
         if (aligned) {
@@ -95,7 +96,7 @@ std::unique_ptr<CDrawSource> MakeTitle(const CVideoProcSource& old, const CTRang
     if (old.GetStreamInfo()) {
         title->SetStreamInfo(*old.GetStreamInfo());
     }
-    for (const int slot : {OpacitySlot, MotionSlot}) {
+    for (const int slot : {OpacitySlot, CMotionEnvelope::Kind}) {
         if (const Timeline::CEnvelope* const envelope = old.GetEnvelopeGroup()->GetEnvelope(slot)) {
             title->GetEnvelopeGroup()->SetEnvelopeCopy(*envelope);
             LimitTo(*title->GetEnvelopeGroup()->GetEnvelope(slot), part);

@@ -1,5 +1,6 @@
 #include "app/document/EnvelopeKinds.h"
 
+#include "app/document/Media.h"
 #include "app/document/Visitor.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/parameters/CropParams.h"
@@ -206,6 +207,10 @@ void CAudioEnvelopeGroup::PopEnvelopes(CAudioRenderUser* user) const {
             envelope->Pop(user);
         }
     }
+}
+
+CKeyframeEnvelope& GetMotionEnvelope(const CVideoObject& object) {
+    return dynamic_cast<CKeyframeEnvelope&>(*object.GetEnvelopeGroup()->GetEnvelope(CMotionEnvelope::Kind));
 }
 
 } // namespace Timeline

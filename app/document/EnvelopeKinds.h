@@ -12,6 +12,8 @@ class CVideoRenderUser;
 
 namespace Timeline {
 
+class CVideoObject;
+
 class CVideoEnvelope {
 public:
     virtual ~CVideoEnvelope() = default;
@@ -71,9 +73,10 @@ class CMotionEnvelope : public CKeyframeEnvelope, public CVideoEnvelope {
     DECLARE_SERIAL(CMotionEnvelope)
     DECLARE_VISITED()
 public:
+    static constexpr int Kind = 2;
     explicit CMotionEnvelope(CBaseObject* owner = nullptr);
     std::unique_ptr<CEnvelope> Clone() const override { return std::make_unique<CMotionEnvelope>(*this); }
-    int GetKind() const override { return 2; }
+    int GetKind() const override { return Kind; }
     void Push(OrvanAV::CVideoRenderUser* user) const override;
     void Pop(OrvanAV::CVideoRenderUser* user) const override;
 };
@@ -121,5 +124,7 @@ public:
     void PushEnvelopes(OrvanAV::CAudioRenderUser* user) const;
     void PopEnvelopes(OrvanAV::CAudioRenderUser* user) const;
 };
+
+CKeyframeEnvelope& GetMotionEnvelope(const CVideoObject& object);
 
 } // namespace Timeline

@@ -1,6 +1,9 @@
 #include "app/edits/Paster.h"
 
 #include "app/document/DocumentHost.h"
+#include "app/document/DrawObjects.h"
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
@@ -11,6 +14,7 @@
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SelectionHolder.h"
+#include "engine/parameters/MotionParams.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
@@ -41,6 +45,33 @@ std::unique_ptr<Selection> Joined(const Selection& first, const Selection* secon
         second->Traverse(resolver);
     }
     return resolver.Take();
+}
+
+// A copy that lies exactly on another object of its title would not be seen.
+void MoveAside(const CDrawObject& copy, const CTimeObject& title) {
+    constexpr double pixels = 10;
+    const auto getPlace = [](const CVideoObject& object) {
+        const auto* const motion = dynamic_cast<const CMotionParams*>(GetMotionEnvelope(object).GetKeyParams(0));
+        return motion ? O2DDblPoint(motion->GetPosX(), motion->GetPosY()) : O2DDblPoint();
+    };
+    const CSize frame = GetDocumentSquarePixelSize();
+    const O2DDblPoint step(pixels / frame.cx, pixels / frame.cy);
+    O2DDblPoint by;
+    for (const CTimeObject* other = title.GetChild(); other;) {
+        const auto* const object = dynamic_cast<const CVideoObject*>(other);
+        const bool hides = object && Distance(getPlace(*object), getPlace(copy) + by) < step.x / pixels;
+        by = hides ? by + step : by;
+        other = hides ? title.GetChild() : other->GetRightSibling();
+    }
+    CKeyframeEnvelope& keys = GetMotionEnvelope(copy);
+    for (int key = 0; key < keys.GetKeyCount(); ++key) {
+        if (const auto* const old = dynamic_cast<const CMotionParams*>(keys.GetKeyParams(key))) {
+            const Kernel::CPtr<CMotionParams> motion = old->Clone();
+            motion->SetPosX(old->GetPosX() + by.x);
+            motion->SetPosY(old->GetPosY() + by.y);
+            keys.SetKeyParams(key, *motion);
+        }
+    }
 }
 
 } // namespace
@@ -361,7 +392,17 @@ Visit_Result VPaster::VisitEffect(CEffect* effect) {
 // --- Titles and animations -------------------------------------------------------------------------------------------
 Visit_Result VPaster::VisitDrawObject(CDrawObject* object) {
     if (const auto* const objects = dynamic_cast<const DrawObjectSelection*>(&m_pasted)) {
-        InsertBeside(object, TimeObjectSelection(*objects), m_placeMode > 1);
+        TimeObjectSelection shown(*objects);
+        std::vector<std::unique_ptr<CTimeObject>> copies;
+        if (!Has(Move)) {
+            shown = {};
+            for (const CDrawObject* const pasted : *objects) {
+                copies.push_back(pasted->Clone());
+                MoveAside(dynamic_cast<const CDrawObject&>(*copies.back()), *object->GetParent());
+                shown.Add(copies.back().get());
+            }
+        }
+        InsertBeside(object, shown, m_placeMode > 1);
         return Visit_Stop;
     }
     const auto* const animation = GetOnly<CAnimation>(m_pasted);

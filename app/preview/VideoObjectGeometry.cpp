@@ -1,7 +1,6 @@
 #include "app/preview/VideoObjectGeometry.h"
 
 #include "app/document/DrawObjects.h"
-#include "app/document/EnvelopeKinds.h"
 #include "app/document/KestravaDoc.h"
 #include "app/preview/CropAspect.h"
 #include "engine/effects/TextParams.h"
@@ -11,8 +10,6 @@ using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
-
-constexpr int MotionSlot = 2;
 
 using Ancestors = CTreeIterator_Ancestors<const CVideoObject, const CTimeObject>;
 
@@ -53,10 +50,6 @@ O2DDblRect GetCovered(const CVideoFileSource& clip, CTPos time, const O2DDblRect
 }
 
 } // namespace
-
-CKeyframeEnvelope& GetMotionEnvelope(const CVideoObject& object) {
-    return dynamic_cast<CKeyframeEnvelope&>(*object.GetEnvelopeGroup()->GetEnvelope(MotionSlot));
-}
 
 // Every clip is fitted into the film's frame before it moves, so the size of its own file does not count.
 VideoObjectGeometry::VideoObjectGeometry(const CVideoObject& object, CTPos position)

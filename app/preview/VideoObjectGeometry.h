@@ -3,6 +3,7 @@
 // Where an object of the film is in the picture at one time, in project coordinates: pixels of the film's frame, made
 // square. It moves by its own motion, and with the title, track and groups that it is in.
 
+#include "app/document/EnvelopeKinds.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/parameters/MotionParams.h"
 #include "platform/geometry/DblQuad.h"
@@ -54,5 +55,3 @@ private:
     OrvanAV::CTPos m_position;
     O2DLtTranslate m_frameOffset;
 };
-
-Timeline::CKeyframeEnvelope& GetMotionEnvelope(const Timeline::CVideoObject& object);
