@@ -23,9 +23,8 @@ constexpr UINT ShotsProgress = WM_USER + 1, ShotsReady = WM_USER + 2;
 constexpr char16_t ThresholdKey[] = u"Scene Detection Threshold"; // percent
 constexpr int Percent = 100, Gap = 10;
 constexpr UINT SearchControls[] = {Scene_SearchLabel, Scene_Progress, Scene_CancelSearch};
-constexpr UINT SceneControls[] = {Scene_SelectAll,      Scene_SelectNone, Scene_DeleteSplit,
-                                  Scene_ThresholdLabel, Scene_Threshold,  Scene_ThresholdValue,
-                                  Scene_Fewer,          Scene_More};
+constexpr UINT SceneControls[] = {Scene_SelectAll, Scene_SelectNone,     Scene_DeleteSplit, Scene_ThresholdLabel,
+                                  Scene_Threshold, Scene_ThresholdValue, Scene_Fewer,       Scene_More};
 
 } // namespace
 

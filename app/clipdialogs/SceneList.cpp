@@ -58,9 +58,8 @@ double SceneList::GetThresholdForMore() const {
             thresholds.insert(std::nextafter(change.score, 0.0));
         }
     }
-    const auto more = std::ranges::find_if(thresholds, [&](double threshold) {
-        return CountShots(threshold) > CountShots(m_threshold);
-    });
+    const auto more = std::ranges::find_if(
+        thresholds, [&](double threshold) { return CountShots(threshold) > CountShots(m_threshold); });
     return more == thresholds.end() ? 0 : *more;
 }
 
@@ -71,9 +70,8 @@ double SceneList::GetThresholdForFewer() const {
             thresholds.insert(change.score);
         }
     }
-    const auto fewer = std::ranges::find_if(thresholds, [&](double threshold) {
-        return CountShots(threshold) < CountShots(m_threshold);
-    });
+    const auto fewer = std::ranges::find_if(
+        thresholds, [&](double threshold) { return CountShots(threshold) < CountShots(m_threshold); });
     return fewer == thresholds.end() ? 1 : *fewer;
 }
 

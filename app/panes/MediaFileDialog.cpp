@@ -158,8 +158,8 @@ private:
         }
     }
     LRESULT OnNewFrame(WPARAM, LPARAM) {
-        const CRect place = m_playing ? GetMediaPreviewPlayer()->GetEngine()->GetVideoWindowHandler()->GetDrawRect() & Place
-                                      : CRect();
+        const CRect place =
+            m_playing ? GetMediaPreviewPlayer()->GetEngine()->GetVideoWindowHandler()->GetDrawRect() & Place : CRect();
         if (place.IsRectEmpty()) {
             return 0;
         }

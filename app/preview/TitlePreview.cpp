@@ -28,8 +28,8 @@ CDrawSource* GetTitleOf(const Selection* selection) {
 
 bool IsAtCaret(const CTimeObject& object, const EndAttribute* attribute) {
     const OrvanAV::CTRange range = attribute ? attribute->GetLocalRange() : OrvanAV::CTRange();
-    return !range.IsEmpty() &&
-           range.Contains(object.GetTimelineXForm().GetInverse().ApplyTo(GetOpenDocument()->GetCaret(), OrvanAV::Round_Nearest));
+    return !range.IsEmpty() && range.Contains(object.GetTimelineXForm().GetInverse().ApplyTo(
+                                   GetOpenDocument()->GetCaret(), OrvanAV::Round_Nearest));
 }
 
 // Half a letter is hard to edit.
@@ -102,8 +102,9 @@ void TitlePreview::SetEditedSource(CDrawObject* typed) {
 }
 
 void TitlePreview::Refresh() {
-    const bool isAlone = m_title && !m_playing && (m_typed || ComesOrGoesAtCaret(*m_title) ||
-                                                    CPoint(m_across.GetPos(), m_down.GetPos()) != GetPlaceInFilm());
+    const bool isAlone =
+        m_title && !m_playing &&
+        (m_typed || ComesOrGoesAtCaret(*m_title) || CPoint(m_across.GetPos(), m_down.GetPos()) != GetPlaceInFilm());
     CDrawSource* const before = std::exchange(m_alone, isAlone ? m_title : nullptr);
     m_video.SetPreviewSource(m_alone, m_typed);
     if (m_alone != before) {
@@ -152,7 +153,8 @@ void TitlePreview::ScrollTo(const CRect& part) {
 
 // Where the bars stand when they show what the film shows.
 CPoint TitlePreview::GetPlaceInFilm() const {
-    const O2DLtTranslate offset = HasBars() ? VideoObjectGeometry::AtCaret(*m_title).GetFrameOffset() : O2DLtTranslate();
+    const O2DLtTranslate offset =
+        HasBars() ? VideoObjectGeometry::AtCaret(*m_title).GetFrameOffset() : O2DLtTranslate();
     return {-RoundToInt(offset.GetX()), -RoundToInt(offset.GetY())};
 }
 

@@ -103,7 +103,9 @@ void CVideoCmdBuilder::AddEffects(CEffectNode* effects) {
         return;
     }
     if (const auto now = frames.find(0); now != frames.end() && !IsEmptyFrame(now->second)) {
-        std::erase_if(frames, [](const auto& frame) { return IsEmptyFrame(frame.second); }); // a clip does not come out of the dark
+        std::erase_if(frames, [](const auto& frame) {
+            return IsEmptyFrame(frame.second);
+        }); // a clip does not come out of the dark
     }
     CEffectNode::Needs needs;
     if (effects) {

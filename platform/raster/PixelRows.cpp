@@ -45,6 +45,16 @@ constexpr int Div255(int v) {
 constexpr int GetColour(DWORD pixel, int shift) {
     return static_cast<int>(pixel >> shift & 255);
 }
+// By value, unlike those of the library, which keep some loops from being vectorised.
+constexpr int Least(int a, int b) {
+    return a < b ? a : b;
+}
+constexpr int Most(int a, int b) {
+    return a < b ? b : a;
+}
+constexpr int Clamp(int v) {
+    return Least(Most(v, 0), 255);
+}
 constexpr int GetAlpha(DWORD pixel) {
     return static_cast<int>(pixel >> 24);
 }
@@ -247,71 +257,75 @@ void MixSoftlight(DWORD* mixed, const DWORD* below, const DWORD* layer, int coun
     }
 }
 
-template<void Formula(const int* below, const int* layer, int* result)>
-void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+struct Rgb {
+    int blue, green, red;
+};
+
+template<Rgb Formula(Rgb below, Rgb layer)>
+[[gnu::always_inline]] inline DWORD GetShown(DWORD below, DWORD layer) {
+    const Rgb a{GetColour(below, 0), GetColour(below, 8), GetColour(below, 16)};
+    const Rgb b{GetColour(layer, 0), GetColour(layer, 8), GetColour(layer, 16)};
+    const Rgb mixed = Formula(a, b);
+    return GetShown(b.blue, Clamp(mixed.blue), GetAlpha(below), 0) |
+           GetShown(b.green, Clamp(mixed.green), GetAlpha(below), 8) |
+           GetShown(b.red, Clamp(mixed.red), GetAlpha(below), 16) | (layer & 0xFF000000);
+}
+
+template<Rgb Formula(Rgb below, Rgb layer)> // for all of them together
+PIXEL_LOOP void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+#pragma omp simd
     for (int i = 0; i < count; ++i) {
-        const Pixel a(below[i]), b(layer[i]);
-        int result[3];
-        Formula(a.c, b.c, result);
-        mixed[i] = layer[i] & 0xFF000000;
-        for (int j = 0; j < 3; ++j) {
-            mixed[i] |= GetShown(b.c[j], std::clamp(result[j], 0, 255), a.a, 8 * j);
-        }
+        mixed[i] = GetShown<Formula>(below[i], layer[i]);
     }
 }
 
 // Hue, saturation and brightness as the eye weighs them.
-inline int GetLight(const int* c) {
-    return (11 * c[0] + 59 * c[1] + 30 * c[2] + 50) / 100;
+[[gnu::always_inline]] inline int GetLight(Rgb c) {
+    return (11 * c.blue + 59 * c.green + 30 * c.red + 50) / 100;
 }
-inline int GetSaturation(const int* c) {
-    return std::max({c[0], c[1], c[2]}) - std::min({c[0], c[1], c[2]});
+[[gnu::always_inline]] inline int GetLeast(Rgb c) {
+    return Least(Least(c.blue, c.green), c.red);
+}
+[[gnu::always_inline]] inline int GetMost(Rgb c) {
+    return Most(Most(c.blue, c.green), c.red);
 }
 
-inline void SetLight(int* c, int light) {
+// The value where the first is negative, without a branch.
+constexpr int OneUnless(int negative, int value) {
+    return 1 + ((value - 1) & negative >> 31);
+}
+
+[[gnu::always_inline]] inline Rgb WithLight(Rgb c, int light) {
     const int change = light - GetLight(c);
-    for (int i = 0; i < 3; ++i) {
-        c[i] += change;
-    }
+    c = {c.blue + change, c.green + change, c.red + change};
     // Colours that do not exist lose saturation, not light.
-    const auto shrink = [&](int room, int needed) {
-        for (int i = 0; i < 3; ++i) {
-            c[i] = light + static_cast<int>(static_cast<float>((c[i] - light) * room) / static_cast<float>(needed));
-        }
+    const int least = GetLeast(c), most = GetMost(c);
+    const int lowRoom = OneUnless(least, light), lowNeed = OneUnless(least, light - least);
+    const int highRoom = OneUnless(255 - most, 255 - light), highNeed = OneUnless(255 - most, most - light);
+    const auto shrink = [light](int value, int room, int needed) {
+        return light + static_cast<int>(static_cast<float>((value - light) * room) / static_cast<float>(needed));
     };
-    const int least = std::min({c[0], c[1], c[2]}), most = std::max({c[0], c[1], c[2]});
-    if (least < 0) {
-        shrink(light, light - least);
-    }
-    if (most > 255) {
-        shrink(255 - light, most - light);
-    }
+    const auto fit = [=](int value) { return shrink(shrink(value, lowRoom, lowNeed), highRoom, highNeed); };
+    return {fit(c.blue), fit(c.green), fit(c.red)};
 }
 
-inline void SetSaturation(int* c, int saturation) {
-    const int least = std::min({c[0], c[1], c[2]}), range = GetSaturation(c);
-    for (int i = 0; i < 3; ++i) {
-        c[i] = range ? (c[i] - least) * saturation / range : 0;
-    }
+[[gnu::always_inline]] inline Rgb WithSaturationOf(Rgb c, Rgb other) {
+    const int least = GetLeast(c), range = GetMost(c) - least, saturation = GetMost(other) - GetLeast(other);
+    return {Divide((c.blue - least) * saturation, range), Divide((c.green - least) * saturation, range),
+            Divide((c.red - least) * saturation, range)};
 }
 
-inline void Hue(const int* below, const int* layer, int* result) {
-    std::copy_n(layer, 3, result);
-    SetSaturation(result, GetSaturation(below));
-    SetLight(result, GetLight(below));
+[[gnu::always_inline]] inline Rgb Hue(Rgb below, Rgb layer) {
+    return WithLight(WithSaturationOf(layer, below), GetLight(below));
 }
-inline void Saturation(const int* below, const int* layer, int* result) {
-    std::copy_n(below, 3, result);
-    SetSaturation(result, GetSaturation(layer));
-    SetLight(result, GetLight(below));
+[[gnu::always_inline]] inline Rgb Saturation(Rgb below, Rgb layer) {
+    return WithLight(WithSaturationOf(below, layer), GetLight(below));
 }
-inline void Colour(const int* below, const int* layer, int* result) {
-    std::copy_n(layer, 3, result);
-    SetLight(result, GetLight(below));
+[[gnu::always_inline]] inline Rgb Colour(Rgb below, Rgb layer) {
+    return WithLight(layer, GetLight(below));
 }
-inline void Luminance(const int* below, const int* layer, int* result) {
-    std::copy_n(below, 3, result);
-    SetLight(result, GetLight(layer));
+[[gnu::always_inline]] inline Rgb Luminance(Rgb below, Rgb layer) {
+    return WithLight(below, GetLight(layer));
 }
 
 } // namespace

@@ -26,11 +26,12 @@ constexpr int Rate = 25, ClipFrames = 6, Fade = 4;
 constexpr int Quality = 2;
 
 constexpr const char16_t* effects[] = {
-    u"InvertEffect",       u"ThresholdEffect",          u"GammaEffect",      u"ColourBalanceEffect", u"HSLEffect",
-    u"GreyscaleEffect",    u"MaskEffect",               u"ChromaKeyEffect",  u"ColourizeEffect",     u"GradientMapEffect",
-    u"LevelsEffect",       u"BrightnessContrastEffect", u"SolarizeEffect",   u"CurvesEffect",        u"ChannelMixerEffect",
-    u"DiffuseGlowEffect",  u"GaussianBlurEffect",       u"UnsharpMaskEffect", u"MosaicEffect",       u"LayerEffects",
-    u"EmbossEffect",       u"MotionBlurEffect",         u"NoiseEffect",      u"OldFilmEffect"};
+    u"InvertEffect",       u"ThresholdEffect",   u"GammaEffect",        u"ColourBalanceEffect",
+    u"HSLEffect",          u"GreyscaleEffect",   u"MaskEffect",         u"ChromaKeyEffect",
+    u"ColourizeEffect",    u"GradientMapEffect", u"LevelsEffect",       u"BrightnessContrastEffect",
+    u"SolarizeEffect",     u"CurvesEffect",      u"ChannelMixerEffect", u"DiffuseGlowEffect",
+    u"GaussianBlurEffect", u"UnsharpMaskEffect", u"MosaicEffect",       u"LayerEffects",
+    u"EmbossEffect",       u"MotionBlurEffect",  u"NoiseEffect",        u"OldFilmEffect"};
 constexpr const char* transitions[] = {
     "XFade",  "LinearWipe", "ClockWipe", "Iris",       "BlurFade",     "Push",         "Slide",        "Squeeze",
     "Spin",   "CrossZoom",  "Spiral",    "ColourFade", "RandomBlocks", "SpiralBlocks", "ZigZagBlocks", "CheckerBoard",
@@ -77,7 +78,8 @@ protected:
             std::vector<Preset> presets = FirstPresetsBase::Create(effect);
             if (presets.empty()) { // it is what it is
                 const std::string name = CString(effect).ToUtf8();
-                presets.push_back({{}, CreateParamsEnvelope(("C" + name.substr(0, name.size() - 6) + "Params").c_str(), effect)});
+                presets.push_back(
+                    {{}, CreateParamsEnvelope(("C" + name.substr(0, name.size() - 6) + "Params").c_str(), effect)});
             }
             const auto* const settings = dynamic_cast<const CKeyframeEnvelope*>(presets.back().envelope.get());
             ASSERT_TRUE(settings) << CString(effect).ToUtf8();
@@ -203,9 +205,10 @@ protected:
             do {
                 TestInput::HandleMessages(5);
                 shown = engine.GetVideoPreviewFrame();
-                differences = shown && shown->GetBitmap()
-                                  ? CountDifferences(std::as_const(*shown).GetBitmap()->GetPixels(), exported->GetPixels())
-                                  : 1;
+                differences =
+                    shown && shown->GetBitmap()
+                        ? CountDifferences(std::as_const(*shown).GetBitmap()->GetPixels(), exported->GetPixels())
+                        : 1;
             } while (differences > 0 && std::chrono::steady_clock::now() < end);
             EXPECT_EQ(differences, 0) << moment.name.ToUtf8() << how << ", frame " << moment.frame;
             if (differences > 0 && shown && shown->GetBitmap()) {
