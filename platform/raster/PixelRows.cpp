@@ -45,16 +45,6 @@ constexpr int Div255(int v) {
 constexpr int GetColour(DWORD pixel, int shift) {
     return static_cast<int>(pixel >> shift & 255);
 }
-// By value, unlike those of the library, which keep some loops from being vectorised.
-constexpr int Least(int a, int b) {
-    return a < b ? a : b;
-}
-constexpr int Most(int a, int b) {
-    return a < b ? b : a;
-}
-constexpr int Clamp(int v) {
-    return Least(Most(v, 0), 255);
-}
 constexpr int GetAlpha(DWORD pixel) {
     return static_cast<int>(pixel >> 24);
 }
@@ -262,17 +252,17 @@ struct Rgb {
 };
 
 template<Rgb Formula(Rgb below, Rgb layer)>
-[[gnu::always_inline]] inline DWORD GetShown(DWORD below, DWORD layer) {
+inline DWORD GetShown(DWORD below, DWORD layer) {
     const Rgb a{GetColour(below, 0), GetColour(below, 8), GetColour(below, 16)};
     const Rgb b{GetColour(layer, 0), GetColour(layer, 8), GetColour(layer, 16)};
     const Rgb mixed = Formula(a, b);
-    return GetShown(b.blue, Clamp(mixed.blue), GetAlpha(below), 0) |
-           GetShown(b.green, Clamp(mixed.green), GetAlpha(below), 8) |
-           GetShown(b.red, Clamp(mixed.red), GetAlpha(below), 16) | (layer & 0xFF000000);
+    return GetShown(b.blue, std::clamp(mixed.blue, 0, 255), GetAlpha(below), 0) |
+           GetShown(b.green, std::clamp(mixed.green, 0, 255), GetAlpha(below), 8) |
+           GetShown(b.red, std::clamp(mixed.red, 0, 255), GetAlpha(below), 16) | (layer & 0xFF000000);
 }
 
 template<Rgb Formula(Rgb below, Rgb layer)> // for all of them together
-PIXEL_LOOP void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
+[[gnu::flatten]] PIXEL_LOOP void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer, int count) {
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
         mixed[i] = GetShown<Formula>(below[i], layer[i]);
@@ -280,51 +270,47 @@ PIXEL_LOOP void AllColours(DWORD* mixed, const DWORD* below, const DWORD* layer,
 }
 
 // Hue, saturation and brightness as the eye weighs them.
-[[gnu::always_inline]] inline int GetLight(Rgb c) {
+inline int GetLight(Rgb c) {
     return (11 * c.blue + 59 * c.green + 30 * c.red + 50) / 100;
 }
-[[gnu::always_inline]] inline int GetLeast(Rgb c) {
-    return Least(Least(c.blue, c.green), c.red);
+inline int GetLeast(Rgb c) {
+    return std::min(std::min(c.blue, c.green), c.red);
 }
-[[gnu::always_inline]] inline int GetMost(Rgb c) {
-    return Most(Most(c.blue, c.green), c.red);
-}
-
-// The value where the first is negative, without a branch.
-constexpr int OneUnless(int negative, int value) {
-    return 1 + ((value - 1) & negative >> 31);
+inline int GetMost(Rgb c) {
+    return std::max(std::max(c.blue, c.green), c.red);
 }
 
-[[gnu::always_inline]] inline Rgb WithLight(Rgb c, int light) {
+inline Rgb WithLight(Rgb c, int light) {
     const int change = light - GetLight(c);
     c = {c.blue + change, c.green + change, c.red + change};
     // Colours that do not exist lose saturation, not light.
     const int least = GetLeast(c), most = GetMost(c);
-    const int lowRoom = OneUnless(least, light), lowNeed = OneUnless(least, light - least);
-    const int highRoom = OneUnless(255 - most, 255 - light), highNeed = OneUnless(255 - most, most - light);
     const auto shrink = [light](int value, int room, int needed) {
         return light + static_cast<int>(static_cast<float>((value - light) * room) / static_cast<float>(needed));
     };
-    const auto fit = [=](int value) { return shrink(shrink(value, lowRoom, lowNeed), highRoom, highNeed); };
+    const auto fit = [=](int value) {
+        value = least < 0 ? shrink(value, light, light - least) : value;
+        return most > 255 ? shrink(value, 255 - light, most - light) : value;
+    };
     return {fit(c.blue), fit(c.green), fit(c.red)};
 }
 
-[[gnu::always_inline]] inline Rgb WithSaturationOf(Rgb c, Rgb other) {
+inline Rgb WithSaturationOf(Rgb c, Rgb other) {
     const int least = GetLeast(c), range = GetMost(c) - least, saturation = GetMost(other) - GetLeast(other);
     return {Divide((c.blue - least) * saturation, range), Divide((c.green - least) * saturation, range),
             Divide((c.red - least) * saturation, range)};
 }
 
-[[gnu::always_inline]] inline Rgb Hue(Rgb below, Rgb layer) {
+inline Rgb Hue(Rgb below, Rgb layer) {
     return WithLight(WithSaturationOf(layer, below), GetLight(below));
 }
-[[gnu::always_inline]] inline Rgb Saturation(Rgb below, Rgb layer) {
+inline Rgb Saturation(Rgb below, Rgb layer) {
     return WithLight(WithSaturationOf(below, layer), GetLight(below));
 }
-[[gnu::always_inline]] inline Rgb Colour(Rgb below, Rgb layer) {
+inline Rgb Colour(Rgb below, Rgb layer) {
     return WithLight(layer, GetLight(below));
 }
-[[gnu::always_inline]] inline Rgb Luminance(Rgb below, Rgb layer) {
+inline Rgb Luminance(Rgb below, Rgb layer) {
     return WithLight(below, GetLight(layer));
 }
 
