@@ -295,6 +295,12 @@ void Layout::PasteSelection(const Selection& copied) {
     if (const auto* const clips = dynamic_cast<const SourceSelection*>(&copied)) {
         return InsertSelection(*clips, false);
     }
+    if (GetSelectedAs<DrawObjectSelection>()) { // in the preview
+        if (!PasteAt(copied, GetOpenDocument()->GetCaret())) {
+            SayImpossible();
+        }
+        return;
+    }
     const SourceSelection* const selected = GetSelectedClips(false);
     const auto* const transitions = GetSelectedAs<TransitionSelection>();
     VPaster paster(copied, VPaster::DontSelect);
