@@ -146,8 +146,12 @@ void CSourceTimelineDlg::OnDestroy() {
 
 void CSourceTimelineDlg::LayoutSourceControls(CRect& free) {
     const CSize buttons = m_buttonBar.GetContentSize();
+    CRect ok;
+    GetDlgItem(IDOK)->GetWindowRect(&ok);
+    ScreenToClient(&ok);
     free.bottom -= buttons.cy;
-    m_buttonBar.MoveWindow(CRect(CPoint(free.CenterPoint().x - buttons.cx / 2, free.bottom), buttons));
+    const int left = std::min(free.CenterPoint().x - buttons.cx / 2, ok.left - Gap - buttons.cx);
+    m_buttonBar.MoveWindow(CRect(CPoint(left, free.bottom), buttons));
     int x = free.left;
     for (const int id : {IDC_TIME_LABEL, IDC_TIME}) {
         CRect label;
