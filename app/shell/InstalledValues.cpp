@@ -10,7 +10,7 @@
 namespace {
 
 constexpr char16_t videoTypes[] =
-    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|3gp|3g2|ogv|flv|f4v";
+    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|3gp|3g2|ogv|flv|f4v|divx";
 
 constexpr struct {
     const char16_t* section;
@@ -18,7 +18,8 @@ constexpr struct {
     const char16_t* value;
 } texts[] = {
     {u"Attributes", u"VideoTypes", videoTypes},
-    {u"Attributes", u"AudioTypes", u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr"},
+    {u"Attributes", u"AudioTypes",
+     u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr|dts|wv|tta|spx"},
     {u"Attributes", u"ImageTypes", u"jpg|jpeg|jfif|heic|heif|avif|png|webp|tif|tiff|bmp|gif|tga"},
 };
 

@@ -249,6 +249,13 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         reason = AvErrorText(AVERROR_INVALIDDATA); // only its name says that it is a picture
         return false;
     }
+    // Photos of rare kinds may name their size, and still nothing here can read them.
+    if (const AVStream* const stream = input->FindStream(0); IsStill(context)) {
+        constexpr AVCodecID usual[] = {AV_CODEC_ID_MJPEG, AV_CODEC_ID_PNG, AV_CODEC_ID_BMP, AV_CODEC_ID_WEBP};
+        if (std::ranges::count(usual, stream->codecpar->codec_id) == 0 && !ReadStillImage(path, stop, reason)) {
+            return false;
+        }
+    }
     for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;

@@ -31,12 +31,15 @@ int GetTag(TIFF& file, std::uint32_t tag) {
 }
 
 bool IsReadWellByOthers(TIFF& file) {
+    constexpr int wellKnown[] = {COMPRESSION_NONE,      COMPRESSION_CCITTRLE,      COMPRESSION_CCITTFAX3,
+                                 COMPRESSION_CCITTFAX4, COMPRESSION_LZW,           COMPRESSION_PACKBITS,
+                                 COMPRESSION_DEFLATE,   COMPRESSION_ADOBE_DEFLATE, COMPRESSION_LZMA};
     const int compression = GetTag(file, TIFFTAG_COMPRESSION), bits = GetTag(file, TIFFTAG_BITSPERSAMPLE),
               colours = GetTag(file, TIFFTAG_PHOTOMETRIC);
-    const bool isJpeg = compression == COMPRESSION_JPEG || compression == COMPRESSION_OJPEG;
+    const bool isKnown = std::ranges::count(wellKnown, compression) != 0;
     const bool hasKnownDepth =
         bits == 8 || (bits == 16 && colours != PHOTOMETRIC_SEPARATED) || (bits < 8 && colours != PHOTOMETRIC_RGB);
-    return !isJpeg && !TIFFIsTiled(&file) && hasKnownDepth && colours <= PHOTOMETRIC_YCBCR &&
+    return isKnown && !TIFFIsTiled(&file) && hasKnownDepth && colours <= PHOTOMETRIC_YCBCR &&
            GetTag(file, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
 }
 
