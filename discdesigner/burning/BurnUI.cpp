@@ -179,6 +179,12 @@ void BurnUI::MakeThumbnails() {
         picture.forwardButton = m_doc->HasNextPage(&first);
         picture.backwardButton = false;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
+        if (m_chapterPictures && !m_chapterPictures->IsComplete()) { // the user was faster
+            constexpr DWORD longestWait = 5'000;
+            const CWaitCursor wait;
+            m_chapterPictures->WaitForAll(longestWait);
+            m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
+        }
     }
     m_menus->SetDocSize(m_info.burnDocSize);
 }

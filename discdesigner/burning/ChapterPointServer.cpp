@@ -84,6 +84,15 @@ bool ChapterPointServer::IsComplete() {
     return std::ranges::none_of(m_posters, [](const auto& poster) { return !poster.second; });
 }
 
+// They come by messages that are sent, which are handled while this waits.
+void ChapterPointServer::WaitForAll(DWORD longest) {
+    const DWORD begin = GetTickCount();
+    const CEvent never;
+    for (OnWanted(0, 0); !IsComplete() && GetTickCount() - begin < longest;) {
+        WaitForSingleObject(never, 20);
+    }
+}
+
 LRESULT ChapterPointServer::OnWanted(WPARAM, LPARAM) {
     std::vector<Key> wanted;
     {

@@ -17,6 +17,8 @@ public:
     ~ChapterPointServer() override;
 
     void SetPatient(bool isPatient) override { m_isPatient = isPatient; }
+    // Until every picture is there that was asked for, but no longer than so many milliseconds.
+    void WaitForAll(DWORD longest);
 
     // Pages with those pictures look different now. It comes for several of them at once.
     std::function<void()> onArrived;
