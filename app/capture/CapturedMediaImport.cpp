@@ -8,10 +8,10 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/SplitCmd.h"
+#include "app/edits/Tracks.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/program/MainWindow.h"
-#include "app/storyboard/Texts.h"
 #include "platform/common/FileName.h"
 #include "ui/program/Program.h"
 
@@ -59,17 +59,6 @@ void RemoveRecording(CmdTransaction& edit, const CTrack& track, const CString& p
     edit.Do(new DeleteTimeObjectCmd(clips));
 }
 
-CTrack& EnsureNarrationTrack(CmdTransaction& edit) {
-    const CString name = LoadResourceString(Storyboard::Text_Narration);
-    CAudioMaster& sound = *GetOpenDocument()->GetTimeline()->GetAudioMaster();
-    if (!sound.FindTrack(name)) {
-        CAudioTrack track;
-        track.SetName(name);
-        edit.Do(new InsertTimeObjectCmd(TrackSelection(track), false, &sound));
-    }
-    return *sound.FindTrack(name);
-}
-
 } // namespace
 
 void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline) {
@@ -102,8 +91,8 @@ CTPos ImportNarration(const CString& path, const NarrationPlace& place) {
     clip.SetRange({0, place.latestEnd > place.start ? std::min(end, CTPos(place.latestEnd - place.start)) : end});
     clip.SetTimeMap({1, place.start.GetSamples()});
 
-    CmdTransaction edit(GetOpenDocument(), LoadResourceString(Storyboard::Text_Narration));
-    CTrack& track = EnsureNarrationTrack(edit);
+    CmdTransaction edit(GetOpenDocument(), GetTrackName(NamedTrack::Narration));
+    CTrack& track = EnsureTrack(edit, NamedTrack::Narration);
     if (!place.replaced.IsEmpty()) {
         RemoveRecording(edit, track, place.replaced);
     }

@@ -2,9 +2,9 @@
 
 #include "app/capture/Texts.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Tracks.h"
 #include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
-#include "app/storyboard/Texts.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/FrameWnd.h"
@@ -59,7 +59,7 @@ END_MESSAGE_MAP()
 
 // --- The window ------------------------------------------------------------------------------------------------------
 CNarrationDlg::CNarrationDlg()
-    : CCaptureDialog(DialogId, GetMainFrame(), LoadResourceString(Storyboard::Text_Narration)),
+    : CCaptureDialog(DialogId, GetMainFrame(), GetTrackName(NamedTrack::Narration)),
       CHintObjectNotify(GetMainFrame()) {}
 
 void CNarrationDlg::Open() {

@@ -36,6 +36,22 @@ void CLinkCmd::TellAfter() const {
     Notify(Hint_AfterLinking);
 }
 
+void TidyLinksCmd::Change() {
+    CurrentFilm()->timeline->TidyLinks(&m_tidied);
+    m_done = true;
+}
+
+void TidyLinksCmd::Exchange() {
+    m_done ? m_tidied.Revert() : m_tidied.Apply();
+    m_done = !m_done;
+}
+
+void TidyLinksCmd::TellAfter() const {
+    if (!m_tidied.IsEmpty()) {
+        Notify(Hint_AfterLinking);
+    }
+}
+
 CString CCreateLinkCmd::GetDescription(int) const {
     return LoadResourceString(Text_CreateLink);
 }

@@ -19,6 +19,22 @@ private:
     bool m_done = false;
 };
 
+// A clip that was copied without the others of its group is not linked.
+class TidyLinksCmd : public CKestravaCmd {
+public:
+    CString GetDescription(int) const override { return {}; } // a part of the edit that has inserted it
+
+protected:
+    void Change() override;
+    void Exchange() override;
+    void TellBefore() const override {}
+    void TellAfter() const override;
+
+private:
+    Timeline::LinkIDBackup m_tidied;
+    bool m_done = false;
+};
+
 class CCreateLinkCmd : public CLinkCmd {
 public:
     CString GetDescription(int lengthLimit) const override;

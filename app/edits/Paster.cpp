@@ -10,7 +10,9 @@
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/InsertCmds.h"
+#include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
+#include "app/edits/PastePlan.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SelectionHolder.h"
@@ -97,6 +99,9 @@ void VPaster::Finish() {
             m_transaction.Do(creator.GetCmd());
         }
     }
+    if (m_hasPasted) {
+        m_transaction.Do(new TidyLinksCmd);
+    }
     m_transaction.Close();
     SelectionHolder* const holder = SelectionHolder::Current();
     if (m_result && holder && !Has(DontSelect)) {
@@ -179,14 +184,7 @@ Visit_Result VPaster::PasteIntoGroup(CGroup* group, bool video) {
         }
         return Visit_Stop;
     }
-    if (group->IsTopLevel()) {
-        TrackEnum below;
-        below.Traverse(group);
-        if (!below.tracks[video].empty() && PasteClips(below.tracks[video].front(), video)) {
-            return Visit_Stop;
-        }
-    }
-    return Visit_Continue;
+    return group->IsTopLevel() && PasteWithoutAim(video) ? Visit_Stop : Visit_Continue;
 }
 
 Visit_Result VPaster::PasteOnTrack(CTrack* track, bool video) {
@@ -211,20 +209,39 @@ Visit_Result VPaster::VisitVideoTrack(CVideoTrack* track) {
 }
 
 // --- Clips -----------------------------------------------------------------------------------------------------------
+bool VPaster::SuitsTrack(const CTimeObject* track) const {
+    AVSourceGetter getter;
+    m_pasted.Traverse(getter);
+    const SourceSelection& pictures = getter.clips[true];
+    const auto isTitle = [](const CSource* clip) { return dynamic_cast<const CDrawSource*>(clip) != nullptr; };
+    return !IsNamedTrack(track) ||
+           (track == FindTrack(NamedTrack::Captions) ? std::ranges::all_of(pictures, isTitle) : pictures.IsEmpty());
+}
+
+bool VPaster::PasteWithoutAim(bool video) {
+    AVSourceGetter getter;
+    m_pasted.Traverse(getter);
+    if (getter.clips[video].IsEmpty()) {
+        return false;
+    }
+    CTrack* const music = video ? nullptr : FindTrack(NamedTrack::Music);
+    CTrack* track = music ? music : FindTrackFor(video);
+    if (!track && Has(TestOnly)) { // there will be one
+        m_placeCode = IntoTarget;
+        return true;
+    }
+    return PasteClips(track ? track : &AddTrack(m_transaction, video), video);
+}
+
 bool VPaster::PasteClips(CTrack* target, bool video) {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
     if (getter.clips[video].IsEmpty()) {
         return false;
     }
-    CTrack* partner = nullptr;
-    if (!getter.clips[!video].IsEmpty()) {
-        TrackEnum all;
-        all.Traverse(target->GetTimeline());
-        const auto& others = all.tracks[!video];
-        partner = m_partnerTrack.value_or(others.empty() ? nullptr : others.front());
-    }
-    std::vector<Destination> plan = PlanTracks(target, partner, video);
+    const std::vector<PasteDestination> plan =
+        Has(TestOnly) ? std::vector<PasteDestination>{{target, getter.clips[video]}}
+                      : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
 
     const CTRange range(getter.clips[false].GetRange() | getter.clips[true].GetRange());
     const CTPos start = Has(KeepTimes) ? range.GetLeft() : m_insertPosition;
@@ -241,7 +258,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
         ripple->SetStart(start);
         ripple->SetShift(range.Size());
     }
-    for (const Destination& destination : plan) {
+    for (const PasteDestination& destination : plan) {
         if (!Has(TestOnly) && !Has(NoCrossFades)) {
             edit.AddTrack(destination.track);
         }
@@ -264,43 +281,6 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
         RequestProxies(getter.clips[true]);
     }
     return true;
-}
-
-// Clips from the clipboard keep their distance in tracks, as far as there are any.
-std::vector<VPaster::Destination> VPaster::PlanTracks(CTrack* target, CTrack* partner, bool video) const {
-    AVSourceGetter getter;
-    m_pasted.Traverse(getter);
-    TrackEnum all;
-    all.Traverse(target->GetTimeline());
-    const auto* const copied =
-        Has(TestOnly) || Has(AsStored) ? nullptr : dynamic_cast<const SourceSelection*>(&m_pasted);
-
-    std::vector<Destination> plan;
-    const auto add = [&](CTrack* track, CSource* clip) {
-        auto destination = std::ranges::find(plan, track, &Destination::track);
-        if (destination == plan.end()) {
-            destination = plan.insert(plan.end(), {track, {}});
-        }
-        destination->clips.Add(clip);
-    };
-    for (const bool isVideo : {video, !video}) {
-        CTrack* const first = isVideo == video ? target : partner;
-        if (!first) {
-            continue;
-        }
-        const auto& tracks = all.tracks[isVideo];
-        const auto firstIndex = std::ranges::find(tracks, first) - tracks.begin();
-        const SourceSelection& clips = getter.clips[isVideo];
-        const std::vector<std::int32_t>* offsets = copied ? &copied->GetTrackOffsets(isVideo) : nullptr;
-        const bool hasOffsets = offsets && offsets->size() == static_cast<std::size_t>(clips.GetCount());
-        for (int index = 0; index < clips.GetCount(); ++index) {
-            const std::int64_t offset = hasOffsets ? (*offsets)[static_cast<std::size_t>(index)] : 0;
-            const std::int64_t last = static_cast<std::int64_t>(tracks.size()) - 1;
-            add(tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(firstIndex + offset, 0, last))],
-                clips.GetAt(index));
-        }
-    }
-    return plan;
 }
 
 // --- Effects and envelopes -------------------------------------------------------------------------------------------
@@ -489,7 +469,7 @@ Visit_Result IntelligentPaster::VisitOwnable(COwnable* attribute) {
 }
 
 Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
-    if (clip->GetParent() && m_paster.GetPlaceCode() == VPaster::Nowhere) {
+    if (clip->GetParent() && m_paster.GetPlaceCode() == VPaster::Nowhere && m_paster.SuitsTrack(clip->GetParent())) {
         clip->GetParent()->Accept(m_paster);
     }
     return Visit_Continue;

@@ -41,6 +41,7 @@ public:
     void SetLinkedTrack(Timeline::CTrack* track) { m_partnerTrack = track; } // for clips of the other medium
     PlaceCode GetPlaceCode() const { return m_placeCode; }
     bool HasPasted() const { return m_hasPasted; }
+    bool SuitsTrack(const Timeline::CTimeObject* track) const; // false among captions, or in the voice
 
     Timeline::Visit_Result VisitTimeline(Timeline::CTimeline* timeline) override;
     Timeline::Visit_Result VisitAudioGroup(Timeline::CAudioGroup* group) override;
@@ -60,11 +61,6 @@ public:
     Timeline::Visit_Result VisitVideoTransition(Timeline::CVideoTransition* transition) override;
 
 private:
-    struct Destination {
-        Timeline::CTrack* track;
-        SourceSelection clips;
-    };
-
     bool Has(Option option) const { return (m_options & option) != 0; }
     bool Execute(CKestravaCmd* command, PlaceCode code, const Selection& originals);
 
@@ -73,8 +69,8 @@ private:
     Timeline::Visit_Result PasteOnTrack(Timeline::CTrack* track, bool video);
     void InsertInto(Timeline::CTimeObject* parent, const TimeObjectSelection& objects);
     void InsertBeside(Timeline::CTimeObject* sibling, const TimeObjectSelection& objects, bool after);
+    bool PasteWithoutAim(bool video);
     bool PasteClips(Timeline::CTrack* target, bool video);
-    std::vector<Destination> PlanTracks(Timeline::CTrack* target, Timeline::CTrack* partner, bool video) const;
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);

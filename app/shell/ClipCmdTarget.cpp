@@ -4,11 +4,11 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
-#include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/edits/SplitCmd.h"
+#include "app/edits/Tracks.h"
 #include "app/edits/ValueCmds.h"
 #include "app/program/BackgroundTasks.h"
 #include "app/program/MainWindow.h"
@@ -158,17 +158,6 @@ std::vector<CVideoFileSource*> GetClipsWithSound() {
     return clips;
 }
 
-void EnsureAudioTrack(CmdTransaction& transaction) {
-    CTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    TrackEnum all;
-    all.Traverse(timeline.GetAudioMaster());
-    if (all.tracks[false].empty()) {
-        CAudioTrack track;
-        track.SetName(CreateTimeObjectName(timeline, IDS_AUDIO_TRACK));
-        transaction.Do(new InsertTimeObjectCmd(TrackSelection(track), false, timeline.GetAudioMaster()));
-    }
-}
-
 class ClipCmdTarget : public BaseCmdTarget {
     void OnLink(UINT command) { Execute(ForSelectedClips(NewLinkCmd(command), false)); }
     void OnUpdateLink(CCmdUI* item) { item->Enable(WouldChange(ForSelectedClips(NewLinkCmd(item->m_nID), false))); }
@@ -302,7 +291,7 @@ void ClipCmdTarget::OnUpdateFindCodec(CCmdUI* item) {
     item->Enable(streams && streams->HasUnhandledStreams());
 }
 
-// It is copied to a track of its own, and falls silent in the clip.
+// It is copied to a track, and falls silent in the clip.
 void ClipCmdTarget::OnExtractAudio() {
     SourceSelection sounds;
     MutableSelection silenced;
@@ -312,9 +301,10 @@ void ClipCmdTarget::OnExtractAudio() {
         silenced.Add(clip->GetEmbeddedAudio()->GetFileSource());
     }
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(IDS_EXTRACT_AUDIO));
-    EnsureAudioTrack(transaction);
+    CTrack* const free = FindTrackFor(false);
+    CTrack& track = free ? *free : AddTrack(transaction, false);
     VPaster paster(sounds, VPaster::KeepTimes);
-    GetOpenDocument()->GetTimeline()->GetAudioMaster()->Accept(paster);
+    track.Accept(paster);
     paster.Finish();
     if (paster.HasPasted()) {
         transaction.Do(new MuteCmd(silenced));

@@ -1,5 +1,6 @@
 #include "app/edits/tests/EditedFilm.h"
 
+#include "app/edits/Tracks.h"
 #include "platform/base/File.h"
 #include "platform/kernel/PtrMap.h"
 
@@ -18,6 +19,37 @@ CVideoFileSource* EditedFilm::AddClip(CTrack* track, int start, int firstSecond,
     clip->SetTimeMap({1, start * TicksPerSecond});
     track->AddChild(clip);
     return clip;
+}
+
+CAudioFileSource* EditedFilm::AddSound(CVideoFileSource& picture, CTrack* track) {
+    if (picture.GetLinkID() == CSource::NotLinked) {
+        picture.SetLinkID(document.GetTimeline()->GetLinkIDs().Allocate());
+    }
+    auto* const sound = new CAudioFileSource;
+    sound->SetFile(picture.GetFileName(), 1);
+    sound->SetStreamInfo(CAudioStreamInfo(CPCMFormat(48'000)));
+    sound->SetRange(picture.GetRange());
+    sound->SetMediaRange(picture.GetMediaRange(false), true);
+    sound->SetTimeMap(picture.GetTimeMap());
+    sound->SetLinkID(picture.GetLinkID());
+    track->AddChild(sound);
+    return sound;
+}
+
+CDrawSource* EditedFilm::AddCaption(CVideoFileSource& picture) {
+    CTrack* captions = FindTrack(NamedTrack::Captions);
+    if (!captions) {
+        captions = new CVideoTrack;
+        captions->SetName(GetTrackName(NamedTrack::Captions));
+        GetTrack()->InsertLsibling(captions);
+    }
+    auto* const caption = new CDrawSource;
+    caption->SetRange({0, 3 * TicksPerSecond});
+    caption->SetTimeMap(picture.GetTimeMap());
+    caption->Transform({1, TicksPerSecond}, true);
+    caption->SetLinkID(picture.GetLinkID());
+    captions->AddChild(caption);
+    return caption;
 }
 
 CTrack* EditedFilm::AddTrack(bool video) {

@@ -2,6 +2,8 @@
 
 // An open film for tests of edits, without windows.
 
+#include "app/document/AudioObjects.h"
+#include "app/document/DrawObjects.h"
 #include "app/document/KestravaCmd.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
@@ -16,6 +18,8 @@ public:
 
     // Clips of moving pictures, a letter for each second that they show: "abcdefghij" are the first ten of their file.
     Timeline::CVideoFileSource* AddClip(Timeline::CTrack* track, int start, int firstSecond, int lastSecond);
+    Timeline::CAudioFileSource* AddSound(Timeline::CVideoFileSource& picture, Timeline::CTrack* track); // linked to it
+    Timeline::CDrawSource* AddCaption(Timeline::CVideoFileSource& picture); // its first three seconds, but the first
     Timeline::CTrack* AddTrack(bool video = true);
     Timeline::CTrack* GetTrack(bool video = true);
 

@@ -132,7 +132,9 @@ std::optional<DropTargetInfo> TrackMediaStrip::GetDropTargetAtTime(const SourceS
                                                                    bool perform, TrackMediaStrip* linked) {
     VPaster paster(clips, VPaster::AsStored | VPaster::LinkAgain | (perform ? 0 : VPaster::TestOnly));
     paster.SetInsertPosition(time + CTDur(clips.GetRange().GetLeft()));
-    paster.SetLinkedTrack(linked ? &linked->GetTrack() : nullptr);
+    if (linked) {
+        paster.SetLinkedTrack(&linked->GetTrack());
+    }
     GetTrack().Accept(paster);
     if (paster.GetPlaceCode() == VPaster::Nowhere) {
         return std::nullopt;

@@ -1,7 +1,6 @@
 #include "app/timeline/tools/SourceDragDropSession.h"
 
-#include "app/document/KestravaDoc.h"
-#include "app/document/SelectionCreators.h"
+#include "app/edits/Tracks.h"
 #include "app/program/MainWindow.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
@@ -13,21 +12,6 @@
 using namespace OrvanAV;
 using namespace Timeline;
 using namespace TimelineUI;
-
-namespace {
-
-// The first of its clips that is linked, by the given link if there is one; or null.
-const CSource* FindLinkedClip(const CTrack& track, std::optional<std::int32_t> link = {}) {
-    for (const CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
-        const auto* const clip = dynamic_cast<const CSource*>(child);
-        if (clip && clip->GetLinkID() >= 0 && link.value_or(clip->GetLinkID()) == clip->GetLinkID()) {
-            return clip;
-        }
-    }
-    return nullptr;
-}
-
-} // namespace
 
 SourceDragDropSession::SourceDragDropSession(const SourceSelection& audio, const SourceSelection& video)
     : m_timeline(*GetTimelineControl()), m_audio{audio, SessionTarget(m_control)}, m_video{video,
@@ -90,13 +74,8 @@ void SourceDragDropSession::ChooseTracks(TrackMediaStrip* strip, CTPos time) {
 CTrack* SourceDragDropSession::FindPartner(const CTrack& track) {
     const auto [entry, isNew] = m_partners.try_emplace(&track);
     if (isNew) {
-        TrackEnum all;
-        all.Traverse(GetOpenDocument()->GetTimeline());
-        const std::vector<CTrack*>& others = all.tracks[!track.IsVideoTrack()];
-        const CSource* const linked = FindLinkedClip(track);
-        const auto partner = std::ranges::find_if(
-            others, [&](const CTrack* other) { return linked && FindLinkedClip(*other, linked->GetLinkID()); });
-        entry->second = partner != others.end() ? *partner : others.empty() ? nullptr : others.front();
+        CTrack* const partner = FindPartnerTrack(track);
+        entry->second = partner || track.IsVideoTrack() ? partner : FindTrackFor(true);
     }
     return entry->second;
 }
@@ -154,9 +133,10 @@ bool SourceDragDropSession::Drop() {
     if (!audio && !video) {
         return false;
     }
-    SourceSelection clips = m_audio.clips;
-    clips.AddAll(m_video.clips.GetAll());
-    if (!audio || !video) { // their other halves stay out
+    const bool getsTrack = video && !m_audio.track && !m_locked; // for the sound, when it is dropped
+    SourceSelection clips = audio || getsTrack ? m_audio.clips : SourceSelection();
+    clips.AddAll(video ? m_video.clips.GetAll() : SourceSelection::Items());
+    if (!video || (!audio && !getsTrack)) { // their other halves stay out
         for (CSource* clip : clips) {
             clip->SetLinkID(CSource::NotLinked);
         }

@@ -1,0 +1,102 @@
+#include "app/edits/Tracks.h"
+
+#include "app/document/AudioObjects.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/InsertCmds.h"
+#include "platform/base/Resources.h"
+#include "ui/program/Ids.h"
+#include "ui/program/Program.h"
+
+using namespace Timeline;
+
+namespace {
+
+constexpr Resources::Text texts[] = {{UINT(NamedTrack::Narration), u"Narration"},
+                                     {UINT(NamedTrack::Captions), u"Captions"},
+                                     {UINT(NamedTrack::Music), u"Music"}};
+const Resources::Add addTexts(texts);
+
+CGroup& GetMaster(bool video) {
+    const CTimeline& timeline = *GetOpenDocument()->GetTimeline();
+    return video ? static_cast<CGroup&>(*timeline.GetVideoMaster()) : *timeline.GetAudioMaster();
+}
+
+// Those that belong to nobody else.
+std::vector<CTrack*> GetPlainTracks(bool video) {
+    TrackEnum all;
+    all.Traverse(&GetMaster(video));
+    std::erase_if(all.tracks[video], IsNamedTrack);
+    return all.tracks[video];
+}
+
+std::set<std::int32_t> GetLinks(const CTrack& track) {
+    std::set<std::int32_t> links;
+    for (const CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
+        if (child->IsSource()) {
+            links.insert(static_cast<const CSource*>(child)->GetLinkID());
+        }
+    }
+    links.erase(CSource::NotLinked);
+    return links;
+}
+
+template<class Condition>
+CTrack* FindFirst(const std::vector<CTrack*>& tracks, Condition condition) {
+    const auto found = std::ranges::find_if(tracks, condition);
+    return found != tracks.end() ? *found : nullptr;
+}
+
+} // namespace
+
+CString GetTrackName(NamedTrack name) {
+    return LoadResourceString(UINT(name));
+}
+
+CTrack* FindTrack(NamedTrack name) {
+    return GetMaster(name == NamedTrack::Captions).FindTrack(GetTrackName(name));
+}
+
+bool IsNamedTrack(const CTimeObject* track) {
+    return track && (track == FindTrack(NamedTrack::Captions) || track == FindTrack(NamedTrack::Narration) ||
+                     track == FindTrack(NamedTrack::Music));
+}
+
+CTrack* FindTrackFor(bool video) {
+    return FindFirst(GetPlainTracks(video), [=](const CTrack* track) { return video || GetLinks(*track).empty(); });
+}
+
+CTrack* FindPartnerTrack(const CTrack& track) {
+    const std::set<std::int32_t> links = GetLinks(track);
+    const std::vector<CTrack*> others = GetPlainTracks(!track.IsVideoTrack());
+    CTrack* partner = nullptr;
+    std::ptrdiff_t most = 0; // clips that are linked
+    for (CTrack* other : others) {
+        const std::ptrdiff_t shared =
+            std::ranges::count_if(GetLinks(*other), [&](std::int32_t link) { return links.contains(link); });
+        if (shared > most) {
+            most = shared;
+            partner = other;
+        }
+    }
+    return partner ? partner : FindFirst(others, [](const CTrack* other) { return !other->GetChild(); });
+}
+
+// --- New tracks ------------------------------------------------------------------------------------------------------
+CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
+    const std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
+    track->SetName(name);
+    edit.Do(new InsertTimeObjectCmd(TrackSelection(*track), false, &GetMaster(video))); // a copy
+    return static_cast<CTrack&>(*GetMaster(video).GetChild());
+}
+
+CTrack& AddTrack(CmdTransaction& edit, bool video) {
+    return AddTrack(edit, video,
+                    CreateTimeObjectName(*GetOpenDocument()->GetTimeline(), video ? IDS_VIDEO_TRACK : IDS_AUDIO_TRACK));
+}
+
+CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
+    CTrack* const track = FindTrack(name);
+    return track ? *track : AddTrack(edit, name == NamedTrack::Captions, GetTrackName(name));
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+// Which track is whose, and where clips go that were aimed at none.
+//
+//   Captions     titles over the pictures of the storyboard
+//   Narration    the user's voice
+//   Music        songs
+//   the others   pictures, and for each track of them another one with the sound that they brought along
+//
+// The first three are known by their names, and made when they are needed.
+// So whatever is pasted or dropped, nobody's captions hide a picture, and no sound fades another one that lay there.
+
+#include "app/document/CmdStack.h"
+#include "app/document/Media.h"
+
+enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 800 }; // the texts with their names
+
+CString GetTrackName(NamedTrack name);
+Timeline::CTrack* FindTrack(NamedTrack name); // or null
+bool IsNamedTrack(const Timeline::CTimeObject* track);
+
+// For clips that were aimed at no track. Null: there is none, or sound would get in between that of pictures.
+Timeline::CTrack* FindTrackFor(bool video);
+// The one with the sound of these pictures, or with the pictures of this sound; else an empty one, or null.
+Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
+
+// --- New tracks come first among those of their medium ---
+Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
+Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video); // "Audio Track 3"
+Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);

@@ -1,0 +1,108 @@
+#include "app/document/Clipboard.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/edits/Paster.h"
+#include "app/edits/Tracks.h"
+#include "app/edits/tests/EditedFilm.h"
+#include "platform/windows/TestInput.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// Where clips land that were aimed at nothing, or at one track only.
+class Tracks : public testing::Test, public EditedFilm {
+protected:
+    Tracks() {
+        TestInput::Start();
+        GetAppAttributesMgr().Set(u"Rippling", false);
+    }
+
+    CTrack* AddNamed(NamedTrack name) {
+        CmdTransaction edit(&document, {});
+        return &EnsureTrack(edit, name);
+    }
+    // A picture of four seconds and its sound, as from the media pane.
+    void Insert(int start, CTrack* target = nullptr) {
+        EditedFilm::AddClip(&m_pane, 0, 0, 4);
+        SourceSelection clips(static_cast<CSource&>(*m_pane.GetChild()));
+        clips.Add(AddSound(static_cast<CVideoFileSource&>(*m_pane.GetChild()), &m_paneSounds));
+        if (target) {
+            VPaster paster(clips, VPaster::LinkAgain);
+            paster.SetInsertPosition(start * TicksPerSecond);
+            target->Accept(paster);
+        } else {
+            PasteAt(clips, start * TicksPerSecond);
+        }
+        clips.DeleteObjects();
+    }
+    void Copy(const SourceSelection& clips, int start) {
+        clips.CopyToClipboard(GetSelectionClipboardFormat());
+        const auto copied = ReadClipboardSelection(GetSelectionClipboardFormat());
+        PasteAt(*copied, start * TicksPerSecond);
+        copied->DeleteObjects();
+    }
+
+    // "Captions 1 | Video Track 1 0 4 | Audio Track 1 0 4": the starts of the clips of each track.
+    std::string Show() {
+        TrackEnum all;
+        all.Traverse(document.GetTimeline());
+        std::ostringstream text;
+        for (const bool video : {true, false}) {
+            for (const CTrack* track : all.tracks[video]) {
+                text << (text.tellp() > 0 ? " | " : "") << track->GetName().ToUtf8();
+                for (const auto& [range, clip] : SourceRangeMap(*track)) {
+                    text << ' ' << range.GetLeft().GetSeconds();
+                }
+            }
+        }
+        return text.str();
+    }
+
+private:
+    CVideoTrack m_pane;
+    CAudioTrack m_paneSounds;
+};
+
+TEST_F(Tracks, EachTrackOfPicturesHasOneForItsSound) {
+    Insert(0);
+    CTrack* const second = AddTrack();
+    second->SetName(u"Second");
+    Insert(0, second);
+    Insert(4, second);
+    selection.Set(nullptr);
+    Insert(4);
+    EXPECT_EQ(Show(), "Video Track 1 0 4 | Second 0 4 | Audio Track 2 0 4 | Audio Track 1 0 4");
+}
+
+TEST_F(Tracks, NewClipsKeepOutOfCaptionsAndVoice) {
+    for (const NamedTrack name : {NamedTrack::Captions, NamedTrack::Narration, NamedTrack::Music}) {
+        AddNamed(name);
+    }
+    Insert(0);
+    EXPECT_EQ(Show(), "Captions | Video Track 1 0 | Music | Narration | Audio Track 1 0");
+    auto& picture = dynamic_cast<CVideoFileSource&>(*FindTrackFor(true)->GetChild());
+    CSource* const belongingElsewhere[] = {AddCaption(picture), AddSound(picture, FindTrack(NamedTrack::Narration))};
+    for (CSource* selected : belongingElsewhere) {
+        selection.Set(std::make_unique<SourceSelection>(*selected));
+        Insert(4);
+    }
+    EXPECT_EQ(Show(), "Captions 1 | Video Track 1 0 4 4 | Music | Narration 0 | Audio Track 1 0 4 4");
+}
+
+TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
+    CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
+    SourceSelection group(*clip);
+    group.Add(AddSound(*clip, GetTrack(false)));
+    group.Add(AddCaption(*clip));
+    selection.Set(std::make_unique<SourceSelection>(*clip));
+    Copy(group, 4);
+    EXPECT_EQ(Show(), "Captions 1 5 | Video Track 1 0 4 | Audio Track 1 0 4");
+}
+
+} // namespace
