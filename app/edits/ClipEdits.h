@@ -12,6 +12,8 @@
 #include "app/document/CmdStack.h"
 #include "app/edits/RippleCmd.h"
 
+#include <set>
+
 class AutoXFadeEdit {
 public:
     AutoXFadeEdit();

@@ -284,8 +284,20 @@ bool CPlaySpeedCmd::CanMerge(OCCmd* newer) const {
     return other && other->m_selection.HoldsSame(m_selection);
 }
 
+void CPlaySpeedCmd::SetSelection(const SourceSelection& clips) {
+    CTransformSelectionCmd::SetSelection(clips);
+    for (const CSource* clip : clips) {
+        if (clip->GetMediaObject()->IsVideo() && clip->GetLinkID() != CSource::NotLinked) {
+            const CTPos start = clip->GetTimelineRange().GetLeft();
+            CTPos& first = m_starts.try_emplace(clip->GetLinkID(), start).first->second;
+            first = std::min(first, start);
+        }
+    }
+}
+
 CTimeXForm CPlaySpeedCmd::GetNewXForm(const CSource& clip) const {
-    const CTPos start = clip.GetRange().GetLeft();
+    const auto linked = m_starts.find(clip.GetLinkID());
+    const CTPos start = linked != m_starts.end() ? ToLocal(clip, linked->second) : clip.GetRange().GetLeft();
     CTimeXForm map;
     map.SetFromAB(1 / m_speed, clip.GetTimeMap().ApplyTo(start, Round_HalfUp), start);
     return map;

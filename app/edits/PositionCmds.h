@@ -151,10 +151,11 @@ private:
     std::map<const Timeline::CTimeObject*, OrvanAV::CTimeXForm> m_changes;
 };
 
-// 2 plays twice as fast, and half as long. The start stays where it is.
+// 2 plays twice as fast, and half as long. The start stays where it is; of linked clips, that of the first picture.
 class CPlaySpeedCmd : public CTransformSelectionCmd {
 public:
     explicit CPlaySpeedCmd(double speed) : m_speed(std::clamp(speed, 0.01, 1000.0)) {}
+    void SetSelection(const SourceSelection& clips) override;
     CString GetDescription(int lengthLimit) const override;
     bool IsNoOp() const override;
     bool CanMerge(OCCmd* newer) const override;
@@ -165,6 +166,7 @@ protected:
 
 private:
     double m_speed;
+    std::map<std::int32_t, OrvanAV::CTPos> m_starts; // by link ids
 };
 
 bool HasTimedMedia(const Timeline::CTimeObject& clip); // a file with a running time: no still picture

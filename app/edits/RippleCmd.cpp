@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/SelectionHolder.h"
@@ -31,6 +32,39 @@ void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
 
 } // namespace
 
+// Sound may begin before its picture, and captions behind it. So that they stay together, one of them decides.
+struct RippleCmd::LinkedGroup {
+    bool hasPictures;
+    CTRange first; // the earliest picture, or else sound
+    std::vector<CTrack*> tracks;
+};
+
+RippleCmd::LinkedGroups RippleCmd::FindLinkedGroups() {
+    LinkedGroups groups;
+    if (!GetAppAttributesMgr().GetBool(u"Linking", true)) {
+        return groups;
+    }
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    for (const bool video : {true, false}) {
+        for (CTrack* track : all.tracks[video]) {
+            for (const auto& [range, clip] : SourceRangeMap(*track)) {
+                if (clip->GetLinkID() == CSource::NotLinked) {
+                    continue;
+                }
+                LinkedGroup& group = groups.try_emplace(clip->GetLinkID(), video, range).first->second;
+                group.tracks.push_back(track);
+                const bool isEarlier = range.GetLeft() < group.first.GetLeft() ||
+                                       (range.GetLeft() == group.first.GetLeft() && range.Size() > group.first.Size());
+                if (video == group.hasPictures && isEarlier) {
+                    group.first = range;
+                }
+            }
+        }
+    }
+    return groups;
+}
+
 void RippleCmd::SetEditedSources(const SourceSelection& clips) {
     const CTRange range = clips.GetRange();
     m_start = range.GetLeft();
@@ -50,10 +84,11 @@ CString RippleCmd::GetDescription(int) const {
 RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
     const auto mode = static_cast<Mode>(GetAppAttributesMgr().GetInt(u"RippleMode", Mode_Tracks));
     const SourceSelection none;
+    const LinkedGroups groups = FindLinkedGroups();
     Moving moving;
     PtrSelection<CTrack> done, others;
     for (const EditedTrack& edited : m_tracks) {
-        CollectTrack(*edited.track, edited.edited, moving);
+        CollectTrack(*edited.track, edited.edited, groups, moving);
         done.Add(edited.track);
         if (mode == Mode_Related || mode == Mode_RelatedAndMarkers) {
             AddTracksBelow(edited.track->GetParent(), others);
@@ -63,19 +98,18 @@ RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
         AddTracksBelow(CurrentFilm()->timeline->GetVideoMaster(), others);
         AddTracksBelow(CurrentFilm()->timeline->GetAudioMaster(), others);
     }
-    const auto collectOthers = [&] {
-        for (CTrack* track : others) {
+    const auto collectOthers = [&](const std::vector<CTrack*>& tracks) {
+        for (CTrack* track : tracks) {
             if (done.Add(track)) {
-                CollectTrack(*track, none, moving);
+                CollectTrack(*track, none, groups, moving);
             }
         }
     };
-    collectOthers();
-    if (withLinking && GetAppAttributesMgr().GetBool(u"Linking", true)) {
-        SourceSelection linked = moving.clips;
-        AddLinkedClips(linked);
-        AddTracksOf(linked, others);
-        collectOthers();
+    collectOthers(others.GetAll());
+    for (int next = 0; withLinking && next < moving.clips.GetCount(); ++next) { // each track may bring more of them
+        if (const auto group = groups.find(moving.clips.GetAt(next)->GetLinkID()); group != groups.end()) {
+            collectOthers(group->second.tracks);
+        }
     }
     if (mode == Mode_RelatedAndMarkers || mode == Mode_All) {
         for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
@@ -87,16 +121,12 @@ RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
     return moving;
 }
 
-void RippleCmd::CollectTrack(CTrack& track, const SourceSelection& edited, Moving& moving) const {
-    const CTimeXForm toTimeline = track.GetTimelineXForm(); // once for all
-    for (CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
-        auto* const clip = child->IsSource() ? static_cast<CSource*>(child) : nullptr;
-        if (!clip || (!m_fromStart && edited.Contains(clip))) {
-            continue;
-        }
-        CTRange range = clip->GetRange();
-        (clip->GetTimeMap() + toTimeline).ApplyTo(range, Round_Nearest);
-        if (range.GetLeft() >= m_start && range.GetRight() > m_end) {
+void RippleCmd::CollectTrack(CTrack& track, const SourceSelection& edited, const LinkedGroups& groups,
+                             Moving& moving) const {
+    for (const auto& [range, clip] : SourceRangeMap(track)) {
+        const auto group = groups.find(clip->GetLinkID());
+        const CTRange& deciding = group != groups.end() ? group->second.first : range;
+        if ((m_fromStart || !edited.Contains(clip)) && deciding.GetLeft() >= m_start && deciding.GetRight() > m_end) {
             moving.clips.Add(clip);
         }
     }
@@ -155,9 +185,18 @@ void RippleCmd::Change() {
 
 void RippleCmd::ChangePositions() {
     const CTDur least = CTDur(Seconds(0.001)) + 2; // of each clip stays behind 0, also when it was rounded
+    std::unordered_map<std::int32_t, CTDur> shifts; // linked clips stay together
+    const auto getShift = [&](const CSource& clip) {
+        const CTDur own = std::max(m_shift, least - CTDur(clip.GetTimelineEnd()));
+        if (clip.GetLinkID() == CSource::NotLinked) {
+            return own;
+        }
+        CTDur& shift = shifts.try_emplace(clip.GetLinkID(), own).first->second;
+        return shift = std::max(shift, own);
+    };
+    std::ranges::for_each(m_selection, [&](const CSource* clip) { getShift(*clip); });
     for (CSource* clip : m_selection) {
-        const CTDur shift = std::max(m_shift, least - CTDur(clip->GetTimelineEnd()));
-        clip->Transform({1, shift.GetSamples()}, true);
+        clip->Transform({1, getShift(*clip).GetSamples()}, true);
     }
 }
 

@@ -6,11 +6,11 @@
 //   after    |--[aaaa][ed][bbbb][cc]------|
 //
 // How far it reaches is the user's choice ("RippleMode"): the tracks of the edited clips, all tracks beside them, these
-// and the markers, or the whole film. With "Linking", tracks of linked clips follow too.
+// and the markers, or the whole film. With "Linking", tracks of linked clips follow too, and no clip leaves its group.
 
 #include "app/edits/PositionCmds.h"
 
-#include <set>
+#include <unordered_map>
 
 class AutoXFadeEdit;
 
@@ -49,8 +49,12 @@ private:
         EnvelopeSelection envelopes;
         MarkerSelection markers;
     };
+    struct LinkedGroup;
+    using LinkedGroups = std::unordered_map<std::int32_t, LinkedGroup>; // by their link ids
+    static LinkedGroups FindLinkedGroups();                             // none while linked clips go their own ways
     Moving Collect(bool withLinking) const;
-    void CollectTrack(Timeline::CTrack& track, const SourceSelection& edited, Moving& moving) const;
+    void CollectTrack(Timeline::CTrack& track, const SourceSelection& edited, const LinkedGroups& groups,
+                      Moving& moving) const;
     void CutBeforeZero();
     void MoveMarkers();
 

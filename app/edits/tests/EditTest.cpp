@@ -123,6 +123,25 @@ TEST_F(Edits, RipplingClosesEachGap) {
     });
 }
 
+// Whatever the tracks on which they lie, and though sound begins before its picture.
+TEST_F(Edits, RipplingKeepsLinkedClipsTogether) {
+    CTrack *const upper = AddTrack(), *const sounds = GetTrack(false);
+    CSource* const sound = AddSound(*third, sounds);
+    sound->Transform({1, Seconds(-3).GetSamples()}, true);
+    CVideoFileSource* const other = AddClip(upper, 9, 0, 4);
+    const CSource *const otherSound = AddSound(*other, sounds), *const caption = AddCaption(*other);
+    const Kernel::CPtr<RippleCmd> ripple = new RippleCmd;
+    ripple->SetStart(Seconds(6));
+    ripple->SetShift(CTDur(Seconds(10)));
+    ripple->AddTrack(track, {});
+    ASSERT_TRUE(Do(ripple));
+    const std::pair<const CSource*, int> starts[] = {{second, 4},      {third, 18},      {sound, 15},
+                                                     {other, 19}, {otherSound, 19}, {caption, 20}};
+    for (const auto& [clip, start] : starts) {
+        EXPECT_EQ(clip->GetTimelineRange().GetLeft(), Seconds(start));
+    }
+}
+
 TEST_F(Edits, EachOldFilmFromTheGalleryIsWornInItsOwnWay) {
     const auto settings = CreateParamsEnvelope("COldFilmParams", u"OldFilmEffect");
     CVideoEffect2 preset(nullptr, settings.get(), u"Old Film");
