@@ -4,6 +4,7 @@
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
@@ -138,6 +139,9 @@ void CSourceDialogPart::OnDuration() {
 }
 
 void CSourceDialogPart::OnSpeed() {
+    if (IsStoryboardMode()) {
+        return Storyboard::SetSelectedSpeed(m_speed.GetValue());
+    }
     ExecuteAndRipple(new CPlaySpeedCmd(m_speed.GetValue()), false);
 }
 
@@ -252,7 +256,9 @@ void CFileSourceDialogPart::OnMediaProperties() {
     for (CFileSource* file : files) {
         const CMediaStreamInfo* const stream = file->GetMediaObject()->GetStreamInfo();
         if (!dialog.GetNewPath().IsEmpty()) {
-            ExecuteCmd(new ReplaceMediaCmd(GetClip(*file), dialog.GetNewPath()));
+            if (ExecuteCmd(new ReplaceMediaCmd(GetClip(*file), dialog.GetNewPath()))) {
+                RequestProxies(SourceSelection(GetClip(*file)));
+            }
         } else if (stream) {
             const std::unique_ptr<CMediaStreamInfo> changed = stream->Clone();
             dialog.ApplyToStreams(dynamic_cast<CVideoStreamInfo*>(changed.get()),

@@ -16,7 +16,7 @@ CSource* StoryboardSlotList::AddCaption(int index) {
     Edit edit(*this, Text_AddCaption);
     const std::unique_ptr<CDrawSource> title = CreateNewTitle(CaptionPoints);
     title->SetMatchingClip(true);
-    slot.caption = edit.Insert(SourceSelection(*title), *EnsureCaptionTrack(edit), CTDur(), true).GetAt(0);
+    slot.caption = edit.Insert(SourceSelection(*title), EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), CTDur(), true).GetAt(0);
     const SourceSelection both({slot.clip, slot.caption});
     if (slot.clip->GetLinkID() == CSource::NotLinked) {
         edit.Do(new CCreateLinkCmd, both);
@@ -72,7 +72,8 @@ void StoryboardSlotList::DropAudio(int index, CSource& clip, AudioRow row) {
 }
 
 void StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, CTPos start) {
-    CTrack& track = *EnsureAudioTrack(edit, row);
+    CTrack& track = EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
+    m_audioTracks[row] = &track;
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
     for (CSource* const sound : sounds) {
         if (start >= latest) {

@@ -1,6 +1,7 @@
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/Selected.h"
+#include "app/edits/Texts.h"
 #include "app/storyboard/EditSteps.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/Program.h"
@@ -100,15 +101,18 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted->pictures.GetAt(0));
         copies = edit.Insert(pasted->pictures, *m_track, shift, numbers);
         if (!pasted->captions.IsEmpty()) {
-            edit.Insert(pasted->captions, *EnsureCaptionTrack(edit), shift);
+            edit.Insert(pasted->captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), shift);
         }
         if (!pasted->linkedSounds.IsEmpty()) {
-            edit.Insert(pasted->linkedSounds, *EnsureLinkedTrack(edit), shift);
+            CTrack* const partner = FindPartnerTrack(*m_track);
+            edit.Insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false), shift);
         }
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
             AddSounds(edit, pasted->freeSounds, Music, start);
         }
-        FinishEdit(edit);
+        if (!FinishEdit(edit)) {
+            return;
+        }
     }
     SelectAndNotify(copies.Clone());
 }
@@ -162,7 +166,8 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
 }
 
 void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
-    SourceSelection deleted = clips; // the user's own selection does not outlive them
+    const SourceSelection selected = clips; // the user's own selection does not outlive them
+    SourceSelection deleted = clips;
     bool hasSlots = false;
     for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip)) {
@@ -174,9 +179,13 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
         }
     }
     ComputeCloseUpShifts(clips);
+    bool isRefused = false;
     if (Edit edit(*this); ApplyShifts(edit)) {
         edit.Delete(deleted);
-        hasSlots ? FinishEdit(edit) : edit.Finish();
+        hasSlots ? void(isRefused = !FinishEdit(edit)) : edit.Finish();
+    }
+    if (isRefused) { // they are there again
+        SelectAndNotify(selected.Clone());
     }
 }
 
@@ -226,15 +235,36 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
     }
     duration = CTDur(AlignToFrames(CTPos(duration)));
     SourceSelection resized;
-    for (const StoryboardSlot& slot : m_slots) {
+    for (StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip) && !HasTimedMedia(*slot.clip)) {
             resized.Add(slot.clip);
             resized.AddAll(slot.linked);
+            slot.length = duration;
         }
     }
-    ComputeResizeShifts(resized, duration);
+    ComputeResizeShifts();
     if (Edit edit(*this); !resized.IsEmpty() && ApplyShifts(edit)) {
         edit.Do(new DurationCmd(duration), resized);
+        FinishEdit(edit);
+    }
+}
+
+void StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed) {
+    SourceSelection changed = clips; // also narration or music
+    for (StoryboardSlot& slot : m_slots) {
+        if (clips.Contains(slot.clip) && HasTimedMedia(*slot.clip)) {
+            changed.AddAll(slot.linked);
+            slot.length = CTDur(static_cast<std::int64_t>(static_cast<double>(slot.range.Size().GetSamples()) /
+                                                          (speed * slot.clip->GetTimeMap().GetScale())));
+            if (slot.length < GetFrame()) {
+                return SayImpossible();
+            }
+        }
+    }
+    ComputeResizeShifts();
+    Edit edit(*this, Text_None); // it is called as its first command
+    edit.Do(new CPlaySpeedCmd(speed), changed);
+    if (ApplyShifts(edit)) {
         FinishEdit(edit);
     }
 }
@@ -259,7 +289,10 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
         edit.Abandon();
         return SayImpossible();
     }
-    ComputeResizeShifts(trimmed, clip.GetTimelineRange().Size());
+    if (const int index = Find(&clip); index >= 0) {
+        At(index).length = clip.GetTimelineRange().Size();
+    }
+    ComputeResizeShifts();
     if (ApplyShifts(edit)) {
         FinishEdit(edit);
     }

@@ -8,6 +8,7 @@
 #include "app/edits/InsertCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
+#include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -34,12 +35,12 @@ CTimeXForm Shift(CTDur by) {
     return {1, by.GetSamples()};
 }
 
-bool ConfirmUnlinking(const SourceSelection& clips) {
+bool Confirm(PromptNumber question, const SourceSelection& clips) {
     CString names;
     for (const CSource* clip : clips) {
         names += u"\n" + clip->GetName();
     }
-    return PromptManager::Instance().ShowPrompt(Prompt_UnlinkSources, names) == 0;
+    return PromptManager::Instance().ShowPrompt(question, names) == 0;
 }
 
 } // namespace
@@ -84,17 +85,17 @@ SourceSelection StoryboardSlotList::Edit::Insert(const SourceSelection& clips, C
     if (Do(insert)) {
         SourceSelectionCreator creator(copies);
         insert->CreateResultSelection()->Traverse(creator);
+        m_inserted.AddAll(copies.GetAll());
     }
     return copies;
 }
 
-CTrack* StoryboardSlotList::Edit::InsertTrack(CTrack&& track, const CString& name) {
-    const CTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    CTimeObject* const masters[] = {timeline.GetAudioMaster(), timeline.GetVideoMaster()};
-    CTimeObject* const master = masters[track.IsVideoTrack()];
-    track.SetName(name);
-    Do(new InsertTimeObjectCmd(TrackSelection(track), false, master));
-    return static_cast<CTrack*>(master->GetChild());
+void StoryboardSlotList::Edit::Finish() {
+    if (!m_inserted.IsEmpty()) {
+        Do(new TidyLinksCmd);
+        RequestProxies(m_inserted);
+    }
+    m_fades.Finish();
 }
 
 // --- Shifts ----------------------------------------------------------------------------------------------------------
@@ -133,15 +134,15 @@ void StoryboardSlotList::ComputeCloseUpShifts(const SourceSelection& leaving) {
 }
 
 // A clip that has no room for its transitions any more gets shorter ones: else its neighbours would pass it.
-void StoryboardSlotList::ComputeResizeShifts(const SourceSelection& resized, CTDur length) {
-    const auto isCramped = [&](const StoryboardSlot& slot) {
-        return resized.Contains(slot.clip) && slot.overlapBefore + slot.overlapAfter >= length;
+void StoryboardSlotList::ComputeResizeShifts() {
+    const auto isCramped = [](const StoryboardSlot& slot) {
+        return slot.length != slot.range.Size() && slot.overlapBefore + slot.overlapAfter >= slot.length;
     };
     for (int index = 1; index < GetCount(); ++index) {
         StoryboardSlot &before = At(index - 1), &slot = At(index);
-        slot.shift = before.shift + (resized.Contains(before.clip) ? length - before.range.Size() : CTDur());
+        slot.shift = before.shift + before.length - before.range.Size();
         if (isCramped(before) || isCramped(slot)) {
-            slot.shift += std::max(slot.overlapBefore - Half(length), CTDur());
+            slot.shift += std::max(slot.overlapBefore - Half(std::min(before.length, slot.length)), CTDur());
         }
     }
 }
@@ -164,7 +165,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
             return unlinked.Add(other);
         });
     }
-    if (!unlinked.IsEmpty() && !ConfirmUnlinking(unlinked)) {
+    if (!unlinked.IsEmpty() && !Confirm(Prompt_UnlinkSources, unlinked)) {
         edit.Abandon();
         return false;
     }
@@ -194,7 +195,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
 }
 
 // --- The end of an edit ----------------------------------------------------------------------------------------------
-void StoryboardSlotList::FinishEdit(Edit& edit) const {
+bool StoryboardSlotList::FinishEdit(Edit& edit) const {
     const StoryboardSlotList now(m_track);
     std::vector<const StoryboardSlot*> changed;
     for (const StoryboardSlot& slot : now.m_slots) {
@@ -207,10 +208,13 @@ void StoryboardSlotList::FinishEdit(Edit& edit) const {
     }
     FitCaptions(edit, changed);
     FollowMarkers(edit, changed);
-    for (const CTrack* track : m_audioTracks) {
-        TrimAudioToEnd(edit, track);
+    // While the film grows, a recording may go on behind the pictures that are still to come.
+    if (now.m_filmEnd < m_filmEnd && !now.EndSoundsWithFilm(edit)) {
+        edit.Abandon();
+        return false;
     }
     edit.Finish();
+    return true;
 }
 
 // All windows hear of each command: those captions that change alike share one.
@@ -243,7 +247,8 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
 void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {
     std::map<CTDur, MarkerSelection> moved;
     for (const StoryboardSlot* slot : slots) {
-        if (CMarker* const chapter = slot->GetChapter()) {
+        CMarker* const chapter = slot->clip->GetMarkers().size() == 1 ? slot->GetChapter() : nullptr;
+        if (chapter) { // one of several may stand in the middle
             moved[slot->GetVisibleRange().GetLeft() - chapter->GetPos()].Add(chapter);
         }
     }
@@ -254,55 +259,31 @@ void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const Story
     }
 }
 
-void StoryboardSlotList::TrimAudioToEnd(Edit& edit, const CTrack* track) const {
-    if (!track) {
-        return;
+// What a transition takes away is not worth a question, nor is the end of the music.
+bool StoryboardSlotList::EndSoundsWithFilm(Edit& edit) const {
+    SourceSelection behind, across, missed;
+    for (const AudioRow row : {Narration, Music}) {
+        if (!m_audioTracks[row]) {
+            continue;
+        }
+        for (const auto& [range, clip] : SourceRangeMap(*m_audioTracks[row])) {
+            const CTDur lost = range.GetRight() - m_filmEnd;
+            const bool isBehind = range.GetLeft() >= m_filmEnd;
+            if (lost <= 0 || BelongsToPicture(*clip)) {
+                continue;
+            }
+            (isBehind ? behind : across).Add(clip);
+            if (isBehind || (row == Narration && lost > GetDefaultOverlap())) {
+                missed.Add(clip);
+            }
+        }
     }
-    const CTPos end = m_track->GetTimelineEnd();
-    SourceSelection behind, across;
-    for (const auto& [range, clip] : SourceRangeMap(*track)) {
-        if (m_linkedClips.contains(clip)) {
-            continue; // it goes with its picture
-        }
-        if (range.GetLeft() >= end) {
-            behind.Add(clip);
-        } else if (range.GetRight() > end) {
-            across.Add(clip);
-        }
+    if (!missed.IsEmpty() && !Confirm(Prompt_ShortenSounds, missed)) {
+        return false;
     }
     edit.Delete(behind);
-    edit.SetEnd(across, end);
-}
-
-// --- Tracks ----------------------------------------------------------------------------------------------------------
-CTrack* StoryboardSlotList::EnsureCaptionTrack(Edit& edit) {
-    if (!m_captionTrack) {
-        m_captionTrack = edit.InsertTrack(CVideoTrack(), LoadResourceString(Text_Captions));
-    }
-    return m_captionTrack;
-}
-
-CTrack* StoryboardSlotList::EnsureAudioTrack(Edit& edit, AudioRow row) {
-    CTrack*& track = m_audioTracks[row];
-    if (!track) {
-        track = edit.InsertTrack(CAudioTrack(), LoadResourceString(row == Music ? Text_Music : Text_Narration));
-    }
-    return track;
-}
-
-// For the sound of new clips. Among narration or music it would be cut and pushed aside with these.
-CTrack* StoryboardSlotList::EnsureLinkedTrack(Edit& edit) const {
-    if (m_linkedTrack) {
-        return m_linkedTrack;
-    }
-    TrackEnum all;
-    all.Traverse(m_track->GetTimeline());
-    for (CTrack* track : all.tracks[false]) {
-        if (!IsAudioRow(track)) {
-            return track;
-        }
-    }
-    return edit.InsertTrack(CAudioTrack(), CreateTimeObjectName(*m_track->GetTimeline(), IDS_AUDIO_TRACK));
+    edit.SetEnd(across, m_filmEnd);
+    return true;
 }
 
 // --- Room for sound --------------------------------------------------------------------------------------------------
@@ -317,11 +298,11 @@ CTPos StoryboardSlotList::GetAudioLimit(const CTrack& track, CTPos nextStart) co
 
 CTPos StoryboardSlotList::NextAudioClipStart(const CTrack& track, CTPos after, const CSource* leftOut) const {
     for (const auto& [range, clip] : SourceRangeMap(track, leftOut)) {
-        if (range.GetLeft() > after && !m_linkedClips.contains(clip)) {
+        if (range.GetLeft() > after && !BelongsToPicture(*clip)) {
             return GetAudioLimit(track, range.GetLeft());
         }
     }
-    return m_track->GetTimelineEnd();
+    return GetFilmEnd();
 }
 
 // For a sound that is to start there. Answers where it has to end at the latest.
@@ -329,7 +310,7 @@ CTPos StoryboardSlotList::ClearAudioRange(Edit& edit, const CTrack& track, CTPos
     const CTPos limit = GetAudioLimit(track, start);
     SourceSelection replaced, cut;
     for (const auto& [range, clip] : SourceRangeMap(track, keep)) {
-        if (m_linkedClips.contains(clip)) {
+        if (BelongsToPicture(*clip)) {
             continue;
         }
         if (range.GetLeft() == start) {
@@ -340,5 +321,5 @@ CTPos StoryboardSlotList::ClearAudioRange(Edit& edit, const CTrack& track, CTPos
     }
     edit.Delete(replaced);
     edit.SetEnd(cut, limit);
-    return std::min(NextAudioClipStart(track, start, keep), m_track->GetTimelineEnd());
+    return std::min(NextAudioClipStart(track, start, keep), GetFilmEnd());
 }

@@ -5,6 +5,7 @@
 
 #include "app/document/Links.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/Tracks.h"
 #include "app/storyboard/SlotList.h"
 #include "app/storyboard/Texts.h"
 
@@ -23,14 +24,15 @@ public:
     // These answer the copies.
     SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift,
                            bool freshNames = false);
-    Timeline::CTrack* InsertTrack(Timeline::CTrack&& track, const CString& name); // above those of its medium
 
-    void Finish() { m_fades.Finish(); }
+    CmdTransaction& GetTransaction() { return m_transaction; }
+    void Finish();
     void Abandon() { m_transaction.SetAbandon(); }
 
 private:
     CmdTransaction m_transaction;
     AutoXFadeEdit m_fades;
+    SourceSelection m_inserted;
     Timeline::LinkIdRemap m_links; // of the copies
 };
 

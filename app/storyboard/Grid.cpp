@@ -8,7 +8,10 @@ int Grid::GetExtent() const {
     if (count == 0) {
         return 0;
     }
-    return wraps ? (count / columns + 1) * GetRowPitch() + Top : (count + 1) * GetPitch(); // with the drop area
+    if (!wraps) {
+        return (count + 1) * GetPitch(); // with the drop area
+    }
+    return std::max((count / columns + 1) * GetRowPitch() + Top, GetAudioRect(StoryboardSlotList::Music).bottom + Band);
 }
 
 CRect Grid::GetPictureRect(int index) const {
@@ -30,7 +33,8 @@ CRect Grid::GetDropArea() const {
 CRect Grid::GetAudioRect(StoryboardSlotList::AudioRow row) const {
     constexpr int pitch = 35, height = 20;
     const int top = Top + picture.cy + pitch * (row + 1);
-    return wraps || count == 0 ? CRect() : CRect(Left, top, GetPictureRect(count - 1).right, top + height);
+    const bool isFree = !wraps || count < columns;
+    return !isFree || count == 0 ? CRect() : CRect(Left, top, GetPictureRect(count - 1).right, top + height);
 }
 
 CRect Grid::GetInsertMarkerRect(SlotBoundary place, bool atGap) const {

@@ -34,7 +34,7 @@ struct Grid {
     CRect GetPictureRect(int index) const;
     CRect GetTransitionRect(int index) const; // before that slot
     CRect GetDropArea() const;
-    CRect GetAudioRect(StoryboardSlotList::AudioRow row) const; // empty while it wraps: more cells stand there
+    CRect GetAudioRect(StoryboardSlotList::AudioRow row) const; // empty when more cells stand there
     CRect GetInsertMarkerRect(SlotBoundary place, bool atGap) const;
 
     std::pair<int, int> GetSlotsIn(const CRect& area) const; // from the first to behind the last; may be too many

@@ -22,10 +22,12 @@ struct StoryboardSlot {
     OrvanAV::CTRange range;                 // of the clip, on the timeline
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
-    OrvanAV::CTDur shift; // that an edit has in mind for the clip and all that belongs to it
+    // What an edit has in mind.
+    OrvanAV::CTDur shift; // of the clip and all that belongs to it
+    OrvanAV::CTDur length;
 
     OrvanAV::CTRange GetVisibleRange() const;
-    Timeline::CMarker* GetChapter() const; // its only marker, if that is a chapter point
+    Timeline::CMarker* GetChapter() const; // the first one of the clip, or null
 };
 
 struct SlotPosition {
@@ -61,9 +63,9 @@ public:
     SlotPosition PositionToSlot(OrvanAV::CTPos position) const; // there must be one
     SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
 
-    static Timeline::CTrack* FindCaptionTrack(); // or null
     static OrvanAV::CTDur GetDefaultOverlap();
-    static OrvanAV::CTDur GetFrame(); // how long one of the film lasts
+    static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
+    static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
 
     // --- Clips: ClipOperations.cpp ---
     // Copies of them, which are selected then. `isNew`: they come from a gallery, not from the clipboard.
@@ -73,6 +75,7 @@ public:
     void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
+    void SetPlaySpeed(const SourceSelection& clips, double speed);               // only these have one
     void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range);
 
     // --- Captions, chapters and sound: AttachedOperations.cpp ---
@@ -89,6 +92,7 @@ private:
     bool IsSlot(int index) const { return index >= 0 && index < GetCount(); }
     StoryboardSlot& At(int index) { return m_slots.at(static_cast<std::size_t>(index)); }
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
+    bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
     void ComputeOverlaps();
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
@@ -96,15 +100,14 @@ private:
     // --- What the edits share: EditSteps.cpp ---
     void ShiftFrom(int index, OrvanAV::CTDur by);
     void ComputeCloseUpShifts(const SourceSelection& leaving);
-    void ComputeResizeShifts(const SourceSelection& resized, OrvanAV::CTDur length);
-    bool ApplyShifts(Edit& edit); // false: the user has refused, and the edit is called off
-    void FinishEdit(Edit& edit) const;
+    void ComputeResizeShifts(); // for the new lengths
+    // --- False: the user has refused, and the edit is called off ---
+    bool ApplyShifts(Edit& edit);
+    bool FinishEdit(Edit& edit) const;
+    bool EndSoundsWithFilm(Edit& edit) const;
+
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     static void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    void TrimAudioToEnd(Edit& edit, const Timeline::CTrack* track) const;
-    Timeline::CTrack* EnsureCaptionTrack(Edit& edit);
-    Timeline::CTrack* EnsureAudioTrack(Edit& edit, AudioRow row);
-    Timeline::CTrack* EnsureLinkedTrack(Edit& edit) const;
     // One after the other, until the next clip of the row or the end of the film.
     void AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
@@ -119,7 +122,7 @@ private:
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
     Timeline::CTrack* m_audioTracks[2] = {};
-    std::set<const Timeline::CSource*> m_linkedClips;
-    std::set<Timeline::CTrack*> m_linkedTracks; // that hold them
-    Timeline::CTrack* m_linkedTrack = nullptr;  // the first one with sound
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips of the slots
+    std::set<std::int32_t> m_pictureLinks;      // of all tracks: sound with one of these goes with its picture
+    OrvanAV::CTPos m_filmEnd;                   // when the list was made
 };

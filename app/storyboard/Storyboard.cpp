@@ -35,6 +35,10 @@ void SetSelectedDuration(CTDur duration) {
     GetLayout().Edit().SetClipDuration(clips, duration);
 }
 
+void SetSelectedSpeed(double speed) {
+    GetLayout().SetPlaySpeed(speed);
+}
+
 static SourceSelection GetClipsBehind(const TransitionSelection& transitions) {
     SourceSelection clips;
     for (const CTransition* transition : transitions) {

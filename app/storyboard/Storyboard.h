@@ -18,11 +18,12 @@ namespace Storyboard {
 Timeline::CDrawSource* AsCaption(Timeline::CSource& clip);
 void SetCaptionDuration(Timeline::CDrawSource& caption, OrvanAV::CTDur duration); // 0: that of its picture
 void SetSelectedDuration(OrvanAV::CTDur duration);
+void SetSelectedSpeed(double speed);
 void SetTransitionDuration(const TransitionSelection& transitions, OrvanAV::CTDur duration);
 // Before a transition is put at a cut or a gap, where it would begin with black.
 void MakeOverlaps(const TransitionSelection& transitions);
 void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range); // it keeps its start
-void InsertNewClips(const SourceSelection& clips);                     // before the selected one, or at the end
+void InsertNewClips(const SourceSelection& clips);                     // behind the selected one, or at the end
 void ShowPlayPosition(OrvanAV::CTPos position);
 
 } // namespace Storyboard

@@ -2,6 +2,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
+#include "app/edits/Tracks.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
@@ -42,7 +43,7 @@ CTrack* FindStoryboardTrack() {
             }
             return tracks.size() > 1 ? Visit_Stop : Visit_Continue;
         }
-        const CTrack* const captions = StoryboardSlotList::FindCaptionTrack();
+        const CTrack* const captions = FindTrack(NamedTrack::Captions);
         std::set<CTrack*> tracks;
     } selected;
     if (GetSelected()) {
@@ -180,7 +181,11 @@ constexpr UINT timelineOnly[] = {ID_EDIT_MUTE,
                                  ID_LINKING,
                                  ID_ALIGN_TO_FRAMES,
                                  ID_MOVE_CARET_WHEN_PASTING,
-                                 ID_RIPPLING};
+                                 ID_RIPPLING,
+                                 ID_RIPPLE_AFFECTED_TRACKS,
+                                 ID_RIPPLE_RELATED,
+                                 ID_RIPPLE_RELATED_AND_MARKERS,
+                                 ID_RIPPLE_ALL};
 
 class StoryboardCmdTarget : public BaseCmdTarget {
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;

@@ -156,18 +156,23 @@ void Layout::ScrollTo(CPoint offset) {
     Invalidate();
 }
 
-int Layout::GetFirstSelected() {
-    int first = -1;
+std::pair<int, int> Layout::GetSelectedSlots() {
+    int first = -1, last = -1;
     const auto consider = [&](const CTimeObject* clip) {
         const int index = GetSlots().Find(clip);
         first = index >= 0 && (first < 0 || index < first) ? index : first;
+        last = std::max(last, index);
     };
     if (const auto* const clips = GetSelectedAs<SourceSelection>()) {
         std::ranges::for_each(*clips, consider);
     } else if (const auto* const texts = GetSelectedAs<DrawObjectSelection>()) {
         consider(texts->GetAt(0)->GetDrawSource());
     }
-    return first;
+    return {first, last};
+}
+
+int Layout::GetFirstSelected() {
+    return GetSelectedSlots().first;
 }
 
 void Layout::ShowSelected() {
@@ -283,12 +288,31 @@ void Layout::SetInsertMarker(std::optional<SlotBoundary> place) {
 
 // --- With what is selected -------------------------------------------------------------------------------------------
 void Layout::InsertSelection(const SourceSelection& clips, bool isNew) {
-    const int selected = GetFirstSelected();
-    Edit().InsertSelection(selected >= 0 ? SlotBoundary{selected} : GetSlots().GetEnd(), clips, isNew);
+    const auto [first, last] = GetSelectedSlots();
+    const SlotBoundary place = isNew ? SlotBoundary{last, true} : SlotBoundary{first};
+    Edit().InsertSelection(first >= 0 ? place : GetSlots().GetEnd(), clips, isNew);
     ShowSelected();
     if (const int index = GetFirstSelected(); isNew && index >= 0) {
         SeekTo(GetSlots()[index].GetVisibleRange().GetLeft());
     }
+}
+
+// A speed that is changed again and again leaves one step to undo.
+void Layout::SetPlaySpeed(double speed) {
+    const SourceSelection* const selected = GetSelectedClips(false);
+    if (!selected) {
+        return;
+    }
+    const SourceSelection clips = *selected;
+    CKestravaDoc& document = *GetOpenDocument();
+    CKestravaCmdStack& steps = document.GetCmdStack();
+    if (steps.GetState() == m_speedState && clips.HoldsSame(m_speedClips) && document.IsModified()) { // not saved since
+        steps.UndoAndForget();
+    }
+    Edit().SetPlaySpeed(clips, speed);
+    document.UpdateModified();
+    m_speedState = steps.GetState();
+    m_speedClips = clips;
 }
 
 void Layout::PasteSelection(const Selection& copied) {

@@ -35,7 +35,9 @@ public:
 
     // --- With what is selected ---
     int GetFirstSelected(); // the slot of a clip, its caption or its text; or -1
-    void InsertSelection(const SourceSelection& clips, bool isNew); // before it, or else at the end
+    // What is pasted comes before it, what is new behind it: the next one follows. Or else at the end.
+    void InsertSelection(const SourceSelection& clips, bool isNew);
+    void SetPlaySpeed(double speed);
     void PasteSelection(const Selection& copied);
     void DeleteSelection();
     void AddChapterPoints();
@@ -70,6 +72,7 @@ private:
         bool wasSelected;
     };
 
+    std::pair<int, int> GetSelectedSlots(); // the first and the last; or -1
     void LayoutCells();
     void OnFilmChanged();
     CPoint Unscrolled(CPoint point) const { return point + -GetChildOffset(); }
@@ -92,6 +95,8 @@ private:
     std::optional<Held> m_held;
     CPoint m_pointer;
     std::unique_ptr<InPlaceEdit> m_edit;
+    std::uint64_t m_speedState = 0; // of the undo steps, after the last change of a speed
+    SourceSelection m_speedClips;
 };
 
 } // namespace Storyboard

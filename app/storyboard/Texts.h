@@ -6,15 +6,12 @@ namespace Storyboard {
 
 enum Text : unsigned int {
     Text_TooManyTracks = 49,
-    Text_Narration = 81,
     Text_ToStoryboard = 101,
     Text_ToTimeline = 102,
     Text_Effects = 183,
     Text_Storyboard = 708,
     Text_ClipsAreLinked = 709,
-    Text_Captions = 790,
     Text_AddCaption = 799,
-    Text_Music = 800,
     Text_SelectAll = 803,
     Text_SelectCaption = 855,
     Text_Gap = 857,

@@ -7,14 +7,11 @@ namespace {
 
 constexpr Resources::Text texts[] = {
     {Text_TooManyTracks, u"Can't paste video clips from more than two tracks in Storyboard mode. "},
-    {Text_Narration, u"Narration"},
     {Text_ToStoryboard, u"Switch to Storyboard mode\tCtrl+\\"},
     {Text_ToTimeline, u"Switch to Timeline mode\tCtrl+\\"},
     {Text_Storyboard, u"Storyboard"},
     {Text_ClipsAreLinked, u"This track cannot be storyboarded because\ntwo or more clips on this track are linked. "},
-    {Text_Captions, u"Captions"},
     {Text_AddCaption, u"Add Caption"},
-    {Text_Music, u"Music"},
     {Text_SelectCaption, u"Select Caption"},
     {Text_Gap, u"Gap"},
     {Text_NoTransition, u"No Transition"},

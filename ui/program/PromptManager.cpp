@@ -25,6 +25,9 @@ enum : UINT {
     FilmLikeClipsText = 41511,
     MatchClip,
     KeepFormat,
+    ShortenSoundsText = 43800,
+    DeleteTracksText,
+    DeleteTracks,
 };
 constexpr Resources::Text texts[] = {
     {UnlinkText, u"This action will unlink the following linked clips to stop them\n"
@@ -52,6 +55,11 @@ constexpr Resources::Text texts[] = {
                         u"File > Project Settings changes it at any time."},
     {MatchClip, u"&Match the Clip"},
     {KeepFormat, u"&Keep the Film as It Is"},
+    {ShortenSoundsText, u"The film would end sooner, and with it these sounds:\n%s\n\n"
+                        u"Pictures can also be dragged to another place: that leaves the sounds as they are.\n"
+                        u"Do you want to continue?"},
+    {DeleteTracksText, u"This deletes whole tracks, with all that lies on them:\n%s\n\nDo you want to continue?"},
+    {DeleteTracks, u"&Delete"},
 };
 const Resources::Add addTexts(texts);
 
@@ -104,6 +112,14 @@ PromptManager::PromptManager() {
           MB_ICONQUESTION,
           DontAskAgain,
           {{MatchClip, true}, {KeepFormat, true}}}},
+        {Prompt_ShortenSounds,
+         {u"Shorten Sounds", LoadResourceString(ShortenSoundsText), MB_ICONQUESTION, DontAskAgain, continueOrNot}},
+        {Prompt_DeleteTracks,
+         {u"Delete Tracks",
+          LoadResourceString(DeleteTracksText),
+          MB_ICONQUESTION,
+          DontAskAgain,
+          {{DeleteTracks, true}, {Cancel, false}}}},
     };
 }
 
