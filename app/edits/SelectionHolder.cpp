@@ -52,21 +52,37 @@ private:
     F m_use;
 };
 
+// Addresses of objects: as CTimeObject, COwnable or CMarker.
+struct AddressCollector : CVisitor {
+    explicit AddressCollector(std::unordered_set<const void*>& addresses) : addresses(addresses) {}
+    Visit_Result VisitTimeObject(CTimeObject* object) override { return Add(object); }
+    Visit_Result VisitOwnable(COwnable* object) override { return Add(object); }
+    Visit_Result VisitMarker(CMarker* marker) override { return Add(marker); }
+    Visit_Result Add(const void* object) {
+        addresses.insert(object);
+        return Visit_Continue;
+    }
+    std::unordered_set<const void*>& addresses;
+};
+
+// Takes the objects that it meets out of their addresses.
+struct ReturnedFinder : CEnvelopeTraverser {
+    explicit ReturnedFinder(std::unordered_set<const void*>& addresses) : addresses(addresses) {}
+    Visit_Result VisitTimeObject(CTimeObject* object) override { return Take(object); }
+    Visit_Result VisitOwnable(COwnable* object) override { return Take(object); }
+    template<class T>
+    Visit_Result Take(T* object) {
+        return addresses.erase(object) != 0 ? object->Accept(found) : Visit_Continue;
+    }
+    std::unordered_set<const void*>& addresses;
+    SelectionResolver found;
+};
+
 // Finds what is one of the objects, or belongs to one, or lies below one.
 class DescendantFinder : public CVisitor {
 public:
     explicit DescendantFinder(const Selection& objects) {
-        struct Collector : CVisitor {
-            explicit Collector(DescendantFinder& finder) : finder(finder) {}
-            Visit_Result VisitTimeObject(CTimeObject* object) override { return Add(object); }
-            Visit_Result VisitOwnable(COwnable* object) override { return Add(object); }
-            Visit_Result VisitMarker(CMarker* marker) override { return Add(marker); }
-            Visit_Result Add(const void* object) {
-                finder.m_objects.insert(object);
-                return Visit_Continue;
-            }
-            DescendantFinder& finder;
-        } collector(*this);
+        AddressCollector collector(m_objects);
         objects.Traverse(collector);
     }
     Visit_Result VisitTimeObject(CTimeObject* object) override { return Find(object); }
@@ -93,7 +109,7 @@ private:
         return object ? Visit_Stop : Visit_Continue;
     }
 
-    std::unordered_set<const void*> m_objects; // as CTimeObject, COwnable or CMarker
+    std::unordered_set<const void*> m_objects;
 };
 
 } // namespace
@@ -183,6 +199,8 @@ void SelectionHolder::Unselect(const Selection* selection) {
     const int count = Get()->GetCount();
     Tell(Hint_BeforeSelectionChange, Get());
     if (selection) {
+        AddressCollector collector(m_left);
+        Get()->Traverse(collector);
         DescendantFinder finder(*selection);
         m_current->RemoveWhere(finder);
     } else {
@@ -193,6 +211,28 @@ void SelectionHolder::Unselect(const Selection* selection) {
         Tell(Hint_SelectionChanged, Get());
         Tell(Hint_Selected, nullptr);
     }
+}
+
+void SelectionHolder::RunSteps(const std::function<void()>& steps) {
+    TakeReturned();
+    steps();
+    std::unique_ptr<Selection> returned = TakeReturned();
+    if (returned && !Get()) {
+        Select(std::move(returned));
+        Tell(Hint_Selected, nullptr);
+    }
+}
+
+std::unique_ptr<Selection> SelectionHolder::TakeReturned() {
+    if (m_left.empty()) {
+        return nullptr;
+    }
+    ReturnedFinder finder(m_left);
+    finder.Traverse(GetOpenDocument()->GetTimeline());
+    for (CMarker* marker : GetOpenDocument()->GetMarkers().GetAll()) {
+        finder.Take(marker);
+    }
+    return finder.found.Take();
 }
 
 const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) const {

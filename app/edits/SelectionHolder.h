@@ -4,6 +4,9 @@
 
 #include "app/document/Selections.h"
 
+#include <functional>
+#include <unordered_set>
+
 class SelectionHolder {
 public:
     enum Flag : int { ExtendRange = 4, Combine = 8 }; // clicks with Shift, with Ctrl
@@ -20,6 +23,9 @@ public:
     // adds.
     void Select(std::unique_ptr<Selection> selection, int flags = 0, bool addMode = false);
     void Unselect(const Selection* selection); // these objects and what is below them; null: all
+    // Undoes or redoes. What was selected when it left the film, and comes back now, is selected again, unless
+    // something else is.
+    void RunSteps(const std::function<void()>& steps);
 
     // The selected clips, with those that are linked to them if the user wants that. Null when no clips are selected.
     // It is valid until the selection or the links change.
@@ -29,9 +35,11 @@ public:
 private:
     bool ExtendTo(const Selection& clicked);
     void Join(const Selection& selection, bool addMode);
+    std::unique_ptr<Selection> TakeReturned(); // null: none
 
     std::unique_ptr<Selection> m_current;
     mutable std::unique_ptr<SourceSelection> m_withLinked; // made when it is asked for
+    std::unordered_set<const void*> m_left; // addresses of what was selected until it left the film; it may be deleted
 };
 
 // Takes objects that are about to leave the film out of what the user has selected.
