@@ -186,14 +186,14 @@ SourceSelection CMediaGallery::CreateClips() {
     for (Cell* cell : GetSelectedCells()) {
         cells.push_back(static_cast<CMediaCell*>(cell));
     }
-    const bool onlyVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
+    const bool hasVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
     const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour
     SourceSelection made;
     CTRange before; // of the last clip
     std::int32_t link = 0;
     for (CMediaCell* cell : cells) {
-        MediaClips clips = cell->CreateSources(onlyVideo);
+        MediaClips clips = cell->CreateSources(hasVideo && !IsStoryboardMode());
         if (!clips.audio && !clips.video) {
             continue;
         }
@@ -204,7 +204,7 @@ SourceSelection CMediaGallery::CreateClips() {
         if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
             GetOpenDocument()->QuantizeToFrames(start, Quantize_Down);
         }
-        const bool linked = clips.audio && clips.video;
+        const bool linked = clips.audio && clips.video, isPicture = clips.video != nullptr;
         for (std::unique_ptr<Timeline::CSource>* clip : {&clips.video, &clips.audio}) {
             if (*clip) {
                 (*clip)->SetLinkID(linked ? link : Timeline::CSource::NotLinked);
@@ -213,7 +213,9 @@ SourceSelection CMediaGallery::CreateClips() {
             }
         }
         ++link;
-        before = {start, start + clips.duration};
+        if (!hasVideo || isPicture) { // songs play to the pictures of a storyboard, and take none of their time
+            before = {start, start + clips.duration};
+        }
     }
     return made;
 }
