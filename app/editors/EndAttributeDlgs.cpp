@@ -2,6 +2,7 @@
 
 #include "app/document/CmdStack.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/editors/ChoosePresets.h"
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ReplaceCmds.h"
@@ -119,23 +120,28 @@ void TransitionDlg::OnGallery() {
     ChooseTransition(m_transitions);
 }
 
-// The other clips of the track get it at the same end, where there is a plain cut with its duration.
+// The other transitions at the same end of a clip become like it. In a film of plain cuts, these get it.
 void TransitionDlg::OnApplyToAll() {
     const CTransition& model = *m_transitions.GetSingle();
+    const SourceRangeMap clips(static_cast<const CTrack&>(*model.GetOwnerObject()->GetParent()));
+    const CSource* const outermost = (model.IsOut() ? std::prev(clips.end()) : clips.begin())->source;
     TransitionSelection seen, cuts;
-    for (CTimeObject* sibling = model.GetOwnerObject()->Leftmost(); sibling; sibling = sibling->GetRightSibling()) {
-        const auto* const clip = dynamic_cast<const CSource*>(sibling);
-        CTransition* const other = clip ? clip->GetTransition(model.IsOut()) : nullptr;
-        if (other && other != &model) {
-            (other->GetDuration() != 0 ? seen : cuts).Add(other);
+    for (const auto& [range, clip] : clips) {
+        CTransition* const other = clip->GetTransition(model.IsOut());
+        if (other != &model && other->GetDuration() != 0) {
+            seen.Add(other);
+        } else if (other != &model && clip != outermost) { // it would begin or end with black
+            cuts.Add(other);
         }
     }
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(EditorText::ApplyToAll));
-    for (const auto& [others, mode] :
-         {std::pair(&seen, ChangeTransitionCmd::KeepDuration), {&cuts, ChangeTransitionCmd::NewDuration}}) {
-        if (!others->IsEmpty()) {
-            transaction.Do(new ChangeTransitionCmd(*others, &model, mode));
-        }
+    if (!seen.IsEmpty()) {
+        transaction.Do(new ChangeTransitionCmd(seen, &model, ChangeTransitionCmd::KeepDuration));
+    } else if (IsStoryboardMode()) {
+        Storyboard::MakeOverlaps(cuts);
+        transaction.Do(new ChangeTransitionCmd(cuts, &model, ChangeTransitionCmd::KeepDuration));
+    } else if (!cuts.IsEmpty()) {
+        transaction.Do(new ChangeTransitionCmd(cuts, &model, ChangeTransitionCmd::NewDuration));
     }
 }
 

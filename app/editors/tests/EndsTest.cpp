@@ -59,15 +59,23 @@ TEST_F(Transitions, OneIsReplacedAndGivenToTheOthersOfItsTrack) {
     Page(Page_Key).Set("Feather", "12");
 
     Page(Page_Properties).Press("Apply to all");
-    EXPECT_EQ(SecondsOf(2), 2) << "a plain cut gets it, too";
-    for (const std::size_t clip : {0, 2, 3}) {
+    EXPECT_EQ(SecondsOf(2), 0) << "a plain cut among others stays one";
+    for (const std::size_t clip : {0, 3}) {
         EXPECT_EQ(In(clip).GetName(), u"Linear Wipe");
         EXPECT_TRUE(*In(clip).GetEnvelope()->GetKeyParams(0) == *In(1).GetEnvelope()->GetKeyParams(0));
     }
     Document().Undo();
-    EXPECT_EQ(SecondsOf(2), 0);
     EXPECT_NE(In(3).GetName(), u"Linear Wipe");
     EXPECT_EQ(In(1).GetName(), u"Linear Wipe");
+}
+
+TEST_F(Transitions, TheOnlyOneIsGivenToAllPlainCutsButNotToTheStartOfTheFilm) {
+    SelectIn({1});
+    Page(Page_Properties).Set("Duration", Time(2));
+    Page(Page_Properties).Press("Apply to all");
+    EXPECT_EQ(SecondsOf(0), 0);
+    EXPECT_EQ(SecondsOf(2), 2);
+    EXPECT_EQ(SecondsOf(3), 2);
 }
 
 TEST_F(Transitions, OneThatIsChosenForAPlainCutCanBeSeen) {
