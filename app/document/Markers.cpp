@@ -37,7 +37,12 @@ CTPos CMarker::GetPos() const {
     } else if (m_kind == KindSelectionEnd && IsInfinitePos()) {
         return film && film->timeline ? film->timeline->GetRange().GetRight() : CTPos();
     }
-    return m_source ? m_source->GetTimelineXForm().ApplyTo(m_position, Round_Nearest) : m_position;
+    if (!m_source) {
+        return m_position;
+    }
+    // Where the start of the clip was cut off, it begins with what is left: before that is another clip.
+    return std::max(m_source->GetTimelineXForm().ApplyTo(m_position, Round_Nearest),
+                    m_source->GetTimelineRange().GetLeft());
 }
 
 void CMarker::SetPos(CTPos position) {

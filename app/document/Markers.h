@@ -29,7 +29,7 @@ public:
     void SetKind(Kind kind) { m_kind = kind; }
     bool IsFixedKind() const { return m_kind == KindSelectionStart || m_kind == KindSelectionEnd; }
 
-    OrvanAV::CTPos GetPos() const; // on the timeline; a selection's ends never cross
+    OrvanAV::CTPos GetPos() const; // on the timeline, never before its clip; a selection's ends never cross
     void SetPos(OrvanAV::CTPos position);
     OrvanAV::CTPos GetStoredPos() const { return m_position; } // in the time of its clip, if it has one
     void SetStoredPos(OrvanAV::CTPos position) { m_position = position; }
