@@ -281,6 +281,7 @@ std::unique_ptr<Film> ImportXmlFilm(const CString& path) {
     }
     film->timeline->GetLinkIDs().InitializeFromTimeline(*film->timeline);
     TrimClipsToMedia(*film->timeline);
+    ConvertTextSources(*film->timeline); // into titles that can be typed on
     film->isConverted = true;
     return film;
 }
