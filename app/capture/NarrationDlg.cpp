@@ -59,8 +59,8 @@ END_MESSAGE_MAP()
 
 // --- The window ------------------------------------------------------------------------------------------------------
 CNarrationDlg::CNarrationDlg()
-    : CCaptureDialog(DialogId, GetMainFrame(), GetTrackName(NamedTrack::Narration)),
-      CHintObjectNotify(GetMainFrame()) {}
+    : CCaptureDialog(DialogId, GetMainFrame(), GetTrackName(NamedTrack::Narration)), CHintObjectNotify(GetMainFrame()) {
+}
 
 void CNarrationDlg::Open() {
     if (!s_open) {

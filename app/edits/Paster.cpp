@@ -239,9 +239,9 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     if (getter.clips[video].IsEmpty()) {
         return false;
     }
-    const std::vector<PasteDestination> plan =
-        Has(TestOnly) ? std::vector<PasteDestination>{{target, getter.clips[video]}}
-                      : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
+    const std::vector<PasteDestination> plan = Has(TestOnly)
+                                                   ? std::vector<PasteDestination>{{target, getter.clips[video]}}
+                                                   : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
 
     const CTRange range(getter.clips[false].GetRange() | getter.clips[true].GetRange());
     const CTPos start = Has(KeepTimes) ? range.GetLeft() : m_insertPosition;

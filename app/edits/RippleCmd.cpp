@@ -184,7 +184,7 @@ void RippleCmd::Change() {
 }
 
 void RippleCmd::ChangePositions() {
-    const CTDur least = CTDur(Seconds(0.001)) + 2; // of each clip stays behind 0, also when it was rounded
+    const CTDur least = CTDur(Seconds(0.001)) + 2;  // of each clip stays behind 0, also when it was rounded
     std::unordered_map<std::int32_t, CTDur> shifts; // linked clips stay together
     const auto getShift = [&](const CSource& clip) {
         const CTDur own = std::max(m_shift, least - CTDur(clip.GetTimelineEnd()));

@@ -16,7 +16,9 @@ CSource* StoryboardSlotList::AddCaption(int index) {
     Edit edit(*this, Text_AddCaption);
     const std::unique_ptr<CDrawSource> title = CreateNewTitle(CaptionPoints);
     title->SetMatchingClip(true);
-    slot.caption = edit.Insert(SourceSelection(*title), EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), CTDur(), true).GetAt(0);
+    slot.caption =
+        edit.Insert(SourceSelection(*title), EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), CTDur(), true)
+            .GetAt(0);
     const SourceSelection both({slot.clip, slot.caption});
     if (slot.clip->GetLinkID() == CSource::NotLinked) {
         edit.Do(new CCreateLinkCmd, both);

@@ -135,7 +135,7 @@ TEST_F(Edits, RipplingKeepsLinkedClipsTogether) {
     ripple->SetShift(CTDur(Seconds(10)));
     ripple->AddTrack(track, {});
     ASSERT_TRUE(Do(ripple));
-    const std::pair<const CSource*, int> starts[] = {{second, 4},      {third, 18},      {sound, 15},
+    const std::pair<const CSource*, int> starts[] = {{second, 4}, {third, 18},      {sound, 15},
                                                      {other, 19}, {otherSound, 19}, {caption, 20}};
     for (const auto& [clip, start] : starts) {
         EXPECT_EQ(clip->GetTimelineRange().GetLeft(), Seconds(start));

@@ -1,3 +1,5 @@
+#include "app/document/Clipboard.h"
+#include "app/document/DrawObjects.h"
 #include "app/edits/AnimationCmds.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
@@ -11,6 +13,9 @@
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/RandomEdits.h"
+#include "platform/kernel/PtrMap.h"
+
+#include <gtest/gtest.h>
 
 // What people do with clips, tracks, markers and what belongs to them.
 
@@ -125,6 +130,32 @@ const AddRandomEdit paste("paste", [](RandomFilm& film) {
     VPaster paster(clips, (film.Toss() ? VPaster::Move : 0) | VPaster::LinkAgain);
     paster.SetInsertPosition(film.Time());
     track->Accept(paster);
+});
+bool HasCaptionOnTrackOfClip(const SourceSelection& clips) {
+    return std::ranges::any_of(clips, [&](const CSource* caption) {
+        return dynamic_cast<const CDrawSource*>(caption) && std::ranges::any_of(clips, [=](const CSource* clip) {
+                   return clip != caption && clip->GetLinkID() == caption->GetLinkID() &&
+                          clip->GetLinkID() != CSource::NotLinked && clip->GetParent() == caption->GetParent();
+               });
+    });
+}
+
+// As through the clipboard, which knows from which tracks the clips came.
+const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
+    const SourceSelection picked = film.PickClips();
+    if (picked.IsEmpty()) {
+        return;
+    }
+    CClipboardWriter writer(0);
+    writer.GetArchive() << static_cast<const Selection*>(&picked);
+    CClipboardReader reader(0, &writer);
+    const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
+    film.selection.Set(film.Toss() ? picked.Clone() : nullptr);
+    PasteAt(*copied, film.Time());
+    copied->DeleteObjects();
+    const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
+    EXPECT_EQ(pasted.GetCount(), picked.GetCount());
+    EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
 });
 const AddRandomEdit pasteTrack("paste a track", [](RandomFilm& film) {
     if (CTrack* const track = film.PickTrack(); track && film.Below(3) == 0) {

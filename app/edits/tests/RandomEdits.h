@@ -24,13 +24,16 @@ public:
     }
 
     SourceSelection GetAllClips();
-    SourceSelection PickClips(); // up to three
+    SourceSelection PickClips(); // up to three, and what is linked to them if the user wants that
+    void Name(Timeline::CSource& clip) { m_picked.Add(&clip); } // one that an edit has picked in another way
+    SourceSelection TakePicked() { return std::exchange(m_picked, {}); }
     Timeline::CTrack* PickTrack();
     Timeline::CEnvelope* PickEnvelope(); // of a clip, or of what belongs to one
     Timeline::CMarker* PickMarker() { return PickFrom(document.GetMarkers().GetAll()); }
 
 private:
     std::mt19937 m_random;
+    SourceSelection m_picked; // since somebody has asked
 };
 
 struct RandomEdit {

@@ -19,8 +19,13 @@ std::vector<RandomEdit>& GetRandomEdits() {
 
 RandomFilm::RandomFilm(unsigned int seed) : m_random(seed) {
     SwapWithExample(document.GetFilm());
-    for (int clip = 0; clip < 8; ++clip) {
-        AddClip(GetTrack(), 4 * clip, 3 * clip, 3 * clip + 5);
+    CTrack *const pictures = GetTrack(), *const sounds = GetTrack(false);
+    for (int number = 0; number < 8; ++number) {
+        CVideoFileSource* const picture = AddClip(pictures, 4 * number, 3 * number, 3 * number + 5);
+        AddSound(*picture, sounds);
+        if (number % 3 == 0) {
+            AddCaption(*picture);
+        }
     }
 }
 
@@ -36,6 +41,10 @@ SourceSelection RandomFilm::PickClips() {
     for (int count = all.IsEmpty() ? 0 : 1 + Below(3); count > 0; --count) {
         clips.Add(PickFrom(all.GetAll()));
     }
+    if (GetAppAttributesMgr().GetBool(u"Linking", true)) {
+        AddLinkedClips(clips);
+    }
+    m_picked.AddAll(clips.GetAll());
     return clips;
 }
 
@@ -79,6 +88,61 @@ void CheckRules(RandomFilm& film) {
     EXPECT_TRUE(attached.empty()) << "a marker of a clip is not in the film's list";
 }
 
+// What people have made stays as it was, unless an edit names it: pictures with their sound, and every other sound.
+class Untouched {
+public:
+    explicit Untouched(RandomFilm& film) : m_film(film) {
+        film.TakePicked();
+        const SourceSelection clips = film.GetAllClips();
+        for (CSource* sound : clips) {
+            if (!dynamic_cast<const CAudioSource*>(sound)) {
+                continue;
+            }
+            m_lengths.emplace(sound, sound->GetTimelineRange().Size());
+            for (CSource* picture : clips) {
+                if (AreTogether(*picture, *sound)) {
+                    m_pairs.emplace_back(picture, sound);
+                }
+            }
+        }
+    }
+    void Check() {
+        const SourceSelection clips = m_film.GetAllClips(), picked = m_film.TakePicked();
+        for (const auto& [sound, length] : m_lengths) {
+            if (clips.Contains(sound) && !picked.Contains(sound) && sound->GetTimelineRange().GetLeft() > 0) {
+                const CTDur by = sound->GetTimelineRange().Size() - length; // places are rounded
+                EXPECT_LE(std::abs(by.GetSamples()), 2) << "a sound that the edit does not name";
+            }
+        }
+        const bool isLinking = GetAppAttributesMgr().GetBool(u"Linking", true);
+        for (const auto& [picture, sound] : m_pairs) {
+            const bool isOneNamed = picked.Contains(picture) != picked.Contains(sound);
+            if (isLinking && !isOneNamed && clips.Contains(picture) && clips.Contains(sound) &&
+                IsLinked(*picture, *sound)) {
+                EXPECT_TRUE(AreTogether(*picture, *sound)) << "a picture and its sound";
+            }
+        }
+    }
+
+private:
+    static bool IsLinked(const CSource& one, const CSource& other) {
+        return one.GetLinkID() != CSource::NotLinked && one.GetLinkID() == other.GetLinkID();
+    }
+    static CTPos GetMediaStart(const CSource& clip) { // where the first moment of the file would lie
+        const auto& file = dynamic_cast<const CFileSource&>(clip);
+        return clip.GetTimelineXForm().ApplyTo(CTPos() + file.GetMediaOffset(), Round_Nearest);
+    }
+    static bool AreTogether(const CSource& picture, const CSource& sound) {
+        return picture.IsOtherStreamOf(sound) && IsLinked(picture, sound) &&
+               std::abs(picture.GetTimeMap().GetScale() - sound.GetTimeMap().GetScale()) < 1e-6 &&
+               std::abs((GetMediaStart(picture) - GetMediaStart(sound)).GetSamples()) < TicksPerSecond / 1000;
+    }
+
+    RandomFilm& m_film;
+    std::map<CSource*, CTDur> m_lengths;
+    std::vector<std::pair<CSource*, CSource*>> m_pairs;
+};
+
 // What is written can be read, and is the same when it is read and written again.
 void CheckSaved(RandomFilm& film) {
     Report report;
@@ -113,7 +177,9 @@ void RunEdits(unsigned int seed, int count) {
             GetRandomEdits()[static_cast<std::size_t>(film.Below(static_cast<int>(GetRandomEdits().size())))];
         SCOPED_TRACE("seed " + std::to_string(seed) + ", edit " + std::to_string(number) + ": " + edit.name);
         const std::uint64_t state = steps.GetState();
+        Untouched untouched(film);
         edit.run(film);
+        untouched.Check();
         CheckRules(film);
         if (steps.GetState() == state) {
             expectStored("refused, yet something has changed");

@@ -64,6 +64,7 @@ const AddRandomEdit media("media", [](RandomFilm& film) {
     if (!clip || !clip->GetStreamInfo()) {
         return;
     }
+    film.Name(*clip);
     CVideoStreamInfo info = static_cast<const CVideoStreamInfo&>(*clip->GetStreamInfo());
     info.SetFrameRate(film.Toss() ? 25 : 50);
     switch (film.Below(6)) {

@@ -1,7 +1,7 @@
+#include "app/edits/Tracks.h"
 #include "app/document/Clipboard.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/edits/Paster.h"
-#include "app/edits/Tracks.h"
 #include "app/edits/tests/EditedFilm.h"
 #include "platform/windows/TestInput.h"
 #include "ui/program/AppAttributesMgr.h"
