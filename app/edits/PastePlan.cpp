@@ -92,9 +92,12 @@ public:
     std::vector<PasteDestination> Take() { return std::move(m_plan); }
 
 private:
-    // Below it, or above it when the distance is negative.
+    // Below it, or above it when the distance is negative. Captions in between keep their track to themselves.
     static CTrack& GetTrackBelow(CTrack& track, std::int64_t distance) {
-        const std::vector<CTrack*> tracks = GetTracks(track);
+        std::vector<CTrack*> tracks = GetTracks(track);
+        if (CTrack* const captions = FindTrack(NamedTrack::Captions); captions != &track) {
+            std::erase(tracks, captions);
+        }
         const std::int64_t index = std::ranges::find(tracks, &track) - tracks.begin() + distance;
         return *tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(index, 0, std::ssize(tracks) - 1))];
     }
@@ -143,14 +146,23 @@ private:
 
 SourceSelection GetCopiedCaptions(const SourceSelection& copied) {
     const std::vector<PastedClip> pictures = GetClips(copied, true);
+    const auto isTitle = [](const PastedClip& one) { return dynamic_cast<const CDrawSource*>(one.clip) != nullptr; };
+    std::map<std::int32_t, std::int64_t> rows; // of linked pictures that are no titles
+    for (const PastedClip& one : pictures) {
+        if (one.clip->GetLinkID() != CSource::NotLinked && !isTitle(one)) {
+            rows.emplace(one.clip->GetLinkID(), one.row);
+        }
+    }
+    const bool hasLower = std::ranges::any_of(pictures, [](const PastedClip& one) { return one.row > 0; });
     SourceSelection captions;
     for (const PastedClip& one : pictures) {
-        if (one.row == 0 && dynamic_cast<const CDrawSource*>(one.clip)) {
+        const auto linked = rows.find(one.clip->GetLinkID());
+        const bool isOverPicture = linked != rows.end() && linked->second != one.row;
+        if (isTitle(one) && (isOverPicture || (hasLower && one.row == 0))) {
             captions.Add(one.clip);
         }
     }
-    const bool hasPictures = std::ranges::any_of(pictures, [](const PastedClip& one) { return one.row > 0; });
-    return hasPictures ? captions : SourceSelection();
+    return captions;
 }
 
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target, std::optional<CTrack*> partner,

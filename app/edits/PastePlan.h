@@ -23,5 +23,5 @@ struct PasteDestination {
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrack& target,
                                         std::optional<Timeline::CTrack*> partner, CmdTransaction& edit);
 
-// Titles from the uppermost track, if there are pictures from others.
+// Titles that are linked to a picture from another track, or lie above all others.
 SourceSelection GetCopiedCaptions(const SourceSelection& copied);

@@ -1,4 +1,5 @@
 #include "app/document/SelectionCreators.h"
+#include "app/edits/PastePlan.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/Selected.h"
 #include "app/edits/Texts.h"
@@ -21,26 +22,29 @@ struct PastedClips {
     SourceSelection pictures, captions, linkedSounds, freeSounds;
 };
 
-// Of two tracks, the upper one holds the captions. Nothing when the pictures come from more.
+// Without the captions, the lower one of two tracks. Nothing when the pictures come from more.
 std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) {
     AVSourceGetter getter;
     clips.Traverse(getter);
     const SourceSelection& video = getter.clips[true];
-    const std::vector<std::int32_t>& tracks = clips.GetTrackOffsets(true);
-    const std::size_t trackCount = std::set(tracks.begin(), tracks.end()).size();
-    if (trackCount > 2) {
+    std::vector<std::int32_t> tracks = clips.GetTrackOffsets(true);
+    if (std::set(tracks.begin(), tracks.end()).size() > 2) {
         return std::nullopt;
     }
-    const bool hasCaptions = trackCount == 2 && std::ssize(tracks) == video.GetCount();
+    tracks.resize(static_cast<std::size_t>(video.GetCount()));
     PastedClips pasted;
-    std::set<std::int32_t> links;
+    pasted.captions = GetCopiedCaptions(clips);
+    std::map<std::int32_t, SourceSelection> pictures; // by their tracks
     for (int index = 0; index < video.GetCount(); ++index) {
-        CSource* const clip = video.GetAt(index);
-        if (!hasCaptions || tracks[static_cast<std::size_t>(index)] != 0) {
-            pasted.pictures.Add(clip);
+        if (!pasted.captions.Contains(video.GetAt(index))) {
+            pictures[tracks[static_cast<std::size_t>(index)]].Add(video.GetAt(index));
+        }
+    }
+    std::set<std::int32_t> links;
+    if (!pictures.empty()) {
+        pasted.pictures = pictures.rbegin()->second;
+        for (const CSource* clip : pasted.pictures) {
             links.insert(clip->GetLinkID());
-        } else if (dynamic_cast<const CDrawSource*>(clip)) {
-            pasted.captions.Add(clip);
         }
     }
     for (CSource* sound : getter.clips[false]) {

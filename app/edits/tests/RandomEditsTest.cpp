@@ -133,7 +133,8 @@ private:
         return clip.GetTimelineXForm().ApplyTo(CTPos() + file.GetMediaOffset(), Round_Nearest);
     }
     static bool AreTogether(const CSource& picture, const CSource& sound) {
-        return picture.IsOtherStreamOf(sound) && IsLinked(picture, sound) &&
+        const auto isReversed = [](const CSource& clip) { return dynamic_cast<const CFileSource&>(clip).IsReversed(); };
+        return picture.IsOtherStreamOf(sound) && IsLinked(picture, sound) && isReversed(picture) == isReversed(sound) &&
                std::abs(picture.GetTimeMap().GetScale() - sound.GetTimeMap().GetScale()) < 1e-6 &&
                std::abs((GetMediaStart(picture) - GetMediaStart(sound)).GetSamples()) < TicksPerSecond / 1000;
     }

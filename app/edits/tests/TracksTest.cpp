@@ -95,6 +95,21 @@ TEST_F(Tracks, NewClipsKeepOutOfCaptionsAndVoice) {
     EXPECT_EQ(Show(), "Captions 1 | Video Track 1 0 4 4 | Music | Narration 0 | Audio Track 1 0 4 4");
 }
 
+// A track that was added on top, with captions below it.
+TEST_F(Tracks, ACaptionIsKnownByItsLink) {
+    auto* const top = new CVideoTrack;
+    top->SetName(u"Top");
+    GetTrack()->InsertLsibling(top);
+    CVideoFileSource* const clip = AddClip(top, 0, 0, 4);
+    SourceSelection group(*clip);
+    group.Add(AddSound(*clip, GetTrack(false)));
+    top->InsertRsibling(AddCaption(*clip)->GetParent()->Detach());
+    group.Add(dynamic_cast<CSource*>(FindTrack(NamedTrack::Captions)->GetChild()));
+    selection.Set(std::make_unique<SourceSelection>(*clip));
+    Copy(group, 4);
+    EXPECT_EQ(Show(), "Top 0 4 | Captions 1 5 | Video Track 1 | Audio Track 1 0 4");
+}
+
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
     SourceSelection group(*clip);
