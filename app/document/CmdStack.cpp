@@ -3,6 +3,7 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaCmd.h"
 #include "app/document/KestravaDoc.h"
+#include "ui/program/Program.h"
 
 // --- CKestravaCmdStack -----------------------------------------------------------------------------------------------
 void CKestravaCmdStack::AddDo(CKestravaCmd* command) {
@@ -31,10 +32,11 @@ void CCmdSession::Close() {
     if (!std::exchange(m_open, false)) {
         return;
     }
+    CKestravaCmdStack& steps = m_document->GetCmdStack();
     if (m_abandon) {
-        m_document->GetCmdStack().Abandon();
-    } else {
-        m_document->GetCmdStack().Close();
+        steps.Abandon();
+    } else if (steps.Close()) {
+        ShowStatusMessage(steps.GetUndoDescription(0, 80), 3000);
     }
     m_document->UpdateModified();
 }

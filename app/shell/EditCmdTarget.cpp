@@ -31,11 +31,13 @@ namespace {
 
 constexpr UINT SelectRelated = 837;
 constexpr UINT SelectAll = 803;
-constexpr UINT OneClip = 43500, SomeClips = 43501;
+constexpr UINT OneClip = 43500, SomeClips = 43501, Undone = 43502, Redone = 43503;
 constexpr Resources::Text texts[] = {{SelectRelated, u"Select related objects"},
                                      {SelectAll, u"Select all objects"},
                                      {OneClip, u"1 clip"},
-                                     {SomeClips, u"%d clips"}};
+                                     {SomeClips, u"%d clips"},
+                                     {Undone, u"Undone: %s"},
+                                     {Redone, u"Done again: %s"}};
 const Resources::Add addTexts(texts);
 
 // What copying and deleting act on: linked clips go along.
@@ -184,6 +186,12 @@ void EditCmdTarget::OnUpdateRedo(CCmdUI* item) {
 }
 
 void EditCmdTarget::TakeSteps(int count, bool redo) {
+    const CKestravaCmdStack& steps = GetOpenDocument()->GetCmdStack();
+    if (redo ? steps.CanRedo(0) : steps.CanUndo(0)) {
+        ShowStatusMessage(LoadAndFormat(redo ? Redone : Undone,
+                                        redo ? steps.GetRedoDescription(0, 80) : steps.GetUndoDescription(0, 80)),
+                          3000);
+    }
     const RenderHold hold;
     SelectionHolder::Current()->RunSteps(
         [=] { redo ? GetOpenDocument()->Redo(count) : GetOpenDocument()->Undo(count); });
