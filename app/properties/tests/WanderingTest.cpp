@@ -9,7 +9,9 @@
 #include "app/program/MainWindow.h"
 #include "app/properties/PropDlg.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "platform/common/AppRegistry.h"
 #include "ui/program/Ids.h"
+#include "ui/program/PromptManager.h"
 
 #include <random>
 
@@ -54,6 +56,7 @@ TEST_F(Wandering, ThePaneFollowsTheSelectionThroughAllEdits) {
     SwapWithExample(Document().GetFilm());
     Document().SendHint(Hint_NewDocument);
     CPropertyTabWnd& tabs = GetPropertiesPane()->GetMainTabs();
+    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Prompts", u"Delete Tracks", 0); // always
 
     const char* const seed = std::getenv("RANDOM_SEED");
     std::mt19937 random(seed ? std::atoi(seed) : 1);
@@ -83,6 +86,7 @@ TEST_F(Wandering, ThePaneFollowsTheSelectionThroughAllEdits) {
             ASSERT_EQ(tabs.HasPages(), GetSelected() != nullptr) << "step " << step;
         }
     }
+    PromptManager::Instance().ResetAnswers();
 }
 
 } // namespace
