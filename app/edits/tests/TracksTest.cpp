@@ -97,14 +97,14 @@ TEST_F(Tracks, NewClipsKeepOutOfCaptionsAndVoice) {
 
 // A track that was added on top, with captions below it.
 TEST_F(Tracks, ACaptionIsKnownByItsLink) {
+    AddNamed(NamedTrack::Captions);
     auto* const top = new CVideoTrack;
     top->SetName(u"Top");
     GetTrack()->InsertLsibling(top);
     CVideoFileSource* const clip = AddClip(top, 0, 0, 4);
     SourceSelection group(*clip);
     group.Add(AddSound(*clip, GetTrack(false)));
-    top->InsertRsibling(AddCaption(*clip)->GetParent()->Detach());
-    group.Add(dynamic_cast<CSource*>(FindTrack(NamedTrack::Captions)->GetChild()));
+    group.Add(AddCaption(*clip));
     selection.Set(std::make_unique<SourceSelection>(*clip));
     Copy(group, 4);
     EXPECT_EQ(Show(), "Top 0 4 | Captions 1 5 | Video Track 1 | Audio Track 1 0 4");
