@@ -23,6 +23,8 @@ TEST_F(Program, ShowsTexts) {
     EXPECT_EQ(GetMainFrame()->GetWindowText(), u"Untitled");
     const auto& statusBar = dynamic_cast<const OUIStatusBar&>(*GetMainFrame()->GetDlgItem(AFX_IDW_STATUS_BAR));
     const auto text = [&] { return statusBar.GetPaneText(statusBar.CommandToIndex(0)); };
+    ShowStatusMessage(u"Over", 1); // what the last edit of another test did may still stand there
+    TestInput::HandleMessages(40);
     EXPECT_EQ(text(), u"Ready");
     ShowStatusMessage(u"Working", 20);
     ShowStatusMessage(CString(), 0);
