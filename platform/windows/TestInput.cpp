@@ -64,6 +64,10 @@ void SendMouse(QEvent::Type type, Qt::MouseButton button) {
 }
 
 void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const QString& text = {}) {
+    // Nobody types before the new window has come up: the desktop gives it the keyboard a moment later.
+    for (int tries = 0; !together && !QGuiApplication::focusWindow() && tries < 20; ++tries) {
+        HandleMessages(10);
+    }
     Deliver([=] {
         if (QWindow* window = QGuiApplication::focusWindow()) {
             qt_handleKeyEvent(window, type, key, modifiers, text);
