@@ -84,7 +84,8 @@ void AddDisks(std::vector<RemovableDevice>& devices, bool all, const DeviceSourc
             continue;
         }
         std::string name = folder == "/" ? folder : fs::path(folder).filename().string();
-        if (const std::string maker = disk.vendor + (disk.vendor.empty() ? "" : " ") + disk.model; !maker.empty()) {
+        const char* const blank = disk.vendor.empty() || disk.model.empty() ? "" : " ";
+        if (const std::string maker = disk.vendor + blank + disk.model; !maker.empty()) {
             name += " (" + maker + ")";
         }
         devices.push_back(

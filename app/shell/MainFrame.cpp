@@ -215,10 +215,17 @@ bool CMainFrame::AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>&
 }
 
 CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {
-    const CString name = OCFileName::GetFile(path), folder = OCFileName::GetPath(path);
+    const CString name = OCFileName::GetFile(path);
+    CString folder = OCFileName::GetPath(path);
+    if (!OCFileName::ExistsAsDir(folder) && !m_mediaFolder.IsEmpty()) {
+        folder = m_mediaFolder;
+    }
+    while (folder.GetLength() > 1 && !OCFileName::ExistsAsDir(folder)) { // a film that comes back after a crash
+        folder = OCFileName::GetPath(folder);
+    }
     CFileDialog dialog(true, OCFileName::GetExt(path), name, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, {}, this);
     dialog.title = title + u": " + name;
-    dialog.initialFolder = OCFileName::ExistsAsDir(folder) ? folder : m_mediaFolder;
+    dialog.initialFolder = folder.GetLength() > 1 ? folder : CString();
     noToAll = dialog.DoModal() != IDOK; // or it would be asked for each of a hundred files
     if (noToAll) {
         return {};
