@@ -26,10 +26,13 @@ protected:
     // Places are counted from the room below the tracks. A new film has one of each kind; the first clip tells the
     // scale.
     void EnlargeTimeline() {
-        const CRect small = WaitForPatch(BelowTheTracks, TimelineArea());
-        const CPoint gap = // between the panes
-            WaitForPatch(BelowTheTracks, {small.left, TimelineArea().top, small.right, small.top - 160}).CenterPoint();
-        Drag(gap, gap - CSize(0, 120));
+        CRect small, gap;
+        WaitUntil("the room below the tracks, and the gap between the panes", [&] {
+            small = GetScreen().FindPatch(BelowTheTracks, TimelineArea());
+            gap = GetScreen().FindPatch(BelowTheTracks, {small.left, TimelineArea().top, small.right, small.top - 160});
+            return !small.IsRectEmpty() && !gap.IsRectEmpty();
+        });
+        Drag(gap.CenterPoint(), gap.CenterPoint() - CSize(0, 120));
         WaitUntil("room for rows", [&] {
             m_empty = WaitForPatch(BelowTheTracks, TimelineArea());
             return m_empty.Height() > small.Height() + 100;

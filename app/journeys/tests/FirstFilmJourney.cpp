@@ -68,7 +68,8 @@ TEST_F(FirstFilm, IsMadeByFollowingTheLinks) {
     Key("Return");
     WaitForWindow("Untitled *");
 
-    Click({(seaClip.right + sunClip.left) / 2, seaClip.CenterPoint().y});
+    const CPoint transition((seaClip.right + sunClip.left) / 2, seaClip.CenterPoint().y);
+    WaitForChange({transition - CSize(40, 40), CSize(80, 80)}, [&] { Click(transition); }); // a frame around it
     Follow(6);
     const CRect transitions = WaitForWindow("Choose Transition");
     WaitForChange(transitions, [&] { Key("Right"); });

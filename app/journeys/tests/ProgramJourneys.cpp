@@ -184,7 +184,8 @@ TEST_F(OnAFineScreen, AFilmIsEdited) {
     WaitForNoPatch(Yellow, TimelineArea());
     Click({40, 20}); // the first menu
     WaitForChange(PreviewArea(), [&] { Key("Down"); });
-    Key("Escape ctrl+z");
+    WaitForChange(PreviewArea(), [&] { Key("Escape"); }); // until then, the menu has the keyboard
+    Key("ctrl+z");
     WaitForPatch(Yellow, TimelineArea());
 }
 
