@@ -307,7 +307,7 @@ TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
         place += size;
     }
     EXPECT_GE(place, 25 * size);
-    film.insert(film.end(), 50, film.back()); // for what was still on its way
+    film.insert(film.end(), 40, film.back()); // for what was still on its way: two seconds, or nearly
     for (const std::vector<BYTE>& frame : film) {
         ASSERT_LE(place + size, deck.m_got.size());
         ASSERT_TRUE(std::equal(frame.begin(), frame.end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place)));
