@@ -1,4 +1,5 @@
 #include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/PastePlan.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/Selected.h"
@@ -112,7 +113,16 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
             edit.Insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false), shift);
         }
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
-            AddSounds(edit, pasted->freeSounds, Music, start);
+            CTPos free = start;                       // behind the music that is there
+            if (const CTrack* const music = FindTrack(NamedTrack::Music)) {
+                for (const auto& [range, clip] : SourceRangeMap(*music)) {
+                    if (range.GetLeft() == free ||
+                        (range.GetLeft() < free && range.GetRight() > GetAudioLimit(*music, free))) {
+                        free = range.GetRight();
+                    }
+                }
+            }
+            AddSounds(edit, pasted->freeSounds, Music, free);
         }
         if (!FinishEdit(edit)) {
             return;

@@ -309,10 +309,11 @@ void Layout::SetPlaySpeed(double speed) {
     if (steps.GetState() == m_speedState && clips.HoldsSame(m_speedClips) && document.IsModified()) { // not saved since
         steps.UndoAndForget();
     }
+    const std::uint64_t before = steps.GetState();
     Edit().SetPlaySpeed(clips, speed);
     document.UpdateModified();
     m_speedState = steps.GetState();
-    m_speedClips = clips;
+    m_speedClips = m_speedState != before ? clips : SourceSelection(); // else the last step is that of another edit
 }
 
 void Layout::PasteSelection(const Selection& copied) {

@@ -249,9 +249,15 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         return;
     }
     if (m_subFolder.IsEmpty()) {
-        OCFileName folder(OCFileName::Join(GetRoot(), OCFileName::GetTitle(filmPath)));
-        folder.MakeUnique();
-        m_subFolder = OCFileName::GetFile(folder);
+        // Unique below all roots: by this name the film knows its files.
+        const CString title = OCFileName::GetTitle(filmPath);
+        m_subFolder = title;
+        const auto isTaken = [&](const CString& root) {
+            return OCFileName::Exists(OCFileName::Join(root, m_subFolder));
+        };
+        for (int number = 2; std::ranges::any_of(m_roots, isTaken); ++number) {
+            m_subFolder = title + u" " + CString::FromUtf8(std::to_string(number));
+        }
     }
     if (!OCFileName::CreateFolder(GetFilmFolder())) {
         return;

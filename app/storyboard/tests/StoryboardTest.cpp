@@ -237,6 +237,12 @@ TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
              Slots().InsertSelection({3, true}, SourceSelection({picture.get(), song.get(), next.get()}), true);
          },
          "a0-5 b4-9 c8-13 d12-17 p16-26 | m8-17 x16-26"}, // until the end of the film
+        {[] {
+             const std::unique_ptr<CSource> picture(NewPicture("p", 10));
+             const auto song = NewOfFile(false, "x");
+             Slots().InsertSelection({1, true}, SourceSelection({picture.get(), song.get()}), true);
+         },
+         "a0-5 b4-9 p8-18 c17-22 d21-26 | m8-17 x17-26"}, // behind the music that is there
     });
     DropSound(0, "n", StoryboardSlotList::Narration);
     ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | n5-17 | m8-17"}});
