@@ -316,6 +316,12 @@ void CTapeWriteDlg::OnWrite() {
     ShowState();
 }
 
+void CTapeWriteDlg::OnOK() {
+    if (!m_isWriting) {
+        OnWrite();
+    }
+}
+
 void CTapeWriteDlg::OnEnd() {
     m_isWriting = false;
     m_isDone = m_printer.GetPart() == 1;

@@ -88,7 +88,7 @@ public:
 private:
     void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
-    void OnOK() override { OnWrite(); } // Enter
+    void OnOK() override; // Enter: only begins
     void OnCancel() override;
     void OnWrite();
     void OnEnd();

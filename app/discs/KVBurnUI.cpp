@@ -24,6 +24,7 @@
 #include "platform/windows/WinApp.h"
 #include "ui/controls/UiHelpers.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace OrvanAV;
@@ -250,6 +251,13 @@ bool CKVBurnUI::FindCachedExport(const CExportTemplate& how, const FilmPart& par
 
 void CKVBurnUI::CacheExportRange(const CExportTemplate& how, const CString& path, const FilmPart& part) {
     ExportCache::Instance().Add(path, *m_document.GetTimeline(), how, part.range, part.quality, part.chapters);
+}
+
+bool CKVBurnUI::UsesFilesOf(const CString& folder) const {
+    const CString start = OCFileName::AddBackslash(folder);
+    return std::ranges::any_of(m_document.GetTimeline()->GetFileSources(), [&](const Timeline::CFileSource* source) {
+        return source->GetFileName().Left(start.GetLength()) == start;
+    });
 }
 
 double CKVBurnUI::EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, CTDur duration) {

@@ -37,6 +37,7 @@ public:
     bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
                           double& bitRate) override;
     void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const FilmPart& part) override;
+    bool UsesFilesOf(const CString& folder) const override;
     double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) override;
     std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
     bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;

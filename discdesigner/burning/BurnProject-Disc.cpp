@@ -107,5 +107,9 @@ bool BurnProject::ValidateWriteDst() {
         MessageBoxW(LoadAndFormat(Text_FolderNotOurs, folder), MB_ICONERROR);
         return false;
     }
+    if (m_host && m_host->UsesFilesOf(folder)) {
+        MessageBoxW(LoadAndFormat(Text_FolderInUse, folder), MB_ICONERROR);
+        return false;
+    }
     return MessageBoxW(LoadAndFormat(Text_ReplaceFolder, m_burnLabel), MB_YESNO | MB_ICONQUESTION) == IDYES;
 }

@@ -70,6 +70,7 @@ enum BurnText : UINT {
     Text_TooManyStages,
     Text_BadFolderName,
     Text_FolderNotOurs,
+    Text_FolderInUse,
     Text_FatVolume,
     Text_TooManyButtons,
     Text_PageNotDrawn,

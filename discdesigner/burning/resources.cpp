@@ -88,6 +88,9 @@ constexpr Resources::Text burnTexts[] = {
     {Text_FolderNotOurs,
      u"There is something else already:\n%s\n\nPlease give the disc another label, or choose another "
      u"folder."},
+    {Text_FolderInUse,
+     u"The film uses files of the disc that is there already:\n%s\n\nPlease give the new disc another label, or choose "
+     u"another folder."},
     {Text_FatVolume, u"This disk can't hold files of more than 4 GB, and the disc image will be larger:\n%s"},
     {Text_TooManyButtons,
      u"Page %d of the menu has more than %d buttons, which a disc of this shape can't have. Please "

@@ -152,7 +152,8 @@ void AvInput::Examine() {
 }
 
 int AvInput::GetSampleRate(const AVStream& stream) const {
-    return m_sampleRates[static_cast<std::size_t>(stream.index)];
+    const auto index = static_cast<std::size_t>(stream.index);
+    return index < m_sampleRates.size() ? m_sampleRates[index] : stream.codecpar->sample_rate; // it came later
 }
 
 bool AvInput::HasTapeSound(const AVStream& stream) const {
