@@ -3,6 +3,7 @@
 #include "platform/windows/QtInput.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QWindow>
 
 namespace {
@@ -76,8 +77,9 @@ LRESULT QtFocus::WindowMessage(HWND, UINT message, WPARAM, LPARAM) {
     }
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
         if (Window* const window = widget->windowHandle() == front ? Window::Of(widget) : nullptr) {
-            Window* const popup = window->IsEnabled() ? nullptr : EnabledInstead(*window);
-            popup ? ActivateWindow(*popup) : SetActive(window->handle);
+            if (window->IsEnabled() || !ShowEnabledPopup(*window)) {
+                SetActive(window->handle);
+            }
         }
     }
     return 0;
@@ -111,10 +113,21 @@ void WindowHidden(Window& window) {
     }
 }
 
-void ShowEnabledPopup(const Window& window) {
+bool ShowEnabledPopup(const Window& window) {
     if (Window* const popup = EnabledInstead(window)) {
         ActivateWindow(*popup);
+        return true;
     }
+    // Messages and the dialogs for files are Qt's own, not in our table.
+    const QWindow* const owner = window.widget->window()->windowHandle();
+    for (QWidget* const widget : QApplication::topLevelWidgets()) {
+        if (qobject_cast<QDialog*>(widget) && widget->isVisible() && widget->windowHandle()->transientParent() == owner) {
+            widget->raise();
+            widget->activateWindow();
+            return true;
+        }
+    }
+    return false;
 }
 
 HWND GetActiveWindow() {

@@ -19,7 +19,7 @@ private:
 };
 
 void ActivateWindow(Window& window);         // a top-level one
-void ShowEnabledPopup(const Window& window); // the dialog that keeps it from hearing anything
+bool ShowEnabledPopup(const Window& window); // the dialog that keeps it from hearing anything; false: none
 void LoseInput(const Window& window);        // the mouse and the keyboard, if it or a child has them
 void WindowHidden(Window& window);           // that, and the foreground go elsewhere
 HWND GetActiveWindow();
