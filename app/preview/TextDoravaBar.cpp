@@ -281,7 +281,8 @@ void CTextDoravaBar::OnAlign(UINT id) {
         [&](CSelection& selection) { ExecuteStoryCommand(new Story::CCmdApplyParaDelta(delta), selection); });
 }
 
-bool CTextDoravaBar::Ask(CDialog& dialog) {
+bool CTextDoravaBar::Ask(DialogWithHelp& dialog) {
+    dialog.OpenBeside(*m_picture);
     const bool accepted = dialog.DoModal() == IDOK;
     m_picture->SetFocus();
     return accepted;

@@ -12,7 +12,7 @@
 #include <array>
 #include <functional>
 
-class CDialog;
+class DialogWithHelp;
 namespace Story {
 class CGlyphAttsDelta;
 class CGlyphAttsRange;
@@ -45,7 +45,7 @@ private:
     // For what is stretched over the letters: makes the change for the rectangle of each selection.
     void ApplyAttributes(const std::function<Story::CGlyphAttsDelta(const CRect&)>& change);
     static std::optional<CObjectStyle> GetCurrentStyle(); // none without a text
-    bool Ask(CDialog& dialog);                            // true: OK
+    bool Ask(DialogWithHelp& dialog);                     // true: OK
 
     CWnd* m_picture = nullptr;
     CFontPreviewCombo m_face;

@@ -5,6 +5,9 @@
 
 // Its button IDHELP opens one topic of the help, and is grey where no help is installed.
 class DialogWithHelp : public CDialog {
+public:
+    void OpenBeside(const CWnd& shown) { m_shown = &shown; } // what the dialog changes, and should not cover
+
 protected:
     DialogWithHelp(UINT templateId, int topic, CWnd* parent = nullptr) : CDialog(templateId, parent), m_topic(topic) {}
     explicit DialogWithHelp(UINT templateId, CWnd* parent = nullptr) // the topic is that of its template
@@ -16,4 +19,5 @@ protected:
 
 private:
     const int m_topic;
+    const CWnd* m_shown = nullptr;
 };
