@@ -28,10 +28,10 @@ constexpr DWORD LongestStart = 3000; // milliseconds until a film plays at the l
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
 constexpr Resources::DialogControl controls[] = {
-    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, 7, 9, 44, 8},
+    {u"STATIC", 0xFFFF, u"&Microphone:", WS_VISIBLE, 7, 10, 44, 8},
     {u"COMBOBOX", CCaptureDialog::MicrophoneId, u"", tab | CBS_DROPDOWNLIST, 54, 7, 150, 60},
     {u"STATIC", 0xFFFF, u"&Level:", WS_VISIBLE, 7, 29, 44, 8},
-    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, 51, 26, 156, 14},
+    {u"msctls_trackbar32", CCaptureDialog::LevelId, u"", tab | TBS_NOTICKS, 54, 26, 150, 14},
     {u"BUTTON", MuteId, u"M&ute the film while recording", tab | BS_AUTOCHECKBOX, 54, 45, 150, 10},
     {u"BUTTON", CCaptureDialog::RecordId, u"&Record", tab | BS_DEFPUSHBUTTON, 54, 62, 60, 16},
     {u"BUTTON", AgainId, u"&Again", tab, 118, 62, 46, 16},

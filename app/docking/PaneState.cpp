@@ -41,10 +41,13 @@ void PaneGroupState::Serialize(CArchive& archive) {
 }
 
 PaneState PaneState::ForScreen(CSize size) {
-    constexpr int small = 1'100;
+    constexpr int narrow = 1'100;
     PaneState state;
-    if (size.cx < small) {
-        state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}};
+    if (size.cx < narrow) {
+        state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 290}};
+    }
+    if (size.cy < LowScreen) {
+        state.timelineHeight = 195; // the storyboard with small pictures
     }
     return state;
 }

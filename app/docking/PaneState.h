@@ -8,6 +8,9 @@
 
 #include <vector>
 
+inline constexpr int LowScreen =
+    600; // below this height the storyboard starts small, or nothing is left for the preview
+
 struct PaneSlotState {
     std::int32_t id = -1;
     bool floating = false;

@@ -241,7 +241,9 @@ void PreviewPane::RecalcLayout() {
     const int right = width - 2 * gap - speed.cx - gap - transport.cx;
     const int left = std::max(std::min((width - transport.cx) / 2, right), 0);
     m_transportBar.MoveWindow(CRect(CPoint(left, transportTop), transport));
-    m_speed.MoveWindow(CRect(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed));
+    const CRect beside(CPoint(left + transport.cx + gap, transportTop + (transport.cy - speed.cy) / 2), speed);
+    m_speed.MoveWindow(beside);
+    m_speed.ShowWindow(beside.right <= width ? SW_SHOWNA : SW_HIDE);
 
     const int top = std::max({screen.cy, zoom.cy, tools.cy}) + Margin;
     const int bottom = std::max(top, transportTop - Margin);

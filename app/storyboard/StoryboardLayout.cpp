@@ -1,6 +1,7 @@
 #include "app/storyboard/StoryboardLayout.h"
 
 #include "app/docking/Pane.h"
+#include "app/docking/PaneState.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
@@ -36,6 +37,9 @@ namespace {
 
 constexpr auto ZoomSetting = u"Storyboard Zoom";
 constexpr int LeastZoom = 2, MostZoom = 5, HeightPerZoom = 30;
+int GetFirstZoom() {
+    return GetSystemMetrics(SM_CYFULLSCREEN) < LowScreen ? 2 : 3;
+}
 constexpr int CaretSize = 12, IconSize = 16;
 constexpr UINT SelectionKeys = SelectionHolder::ExtendRange | SelectionHolder::Combine;
 
@@ -59,7 +63,8 @@ private:
 };
 
 Layout::Layout(Control& control)
-    : m_control(control), m_zoom(std::clamp(GetAppAttributesMgr().GetInt(ZoomSetting, 3), LeastZoom, MostZoom)) {
+    : m_control(control),
+      m_zoom(std::clamp(GetAppAttributesMgr().GetInt(ZoomSetting, GetFirstZoom()), LeastZoom, MostZoom)) {
     for (const auto row : {StoryboardSlotList::Narration, StoryboardSlotList::Music}) {
         m_audioRows[row] = new AudioLayout(*this, row);
         m_audioRows[row]->Create(this);

@@ -121,7 +121,8 @@ bool ShowEnabledPopup(const Window& window) {
     // Messages and the dialogs for files are Qt's own, not in our table.
     const QWindow* const owner = window.widget->window()->windowHandle();
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
-        if (qobject_cast<QDialog*>(widget) && widget->isVisible() && widget->windowHandle()->transientParent() == owner) {
+        if (qobject_cast<QDialog*>(widget) && widget->isVisible() &&
+            widget->windowHandle()->transientParent() == owner) {
             widget->raise();
             widget->activateWindow();
             return true;

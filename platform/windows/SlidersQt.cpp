@@ -7,6 +7,7 @@
 #include <QProgressBar>
 #include <QScrollBar>
 #include <QSlider>
+#include <QStyleOptionSlider>
 #include <QStyleOptionSpinBox>
 #include <QStylePainter>
 #include <QTimer>
@@ -117,6 +118,18 @@ public:
     }
 
 protected:
+    void paintEvent(QPaintEvent* event) override { // Qt's style draws one that can't be moved like any other
+        if (isEnabled()) {
+            QSlider::paintEvent(event);
+            return;
+        }
+        QStyleOptionSlider option;
+        initStyleOption(&option);
+        option.subControls = QStyle::SC_SliderGroove | QStyle::SC_SliderHandle;
+        QStylePainter painter(this);
+        painter.setOpacity(0.4);
+        painter.drawComplexControl(QStyle::CC_Slider, option);
+    }
     void mouseReleaseEvent(QMouseEvent* event) override {
         QSlider::mouseReleaseEvent(event);
         Tell(SB_ENDSCROLL);
