@@ -68,7 +68,7 @@ CString DescribeStart(const CDiscProject& project) {
         start.Format(u"g1=%d; %s", project.movies[static_cast<std::size_t>(project.first.index)].next.index,
                      MakeJump(project.first));
     }
-    return u"<vmgm><fpc>" + start + u"</fpc>\n<menus><pgc entry=\"title\"><pre>g1=0; " + toMenu +
+    return u"<vmgm><fpc>" + start + u"</fpc>\n<menus><pgc entry=\"title\"><pre>" + chooseFirst + u"g1=0; " + toMenu +
            u"</pre></pgc></menus></vmgm>\n";
 }
 

@@ -83,8 +83,8 @@ public:
         }
         return film;
     }
-    std::vector<std::string> PressMenuKey() {
-        dvdnav_menu_call(m_player, DVD_MENU_Root);
+    std::vector<std::string> PressMenuKey(DVDMenuID_t menu = DVD_MENU_Root) {
+        dvdnav_menu_call(m_player, menu);
         return Play();
     }
 

@@ -66,6 +66,9 @@ TEST_P(Menu, EveryButtonLeadsWhereItShould) {
     EXPECT_THAT(player.PressButton(1), ElementsAre("page 0"));
     EXPECT_THAT(player.PressButton(4), ElementsAre("page 1"));
     EXPECT_THAT(player.PressButton(2), ElementsAre("2.1", "page 1"));
+    EXPECT_EQ(player.GetChosenButton(), 2);
+    EXPECT_THAT(player.PressMenuKey(DVD_MENU_Title), ElementsAre("page 0"));
+    EXPECT_EQ(player.GetChosenButton(), 1);
 }
 
 TEST_P(Menu, ComesAfterAnIntro) {
