@@ -293,7 +293,7 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
             return false;
         }
     }
-    return !isOneThere || AfxMessageBox(Text_OverwriteExports, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return !isOneThere || AfxMessageBox(Text_OverwriteExports, MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) == IDYES;
 }
 
 // --- ExportWizardSimpleDiscPage --------------------------------------------------------------------------------------

@@ -111,5 +111,6 @@ bool BurnProject::ValidateWriteDst() {
         MessageBoxW(LoadAndFormat(Text_FolderInUse, folder), MB_ICONERROR);
         return false;
     }
-    return MessageBoxW(LoadAndFormat(Text_ReplaceFolder, m_burnLabel), MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return MessageBoxW(LoadAndFormat(Text_ReplaceFolder, m_burnLabel), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) ==
+           IDYES;
 }

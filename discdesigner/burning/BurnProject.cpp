@@ -150,7 +150,7 @@ int BurnProject::MessageBoxW(const CString& text, UINT style) {
 }
 
 bool BurnProject::CancelMsg() {
-    return MessageBoxW(LoadResourceString(Text_CancelWrite), MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+    return MessageBoxW(LoadResourceString(Text_CancelWrite), MB_YESNO | MB_DEFBUTTON2 | MB_ICONEXCLAMATION) == IDYES;
 }
 
 bool BurnProject::Cancel() {
