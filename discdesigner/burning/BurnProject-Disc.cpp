@@ -89,12 +89,25 @@ CString BurnProject::GetImageFolder() const {
     return m_imageType == DiscImageType::QDI ? m_imagePath : OCFileName::GetPath(m_imagePath);
 }
 
+bool BurnProject::ValidateWriteDst() {
+    return !m_writesImage || (m_imageType == DiscImageType::QDI ? ValidateFolder() : ValidateImage());
+}
+
+bool BurnProject::ValidateImage() {
+    if (const CString sheet = IsDVD() ? CString() : FindForeignCueSheet(m_imagePath); !sheet.IsEmpty()) {
+        MessageBoxW(LoadAndFormat(Text_ForeignCueSheet, sheet), MB_ICONERROR);
+        return false;
+    }
+    if (m_host && m_host->UsesFilesOf(m_imagePath)) {
+        MessageBoxW(LoadAndFormat(Text_ImageInUse, m_imagePath), MB_ICONERROR);
+        return false;
+    }
+    return true;
+}
+
 // The disc goes into a folder of its name. One that is there is replaced, once the new one is complete, but only if it
 // is such a disc: the film may well be called as the folder with all the user's photos is.
-bool BurnProject::ValidateWriteDst() {
-    if (!m_writesImage || m_imageType != DiscImageType::QDI) {
-        return true;
-    }
+bool BurnProject::ValidateFolder() {
     if (m_burnLabel.IsEmpty() || m_burnLabel == u"." || m_burnLabel == u".." || m_burnLabel.FindOneOf(u"/\\") >= 0) {
         MessageBoxW(LoadAndFormat(Text_BadFolderName, m_burnLabel), MB_ICONERROR);
         return false;

@@ -144,6 +144,8 @@ private:
     void FinaliseExport();
     bool MakeScratchFolder();
     void BeginWriting();
+    bool ValidateFolder(); // see ValidateWriteDst
+    bool ValidateImage();
     bool Burn(const OrvanBurnAS::CDiscProject& project);
 
     // --- The menu ---

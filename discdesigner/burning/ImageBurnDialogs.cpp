@@ -5,6 +5,8 @@
 #include "discdesigner/burning/Texts.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
 
 BEGIN_MESSAGE_MAP(FolderBurnDialog, BurnDialog)
@@ -62,7 +64,19 @@ void FolderBurnDialog::OnPathChanged() {
 // --- ISOBurnDialog ---------------------------------------------------------------------------------------------------
 bool ISOBurnDialog::OnInitDialog() {
     SetDlgItemText(Burn_PathGroup, LoadResourceString(Text_ISO));
+    m_agreed = GetStoredDestination();
     return FolderBurnDialog::OnInitDialog();
+}
+
+// Who chooses a file is asked there. A path can also be typed.
+bool ISOBurnDialog::ExportStages() {
+    if (m_destination != m_agreed && OCFileName::Exists(m_destination) &&
+        MessageBoxW(LoadAndFormat(Text_ReplaceImage, m_destination), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) !=
+            IDYES) {
+        return false;
+    }
+    m_agreed = m_destination;
+    return FolderBurnDialog::ExportStages();
 }
 
 CString& ISOBurnDialog::GetStoredDestination() const {
@@ -73,5 +87,5 @@ CString ISOBurnDialog::ChooseDestination() {
     CFileDialog dialog(false, u"iso", OCFileName::GetFile(m_destination), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
                        LoadResourceString(Text_ISOFilter), this);
     dialog.initialFolder = OCFileName::GetPath(m_destination);
-    return dialog.DoModal() == IDOK ? dialog.GetPathName() : CString();
+    return dialog.DoModal() == IDOK ? m_agreed = dialog.GetPathName() : CString();
 }

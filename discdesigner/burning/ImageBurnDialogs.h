@@ -34,9 +34,13 @@ class ISOBurnDialog : public FolderBurnDialog {
 public:
     using FolderBurnDialog::FolderBurnDialog;
     bool OnInitDialog() override;
+    bool ExportStages() override;
 
 protected:
     DiscImageType GetType() const override { return DiscImageType::ISO; }
     CString& GetStoredDestination() const override;
     CString ChooseDestination() override;
+
+private:
+    CString m_agreed; // may be replaced
 };

@@ -85,5 +85,8 @@ enum BurnText : UINT {
 
     Text_EraseWhatIsThere = 43950,
     Text_NoBackground,
-    Text_ChooseFilm
+    Text_ChooseFilm,
+    Text_ForeignCueSheet,
+    Text_ImageInUse,
+    Text_ReplaceImage
 };

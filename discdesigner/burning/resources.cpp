@@ -108,6 +108,10 @@ constexpr Resources::Text burnTexts[] = {
     {Text_NoBackground, u"The background of page %d of the menu can't be read:\n%s\n\nPlease put it back, or choose "
                         u"another one in the Menu Designer."},
     {Text_ChooseFilm, u"Choose file to burn"},
+    {Text_ForeignCueSheet, u"The cue sheet of another disc image is there already:\n%s\n\nPlease give the new image "
+                           u"another name, or choose another folder."},
+    {Text_ImageInUse, u"The film uses this file:\n%s\n\nPlease give the new image another name."},
+    {Text_ReplaceImage, u"There is such a file already:\n%s\n\nReplace it?"},
 };
 const Resources::Add addBurnTexts(burnTexts);
 

@@ -105,10 +105,6 @@ void Write(ImageSource& source, const CString& path, DiscTask& task) {
     image.Close();
 }
 
-CString GetSheetPath(const CString& imagePath) {
-    return OCFileName::Join(OCFileName::GetPath(imagePath), OCFileName::GetTitle(imagePath) + u".cue");
-}
-
 // The sheet names an image in the same folder.
 void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTask& task) {
     task.BeginStep(u"Writing the disc", 100);
@@ -141,7 +137,7 @@ void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task
         FolderImage source(files.GetFolder(), project.label, task);
         return Write(source, path, task);
     }
-    const CString name = OCFileName::GetFile(path), sheet = GetSheetPath(path);
+    const CString name = OCFileName::GetFile(path), sheet = GetCueSheetPath(path);
     if (OCFileName::Exists(sheet)) {
         CheckCueSheet(sheet, name); // that of another image stays
     }
@@ -170,8 +166,8 @@ void BuildDisc(const CDiscProject& project, const CString& drive, int speed, Dis
 
 void WriteImageToDisc(const CString& path, const CString& drive, int speed, DiscTask& task) {
     if (IsVideoCdImage(path)) {
-        CheckCueSheet(GetSheetPath(path), OCFileName::GetFile(path));
-        return WriteVideoCd(GetSheetPath(path), drive, speed, task);
+        CheckCueSheet(GetCueSheetPath(path), OCFileName::GetFile(path));
+        return WriteVideoCd(GetCueSheetPath(path), drive, speed, task);
     }
     Recorder recorder(drive);
     FileImage source(path);

@@ -72,6 +72,8 @@ struct CDiscProject {
 
 // Is this the image of a Video CD? Others may be of anything.
 bool IsVideoCdImage(const CString& path);
+// The cue sheet that lies where this image would need its own, and belongs to another one. Empty: there is none.
+CString FindForeignCueSheet(const CString& imagePath);
 
 // A disc that was built into a folder, to be written later. A small file beside it says what it is.
 struct CQDIInfo {

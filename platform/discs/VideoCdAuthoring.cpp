@@ -139,6 +139,10 @@ void AuthorVideoCd(const CDiscProject& project, const DiscInputs& inputs, const 
 }
 
 // --- Cue sheets ------------------------------------------------------------------------------------------------------
+CString GetCueSheetPath(const CString& imagePath) {
+    return OCFileName::Join(OCFileName::GetPath(imagePath), OCFileName::GetTitle(imagePath) + u".cue");
+}
+
 // Their first line says to which image they belong: FILE "disc.bin" BINARY
 void CopyCueSheet(const CString& from, const CString& to, const CString& imageName) {
     CStdioFile source, target;
@@ -156,22 +160,34 @@ void CopyCueSheet(const CString& from, const CString& to, const CString& imageNa
     target.Close();
 }
 
-void CheckCueSheet(const CString& path, const CString& imageName) {
+static bool IsCueSheetOf(const CString& imageName, const CString& path) {
     CStdioFile sheet;
-    CString line;
     if (!sheet.Open(path, CFile::modeRead)) {
-        throw DiscFailure{u"This image can't be written without its cue sheet, \"" + path + u"\"."};
+        return false;
     }
+    CString line;
     int files = 0;
     for (bool isFirst = true; sheet.ReadString(line); isFirst = false) {
         files += line.Trim().Left(4).CompareNoCase(u"FILE") == 0;
         if (isFirst && line != u"FILE \"" + imageName + u"\" BINARY") {
-            break;
+            return false;
         }
     }
-    if (files != 1) {
+    return files == 1;
+}
+
+void CheckCueSheet(const CString& path, const CString& imageName) {
+    if (!OCFileName::Exists(path)) {
+        throw DiscFailure{u"This image can't be written without its cue sheet, \"" + path + u"\"."};
+    }
+    if (!IsCueSheetOf(imageName, path)) {
         throw DiscFailure{u"\"" + path + u"\" belongs to another image."};
     }
+}
+
+CString OrvanBurnAS::FindForeignCueSheet(const CString& imagePath) {
+    const CString sheet = GetCueSheetPath(imagePath);
+    return OCFileName::Exists(sheet) && !IsCueSheetOf(OCFileName::GetFile(imagePath), sheet) ? sheet : CString();
 }
 
 // Its sectors are raw.

@@ -11,6 +11,7 @@ inline constexpr char16_t videoCdImage[] = u"disc.bin", videoCdSheet[] = u"disc.
 void AuthorVideoCd(const OrvanBurnAS::CDiscProject& project, const DiscInputs& inputs, const CString& folder,
                    DiscTask& task);
 
+CString GetCueSheetPath(const CString& imagePath);
 // The same sheet for an image of another name.
 void CopyCueSheet(const CString& from, const CString& to, const CString& imageName);
 // Throws when there is no sheet that tells the tracks of this image, and of nothing else.

@@ -113,4 +113,16 @@ TEST_F(DiscOfAFilm, ThatIsCancelledOrFailsLeavesNothing) {
     EXPECT_EQ(job.project.movies[0].path, folder + u"/film[0].mpg");
 }
 
+TEST_F(DiscOfAFilm, LeavesTheCueSheetOfAnotherImageAlone) {
+    info.burnDocSize = DocSize(DocSize::PAL_VCD);
+    host.Begin(nullptr, info);
+    for (const auto& [image, isAlone] : {std::pair("party.bin", false), {"party.iso", true}}) {
+        std::ofstream("party.cue") << "FILE \"" << image << "\" BINARY\n";
+        Job job;
+        job.SetDiscImageWrite(BurnProject::DiscImageType::ISO, u"party.iso");
+        EXPECT_EQ(job.ValidateWriteDst(), isAlone);
+        EXPECT_EQ(job.questions.empty(), isAlone);
+    }
+}
+
 } // namespace
