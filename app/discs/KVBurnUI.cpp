@@ -46,6 +46,17 @@ CRect GetDesignerPlace() {
     return place;
 }
 
+// Recordings that were copied for a larger disc can be too much for this one. What was encoded is not, even if it does
+// not fit: another export would be as large.
+bool IsTooLarge(const CString& path, const CExportTemplate& how, const FilmPart& part) {
+    constexpr double tolerance = 1.02; // an encoder does not keep its average to the bit
+    const ULONGLONG encoded =
+        EstimateMpegExportSize(*how.GetExportConfig()->GetExportOptions(), part.range.Size(), true, true, -1, false);
+    CFileStatus file;
+    return part.room > 0 && CFile::GetStatus(path, file) && file.m_size > part.room &&
+           static_cast<double>(file.m_size) > tolerance * static_cast<double>(encoded);
+}
+
 } // namespace
 
 bool HasMinimumDiscDuration() {
@@ -245,18 +256,31 @@ std::shared_ptr<CExportFile> CKVBurnUI::CreateMovieExportFile(const CExportTempl
 }
 
 bool CKVBurnUI::FindCachedExport(const CExportTemplate& how, const FilmPart& part, CString& path, double& bitRate) {
-    return ExportCache::Instance().Find(*m_document.GetTimeline(), how, part.range, part.quality, path, &bitRate,
-                                        part.chapters);
+    if (ExportCache::Instance().Find(*m_document.GetTimeline(), how, part.range, part.quality, path, &bitRate,
+                                     part.chapters) &&
+        !IsTooLarge(path, how, part)) {
+        return true;
+    }
+    path.Empty();
+    bitRate = 0;
+    return false;
 }
 
 void CKVBurnUI::CacheExportRange(const CExportTemplate& how, const CString& path, const FilmPart& part) {
     ExportCache::Instance().Add(path, *m_document.GetTimeline(), how, part.range, part.quality, part.chapters);
 }
 
-bool CKVBurnUI::UsesFilesOf(const CString& folder) const {
-    const CString start = OCFileName::AddBackslash(folder);
+void CKVBurnUI::CacheCopy(const CString& path, const CString& copy) {
+    ExportCache::Instance().AddCopy(path, copy);
+}
+
+bool CKVBurnUI::UsesFilesOf(const CString& place) const {
     return std::ranges::any_of(m_document.GetTimeline()->GetFileSources(), [&](const Timeline::CFileSource* source) {
-        return source->GetFileName().Left(start.GetLength()) == start;
+        CString path = source->GetFileName();
+        while (path.GetLength() > 1 && !OCFileName::IsSameFileAs(path, place)) {
+            path = OCFileName::GetPath(path);
+        }
+        return path.GetLength() > 1;
     });
 }
 

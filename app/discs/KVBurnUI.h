@@ -37,7 +37,8 @@ public:
     bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
                           double& bitRate) override;
     void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const FilmPart& part) override;
-    bool UsesFilesOf(const CString& folder) const override;
+    void CacheCopy(const CString& path, const CString& copy) override;
+    bool UsesFilesOf(const CString& place) const override;
     double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) override;
     std::unique_ptr<ChapterPointServer> CreateChapterPictures() override;
     bool EditChapter(ChapterPoint& chapter, const OrvanAV::CTRange& range, CWnd* parent) override;

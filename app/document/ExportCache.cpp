@@ -174,3 +174,13 @@ bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const 
     }
     return true;
 }
+
+void ExportCache::AddCopy(const CString& path, const CString& copy) {
+    const auto entry = std::ranges::find_if(
+        m_entries, [&](const ExportCacheEntry& each) { return each.path == path && IsUnchanged(each); });
+    CFileStatus file;
+    if (entry != m_entries.end() && CFile::GetStatus(copy, file)) {
+        m_entries.push_back({copy, entry->key, file.m_mtime, entry->bitRate});
+        Save();
+    }
+}

@@ -51,6 +51,8 @@ public:
     bool Add(const CString& path, Timeline::CTimeline& timeline, const OrvanAV::CExportTemplate& exportTemplate,
              const OrvanAV::CTRange& range, int quality, const Chapters& chapters = {});
 
+    void AddCopy(const CString& path, const CString& copy); // of a file that is remembered
+
 private:
     struct Wanted {
         ExportCacheKey key;

@@ -96,6 +96,11 @@ void BurnProject::OnBurnProgress(const CProgressInfo& info) {
         GenericError(isErase ? ErrorCode::EraseError : isBurn ? ErrorCode::BurnError : ErrorCode::BurnASError);
     } else if (!IsCancelled() && (isErase || isBurn)) {
         if (info.type == CProgressInfo::Done) {
+            for (const ExportStage& stage : m_stages) {
+                if (!stage.copy.IsEmpty()) {
+                    m_host->CacheCopy(stage.path, stage.copy);
+                }
+            }
             SetProgress(100);
             return GenericError(isErase ? ErrorCode::EraseComplete : ErrorCode::BurnComplete);
         }

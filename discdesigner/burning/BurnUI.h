@@ -80,8 +80,9 @@ public:
     virtual bool FindCachedExport(const OrvanAV::CExportTemplate& how, const FilmPart& part, CString& path,
                                   double& bitRate) = 0;
     virtual void CacheExportRange(const OrvanAV::CExportTemplate& how, const CString& path, const FilmPart& part) = 0;
-    // Then this folder can't be replaced.
-    virtual bool UsesFilesOf(const CString& /*folder*/) const { return false; }
+    virtual void CacheCopy(const CString& /*path*/, const CString& /*copy*/) {} // of a file that was found there
+    // Then this file or folder can't be replaced.
+    virtual bool UsesFilesOf(const CString& /*place*/) const { return false; }
     // That makes the film as large as this, in bytes; 0 when there is no way to export it.
     virtual double EstimateVideoBitRate(DocSize::Type type, ULONGLONG size, OrvanAV::CTDur duration) = 0;
     // Pictures of the film for the buttons of chapters. Null: they have none.

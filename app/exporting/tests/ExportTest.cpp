@@ -120,6 +120,10 @@ TEST_F(Exports, AreFoundAgainWhileNothingHasChanged) {
     EXPECT_EQ(find(7e6, false, 2), u"");
     std::filesystem::last_write_time("exported/5", {});
     EXPECT_EQ(find(6e6, true), u"4");
+    std::filesystem::copy_file("exported/7", "exported/kept");
+    ExportCache(cacheFile).AddCopy(OCFileName::Join(m_folder, u"7"), OCFileName::Join(m_folder, u"kept"));
+    std::filesystem::remove("exported/7");
+    EXPECT_EQ(find(7e6, false), u"kept");
     film.GetTimeline()->GetVideoMaster()->GetChild()->DeleteChildren();
     EXPECT_EQ(find(7e6, false), u"");
 }
