@@ -27,7 +27,8 @@ constexpr ULONGLONG dvdSizes[] = {4'700'000'000, 8'540'000'000}, cdSizes[] = {68
 
 // That of the menu, or else the nearest one that a disc can have, of what is exported now or of the film.
 DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
-    if (const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document)) {
+    if (const std::optional<DocSize> ofMenu = GetChosenDiscFormat(document);
+        ofMenu && (ofMenu->IsDVD() || data.exportKind == ExportKind::VCD)) { // Video CDs have only one shape
         return *ofMenu;
     }
     const DocSize chosen(data.GetTemplate());

@@ -46,7 +46,9 @@ void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
     showChapters = settings.showChapters.value_or(showChapters);
     introChapter = settings.introChapter.value_or(introChapter);
     burnDocSize = settings.docSize.value_or(burnDocSize);
-    docSizeIsChosen = settings.docSizeIsChosen.value_or(docSizeIsChosen);
+    if (settings.docSizeIsChosen.value_or(false)) {
+        chosenDocSize = settings.docSize;
+    }
     if (settings.label && !settings.label->IsEmpty()) { // a film that had no name yet has left an empty one
         prefs.SetBurnLabel(*settings.label);
     }
@@ -54,14 +56,14 @@ void BurnInfo::StreamXml(const BurnInfoStreamInfo& settings) {
 
 void BurnInfo::SaveXmlStream() {
     const Kernel::CPtr<XmlObjectCollection> settings(new XmlObjectCollection);
-    Add(*settings, &XmlDocSizeType::SetType, burnDocSize.GetType());
-    if (!prefs.burnLabel.IsEmpty()) {
+    Add(*settings, &XmlDocSizeType::SetType, chosenDocSize.value_or(burnDocSize).GetType());
+    if (!prefs.burnLabel.IsEmpty() && prefs.burnLabel != proposedLabel) {
         Add(*settings, &XmlLabelName::SetText, prefs.burnLabel, label);
     }
     Add(*settings, &XmlNamedBool::SetBool, showChapters, showsChapters);
     Add(*settings, &XmlNamedBool::SetBool, introChapter, hasIntro);
-    if (docSizeIsChosen) {
-        Add(*settings, &XmlNamedBool::SetBool, docSizeIsChosen, isChosen);
+    if (chosenDocSize) {
+        Add(*settings, &XmlNamedBool::SetBool, true, isChosen);
     }
     xmlBurnInfoStream = XmlObjectSaver::SaveText(*settings);
 }

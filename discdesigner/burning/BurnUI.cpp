@@ -44,6 +44,7 @@ void BurnUI::Begin(CWnd* parent, const BurnInfo& info) {
     m_running = this;
     m_parent = parent;
     m_info = info;
+    m_info.proposedLabel = info.prefs.burnLabel;
     m_info.StreamXml(BurnInfoStreamInfo(info.xmlBurnInfoStream));
     if (info.burnDocSize.ValidBurnType()) {
         m_info.burnDocSize = info.burnDocSize; // the program knows better what it exports now

@@ -18,7 +18,7 @@ void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
         sizes.push_back(GetFittingSizes(*document.GetPage(i)));
     }
     document.GetInfo().burnDocSize = docSize;
-    document.GetInfo().docSizeIsChosen = true;
+    document.GetInfo().chosenDocSize = docSize;
     MenuResources::Get()->SetDocSize(docSize);
     for (int i = 0; i < document.GetNumAllPages(); ++i) {
         FitTexts(*document.GetPage(i), sizes[static_cast<std::size_t>(i)]);

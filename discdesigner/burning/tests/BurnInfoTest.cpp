@@ -15,9 +15,14 @@ TEST(BurnInfo, KeepsTheSettingsOfTheDiscAsText) {
     EXPECT_EQ(again.prefs.burnLabel, u"Sun & <Sea>");
     EXPECT_FALSE(again.showChapters);
     EXPECT_FALSE(again.introChapter);
-    EXPECT_FALSE(again.docSizeIsChosen);
-    info.docSizeIsChosen = true;
+    EXPECT_FALSE(again.chosenDocSize);
+    info.chosenDocSize = info.burnDocSize;
+    info.burnDocSize = DocSize(DocSize::PAL_VCD); // of another disc with the same menu
+    info.proposedLabel = info.prefs.burnLabel;
     info.SaveXmlStream();
-    EXPECT_EQ(BurnInfoStreamInfo(info.xmlBurnInfoStream).docSizeIsChosen, true);
+    const BurnInfoStreamInfo settings(info.xmlBurnInfoStream);
+    EXPECT_EQ(settings.docSizeIsChosen, true);
+    EXPECT_EQ(settings.docSize, info.chosenDocSize);
+    EXPECT_FALSE(settings.label) << "it follows the film's name";
     EXPECT_EQ(BurnInfoStreamInfo(u"<nonsense"), BurnInfoStreamInfo());
 }
