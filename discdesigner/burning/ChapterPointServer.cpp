@@ -1,5 +1,6 @@
 #include "discdesigner/burning/ChapterPointServer.h"
 
+#include "engine/exporting/ExportFile.h"
 #include "platform/base/Messages.h"
 
 using namespace OrvanAV;
@@ -55,15 +56,14 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(std::int64_t frame
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPos& begin, const CTDur& played,
                                                                       const CSize& size) {
     const double rate = m_stream.GetFrameRate();
-    const std::int64_t first = FrameAt(begin, rate);
-    return m_films->GetFrame(first, static_cast<int>(FrameAt(begin + played, rate) - first),
+    return m_films->GetFrame(GetFirstPicture(begin, rate), static_cast<int>(FrameAt(CTPos() + played, rate)),
                              {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
 }
 
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos& time, const CSize& size,
                                                                      bool& pending) {
     pending = false; // what stands for it fills its place too
-    const Key key{FrameAt(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
+    const Key key{GetFirstPicture(time, m_stream.GetFrameRate()), RoundUp(size.cx), RoundUp(size.cy)};
     const std::lock_guard lock(m_lock);
     if (const auto [found, isNew] = m_posters.emplace(key, nullptr); isNew) {
         m_wanted.push_back(key);
