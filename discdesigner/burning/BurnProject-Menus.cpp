@@ -106,8 +106,10 @@ void BurnProject::RenderNextPage() {
     const BurnDoc& document = *m_host->GetDoc();
     const Page& page = *document.GetPage(GetRenderedPage());
     PosterFrames* const posters = GetPosterFrames();
-    if (posters && !posters->IsComplete()) {
-        if (GetTickCount() - m_waitsSince > longestWait) {
+    if (const std::size_t awaited = posters ? posters->CountAwaited() : 0) {
+        if (std::exchange(m_awaited, awaited) != awaited) {
+            m_waitsSince = GetTickCount();
+        } else if (GetTickCount() - m_waitsSince > longestWait) {
             m_errorDetail = LoadResourceString(Text_NoChapterPictures);
             GenericError(ErrorCode::RenderError);
         }

@@ -186,7 +186,8 @@ private:
     double m_videoBitrate = 0;
 
     std::vector<OrvanBurnAS::CDiscMenu> m_menus; // the pages that are ready
-    DWORD m_waitsSince = 0;                      // for the pictures on the next one
+    std::size_t m_awaited = 0;                   // pictures for the next one,
+    DWORD m_waitsSince = 0;                      // and when the last of them arrived
 
     bool m_writesImage = false, m_isFromImage = false, m_isVideoCdImage = false;
     DiscImageType m_imageType = DiscImageType::None;

@@ -79,9 +79,10 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPosterFrame(const CTPos
     return m_placeholder;
 }
 
-bool ChapterPointServer::IsComplete() {
+std::size_t ChapterPointServer::CountAwaited() {
     const std::lock_guard lock(m_lock);
-    return std::ranges::none_of(m_posters, [](const auto& poster) { return !poster.second; });
+    return static_cast<std::size_t>(
+        std::ranges::count_if(m_posters, [](const auto& poster) { return !poster.second; }));
 }
 
 // They come by messages that are sent, which are handled while this waits.

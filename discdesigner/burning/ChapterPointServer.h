@@ -27,7 +27,7 @@ public:
                                                      bool& pending) override;
     Kernel::CPtr<OrvanGDI::CLtBitmap> GetPlayingFrame(const OrvanAV::CTPos& begin, const OrvanAV::CTDur& played,
                                                       const CSize& size) override;
-    bool IsComplete() override;
+    std::size_t CountAwaited() override;
 
 protected:
     LRESULT OnWanted(WPARAM, LPARAM);

@@ -22,7 +22,8 @@ public:
     }
     // None of those is left out: whoever asks waits.
     virtual void SetPatient(bool /*isPatient*/) {}
-    virtual bool IsComplete() { return true; } // has every picture arrived that was asked for?
+    virtual std::size_t CountAwaited() { return 0; } // pictures that were asked for and have not arrived
+    bool IsComplete() { return CountAwaited() == 0; }
 };
 
 // How a page becomes a picture.
