@@ -4,8 +4,10 @@
 #include "app/discs/ChapterTimeline.h"
 #include "app/discs/Texts.h"
 #include "app/document/AudioObjects.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "engine/exporting/ExportFile.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/MouseWheel.h"
 #include "ui/controls/RulerUnit.h"
@@ -172,7 +174,8 @@ void ChapterDlg::OnZoom(UINT command) {
 // --- The mark and the caret ------------------------------------------------------------------------------------------
 void ChapterDlg::MoveMark(CTPos position) {
     m_mark = std::max(std::min(position, m_range.GetRight() - GetFrameDuration()), m_range.GetLeft());
-    Seek(m_mark);
+    const double rate = GetDocumentVideoStreamInfo()->GetFrameRate();
+    Seek(FrameStart(GetFirstPicture(m_mark, rate), rate)); // between two frames it would show the scene before
     m_timeline->OnMarkMoved();
 }
 
@@ -181,7 +184,7 @@ void ChapterDlg::ShowTime(CTPos position) {
 }
 
 CTDur ChapterDlg::GetFrameDuration() const {
-    return CTDur(Seconds(1 / m_document.GetTimeline()->GetVideoMaster()->GetStreamInfo()->GetFrameRate()));
+    return CTDur(Seconds(1 / GetDocumentVideoStreamInfo()->GetFrameRate()));
 }
 
 CTPos ChapterDlg::GetCaretTime() const {
