@@ -29,10 +29,8 @@ enum Profile {
     StdioFile = 0xffff
 };
 
-// Where a disc says what it holds; without it, it counts as empty.
-constexpr off_t descriptorBegin = 16 * ImageSource::blockSize;
-constexpr int descriptorCount = 32;
-constexpr std::size_t erasedSize = 320 * ImageSource::blockSize;
+// Where a disc says what it holds, in whatever way. When there is nothing, it counts as empty.
+constexpr std::size_t descriptionSize = 48 * ImageSource::blockSize, erasedSize = 320 * ImageSource::blockSize;
 
 // For half a second after the drive has become idle, a thread of the library may still use what it was given, and a
 // new write would count as done at once.
@@ -119,16 +117,10 @@ bool Recorder::IsRandomAccess() const {
 }
 
 bool Recorder::HasFiles() const {
-    char blocks[descriptorCount * ImageSource::blockSize] = {};
+    char blocks[descriptionSize] = {};
     off_t count = 0;
-    burn_read_data(m_drive, descriptorBegin, blocks, sizeof blocks, &count, 2);
-    for (std::size_t at = 1; at < sizeof blocks; at += ImageSource::blockSize) {
-        const std::string_view mark(blocks + at, 5);
-        if (mark == "CD001" || mark.starts_with("NSR0")) {
-            return true;
-        }
-    }
-    return false;
+    burn_read_data(m_drive, 0, blocks, sizeof blocks, &count, 2);
+    return std::ranges::any_of(blocks, [](char byte) { return byte != 0; });
 }
 
 CMediaInfo Recorder::GetMediaInfo() const {

@@ -32,6 +32,11 @@ TEST_F(Drive, WritesAndErases) {
     EXPECT_TRUE(engine.GetMediaInfo(drive).value().isBlank);
 }
 
+TEST_F(Drive, KeepsFilesOfAnySystem) {
+    Write("drive", std::string(1024 + 56, '\0') + "\x53\xEF" + std::string(100'000, '\0')); // no disc's, but a disk's
+    EXPECT_FALSE(engine.GetMediaInfo(drive).value().isBlank);
+}
+
 TEST_F(Drive, WritesImagesToTheLastByte) {
     Write("long.iso", "");
     std::filesystem::resize_file(folder / "long.iso", 1 << 30);
