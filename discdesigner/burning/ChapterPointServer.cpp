@@ -56,7 +56,8 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::MakeNow(std::int64_t frame
 Kernel::CPtr<OrvanGDI::CLtBitmap> ChapterPointServer::GetPlayingFrame(const CTPos& begin, const CTDur& played,
                                                                       const CSize& size) {
     const double rate = m_stream.GetFrameRate();
-    return m_films->GetFrame(GetFirstPicture(begin, rate), static_cast<int>(FrameAt(CTPos() + played, rate)),
+    const std::int64_t first = GetFirstPicture(begin, rate), frame = FrameAt(begin + played, rate);
+    return m_films->GetFrame(first, static_cast<int>(std::max(frame - first, std::int64_t{0})),
                              {RoundUp(size.cx), RoundUp(size.cy)}, m_isPatient);
 }
 
