@@ -26,6 +26,11 @@ bool CAudioDevice::IsPause() const {
     return m_pauses > 0;
 }
 
+void CAudioDevice::ApplyPauses() {
+    const std::lock_guard lock(m_pauseLock);
+    SetPaused(m_pauses > 0);
+}
+
 void CAudioDevice::EndPauses() {
     const std::lock_guard lock(m_pauseLock);
     m_pauses = 0;

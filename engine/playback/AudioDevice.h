@@ -46,6 +46,7 @@ public:
 protected:
     virtual void SetPaused(bool paused) = 0; // of an open device
     void SetFormat(const CPCMFormat& format);
+    void ApplyPauses(); // also those that came and went while the device was being opened
     void EndPauses();
     void OnBufferDone(CContextPtr<CAudioFrame> frame);
 

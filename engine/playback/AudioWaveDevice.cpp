@@ -26,9 +26,7 @@ bool CAudioWaveDevice::Open(const CPCMFormat& format) {
         return false;
     }
     m_device = device;
-    if (IsPause()) {
-        SetPaused(true);
-    }
+    ApplyPauses();
     return true;
 }
 
@@ -83,9 +81,7 @@ void CAudioWaveDevice::Flush() {
         const std::lock_guard lock(m_positionLock);
         waveOutReset(m_device);
         m_position = 0;
-        if (IsPause()) {
-            SetPaused(true);
-        }
+        ApplyPauses();
     }
 }
 

@@ -17,9 +17,9 @@ bool CFakeAudioDevice::Open(const CPCMFormat& format) {
     {
         const std::lock_guard lock(m_lock);
         m_rate = std::max(format.GetSampleRate(), 1);
-        m_isPaused = IsPause();
     }
     m_isOpen = Start();
+    ApplyPauses();
     return m_isOpen;
 }
 
@@ -100,9 +100,11 @@ bool CFakeAudioDevice::TakePlayed(CContextPtr<CAudioFrame>& frame) {
 
 DWORD CFakeAudioDevice::GetTimeToNext() const {
     const std::lock_guard lock(m_lock);
-    return m_isPaused || m_queue.empty()
-               ? INFINITE
-               : static_cast<DWORD>((m_queue.front().end - m_position) * 1000 / static_cast<std::uint64_t>(m_rate)) + 1;
+    if (m_isPaused || m_queue.empty()) {
+        return INFINITE;
+    }
+    const std::uint64_t end = std::max(m_queue.front().end, m_position); // somebody may have asked for the time
+    return static_cast<DWORD>((end - m_position) * 1000 / static_cast<std::uint64_t>(m_rate)) + 1;
 }
 
 void CFakeAudioDevice::Go() {

@@ -3,6 +3,8 @@
 #include "engine/playback/FakeAudioDevice.h"
 #include "engine/playback/tests/NumberedFilm.h"
 
+#include <thread>
+
 using namespace OrvanAV;
 
 namespace {
@@ -71,7 +73,38 @@ private:
     std::atomic<bool> m_ended = false;
 };
 
+class BufferCounter : public CAudioRenderCallback {
+public:
+    void OnBufferPlayed() override { ++m_played; }
+    void OnBufferReleased(CAudioFrame*) override {}
+
+    std::atomic<int> m_played = 0;
+};
+
 } // namespace
+
+TEST(FakeAudioDevice, PlaysWhenItIsResumedWhileItOpens) {
+    const Kernel::CPtr<CAudioFrame> frame(new CAudioFrame);
+    const Kernel::CPtr<CAudioBuffer> buffer(new CAudioBuffer);
+    buffer->Create(8, 2, AudioSample_16i, AudioLayout_Interleaved, true);
+    frame->SetBuffer(buffer);
+    for (int round = 0; round < 100; ++round) {
+        const Kernel::CPtr<CFakeAudioDevice> device(new CFakeAudioDevice);
+        BufferCounter counter;
+        device->SetRenderCallback(&counter);
+        device->Pause();
+        std::thread opener([&] { device->Open(CPCMFormat(sampleRate, 16, 2)); });
+        std::this_thread::sleep_for(std::chrono::microseconds(round)); // somewhere in the middle of it
+        device->Resume();
+        opener.join();
+        device->Render(frame);
+        for (int i = 0; i < 5'000 && counter.m_played == 0; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ASSERT_EQ(counter.m_played, 1) << round;
+        device->Close();
+    }
+}
 
 // Without its clip the film falls silent from one sample to the next.
 TEST_F(PlayedFilm, AnEditWhileItPlaysIsNoClick) {
