@@ -19,6 +19,7 @@ namespace {
 
 constexpr int soundRate = 48'000;
 constexpr std::size_t framesAhead = 3;
+constexpr std::int64_t soundAhead = soundRate / 6; // samples that still wait when the next buffer is asked for
 
 double GetFrameRate(bool isPal) {
     return isPal ? 25 : 30'000 / 1'001.0;
@@ -78,7 +79,7 @@ bool CDVPreview::SetFilm(const CVideoStreamInfo& film) {
     m_format = format;
     m_encoded = nullptr;
     m_picture = m_current = Encode(nullptr);
-    m_place = 0;
+    m_place = m_current.size();
     {
         const std::lock_guard lock(m_lock);
         DropReady();
@@ -97,19 +98,24 @@ bool CDVPreview::Feed(std::span<BYTE> data) {
     return true;
 }
 
-// When nothing is ready, the frame before is sent once more.
+// The sound is put in only now: it is whole also when pictures are late. Then the one before is sent once more. While
+// sound is late the film stands still.
 void CDVPreview::TakeNext() {
     m_place = 0;
     const std::lock_guard lock(m_lock);
-    int samples = 0;
-    if (!m_ready.empty()) {
-        m_current.swap(m_ready.front().data);
-        samples = m_ready.front().samples;
+    const bool isPlaying = m_isOpen && !m_isPaused;
+    const int room = m_format->isPal ? 1'920 : m_frames % 5 == 0 ? 1'600 : 1'602;
+    const int samples = isPlaying ? static_cast<int>(std::min<std::int64_t>(room, std::ssize(m_sound) / 2)) : 0;
+    if (!m_ready.empty() && (samples > 0 || !isPlaying)) {
+        m_current.swap(m_ready.front());
         m_ready.pop_front();
-        m_sound.erase(m_sound.begin(), m_sound.begin() + 2 * samples);
-        m_packed -= samples;
-        m_sent += samples;
     }
+    std::vector<SHORT> sound(m_sound.begin(), m_sound.begin() + 2 * samples);
+    m_sound.erase(m_sound.begin(), m_sound.begin() + 2 * samples);
+    sound.resize(static_cast<std::size_t>(room) * 2);
+    DVWriteSound(m_current.data(), m_format->isPal, sound);
+    ++m_frames;
+    m_sent += samples;
     m_underWay.push_back(samples);
     const auto most = static_cast<std::size_t>(1 + std::lround(m_delay * GetFrameRate(m_format->isPal) / 1'000));
     for (; m_underWay.size() > most; m_underWay.pop_front()) {
@@ -140,36 +146,27 @@ bool CDVPreview::MakeFrame() {
         drops = m_drops;
         time = GetNextTime();
     }
-    Frame frame{.data = GetPicture(time)};
-    const int room = m_format->isPal ? 1'920 : m_made % 5 == 0 ? 1'600 : 1'602;
-    std::vector<SHORT> sound(static_cast<std::size_t>(room) * 2);
-
+    std::vector<BYTE> frame = GetPicture(time);
     const std::lock_guard lock(m_lock);
-    if (drops != m_drops) {
-        return true; // it is of no use any more: the next one is
+    if (drops == m_drops) { // or it is of no use any more: the next one is
+        m_ready.push_back(std::move(frame));
     }
-    if (!m_isPaused) {
-        frame.samples = static_cast<int>(std::min<std::int64_t>(room, std::ssize(m_sound) / 2 - m_packed));
-        std::copy_n(m_sound.begin() + 2 * m_packed, 2 * frame.samples, sound.begin());
-    }
-    DVWriteSound(frame.data.data(), m_format->isPal, sound);
-    m_packed += frame.samples;
-    m_ready.push_back(std::move(frame));
-    ++m_made;
     return true;
 }
 
 // In the film, when the next frame will be seen.
 CTPos CDVPreview::GetNextTime() const {
     const double rate = GetFrameRate(m_format->isPal);
+    double ahead =
+        (static_cast<double>(m_ready.size()) + 0.5) / rate; // in its middle, or small deviations would decide
     CTPos time;
     if (m_pictures.clock) {
-        const double ahead = m_delay / 1'000.0 + static_cast<double>(m_ready.size()) / rate;
-        time = m_pictures.clock->GetPlaybackTime() + CTDur(Seconds(ahead));
+        time = m_pictures.clock->GetPlaybackTime();
+        ahead += m_delay / 1'000.0;
     } else {
-        time.SetSamplesAtRate(m_sent + m_packed, soundRate);
+        time.SetSamplesAtRate(m_sent, soundRate);
     }
-    return time + CTDur(Seconds(0.5 / rate)); // or small deviations would decide
+    return time + CTDur(Seconds(ahead));
 }
 
 const std::vector<BYTE>& CDVPreview::GetPicture(CTPos playback) {
@@ -219,9 +216,8 @@ std::vector<BYTE> CDVPreview::Encode(const CVideoFrame* frame) const {
 bool CDVPreview::Open(const CPCMFormat& format) {
     SetFormat(format);
     m_resampler = std::make_unique<Resampler>(format.GetSampleRate(), soundRate);
-    const std::lock_guard lock(m_lock);
-    m_isPaused = IsPause();
     m_isOpen = true;
+    ApplyPauses();
     return true;
 }
 
@@ -251,15 +247,16 @@ bool CDVPreview::Render(CAudioFrame* frame) {
     const std::lock_guard lock(m_lock);
     m_sound.insert(m_sound.end(), sound.begin(), sound.end());
     m_buffers.push_back({frame, m_sent + std::ssize(m_sound) / 2});
+    m_changed.SetEvent();
     return true;
 }
 
-// The next buffer is wanted as soon as one is packed. The last one is only over when it has been heard.
+// The next buffer is wanted early: the bus does not wait. The last one is only over when it has been heard.
 void CDVPreview::ReleasePlayed() {
     std::vector<CContextPtr<CAudioFrame>> played;
     {
         const std::lock_guard lock(m_lock);
-        while (!m_buffers.empty() && m_buffers.front().end <= (m_buffers.size() > 1 ? m_sent + m_packed : m_heard)) {
+        while (!m_buffers.empty() && m_buffers.front().end <= (m_buffers.size() > 1 ? m_sent + soundAhead : m_heard)) {
             played.push_back(std::move(m_buffers.front().frame));
             m_buffers.pop_front();
         }
@@ -293,7 +290,6 @@ void CDVPreview::SetPaused(bool paused) {
 
 void CDVPreview::DropReady() {
     m_ready.clear();
-    m_packed = 0;
     ++m_drops;
     m_changed.SetEvent();
 }

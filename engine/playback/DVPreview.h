@@ -57,10 +57,6 @@ private:
         double shape;    // of the film: its width, when it is 1 high
         friend bool operator==(const Picture&, const Picture&) = default;
     };
-    struct Frame {
-        std::vector<BYTE> data;
-        int samples = 0; // of the film's sound
-    };
     struct Buffer {
         CContextPtr<CAudioFrame> frame;
         std::int64_t end; // in samples since the last flush
@@ -94,19 +90,18 @@ private:
     // Of its thread.
     Kernel::CPtr<CVideoFrame> m_encoded;
     std::vector<BYTE> m_picture; // made of it
-    int m_made = 0;              // frames
 
     // Of the port's thread.
     std::vector<BYTE> m_current;
     std::size_t m_place = 0; // in it
+    int m_frames = 0;        // that have begun
 
-    mutable std::mutex m_lock; // guards what follows
-    std::deque<Frame> m_ready;
-    int m_drops = 0; // how often they were dropped
+    mutable std::mutex m_lock;             // guards what follows
+    std::deque<std::vector<BYTE>> m_ready; // without sound
+    int m_drops = 0;                       // how often they were dropped
     bool m_isPaused = false;
     std::deque<Buffer> m_buffers;
     std::vector<SHORT> m_sound;   // pairs that have not been sent
-    std::int64_t m_packed = 0;    // of them are in frames that are ready
     std::int64_t m_sent = 0;      // samples since the last flush
     std::int64_t m_heard = 0;     // the same, less those under way
     std::deque<int> m_underWay;   // samples in each frame that has been sent and is not over yet
