@@ -51,7 +51,7 @@ CTrack* FindFirst(const std::vector<CTrack*>& tracks, Condition condition) {
 } // namespace
 
 CString GetTrackName(NamedTrack name) {
-    return LoadResourceString(UINT(name));
+    return Resources::FindText(UINT(name)); // films are opened in other languages, too
 }
 
 CTrack* FindTrack(NamedTrack name) {

@@ -205,7 +205,7 @@ bool KVCustomExportDlg::SaveTemplate() {
     const std::unique_ptr<CMediaTemplate> saved = m_template.GetMediaTemplate().Clone();
     saved->SetName(name);
     m_savedTemplateIndex =
-        m_type.ReplaceTemplate(*saved, FindOrAddFolder(m_type.GetTemplates(), LoadResourceString(Text_CustomFolder)));
+        m_type.ReplaceTemplate(*saved, FindOrAddFolder(m_type.GetTemplates(), Resources::FindText(Text_CustomFolder)));
     SaveTemplatesOrSay(m_type);
     return true;
 }

@@ -1,11 +1,15 @@
 #include "platform/base/Resources.h"
 
+#include "platform/base/AllResources.h"
 #include "platform/base/String.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <mutex>
+#include <ranges>
 #include <shared_mutex>
 
 namespace Resources {
@@ -45,6 +49,13 @@ public:
         const std::shared_lock lock(m_lock);
         const auto found = m_rows.find(key);
         return found == m_rows.end() ? nullptr : found->second;
+    }
+
+    std::vector<const Row*> GetAll() const {
+        const std::shared_lock lock(m_lock);
+        std::vector<const Row*> all;
+        std::ranges::copy(m_rows | std::views::values, std::back_inserter(all));
+        return all;
     }
 
 private:
@@ -100,5 +111,13 @@ const Dialog* FindDialog(UINT id) {
 const Picture* FindPicture(Picture::Kind kind, UINT id) {
     return TableOf<Picture, PictureKey>().Find({kind, id});
 }
+
+template<class Row>
+std::vector<const Row*> GetAll() {
+    return TableOf<Row>().GetAll();
+}
+template std::vector<const Text*> GetAll();
+template std::vector<const Menu*> GetAll();
+template std::vector<const Dialog*> GetAll();
 
 } // namespace Resources

@@ -1,6 +1,7 @@
 #include "platform/base/String.h"
 
 #include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 
 #include <algorithm>
 #include <charconv>
@@ -275,6 +276,10 @@ std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list
             out += *pattern++;
             continue;
         }
+        if (IsDigit(*pattern) && pattern[1] == u'$') { // other languages order words differently: "%2$s"
+            next = values.begin() + std::min<std::ptrdiff_t>(*pattern - u'1', std::ssize(values));
+            pattern += 2;
+        }
         std::string flags = "%";
         for (; *pattern && std::u16string_view(u"-+ #0").find(*pattern) != std::u16string_view::npos; ++pattern) {
             flags += static_cast<char>(*pattern);
@@ -369,8 +374,8 @@ std::u16string CString::FilledByPosition(const char16_t* pattern, std::initializ
 }
 
 bool CString::LoadStringW(UINT id) {
-    const char16_t* text = Resources::FindText(id);
-    m_text = text ? text : u"";
+    const char16_t* const text = Resources::FindText(id);
+    *this = Translated(text);
     return text != nullptr;
 }
 

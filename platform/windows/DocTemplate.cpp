@@ -1,5 +1,7 @@
 #include "platform/windows/DocTemplate.h"
 
+#include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/FrameWnd.h"
@@ -14,8 +16,9 @@ CDocTemplate::CDocTemplate(UINT resourceId, const CRuntimeClass* documentClass, 
     : m_resourceId(resourceId), m_documentClass(documentClass), m_frameClass(frameClass), m_viewClass(viewClass) {}
 
 CString CDocTemplate::GetDocString(DocStringIndex index) const {
-    CString names;
-    names.LoadStringW(m_resourceId);
+    const char16_t* const all = Resources::FindText(m_resourceId);
+    const bool isRead = index == filterExt || index == regFileTypeId; // by programs, not by people
+    CString names = isRead ? CString(all) : Translated(all);
     for (int i = 0; i < index; ++i) {
         const int end = names.Find(u'\n');
         names = end < 0 ? CString() : names.Mid(end + 1);

@@ -1,5 +1,6 @@
 #include "platform/windows/MessageBox.h"
 
+#include "platform/base/Translation.h"
 #include "platform/windows/AskUser.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/ControlsQt.h"
@@ -23,11 +24,11 @@ struct Button {
     int answer;
     const char16_t* text;
 };
-constexpr Button ok{IDOK, u"OK"};
-constexpr Button cancel{IDCANCEL, u"Cancel"};
-constexpr Button yes{IDYES, u"&Yes"};
-constexpr Button no{IDNO, u"&No"};
-constexpr Button retry{IDRETRY, u"&Retry"};
+constexpr Button ok{IDOK, ListText(u"OK")};
+constexpr Button cancel{IDCANCEL, ListText(u"Cancel")};
+constexpr Button yes{IDYES, ListText(u"&Yes")};
+constexpr Button no{IDNO, ListText(u"&No")};
+constexpr Button retry{IDRETRY, ListText(u"&Retry")};
 
 std::vector<Button> ButtonsOf(UINT style) {
     switch (style & 0xF) {
@@ -79,7 +80,7 @@ int ShowBox(HWND owner, ChoiceBox& choice, QPointer<QMessageBox>& shown) {
         buttons.append(added);
     }
     if (choice.help) {
-        QPushButton* const help = box.addButton("&Help", QMessageBox::HelpRole);
+        QPushButton* const help = box.addButton(ToQt(Translated(u"&Help")), QMessageBox::HelpRole);
         help->disconnect(); // it does not end the question
         QObject::connect(help, &QPushButton::clicked, &box, [&] { PostMessage(owner, WM_HELP, 0, choice.helpId); });
     }
@@ -100,7 +101,7 @@ int ShowBox(HWND owner, const CString& text, const CString& caption, UINT style,
     choice.text = text;
     choice.icon = style;
     for (const Button& button : buttons) {
-        choice.buttons.emplace_back(button.text);
+        choice.buttons.push_back(Translated(button.text));
     }
     choice.defaultButton = std::min(static_cast<int>(style >> 8 & 0xF), last);
     choice.escapeButton = last;

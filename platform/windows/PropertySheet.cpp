@@ -1,5 +1,6 @@
 #include "platform/windows/PropertySheet.h"
 
+#include "platform/base/Translation.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/WinApp.h"
 
@@ -168,7 +169,7 @@ CTabSheet::CTabSheet(const CString& caption, int helpTopic, CWnd* parent)
 bool CTabSheet::OnInitDialog() {
     m_tabs.SubclassDlgItem(ID_TABS, this);
     for (const CPropertyPage* const page : m_pages) {
-        m_tabs.AddItem(Resources::FindDialog(page->GetTemplate())->caption);
+        m_tabs.AddItem(Translated(Resources::FindDialog(page->GetTemplate())->caption));
     }
     CRect tabs;
     m_tabs.GetWindowRect(&tabs);

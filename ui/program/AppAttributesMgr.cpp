@@ -4,6 +4,7 @@
 #include "platform/base/Archive.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/base/Resources.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
@@ -17,6 +18,11 @@
 #include <ctime>
 
 namespace {
+
+// Of a folder or a template: settings and films hold it, so it is the same in every language.
+CString GetFixedName(UINT id) {
+    return Resources::FindText(id);
+}
 
 constexpr struct {
     const char16_t* name;
@@ -154,7 +160,7 @@ void AppAttributesMgr::RegisterFolders() {
         AfxMessageBox(u"Error: could not determine My Documents folder", MB_ICONERROR);
         return;
     }
-    const CString own = OCFileName::Join(documents, LoadResourceString(IDS_PRODUCT_FOLDER));
+    const CString own = OCFileName::Join(documents, GetFixedName(IDS_PRODUCT_FOLDER));
     OCFileName::CreateFolder(own);
     for (const char16_t* name : {u"Capture Path", u"Export Path", u"Save Frame Path"}) {
         AddKey(KeyString{name, own});
@@ -162,15 +168,15 @@ void AppAttributesMgr::RegisterFolders() {
     for (const char16_t* name : {u"AddMedia Path", u"Document Path"}) {
         AddKey(KeyString{name, documents});
     }
-    AddKey(KeyString{u"Proxy Path", OCFileName::Join(own, LoadResourceString(IDS_PROXY_FOLDER))});
-    AddKey(KeyString{u"Preview Files Path", OCFileName::Join(own, LoadResourceString(IDS_PREVIEW_FOLDER))});
+    AddKey(KeyString{u"Proxy Path", OCFileName::Join(own, GetFixedName(IDS_PROXY_FOLDER))});
+    AddKey(KeyString{u"Preview Files Path", OCFileName::Join(own, GetFixedName(IDS_PREVIEW_FOLDER))});
 }
 
 void AppAttributesMgr::RegisterTemplates() {
     const CString format = Read(OCAppRegistry::Machine, GetSection(), u"Default Video Format");
     const bool isNtsc = format.CompareNoCase(u"NTSC") == 0;
-    const CString standard = LoadResourceString(isNtsc ? IDS_NTSC_TEMPLATE : IDS_PAL_TEMPLATE);
-    const CString wide = LoadResourceString(isNtsc ? IDS_NTSC_WIDE_TEMPLATE : IDS_PAL_WIDE_TEMPLATE);
+    const CString standard = GetFixedName(isNtsc ? IDS_NTSC_TEMPLATE : IDS_PAL_TEMPLATE);
+    const CString wide = GetFixedName(isNtsc ? IDS_NTSC_WIDE_TEMPLATE : IDS_PAL_WIDE_TEMPLATE);
     AddKey(KeyString{u"Default Video Format", format});
     AddKey(KeyString{u"Standard Document Template", standard});
     AddKey(KeyString{u"Standard Widescreen Document Template", wide});

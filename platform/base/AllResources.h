@@ -1,0 +1,14 @@
+#pragma once
+
+// All rows of a kind, for who collects the texts of the program.
+
+#include "platform/base/Resources.h"
+
+#include <vector>
+
+namespace Resources {
+
+template<class Row>
+std::vector<const Row*> GetAll(); // of Text, Menu or Dialog, by number
+
+} // namespace Resources

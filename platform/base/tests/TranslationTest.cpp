@@ -1,0 +1,42 @@
+#include "platform/base/Translation.h"
+
+#include "platform/base/Path.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+// What a language lacks is English; numbers choose among its own forms, and words may stand in another order.
+TEST(Translations, ComeTextByText) {
+    const std::filesystem::path folder = ToNative(GetProgramFolder()) + "/translations/qq/LC_MESSAGES";
+    std::filesystem::create_directories(folder);
+    std::ofstream("qq.po") << R"(msgid ""
+msgstr "Content-Type: text/plain; charset=UTF-8\nPlural-Forms: nplurals=3; plural=n==1 ? 0 : n<5 ? 1 : 2;\n"
+msgid "Save"
+msgstr "Speichern für später"
+msgid "%s in %s"
+msgstr "%2$s: %1$s"
+msgid "%d clip"
+msgid_plural "%d clips"
+msgstr[0] "%d klip"
+msgstr[1] "%d klipy"
+msgstr[2] "%d klipů"
+)";
+    ASSERT_EQ(std::system(("msgfmt qq.po -o '" + folder.native() + "/OrvanAVLoc.mo'").c_str()), 0);
+    setenv("LANGUAGE", "qq", 1);
+
+    EXPECT_EQ(Translated(u"Save"), u"Speichern für später");
+    EXPECT_EQ(Translated(u"Open"), u"Open");
+    EXPECT_EQ(Translated(u""), u"");
+    CString text;
+    text.Format(Translated(u"%s in %s"), u"a clip", u"a film");
+    EXPECT_EQ(text, u"a film: a clip");
+    EXPECT_EQ(Translated(u"%d clip", u"%d clips", 1), u"%d klip");
+    EXPECT_EQ(Translated(u"%d clip", u"%d clips", 3), u"%d klipy");
+    EXPECT_EQ(Translated(u"%d clip", u"%d clips", 7), u"%d klipů");
+    EXPECT_EQ(Translated(u"%d film", u"%d films", 7), u"%d films");
+
+    setenv("LANGUAGE", "en", 1);
+    std::filesystem::remove_all(folder.parent_path());
+}
