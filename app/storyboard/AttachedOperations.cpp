@@ -1,4 +1,5 @@
 #include "app/document/MadeSources.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/Selected.h"
@@ -64,28 +65,53 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
 }
 
 // --- Narration and music ---------------------------------------------------------------------------------------------
-void StoryboardSlotList::DropAudio(int index, CSource& clip, AudioRow row) {
-    if (!IsSlot(index)) {
-        return;
+void StoryboardSlotList::DropAudio(int index, const SourceSelection& sounds, AudioRow row) {
+    if (IsSlot(index)) {
+        InsertSounds(sounds, row, At(index).range.GetLeft());
     }
-    Edit edit(*this);
-    AddSounds(edit, SourceSelection(clip), row, At(index).range.GetLeft());
-    edit.Finish();
 }
 
-void StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, CTPos start) {
+void StoryboardSlotList::InsertSounds(const SourceSelection& sounds, AudioRow row, CTPos start) {
+    bool haveRoom = false;
+    {
+        Edit edit(*this);
+        haveRoom = AddSounds(edit, sounds, row, start);
+        edit.Finish();
+    }
+    if (!haveRoom) { // the end of the edit has said what was done
+        SayNoRoomForSounds();
+    }
+}
+
+bool StoryboardSlotList::AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, CTPos start) {
+    if (start >= GetFilmEnd()) {
+        return false;
+    }
     CTrack& track = EnsureTrack(edit.GetTransaction(), row == Music ? NamedTrack::Music : NamedTrack::Narration);
     m_audioTracks[row] = &track;
     const CTPos latest = ClearAudioRange(edit, track, start, nullptr);
     for (CSource* const sound : sounds) {
         if (start >= latest) {
-            return;
+            return false;
         }
         const SourceSelection copy =
             edit.Insert(SourceSelection(*sound), track, start - sound->GetTimelineRange().GetLeft());
         edit.SetEnd(copy, std::min(latest, copy.GetRange().GetRight()));
         start = copy.GetRange().GetRight();
     }
+    return true;
+}
+
+CTPos StoryboardSlotList::FindRoomForMusic(CTPos start, bool keepsAll) const {
+    if (const CTrack* const music = m_audioTracks[Music]) {
+        for (const auto& [range, clip] : SourceRangeMap(*music)) {
+            const bool isHeard = range.GetLeft() < start && range.GetRight() > GetAudioLimit(*music, start);
+            if (range.GetLeft() == start || (keepsAll && isHeard)) {
+                start = range.GetRight();
+            }
+        }
+    }
+    return start;
 }
 
 // Words wait until their picture is all there; music comes in with it.

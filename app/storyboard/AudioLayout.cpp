@@ -91,9 +91,9 @@ bool AudioLayout::UpdateDropBar(std::optional<CPoint> inLayout) {
     return index >= 0;
 }
 
-void AudioLayout::DropOnRow(Timeline::CSource& sound) {
+void AudioLayout::DropOnRow(const SourceSelection& sounds) {
     if (const int index = std::exchange(m_dropIndex, -1); index >= 0) {
-        m_layout.Edit().DropAudio(index, sound, m_row);
+        m_layout.Edit().DropAudio(index, sounds, m_row);
     }
 }
 

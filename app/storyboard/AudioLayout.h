@@ -14,9 +14,9 @@ class AudioLayout : public OUI::Box {
 public:
     AudioLayout(Layout& layout, StoryboardSlotList::AudioRow row) : m_layout(layout), m_row(row) {}
 
-    // --- While one sound is dragged from a gallery ---
-    bool UpdateDropBar(std::optional<CPoint> inLayout); // false: it would not land here
-    void DropOnRow(Timeline::CSource& sound);
+    // --- While sounds are dragged from a gallery ---
+    bool UpdateDropBar(std::optional<CPoint> inLayout); // false: they would not land here
+    void DropOnRow(const SourceSelection& sounds);
 
     void OnDraw(CDC& dc) override;
     void OnLButtonDown(UINT keys, CPoint point) override;

@@ -68,8 +68,11 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
     }
     const int next = place.GetNext();
     if (pasted->pictures.IsEmpty()) {
-        CSource* const sound = pasted->freeSounds.GetSingle();
-        return sound && GetCount() > 0 ? DropAudio(IsSlot(next) ? next : 0, *sound, Music) : SayImpossible();
+        if (pasted->freeSounds.IsEmpty() || GetCount() == 0) {
+            return SayImpossible();
+        }
+        return InsertSounds(pasted->freeSounds, Music,
+                            FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false));
     }
 
     // On the side that was aimed at, the clips get a new overlap; the old one goes to their other end.
@@ -97,6 +100,7 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
     }
 
     SourceSelection copies;
+    bool haveRoom = true;
     {
         Edit edit(*this);
         if (!ApplyShifts(edit)) {
@@ -113,22 +117,16 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
             edit.Insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false), shift);
         }
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
-            CTPos free = start;                       // behind the music that is there
-            if (const CTrack* const music = FindTrack(NamedTrack::Music)) {
-                for (const auto& [range, clip] : SourceRangeMap(*music)) {
-                    if (range.GetLeft() == free ||
-                        (range.GetLeft() < free && range.GetRight() > GetAudioLimit(*music, free))) {
-                        free = range.GetRight();
-                    }
-                }
-            }
-            AddSounds(edit, pasted->freeSounds, Music, free);
+            haveRoom = AddSounds(edit, pasted->freeSounds, Music, FindRoomForMusic(start, true));
         }
         if (!FinishEdit(edit)) {
             return;
         }
     }
     SelectAndNotify(copies.Clone());
+    if (!haveRoom) {
+        SayNoRoomForSounds();
+    }
 }
 
 void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection& clips) {

@@ -49,6 +49,10 @@ CTPos Storyboard::AlignToFrames(CTPos position) {
     return AlignsToFrames() ? Quantize(position, Quantize_Nearest) : position;
 }
 
+void Storyboard::SayNoRoomForSounds() {
+    ShowStatusMessage(Text_NoRoomForSounds, 5000);
+}
+
 // --- Edit ------------------------------------------------------------------------------------------------------------
 StoryboardSlotList::Edit::Edit(const StoryboardSlotList& slots, UINT description)
     : m_transaction(GetOpenDocument(), LoadResourceString(description)) {

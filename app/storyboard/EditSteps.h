@@ -39,6 +39,7 @@ private:
 namespace Storyboard {
 
 OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position); // if the user wants that
+void SayNoRoomForSounds();                             // in the status bar
 inline OrvanAV::CTDur Half(OrvanAV::CTDur length) {
     return length.GetSamples() / 2;
 }

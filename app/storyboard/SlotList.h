@@ -82,7 +82,7 @@ public:
     Timeline::CSource* AddCaption(int index); // to a slot that has none
     void OnCaptionDurationChanged(Timeline::CSource& caption, OrvanAV::CTDur duration);
     void AddChapterMarkers(const SourceSelection& clips);
-    void DropAudio(int index, Timeline::CSource& clip, AudioRow row);
+    void DropAudio(int index, const SourceSelection& sounds, AudioRow row); // copies, one after the other
     void MoveAudioItem(int index, Timeline::CSource& clip);
     void TrimAudioItemEnd(int index, Timeline::CSource& clip); // it ends with the slot before this one
 
@@ -108,8 +108,11 @@ private:
 
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     static void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    // One after the other, until the next clip of the row or the end of the film.
-    void AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
+    void InsertSounds(const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
+    // One after the other, until the next clip of the row or the end of the film. False: some have no room.
+    bool AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
+    // Behind music that begins there. If all of it is to stay, also behind what can still be heard there.
+    OrvanAV::CTPos FindRoomForMusic(OrvanAV::CTPos start, bool keepsAll) const;
     OrvanAV::CTPos GetAudioLimit(const Timeline::CTrack& track, OrvanAV::CTPos nextStart) const;
     OrvanAV::CTPos NextAudioClipStart(const Timeline::CTrack& track, OrvanAV::CTPos after,
                                       const Timeline::CSource* leftOut) const;

@@ -395,7 +395,7 @@ bool Layout::UpdateDropFeedback(std::optional<CPoint> point, const SourceSelecti
                                               : std::nullopt);
     bool lands = m_insertMarker.has_value();
     for (AudioLayout* row : m_audioRows) {
-        lands |= row->UpdateDropBar(video.IsEmpty() && audio.GetSingle() ? point : std::nullopt);
+        lands |= row->UpdateDropBar(video.IsEmpty() && !audio.IsEmpty() ? point : std::nullopt);
     }
     return lands;
 }
@@ -409,9 +409,9 @@ void Layout::DropFromSession(const SourceSelection& audio, const SourceSelection
         if (const int index = GetFirstSelected(); index >= 0) {
             SeekTo(GetSlots()[index].GetVisibleRange().GetLeft());
         }
-    } else if (audio.GetSingle()) {
+    } else {
         for (AudioLayout* row : m_audioRows) {
-            row->DropOnRow(*audio.GetSingle());
+            row->DropOnRow(audio);
         }
     }
 }

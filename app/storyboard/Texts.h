@@ -17,7 +17,8 @@ enum Text : unsigned int {
     Text_Gap = 857,
     Text_NoTransition = 858,
     Text_PanAndZoom = 929,
-    Text_DropClipsHere = 940
+    Text_DropClipsHere = 940,
+    Text_NoRoomForSounds = 43600
 };
 
 enum PictureID : unsigned int {

@@ -16,6 +16,7 @@ constexpr Resources::Text texts[] = {
     {Text_Gap, u"Gap"},
     {Text_NoTransition, u"No Transition"},
     {Text_DropClipsHere, u"Drop clips here"},
+    {Text_NoRoomForSounds, u"The film has no room for all of these sounds: add pictures, or shorten other sounds."},
     {ID_ADD_CAPTION, u"Write a text over the selected clip\nAdd Caption"},
 };
 const Resources::Add addTexts(texts);

@@ -77,7 +77,7 @@ protected:
         Slots().InsertSelection(place, SourceSelection({picture.get(), sound.get()}), true);
     }
     static void DropSound(int index, const char* name, StoryboardSlotList::AudioRow row = StoryboardSlotList::Music) {
-        Slots().DropAudio(index, *NewOfFile(false, name), row);
+        Slots().DropAudio(index, SourceSelection(*NewOfFile(false, name)), row);
     }
 
     // By the first letters of their names.
@@ -246,6 +246,22 @@ TEST_F(OnStoryboard, SoundStartsAndEndsAtSlots) {
     });
     DropSound(0, "n", StoryboardSlotList::Narration);
     ExpectEdits({{[] { Slots().MoveAudioItem(1, Clip("n")); }, "a0-5 b4-9 c8-13 d12-17 | n5-17 | m8-17"}});
+}
+
+TEST_F(OnStoryboard, SongsComeOneAfterTheOther) {
+    Insert(Slots().GetEnd(), "e", 20); // 16-36
+    const auto song = NewOfFile(false, "x"), next = NewOfFile(false, "y");
+    const SourceSelection two({song.get(), next.get()});
+    ExpectEdits({{[&] { Slots().InsertSelection(Slots().GetEnd(), two, true); },
+                  "a0-5 b4-9 c8-13 d12-17 e16-36 | x0-12 y12-24"},
+                 {[&] {
+                      Slots().InsertSelection({0, true}, two, true);
+                  },
+                  "a0-5 b4-9 c8-13 d12-17 e16-36 | x4-16 y16-28"}});
+    for (const auto* one : {&song, &next}) { // neither takes the place of the other
+        Slots().InsertSelection(Slots().GetEnd(), SourceSelection(**one), true);
+    }
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 e16-36 | x0-12 y12-24");
 }
 
 TEST_F(OnStoryboard, SoundIsCutOnlyWithTheFilmAndNotUnasked) {
