@@ -173,7 +173,7 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
         }
     }
     if (Edit edit(*this); ApplyShifts(edit)) {
-        FinishEdit(edit);
+        FinishEdit(edit, Sounds::OnlyEndMusic);
     }
 }
 
@@ -261,7 +261,7 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
     }
 }
 
-void StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed) {
+bool StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed) {
     SourceSelection changed = clips; // also narration or music
     for (StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip) && HasTimedMedia(*slot.clip)) {
@@ -269,16 +269,19 @@ void StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed
             slot.length = CTDur(static_cast<std::int64_t>(static_cast<double>(slot.range.Size().GetSamples()) /
                                                           (speed * slot.clip->GetTimeMap().GetScale())));
             if (slot.length < GetFrame()) {
-                return SayImpossible();
+                SayImpossible();
+                return false;
             }
         }
     }
     ComputeResizeShifts();
     Edit edit(*this, Text_None); // it is called as its first command
-    edit.Do(new CPlaySpeedCmd(speed), changed);
-    if (ApplyShifts(edit)) {
-        FinishEdit(edit);
+    if (!edit.Do(new CPlaySpeedCmd(speed), changed)) {
+        edit.Abandon();
+        SayImpossible();
+        return false;
     }
+    return ApplyShifts(edit) && FinishEdit(edit, Sounds::EndWithFilm, clips);
 }
 
 void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {

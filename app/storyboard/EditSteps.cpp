@@ -199,7 +199,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
 }
 
 // --- The end of an edit ----------------------------------------------------------------------------------------------
-bool StoryboardSlotList::FinishEdit(Edit& edit) const {
+bool StoryboardSlotList::FinishEdit(Edit& edit, Sounds sounds, const SourceSelection& retimed) const {
     const StoryboardSlotList now(m_track);
     std::vector<const StoryboardSlot*> changed;
     for (const StoryboardSlot& slot : now.m_slots) {
@@ -213,7 +213,7 @@ bool StoryboardSlotList::FinishEdit(Edit& edit) const {
     FitCaptions(edit, changed);
     FollowMarkers(edit, changed);
     // While the film grows, a recording may go on behind the pictures that are still to come.
-    if (now.m_filmEnd < m_filmEnd && !now.EndSoundsWithFilm(edit)) {
+    if (!now.EndSounds(edit, sounds, now.m_filmEnd < m_filmEnd, retimed)) {
         edit.Abandon();
         return false;
     }
@@ -263,21 +263,33 @@ void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const Story
     }
 }
 
-// What a transition takes away is not worth a question, nor is the end of the music.
-bool StoryboardSlotList::EndSoundsWithFilm(Edit& edit) const {
-    SourceSelection behind, across, missed;
+// A film that ends sooner takes the end of its music along. What somebody says is never cut unasked: it may go on for
+// as long as a transition lasts. A sound that has got longer makes way for the next one too.
+bool StoryboardSlotList::EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter,
+                                   const SourceSelection& retimed) const {
+    if (!isFilmShorter && retimed.IsEmpty()) {
+        return true;
+    }
+    SourceSelection behind, missed;
+    std::map<CTPos, SourceSelection> cut; // by their new ends
     for (const AudioRow row : {Narration, Music}) {
         if (!m_audioTracks[row]) {
             continue;
         }
         for (const auto& [range, clip] : SourceRangeMap(*m_audioTracks[row])) {
-            const CTDur lost = range.GetRight() - m_filmEnd;
-            const bool isBehind = range.GetLeft() >= m_filmEnd;
-            if (lost <= 0 || BelongsToPicture(*clip)) {
+            const bool isRetimed = retimed.Contains(clip);
+            if (BelongsToPicture(*clip) || !(isFilmShorter || isRetimed)) {
                 continue;
             }
-            (isBehind ? behind : across).Add(clip);
-            if (isBehind || (row == Narration && lost > GetDefaultOverlap())) {
+            const CTPos next = isRetimed ? NextAudioClipStart(*m_audioTracks[row], range.GetLeft(), clip) : m_filmEnd;
+            const CTPos end = std::min(next, m_filmEnd);
+            const bool isBehind = range.GetLeft() >= end, isMissed = isBehind || row == Narration;
+            if (range.GetRight() - end <= (row == Narration ? GetDefaultOverlap() : CTDur()) ||
+                (isMissed && sounds == Sounds::OnlyEndMusic)) {
+                continue;
+            }
+            (isBehind ? behind : cut[end]).Add(clip);
+            if (isMissed) {
                 missed.Add(clip);
             }
         }
@@ -286,7 +298,9 @@ bool StoryboardSlotList::EndSoundsWithFilm(Edit& edit) const {
         return false;
     }
     edit.Delete(behind);
-    edit.SetEnd(across, m_filmEnd);
+    for (const auto& [end, clips] : cut) {
+        edit.SetEnd(clips, end);
+    }
     return true;
 }
 

@@ -75,7 +75,7 @@ public:
     void SetTransitionDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // of those before the clips
     void MakeOverlaps(const SourceSelection& clips); // with those before them, where there is a gap or a cut
     void SetClipDuration(const SourceSelection& clips, OrvanAV::CTDur duration); // moving pictures keep theirs
-    void SetPlaySpeed(const SourceSelection& clips, double speed);               // only these have one
+    bool SetPlaySpeed(const SourceSelection& clips, double speed); // only these have one. False: it was refused
     void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range);
 
     // --- Captions, chapters and sound: AttachedOperations.cpp ---
@@ -103,8 +103,9 @@ private:
     void ComputeResizeShifts(); // for the new lengths
     // --- False: the user has refused, and the edit is called off ---
     bool ApplyShifts(Edit& edit);
-    bool FinishEdit(Edit& edit) const;
-    bool EndSoundsWithFilm(Edit& edit) const;
+    enum class Sounds { EndWithFilm, OnlyEndMusic };
+    bool FinishEdit(Edit& edit, Sounds sounds = Sounds::EndWithFilm, const SourceSelection& retimed = {}) const;
+    bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;
 
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
     static void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots);

@@ -311,11 +311,15 @@ void Layout::SetPlaySpeed(double speed) {
     const SourceSelection clips = *selected;
     CKestravaDoc& document = *GetOpenDocument();
     CKestravaCmdStack& steps = document.GetCmdStack();
-    if (steps.GetState() == m_speedState && clips.HoldsSame(m_speedClips) && document.IsModified()) { // not saved since
-        steps.UndoAndForget();
+    const bool replaces = // and nothing was saved since
+        steps.GetState() == m_speedState && clips.HoldsSame(m_speedClips) && document.IsModified();
+    if (replaces) {
+        steps.Undo();
     }
     const std::uint64_t before = steps.GetState();
-    Edit().SetPlaySpeed(clips, speed);
+    if (!Edit().SetPlaySpeed(clips, speed) && replaces) {
+        steps.Redo();
+    }
     document.UpdateModified();
     m_speedState = steps.GetState();
     m_speedClips = m_speedState != before ? clips : SourceSelection(); // else the last step is that of another edit

@@ -55,7 +55,7 @@ constexpr Resources::Text texts[] = {
                         u"File > Project Settings changes it at any time."},
     {MatchClip, u"&Match the Clip"},
     {KeepFormat, u"&Keep the Film as It Is"},
-    {ShortenSoundsText, u"The film would end sooner, and with it these sounds:\n%s\n\n"
+    {ShortenSoundsText, u"These sounds would be cut where the film ends or the next sound begins:\n%s\n\n"
                         u"Pictures can also be dragged to another place: that leaves the sounds as they are.\n"
                         u"Do you want to continue?"},
     {DeleteTracksText, u"This deletes whole tracks, with all that lies on them:\n%s\n\nDo you want to continue?"},

@@ -280,6 +280,14 @@ TEST_F(OnStoryboard, SoundIsCutOnlyWithTheFilmAndNotUnasked) {
         ExpectEdits({{[&] { Slots().DeleteSelection(last); }, "a0-5 b4-9 | n0-9"}});
     }
 
+    // A drag makes new transitions: the film is a second shorter.
+    const int steps = Steps();
+    Slots().SetTransitionDuration(Clips("bcd"), Seconds(0));
+    DropSound(2, "m");
+    DropSound(3, "n", StoryboardSlotList::Narration);
+    ExpectEdits({{[] { Slots().MoveSelection({0}, Clips("b")); }, "b0-5 a4-9 c9-14 d14-19 | m10-19 | n0-12 n15-20"}});
+    Document().Undo(Steps() - steps);
+
     // Another track goes on, and a picture there has a sound of its own.
     auto* const other = new CVideoTrack;
     VideoTrack().InsertLsibling(other);
@@ -290,6 +298,26 @@ TEST_F(OnStoryboard, SoundIsCutOnlyWithTheFilmAndNotUnasked) {
     EXPECT_EQ(Show(), "p0-30 | a0-5 b4-9 c8-13 d12-17 | n0-4 s4-16");
     EXPECT_EQ(Slots().GetAudioItems(StoryboardSlotList::Narration).size(), 1u);
     ExpectEdits({{[&] { Slots().DeleteSelection(Clips("bcd")); }, "p0-30 | a0-5 | n0-4 s4-16"}});
+}
+
+TEST_F(OnStoryboard, SlowSoundEndsWithTheFilmAndMakesWayForTheNext) {
+    DropSound(0, "m");
+    DropSound(0, "n", StoryboardSlotList::Narration);
+    ExpectEdits({{[] { Slots().SetPlaySpeed(Clips("m"), 0.5); }, "a0-5 b4-9 c8-13 d12-17 | n0-12 | m0-17"}});
+    DropSound(3, "o", StoryboardSlotList::Narration);
+    SelectAndNotify(Clips("n").Clone());
+    Storyboard::SetSelectedSpeed(2);
+    const std::string fast = Store();
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | n0-6 o12-17 | m0-12");
+    {
+        const Answering no([] { TestInput::Key(VK_ESCAPE); });
+        Storyboard::SetSelectedSpeed(0.5);
+        EXPECT_TRUE(no.WasAsked());
+        EXPECT_TRUE(Store() == fast);
+    }
+    const Answering yes([] { TestInput::Key(VK_RETURN); });
+    Storyboard::SetSelectedSpeed(0.5);
+    EXPECT_EQ(Show(), "a0-5 b4-9 c8-13 d12-17 | n0-12 o12-17 | m0-12");
 }
 
 TEST_F(OnStoryboard, NewClipsFollowTheSelectedOneAndPastedOnesComeBeforeIt) {
