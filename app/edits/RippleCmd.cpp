@@ -32,11 +32,66 @@ void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
 
 } // namespace
 
-// Sound may begin before its picture, and captions behind it. So that they stay together, one of them decides.
-struct RippleCmd::LinkedGroup {
-    bool hasPictures;
-    CTRange first; // the earliest picture, or else sound
-    std::vector<CTrack*> tracks;
+// Sound may begin before its picture, and captions behind it. So that they stay together, pictures decide for the
+// others: those on the track with the earliest one, each for what belongs to it.
+class RippleCmd::LinkedGroup {
+public:
+    LinkedGroup(CSource& clip, const CTRange& range, CTrack& track) { Add(clip, range, track); } // pictures come first
+
+    void Add(CSource& clip, const CTRange& range, CTrack& track) {
+        const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+        const CTPos offset = file ? CTPos() + file->GetMediaOffset() : clip.GetRange().GetLeft();
+        m_members.push_back({&clip, &track, range, clip.GetTimelineXForm().ApplyTo(offset, Round_Nearest)});
+        const Member& first = m_members[m_first];
+        const bool isEarlier = range.GetLeft() < first.range.GetLeft() ||
+                               (range.GetLeft() == first.range.GetLeft() && range.Size() > first.range.Size());
+        if (isEarlier && track.IsVideoTrack() == first.track->IsVideoTrack()) {
+            m_first = m_members.size() - 1;
+        }
+    }
+    void AddTracks(PtrSelection<CTrack>& tracks) const {
+        for (const Member& member : m_members) {
+            tracks.Add(member.track);
+        }
+    }
+    // The range of the clip that decides for this one.
+    const CTRange& GetDeciding(const CSource& clip) const {
+        const Member* subject = &*std::ranges::find(m_members, &clip, &Member::clip);
+        const auto isPictureOfMoment = [&](const Member& member) {
+            return std::abs((member.fileStart - subject->fileStart).GetSamples()) < TicksPerSecond / 1000 &&
+                   member.track->IsVideoTrack() && member.clip->IsOtherStreamOf(clip);
+        };
+        const auto decides = [this](const Member& member) { return member.track == m_members[m_first].track; };
+        if (const Member* const picture = FindNearest(*subject, isPictureOfMoment)) {
+            subject = picture;
+        }
+        return decides(*subject) ? subject->range : FindNearest(*subject, decides)->range;
+    }
+
+private:
+    struct Member {
+        CSource* clip;
+        CTrack* track;
+        CTRange range;
+        CTPos fileStart; // where the first moment of its file would lie
+    };
+    template<class Test>
+    const Member* FindNearest(const Member& to, Test test) const { // or null
+        const Member* nearest = nullptr;
+        CTDur most;
+        for (const Member& member : m_members) {
+            const CTDur shared = std::min(member.range.GetRight(), to.range.GetRight()) -
+                                 std::max(member.range.GetLeft(), to.range.GetLeft()); // below 0: a distance
+            if ((!nearest || shared > most) && test(member)) {
+                nearest = &member;
+                most = shared;
+            }
+        }
+        return nearest;
+    }
+
+    std::vector<Member> m_members;
+    std::size_t m_first = 0;
 };
 
 RippleCmd::LinkedGroups RippleCmd::FindLinkedGroups() {
@@ -52,12 +107,9 @@ RippleCmd::LinkedGroups RippleCmd::FindLinkedGroups() {
                 if (clip->GetLinkID() == CSource::NotLinked) {
                     continue;
                 }
-                LinkedGroup& group = groups.try_emplace(clip->GetLinkID(), video, range).first->second;
-                group.tracks.push_back(track);
-                const bool isEarlier = range.GetLeft() < group.first.GetLeft() ||
-                                       (range.GetLeft() == group.first.GetLeft() && range.Size() > group.first.Size());
-                if (video == group.hasPictures && isEarlier) {
-                    group.first = range;
+                const auto [group, isNew] = groups.try_emplace(clip->GetLinkID(), *clip, range, *track);
+                if (!isNew) {
+                    group->second.Add(*clip, range, *track);
                 }
             }
         }
@@ -98,17 +150,18 @@ RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
         AddTracksBelow(CurrentFilm()->timeline->GetVideoMaster(), others);
         AddTracksBelow(CurrentFilm()->timeline->GetAudioMaster(), others);
     }
-    const auto collectOthers = [&](const std::vector<CTrack*>& tracks) {
-        for (CTrack* track : tracks) {
+    const auto collectOthers = [&] {
+        for (CTrack* track : others) {
             if (done.Add(track)) {
                 CollectTrack(*track, none, groups, moving);
             }
         }
     };
-    collectOthers(others.GetAll());
+    collectOthers();
     for (int next = 0; withLinking && next < moving.clips.GetCount(); ++next) { // each track may bring more of them
         if (const auto group = groups.find(moving.clips.GetAt(next)->GetLinkID()); group != groups.end()) {
-            collectOthers(group->second.tracks);
+            group->second.AddTracks(others);
+            collectOthers();
         }
     }
     if (mode == Mode_RelatedAndMarkers || mode == Mode_All) {
@@ -125,7 +178,7 @@ void RippleCmd::CollectTrack(CTrack& track, const SourceSelection& edited, const
                              Moving& moving) const {
     for (const auto& [range, clip] : SourceRangeMap(track)) {
         const auto group = groups.find(clip->GetLinkID());
-        const CTRange& deciding = group != groups.end() ? group->second.first : range;
+        const CTRange& deciding = group != groups.end() ? group->second.GetDeciding(*clip) : range;
         if ((m_fromStart || !edited.Contains(clip)) && deciding.GetLeft() >= m_start && deciding.GetRight() > m_end) {
             moving.clips.Add(clip);
         }

@@ -49,7 +49,7 @@ private:
         EnvelopeSelection envelopes;
         MarkerSelection markers;
     };
-    struct LinkedGroup;
+    class LinkedGroup;
     using LinkedGroups = std::unordered_map<std::int32_t, LinkedGroup>; // by their link ids
     static LinkedGroups FindLinkedGroups();                             // none while linked clips go their own ways
     Moving Collect(bool withLinking) const;

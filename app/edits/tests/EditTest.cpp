@@ -142,6 +142,25 @@ TEST_F(Edits, RipplingKeepsLinkedClipsTogether) {
     }
 }
 
+TEST_F(Edits, RipplingMakesRoomBetweenLinkedClips) {
+    CSource *const early = AddSound(*second, GetTrack(false)), *const late = AddSound(*third, GetTrack(false));
+    for (CSource* clip : {static_cast<CSource*>(first), static_cast<CSource*>(second), early}) {
+        clip->SetLinkID(third->GetLinkID());
+    }
+    auto* const trim = With(SourceSelection(*late), new TrimCmd);
+    trim->SetPoint(true, Seconds(7));
+    ASSERT_TRUE(Do(trim));
+    const Kernel::CPtr<RippleCmd> ripple = new RippleCmd;
+    ripple->SetStart(Seconds(8));
+    ripple->SetShift(CTDur(Seconds(10)));
+    ripple->AddTrack(track, {});
+    ASSERT_TRUE(Do(ripple));
+    const std::pair<const CSource*, int> starts[] = {{first, 0}, {second, 4}, {early, 4}, {third, 18}, {late, 17}};
+    for (const auto& [clip, start] : starts) {
+        EXPECT_EQ(clip->GetTimelineRange().GetLeft(), Seconds(start));
+    }
+}
+
 TEST_F(Edits, EachOldFilmFromTheGalleryIsWornInItsOwnWay) {
     const auto settings = CreateParamsEnvelope("COldFilmParams", u"OldFilmEffect");
     CVideoEffect2 preset(nullptr, settings.get(), u"Old Film");

@@ -14,6 +14,7 @@
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/RandomEdits.h"
 #include "platform/kernel/PtrMap.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <gtest/gtest.h>
 
@@ -140,6 +141,19 @@ bool HasCaptionOnTrackOfClip(const SourceSelection& clips) {
     });
 }
 
+// What began behind the place and has no link to another track, which may decide for it.
+std::vector<CSource*> GetMovable(RandomFilm& film, CTPos place) {
+    const SourceSelection all = film.GetAllClips();
+    std::vector<CSource*> movable;
+    std::ranges::copy_if(all, std::back_inserter(movable), [&](const CSource* clip) {
+        return clip->GetTimelineRange().GetLeft() >= place && std::ranges::none_of(all, [=](const CSource* other) {
+                   return clip->GetLinkID() != CSource::NotLinked && other->GetLinkID() == clip->GetLinkID() &&
+                          other->GetParent() != clip->GetParent();
+               });
+    });
+    return movable;
+}
+
 // As through the clipboard, which knows from which tracks the clips came.
 const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     const SourceSelection picked = film.PickClips();
@@ -151,11 +165,21 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     CClipboardReader reader(0, &writer);
     const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
     film.selection.Set(film.Toss() ? picked.Clone() : nullptr);
-    PasteAt(*copied, film.Time());
+    const CTPos place = film.Time();
+    const std::vector<CSource*> behind = GetMovable(film, place);
+    PasteAt(*copied, place);
     copied->DeleteObjects();
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
+    if (GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+        for (const CSource* clip : behind) {
+            const bool hasTrack =
+                std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });
+            EXPECT_TRUE(!hasTrack || clip->GetTimelineRange().GetLeft() >= pasted.GetRange().GetRight() - CTDur(2))
+                << "no room for what was pasted";
+        }
+    }
 });
 const AddRandomEdit pasteTrack("paste a track", [](RandomFilm& film) {
     if (CTrack* const track = film.PickTrack(); track && film.Below(3) == 0) {

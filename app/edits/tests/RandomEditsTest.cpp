@@ -101,7 +101,7 @@ public:
             m_lengths.emplace(sound, sound->GetTimelineRange().Size());
             for (CSource* picture : clips) {
                 if (AreTogether(*picture, *sound)) {
-                    m_pairs.emplace_back(picture, sound);
+                    m_pictures[sound].push_back(picture);
                 }
             }
         }
@@ -109,17 +109,21 @@ public:
     void Check() {
         const SourceSelection clips = m_film.GetAllClips(), picked = m_film.TakePicked();
         for (const auto& [sound, length] : m_lengths) {
-            if (clips.Contains(sound) && !picked.Contains(sound) && sound->GetTimelineRange().GetLeft() > 0) {
-                const CTDur by = sound->GetTimelineRange().Size() - length; // places are rounded
+            // Places are rounded; what ends up before 0 is cut.
+            if (clips.Contains(sound) && !picked.Contains(sound) && sound->GetTimelineRange().GetLeft() > 2) {
+                const CTDur by = sound->GetTimelineRange().Size() - length;
                 EXPECT_LE(std::abs(by.GetSamples()), 2) << "a sound that the edit does not name";
             }
         }
         const bool isLinking = GetAppAttributesMgr().GetBool(u"Linking", true);
-        for (const auto& [picture, sound] : m_pairs) {
-            const bool isOneNamed = picked.Contains(picture) != picked.Contains(sound);
-            if (isLinking && !isOneNamed && clips.Contains(picture) && clips.Contains(sound) &&
-                IsLinked(*picture, *sound)) {
-                EXPECT_TRUE(AreTogether(*picture, *sound)) << "a picture and its sound";
+        for (auto& [sound, pictures] : m_pictures) {
+            std::erase_if(pictures, [&, sound = sound](CSource* picture) {
+                return !clips.Contains(sound) || !clips.Contains(picture) || !IsLinked(*picture, *sound) ||
+                       picked.Contains(picture) != picked.Contains(sound);
+            });
+            if (isLinking && !pictures.empty()) { // a group may have the same moment twice
+                EXPECT_TRUE(std::ranges::any_of(pictures, [&](CSource* one) { return AreTogether(*one, *sound); }))
+                    << "a picture and its sound";
             }
         }
     }
@@ -141,7 +145,7 @@ private:
 
     RandomFilm& m_film;
     std::map<CSource*, CTDur> m_lengths;
-    std::vector<std::pair<CSource*, CSource*>> m_pairs;
+    std::map<CSource*, std::vector<CSource*>> m_pictures; // of each sound
 };
 
 // What is written can be read, and is the same when it is read and written again.
