@@ -17,6 +17,8 @@ std::vector<CMarker*> FindChapters(CKestravaDoc& document) { // by their time
     std::vector<CMarker*> chapters;
     std::ranges::copy_if(markers, std::back_inserter(chapters),
                          [](const CMarker* marker) { return marker->GetKind() == CMarker::KindChapter; });
+    const auto repeated = std::ranges::unique(chapters, {}, &CMarker::GetPos); // a disc has one for each time
+    chapters.erase(repeated.begin(), repeated.end());
     return chapters;
 }
 

@@ -41,12 +41,28 @@ CTPos CMarker::GetPos() const {
         return m_position;
     }
     // Where the start of the clip was cut off, it begins with what is left: before that is another clip.
-    return std::max(m_source->GetTimelineXForm().ApplyTo(m_position, Round_Nearest),
-                    m_source->GetTimelineRange().GetLeft());
+    const CTRange clip = m_source->GetTimelineRange();
+    return std::clamp(m_source->GetTimelineXForm().ApplyTo(m_position, Round_Nearest), clip.GetLeft(), clip.GetRight());
 }
 
 void CMarker::SetPos(CTPos position) {
-    m_position = m_source ? m_source->GetTimelineXForm().GetInverse().ApplyTo(position, Round_Nearest) : position;
+    m_position = position;
+    if (m_source) {
+        const CTRange clip = m_source->GetRange();
+        m_position = std::clamp(m_source->GetTimelineXForm().GetInverse().ApplyTo(position, Round_Nearest),
+                                clip.GetLeft(), clip.GetRight());
+    }
+}
+
+bool CMarker::IsCutOff() const {
+    if (!m_source) {
+        return false;
+    }
+    const CTRange clip = m_source->GetRange();
+    return m_position > clip.GetRight() ||
+           (m_position < clip.GetLeft() && std::ranges::any_of(m_source->GetMarkers(), [&](const CMarker* other) {
+                return other->m_kind == m_kind && other->m_position > m_position && other->m_position <= clip.GetLeft();
+            }));
 }
 
 void CMarker::Serialize(CArchive& archive) {
@@ -166,7 +182,7 @@ void CMarkers::Serialize(CArchive& archive) {
 void MarkerSet::Assign(const CMarkers& markers) {
     std::vector<std::pair<CTPos, CMarker*>> sorted; // their times are worked out only once
     for (CMarker* marker : markers.GetAll()) {
-        if (!marker->IsInfinitePos()) { // an end of the selection that nobody has set
+        if (!marker->IsInfinitePos() && !marker->IsCutOff()) { // infinite: an end of the selection that is not set
             sorted.emplace_back(marker->GetPos(), marker);
         }
     }

@@ -29,8 +29,11 @@ public:
     void SetKind(Kind kind) { m_kind = kind; }
     bool IsFixedKind() const { return m_kind == KindSelectionStart || m_kind == KindSelectionEnd; }
 
-    OrvanAV::CTPos GetPos() const; // on the timeline, never before its clip; a selection's ends never cross
+    OrvanAV::CTPos GetPos() const; // on the timeline, never outside its clip; a selection's ends never cross
     void SetPos(OrvanAV::CTPos position);
+    // Its moment is not in the film: the end of the clip was cut off before it, or the start up to a later marker. Such
+    // a marker is not shown. It comes back with its moment.
+    bool IsCutOff() const;
     OrvanAV::CTPos GetStoredPos() const { return m_position; } // in the time of its clip, if it has one
     void SetStoredPos(OrvanAV::CTPos position) { m_position = position; }
     OrvanAV::CTPos GetDisplayPos() const { return IsFixedKind() ? GetPos() : m_position; }
@@ -78,7 +81,7 @@ private:
     std::vector<CMarker*> m_markers;
 };
 
-// The same markers by their time.
+// Those that are shown, by their time.
 class MarkerSet {
 public:
     void Assign(const CMarkers& markers);

@@ -81,6 +81,10 @@ CSource::CSource(const CSource& other)
 
 CSource::~CSource() = default;
 
+bool CSource::ShowsMarkers() const {
+    return !std::ranges::all_of(m_markers, &CMarker::IsCutOff);
+}
+
 void CSource::InitTransitions(std::unique_ptr<CTransition> in, std::unique_ptr<CTransition> out) {
     m_transitions[false] = std::move(in);
     m_transitions[true] = std::move(out);

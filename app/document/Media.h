@@ -87,6 +87,7 @@ public:
     // lists them there.
     const std::vector<CMarker*>& GetMarkers() const { return m_markers; }
     std::vector<CMarker*>& GetMarkers() { return m_markers; }
+    bool ShowsMarkers() const; // not all of them are cut off
 
     virtual bool IsOtherStreamOf(const CSource&) const { return false; } // sound and picture of one file
     virtual std::unique_ptr<CObjectPosition> CreatePosition();

@@ -153,7 +153,7 @@ bool InsertMarkerCmd::IsValid() const {
             return old.GetPos() >= fresh.GetPos();
         }
         return fresh.IsFixedKind() == old.IsFixedKind() && fresh.GetKind() != CMarker::KindSelectionStart &&
-               !old.IsInfinitePos() && fresh.GetPos() == old.GetPos();
+               !old.IsInfinitePos() && !old.IsCutOff() && fresh.GetPos() == old.GetPos();
     };
     return std::ranges::none_of(m_selection, [&](const CMarker* fresh) {
         return std::ranges::any_of(CurrentFilm()->markers.GetAll(),

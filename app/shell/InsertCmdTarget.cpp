@@ -75,11 +75,9 @@ std::optional<bool> IsVideoSelected() {
 // --- Markers ---------------------------------------------------------------------------------------------------------
 // At the caret; one that hangs on a clip is in the clip's time and has its name.
 bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
-    CTPos position = GetShownCaret();
     Film& film = GetOpenDocument()->GetFilm();
     CString name;
     if (clip) {
-        position = clip->GetTimelineXForm().GetInverse().ApplyTo(position, Round_Nearest);
         name = clip->GetName();
         if (const std::size_t count = clip->GetMarkers().size()) {
             name.AppendFormat(u" [%d]", static_cast<int>(count));
@@ -87,9 +85,10 @@ bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     } else {
         name.Format(LoadResourceString(kind == CMarker::KindChapter ? Text_Chapter : Text_Marker), film.markerCounter);
     }
-    CMarker marker(position, kind);
+    CMarker marker({}, kind);
     marker.SetName(name);
     marker.SetSource(clip);
+    marker.SetPos(GetShownCaret());
     const bool inserted = PasteInsert(MarkerSelection(marker), testOnly, film.timeline.get());
     if (inserted && !clip && !testOnly) {
         ++film.markerCounter;

@@ -50,7 +50,7 @@ void StoryboardSlotList::OnCaptionDurationChanged(CSource& caption, CTDur durati
 void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
     MarkerSelection chapters;
     for (const StoryboardSlot& slot : m_slots) {
-        if (clips.Contains(slot.clip) && slot.clip->GetMarkers().empty()) {
+        if (clips.Contains(slot.clip) && !slot.clip->ShowsMarkers()) {
             auto* const chapter = new CMarker({}, CMarker::KindChapter);
             chapter->SetSource(slot.clip);
             chapter->SetPos(slot.GetVisibleRange().GetLeft());

@@ -251,9 +251,9 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
 void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {
     std::map<CTDur, MarkerSelection> moved;
     for (const StoryboardSlot* slot : slots) {
-        CMarker* const chapter = slot->clip->GetMarkers().size() == 1 ? slot->GetChapter() : nullptr;
-        if (chapter) { // one of several may stand in the middle
-            moved[slot->GetVisibleRange().GetLeft() - chapter->GetPos()].Add(chapter);
+        const std::vector<CMarker*>& markers = slot->clip->GetMarkers();
+        if (markers.size() == 1 && markers[0]->GetKind() == CMarker::KindChapter) { // others may stand in the middle
+            moved[slot->GetVisibleRange().GetLeft() - markers[0]->GetPos()].Add(markers[0]);
         }
     }
     for (const auto& [by, chapters] : moved) {

@@ -19,7 +19,8 @@ CTRange StoryboardSlot::GetVisibleRange() const {
 CMarker* StoryboardSlot::GetChapter() const {
     CMarker* first = nullptr;
     for (CMarker* marker : clip->GetMarkers()) {
-        if (marker->GetKind() == CMarker::KindChapter && (!first || marker->GetPos() < first->GetPos())) {
+        if (marker->GetKind() == CMarker::KindChapter && !marker->IsCutOff() &&
+            (!first || marker->GetPos() < first->GetPos())) {
             first = marker;
         }
     }

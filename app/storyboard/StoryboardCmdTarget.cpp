@@ -260,7 +260,7 @@ void StoryboardCmdTarget::OnSelectAll() {
 void StoryboardCmdTarget::OnUpdateChapter(CCmdUI* item) {
     const SourceSelection* const clips = GetSelectedClips(false);
     item->Enable(clips && std::ranges::any_of(*clips, [](const CSource* clip) {
-                     return clip->GetParent() == GetLayout().GetTrack() && clip->GetMarkers().empty();
+                     return clip->GetParent() == GetLayout().GetTrack() && !clip->ShowsMarkers();
                  }));
 }
 

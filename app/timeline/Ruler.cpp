@@ -161,7 +161,8 @@ std::vector<CMarker*> Ruler::GetShownMarkers() {
     const bool hasSelection = markers.HasSelection();
     std::multimap<CTPos, CMarker*> shown;
     for (CMarker* const marker : markers.GetAll()) {
-        if (hasSelection || !marker->IsFixedKind()) { // an end that is not set looks at every clip for its place
+        // An end that is not set looks at every clip for its place.
+        if (marker->IsFixedKind() ? hasSelection : !marker->IsCutOff()) {
             shown.emplace(marker->GetPos(), marker);
         }
     }

@@ -1,4 +1,5 @@
 #include "app/discs/FilmChapters.h"
+#include "app/document/DrawObjects.h"
 #include "app/shell/tests/OpenFilm.h"
 
 using namespace OrvanAV;
@@ -30,6 +31,29 @@ TEST_F(OpenFilm, ChaptersOfTheDesignerBecomeThoseOfTheFilm) {
     EXPECT_EQ(town->GetName(), u"Old town") << "one that stays is the same marker";
     Press(ID_EDIT_UNDO);
     EXPECT_EQ(GetChapterPoints(Document()), first);
+}
+
+TEST_F(OpenFilm, ChaptersGoAndComeWithTheirMomentsOfAClip) {
+    auto* const clip = new Timeline::CDrawSource;
+    VideoTrack().AddChild(clip);
+    for (const int second : {0, 2, 4, 8}) {
+        auto* const chapter = new Timeline::CMarker(CTPos(Seconds(second)), Timeline::CMarker::KindChapter);
+        chapter->SetSource(clip);
+        clip->GetMarkers().push_back(chapter);
+        Document().GetMarkers().Add(chapter);
+    }
+    const struct {
+        double start, end;
+        std::vector<double> chapters;
+    } cases[] = {{0, 10, {0, 2, 4, 8}}, {3, 10, {3, 4, 8}}, {4, 7, {4}}, {5, 6, {5}}, {0, 10, {0, 2, 4, 8}}};
+    for (const auto& [start, end, chapters] : cases) {
+        clip->SetRange({CTPos(Seconds(start)), CTPos(Seconds(end))});
+        std::vector<double> found;
+        for (const ChapterPoint& point : GetChapterPoints(Document())) {
+            found.push_back(point.position.GetSeconds());
+        }
+        EXPECT_EQ(found, chapters) << start << " to " << end;
+    }
 }
 
 } // namespace
