@@ -1,6 +1,7 @@
 #include "engine/capture/CDControl.h"
 
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Translation.h"
 #include "platform/base/WindowMessages.h"
 #include "platform/media/WmProfile.h"
 
@@ -285,8 +286,8 @@ void CCDControl::OnCaptured(HRESULT result) {
 
 void CCDControl::OnReadError(int sector) {
     const std::int64_t seconds = (sector - m_stream->firstSector) * AudioDisc::SectorSamples / AudioDisc::SampleRate;
-    m_reason.Format(u"The disc cannot be read at %d:%02d of this track. Clean it, and try again.", seconds / 60,
-                    seconds % 60);
+    m_reason = FormatTranslated(u"The disc cannot be read at %d:%02d of this track. Clean it, and try again.",
+                                seconds / 60, seconds % 60);
     Stop();
     m_listener.OnTrackCaptured({});
 }

@@ -1,6 +1,7 @@
 #include "engine/capture/CaptureManager.h"
 
 #include "engine/capture/CaptureLog.h"
+#include "platform/base/Translation.h"
 #include "platform/base/WindowMessages.h"
 
 #include <algorithm>
@@ -86,7 +87,7 @@ void CCaptureManager::OnDeviceChange() {
         devices = GetCaptureDevices(kind);
         LogDevices(devices);
         if (m_isOpen && !name.IsEmpty() && std::ranges::find(devices, name, &CaptureDevice::name) == devices.end()) {
-            m_capturer.OnDeviceFailed(u"\"" + name + u"\" has been disconnected.", {});
+            m_capturer.OnDeviceFailed(FormatTranslated(u"\"%s\" has been disconnected.", name), {});
         }
     }
     m_hasLists = true;

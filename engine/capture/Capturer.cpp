@@ -4,6 +4,7 @@
 #include "engine/exporting/GraphExporter.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/media/WmProfile.h"
 
 #include <cmath>
@@ -108,7 +109,7 @@ Kernel::CPtr<CExportOptions> CCapturer::MakeOptions(CExportOptions::FileType typ
 bool CCapturer::OpenFile(CExportOptions::FileType type, const CString& path, RecordingQuality quality) {
     constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
     if (!IsRunning()) {
-        return Fail(u"The devices have not started yet. Try again in a moment.");
+        return Fail(Translated(u"The devices have not started yet. Try again in a moment."));
     }
     CMediaType pictures;
     GetPicture(&pictures);

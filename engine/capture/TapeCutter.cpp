@@ -4,6 +4,7 @@
 #include "engine/foundation/DVPacks.h"
 #include "engine/servers/ShotDetector.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/media/DVFrame.h"
 
 #include <cmath>
@@ -37,7 +38,7 @@ bool CTapeCutter::Write(std::span<const BYTE> data, bool isSplitByShot, bool isL
 bool CTapeCutter::Append(std::span<const BYTE> data) {
     if (!m_file) {
         m_path = m_newPath(m_tapeKind == TapeKind::Dv ? u"avi" : u"m2t");
-        m_reason = u"There is no place for the recording. Does its folder still exist?";
+        m_reason = Translated(u"There is no place for the recording. Does its folder still exist?");
         m_file = m_path.IsEmpty() ? nullptr : TapeFile::Open(m_tapeKind, m_path, data, m_reason);
         LogCaptureEvent(u"File %s: %s", m_path, m_file ? CString(u"begun") : m_reason);
         if (!m_file) {

@@ -1,6 +1,7 @@
 #include "engine/capture/TapePrinter.h"
 
 #include "engine/capture/CaptureLog.h"
+#include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 #include "platform/common/ReadWhole.h"
 #include "platform/media/PacketReader.h"
@@ -68,7 +69,7 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     Block first;
     if (!read || !CFile::GetStatus(path, status) || !read(first)) {
         if (m_reason.IsEmpty()) {
-            m_reason = u"There is nothing in this file that a tape can hold.";
+            m_reason = Translated(u"There is nothing in this file that a tape can hold.");
         }
         return false;
     }
@@ -91,7 +92,8 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     LogCaptureEvent(u"Write %s to tape: %s", path, isTaken ? u"begun" : u"refused");
     if (!isTaken) {
         Stop();
-        m_reason = u"The camcorder does not take the film. Is it in VCR mode, with a tape that can be recorded?";
+        m_reason =
+            Translated(u"The camcorder does not take the film. Is it in VCR mode, with a tape that can be recorded?");
         return false;
     }
     m_deck.Do(Camcorder::Command::Record);
@@ -128,9 +130,9 @@ void CTapePrinter::Watch(TapeState state) {
     } else if (GetTickCount() - m_recorded > (m_hasRecorded ? longestDoubt : longestStart)) {
         m_hasEnded = false;
         m_sent = m_certain;
-        m_reason = state == TapeState::Unknown ? u"The camcorder does not answer any more."
-                   : m_hasRecorded             ? u"The tape has stopped. Is it at its end?"
-                                               : u"The tape does not record. Is it protected?";
+        m_reason = state == TapeState::Unknown ? Translated(u"The camcorder does not answer any more.")
+                   : m_hasRecorded             ? Translated(u"The tape has stopped. Is it at its end?")
+                                               : Translated(u"The tape does not record. Is it protected?");
         LogCaptureEvent(u"Writing to tape has failed: %s", m_reason);
         Stop();
     }

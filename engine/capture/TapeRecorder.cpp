@@ -1,6 +1,7 @@
 #include "engine/capture/TapeRecorder.h"
 
 #include "engine/capture/CaptureLog.h"
+#include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 
 namespace OrvanAV {
@@ -97,7 +98,8 @@ void CTapeRecorder::Watch(TapeState state) {
             return;
         }
     }
-    End(isGone ? u"The camcorder does not answer any more. Was it switched off, or its cable pulled out?" : u"");
+    End(isGone ? Translated(u"The camcorder does not answer any more. Was it switched off, or its cable pulled out?")
+               : CString());
 }
 
 CTapeRecorder::Data CTapeRecorder::TakeNext(bool& isLate) {

@@ -4,6 +4,7 @@
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
+#include "platform/base/Translation.h"
 #include "platform/common/AppUserFile.h"
 
 #include <algorithm>
@@ -16,14 +17,14 @@ using ByIndex = CMediaTemplateVisitorGetTemplateFromIndex;
 using ByName = CMediaTemplateVisitorGetTemplateFromName;
 
 constexpr CExportFileTypeInfo fileTypes[] = {
-    {u"AVI", u"AVI - for other editors and DV cameras", CExportOptions::Avi},
-    {u"MPG", u"MPEG - for discs and televisions", CExportOptions::Mpeg},
-    {u"WAV", u"WAV - sound only", CExportOptions::Wav},
-    {u"WMV", u"Windows Media Video", CExportOptions::WindowsMediaVideo},
-    {u"WMA", u"Windows Media Audio - sound only", CExportOptions::WindowsMediaVideo},
-    {u"MOV", u"QuickTime - for other editors", CExportOptions::QuickTime},
-    {u"PNG", u"PNG - a picture of each frame", CExportOptions::ImageList},
-    {u"MP4", u"MP4 - for the web, players and telephones", CExportOptions::Mp4},
+    {u"AVI", ListText(u"AVI - for other editors and DV cameras"), CExportOptions::Avi},
+    {u"MPG", ListText(u"MPEG - for discs and televisions"), CExportOptions::Mpeg},
+    {u"WAV", ListText(u"WAV - sound only"), CExportOptions::Wav},
+    {u"WMV", ListText(u"Windows Media Video"), CExportOptions::WindowsMediaVideo},
+    {u"WMA", ListText(u"Windows Media Audio - sound only"), CExportOptions::WindowsMediaVideo},
+    {u"MOV", ListText(u"QuickTime - for other editors"), CExportOptions::QuickTime},
+    {u"PNG", ListText(u"PNG - a picture of each frame"), CExportOptions::ImageList},
+    {u"MP4", ListText(u"MP4 - for the web, players and telephones"), CExportOptions::Mp4},
 };
 
 CString XmlOf(const CMediaTemplate& mediaTemplate) {

@@ -7,6 +7,7 @@
 
 #include "engine/exporting/ExportTemplate.h"
 #include "engine/templates/PersistentTemplates.h"
+#include "platform/base/Translation.h"
 
 namespace OrvanAV {
 
@@ -18,7 +19,7 @@ public:
 
     CString GetType() const { return m_type; } // in templates and films: "MP4"
     CString GetFileExtension() const { return GetType().MakeLower(); }
-    CString GetFileDescription() const { return m_description; }
+    CString GetFileDescription() const { return Translated(m_description); }
     CString GetFilterString() const { return GetFileDescription() + u" (*." + GetFileExtension() + u")"; }
     CExportOptions::FileType GetOptionsType() const { return m_options; }
     bool HasVideo() const { return GetType() != u"WAV" && GetType() != u"WMA"; }

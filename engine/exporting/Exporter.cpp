@@ -4,6 +4,7 @@
 #include "engine/exporting/MpegExporters.h"
 #include "engine/exporting/PngListExporter.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 
 #include <algorithm>
@@ -65,8 +66,11 @@ HRESULT CExporter::CheckNeededFiles() {
     }
     for (const auto& [path, until] : m_neededFiles) {
         if (until > from && !OCFileName::Exists(path)) {
-            return Fail(ExportResult_Aborted, u"A file of the project has gone while it was exported:\n" + path +
-                                                  u"\nPut it back, and export again.");
+            return Fail(
+                ExportResult_Aborted,
+                FormatTranslated(
+                    u"A file of the project has gone while it was exported:\n%s\nPut it back, and export again.",
+                    path));
         }
     }
     return S_OK;

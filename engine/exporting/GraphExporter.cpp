@@ -3,6 +3,7 @@
 #include "engine/exporting/DXWarehouse.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Translation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -54,7 +55,7 @@ bool CDShowExporter::Configure(CExportOptions* options) {
     }
     m_branches[VideoStream].type = CVideoSourceCallback::BuildMediaType(m_videoFormat);
     m_branches[AudioStream].type = BuildPcmMediaType(m_audioFormat);
-    return HasVideo() || HasAudio() || Refuse(u"Neither video nor audio is exported with these settings.");
+    return HasVideo() || HasAudio() || Refuse(Translated(u"Neither video nor audio is exported with these settings."));
 }
 
 bool CDShowExporter::ConfigureCapture(CExportOptions* options, CWarehouse* video, const CMediaType& videoType,
@@ -80,7 +81,7 @@ bool CDShowExporter::ResolveAudioFormat() {
     if (formats.empty()) {
         m_options->Set(GUID_OptionAudioCompressionFormat, CString());
         return name.IsEmpty() || compressor ||
-               Refuse(u"There is no audio compressor \"" + name + u"\" on this computer.");
+               Refuse(FormatTranslated(u"There is no audio compressor \"%s\" on this computer.", name));
     }
 
     const CPCMFormat& own = m_audioFormat.GetPCMFormat();
@@ -207,7 +208,7 @@ bool CDShowExporter::AddCopySource(Stream stream) {
     const Kernel::CPtr<CCopySourceCallback> callback(
         new CCopySourceCallback(*m_copied[stream], this, stream, m_previewWarehouse));
     if (!callback->GetCopier()) {
-        return Refuse(u"A part of the file \"" + m_copied[stream]->path + u"\" could not be copied.");
+        return Refuse(FormatTranslated(u"A part of the file \"%s\" could not be copied.", m_copied[stream]->path));
     }
     const Kernel::CPtr<CAVPushSource> source(new CAVPushSource);
     CMediaType type = branch.type;
@@ -226,7 +227,8 @@ bool CDShowExporter::AddCompressor(DeviceCategory category, const CString& name,
     if (encoder) {
         m_graph->AddFilter(encoder, name);
     }
-    return encoder || name.IsEmpty() || Refuse(u"There is no compressor \"" + name + u"\" on this computer.");
+    return encoder || name.IsEmpty() ||
+           Refuse(FormatTranslated(u"There is no compressor \"%s\" on this computer.", name));
 }
 
 bool CDShowExporter::AddVideoEncoder(Filter& encoder) {

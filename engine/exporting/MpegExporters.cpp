@@ -2,6 +2,7 @@
 
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Translation.h"
 
 #include <algorithm>
 #include <cmath>
@@ -53,7 +54,7 @@ std::int32_t CMpegExporter::GetBitRate() const {
 CDShowExporter::Filter CMpegExporter::CreateMux() {
     constexpr const char* containers[] = {"mpeg", "vob", "vcd", "svcd", "dvd", "mpegts", "mpegts"};
     if (GetMpegType() < Mpeg_1 || GetMpegType() > Mpeg_HDV2) {
-        Refuse(u"There is no such type of MPEG.");
+        Refuse(Translated(u"There is no such type of MPEG."));
         return nullptr;
     }
     const Filter mux = Add(CLSID_MpegMux, u"MainConcept MPEG Encoder");
@@ -127,7 +128,8 @@ CDShowExporter::Filter CMP4Exporter::CreateMux() {
     constexpr const char* containers[] = {"mp4", "ipod", "psp", "3gp", "mp4"};
     const std::int32_t type = GetOption(GUID_OptionMP4Type, 0);
     if (type < MP4_Generic || type > MP4_ISMA || (type == MP4_PSP && !(HasVideo() && HasAudio()))) {
-        Refuse(type == MP4_PSP ? u"A file for the PSP needs both video and audio." : u"There is no such type of MP4.");
+        Refuse(type == MP4_PSP ? Translated(u"A file for the PSP needs both video and audio.")
+                               : Translated(u"There is no such type of MP4."));
         return nullptr;
     }
     const Filter mux = Add(CLSID_Mp4Mux, u"MainConcept MP4 Muxer");
@@ -142,10 +144,10 @@ bool CMP4Exporter::AddVideoEncoder(Filter& encoder) {
     const CString profileName = h264ProfileNames.GetName(GetOption(GUID_OptionProfile, 0));
     const int bitRate = Rounded(GetOption(GUID_OptionVideoBitrate, 0.0));
     if (profileName.IsEmpty() || h264LevelNames.GetName(level).IsEmpty() || bitRate < 1'024) {
-        return Refuse(u"H.264 has no such profile, level or bit rate.");
+        return Refuse(Translated(u"H.264 has no such profile, level or bit rate."));
     }
     if (IsH264() && profileName == u"Baseline" && m_videoFormat.GetInterlacingType() != Interlace_None) {
-        return Refuse(u"Interlaced pictures need the profile Main or High.");
+        return Refuse(Translated(u"Interlaced pictures need the profile Main or High."));
     }
     encoder = Add(CLSID_H264Encoder, u"MainConcept H.264 Video Encoder");
     EncoderSettings& settings = EncoderSettingsOf(encoder);

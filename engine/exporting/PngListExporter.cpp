@@ -1,6 +1,7 @@
 #include "engine/exporting/PngListExporter.h"
 
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 #include "platform/common/FileName.h"
 #include "platform/drawing/FilterManager.h"
@@ -24,7 +25,7 @@ HRESULT CPngListExporter::Export() {
     folder.MakeUnique();
     m_folder = folder;
     if (!OCFileName::CreateFolder(m_folder)) {
-        return Fail(ExportResult_NotStarted, u"The folder \"" + m_folder + u"\" could not be made.");
+        return Fail(ExportResult_NotStarted, FormatTranslated(u"The folder \"%s\" could not be made.", m_folder));
     }
     BeginPass();
     const HRESULT result = WritePictures();
@@ -42,8 +43,9 @@ HRESULT CPngListExporter::WritePictures() {
             const bool isThere = written.front().get(); // which can be asked once
             written.pop_front();
             if (!isThere) {
-                return Fail(ExportResult_Aborted,
-                            u"The pictures could not be written to \"" + m_folder + u"\". The disk may be full.");
+                return Fail(
+                    ExportResult_Aborted,
+                    FormatTranslated(u"The pictures could not be written to \"%s\". The disk may be full.", m_folder));
             }
         }
         return S_OK;

@@ -7,6 +7,7 @@
 #include "engine/playback/DVPreview.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/MessageBox.h"
 
 #include <algorithm>
@@ -66,7 +67,8 @@ bool CRenderEngine::SetAudioFormat(const CAudioStreamInfo& format) {
         const std::lock_guard lock(m_formatLock);
         m_audio = format;
     } else {
-        MessageBoxW(nullptr, u"No suitable audio device could be found. Please check that a soundcard is installed.",
+        MessageBoxW(nullptr,
+                    Translated(u"No suitable audio device could be found. Please check that a soundcard is installed."),
                     u"OrvanAV", MB_ICONERROR);
     }
     if (state != PlayState::Stop) {

@@ -1,5 +1,7 @@
 #include "platform/base/Exceptions.h"
 
+#include "platform/base/Translation.h"
+
 #include <cerrno>
 
 IMPLEMENT_DYNAMIC(CException, CObject)
@@ -12,8 +14,8 @@ IMPLEMENT_DYNAMIC(CArchiveException, CException)
 
 namespace {
 
-CString NameOr(const CString& fileName, const char16_t* none) {
-    return fileName.IsEmpty() ? CString(none) : fileName;
+CString NameOr(const CString& fileName, const CString& none) {
+    return fileName.IsEmpty() ? none : fileName;
 }
 
 } // namespace
@@ -23,50 +25,51 @@ bool CException::GetErrorMessage(CString& message) const {
     return false;
 }
 bool CMemoryException::GetErrorMessage(CString& message) const {
-    message = u"There is not enough memory.";
+    message = Translated(u"There is not enough memory.");
     return true;
 }
 bool CInvalidArgException::GetErrorMessage(CString& message) const {
-    message = u"A value is not valid.";
+    message = Translated(u"A value is not valid.");
     return true;
 }
 bool CNotSupportedException::GetErrorMessage(CString& message) const {
-    message = u"This is not supported.";
+    message = Translated(u"This is not supported.");
     return true;
 }
 
 bool CFileException::GetErrorMessage(CString& message) const {
-    const CString name = NameOr(m_strFileName, u"The file");
+    const CString name = NameOr(m_strFileName, Translated(u"The file"));
     switch (m_cause) {
     case none:
         return CException::GetErrorMessage(message);
     case fileNotFound:
-        message = name + u" was not found.";
+        message = FormatTranslated(u"%s was not found.", name);
         break;
     case badPath:
-        message = name + u" is not a valid path.";
+        message = FormatTranslated(u"%s is not a valid path.", name);
         break;
     case tooManyOpenFiles:
-        message = name + u" could not be opened: too many files are open.";
+        message = FormatTranslated(u"%s could not be opened: too many files are open.", name);
         break;
     case accessDenied:
-        message = u"You have no permission for " + NameOr(m_strFileName, u"the file") + u".";
+        message = FormatTranslated(u"You have no permission for %s.", NameOr(m_strFileName, Translated(u"the file")));
         break;
     case sharingViolation:
     case lockViolation:
-        message = name + u" is in use by another program.";
+        message = FormatTranslated(u"%s is in use by another program.", name);
         break;
     case diskFull:
-        message = u"The disk is full: " + NameOr(m_strFileName, u"the file") + u" could not be written.";
+        message = FormatTranslated(u"The disk is full: %s could not be written.",
+                                   NameOr(m_strFileName, Translated(u"the file")));
         break;
     case endOfFile:
-        message = name + u" ends too early.";
+        message = FormatTranslated(u"%s ends too early.", name);
         break;
     case invalidFile:
-        message = name + u" is damaged.";
+        message = FormatTranslated(u"%s is damaged.", name);
         break;
     default:
-        message = name + u" could not be read or written.";
+        message = FormatTranslated(u"%s could not be read or written.", name);
     }
     return true;
 }
@@ -104,22 +107,22 @@ int CFileException::CauseOf(int osError) {
 }
 
 bool CArchiveException::GetErrorMessage(CString& message) const {
-    const CString name = NameOr(m_strFileName, u"The file");
+    const CString name = NameOr(m_strFileName, Translated(u"The file"));
     switch (m_cause) {
     case none:
         return CException::GetErrorMessage(message);
     case endOfFile:
-        message = name + u" ends too early; it is damaged or was not written completely.";
+        message = FormatTranslated(u"%s ends too early; it is damaged or was not written completely.", name);
         break;
     case badSchema:
-        message = name + u" was made by a newer version of the program.";
+        message = FormatTranslated(u"%s was made by a newer version of the program.", name);
         break;
     case badIndex:
     case badClass:
-        message = name + u" is damaged or is not a file of this program.";
+        message = FormatTranslated(u"%s is damaged or is not a file of this program.", name);
         break;
     default:
-        message = name + u" could not be read or written.";
+        message = FormatTranslated(u"%s could not be read or written.", name);
     }
     return true;
 }

@@ -15,6 +15,14 @@
 CString Translated(const char16_t* english);
 CString Translated(const char16_t* one, const char16_t* several, unsigned long count);
 
+// FormatTranslated(u"%s was not found.", name)
+template<class... A>
+CString FormatTranslated(const char16_t* english, const A&... values) {
+    CString text;
+    text.Format(Translated(english), values...);
+    return text;
+}
+
 // For a name in a list that is compared or saved: tells translators of it, and stays English. Who shows it asks for
 // Translated(name).
 constexpr const char16_t* ListText(const char16_t* name) {

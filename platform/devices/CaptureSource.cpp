@@ -1,5 +1,6 @@
 #include "platform/devices/CaptureSource.h"
 
+#include "platform/base/Translation.h"
 #include "platform/devices/CameraDriver.h"
 #include "platform/devices/GstPictures.h"
 #include "platform/devices/SoundClock.h"
@@ -45,13 +46,6 @@ void SetSides(std::vector<BYTE>& bytes, SoundSides sides) {
     }
 }
 
-template<class... Values>
-CString Text(const char16_t* pattern, const Values&... values) {
-    CString text;
-    text.Format(pattern, values...);
-    return text;
-}
-
 } // namespace
 
 struct CaptureSource::Pipeline {
@@ -92,7 +86,7 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
     const GstPointer<GstDevice> device = FindCaptureDevice(kind, name);
     GstElement* const source = device ? gst_device_create_element(device.get(), nullptr) : nullptr;
     if (!source) {
-        return Text(u"\"%s\" is not connected to this computer.", name);
+        return FormatTranslated(u"\"%s\" is not connected to this computer.", name);
     }
     GError* error = nullptr;
     GstElement* const rest = gst_parse_bin_from_description(
@@ -115,7 +109,7 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
     gst_bin_add_many(GST_BIN(element.get()), source, rest, nullptr);
     devices.insert(devices.end(), {{source, name}, {rest, name}});
     if (!gst_element_link(source, rest)) {
-        return Text(u"\"%s\" delivers nothing that can be recorded.", name);
+        return FormatTranslated(u"\"%s\" delivers nothing that can be recorded.", name);
     }
     const GstPointer<GstElement> samples(gst_bin_get_by_name(GST_BIN(rest), "samples"));
     GstAppSinkCallbacks callbacks{};
@@ -129,10 +123,10 @@ CString CaptureSource::Pipeline::AddCamera(const CaptureSettings& settings) {
     const GstPointer<GstDevice> device = FindCaptureDevice(CaptureKind::Camera, settings.camera);
     const CameraDriver driver(device.get());
     if (device && !settings.input.IsEmpty() && !driver.SetInput(settings.input)) {
-        return Text(u"\"%s\" cannot record from %s.", settings.camera, settings.input);
+        return FormatTranslated(u"\"%s\" cannot record from %s.", settings.camera, settings.input);
     }
     if (device && !settings.standard.IsEmpty() && !driver.SetStandard(settings.standard)) {
-        return Text(u"\"%s\" cannot record %s.", settings.camera, settings.standard);
+        return FormatTranslated(u"\"%s\" cannot record %s.", settings.camera, settings.standard);
     }
     const GstPointer<GstCaps> caps(device ? gst_device_get_caps(device.get()) : nullptr);
     const bool isRaw = !caps || CanDeliver(caps.get(), RawPictures, format);
@@ -245,10 +239,11 @@ CString CaptureSource::Pipeline::Explain(GstMessage* message, const GError& erro
     });
     const CString name = found != devices.end() ? found->second : CString(u"?");
     if (error.domain == GST_RESOURCE_ERROR && error.code == GST_RESOURCE_ERROR_BUSY) {
-        return Text(u"\"%s\" is in use by another program. Close that one, and choose the device again.", name);
+        return FormatTranslated(u"\"%s\" is in use by another program. Close that one, and choose the device again.",
+                                name);
     }
-    return isRunning ? Text(u"\"%s\" does not deliver anything any more. Connect it again.", name)
-                     : Text(u"\"%s\" does not start. Connect it again, or choose another size.", name);
+    return isRunning ? FormatTranslated(u"\"%s\" does not deliver anything any more. Connect it again.", name)
+                     : FormatTranslated(u"\"%s\" does not start. Connect it again, or choose another size.", name);
 }
 
 CaptureSource::CaptureSource(CaptureListener& listener) : m_listener(listener) {}
@@ -273,7 +268,7 @@ CString CaptureSource::Open(const CaptureSettings& settings) {
         const std::lock_guard guard(pipeline->lock);
         pipeline->isRunning = true;
         if (result == GST_STATE_CHANGE_FAILURE || !pipeline->failure.IsEmpty()) {
-            return pipeline->failure.IsEmpty() ? CString(u"The device does not answer.") : pipeline->failure;
+            return pipeline->failure.IsEmpty() ? Translated(u"The device does not answer.") : pipeline->failure;
         }
     }
     m_pipeline = std::move(pipeline);

@@ -1,5 +1,6 @@
 #include "platform/discs/BurnEngine.h"
 
+#include "platform/base/Translation.h"
 #include "platform/common/WorkerThread.h"
 #include "platform/discs/DiscBuild.h"
 #include "platform/discs/Recorder.h"
@@ -10,7 +11,9 @@ namespace OrvanBurnAS {
 
 namespace {
 
-const CProgressInfo tooLate{.type = CProgressInfo::Failed, .message = u"It was finished before it could be stopped."};
+CProgressInfo TooLate() {
+    return {.type = CProgressInfo::Failed, .message = Translated(u"It was finished before it could be stopped.")};
+}
 
 } // namespace
 
@@ -58,7 +61,8 @@ void CBurnEngine::Worker::Do(std::function<void()> work) {
 
 void CBurnEngine::Worker::Begin(HWND window, Task task) {
     if (!Claim()) {
-        return PostProgress(window, {.type = CProgressInfo::Failed, .message = u"Another disc is being made."});
+        return PostProgress(window,
+                            {.type = CProgressInfo::Failed, .message = Translated(u"Another disc is being made.")});
     }
     m_window = window;
     Do([this, task = std::move(task), logPath = m_logPath] { End(Run(task, logPath)); });
@@ -83,7 +87,7 @@ CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& logPath)
 void CBurnEngine::Worker::End(CProgressInfo end) {
     const std::lock_guard lock(m_lock);
     m_isBusy = false;
-    PostProgress(m_window, m_isStopped && end.type == CProgressInfo::Done ? tooLate : end);
+    PostProgress(m_window, m_isStopped && end.type == CProgressInfo::Done ? TooLate() : end);
 }
 
 void CBurnEngine::Worker::Ask(std::function<void()> question) {
@@ -106,7 +110,7 @@ void CBurnEngine::Worker::Stop() {
     const std::lock_guard lock(m_lock);
     m_isStopped = true;
     if (!m_isBusy) {
-        PostProgress(m_window, tooLate);
+        PostProgress(m_window, TooLate());
     }
 }
 
@@ -177,7 +181,7 @@ void CBurnEngine::BuildProjectToISO(const CDiscProject& project, const CString& 
 }
 void CBurnEngine::EraseDisc(const CDeviceInfo& device, HWND window) {
     m_worker.Begin(window, [=](DiscTask& task) {
-        task.BeginStep(u"Erasing the disc", 100);
+        task.BeginStep(Translated(u"Erasing the disc"), 100);
         Recorder(device.address).Erase(task);
     });
 }

@@ -1,6 +1,7 @@
 #include "platform/discs/DiscBuild.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/discs/DiscFolder.h"
 #include "platform/discs/DiscInputs.h"
@@ -21,7 +22,7 @@ ULONGLONG GetFilmSize(const CDiscProject& project) {
     for (const CDiscMovie& movie : project.movies) {
         CFileStatus status;
         if (!CFile::GetStatus(movie.path, status)) {
-            throw DiscFailure{u"\"" + movie.path + u"\" was not found."};
+            throw DiscFailure{FormatTranslated(u"\"%s\" was not found.", movie.path)};
         }
         size += status.m_size;
     }
@@ -32,10 +33,8 @@ ULONGLONG GetFilmSize(const CDiscProject& project) {
 void CheckRoom(const CString& folder, ULONGLONG needed) {
     ULONGLONG free = 0;
     if (GetDiskFreeSpaceExW(folder, free) && free < needed) {
-        CString reason;
-        reason.Format(u"There is too little room in \"%s\": %d MB are needed, and %d MB are free.", folder,
-                      (needed >> 20) + 1, free >> 20);
-        throw DiscFailure{reason};
+        throw DiscFailure{FormatTranslated(u"There is too little room in \"%s\": %d MB are needed, and %d MB are free.",
+                                           folder, (needed >> 20) + 1, free >> 20)};
     }
 }
 
@@ -45,7 +44,7 @@ void CopyFilms(const CDiscProject& project, DiscTask& task) {
         if (movie.copy.IsEmpty()) {
             continue;
         }
-        task.BeginStep(u"Copying the film", 1);
+        task.BeginStep(Translated(u"Copying the film"), 1);
         const auto report = [](ULONGLONG done, ULONGLONG total, void* of) {
             try {
                 static_cast<DiscTask*>(of)->SetProgress(static_cast<double>(done) / static_cast<double>(total));
@@ -56,7 +55,7 @@ void CopyFilms(const CDiscProject& project, DiscTask& task) {
         };
         if (!CopyFileEx(movie.path, movie.copy, report, &task)) {
             task.SetProgress(1);
-            throw DiscFailure{u"\"" + movie.copy + u"\" could not be written."};
+            throw DiscFailure{FormatTranslated(u"\"%s\" could not be written.", movie.copy)};
         }
     }
 }
@@ -64,10 +63,10 @@ void CopyFilms(const CDiscProject& project, DiscTask& task) {
 // --- The disc's files ------------------------------------------------------------------------------------------------
 void Author(const CDiscProject& project, const CString& folder, int endPercent, DiscTask& task) {
     if (!project.menus.empty()) {
-        task.BeginStep(u"Making the menu", endPercent / 4);
+        task.BeginStep(Translated(u"Making the menu"), endPercent / 4);
     }
     const DiscInputs inputs(project, task);
-    task.BeginStep(u"Putting the disc together", endPercent);
+    task.BeginStep(Translated(u"Putting the disc together"), endPercent);
     (project.type == ProjectType::DVD ? AuthorDvd : AuthorVideoCd)(project, inputs, folder, task);
 }
 
@@ -91,7 +90,7 @@ private:
 // --- Where they go ---------------------------------------------------------------------------------------------------
 void Write(ImageSource& source, const CString& path, DiscTask& task) {
     CheckRoom(path, source.GetSize());
-    task.BeginStep(u"Writing the image", 100);
+    task.BeginStep(Translated(u"Writing the image"), 100);
     CReplaceFile image;
     image.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
     std::vector<BYTE> block(1 << 20);
@@ -107,7 +106,7 @@ void Write(ImageSource& source, const CString& path, DiscTask& task) {
 
 // The sheet names an image in the same folder.
 void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTask& task) {
-    task.BeginStep(u"Writing the disc", 100);
+    task.BeginStep(Translated(u"Writing the disc"), 100);
     const std::string name = "./" + ToNative(OCFileName::GetFile(sheet)); // even if it begins with "-"
     task.Run({.program = "cdrdao",
               .arguments = {"write", "--device", drive.ToUtf8(), "--speed", std::to_string(speed), "-n", name},

@@ -2,6 +2,7 @@
 
 #include "platform/base/FileFind.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 
 #include <algorithm>
@@ -15,11 +16,12 @@ constexpr char16_t extension[] = u".qdi";
 void CheckPlace(const CString& folder, const CString& label) {
     if (label.IsEmpty() || label == u"." || label == u".." || label.FindOneOf(u"/\\") >= 0 ||
         OCFileName::IsAbsolute(label)) {
-        throw DiscFailure{u"A folder can't be called \"" + label + u"\". Give the disc another name."};
+        throw DiscFailure{FormatTranslated(u"A folder can't be called \"%s\". Give the disc another name.", label)};
     }
     if ((OCFileName::Exists(folder) || OCFileName::ExistsAsDir(folder)) &&
         !CQDIInfo::Read(OCFileName::Join(folder, label + extension))) {
-        throw DiscFailure{u"\"" + folder + u"\" is there already, and is no disc. Choose another name or folder."};
+        throw DiscFailure{
+            FormatTranslated(u"\"%s\" is there already, and is no disc. Choose another name or folder.", folder)};
     }
 }
 
@@ -60,7 +62,7 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent,
         if (isReplaced) {
             MoveFileW(old, folder);
         }
-        throw DiscFailure{u"The disc could not be put into the folder \"" + parent + u"\"."};
+        throw DiscFailure{FormatTranslated(u"The disc could not be put into the folder \"%s\".", parent)};
     }
     if (isReplaced && TakeOverOtherFiles(old, folder, project.label)) {
         OCFileName::DeleteDirectory(old);

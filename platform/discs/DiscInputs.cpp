@@ -1,6 +1,7 @@
 #include "platform/discs/DiscInputs.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/discs/MenuButtons.h"
 #include "platform/discs/MenuStream.h"
 
@@ -39,7 +40,7 @@ DiscInputs::DiscInputs(const CDiscProject& project, DiscTask& task)
 
 void DiscInputs::Link(const CString& name, const CString& path) const {
     if (symlink(ToNative(FullPath(path)).c_str(), ToNative(m_links.GetPath(name)).c_str()) != 0) {
-        throw DiscFailure{u"No link can be made in the folder \"" + m_links.GetPath() + u"\"."};
+        throw DiscFailure{FormatTranslated(u"No link can be made in the folder \"%s\".", m_links.GetPath())};
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/base/Messages.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 #include "platform/common/FileName.h"
 
@@ -22,11 +23,13 @@ constexpr double leastPercent = 2;
 CString Explain(const std::string& program, const CString& complaint) {
     for (const char16_t* const sign : {u"No space left on device", u"File too large", u"writing data"}) {
         if (complaint.Find(sign) >= 0) {
-            return u"The hard disk is full: there is no room to put the disc together.";
+            return Translated(u"The hard disk is full: there is no room to put the disc together.");
         }
     }
-    return u"The disc could not be put together. " + CString::FromUtf8(program) +
-           (complaint.IsEmpty() ? CString(u" broke off.") : u" says: " + complaint);
+    return complaint.IsEmpty()
+               ? FormatTranslated(u"The disc could not be put together. %s broke off.", CString::FromUtf8(program))
+               : FormatTranslated(u"The disc could not be put together. %s says: %s", CString::FromUtf8(program),
+                                  complaint);
 }
 
 } // namespace
@@ -50,7 +53,7 @@ DiscTask::DiscTask(HWND window, const std::atomic<bool>& isStopped, const CStrin
 
 void DiscTask::CheckStopped() const {
     if (m_isStopped) {
-        throw DiscFailure{u"It was stopped."};
+        throw DiscFailure{Translated(u"It was stopped.")};
     }
 }
 
@@ -100,8 +103,8 @@ void DiscTask::Start(CChildProcess& child, const ChildCommand& command) {
     CheckStopped();
     Log(CString::FromUtf8(command.program));
     if (!child.Start(command)) {
-        throw DiscFailure{u"The program \"" + CString::FromUtf8(command.program) +
-                          u"\" is needed for this, but could not be started."};
+        throw DiscFailure{FormatTranslated(u"The program \"%s\" is needed for this, but could not be started.",
+                                           CString::FromUtf8(command.program))};
     }
 }
 
@@ -129,7 +132,7 @@ void DiscTask::Finish(CChildProcess& child, const std::string& program,
 TemporaryFolder::TemporaryFolder(const CString& parent) {
     std::string name = ToNative(OCFileName::Join(parent, u"disc-XXXXXX"));
     if (!mkdtemp(name.data())) {
-        throw DiscFailure{u"Nothing can be written to the folder \"" + parent + u"\"."};
+        throw DiscFailure{FormatTranslated(u"Nothing can be written to the folder \"%s\".", parent)};
     }
     m_path = FromNative(name);
 }

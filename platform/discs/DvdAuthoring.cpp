@@ -4,6 +4,7 @@
 #include "platform/discs/DvdAuthoring.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/discs/DiscInputs.h"
 #include "platform/discs/MenuButtons.h"
 #include "platform/discs/MenuStream.h"
@@ -19,22 +20,20 @@ constexpr std::size_t mostButtons = 36, mostWideButtons = 18;
 
 void CheckLimits(const CDiscProject& project) {
     if (project.movies.empty()) {
-        throw DiscFailure{u"There is no film for the disc."};
+        throw DiscFailure{Translated(u"There is no film for the disc.")};
     }
     if (project.movies.size() > mostTitles) {
-        throw DiscFailure{u"A DVD can't have more than 99 films."};
+        throw DiscFailure{Translated(u"A DVD can't have more than 99 films.")};
     }
     for (const CDiscMovie& movie : project.movies) {
         if (movie.chapters.size() + 1 > mostChapters) {
-            throw DiscFailure{u"A film on a DVD can't have more than 99 chapters."};
+            throw DiscFailure{Translated(u"A film on a DVD can't have more than 99 chapters.")};
         }
     }
     const std::size_t most = project.isWidescreen ? mostWideButtons : mostButtons;
     for (const CDiscMenu& menu : project.menus) {
         if (GetRealButtons(menu).size() > most) {
-            CString reason;
-            reason.Format(u"A page of this menu can't have more than %d buttons.", most);
-            throw DiscFailure{reason};
+            throw DiscFailure{FormatTranslated(u"A page of this menu can't have more than %d buttons.", most)};
         }
     }
 }

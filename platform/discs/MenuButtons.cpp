@@ -1,6 +1,7 @@
 #include "platform/discs/MenuButtons.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/discs/MenuStream.h"
 #include "platform/media/StillImage.h"
 
@@ -181,7 +182,7 @@ void AddButtons(const CDiscMenu& menu, const CDiscProject& project, const Tempor
                   .output = with},
                  [&isAdded](const CString& line) { isAdded |= line.Find(u"1 subtitles added") >= 0; });
         if (!isAdded) {
-            throw DiscFailure{u"The buttons of a menu could not be written."};
+            throw DiscFailure{Translated(u"The buttons of a menu could not be written.")};
         }
         DeleteFileW(without);
         MoveFileW(with, without);

@@ -1,5 +1,6 @@
 #include "platform/discs/MenuStream.h"
 
+#include "platform/base/Translation.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/Components.h"
 #include "platform/media/FilterGraph.h"
@@ -76,7 +77,7 @@ public:
         }
         const auto stream = std::ranges::find(facts.streams, false, &MediaStreamFacts::isVideo);
         if (stream == facts.streams.end() || stream->count <= 0) {
-            throw DiscFailure{u"There is no sound in \"" + path + u"\"."};
+            throw DiscFailure{FormatTranslated(u"There is no sound in \"%s\".", path)};
         }
         seconds = stream->duration;
         m_length = stream->count;

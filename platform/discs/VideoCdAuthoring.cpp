@@ -3,6 +3,7 @@
 #include "platform/discs/VideoCdAuthoring.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/common/ReadWhole.h"
 #include "platform/discs/DiscInputs.h"
@@ -178,10 +179,10 @@ static bool IsCueSheetOf(const CString& imageName, const CString& path) {
 
 void CheckCueSheet(const CString& path, const CString& imageName) {
     if (!OCFileName::Exists(path)) {
-        throw DiscFailure{u"This image can't be written without its cue sheet, \"" + path + u"\"."};
+        throw DiscFailure{FormatTranslated(u"This image can't be written without its cue sheet, \"%s\".", path)};
     }
     if (!IsCueSheetOf(imageName, path)) {
-        throw DiscFailure{u"\"" + path + u"\" belongs to another image."};
+        throw DiscFailure{FormatTranslated(u"\"%s\" belongs to another image.", path)};
     }
 }
 

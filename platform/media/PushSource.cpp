@@ -1,5 +1,7 @@
 #include "platform/media/PushSource.h"
 
+#include "platform/base/Translation.h"
+
 HRESULT CAVPushSource::Start() {
     if (!m_callback) {
         return E_FAIL;
@@ -18,7 +20,9 @@ void CAVPushSource::Stream(const std::stop_token& stop) {
         sample.picture = nullptr;
     }
     if (FAILED(result)) {
-        Fail(result == E_OUTOFMEMORY ? u"There is not enough memory." : u"A source of the movie has failed.", result);
+        Fail(result == E_OUTOFMEMORY ? Translated(u"There is not enough memory.")
+                                     : Translated(u"A source of the movie has failed."),
+             result);
     } else {
         GetOutput()->DeliverEnd();
     }

@@ -1,6 +1,7 @@
 #include "platform/media/Remux.h"
 
 #include "platform/base/File.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/media/AvInput.h"
 
@@ -162,7 +163,7 @@ bool HasDiscPictures(const AvInput& input) {
 CString Remux(const CString& from, const CString& to, const char* container, const std::atomic<bool>& stop,
               const std::function<void(double)>& progress) {
     if (OCFileName::IsSameFileAs(from, to)) {
-        return u"The new file cannot have the name of the old one.";
+        return Translated(u"The new file cannot have the name of the old one.");
     }
     CString reason;
     const std::unique_ptr<AvInput> input = AvInput::Open(from, stop, reason);
@@ -170,9 +171,9 @@ CString Remux(const CString& from, const CString& to, const char* container, con
         return reason;
     }
     if (std::string_view(container) == "vob" && !HasDiscPictures(*input)) {
-        return u"The pictures of this film are compressed in a way that players of discs cannot read. Add it to a "
-               u"project "
-               u"and export that instead.";
+        return Translated(
+            u"The pictures of this film are compressed in a way that players of discs cannot read. Add it "
+            u"to a project and export that instead.");
     }
     try {
         RemuxedFile file(to);
@@ -183,8 +184,9 @@ CString Remux(const CString& from, const CString& to, const char* container, con
         if (result >= 0 && !stop) {
             file.Keep();
         }
-        return result < 0 && !stop ? u"This film does not fit into such a file (" + AvErrorText(result) + u")."
-                                   : CString();
+        return result < 0 && !stop
+                   ? FormatTranslated(u"This film does not fit into such a file (%s).", AvErrorText(result))
+                   : CString();
     } catch (CFileException* const thrown) {
         const std::unique_ptr<CFileException> error(thrown);
         error->GetErrorMessage(reason);

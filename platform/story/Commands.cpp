@@ -1,5 +1,6 @@
 #include "platform/story/Commands.h"
 
+#include "platform/base/Translation.h"
 #include "platform/story/TextBoundaries.h"
 #include "platform/windows/Clipboard.h"
 
@@ -38,7 +39,8 @@ void CEditCmd::Redo() {
     }
 }
 
-CCmdInsertText::CCmdInsertText(const CString& text, bool typed) : CEditCmd(u"Typing"), m_text(text), m_typed(typed) {
+CCmdInsertText::CCmdInsertText(const CString& text, bool typed)
+    : CEditCmd(Translated(u"Typing")), m_text(text), m_typed(typed) {
     for (const char16_t* const lineEnd : {u"\r\n", u"\r", u"\v", u"\f", u"\u2028", u"\u2029"}) {
         m_text.Replace(lineEnd, u"\n");
     }
@@ -74,7 +76,7 @@ void CCmdInsertText::Merge(OCCmd* command) {
 }
 
 CCmdDeleteText::CCmdDeleteText(int direction, bool wholeWord)
-    : CEditCmd(u"Delete Text"), m_direction(direction), m_wholeWord(wholeWord) {}
+    : CEditCmd(Translated(u"Delete Text")), m_direction(direction), m_wholeWord(wholeWord) {}
 
 void CCmdDeleteText::Do(CSelection& selection) {
     const CStory& story = selection.GetLayout().GetStory();
@@ -91,7 +93,8 @@ void CCmdDeleteText::Do(CSelection& selection) {
     }
 }
 
-CCmdApplyGlyphDelta::CCmdApplyGlyphDelta(const CGlyphAttsDelta& delta) : CEditCmd(u"Text Style"), m_delta(delta) {}
+CCmdApplyGlyphDelta::CCmdApplyGlyphDelta(const CGlyphAttsDelta& delta)
+    : CEditCmd(Translated(u"Text Style")), m_delta(delta) {}
 
 void CCmdApplyGlyphDelta::Do(CSelection& selection) {
     const CStory& story = selection.GetLayout().GetStory();
@@ -115,7 +118,8 @@ void CCmdApplyGlyphDelta::Do(CSelection& selection) {
     selection.SetTypingAtts(typing);
 }
 
-CCmdApplyParaDelta::CCmdApplyParaDelta(const CParaAttsDelta& delta) : CEditCmd(u"Alignment"), m_delta(delta) {}
+CCmdApplyParaDelta::CCmdApplyParaDelta(const CParaAttsDelta& delta)
+    : CEditCmd(Translated(u"Alignment")), m_delta(delta) {}
 
 void CCmdApplyParaDelta::Do(CSelection& selection) {
     DoTo(selection, selection.GetFirst(), selection.GetCount());

@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/ChoiceBox.h"
@@ -68,7 +69,7 @@ FilmName ReadName() {
         name.Serialize(file, CArchive::load);
     } catch (CException* const error) {
         error->Delete();
-        name = {{}, u"Untitled"};
+        name = {{}, Translated(u"Untitled")};
     }
     return name;
 }
@@ -77,7 +78,9 @@ void KeepDamaged() {
     OCFileName kept(backupFolder + u"/damaged.ksf");
     kept.MakeUnique();
     MoveFileW(LastFolder() + FilmCopy, kept);
-    AfxMessageBox(u"The film could not be recovered. What is left of it is kept as\n" + CString(kept), MB_ICONWARNING);
+    AfxMessageBox(
+        FormatTranslated(u"The film could not be recovered. What is left of it is kept as\n%s", CString(kept)),
+        MB_ICONWARNING);
 }
 
 } // namespace
@@ -164,11 +167,11 @@ bool OCAutoSave::LoadBackup() {
         return false;
     }
     ChoiceBox question;
-    question.text.FormatMessage(u"%1 did not end properly the last time.\nDo you want to go on with \"%2\", as it was "
-                                u"saved automatically?",
-                                AfxGetApp()->m_strAppName, ReadName().title);
+    question.text = FormatTranslated(u"%s did not end properly the last time.\nDo you want to go on with \"%s\", as it "
+                                     u"was saved automatically?",
+                                     AfxGetApp()->m_strAppName, ReadName().title);
     question.icon = MB_ICONQUESTION;
-    question.buttons = {u"&Yes", u"&No"}; // Escape is neither: the work would be lost
+    question.buttons = {Translated(u"&Yes"), Translated(u"&No")}; // Escape is neither: the work would be lost
     // After "No" it stays until another one is made: the answer may have been a slip.
     return question.Show(GetActiveWindow()) == 0 && OpenCopy(LastFolder() + FilmCopy, {}, {});
 }

@@ -52,7 +52,7 @@ void CDocTemplate::InitialUpdateFrame(CFrameWnd* frame, CDocument* document, boo
 
 void CDocTemplate::SetDefaultTitle(CDocument* document) {
     CString title;
-    document->SetTitle(GetDocString(title, docName) ? title : CString(u"Untitled"));
+    document->SetTitle(GetDocString(title, docName) ? title : Translated(u"Untitled"));
 }
 
 CFrameWnd* CDocTemplate::GetOrMakeFrame() {

@@ -2,6 +2,7 @@
 
 #include "platform/base/Archive.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/FileDialog.h"
@@ -127,7 +128,7 @@ bool CDocument::SaveModified() {
         return true;
     }
     CString question;
-    question.FormatMessage(u"Do you want to save the changes to %1?", m_title);
+    question = FormatTranslated(u"Do you want to save the changes to %s?", m_title);
     switch (AfxMessageBox(question, MB_YESNOCANCEL | MB_ICONWARNING)) {
     case IDYES:
         return DoFileSave();
@@ -185,7 +186,7 @@ void CDocument::ReportSaveLoadException(const CString&, CException* exception, b
         return;
     }
     if (!exception->GetErrorMessage(reason)) {
-        reason = saving ? u"The file could not be saved." : u"The file could not be opened.";
+        reason = saving ? Translated(u"The file could not be saved.") : Translated(u"The file could not be opened.");
     }
     AfxMessageBox(reason, MB_ICONEXCLAMATION);
 }

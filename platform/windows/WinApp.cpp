@@ -1,6 +1,7 @@
 #include "platform/windows/WinApp.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/Document.h"
@@ -165,7 +166,7 @@ void CWinApp::OnUpdateRecentFiles(CCmdUI* item) {
         menu->InsertMenu(place++, MF_BYPOSITION, ID_FILE_MRU_FIRST + static_cast<UINT>(i), text);
     }
     if (m_recentFiles->GetSize() == 0) {
-        menu->InsertMenu(place, MF_BYPOSITION | MF_GRAYED, ID_FILE_MRU_FIRST, u"No recent files");
+        menu->InsertMenu(place, MF_BYPOSITION | MF_GRAYED, ID_FILE_MRU_FIRST, Translated(u"No recent files"));
     }
 }
 
