@@ -92,7 +92,8 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
         WaitForWindow("holiday.ksf");
         return ReadMenu();
     };
-    EXPECT_NE(saveAndRead().find("Summer"), std::string::npos);
+    const std::string design = saveAndRead();
+    EXPECT_NE(design.find("Summer"), std::string::npos) << design;
     Key("ctrl+z");
     WaitForWindow("holiday.ksf *");
     EXPECT_EQ(saveAndRead(), "");
