@@ -45,8 +45,8 @@ struct BurnInfo {
     void StreamXml(const BurnInfoStreamInfo& settings); // takes over what there is
     void SaveXmlStream();                               // the text of the disc's settings
 
-    // The first chapter plays before the menu, and has no button there.
-    bool HasIntro() const { return introChapter && useMenus; }
+    // The first chapter plays before the menu, and has no button there. Only DVDs can.
+    bool HasIntro() const { return introChapter && useMenus && burnDocSize.IsDVD(); }
 
     DWORD availableFunctionality = WriteDisc | MenuDesign | WriteDiscImage | DiscSettings | ChapterEndAction;
     bool showChapters = true; // the menus have pictures of them

@@ -74,7 +74,8 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     const CString settings = m_info.xmlBurnInfoStream; // a film that has none yet is not changed by a look at its menu
     unsigned result = ResultNotRun;
     if (ValidateBurnDocSize() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
-        AddMissingChapter();
+        m_info.SetChapterPoints(m_doc->AddMissingChapter(m_info.GetChapterPoints()));
+        m_doc->SetChapterPoints(m_info.GetChapterPoints());
         if (!designs && m_info.useMenus && !OpenMenus()) {
             End();
             return ResultNotRun;
@@ -234,24 +235,12 @@ bool BurnUI::ValidateChapterPoints() {
 // A film that plays before the menu needs another one behind it. False: the user would rather not write the disc.
 bool BurnUI::ValidateIntroChapterPoint() {
     const bool isDVD = m_info.burnDocSize.IsDVD();
-    if (!m_info.HasIntro() || (isDVD && m_doc->GetNumChapters() > 0)) {
+    if (!m_info.introChapter || !m_info.useMenus || (isDVD && m_doc->GetNumChapters() > 0)) {
         return true;
     }
     const CString question = LoadResourceString(isDVD ? Text_NoIntroWithoutChapters : Text_NoIntroOnVCD);
     m_info.introChapter = AfxMessageBox(question, MB_YESNO | MB_ICONQUESTION) != IDYES;
     return !m_info.introChapter;
-}
-
-// Menus only lead to chapters: what comes before the first one would be missing on the disc.
-void BurnUI::AddMissingChapter() {
-    const bool hasNone = m_doc->GetNumChapters() == 0;
-    if (hasNone || m_doc->GetChapterPoint(m_info.HasIntro() ? -1 : 0)->position.GetMilliseconds() >=
-                       m_info.prefs.minChapterLength) {
-        std::vector<ChapterPoint> points = m_info.GetChapterPoints();
-        points.emplace_back().text = LoadResourceString(hasNone ? Text_MyMovie : Text_Beginning);
-        m_info.SetChapterPoints(std::move(points));
-        m_doc->SetChapterPoints(m_info.GetChapterPoints());
-    }
 }
 
 // The picture of a chapter is one of its own, or else its first.

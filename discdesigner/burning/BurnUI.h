@@ -114,7 +114,6 @@ private:
     bool ValidateChapterPoints();
     bool ValidateIntroChapterPoint();
     void ValidatePosterFrames();
-    void AddMissingChapter();
 
     static inline BurnUI* m_running = nullptr;
 

@@ -55,6 +55,8 @@ public:
     // --- Chapters. Those that a disc can have are numbered from 0, after the one that plays before the menu: -1 ---
     // Where those stand among these; the others are too short.
     std::vector<std::size_t> FindValidChapters(const std::vector<ChapterPoint>& points) const;
+    // Menus only lead to chapters: what comes before the first one would be missing on the disc, and gets one.
+    std::vector<ChapterPoint> AddMissingChapter(std::vector<ChapterPoint> points) const;
     void SetChapterPoints(std::vector<ChapterPoint> points);
     const std::vector<ChapterPoint>& GetChapterPoints() const { return m_chapterPoints; } // all
     int GetNumChapters() const;

@@ -19,6 +19,9 @@ void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
     }
     document.GetInfo().burnDocSize = docSize;
     document.GetInfo().chosenDocSize = docSize;
+    if (document.GetNumChapters() == 0) { // only an intro is left
+        document.GetInfo().introChapter = false;
+    }
     MenuResources::Get()->SetDocSize(docSize);
     for (int i = 0; i < document.GetNumAllPages(); ++i) {
         FitTexts(*document.GetPage(i), sizes[static_cast<std::size_t>(i)]);
@@ -29,7 +32,7 @@ void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
 }
 
 void CmdSetChapterPoints(BurnDoc& document, const std::vector<ChapterPoint>& points) {
-    document.SetChapterPoints(points);
+    document.SetChapterPoints(document.AddMissingChapter(points));
     document.SetModifiedFlag();
     CmdReflowPages(document);
 }

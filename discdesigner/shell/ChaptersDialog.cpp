@@ -137,11 +137,17 @@ CTRange ChaptersDialog::GetChosenRange() const {
             isLast ? m_document.GetInfo().endTime : m_chapters[m_listed[chosen + 1]].position};
 }
 
+std::vector<ChapterPoint> ChaptersDialog::GetOthers(const ChapterPoint& chapter) const {
+    std::vector<ChapterPoint> others = m_chapters;
+    others.erase(others.begin() + (&chapter - m_chapters.data()));
+    return m_document.AddMissingChapter(std::move(others));
+}
+
 void ChaptersDialog::OnSelect() {
     const ChapterPoint* const chosen = GetChosen();
     const std::size_t least = m_document.GetInfo().HasIntro() ? 2 : 1; // a menu needs one besides the intro
     GetDlgItem(EditId)->EnableWindow(chosen != nullptr);
-    GetDlgItem(DeleteId)->EnableWindow(chosen && m_listed.size() > least);
+    GetDlgItem(DeleteId)->EnableWindow(chosen && m_listed.size() > least && GetOthers(*chosen) != m_chapters);
     if (chosen) {
         m_picture.Show(chosen->GetPosterFramePosition());
         SetDlgItemText(DurationId, u"Chapter duration:" + FormatDuration(GetChosenRange().Size()));
@@ -171,7 +177,7 @@ void ChaptersDialog::OnAdd() {
 void ChaptersDialog::OnDelete() {
     if (const ChapterPoint* const chosen = GetChosen()) {
         const CTPos place = chosen->position;
-        m_chapters.erase(m_chapters.begin() + (chosen - m_chapters.data()));
+        m_chapters = GetOthers(*chosen);
         FillList(place);
     }
 }

@@ -33,6 +33,7 @@ class Menu : public testing::Test {
 protected:
     Menu() {
         m_info.availableFunctionality = BurnInfo::MenuDesign;
+        m_info.burnDocSize = m_menus.GetDocSize();
         m_info.endTime = CTPos(Seconds(1000.0));
         m_document = std::make_unique<BurnDoc>(m_info);
         m_document->SetChapterPoints(MakeChapters(10));
@@ -82,7 +83,21 @@ TEST_F(Menu, HasAsManyPagesAsItsChaptersNeed) {
     EXPECT_EQ(CountChapters(), Counts({1}));
     EXPECT_EQ(m_document->GetActivePageIndex(), 0);
     CmdSetChapterPoints(*m_document, {});
-    EXPECT_EQ(CountChapters(), Counts({0}));
+    EXPECT_EQ(CountChapters(), Counts({1})) << "all of the film";
+}
+
+TEST_F(Menu, ShowsTheChaptersThatTheDiscWillHave) {
+    std::vector<ChapterPoint> chapters = MakeChapters(3);
+    chapters.erase(chapters.begin());
+    CmdSetChapterPoints(*m_document, chapters);
+    ASSERT_EQ(CountChapters(), Counts({3}));
+    EXPECT_EQ(m_document->GetChapterPoint(0)->text, u"Beginning");
+
+    CmdIntroChapter(*m_document, true);
+    CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_VCD));
+    EXPECT_EQ(CountChapters(), Counts({3})) << "only DVDs have an intro";
+    CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_DVD));
+    EXPECT_EQ(CountChapters(), Counts({2}));
 }
 
 TEST_F(Menu, KeepsPagesThatTheUserHasChanged) {
