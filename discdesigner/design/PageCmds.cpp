@@ -165,7 +165,10 @@ XmlPlacement GetPlacement(const BurnDoc& document, const XmlPage& page, const Pa
     }
 }
 
-void SetPlacement(const BurnDoc& document, XmlPage& page, const PageElement& element, const XmlPlacement& placement) {
+void SetPlacement(const BurnDoc& document, Page& page, const PageElement& element, const XmlPlacement& placement) {
+    if (!page.HasMovedChapters()) {
+        page.SetArrangedChapters(static_cast<int>(document.GetPageContent(page).chapters.size()));
+    }
     switch (element.kind) {
     case PageElement::Title:
         return page.SetTitleTransform(placement);

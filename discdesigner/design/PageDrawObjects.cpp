@@ -98,6 +98,14 @@ O2DLtTranslate GetShift(const XmlLayout& layout, int chapters, int index) {
             (getPlace(layout.GetNumItems() - 1).GetY() - row) / 2};
 }
 
+// A page that the user has arranged stays so when chapters go. When more come, they need their places.
+int CountArranged(const XmlPage& page, const XmlLayout& layout, int chapters) {
+    if (!page.HasMovedChapters()) {
+        return chapters;
+    }
+    return page.GetArrangedChapters() > 0 ? std::max(page.GetArrangedChapters(), chapters) : layout.GetNumItems();
+}
+
 // Menus without pictures list the names in one column, or two, from where the first picture would be to the last name.
 // The place of a chapter is then its line.
 Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
@@ -150,10 +158,11 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     const XmlPage::Placements& placements = page.GetPlacements();
     const auto& ofThumbnails = content.showChapters ? placements.thumbnails : std::vector<XmlPlacement>();
     const auto& ofLabels = content.showChapters ? placements.labels : placements.listed;
+    const int arranged = CountArranged(page, layout, static_cast<int>(content.chapters.size()));
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
-        const O2DLtTranslate shift = GetShift(layout, static_cast<int>(content.chapters.size()), i);
+        const O2DLtTranslate shift = GetShift(layout, arranged, i);
         const Kernel::CPtr<XmlItem> place =
             content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, i).Get();
         if (content.showChapters) {
@@ -288,6 +297,14 @@ void FitTexts(XmlPage& page, const TextSizes& before) {
 
 void FitTexts(XmlPage& page) {
     FitTexts(page, {page.GetLook().title.pointSize, page.GetLook().label.pointSize});
+}
+
+void SetTitleText(XmlPage& page, const CString& text) {
+    const TextSizes sizes = GetFittingSizes(page);
+    PageLook look = page.GetLook();
+    look.titleText = text;
+    page.SetLook(look);
+    FitTexts(page, sizes);
 }
 
 RendererInfo GetRendererInfo(const XmlPage& page) {

@@ -101,6 +101,10 @@ void XmlPage::SetLabelTransform(int index, const XmlPlacement& placement) {
 void XmlPage::SetListedLabelTransform(int index, const XmlPlacement& placement) {
     SetPlacement(m_placements.listed, index, placement);
 }
+bool XmlPage::HasMovedChapters() const {
+    const auto isMoved = [](const XmlPlacement& placement) { return placement != XmlPlacement(); };
+    return std::ranges::any_of(m_placements.thumbnails, isMoved) || std::ranges::any_of(m_placements.labels, isMoved);
+}
 void XmlPage::SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement) {
     m_placements.buttons[action] = placement;
     m_isAsMade = false;
@@ -211,6 +215,7 @@ std::vector<XmlField> XmlPage::GetFields() {
                                                                    {u"Thumbnail", m_placements.thumbnails},
                                                                    {u"Label", m_placements.labels},
                                                                    {u"ListedLabel", m_placements.listed},
+                                                                   {u"ArrangedChapters", m_arrangedChapters},
                                                                    {u"Button", m_placements.buttons},
                                                                    {u"UserBackground", m_userBackground},
                                                                    {u"NonUserBackground", m_nonUserBackground},

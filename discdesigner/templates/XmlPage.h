@@ -66,6 +66,11 @@ public:
     void SetThumbnailTransform(int index, const XmlPlacement& placement);
     void SetLabelTransform(int index, const XmlPlacement& placement);
     void SetListedLabelTransform(int index, const XmlPlacement& placement);
+    // The pictures of few chapters stand in the middle of the page. Once one was moved there, all keep the places that
+    // they had for so many chapters; 0: for as many as the layout has.
+    bool HasMovedChapters() const;
+    int GetArrangedChapters() const { return m_arrangedChapters; }
+    void SetArrangedChapters(int count) { m_arrangedChapters = count; }
     void SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement);
 
     bool GetDefaultProperties() const { return m_isAsMade; }
@@ -110,6 +115,7 @@ private:
     EffectSizes m_effectSizes;
     Highlight m_itemFlyover;
     Placements m_placements;
+    std::int32_t m_arrangedChapters = 0;
     bool m_isAsMade = true;
 
     CString m_userBackground, m_nonUserBackground;

@@ -199,6 +199,29 @@ TEST_F(Menu, PutsBackWhatWasMoved) {
     EXPECT_LT(Distance(getMiddle(m_document->GetPositions(page)), getMiddle(places)), 1);
 }
 
+TEST_F(Menu, KeepsItsArrangementWhenChaptersGo) {
+    const auto getPlaces = [&](int chapters) {
+        CmdSetChapterPoints(*m_document, MakeChapters(chapters));
+        std::vector<int> lefts;
+        for (const int i : {0, 1, 2}) {
+            const PageDrawObjectPositions positions = m_document->GetPositions(*m_document->GetPage(0));
+            lefts.push_back(RoundToInt(positions.Find({PageElement::Thumbnail, i})->quads.outline.GetMidPoint().x));
+        }
+        return lefts;
+    };
+    const std::vector<int> three = getPlaces(3);
+    std::vector<int> four = getPlaces(4);
+    EXPECT_NE(three, four) << "they stand in the middle";
+
+    Page& page = *m_document->GetPage(0);
+    TransformElement(*m_document, page, XmlPage(page), m_document->GetPositions(page), {PageElement::Thumbnail, 1},
+                     O2DLtTranslate(750, 0));
+    four[1] += 750;
+    EXPECT_EQ(getPlaces(4), four);
+    EXPECT_EQ(getPlaces(3), four);
+    EXPECT_NE(getPlaces(6), four) << "the others need room";
+}
+
 TEST_F(Menu, HasOtherPlacesInAList) {
     Page& page = *m_document->GetPage(0);
     const auto getMiddle = [&] {
