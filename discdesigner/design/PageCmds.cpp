@@ -51,11 +51,7 @@ void CmdPageApplyXml(BurnDoc& document, PagePart part, const XmlObject& object) 
 // --- Texts ---------------------------------------------------------------------------------------------------------
 void CmdPageTitleText(BurnDoc& document, const CString& text) {
     for (Page* const page : GetTargetPages(document)) {
-        PageLook look = page->GetLook();
-        const TextSizes sizes = GetFittingSizes(*page);
-        look.titleText = text;
-        page->SetLook(look);
-        FitTexts(*page, sizes);
+        SetTitleText(*page, text);
     }
     document.SetModifiedFlag();
     document.Tell(Hint(Hint::Title, nullptr, true));

@@ -34,6 +34,7 @@ TextSizes GetFittingSizes(const XmlPage& page);
 // The page has changed: texts that were as they suited it before follow. Those that the user has sized stay.
 void FitTexts(XmlPage& page, const TextSizes& before);
 void FitTexts(XmlPage& page); // all follow
+void SetTitleText(XmlPage& page, const CString& text);
 
 // How they are drawn, but for the size of the picture. It shows nothing when the layout does not suit the disc.
 RendererInfo GetRendererInfo(const XmlPage& page);

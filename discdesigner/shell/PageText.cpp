@@ -41,11 +41,13 @@ Kernel::CPtr<CTextColumn> MakeColumn(CTextManager* manager, const DrawObject& sh
 }
 
 template<class Object>
-DrawObject::Quads Measure(const Object& object, const CString& text) {
+O2DLtGeneral GetTransform(const Object& object, const CString& text, int pointSize) {
     const Kernel::CPtr<Object> copy = new Object(object);
     copy->SetDim({}); // all that is typed is seen
     copy->SetText(text);
-    return copy->GetLogicalQuads();
+    copy->SetPointSize(pointSize);
+    const double scale = static_cast<double>(pointSize) / object.GetPointSize();
+    return O2DLtScale(scale, scale) + copy->GetLogicalQuads().transform;
 }
 
 } // namespace
@@ -65,10 +67,14 @@ CRect PageText::GetTextBox() const {
 O2DLtGeneral PageText::GetTextToPage() const {
     const CString text = GetText();
     const CRect box = GetTextBox();
-    const auto* const title = dynamic_cast<const TitleDrawObject*>(m_shown.Get());
-    const DrawObject::Quads quads =
-        title ? Measure(*title, text) : Measure(dynamic_cast<const LabelDrawObject&>(*m_shown), text);
-    return O2DLtTranslate(-box.left, -box.top) + quads.transform;
+    const O2DLtTranslate toBox(-box.left, -box.top);
+    if (const auto* const title = dynamic_cast<const TitleDrawObject*>(m_shown.Get())) {
+        XmlPage page = *m_view.GetPage();
+        SetTitleText(page, text); // a long one becomes smaller
+        return toBox + GetTransform(*title, text, page.GetLook().title.pointSize);
+    }
+    const auto& label = dynamic_cast<const LabelDrawObject&>(*m_shown);
+    return toBox + GetTransform(label, text, label.GetPointSize());
 }
 
 O2DDblRect PageText::GetBox() const {
