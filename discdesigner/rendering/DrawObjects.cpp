@@ -237,7 +237,8 @@ CString CutLine(const CString& line, const LOGFONTW& font, int width) {
 }
 
 // Breaks lines between words. What is too much for the room is cut off.
-std::vector<CString> FitLines(const std::vector<CString>& lines, const LOGFONTW& font, const CSize& room) {
+std::vector<CString> BreakLines(const std::vector<CString>& lines, const LOGFONTW& font, const CSize& room,
+                                bool& isCut) {
     const std::size_t most = static_cast<std::size_t>(std::max(room.cy / -font.lfHeight, 1));
     std::vector<CString> result;
     for (CString rest : lines) {
@@ -254,12 +255,31 @@ std::vector<CString> FitLines(const std::vector<CString>& lines, const LOGFONTW&
             rest = rest.Mid(end + 1);
         }
         if (result.size() == most) {
+            isCut = true;
             result.back() = CutLine(result.back() + u' ' + rest, font, room.cx);
             return result;
         }
-        result.push_back(GetWidth(rest, font) > room.cx ? CutLine(rest, font, room.cx) : rest);
+        const bool isTooLong = GetWidth(rest, font) > room.cx;
+        isCut |= isTooLong;
+        result.push_back(isTooLong ? CutLine(rest, font, room.cx) : rest);
     }
     return result;
+}
+
+// Somewhat smaller letters may save the end of a text.
+std::vector<CString> FitLines(const std::vector<CString>& lines, LOGFONTW& font, const CSize& room) {
+    for (const double scale : {1.0, 0.9, 0.8, 0.7, 0.62}) {
+        LOGFONTW smaller = font;
+        smaller.lfHeight = RoundToInt(font.lfHeight * scale);
+        bool isCut = false;
+        const std::vector<CString> result = BreakLines(lines, smaller, room, isCut);
+        if (!isCut) {
+            font = smaller;
+            return result;
+        }
+    }
+    bool isCut = false;
+    return BreakLines(lines, font, room, isCut);
 }
 
 template<class Text>
@@ -274,7 +294,7 @@ Text TextInUnits(const Text& text) {
 // Its lines lie one height of the font apart.
 OutlineDrawObject::Shape TextDrawObject::GetShape() const {
     const XmlText& text = GetTextItem();
-    const LOGFONTW font = GetFont(text);
+    LOGFONTW font = GetFont(text);
     struct Line {
         std::vector<PlacedGlyph> glyphs;
         double width;
