@@ -99,7 +99,8 @@ bool ChapterDlg::OnInitDialog() {
     const CTDur beside(m_range.Size().GetSamples() / 10); // so that the mark can be seen at both ends
     m_timeline->ZoomToRange({m_range.GetLeft() - beside, m_range.GetRight() + beside});
     MoveMark(m_mark);
-    return true;
+    GotoDlgCtrl(GetDlgItem(NameId)); // many come only to type it
+    return false;
 }
 
 void ChapterDlg::Describe() {
