@@ -211,7 +211,7 @@ void BurnUIMainFrame::AdjustMenu() {
     }
 }
 
-bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW* create, CCreateContext* context) {
+bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW*, CCreateContext* context) {
     const DWORD style = WS_CHILD | WS_VISIBLE;
     m_view = new BurnView;
     m_gallery = new SwatchView;
@@ -224,8 +224,8 @@ bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW* create, CCreateContext* cont
     }
     m_remote.onKey = [this](RemoteKey key) { m_view->PressRemoteKey(key); };
     m_tree->onChosen = [this](const GalleryFolder& folder) { m_gallery->ShowFolder(m_tree->GetPart(), folder); };
-    m_rows.SetPanes(m_tree.get(), m_gallery, CSplitterWnd::First, std::min(TreeHeight, create->cy / 4));
-    m_columns.SetPanes(m_view, &m_rows, CSplitterWnd::Last, std::min(GalleryWidth, create->cx * 2 / 5));
+    m_rows.SetPanes(m_tree.get(), m_gallery, CSplitterWnd::First, TreeHeight);
+    m_columns.SetPanes(m_view, &m_rows, CSplitterWnd::Last, GalleryWidth);
     SetActiveView(m_view);
     return true;
 }

@@ -41,13 +41,16 @@ int CSplitterWnd::GetLength() const {
     return std::max((m_direction == Columns ? client.Width() : client.Height()) - BarWidth, 0);
 }
 
+int CSplitterWnd::GetKept() const {
+    const int length = GetLength(), wanted = std::min(m_size, static_cast<int>(length * m_largestPart));
+    return std::clamp(wanted, std::min(LeastPane, length / 2), std::max(length - LeastPane, length / 2));
+}
+
 void CSplitterWnd::Arrange() {
     if (!m_first || !m_last) {
         return;
     }
-    const int length = GetLength();
-    const int kept = std::clamp(m_size, std::min(LeastPane, length / 2), std::max(length - LeastPane, length / 2));
-    const int bar = m_keeps == First ? kept : length - kept;
+    const int bar = m_keeps == First ? GetKept() : GetLength() - GetKept();
     CRect client;
     GetClientRect(&client);
     CRect first = client, last = client;
@@ -64,7 +67,7 @@ void CSplitterWnd::Arrange() {
 
 void CSplitterWnd::OnLButtonDown(UINT, CPoint point) {
     const int place = m_direction == Columns ? point.x : point.y;
-    m_grip = place - (m_keeps == First ? m_size : GetLength() - m_size);
+    m_grip = place - (m_keeps == First ? GetKept() : GetLength() - GetKept());
     SetCapture();
 }
 
@@ -77,7 +80,9 @@ void CSplitterWnd::OnLButtonUp(UINT, CPoint) {
 void CSplitterWnd::OnMouseMove(UINT, CPoint point) {
     if (GetCapture() == this) {
         const int bar = (m_direction == Columns ? point.x : point.y) - m_grip;
-        m_size = std::clamp(m_keeps == First ? bar : GetLength() - bar, 0, GetLength());
+        const int length = GetLength();
+        m_size = std::clamp(m_keeps == First ? bar : length - bar, 0, length);
+        m_largestPart = std::max(m_largestPart, static_cast<double>(m_size) / std::max(length, 1));
         Arrange();
     }
 }

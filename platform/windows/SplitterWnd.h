@@ -8,7 +8,8 @@ public:
     enum Direction { Columns, Rows };
     bool Create(CWnd* parent, UINT id, Direction direction);
 
-    // Both are its children. One of them keeps its size when the splitter gets another one.
+    // Both are its children. One of them keeps its size when the splitter gets another one, but leaves most of a small
+    // one to the other, unless the user wants it otherwise.
     enum Keeps { First, Last };
     void SetPanes(CWnd* first, CWnd* last, Keeps keeps, int size);
     int GetSize() const { return m_size; } // of that one, as the user wants it
@@ -22,6 +23,7 @@ protected:
 
 private:
     int GetLength() const; // of both panes
+    int GetKept() const;   // the size that the one has now
     void Arrange();
 
     Direction m_direction = Columns;
@@ -29,5 +31,6 @@ private:
     CWnd* m_last = nullptr;
     Keeps m_keeps = First;
     int m_size = 0;
+    double m_largestPart = 0.4; // of the length
     int m_grip = 0; // from the bar to where it was taken
 };
