@@ -6,6 +6,8 @@
 #include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/MessageBox.h"
+#include "ui/controls/UiHelpers.h"
 
 namespace {
 
@@ -109,10 +111,10 @@ void DiscOptionsDialog::OnOK() {
 
 // --- Pages -----------------------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(PageSetupDialog, CDialog)
-ON_COMMAND(OwnBackgroundId, OnChanged)
-ON_COMMAND(NoMusicId, OnChanged)
-ON_COMMAND(MusicFileId, OnChanged)
-ON_COMMAND(SoundtrackId, OnChanged)
+ON_COMMAND(OwnBackgroundId, OnOwnBackground)
+ON_COMMAND(NoMusicId, OnDetail)
+ON_COMMAND(MusicFileId, OnMusicFile)
+ON_COMMAND(SoundtrackId, OnDetail)
 ON_COMMAND(AnimateBackgroundId, OnDetail)
 ON_COMMAND(AnimateChaptersId, OnDetail)
 ON_CONTROL(EN_KILLFOCUS, BackgroundId, OnDetail)
@@ -190,12 +192,16 @@ void PageSetupDialog::UpdateControls() {
     }
 }
 
-void PageSetupDialog::OnChanged() {
-    UpdateData();
-    UpdateControls();
-    if (m_hasOwnBackground && m_background.IsEmpty()) {
+void PageSetupDialog::OnOwnBackground() {
+    OnDetail();
+    if (m_hasOwnBackground && !OCFileName::Exists(m_background)) {
         OnBrowseBackground();
-    } else if (m_musicUsage == XmlPage::Path && m_music.IsEmpty()) {
+    }
+}
+
+void PageSetupDialog::OnMusicFile() {
+    OnDetail();
+    if (!OCFileName::Exists(m_music)) {
         OnBrowseMusic();
     }
 }
@@ -230,12 +236,25 @@ void PageSetupDialog::OnBrowseMusic() {
     UpdateControls();
 }
 
+// One that the page had before stays: its drive may only be away for now.
+bool PageSetupDialog::IsMistyped(int id, const CString& path, const CString& before) {
+    if (path.IsEmpty() || path == before || OCFileName::Exists(path)) {
+        return false;
+    }
+    AfxMessageBox(FormatText(u"\"%s\" can't be found. Choose another file.", path), MB_ICONWARNING);
+    GotoDlgCtrl(GetDlgItem(id));
+    return true;
+}
+
 void PageSetupDialog::OnOK() {
-    if (!UpdateData()) {
+    const Page& page = *m_document.GetActivePage();
+    if (!UpdateData() ||
+        (m_hasOwnBackground && IsMistyped(BackgroundId, m_background, page.GetUserBackground())) ||
+        (m_musicUsage == XmlPage::Path && IsMistyped(MusicId, m_music, page.GetUserMusic()))) {
         return;
     }
     PageSetup setup;
-    setup.ownBackground = m_hasOwnBackground && OCFileName::Exists(m_background) ? m_background : CString();
+    setup.ownBackground = m_hasOwnBackground ? m_background : CString();
     setup.animateBackground = m_animateBackground;
     setup.animateChapters = m_animateChapters;
     setup.musicUsage = static_cast<XmlPage::MusicUsage>(m_musicUsage);

@@ -28,7 +28,8 @@ public:
     void OnOK() override;
 
 protected:
-    void OnChanged();
+    void OnOwnBackground();
+    void OnMusicFile();
     void OnDetail(); // more or less of the rest counts now
     void OnSecondsTyped();
     void OnSecondsMoved(WPARAM, LPARAM);
@@ -38,6 +39,7 @@ protected:
 
 private:
     void UpdateControls();
+    bool IsMistyped(int id, const CString& path, const CString& before); // then the user knows it
     CSliderCtrl& GetSlider() const;
 
     BurnDoc& m_document;
