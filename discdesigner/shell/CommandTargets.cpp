@@ -69,7 +69,10 @@ protected:
                : command == ID_NEXT_PAGE     ? active + 1
                                              : GetDoc().GetNumPages() - 1;
     }
-    void OnPage(UINT command) { CmdSetActivePage(GetDoc(), GetPage(command)); }
+    void OnPage(UINT command) {
+        CmdSetActivePage(GetDoc(), GetPage(command));
+        CmdPageSetSelection(GetDoc(), *GetDoc().GetActivePage(), {});
+    }
     void OnUpdatePage(CCmdUI* item) {
         const int page = GetPage(item->m_nID);
         item->Enable(page >= 0 && page < GetDoc().GetNumPages() && page != GetDoc().GetActivePageIndex() &&
