@@ -37,7 +37,7 @@ private:
 
     void FillList(OrvanAV::CTPos chosen);
     ChapterPoint* GetChosen();
-    OrvanAV::CTRange GetChosenRange() const; // to the next one in the list
+    OrvanAV::CTRange GetChosenRange() const;                                // to the next one in the list
     std::vector<ChapterPoint> GetOthers(const ChapterPoint& chapter) const; // what is left without it
 
     BurnDoc& m_document;

@@ -248,8 +248,7 @@ bool PageSetupDialog::IsMistyped(int id, const CString& path, const CString& bef
 
 void PageSetupDialog::OnOK() {
     const Page& page = *m_document.GetActivePage();
-    if (!UpdateData() ||
-        (m_hasOwnBackground && IsMistyped(BackgroundId, m_background, page.GetUserBackground())) ||
+    if (!UpdateData() || (m_hasOwnBackground && IsMistyped(BackgroundId, m_background, page.GetUserBackground())) ||
         (m_musicUsage == XmlPage::Path && IsMistyped(MusicId, m_music, page.GetUserMusic()))) {
         return;
     }

@@ -263,12 +263,15 @@ void XmlObjectSwatch::OnMouseMove(UINT keys, CPoint point) {
 }
 
 void XmlObjectSwatch::OnLButtonUp(UINT keys, CPoint point) {
-    if (m_sizedFrom) {
+    if (const std::optional<Sizing> from = m_sizedFrom) {
         ReleaseCapture();
-        EndSizing();
-    } else {
-        OUISwatchWnd::OnLButtonUp(keys, point);
+        if (std::abs(point.x - from->x) >= GetSystemMetrics(SM_CXDRAG)) {
+            return EndSizing();
+        }
+        SetCellWidth(from->width); // it was a click
+        OUISwatchWnd::OnLButtonDown(keys, point);
     }
+    OUISwatchWnd::OnLButtonUp(keys, point);
 }
 
 bool XmlObjectSwatch::OnSetCursor(CWnd*, UINT, UINT) {
@@ -337,7 +340,9 @@ const Page* XmlObjectSwatch::GetShownPage() const {
 std::vector<Kernel::CPtr<DrawObject>> XmlObjectSwatch::MakeObjects(const Page& page, const XmlObject& chosen) const {
     XmlPage shown = page;
     ApplyObject(shown, m_part, chosen);
-    return CreateDrawObjects(shown, m_document.GetPageContent(m_document.FindPage(&page), shown));
+    PageContent content = m_document.GetPageContent(m_document.FindPage(&page), shown);
+    content.showChapters |= m_part == PagePart::Thumbnails; // also while the menu does without them
+    return CreateDrawObjects(shown, content);
 }
 
 // All samples leave room for the widest effect of any, so that they can be compared.

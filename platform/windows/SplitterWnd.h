@@ -32,5 +32,5 @@ private:
     Keeps m_keeps = First;
     int m_size = 0;
     double m_largestPart = 0.4; // of the length
-    int m_grip = 0; // from the bar to where it was taken
+    int m_grip = 0;             // from the bar to where it was taken
 };
