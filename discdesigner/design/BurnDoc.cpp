@@ -83,6 +83,7 @@ void BurnDoc::ReflowPages(const CString& layout) {
     while (places < needed && countPlaces(*m_pages.back()) > 0) {
         const Kernel::CPtr<Page> another = new Page(*m_pages.back());
         another->SetSelection({});
+        another->SetArrangedChapters(needed - places); // its own stand in the middle
         m_pages.push_back(another);
         places += countPlaces(*another);
     }
