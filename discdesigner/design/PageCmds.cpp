@@ -102,7 +102,8 @@ void CmdPageSetup(BurnDoc& document, const PageSetup& setup, bool forAllPages) {
         return;
     }
     std::vector<CString> backgrounds = document.GetUserBackgrounds();
-    if (!setup.ownBackground.IsEmpty() && std::ranges::find(backgrounds, setup.ownBackground) == backgrounds.end()) {
+    if (XmlUserResource::ValidResourcePath(setup.ownBackground) &&
+        std::ranges::find(backgrounds, setup.ownBackground) == backgrounds.end()) {
         backgrounds.push_back(setup.ownBackground);
         CmdSetUserBackgrounds(document, backgrounds);
     }
