@@ -99,8 +99,10 @@ bool ChapterDlg::OnInitDialog() {
     const CTDur beside(m_range.Size().GetSamples() / 10); // so that the mark can be seen at both ends
     m_timeline->ZoomToRange({m_range.GetLeft() - beside, m_range.GetRight() + beside});
     MoveMark(m_mark);
-    GotoDlgCtrl(GetDlgItem(NameId)); // many come only to type it
-    return false;
+    if (!m_isAdded) { // many come only to type its name; a new one is first looked for with the keys that play
+        GotoDlgCtrl(GetDlgItem(NameId));
+    }
+    return m_isAdded;
 }
 
 void ChapterDlg::Describe() {
