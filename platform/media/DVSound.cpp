@@ -83,6 +83,7 @@ void LostSamples::Conceal(std::vector<std::int16_t>& samples, int channels, cons
             }
             --i;
         }
-        m_last[static_cast<std::size_t>(channel)] = {last.value, last.place - count};
+        const bool isAllLost = last.place < 0; // a line across it would buzz
+        m_last[static_cast<std::size_t>(channel)] = isAllLost ? Good() : Good{last.value, last.place - count};
     }
 }

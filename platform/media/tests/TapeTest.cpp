@@ -119,16 +119,21 @@ TEST(Tape, EmptyFramesTakeTheirTime) {
     }
 }
 
+template<class Condition>
+void LoseSound(std::string& frame, Condition isLost) {
+    ForEachSoundBlock(frame, [&](std::size_t sequence, char* block) {
+        for (int k = 0; k < 36 && isLost(sequence); ++k) {
+            block[8 + 2 * k] = '\x80';
+            block[9 + 2 * k] = 0;
+        }
+    });
+}
+
 TEST(Tape, LostSamplesDoNotClick) {
     std::vector<std::string> frames = MakeFrames("tone.dv", 0);
     const std::vector<std::int16_t> whole = Listen(Write("whole.dv", frames));
     for (std::size_t i = 50; i < 53; ++i) {
-        ForEachSoundBlock(frames[i], [](std::size_t sequence, char* block) {
-            for (int k = 0; k < 36 && (sequence == 2 || sequence == 8); ++k) {
-                block[8 + 2 * k] = '\x80';
-                block[9 + 2 * k] = 0;
-            }
-        });
+        LoseSound(frames[i], [](std::size_t sequence) { return sequence == 2 || sequence == 8; });
     }
     const std::vector<std::int16_t> mended = Listen(Write("scratched.dv", frames));
     int worst = 0;
@@ -136,6 +141,16 @@ TEST(Tape, LostSamplesDoNotClick) {
         worst = std::max(worst, std::abs(whole[i] - mended[i]));
     }
     EXPECT_LT(worst, 200);
+}
+
+TEST(Tape, SoundThatIsLostForSeveralFramesIsSilent) {
+    std::vector<std::string> frames = MakeFrames("tone.dv", 0);
+    for (std::size_t i = 50; i < 55; ++i) {
+        LoseSound(frames[i], [](std::size_t) { return true; });
+    }
+    const std::vector<std::int16_t> samples = Listen(Write("lost.dv", frames));
+    const auto at = [&](int frame) { return samples.begin() + 2 * samplesInFrame * frame; };
+    EXPECT_TRUE(std::all_of(at(51), at(54), [](int sample) { return sample == 0; }));
 }
 
 TEST(Tape, SoundOfAnotherRateKeepsItsPitch) {
