@@ -99,8 +99,35 @@ PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
     : dts(packet.dts), position(packet.pos < 0 && previous ? previous->position : packet.pos), size(packet.size) {}
 
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                       Purpose purpose) {
-    std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose));
+                                       Purpose purpose, int stream) {
+    std::unique_ptr<AvInput> input = OpenOnce(path, stop, reason, purpose, stream, false);
+    if (input && purpose != ForPictures && input->LacksSound()) {
+        if (std::unique_ptr<AvInput> patient = OpenOnce(path, stop, reason, purpose, stream, true)) {
+            return patient;
+        }
+    }
+    return input;
+}
+
+// Some containers say only with the first packet of a sound what it is, or that there is any. It may come late.
+bool AvInput::LacksSound() const {
+    const auto isUnknown = [](const AVStream& stream) {
+        const AVCodecParameters& codec = *stream.codecpar;
+        return codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate <= 0 && avcodec_find_decoder(codec.codec_id);
+    };
+    if (m_wanted != allStreams) {
+        const AVStream* const stream = FindStream(m_wanted);
+        return !stream || isUnknown(*stream);
+    }
+    const std::span<AVStream*> streams(m_context->streams, m_context->nb_streams);
+    const auto isSound = [](const AVStream* stream) { return stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO; };
+    return std::ranges::any_of(streams, [&](const AVStream* stream) { return isUnknown(*stream); }) ||
+           ((IsContainer("mpeg") || IsContainer("flv")) && std::ranges::none_of(streams, isSound));
+}
+
+std::unique_ptr<AvInput> AvInput::OpenOnce(const CString& path, const std::atomic<bool>& stop, CString& reason,
+                                           Purpose purpose, int stream, bool isPatient) {
+    std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose, stream));
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
     const std::string url = "file:" + ToNative(path);
 
@@ -123,6 +150,10 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
         av_dict_free(&options);
     }
     if (error >= 0) {
+        if (isPatient) {
+            input->m_context->probesize = 64 << 20;
+            input->m_context->max_analyze_duration = std::int64_t{60} * AV_TIME_BASE;
+        }
         error = ExamineStreams(*input->m_context, purpose);
         MendRates(*input->m_context);
     }
@@ -300,7 +331,7 @@ bool AvInput::SeekByAnyStream(const AVStream& stream, std::int64_t time) {
 // The last way: whatever is wanted comes after the start.
 bool AvInput::StartAnew(const AVStream& stream) {
     CString reason;
-    m_anew = GetSeeking() == Seeking::ByPlace ? nullptr : Open(m_path, m_stop, reason, m_purpose);
+    m_anew = GetSeeking() == Seeking::ByPlace ? nullptr : Open(m_path, m_stop, reason, m_purpose, m_wanted);
     if (m_anew) {
         m_anew->KeepOnly(*m_anew->m_context->streams[stream.index]);
     }

@@ -42,8 +42,9 @@ public:
 
     // Only real media in this one file: no play lists, which would open other files, and no addresses. While `stop` is
     // set every call gives up soon; it must live as long as the input. Null, and a reason fit to show, on failure.
+    // Who needs the sound of one stream only, names it: then nothing waits for others that begin late.
     static std::unique_ptr<AvInput> Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                         Purpose purpose = ToDescribe);
+                                         Purpose purpose = ToDescribe, int stream = allStreams);
     ~AvInput();
 
     AVFormatContext* Context() const { return m_context; }
@@ -78,6 +79,12 @@ public:
     bool IsStopped() const { return m_stop; }
 
 private:
+    static constexpr int allStreams = -1;
+
+    static std::unique_ptr<AvInput> OpenOnce(const CString& path, const std::atomic<bool>& stop, CString& reason,
+                                             Purpose purpose, int stream, bool isPatient);
+    bool LacksSound() const;
+
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
     bool IsContainer(std::string_view name) const;
@@ -89,12 +96,13 @@ private:
     std::int64_t GetDelay(const AVStream& stream) const; // between decoding and showing, as far as seeking needs it
     static std::int64_t TimeBefore(const AVStream& stream, const PacketPlace& wanted, int attempt); // where it looks
 
-    AvInput(const CString& path, const std::atomic<bool>& stop, Purpose purpose)
-        : m_path(path), m_stop(stop), m_purpose(purpose) {}
+    AvInput(const CString& path, const std::atomic<bool>& stop, Purpose purpose, int wanted)
+        : m_path(path), m_stop(stop), m_purpose(purpose), m_wanted(wanted) {}
 
     const CString m_path;
     const std::atomic<bool>& m_stop;
     const Purpose m_purpose;
+    const int m_wanted; // the number of the only stream that is read
     AVFormatContext* m_context = nullptr;
     std::vector<int> m_sampleRates;                  // of all streams
     bool m_isTape = false;                           // DV frames with their sound in them

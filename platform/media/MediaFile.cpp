@@ -134,6 +134,27 @@ int QuarterTurnsOf(const AVStream& stream) {
     return (static_cast<int>(std::lround(turns)) + 4) % 4;
 }
 
+bool IsReadable(const AvInput& input, const AVStream& stream) {
+    const DecoderRequest request = input.DescribeForDecoder(stream);
+    return request.isReadable || FindPacketDecoder(request);
+}
+
+double StartOf(const AVStream& stream) {
+    return stream.start_time == AV_NOPTS_VALUE ? 0 : static_cast<double>(stream.start_time) * av_q2d(stream.time_base);
+}
+
+// The library lets a stream whose first packet comes late begin with the file.
+void MendStart(AVStream& stream, const CString& path, const FILETIME& fileTime, int number,
+               const std::atomic<bool>& stop) {
+    constexpr double late = 0.5; // seconds; below, the library knows better what a decoder leaves out
+    const bool isVideo = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
+    const std::optional<double> first = isVideo ? PacketIndex::Get(path, fileTime, number)->GetStart(stop)
+                                                : SoundIndex::Get(path, fileTime, number)->GetStart(stop);
+    if (first && *first > StartOf(stream) + late) {
+        stream.start_time = std::llround(*first / av_q2d(stream.time_base));
+    }
+}
+
 void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLONG fileSize,
                    const std::atomic<bool>& stop, MediaStreamFacts& facts) {
     const AVCodecParameters& codec = *stream.codecpar;
@@ -237,14 +258,6 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
     const AVFormatContext& context = *input->Context();
     facts.container = context.iformat->name;
 
-    double earliest = INFINITY;
-    const auto startOf = [](const AVStream& stream) {
-        return stream.start_time == AV_NOPTS_VALUE ? 0
-                                                   : static_cast<double>(stream.start_time) * av_q2d(stream.time_base);
-    };
-    for (int number = 0; const AVStream* stream = input->FindStream(number); ++number) {
-        earliest = std::min(earliest, startOf(*stream));
-    }
     if (const AVStream* const stream = input->FindStream(0); IsStill(context) && stream->codecpar->width <= 0) {
         reason = AvErrorText(AVERROR_INVALIDDATA); // only its name says that it is a picture
         return false;
@@ -256,14 +269,20 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
             return false;
         }
     }
+    double earliest = INFINITY;
+    for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
+        if (!IsStill(context) && IsReadable(*input, *stream)) {
+            MendStart(*stream, path, status.m_mtime, number, stop);
+        }
+        earliest = std::min(earliest, StartOf(*stream));
+    }
     for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
-        const DecoderRequest request = input->DescribeForDecoder(*stream);
-        const bool isReadable = request.isReadable || FindPacketDecoder(request);
+        const bool isReadable = IsReadable(*input, *stream);
         facts.hasUnreadableStreams |= !isReadable;
-        found.start = startOf(*stream) - earliest;
+        found.start = StartOf(*stream) - earliest;
         input->KeepOnly(*stream);
         if (found.isVideo) {
             DescribeVideo(*input, *stream, *PacketIndex::Get(path, status.m_mtime, number), status.m_size, stop, found);

@@ -468,6 +468,13 @@ bool PacketIndex::HasPulldown(const std::atomic<bool>& stop) {
     return MeasurePulldown().num > 0;
 }
 
+std::optional<double> PacketIndex::GetStart(const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [this] { return m_rateKnown && !m_pictures.empty(); });
+    return m_pictures.empty() ? std::nullopt
+                              : std::optional(static_cast<double>(m_pictures.front().pts) * m_secondsPerUnit);
+}
+
 double PacketIndex::GetTime(std::int64_t picture, const std::atomic<bool>& stop) {
     const auto index = static_cast<std::size_t>(picture);
     Lock lock(m_lock);

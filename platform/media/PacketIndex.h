@@ -8,6 +8,7 @@
 
 #include "platform/media/StreamScan.h"
 
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -29,6 +30,7 @@ public:
     double GetFrameRate(const std::atomic<bool>& stop);
     // Of a film of 24 pictures a second that says itself how a screen of 60 fields shows them.
     bool HasPulldown(const std::atomic<bool>& stop);
+    std::optional<double> GetStart(const std::atomic<bool>& stop);       // of the first picture, in the file's seconds
     double GetTime(std::int64_t picture, const std::atomic<bool>& stop); // in seconds after the first one
     std::int64_t CountPictures(const std::atomic<bool>& stop);           // reads the file to its end
     std::int64_t CountFrames(const std::atomic<bool>& stop);             // the same; at a variable rate the pictures

@@ -124,6 +124,10 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         if (m_packets.empty()) {
             next = firstSample = -LeadIn(*packet);
             firstTime = time;
+            m_start = time == AV_NOPTS_VALUE || rate <= 0
+                          ? NAN
+                          : (static_cast<double>(time) - static_cast<double>(next) / samplesPerUnit) *
+                                av_q2d(stream.time_base);
         } else if (time != AV_NOPTS_VALUE && firstTime != AV_NOPTS_VALUE) {
             if (beginsSilent && next == firstSample) { // the packets so far gave no sound
                 firstTime = isVorbis && stream.start_time != AV_NOPTS_VALUE ? stream.start_time : time;
@@ -160,10 +164,18 @@ void SoundIndex::Serialize(CArchive& archive) {
     SerializeColumn(archive, m_packets, &Packet::size);
     SerializeColumn(archive, m_packets, &Packet::firstSample);
     OCFF::Serialize(archive, m_samples);
+    OCFF::Serialize(archive, m_start);
 }
 void SoundIndex::Clear() {
     m_packets.clear();
     m_samples = 0;
+    m_start = NAN;
+}
+
+std::optional<double> SoundIndex::GetStart(const std::atomic<bool>& stop) {
+    Lock lock(m_lock);
+    WaitUntil(lock, stop, [this] { return !m_packets.empty(); });
+    return std::isnan(m_start) ? std::nullopt : std::optional(m_start);
 }
 
 std::int64_t SoundIndex::CountSamples(const std::atomic<bool>& stop) {

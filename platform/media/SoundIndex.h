@@ -2,6 +2,8 @@
 
 #include "platform/media/StreamScan.h"
 
+#include <cmath>
+#include <optional>
 #include <vector>
 
 // Where the packets of a sound stream lie, and with which sample each begins.
@@ -14,6 +16,8 @@ public:
     static std::shared_ptr<SoundIndex> Get(const CString& path, const FILETIME& fileTime, int stream);
     ~SoundIndex();
 
+    // Of the first sample, in the file's seconds; empty without a time stamp.
+    std::optional<double> GetStart(const std::atomic<bool>& stop);
     std::int64_t CountSamples(const std::atomic<bool>& stop);                           // reads the file to its end
     bool GetPacket(std::int64_t packet, Packet& result, const std::atomic<bool>& stop); // false behind the last
     std::int64_t FindPacket(std::int64_t sample, const std::atomic<bool>& stop);        // -1: there is none
@@ -26,4 +30,5 @@ private:
 
     std::vector<Packet> m_packets; // guarded by m_lock
     std::int64_t m_samples = 0;    // behind the last packet; guarded by m_lock
+    double m_start = NAN;          // guarded by m_lock
 };

@@ -31,7 +31,7 @@ int WarmUp(AVCodecID codec, bool isInstalled) {
 std::unique_ptr<SoundReader> SoundReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                                CString& reason) {
     std::unique_ptr<SoundReader> reader(new SoundReader(stop));
-    reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForSound);
+    reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForSound, stream);
     if (!reader->m_input) {
         return nullptr;
     }

@@ -58,7 +58,7 @@ void StreamScan::Run() {
         m_fileSize = static_cast<std::int64_t>(status.m_size);
     }
     CString reason;
-    const std::unique_ptr<AvInput> input = AvInput::Open(m_name.path, m_stop, reason, m_purpose);
+    const std::unique_ptr<AvInput> input = AvInput::Open(m_name.path, m_stop, reason, m_purpose, m_name.stream);
     AVStream* const stream = input ? input->FindStream(m_name.stream) : nullptr;
     if (stream) {
         input->Follow(*stream);

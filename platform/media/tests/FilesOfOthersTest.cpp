@@ -232,6 +232,31 @@ TEST(FilesOfOthers, SoundThatTheFilesTableLacksIsHeard) {
     }
 }
 
+// More than is read of a file to learn what it holds.
+TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
+    constexpr int late = 8;
+    const std::string streams = "-f lavfi -i \"nullsrc=s=176x144:r=25:d=10,geq=random(1)*255:128:128\" -itsoffset 8 "
+                                "-f lavfi -i \"sine=440:d=2:r=44100,volume=6\" -map 0 -map 1 -ac 2 -g 1 -q:v 2 ";
+    for (const std::string form : {"ts -c:v mpeg2video -c:a mp2", "mpg -c:v mpeg2video -c:a mp2 -f vob",
+                                   "mkv -c:v mpeg2video -c:a aac", "flv -c:v flv -c:a mp3"}) {
+        const auto space = form.find(' ');
+        const CString path = MakeMedia("late-tone." + form.substr(0, space), streams + form.substr(space));
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << form << reason.ToUtf8();
+        ASSERT_EQ(facts.streams.size(), 2u) << form;
+        const MediaStreamFacts& found = facts.streams[1];
+        EXPECT_EQ(found.sampleRate, 44'100) << form;
+        EXPECT_EQ(found.channelCount, 2) << form;
+        const auto sound = SoundReader::Open(path, 1, goOn, reason);
+        ASSERT_TRUE(sound) << form << reason.ToUtf8();
+        std::vector<std::int16_t> samples(2 * 44'100 * 10);
+        sound->Read(0, 44'100 * 10, samples.data());
+        const auto loud = std::ranges::find_if(samples, [](int sample) { return sample > 3'000; });
+        EXPECT_NEAR(found.start + static_cast<double>(loud - samples.begin()) / 2 / 44'100, late, 0.1) << form;
+    }
+}
+
 TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
     const CString path = MakeMedia("pages.ogg", "-f lavfi -i anoisesrc=c=pink:r=44100:d=20:a=0.3:s=1 -c:a flac -f ogg");
     CString reason;
