@@ -102,6 +102,9 @@ TEST_F(Vst, APluginThatEndsTheProgramIsNamedOnceAndLeftAlone) {
     EXPECT_TRUE(Refresh().empty());
     EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
     EXPECT_TRUE(Refresh().empty()) << "the program may have ended for another reason";
+    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Suspected VSTs", u"mute-crash.so", 10'000);
+    EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
+    EXPECT_TRUE(Refresh().empty()) << "it has worked for years since";
     EXPECT_DEATH(Hear({{Find(u"mute-crash")}}), "");
     EXPECT_THAT(Refresh(), testing::ElementsAre(u"mute-crash.so"));
     ExpectGain(Hear({{Find(u"Halve")}}), 0.5);
