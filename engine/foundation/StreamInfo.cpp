@@ -212,11 +212,12 @@ int CVideoStreamInfo::Compare(const CMediaStreamInfo& sameKind) const {
 }
 
 // The same file may be read better than when the film was saved: as other frames at another rate. A rate that the user
-// has set leaves their count as it was.
+// has set changes their length, and leaves their count as it was but for a few that were counted anew.
 static bool IsReadBetter(const CVideoStreamInfo& known, const CVideoStreamInfo& file) {
-    const double length = known.GetDuration().GetSeconds(), now = file.GetDuration().GetSeconds();
-    return known.GetModifiedTime() == file.GetModifiedTime() && known.GetSampleCount() != file.GetSampleCount() &&
-           std::fabs(length - now) < 0.15 * now;
+    const auto difference = [](double a, double b) { return std::fabs(a - b) / b; };
+    const double ofLength = difference(known.GetDuration().GetSeconds(), file.GetDuration().GetSeconds());
+    return known.GetModifiedTime() == file.GetModifiedTime() && ofLength < 0.15 &&
+           ofLength < difference(known.GetSampleCount(), file.GetSampleCount());
 }
 
 bool CVideoStreamInfo::CopyReadOnlyAttributes(const CVideoStreamInfo& file) {

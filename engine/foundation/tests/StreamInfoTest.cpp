@@ -39,6 +39,24 @@ TEST(StreamInfo, ComparesByKindThenByField) {
     EXPECT_FALSE(audio.GetPCMFormat().CopyReadOnlyAttributes(other)); // a user may choose the rate
 }
 
+TEST(StreamInfo, ARateIsTakenOverWhereTheFileIsReadBetterAndNotFromTheUser) {
+    constexpr struct {
+        int count;
+        double rate, expected;
+    } known[] = {{1'250, 29.97, 23.976}, {1'000, 25, 25}, {1'003, 25, 25}, {1'000, 23.976, 23.976}};
+    CVideoStreamInfo file;
+    file.SetSampleCount(1'000);
+    file.SetFrameRate(23.976);
+    for (const auto& [count, rate, expected] : known) {
+        CVideoStreamInfo stored;
+        stored.SetSampleCount(count);
+        stored.SetFrameRate(rate);
+        stored.CopyReadOnlyAttributes(file);
+        EXPECT_EQ(stored.GetFrameRate(), expected) << count;
+        EXPECT_EQ(stored.GetSampleCount(), 1'000);
+    }
+}
+
 TEST(StreamInfo, PlainFormats) {
     WAVEFORMATEX wave;
     CPCMFormat(48'000, 24, 6).FillWaveFormatEx(wave);
