@@ -2,13 +2,16 @@
 
 #include "platform/common/KnownFiles.h"
 
+#include <algorithm>
 #include <atomic>
+#include <iterator>
 #include <thread>
 #include <utility>
 
 struct MediaWatch::Round {
     Times found;
-    std::atomic<bool> hasEnded = false; // until then only its thread uses `found`
+    std::set<CString> asleep;
+    std::atomic<bool> hasEnded = false; // until then only its thread uses the others
 };
 
 std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
@@ -28,6 +31,8 @@ std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
             }
         }
         m_seen = std::move(m_round->found);
+        std::ranges::set_difference(m_asleep, m_round->asleep, std::inserter(changed, changed.end()));
+        m_asleep = std::move(m_round->asleep);
     }
     m_round = std::make_shared<Round>();
     std::thread([files, round = m_round] {
@@ -35,6 +40,9 @@ std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
             const auto [state, status] = KnownFiles::Ask(path);
             if (state != KnownFiles::Silent) {
                 round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;
+            }
+            if (KnownFiles::IsHeldUp(path)) {
+                round->asleep.insert(path);
             }
         }
         round->hasEnded = true;

@@ -1,7 +1,7 @@
 #pragma once
 
-// Notices when media files are written by other programs, go, or come back. It looks at them on a thread of its own,
-// since a drive that has stopped answering holds up whoever asks. Used by one thread.
+// Notices when media files are written by other programs, go, or come back, also with a drive that slept. It looks at
+// them on a thread of its own, since a drive that has stopped answering holds up whoever asks. Used by one thread.
 
 #include "platform/base/String.h"
 
@@ -23,4 +23,5 @@ private:
     std::shared_ptr<Round> m_round; // the last one; null before the first
     Times m_seen;                   // by the round before
     Times m_told;
+    std::set<CString> m_asleep; // in the round before
 };

@@ -1,8 +1,13 @@
 #include "platform/common/KnownFiles.h"
 
+#include "platform/base/Path.h"
+
+#include <algorithm>
 #include <condition_variable>
+#include <filesystem>
 #include <map>
 #include <mutex>
+#include <system_error>
 #include <thread>
 #include <utility>
 
@@ -19,7 +24,8 @@ struct Entry {
     KnownFiles::Answer answer;
     Clock::time_point since; // it was asked
     bool isAsked = false;
-    bool isSilent = false; // somebody has waited in vain
+    bool isSilent = false;  // somebody has waited in vain
+    bool hasFailed = false; // the drive answers, but only with an error
 };
 
 struct Entries {
@@ -31,12 +37,26 @@ struct Entries {
 // Never destroyed: who asks a silent drive may hang beyond main().
 auto& entries = *new Entries;
 
+// The file may be there all the same.
+bool DoesDriveFail(const CString& path) {
+    constexpr std::errc ofPath[] = {std::errc::no_such_file_or_directory, std::errc::not_a_directory,
+                                    std::errc::permission_denied, std::errc::filename_too_long,
+                                    std::errc::too_many_symbolic_link_levels};
+    std::error_code error;
+    static_cast<void>(std::filesystem::status(ToNative(path), error));
+    return error && std::ranges::none_of(ofPath, [&](std::errc reason) { return error == reason; });
+}
+
 void AskDrive(const CString& path, Entry& entry) {
     KnownFiles::Answer answer;
     const bool exists = CFile::GetStatus(path, answer.status) && !(answer.status.m_attribute & CFileStatus::directory);
+    const bool hasFailed = !exists && DoesDriveFail(path);
     answer.state = exists ? KnownFiles::There : KnownFiles::Missing;
     const std::lock_guard lock(entries.lock);
-    entry.answer = answer;
+    entry.hasFailed = hasFailed;
+    if (!hasFailed) {
+        entry.answer = answer;
+    }
     entry.isAsked = false;
     entries.silent -= std::exchange(entry.isSilent, false);
     entries.answered.notify_all();
@@ -47,7 +67,7 @@ KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
     Entry& entry = entries.all[path];
     const auto now = Clock::now();
     const bool isKnown = entry.answer.state != KnownFiles::Silent;
-    if (!entry.isAsked && isKnown && now - entry.since < mayBeOld) {
+    if (!entry.isAsked && now - entry.since < mayBeOld) {
         return entry.answer;
     }
     if (!entry.isAsked) {
@@ -69,4 +89,10 @@ KnownFiles::Answer KnownFiles::Ask(const CString& path) {
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
     return Get(path, staysKnown);
+}
+bool KnownFiles::IsHeldUp(const CString& path) {
+    Recall(path);
+    const std::lock_guard lock(entries.lock);
+    const Entry& entry = entries.all[path];
+    return entry.hasFailed || (entry.isAsked && Clock::now() - entry.since > patience);
 }

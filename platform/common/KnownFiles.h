@@ -12,7 +12,7 @@ public:
     enum State {
         There,
         Missing,
-        Silent // its drive does not answer. That is no reason to take another file
+        Silent // its drive does not answer, or only with errors. That is no reason to take another file
     };
     struct Answer {
         State state = Silent;
@@ -27,4 +27,6 @@ public:
 
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);
+    // The drive is silent now, and has been for longer than a slow one, whatever was known of the file before.
+    static bool IsHeldUp(const CString& path);
 };

@@ -9,6 +9,7 @@
 #include <sched.h>
 #include <sys/mount.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -29,10 +30,11 @@ public:
         umount2(m_folder.c_str(), MNT_DETACH);
     }
     bool IsThere() const { return m_isThere; }
+    void Fail() { close(std::exchange(m_device, -1)); } // from now on it answers with errors
 
 private:
     const std::string m_folder;
-    const int m_device;
+    int m_device;
     bool m_isThere = false;
 };
 
@@ -45,7 +47,7 @@ TEST(KnownFiles, AFileIsKnownAsItIsNow) {
 }
 
 TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
-    const SilentDrive drive("silent");
+    SilentDrive drive("silent");
     if (!drive.IsThere()) {
         GTEST_SKIP() << "needs the right to mount";
     }
@@ -65,6 +67,10 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
     std::ofstream("beside.mp4") << "answers";
     EXPECT_TRUE(KnownFiles::IsThere(u"beside.mp4"));
+
+    drive.Fail();
+    EXPECT_EQ(hunter.LocateFile(u"silent/other.mp4", {}), u"silent/other.mp4");
+    EXPECT_TRUE(KnownFiles::IsHeldUp(u"silent/other.mp4"));
 }
 
 } // namespace
