@@ -4,9 +4,9 @@
 #include "app/panes/MediaFileDialog.h"
 #include "app/panes/Texts.h"
 #include "engine/foundation/MediaFileStreams.h"
-#include "platform/base/File.h"
 #include "platform/base/Time.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/CommandIds.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/controls/ValueTexts.h"
@@ -268,8 +268,8 @@ bool CStreamPropDlg::OnInitDialog() {
 
 void CStreamPropDlg::ShowFile(const CString& path) {
     constexpr CTime earliest = 347'155'200; // 1981: devices without a clock write less
-    CFileStatus status;
-    const bool exists = CFile::GetStatus(path, status);
+    const auto [state, status] = KnownFiles::Ask(path);
+    const bool exists = state == KnownFiles::There;
     const CTime modified(status.m_mtime);
     SetDlgItemText(PathId, path);
     SetDlgItemText(ModifiedId, exists && modified >= earliest ? modified.Format(u"%x %X") : CString());
