@@ -5,6 +5,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 namespace OrvanAV {
 
@@ -12,6 +13,7 @@ namespace {
 
 constexpr int switchStream = -1; // stands in the list for all streams of a source
 constexpr const char16_t* mark = u"_proxy";
+constexpr std::int32_t listVersion = 3; // changes when films are read in another way: older proxies show the old one
 
 bool GetLastWrite(const CString& path, FILETIME& time) {
     CFileStatus status;
@@ -54,10 +56,10 @@ void CProxyManager::Load(const CString& listPath) {
 }
 
 void CProxyManager::Read(CArchive& archive) {
-    std::int32_t version = 2, count = 0;
+    std::int32_t version = listVersion, count = 0;
     OCFF::SerializeSchema(archive, version);
     archive >> count;
-    for (; version == 2 && count > 0; --count) {
+    for (; version >= 2 && count > 0; --count) {
         Stream source;
         Entry entry;
         bool isEnabled = true;
@@ -67,6 +69,8 @@ void CProxyManager::Read(CArchive& archive) {
             if (!isEnabled) {
                 m_disabled.insert(source.path);
             }
+        } else if (version < listVersion) {
+            DeleteProxy(entry.proxy.path);
         } else if (GetLastWrite(entry.proxy.path, entry.time)) {
             m_proxies[source] = entry;
         }
@@ -81,7 +85,7 @@ void CProxyManager::Save() const {
         CReplaceFile file;
         file.OpenOrThrow(m_listPath, CFile::modeCreate | CFile::modeWrite);
         CArchive archive(&file, CArchive::store);
-        std::int32_t version = 2;
+        std::int32_t version = listVersion;
         OCFF::SerializeSchema(archive, version);
         archive << static_cast<std::int32_t>(m_proxies.size() + m_disabled.size());
         const auto write = [&](const Stream& source, const Entry& entry, bool isEnabled) {
@@ -136,13 +140,13 @@ bool CProxyManager::IsProxyEnabled(const Stream& source) const {
 }
 
 bool CProxyManager::ProxyExists(const Stream& source) {
+    const auto [state, status] = KnownFiles::Ask(source.path); // its drive may be asleep, so nobody waits at the lock
     const std::lock_guard lock(m_lock);
     const auto found = m_proxies.find(source);
     if (found == m_proxies.end() || !OCFileName::Exists(found->second.proxy.path)) {
         return false;
     }
-    FILETIME time;
-    if (!GetLastWrite(source.path, time) || IsSameTime(time, found->second.time)) {
+    if (state != KnownFiles::There || IsSameTime(status.m_mtime, found->second.time)) {
         return true;
     }
     DeleteProxy(found->second.proxy.path);
