@@ -41,7 +41,7 @@ struct Late {
 // Never destroyed: a mine may live as long as the process.
 auto& late = *new Late;
 
-bool IsLate(const CString& path) {
+bool IsAsked(const CString& path) {
     const std::lock_guard lock(late.lock);
     const auto found = late.questions.find(path);
     return found != late.questions.end() && !found->second.IsAnswered();
@@ -58,7 +58,7 @@ void AddLate(const CString& path, const Question& question) {
 
 bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
                            Kernel::CPtr<CMediaFileStreamsInfo>& streams) {
-    if (IsLate(path)) {
+    if (IsAsked(path)) {
         return false;
     }
     const Question question = Ask(mine, path);
@@ -77,7 +77,7 @@ bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
 void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds) {
     std::map<CString, Question> questions;
     for (const CString& path : paths) {
-        if (!IsLate(path)) {
+        if (!IsAsked(path)) {
             questions.emplace(path, Ask(mine, path));
         }
     }
@@ -96,6 +96,10 @@ void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milli
             AddLate(path, question);
         }
     }
+}
+
+bool LateFiles::IsLate(const CString& path) {
+    return IsAsked(path) || KnownFiles::IsHeldUp(path);
 }
 
 std::set<CString> LateFiles::TakeAnswered() {

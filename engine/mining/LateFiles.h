@@ -20,6 +20,9 @@ bool GetFormats(CMine& mine, const CString& path, int milliseconds, Kernel::CPtr
 // Asks all at once, so that they are known afterwards, and waits until no answer has come for so long.
 void AskForAll(CMine& mine, const std::set<CString>& paths, int milliseconds);
 
+// Its drive does not answer, or has not said yet what is in it.
+bool IsLate(const CString& path);
+
 std::set<CString> TakeAnswered(); // those that were late, and have answered since the last call
 
 } // namespace LateFiles

@@ -1,5 +1,6 @@
 #include "engine/servers/WaveformFileWriter.h"
 
+#include "engine/mining/LateFiles.h"
 #include "engine/servers/SoundRange.h"
 #include "engine/servers/WaveformFile.h"
 #include "engine/servers/WaveformServer.h"
@@ -105,7 +106,7 @@ void CWaveformFileWriter::Go() {
         while (const std::optional<Entry> entry = TakeNext()) {
             const bool created = MakeFile(entry->path);
             SetProgress({}, 0);
-            if (!created) {
+            if (!created && !LateFiles::IsLate(entry->path)) {
                 MarkFailed(entry->path);
             }
             Report(*entry, created);
@@ -149,7 +150,7 @@ bool CWaveformFileWriter::MakeFile(const CString& path) {
         const CmdResult result = MayGoOn(path)
                                      ? ReadSound(sound, m_engine, path, stream, CTRange(position, end), GetExitEvent())
                                      : CmdFailed;
-        if (result == CmdFailed) {
+        if (result == CmdFailed || (result == CmdNotReady && LateFiles::IsLate(path))) { // others may be awake
             return false;
         }
         if (result == CmdDone) { // what did not come in time is asked for again

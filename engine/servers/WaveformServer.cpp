@@ -1,5 +1,6 @@
 #include "engine/servers/WaveformServer.h"
 
+#include "engine/mining/LateFiles.h"
 #include "engine/servers/SoundRange.h"
 #include "engine/servers/WaveformFile.h"
 #include "engine/servers/WaveformTaskManager.h"
@@ -39,7 +40,7 @@ void CWaveformServer::Exit() {
 
 // --- Orders ----------------------------------------------------------------------------------------------------------
 static std::optional<std::uint32_t> HashSoundFile(const CString& path, const KnownFiles::Answer& file) {
-    constexpr int madeBy = 2; // changes when sound is read in another way, so that it is drawn anew
+    constexpr int madeBy = 3; // changes when sound is read in another way, so that it is drawn anew
     const CFileStatus& status = file.status;
     if (file.state != KnownFiles::There) {
         return std::nullopt;
@@ -101,8 +102,10 @@ bool CWaveformServer::Cancel(std::int32_t id) {
 // --- Making tiles ----------------------------------------------------------------------------------------------------
 void CWaveformServer::Go() {
     m_writer.Start();
+    constexpr DWORD untilNextLook = 3'000; // at drives that are asleep
     const HANDLE events[] = {GetExitEvent(), m_hasWork};
-    while (WaitForMultipleObjects(2, events, INFINITE) != WAIT_OBJECT_0) {
+    while (WaitForMultipleObjects(2, events, untilNextLook) != WAIT_OBJECT_0) {
+        TakeAwake();
         for (Request request; !IsAborted() && TakeNext(request);) {
             Work(request);
         }
@@ -119,6 +122,25 @@ bool CWaveformServer::TakeNext(Request& request) {
     request = m_requests.front();
     m_requests.pop_front();
     return true;
+}
+
+void CWaveformServer::TakeAwake() {
+    std::set<CString> paths;
+    {
+        const CSingleLock lock(&m_lock, true);
+        for (const Request& request : m_deferred) {
+            paths.insert(request.path);
+        }
+        std::erase_if(paths, [this](const CString& path) { return m_awaited.contains(path); });
+    }
+    std::erase_if(paths, LateFiles::IsLate);
+    const CSingleLock lock(&m_lock, true);
+    for (auto request = m_deferred.begin(); request != m_deferred.end();) {
+        const auto current = request++;
+        if (paths.contains(current->path)) {
+            m_requests.splice(m_requests.end(), m_deferred, current);
+        }
+    }
 }
 
 void CWaveformServer::Work(const Request& request) {
@@ -142,7 +164,10 @@ void CWaveformServer::Work(const Request& request) {
             m_cache.Insert(key, tile, tile->GetDataSize());
         }
     });
-    if (result != CmdFailed) { // what did not come in time is ordered again, if it still shows
+    if (result != CmdDone && LateFiles::IsLate(request.path)) {
+        const CSingleLock lock(&m_lock, true);
+        m_deferred.push_back(request);
+    } else if (result != CmdFailed) { // what did not come in time is ordered again, if it still shows
         Notify(request);
     }
 }
@@ -244,13 +269,16 @@ void CWaveformServer::Defer(const Request& request) {
 }
 
 void CWaveformServer::NotifyCreatedFile(const CString& path, bool created) {
+    const bool isLate = !created && LateFiles::IsLate(path);
     const auto waitsForIt = [&](const Request& request) { return request.path == path; };
     const CSingleLock lock(&m_lock, true);
     if (created) {
         std::ranges::copy_if(m_deferred, std::back_inserter(m_requests), waitsForIt);
         m_hasWork.SetEvent();
     }
-    std::erase_if(m_deferred, waitsForIt);
+    if (!isLate) {
+        std::erase_if(m_deferred, waitsForIt);
+    }
     m_awaited.erase(path);
 }
 

@@ -71,6 +71,7 @@ private:
     bool TakeNext(Request& request);
     void Work(const Request& request);
     void Defer(const Request& request);
+    void TakeAwake();
     void Notify(const Request& request) const;
     static CmdResult ReadTile(Kernel::CPtr<CWaveform>& tile, CWaveformFile& peaks, double scale, std::int64_t index);
     CmdResult MakeTile(Kernel::CPtr<CWaveform>& tile, const Request& request, std::int64_t index);
@@ -82,7 +83,7 @@ private:
 
     mutable CCriticalSection m_lock; // guards what follows
     std::list<Request> m_requests;
-    std::list<Request> m_deferred; // until their peak files are there
+    std::list<Request> m_deferred; // until their peak files are there, or the drives of the others have woken up
     std::set<CString> m_awaited;   // media files whose peak files have been asked for
     std::int32_t m_nextID = 0;
 
