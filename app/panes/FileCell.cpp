@@ -239,6 +239,12 @@ CString CFileCell::GetText(int column) const {
     }
 }
 
+UINT CFileCell::GetProblemText() const {
+    return m_state == Waiting || m_state == Probing || KnownFiles::IsHeldUp(GetPath()) ? IDS_FILE_SILENT
+           : KnownFiles::IsMissing(GetPath())                                          ? IDS_FILE_MISSING
+                                                                                       : IDS_FILE_UNREADABLE;
+}
+
 CString CFileCell::GetTooltipText() {
     CString text = GetLabel() + u"\n" + GetPath();
     const auto addLine = [&](const CString& line) { text += line.IsEmpty() ? line : u"\n" + line; };
@@ -251,8 +257,8 @@ CString CFileCell::GetTooltipText() {
     addLine(GetText(DurationColumn));
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
-    } else if (GetPlaceholder() == UnreadablePicture) {
-        addLine(LoadResourceString(KnownFiles::IsMissing(GetPath()) ? IDS_FILE_MISSING : IDS_FILE_UNREADABLE));
+    } else if (GetPlaceholder() == UnreadablePicture || (m_state == Probing && KnownFiles::IsHeldUp(GetPath()))) {
+        addLine(LoadResourceString(GetProblemText()));
     }
     return text;
 }

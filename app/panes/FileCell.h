@@ -58,6 +58,7 @@ public:
     bool CanConvertFromMp3() const;
     void StartConverting(); // if it can
 
+    UINT GetProblemText() const; // why it gives no clip
     CString GetText(int column) const override;
     CString GetTooltipText() override;
     void DrawIcon(CDC& dc, const CRect& rect) override;

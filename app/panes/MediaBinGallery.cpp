@@ -305,7 +305,8 @@ void CMediaBinGallery::AddToTimeline() {
     CKestravaDoc* const film = GetOpenDocument();
     const OrvanAV::CTPos caret = film->GetCaret();
     if (clips.IsEmpty()) {
-        return ShowStatusMessage(IDS_FILE_UNREADABLE, 3000);
+        const std::vector<CFileCell*> files = GetSelectedFileCells();
+        return ShowStatusMessage(files.empty() ? IDS_FILE_UNREADABLE : files.front()->GetProblemText(), 5000);
     }
     if (IsStoryboardMode()) {
         Storyboard::InsertNewClips(clips);

@@ -36,6 +36,7 @@ constexpr Resources::Text texts[] = {
     {IDS_NEW_FOLDER, u"New Folder"},
     {IDS_FILE_UNREADABLE, u"This file cannot be read."},
     {IDS_FILE_MISSING, u"This file is not there any more."},
+    {IDS_FILE_SILENT, u"This file does not answer yet. Its drive may be asleep: try again in a moment."},
     {IDS_NO_CODEC_FOUND, u"No codec for this file was found on this computer."},
     {IDS_DROP_FILES_HERE, u"or drop files and folders here"},
     {IDS_START_IMPORT, u"Import"},

@@ -6,11 +6,16 @@
 #include "engine/playback/VideoDevice.h"
 #include "engine/servers/ServerMessages.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "ui/controls/UiHelpers.h"
 
-constexpr UINT MissingFileText = 41981;
+namespace {
+
+enum Text : UINT { MissingFileText = 41981, SilentFileText = 43000, UnreadableFileText };
+
+} // namespace
 
 BEGIN_MESSAGE_MAP(CVideoWnd, CVideoPreviewWindow)
 ON_MESSAGE(WM_CREATE, OnCreate)
@@ -144,8 +149,11 @@ void CVideoWnd::DrawMissingFile(CDC& dc) const {
         place.DeflateRect(place.Width() / 10, place.Height() / 2 - 20);
         dc.SetTextColor(RGB(255, 255, 255));
         dc.SetBkMode(TRANSPARENT);
-        dc.DrawText(LoadAndFormat(MissingFileText, OCFileName::GetFile(file->GetFileName())), &place,
-                    DT_CENTER | DT_WORDBREAK);
+        const CString& path = file->GetFileName();
+        const Text text = KnownFiles::IsHeldUp(path)                              ? SilentFileText
+                          : KnownFiles::Recall(path).state == KnownFiles::Missing ? MissingFileText
+                                                                                  : UnreadableFileText;
+        dc.DrawText(LoadAndFormat(text, OCFileName::GetFile(path)), &place, DT_CENTER | DT_WORDBREAK);
         return;
     }
 }

@@ -2,7 +2,11 @@
 
 namespace {
 
-constexpr Resources::Text texts[] = {{41981, u"The file %s is missing."}};
+constexpr Resources::Text texts[] = {
+    {41981, u"The file %s is missing."},
+    {43000, u"The file %s does not answer. Its drive may be asleep."},
+    {43001, u"The file %s cannot be read."},
+};
 const Resources::Add addTexts(texts);
 
 using Resources::Picture;
