@@ -237,7 +237,6 @@ bool CCaptureDialog::OpenFile() {
         AfxMessageBox(LoadAndFormat(Text_NoFolder, m_list.GetPath()), MB_ICONERROR);
         return false;
     }
-    m_media->SetRecorded();
     m_media->SetDelete(!HasBegun()); // it may go on in this file
     if (!m_manager->GetReady(type, m_media->GetPathName(), GetQuality())) {
         AfxMessageBox(m_manager->GetReason(), MB_ICONERROR);
@@ -248,6 +247,7 @@ bool CCaptureDialog::OpenFile() {
 }
 
 void CCaptureDialog::OnRecord() {
+    m_media->SetRecorded();
     if (IsRecording()) {
         StopCapture();
     } else if (!m_isReady) {
@@ -297,6 +297,9 @@ void CCaptureDialog::AddCapturedFile(const CString& path) {
 }
 
 void CCaptureDialog::DeleteCapturedFile(std::size_t index) {
+    if (CCapturedMedia* const media = m_list.Find(path)) {
+        media->SetDelete(false); // a tape may have taken the place of a recording that never began
+    }
     if (CCapturedMedia* const media = m_list.Find(m_files[index])) {
         media->SetDelete(true); // its place may be used again
     } else {
