@@ -388,6 +388,7 @@ void CCaptureVideoDialog::OnDelete() {
     const int index = list.GetCurSel();
     if (AfxMessageBox(LoadAndFormat(Text_AskDelete, list.GetText(index)), MB_YESNO | MB_ICONQUESTION) == IDYES) {
         DeleteCapturedFile(static_cast<std::size_t>(index));
+        ShowState(); // the last recording is chosen, and can be deleted
         NoteRecorded(GetCapturedFiles());
         list.DeleteString(index);
         list.SetCurSel(std::min(index, list.GetCount() - 1));
