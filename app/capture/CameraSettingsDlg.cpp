@@ -1,6 +1,6 @@
 #include "app/capture/CameraSettingsDlg.h"
 
-#include "platform/common/AppRegistry.h"
+#include "app/capture/DeviceSettings.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <algorithm>
@@ -23,7 +23,7 @@ const OCRegistry& Settings() {
     return *OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
 }
 CString GetKey(const CString& camera) {
-    return u"DXFilters\\" + camera + u"\\Controls";
+    return Capture::GetDeviceKey(camera) + u"\\Controls";
 }
 
 } // namespace

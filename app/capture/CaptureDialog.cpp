@@ -1,6 +1,7 @@
 #include "app/capture/CaptureDialog.h"
 
 #include "app/capture/CaptureView.h"
+#include "app/capture/DeviceSettings.h"
 #include "app/capture/InterruptedRecording.h"
 #include "app/capture/Texts.h"
 #include "app/document/AudioObjects.h"
@@ -173,7 +174,11 @@ void CCaptureDialog::ChooseDevice(CaptureKind kind) {
 
 CaptureSettings CCaptureDialog::GetSettings() const {
     const CAudioStreamInfo& film = *GetOpenDocument()->GetTimeline()->GetAudioMaster()->GetStreamInfo();
-    return {.microphone = GetDevice(MicrophoneId), .sampleRate = film.GetPCMFormat().GetSampleRate()};
+    const CString microphone = GetDevice(MicrophoneId);
+    const int sides = GetDeviceSetting(microphone, u"Sides", 0);
+    return {.microphone = microphone,
+            .sides = static_cast<SoundSides>(std::clamp(sides, 0, static_cast<int>(SoundSides::Mixed))),
+            .sampleRate = film.GetPCMFormat().GetSampleRate()};
 }
 
 void CCaptureDialog::OpenDevices() {
@@ -242,12 +247,12 @@ bool CCaptureDialog::OpenFile() {
         AfxMessageBox(m_manager->GetReason(), MB_ICONERROR);
         return false;
     }
+    m_media->SetRecorded();
     m_isRecording = true;
     return true;
 }
 
 void CCaptureDialog::OnRecord() {
-    m_media->SetRecorded();
     if (IsRecording()) {
         StopCapture();
     } else if (!m_isReady) {
@@ -292,14 +297,14 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
 }
 
 void CCaptureDialog::AddCapturedFile(const CString& path) {
+    if (CCapturedMedia* const media = m_list.Find(path)) {
+        media->SetDelete(false); // a tape may have taken the place of a recording that never began
+    }
     m_files.push_back(path);
     OnSaveCapturedMedia(path);
 }
 
 void CCaptureDialog::DeleteCapturedFile(std::size_t index) {
-    if (CCapturedMedia* const media = m_list.Find(path)) {
-        media->SetDelete(false); // a tape may have taken the place of a recording that never began
-    }
     if (CCapturedMedia* const media = m_list.Find(m_files[index])) {
         media->SetDelete(true); // its place may be used again
     } else {

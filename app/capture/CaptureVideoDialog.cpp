@@ -1,12 +1,12 @@
 #include "app/capture/CaptureVideoDialog.h"
 
 #include "app/capture/CameraSettingsDlg.h"
+#include "app/capture/DeviceSettings.h"
 #include "app/capture/InterruptedRecording.h"
 #include "app/capture/TapeDlg.h"
 #include "app/capture/Texts.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
-#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
@@ -95,20 +95,6 @@ constexpr Resources::DialogControl controls[] = {
 constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Capture", WS_POPUP | WS_CAPTION | WS_SYSMENU, right + 7, 275, controls}};
 const Resources::Add addDialogs(dialogs);
-
-// What is chosen for a camera is kept under its name.
-CString GetDeviceKey(const CString& device) {
-    return u"DXFilters\\" + device;
-}
-template<class Value>
-Value GetDeviceSetting(const CString& device, const CString& name, Value fallback) {
-    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Get(GetDeviceKey(device), name, fallback);
-    return fallback;
-}
-template<class Value>
-void SetDeviceSetting(const CString& device, const CString& name, const Value& value) {
-    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(GetDeviceKey(device), name, value);
-}
 
 CString Describe(const CameraFormat& format) {
     return LoadAndFormat(Text_PictureFormat, format.size.cx, format.size.cy, format.frameRate);
@@ -292,8 +278,6 @@ CaptureSettings CCaptureVideoDialog::GetSettings() const {
         const auto& standards = *static_cast<CComboBox*>(GetDlgItem(StandardId));
         settings.standard = standards.GetCurSel() > 0 ? standards.GetWindowText() : CString(); // the first: as it is
     }
-    const int sides = GetDeviceSetting(settings.microphone, u"Sides", 0);
-    settings.sides = static_cast<SoundSides>(std::clamp(sides, 0, static_cast<int>(SoundSides::Mixed)));
     return settings;
 }
 
@@ -388,7 +372,6 @@ void CCaptureVideoDialog::OnDelete() {
     const int index = list.GetCurSel();
     if (AfxMessageBox(LoadAndFormat(Text_AskDelete, list.GetText(index)), MB_YESNO | MB_ICONQUESTION) == IDYES) {
         DeleteCapturedFile(static_cast<std::size_t>(index));
-        ShowState(); // the last recording is chosen, and can be deleted
         NoteRecorded(GetCapturedFiles());
         list.DeleteString(index);
         list.SetCurSel(std::min(index, list.GetCount() - 1));
@@ -405,5 +388,6 @@ void CCaptureVideoDialog::OnTape() {
             std::move(camcorder), media.GetPath(), media.GetPrefix(),
             [this](const CString& path) { AddCapturedFile(path); }, this)
             .DoModal();
+        ShowState(); // the last recording is chosen, and can be deleted
     }
 }
