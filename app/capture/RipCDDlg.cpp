@@ -185,16 +185,12 @@ void CRipCDDlg::PlayRow(int row, CTPos from) {
 }
 
 void CRipCDDlg::OnPlay() {
-    switch (m_disc->GetState()) {
-    case CCDControl::Playing:
+    if (m_disc->GetState() == CCDControl::Playing) {
         m_disc->Pause();
-        break;
-    case CCDControl::Paused:
+    } else if (m_disc->GetState() == CCDControl::Paused && m_tracks.GetSelectionMark() == m_playedRow) {
         m_disc->Resume();
-        break;
-    default:
+    } else {
         PlayRow(m_tracks.GetSelectionMark());
-        break;
     }
     ShowState();
 }
