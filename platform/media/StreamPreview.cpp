@@ -28,6 +28,14 @@ struct StreamPreview::Decoder {
                 number = -1;
             }
         }
+        sampleRate = number >= 0 ? file->streams[number]->codecpar->sample_rate : 0;
+    }
+
+    // The sound of a tape may begin late, or go on at another rate.
+    bool Suits(const AVFormatContext* file, const AVPacket& packet) const {
+        const AVCodecParameters& format = *file->streams[packet.stream_index]->codecpar;
+        return format.codec_type != AVMEDIA_TYPE_AUDIO ||
+               (number >= 0 && (packet.stream_index != number || format.sample_rate == sampleRate));
     }
 
     template<class Take>
@@ -46,6 +54,7 @@ struct StreamPreview::Decoder {
     }
 
     int number; // below 0: there is none
+    int sampleRate;
     std::unique_ptr<AVCodecContext, AvDelete> codec;
 };
 
@@ -119,7 +128,8 @@ void StreamPreview::Decode() {
 }
 
 void StreamPreview::Decode(AVFormatContext* stream) {
-    const Decoder pictures(stream, AVMEDIA_TYPE_VIDEO), sound(stream, AVMEDIA_TYPE_AUDIO);
+    const Decoder pictures(stream, AVMEDIA_TYPE_VIDEO);
+    Decoder sound(stream, AVMEDIA_TYPE_AUDIO);
     SwrContext* mixer = swr_alloc();
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
     while (av_read_frame(stream, packet.get()) >= 0) {
@@ -129,6 +139,9 @@ void StreamPreview::Decode(AVFormatContext* stream) {
             m_pixelAspect = aspect.num > 0 ? av_q2d(aspect) : 1;
             m_picture = std::make_shared<const DecodedPicture>(std::move(frame));
         });
+        if (!sound.Suits(stream, *packet)) {
+            sound = Decoder(stream, AVMEDIA_TYPE_AUDIO);
+        }
         sound.Decode(*packet, [&](const std::shared_ptr<AVFrame>& frame) {
             const std::unique_ptr<AVFrame, AvDelete> mixed(av_frame_alloc());
             mixed->ch_layout = AV_CHANNEL_LAYOUT_STEREO;

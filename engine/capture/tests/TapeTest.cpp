@@ -191,6 +191,11 @@ TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
     const Frames tape = MakeTape();
     MadeUpCamcorder deck(tape);
     CTapeRecorder recorder(TapeKind::Dv, deck);
+    for (int i = 0; i < 300 && recorder.GetLevels().GetLevel(0, 0) < -40; ++i) {
+        deck.Play();
+        Sleep(100);
+    }
+    EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40); // it is heard, too
     recorder.SetSplitByShot(false);
     recorder.Start(Number(u"part"), largest);
     deck.Play();
