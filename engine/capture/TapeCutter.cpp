@@ -17,9 +17,12 @@ constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at 
 constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
 
 // Programs count the samples of a file: without those of this frame, all the sound after it would come too early.
-std::vector<BYTE> AddSilence(std::span<const BYTE> frame, int sampleRate) {
+std::vector<BYTE> AddSilence(std::span<const BYTE> frame, std::int64_t number, int sampleRate) {
     const bool isPal = frame.size() == GetDVFrameSize(true);
-    const auto samples = static_cast<std::size_t>(sampleRate / (isPal ? 25 : 29.97));
+    const auto samplesBefore = [=](std::int64_t frames) { // of the other system, one has 1,601.6
+        return isPal ? frames * sampleRate / 25 : frames * sampleRate * 1'001 / 30'000;
+    };
+    const auto samples = static_cast<std::size_t>(samplesBefore(number + 1) - samplesBefore(number));
     std::vector<BYTE> result(frame.begin(), frame.end());
     DVWriteSound(result.data(), isPal, std::vector<SHORT>(samples * 2));
     DVWriteAAUX(result.data(), isPal, CPCMFormat(sampleRate, 16, 2), static_cast<int>(samples));
@@ -81,7 +84,8 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
     constexpr int usualRate = 48'000;
     std::vector<BYTE> withSilence; // where a recording begins, and at its damaged places
     if (!DVHasSound(frame.data(), frame.size() == GetDVFrameSize(true))) {
-        withSilence = AddSilence(frame, m_kind.sampleRate ? m_kind.sampleRate : usualRate);
+        withSilence =
+            AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate ? m_kind.sampleRate : usualRate);
         frame = withSilence;
     }
     constexpr double leastScore = 0.3;
