@@ -86,6 +86,8 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     m_holes = 0;
     m_hasEnded = m_isRead = m_isInHole = m_hasRecorded = false;
     m_recorded = GetTickCount();
+    m_timeCode.Empty();
+    m_timeSteps = 0;
     m_isRunning = true;
     m_reader = std::thread([this, read] { ReadAhead(read); });
     const bool isTaken = m_deck.Send(isPal, [this](std::span<BYTE> data) { return Feed(data); });
@@ -115,12 +117,23 @@ void CTapePrinter::Stop() {
     }
 }
 
+// Some decks never say that they record, but the time of their tape runs. It also does for a moment while a tape stops.
+bool CTapePrinter::Records(TapeState state) {
+    if (state != TapeState::Stopped && state != TapeState::Unknown) {
+        return state == TapeState::Recording;
+    }
+    const CString before = std::exchange(m_timeCode, m_deck.GetTimeCode());
+    const bool runs = !before.IsEmpty() && !m_timeCode.IsEmpty() && m_timeCode != before;
+    m_timeSteps = runs ? m_timeSteps + 1 : 0;
+    return m_timeSteps >= (m_hasRecorded ? 1 : 3);
+}
+
 void CTapePrinter::Watch(TapeState state) {
     constexpr DWORD longestStart = 10'000, longestDoubt = 1'500; // milliseconds: decks miss a question now and then
     if (!m_isRunning) {
         return;
     }
-    if (state == TapeState::Recording) {
+    if (Records(state)) {
         m_recorded = GetTickCount();
         m_hasRecorded = true;
         m_certain = m_sent;

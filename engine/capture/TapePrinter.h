@@ -45,6 +45,7 @@ private:
 
     Reader OpenFile(const CString& path);
     void ReadAhead(const Reader& read);
+    bool Records(TapeState state);
     bool Feed(std::span<BYTE> data); // on the port's thread
     void TakeNext();
 
@@ -55,6 +56,8 @@ private:
     std::int64_t m_fileSize = 0;
     std::int64_t m_certain = 0; // bytes that had been sent while the tape was seen to record
     DWORD m_recorded = 0;       // when the tape was seen to record
+    CString m_timeCode;         // of a deck that does not say that it records
+    int m_timeSteps = 0;        // how often it has gone on without a break
     std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
     std::atomic<std::int64_t> m_sent = 0; // bytes
     std::atomic<int> m_holes = 0;
