@@ -302,8 +302,10 @@ void CTapeWriteDlg::OnDeckState(TapeState state) {
 
 void CTapeWriteDlg::OnWrite() {
     if (m_isWriting) {
-        m_printer.Stop();
-        OnEnd();
+        if (MayStop() && m_isWriting) { // it may have come to its end meanwhile
+            m_printer.Stop();
+            OnEnd();
+        }
         return;
     }
     GetAppAttributesMgr().Set(u"DV PreRoll", GetDlgItemInt(PreRollId));
@@ -312,14 +314,13 @@ void CTapeWriteDlg::OnWrite() {
     if (!m_isWriting) {
         m_recorder.TakePort();
         AfxMessageBox(m_printer.GetReason(), MB_ICONERROR);
-    }
-    ShowState();
+// Enter, which has begun it, stops nothing: it comes here, and the answer is "No".
+bool CTapeWriteDlg::MayStop() const {
+    return !m_isWriting || AfxMessageBox(Text_AskStopTape, MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) == IDYES;
 }
 
-void CTapeWriteDlg::OnOK() {
-    if (!m_isWriting) {
-        OnWrite();
     }
+    ShowState();
 }
 
 void CTapeWriteDlg::OnEnd() {
@@ -333,7 +334,7 @@ void CTapeWriteDlg::OnEnd() {
 }
 
 void CTapeWriteDlg::OnCancel() {
-    if (!m_isWriting || AfxMessageBox(Text_AskStopTape, MB_YESNO | MB_ICONQUESTION) == IDYES) {
+    if (MayStop()) {
         m_printer.Stop();
         m_deck->Do(Camcorder::Command::Stop);
         EndDialog(m_isDone ? IDOK : IDCANCEL);

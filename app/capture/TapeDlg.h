@@ -88,10 +88,10 @@ public:
 private:
     void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
-    void OnOK() override; // Enter: only begins
     void OnCancel() override;
     void OnWrite();
     void OnEnd();
+    bool MayStop() const; // asks while it writes
     void ShowState();
     CString GetStateText() const;
     DECLARE_MESSAGE_MAP()
