@@ -173,8 +173,8 @@ void CTapeCaptureDlg::OnSplit() {
 
 void CTapeCaptureDlg::OnTick() {
     TakeFiles();
-    if (m_isRecording && !m_recorder.IsRecording()) { // it has ended by itself
-        StopRecording();
+    if (m_isRecording && !m_recorder.IsRecording() && !m_recorder.IsSaving()) {
+        OnStopped();
     }
     SetText(StatusId, GetStateText());
 }
@@ -185,7 +185,9 @@ CString CTapeCaptureDlg::GetStateText() const {
                                  : m_fileCount > 0 ? Text_TapeFiles
                                                    : Text_TapeReady,
                                  m_fileCount);
-    if (m_isRecording && !m_recorder.IsReceiving()) {
+    if (m_recorder.IsSaving()) {
+        text = LoadResourceString(Text_TapeSaving);
+    } else if (m_isRecording && !m_recorder.IsReceiving()) {
         text = LoadResourceString(Text_TapeSilent);
     }
     text += u"\n" + m_room;
@@ -216,12 +218,17 @@ void CTapeCaptureDlg::TakeFiles() {
 }
 
 void CTapeCaptureDlg::OnRecord() {
-    m_isRecording ? StopRecording() : StartRecording();
+    if (m_isRecording) {
+        m_isAsked = true;
+        m_recorder.End();
+    } else {
+        StartRecording();
+    }
 }
 
 void CTapeCaptureDlg::StartRecording() {
     m_isRecording = true;
-    m_isOver = false;
+    m_isAsked = m_isOver = false;
     SetDlgItemText(StartId, LoadResourceString(Text_Stop));
     m_recorder.Start([folder = m_folder, prefix = m_prefix](const CString& extension) {
         CString path;
@@ -232,24 +239,29 @@ void CTapeCaptureDlg::StartRecording() {
     }
 }
 
-void CTapeCaptureDlg::StopRecording() {
-    m_isOver = !m_recorder.IsRecording();
+void CTapeCaptureDlg::OnStopped() {
+    const CString reason = m_recorder.GetReason();
     m_recorder.Stop();
     m_isRecording = false;
+    m_isOver = !m_isAsked && reason.IsEmpty();
     TakeFiles();
     SetDlgItemText(StartId, LoadResourceString(Text_Record));
-    if (const CString reason = m_recorder.GetReason(); !reason.IsEmpty()) {
-        m_isOver = false;
+    if (!reason.IsEmpty()) {
         m_deck->Do(Camcorder::Command::Stop); // or one would have to look for the place
         AfxMessageBox(LoadAndFormat(Text_TapeCutShort, reason), MB_ICONERROR);
     }
 }
 
 void CTapeCaptureDlg::OnCancel() {
-    if (m_isRecording) {
-        StopRecording();
+    if (std::exchange(m_isClosing, true)) {
+        return;
     }
+    m_isAsked = true;
+    m_recorder.End();
     m_deck->Do(Camcorder::Command::Stop);
+    for (MSG message; m_isRecording;) { // until all is saved
+        PumpMessage(message);
+    }
     CTapeDlg::OnCancel();
 }
 
@@ -300,6 +312,11 @@ void CTapeWriteDlg::OnDeckState(TapeState state) {
     }
 }
 
+// Enter, which has begun it, stops nothing: it comes here, and the answer is "No".
+bool CTapeWriteDlg::MayStop() const {
+    return !m_isWriting || AfxMessageBox(Text_AskStopTape, MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) == IDYES;
+}
+
 void CTapeWriteDlg::OnWrite() {
     if (m_isWriting) {
         if (MayStop() && m_isWriting) { // it may have come to its end meanwhile
@@ -314,11 +331,6 @@ void CTapeWriteDlg::OnWrite() {
     if (!m_isWriting) {
         m_recorder.TakePort();
         AfxMessageBox(m_printer.GetReason(), MB_ICONERROR);
-// Enter, which has begun it, stops nothing: it comes here, and the answer is "No".
-bool CTapeWriteDlg::MayStop() const {
-    return !m_isWriting || AfxMessageBox(Text_AskStopTape, MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) == IDYES;
-}
-
     }
     ShowState();
 }

@@ -66,7 +66,7 @@ private:
     void OnRecord();
     void OnSplit();
     void StartRecording();
-    void StopRecording();
+    void OnStopped(); // and all is saved
     void TakeFiles();
     CString GetStateText() const;
     DECLARE_MESSAGE_MAP()
@@ -74,10 +74,12 @@ private:
     const CString m_folder, m_prefix;
     const Listener m_onFile;
     int m_fileCount = 0;
-    CString m_notedPath; // of the file that is being recorded
-    CString m_room;      // on the disk, as a text
-    bool m_isRecording = false;
-    bool m_isOver = false; // the tape, in the last recording
+    CString m_notedPath;        // of the file that is being recorded
+    CString m_room;             // on the disk, as a text
+    bool m_isRecording = false; // until all is saved
+    bool m_isAsked = false;     // to stop
+    bool m_isOver = false;      // the tape, in the last recording
+    bool m_isClosing = false;
 };
 
 // Ends with IDOK when the film is on the tape.
@@ -89,9 +91,9 @@ private:
     void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
     void OnCancel() override;
+    bool MayStop() const; // asks while it writes
     void OnWrite();
     void OnEnd();
-    bool MayStop() const; // asks while it writes
     void ShowState();
     CString GetStateText() const;
     DECLARE_MESSAGE_MAP()

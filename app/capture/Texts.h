@@ -97,6 +97,7 @@ enum TextId : UINT {
     Text_DecoderCrashed,
     Text_NoOtherDecoders,
     Text_TapeRoom,
+    Text_TapeSaving,
 };
 
 } // namespace Capture

@@ -71,16 +71,23 @@ void CTapeRecorder::Start(CTapeCutter::NewPath newPath, std::int64_t largestFile
         m_reason.Empty();
     }
     LogCaptureEvent(u"Recording from tape");
-    m_writer = std::thread([this, newPath = std::move(newPath), largestFile] { WriteFiles(newPath, largestFile); });
+    m_lastRun.reset();
+    m_isWriting = true;
+    m_writer = std::thread([this, newPath = std::move(newPath), largestFile] {
+        WriteFiles(newPath, largestFile);
+        m_isWriting = false;
+    });
+}
+
+void CTapeRecorder::End() {
+    const std::lock_guard lock(m_lock);
+    PassOn();
+    m_isRecording = false;
+    m_hasData.notify_one();
 }
 
 void CTapeRecorder::Stop() {
-    {
-        const std::lock_guard lock(m_lock);
-        PassOn();
-        m_isRecording = false;
-        m_hasData.notify_one();
-    }
+    End();
     if (m_writer.joinable()) {
         m_writer.join();
         LogCaptureEvent(u"Stopped. Lost pictures: %d", GetLostPictures());
@@ -90,15 +97,22 @@ void CTapeRecorder::Stop() {
 void CTapeRecorder::Watch(TapeState state) {
     constexpr DWORD longestStart = 10'000, longestSilence = 3'000; // milliseconds
     const bool isGone = state == TapeState::Unknown;
+    if (!isGone && state != TapeState::Stopped) {
+        m_lastRun = GetTickCount();
+        return;
+    }
     {
         const std::lock_guard lock(m_lock);
         const DWORD silence = GetTickCount() - m_arrival;
-        if (!m_isRecording || silence < (m_path.IsEmpty() && !isGone ? longestStart : longestSilence) ||
-            (!isGone && state != TapeState::Stopped)) {
+        const bool isSilent = silence >= (m_path.IsEmpty() && !isGone ? longestStart : longestSilence);
+        // Some decks go on sending the last picture.
+        const bool isOver = !isGone && m_lastRun && GetTickCount() - *m_lastRun >= longestSilence;
+        if (!m_isRecording || (!isSilent && !isOver)) {
             return;
         }
     }
-    End(isGone ? Translated(u"The camcorder does not answer any more. Was it switched off, or its cable pulled out?")
+    EndByItself(
+        isGone ? Translated(u"The camcorder does not answer any more. Was it switched off, or its cable pulled out?")
                : CString());
 }
 
@@ -132,23 +146,22 @@ void CTapeRecorder::WriteFiles(const CTapeCutter::NewPath& newPath, std::int64_t
     bool isLate = false;
     while (const Data data = TakeNext(isLate)) {
         if (!files.Write(*data, m_isSplitByShot, isLate)) {
-            End(files.GetReason());
+            EndByItself(files.GetReason());
             break;
         }
     }
     if (!files.Finish()) {
-        End(files.GetReason());
+        EndByItself(files.GetReason());
     }
 }
 
-// By itself.
-void CTapeRecorder::End(const CString& reason) {
+void CTapeRecorder::EndByItself(const CString& reason) {
     LogCaptureEvent(u"Recording has ended: %s", reason.IsEmpty() ? CString(u"the tape is over") : reason);
-    const std::lock_guard lock(m_lock);
-    m_reason = reason;
-    PassOn();
-    m_isRecording = false;
-    m_hasData.notify_one();
+    {
+        const std::lock_guard lock(m_lock);
+        m_reason = reason;
+    }
+    End();
 }
 
 bool CTapeRecorder::IsReceiving() const {
@@ -165,6 +178,10 @@ bool CTapeRecorder::IsRecording() const {
 CString CTapeRecorder::GetReason() const {
     const std::lock_guard lock(m_lock);
     return m_reason;
+}
+
+bool CTapeRecorder::IsSaving() const {
+    return m_isWriting && !IsRecording();
 }
 
 int CTapeRecorder::GetLostPictures() const {

@@ -11,6 +11,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace OrvanAV {
@@ -29,13 +30,15 @@ public:
     void SetSplitByShot(bool isSplit) { m_isSplitByShot = isSplit; }
     // The path for each file is asked for on another thread. See CTapeCutter.
     void Start(CTapeCutter::NewPath newPath, std::int64_t largestFile = 0);
-    void Stop(); // what has come until now is in the file
+    void End();  // what has come until now is being saved; never waits
+    void Stop(); // it is in the file
     // To be told twice a second what the deck does: ends a recording when the tape has ended, or the camcorder is gone.
     // Holes in a recording are waited through.
     void Watch(TapeState state);
 
     bool IsReceiving() const;         // something has come just now
     bool IsRecording() const;         // false also when it has ended by itself
+    bool IsSaving() const;            // after that
     CString GetReason() const;        // of that; empty: the tape is over
     int GetLostPictures() const;      // on the tape or on the way, since the start
     CString GetPath() const;          // of the file that is being written; empty: none
@@ -48,7 +51,7 @@ private:
     void PassOn();
     void WriteFiles(const CTapeCutter::NewPath& newPath, std::int64_t largestFile);
     Data TakeNext(bool& isLate); // null: stopped, and all is written
-    void End(const CString& reason);
+    void EndByItself(const CString& reason);
 
     const TapeKind m_kind;
     Camcorder& m_deck;
@@ -56,6 +59,8 @@ private:
     LiveSound m_loudspeaker;
     StreamPreview m_preview; // the last to begin, and the first to go: it calls the others
     std::atomic<bool> m_isSplitByShot = true;
+    std::atomic<bool> m_isWriting = false; // there may still be something to write
+    std::optional<DWORD> m_lastRun;        // when the tape was seen to run in this recording
 
     mutable std::mutex m_lock; // guards what follows
     std::condition_variable m_hasData;

@@ -23,8 +23,12 @@ public:
     void Do(Command command) override {
         m_state = command == Command::Record ? TapeState::Recording : TapeState::Stopped;
     }
-    TapeState GetState() override { return m_state; }
-    CString GetTimeCode() override { return {}; }
+    TapeState GetState() override { return m_isTaciturn ? TapeState::Stopped : m_state.load(); }
+    CString GetTimeCode() override { // only where nothing else tells
+        CString text;
+        text.Format(u"%d", m_frameCount.load());
+        return m_isTaciturn ? text : CString();
+    }
     bool Receive(TapeReceiver receiver) override {
         m_receiver = receiver;
         return true;
@@ -41,6 +45,7 @@ public:
                 m_got.resize(place + m_piece);
                 feed({&m_got[place], m_piece});
                 if (m_got.size() % 144'000 == 0) {
+                    ++m_frameCount;
                     Sleep(2);
                 }
             }
@@ -51,8 +56,10 @@ public:
 
     std::vector<BYTE> m_got;
     std::atomic<TapeState> m_state = TapeState::Stopped;
+    bool m_isTaciturn = false; // it never says that it records
 
 private:
+    std::atomic<int> m_frameCount = 0;
     const Frames m_tape;
     const std::size_t m_piece; // that it asks for
     TapeReceiver m_receiver;
@@ -184,6 +191,11 @@ TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
     sound->Read(0, 3 * 48'000, pairs.data());
     const auto first = std::ranges::find_if(pairs, [](int sample) { return std::abs(sample) > 100; });
     EXPECT_NEAR(static_cast<double>(first - pairs.begin()) / 2 / 48'000, 1.2, 0.01);
+    for (int i = 0; i < 300 && recorder.GetLevels().GetLevel(0, 0) < -40; ++i) {
+        deck.Play();
+        Sleep(100);
+    }
+    EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40); // it is heard, too
 }
 
 TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
@@ -191,11 +203,6 @@ TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
     const Frames tape = MakeTape();
     MadeUpCamcorder deck(tape);
     CTapeRecorder recorder(TapeKind::Dv, deck);
-    for (int i = 0; i < 300 && recorder.GetLevels().GetLevel(0, 0) < -40; ++i) {
-        deck.Play();
-        Sleep(100);
-    }
-    EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40); // it is heard, too
     recorder.SetSplitByShot(false);
     recorder.Start(Number(u"part"), largest);
     deck.Play();
@@ -228,6 +235,43 @@ TEST(CTapeRecorder, EndsWithTheTapeOrTheCamcorder) {
         recorder.Stop();
         EXPECT_EQ(recorder.TakeFiles().size(), 2u);
     }
+}
+
+// Some decks go on with the last picture. Others never run, but let through what a cassette player delivers.
+TEST(CTapeRecorder, EndsWithATapeWhoseLastPictureStays) {
+    MadeUpCamcorder deck(MakeTape());
+    CTapeRecorder tape(TapeKind::Dv, deck);
+    tape.Start(Number(u"still"));
+    tape.Watch(TapeState::Playing);
+    MadeUpCamcorder otherDeck(MakeTape());
+    CTapeRecorder passage(TapeKind::Dv, otherDeck);
+    passage.Start(Number(u"passage"));
+    for (int i = 0; i < 7; ++i) {
+        Sleep(500);
+        deck.Play();
+        otherDeck.Play();
+        tape.Watch(TapeState::Stopped);
+        passage.Watch(TapeState::Stopped);
+    }
+    EXPECT_FALSE(tape.IsRecording());
+    EXPECT_EQ(tape.GetReason(), u"");
+    EXPECT_TRUE(passage.IsRecording());
+}
+
+TEST(CTapeRecorder, KeepsTheTimeOfFramesWithoutSound) {
+    Frames tape = ReadFrames(MakeMedia("silent.dv", "-f lavfi -i color=s=720x480:r=30000/1001:d=0.5 -target ntsc-dv"));
+    ASSERT_GE(tape.size(), 10u);
+    tape.resize(10);
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.Start(Number(u"silent"));
+    deck.Play();
+    recorder.Stop();
+    int samples = 0;
+    for (const std::vector<BYTE>& frame : ReadFrames(u"silent1.avi")) {
+        samples += 1'580 + (frame[4'324] & 0x3F);
+    }
+    EXPECT_EQ(samples, 16'016);
 }
 
 CString MakeStream() {
@@ -342,6 +386,16 @@ TEST(CTapePrinter, PutsATransportStreamOnTheTape) {
     }
     EXPECT_EQ(got, film);
     EXPECT_GE(emptyBefore, 16'000u); // a second
+}
+
+TEST(CTapePrinter, TrustsARunningTapeThatDoesNotSayThatItRecords) {
+    MakeTape();
+    MadeUpCamcorder deck({});
+    deck.m_isTaciturn = true;
+    CTapePrinter printer(TapeKind::Dv, deck);
+    ASSERT_TRUE(printer.Start(MakeMedia("tape.dv", ""), 1));
+    WaitForEnd(printer, deck);
+    EXPECT_EQ(printer.GetPart(), 1) << printer.GetReason().ToUtf8();
 }
 
 TEST(CTapePrinter, SaysSoWhenTheTapeStopsEarly) {
