@@ -42,7 +42,7 @@ void MainLayout::SetRect(const CRect& rect) {
         SetSectionScroll(false, 0);
         SetSectionScroll(true, 0);
     }
-    m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_videoHeight));
+    m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_wantedVideoHeight));
     m_videoHeight = std::min(std::max(m_videoHeight, leastSection), space - leastSection);
 
     const int divider = RulerHeight + m_videoHeight;
@@ -64,7 +64,7 @@ void MainLayout::SetSectionScroll(bool audio, int y) {
 
 void MainLayout::OnHint(HintObject& hint) {
     if (hint.GetID() == Hint_NewDocument) {
-        m_videoHeight = 100'000; // all that its rows need
+        m_wantedVideoHeight = AllRows;
     }
     Layout::OnHint(hint);
 }
@@ -100,7 +100,7 @@ void MainLayout::OnLButtonDown(UINT, CPoint point) {
 
 void MainLayout::OnMouseMove(UINT, CPoint point) {
     if (m_drag != Drag::None) {
-        (m_drag == Drag::HeadersWidth ? m_headersWidth : m_videoHeight) =
+        (m_drag == Drag::HeadersWidth ? m_headersWidth : m_wantedVideoHeight) =
             m_drag == Drag::HeadersWidth ? point.x : point.y - RulerHeight;
         GetTimeline().Relayout();
     }

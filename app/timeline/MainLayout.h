@@ -36,6 +36,7 @@ public:
 
 private:
     enum class Drag { None, HeadersWidth, VideoHeight };
+    static constexpr int AllRows = 100'000;
     Drag GetBorderAt(CPoint point) const;
     Control& GetTimeline() const;
 
@@ -45,6 +46,7 @@ private:
     TimeDisplay m_timeDisplay;
     int m_headersWidth;
     int m_videoHeight = 300;
+    int m_wantedVideoHeight = AllRows; // by the user
     Drag m_drag = Drag::None;
 };
 

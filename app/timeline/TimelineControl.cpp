@@ -112,6 +112,8 @@ bool Control::Create(CWnd* parent, UINT id) {
         !m_audioScroll.Create(this, audioScrollId)) {
         return false;
     }
+    m_videoScroll.ShowWindow(SW_SHOWNA);
+    m_audioScroll.ShowWindow(SW_SHOWNA);
     m_layout->CreateChildren();
     return true;
 }
