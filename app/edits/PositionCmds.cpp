@@ -28,6 +28,14 @@ CTRange Moved(const CTRange& range, CTDur startDelta, CTDur endDelta) {
     return {range.GetLeft() + startDelta, range.GetRight() + endDelta};
 }
 
+// Until the media ends.
+CTDur LimitSlip(const CFileSource& file, CTDur by) {
+    const CTRange media = file.GetMediaRange(false);
+    return file.GetMediaDuration() == 0
+               ? by
+               : std::max(std::min(by, file.GetMediaDuration() - CTDur(media.GetRight())), -CTDur(media.GetLeft()));
+}
+
 // What the clip lacks is uncovered again, up to the ends of its media.
 void TrimTimedClip(CSource& clip, CFileSource& file, CTRange range) {
     if (CTRange whole; file.GetRepeatMode() == CFileSource::RepeatNone && file.GetWholeMediaRange(whole, true)) {
@@ -118,6 +126,28 @@ CString InOutCmd::GetDescription(int) const {
                                                 : DescribeEdit(Text_InOutOf, Text_InOut, m_selection);
 }
 
+// Linked clips slip together, as far as each of them can: sound is often a little shorter than its pictures.
+void InOutCmd::ChangePositions() {
+    if (m_startDelta != m_endDelta) {
+        return RangeCmd::ChangePositions();
+    }
+    std::map<std::int32_t, CTDur> slips; // on the timeline, by links
+    for (CSource* clip : m_selection) {
+        if (const CFileSource* const file = GetTimedFile(*clip); file && clip->GetLinkID() != CSource::NotLinked) {
+            const CTDur by = ToLocal(*clip, m_startDelta);
+            const CTDur limited = file->IsReversed() ? -LimitSlip(*file, -by) : LimitSlip(*file, by);
+            const CTDur slip = clip->GetTimelineXForm().ApplyTo(limited, Round_Nearest);
+            CTDur& least = slips.try_emplace(clip->GetLinkID(), slip).first->second;
+            least = std::abs(slip.GetSamples()) < std::abs(least.GetSamples()) ? slip : least;
+        }
+    }
+    for (CSource* clip : m_selection) {
+        const auto linked = slips.find(clip->GetLinkID());
+        const CTDur by = ToLocal(*clip, linked != slips.end() ? linked->second : m_startDelta);
+        ChangeObject(*clip, by, by);
+    }
+}
+
 void InOutCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
     CFileSource* const file = GetTimedFile(clip);
     if (!file) {
@@ -128,9 +158,8 @@ void InOutCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
     }
     const CTDur offset = file->GetMediaOffset();
     const CTRange media = file->GetMediaRange(false);
-    if (startDelta == endDelta && file->GetMediaDuration() != 0) { // goes on until the media ends, at the same length
-        startDelta = std::min(startDelta, file->GetMediaDuration() - CTDur(media.GetRight()));
-        startDelta = endDelta = std::max(startDelta, -CTDur(media.GetLeft()));
+    if (startDelta == endDelta) {
+        startDelta = endDelta = LimitSlip(*file, startDelta);
     }
     file->SetMediaRange(Moved(media, startDelta, endDelta), endDelta != 0);
     if (startDelta != 0 && endDelta == 0) { // what is shown keeps its place in the clip

@@ -64,6 +64,7 @@ public:
     CString GetDescription(int lengthLimit) const override;
 
 protected:
+    void ChangePositions() override;
     void ChangeObject(Timeline::CSource& clip, OrvanAV::CTDur startDelta, OrvanAV::CTDur endDelta) override;
 };
 

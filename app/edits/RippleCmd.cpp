@@ -40,8 +40,11 @@ public:
 
     void Add(CSource& clip, const CTRange& range, CTrack& track) {
         const auto* const file = dynamic_cast<const CFileSource*>(&clip);
-        const CTPos offset = file ? CTPos() + file->GetMediaOffset() : clip.GetRange().GetLeft();
-        m_members.push_back({&clip, &track, range, clip.GetTimelineXForm().ApplyTo(offset, Round_Nearest)});
+        const CTRange own = clip.GetRange();
+        const CTPos fileStart = !file                ? own.GetLeft()
+                                : file->IsReversed() ? own.GetLeft() + CTDur(own.GetRight()) - file->GetMediaOffset()
+                                                     : CTPos() + file->GetMediaOffset();
+        m_members.push_back({&clip, &track, range, clip.GetTimelineXForm().ApplyTo(fileStart, Round_Nearest)});
         const Member& first = m_members[m_first];
         const bool isEarlier = range.GetLeft() < first.range.GetLeft() ||
                                (range.GetLeft() == first.range.GetLeft() && range.Size() > first.range.Size());

@@ -94,6 +94,15 @@ TEST_F(Edits, SlippingEndsWithTheMedia) {
     });
 }
 
+TEST_F(Edits, LinkedSoundSlipsNoFurtherThanItsPicture) {
+    CAudioFileSource* const sound = AddSound(*third, GetTrack(false)); // the end of its file is not known
+    auto* const slip = With(SourceSelection(std::vector<CSource*>{third, sound}), new InOutCmd);
+    slip->SetStartOrEnd(true, 50 * TicksPerSecond);
+    slip->SetStartOrEnd(false, 50 * TicksPerSecond);
+    EXPECT_TRUE(Do(slip));
+    EXPECT_EQ(sound->GetMediaRange(false), third->GetMediaRange(false));
+}
+
 TEST_F(Edits, AHigherFrameRateEndsTheMediaSooner) {
     CVideoStreamInfo faster = *first->GetStreamInfo();
     faster.SetFrameRate(25 * 13);

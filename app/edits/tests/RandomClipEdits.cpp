@@ -84,8 +84,10 @@ const AddRandomEdit startEnd("start and end", [](RandomFilm& film) {
 });
 const AddRandomEdit slip("slip", [](RandomFilm& film) {
     const Kernel::CPtr<InOutCmd> command = new InOutCmd;
-    command->SetStartOrEnd(true, CTDur(film.Time(-2, 2)));
-    command->SetStartOrEnd(false, CTDur(film.Time(-2, 2)));
+    const CTDur by(film.Time(-2, 2));
+    const int dragged = film.Below(3); // the start, the end, or the media under the clip
+    command->SetStartOrEnd(true, dragged != 1 ? by : CTDur());
+    command->SetStartOrEnd(false, dragged != 0 ? by : CTDur());
     Edit(film, command, RippleEdit::AtEnd);
 });
 const AddRandomEdit duration("duration", [](RandomFilm& film) {
