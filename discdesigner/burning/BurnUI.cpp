@@ -71,6 +71,7 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
     }
     Begin(parent, info);
     m_info.SaveXmlStream();
+    const bool hadIntro = m_info.introChapter;
     const CString settings = m_info.xmlBurnInfoStream; // a film that has none yet is not changed by a look at its menu
     unsigned result = ResultNotRun;
     if (ValidateBurnDocSize() && ValidateChapterPoints() && ValidateIntroChapterPoint()) {
@@ -87,6 +88,9 @@ unsigned BurnUI::DoModal(CWnd* parent, const BurnInfo& info) {
                    : wanted & BurnInfo::StartWriteFolder ? WriteDiscFolder(parent)
                                                          : WriteDiscImage(parent)) {
             result |= ResultDiscWritten;
+        }
+        if (!designs) { // what a Video CD can't have, the next DVD has again
+            m_info.introChapter = hadIntro;
         }
         m_info.prefs.WriteCU();
         m_info.SaveXmlStream();
