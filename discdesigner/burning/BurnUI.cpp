@@ -159,12 +159,14 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
         m_info.prefs = prefs;
         return left;
     }
-    const bool isDesigned = m_info.xmlContentStream != before.xmlContentStream;
-    if (isDesigned) {
+    const bool areChaptersChanged = m_info.GetChapterPoints() != before.GetChapterPoints();
+    const bool looksDifferent = m_info.xmlContentStream != before.xmlContentStream || areChaptersChanged ||
+                                m_info.showChapters != opened.showChapters ||
+                                m_info.introChapter != opened.introChapter;
+    if (looksDifferent) {
         MakeThumbnails();
     }
-    return left | (isDesigned ? ResultContentChanged : 0u) |
-           (m_info.GetChapterPoints() != before.GetChapterPoints() ? ResultChaptersChanged : 0u);
+    return left | (looksDifferent ? ResultContentChanged : 0u) | (areChaptersChanged ? ResultChaptersChanged : 0u);
 }
 
 // Of the first page. The names of chapters may change afterwards, so they only say what they are.
