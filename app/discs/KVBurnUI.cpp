@@ -70,10 +70,14 @@ std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document) {
 
 DocSize GetNearestDiscFormat(const CVideoStreamInfo& film) {
     const CDIBFormat& picture = film.GetDIBFormat();
-    const CSize frame = picture.GetFrameSize();
+    constexpr int mostLinesOfVCD = 288;
+    const double rate = GetTelevisionRate(film.GetFrameRate());
+    CSize frame = picture.GetFrameSize();
+    if (frame.cy > mostLinesOfVCD) {
+        frame.cy = DocSize(rate == 25 ? DocSize::PAL_DVD : DocSize::NTSC_DVD).GetDim().cy;
+    }
     bool isExact = false;
-    const DocSize nearest =
-        DocSize::MatchSize(frame.cx, frame.cy, picture.GetPixelAspectRatio(), film.GetFrameRate(), isExact);
+    const DocSize nearest = DocSize::MatchSize(frame.cx, frame.cy, picture.GetPixelAspectRatio(), rate, isExact);
     const CSize shape = picture.GetSquarePixelSize();
     const bool isWide = 2 * shape.cx > 3 * shape.cy; // between 4:3 and 16:9
     return isWide ? nearest.WidescreenEquivalent() : nearest.NonWidescreenEquivalent();

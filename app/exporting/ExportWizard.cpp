@@ -150,11 +150,14 @@ void ExportWizard::SelectFileType(int index) {
     if (!type) {
         return;
     }
+    CVideoStreamInfo film = factory.GetVideoFormat();
+    if (m_data.IsForTelevision()) {
+        film.SetFrameRate(GetTelevisionRate(film.GetFrameRate()));
+    }
     CMediaTemplate last;
     const bool isRestored = index == m_restoredFileTypeIndex && last.LoadFromXmlString(m_data.record.mediaTemplate);
-    type->SelectExporter(isRestored
-                             ? type->FindOrCreateTemporaryTemplate(last)
-                             : type->FindNearestTemplateIndex(factory.GetVideoFormat(), factory.GetAudioFormat()));
+    type->SelectExporter(isRestored ? type->FindOrCreateTemporaryTemplate(last)
+                                    : type->FindNearestTemplateIndex(film, factory.GetAudioFormat()));
     SuggestOutputFile();
     m_data.record.disc.exportName = m_data.record.disc.imagePath = GetDefaultExportName();
 }

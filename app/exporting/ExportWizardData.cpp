@@ -7,6 +7,7 @@
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
 #include "platform/windows/MessageBox.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <algorithm>
 #include <cmath>
@@ -59,6 +60,17 @@ bool CKVExportFileTypeFactory::ValidatePathName() const {
 std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind, CKestravaDoc& document) {
     auto factory = std::make_unique<CKVExportFileTypeFactory>(kind, document);
     return factory->SelectFileType(0) ? std::move(factory) : nullptr;
+}
+
+double GetTelevisionRate(double filmRate) {
+    constexpr double pal = 25, ntsc = 30'000 / 1'001.0;
+    for (const double rate : {pal, ntsc}) {
+        if (std::fabs(filmRate - rate) <= 0.001) {
+            return rate;
+        }
+    }
+    const CString local = GetAppAttributesMgr().GetString(u"Default Video Format", {});
+    return local.CompareNoCase(u"NTSC") == 0 ? ntsc : pal;
 }
 
 bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {

@@ -25,11 +25,16 @@ private:
 // With its first type selected; null when the kind has none.
 std::unique_ptr<CKVExportFileTypeFactory> CreateFileTypeFactory(ExportKind kind, CKestravaDoc& document);
 
+// Of the two that television shows, 25 or 29.97, where that is also the film's. Else the one of the user's country:
+// players in many countries know only that.
+double GetTelevisionRate(double filmRate);
+
 bool SuitsKind(const OrvanAV::CMediaTemplate& candidate, ExportKind kind);
 
 struct ExportWizardData {
     OrvanAV::CTRange GetExportRange() const { return useSelectedRange ? selectedRange : wholeRange; }
     bool IsFileExport() const { return exportKind == ExportKind::File; }
+    bool IsForTelevision() const { return exportKind >= ExportKind::DVD && exportKind <= ExportKind::HDV; }
     // Either may be null.
     OrvanAV::CExportFileType* GetFileType() const;
     OrvanAV::CExportTemplate* GetTemplate() const;

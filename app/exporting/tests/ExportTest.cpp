@@ -90,6 +90,15 @@ TEST_F(Exports, OfEveryKindFindTemplatesThatCanBeWritten) {
     }
 }
 
+TEST_F(Exports, ForTelevisionSuitThatOfTheCountry) {
+    for (const char16_t* const country : {u"PAL", u"NTSC"}) {
+        GetAppAttributesMgr().Set(u"Default Video Format", CString(country));
+        EXPECT_EQ(GetTelevisionRate(25), 25);
+        EXPECT_NEAR(GetTelevisionRate(29.97), 29.97, 0.001);
+        EXPECT_EQ(GetTelevisionRate(60) == 25, CString(country) == u"PAL");
+    }
+}
+
 TEST_F(Exports, AreFoundAgainWhileNothingHasChanged) {
     CKestravaDoc& film = *GetOpenDocument();
     const auto factory = CreateFileTypeFactory(ExportKind::DVD, film);
