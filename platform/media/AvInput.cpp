@@ -19,6 +19,8 @@ namespace {
 // Damaged files are reported by our own messages.
 [[maybe_unused]] const bool isQuiet = (av_log_set_level(AV_LOG_FATAL), true);
 
+constexpr std::int64_t latestSound = 64 << 20; // so many bytes after the start it is still looked for
+
 int IsStopSet(void* stop) {
     return static_cast<const std::atomic<bool>*>(stop)->load();
 }
@@ -100,36 +102,22 @@ PacketPlace::PacketPlace(const AVPacket& packet, const PacketPlace* previous)
 
 std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bool>& stop, CString& reason,
                                        Purpose purpose, int stream) {
-    std::unique_ptr<AvInput> input = OpenOnce(path, stop, reason, purpose, stream, false);
-    if (input && purpose != ForPictures && input->LacksSound()) {
-        if (std::unique_ptr<AvInput> patient = OpenOnce(path, stop, reason, purpose, stream, true)) {
+    std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose, stream));
+    if (!input->OpenFile(reason) || !input->ExamineFile(0, reason)) {
+        return nullptr;
+    }
+    if (purpose != ForPictures && input->LacksSound() && input->HasLateSound()) {
+        std::unique_ptr<AvInput> patient(new AvInput(path, stop, purpose, stream));
+        if (patient->OpenFile(reason) && patient->ExamineFile(latestSound, reason)) {
             return patient;
         }
     }
     return input;
 }
 
-// Some containers say only with the first packet of a sound what it is, or that there is any. It may come late.
-bool AvInput::LacksSound() const {
-    const auto isUnknown = [](const AVStream& stream) {
-        const AVCodecParameters& codec = *stream.codecpar;
-        return codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate <= 0 && avcodec_find_decoder(codec.codec_id);
-    };
-    if (m_wanted != allStreams) {
-        const AVStream* const stream = FindStream(m_wanted);
-        return !stream || isUnknown(*stream);
-    }
-    const std::span<AVStream*> streams(m_context->streams, m_context->nb_streams);
-    const auto isSound = [](const AVStream* stream) { return stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO; };
-    return std::ranges::any_of(streams, [&](const AVStream* stream) { return isUnknown(*stream); }) ||
-           ((IsContainer("mpeg") || IsContainer("flv")) && std::ranges::none_of(streams, isSound));
-}
-
-std::unique_ptr<AvInput> AvInput::OpenOnce(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                           Purpose purpose, int stream, bool isPatient) {
-    std::unique_ptr<AvInput> input(new AvInput(path, stop, purpose, stream));
-    const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&stop)};
-    const std::string url = "file:" + ToNative(path);
+bool AvInput::OpenFile(CString& reason) {
+    const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
+    const std::string url = "file:" + ToNative(m_path);
 
     AVIOContext* io = nullptr;
     int error = avio_open2(&io, url.c_str(), AVIO_FLAG_READ, &interrupt, nullptr);
@@ -141,34 +129,76 @@ std::unique_ptr<AvInput> AvInput::OpenOnce(const CString& path, const std::atomi
         error = AVERROR_INVALIDDATA;
     }
     if (error >= 0) {
-        input->m_context = avformat_alloc_context();
-        input->m_context->interrupt_callback = interrupt;
-        input->m_context->pb = io;
+        m_context = avformat_alloc_context();
+        m_context->interrupt_callback = interrupt;
+        m_context->pb = io;
         AVDictionary* options = nullptr;
         av_dict_set(&options, "pattern_type", "none", 0); // a photo is one file, also with "%d" or "*" in its name
-        error = avformat_open_input(&input->m_context, url.c_str(), format, &options); // frees the context on failure
+        error = avformat_open_input(&m_context, url.c_str(), format, &options); // frees the context on failure
         av_dict_free(&options);
     }
-    if (error >= 0) {
-        if (isPatient) {
-            input->m_context->probesize = 64 << 20;
-            input->m_context->max_analyze_duration = std::int64_t{60} * AV_TIME_BASE;
-        }
-        error = ExamineStreams(*input->m_context, purpose);
-        MendRates(*input->m_context);
+    if (error < 0) {
+        avio_closep(&io);
+        reason = AvErrorText(error);
     }
-    if (error >= 0 && input->CountStreams() == 0) {
+    return error >= 0;
+}
+
+// Reads so many bytes to learn what is in the file; 0: as many as are usual.
+bool AvInput::ExamineFile(std::int64_t most, CString& reason) {
+    if (most > 0) {
+        m_context->probesize = most;
+        m_context->max_analyze_duration = std::int64_t{60} * AV_TIME_BASE;
+    }
+    int error = ExamineStreams(*m_context, m_purpose);
+    MendRates(*m_context);
+    if (error >= 0 && CountStreams() == 0) {
         error = AVERROR_STREAM_NOT_FOUND;
     }
     if (error < 0) {
-        if (!input->m_context) {
-            avio_closep(&io);
-        }
         reason = AvErrorText(error);
-        return nullptr;
+        return false;
     }
-    input->Examine();
-    return input;
+    Examine();
+    return true;
+}
+
+static bool IsUnknownSound(const AVStream& stream) {
+    const AVCodecParameters& codec = *stream.codecpar;
+    return codec.codec_type == AVMEDIA_TYPE_AUDIO && codec.sample_rate <= 0 && avcodec_find_decoder(codec.codec_id);
+}
+
+// Some containers say only with the first packet of a sound what it is, or that there is any. It may come late.
+bool AvInput::LacksSound() const {
+    if (m_wanted != allStreams) {
+        const AVStream* const stream = FindStream(m_wanted);
+        return !stream || IsUnknownSound(*stream);
+    }
+    const std::span<AVStream*> streams(m_context->streams, m_context->nb_streams);
+    const auto isSound = [](const AVStream* stream) { return stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO; };
+    return std::ranges::any_of(streams, [](const AVStream* stream) { return IsUnknownSound(*stream); }) ||
+           ((IsContainer("mpeg") || IsContainer("flv")) && std::ranges::none_of(streams, isSound));
+}
+
+// Many recordings have a second sound that never comes. To see that is quick as long as nothing is examined.
+bool AvInput::HasLateSound() const {
+    AvInput file(m_path, m_stop, m_purpose, m_wanted);
+    CString reason;
+    if (!file.OpenFile(reason)) {
+        return false;
+    }
+    file.m_context->flags |= AVFMT_FLAG_NOPARSE;
+    const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
+    while (avio_tell(file.m_context->pb) < latestSound && av_read_frame(file.m_context, packet.get()) >= 0) {
+        const int index = packet->stream_index;
+        const bool isSound = file.m_context->streams[index]->codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+        av_packet_unref(packet.get());
+        if (isSound &&
+            (index >= static_cast<int>(m_context->nb_streams) || IsUnknownSound(*m_context->streams[index]))) {
+            return true;
+        }
+    }
+    return false;
 }
 
 void AvInput::Examine() {

@@ -81,9 +81,10 @@ public:
 private:
     static constexpr int allStreams = -1;
 
-    static std::unique_ptr<AvInput> OpenOnce(const CString& path, const std::atomic<bool>& stop, CString& reason,
-                                             Purpose purpose, int stream, bool isPatient);
+    bool OpenFile(CString& reason); // reads no more of it than its header
+    bool ExamineFile(std::int64_t most, CString& reason);
     bool LacksSound() const;
+    bool HasLateSound() const;
 
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
