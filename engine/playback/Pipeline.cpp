@@ -64,8 +64,10 @@ void CPipeline::Wake() {
 
 CmdResult CPipeline::Pull() {
     std::vector<int> failed;
+    bool isWaiting;
     {
         const CSingleLock lock(&m_lock, true);
+        isWaiting = m_pending > 0; // asked first: what arrives during the pull, or fails then, may come too late for it
         m_lastActivity = GetTickCount();
         if (m_wakes.exchange(0) == 0 || m_result != CmdNotReady) {
             return m_result;
@@ -78,8 +80,7 @@ CmdResult CPipeline::Pull() {
     if (!ReplaceFailedSources(failed)) {
         return m_result = CmdFailed;
     }
-    omp_set_num_threads(m_threadCount);   // several pipelines run at once
-    const bool isWaiting = m_pending > 0; // asked first: what arrives during the pull may come too late for it
+    omp_set_num_threads(m_threadCount); // several pipelines run at once
     m_result = m_graph->Pull();
     if (m_result == CmdNotReady && !isWaiting) {
         m_result = CmdFailed; // nothing would ever wake it
