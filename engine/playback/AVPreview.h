@@ -28,6 +28,7 @@ public:
     // --- Any thread ---
     // Until a picture is shown, and while it plays, sound is heard. False when that took longer.
     bool WaitForRender(DWORD ms);
+    bool IsBehind(CTPos playback) const { return m_video->GetShownEnd() <= playback; } // its picture is not shown yet
     CVideoWindowDevice& GetVideoDevice() const { return m_video->GetDevice(); }
     void SetLevelsMeter(CLevelsMeter* meter) { m_audio->SetLevelsMeter(meter); }
     void SetSeekFlag() { m_audio->SetSeekFlag(); } // after the flush the first sound is heard at once, also in Pause

@@ -34,7 +34,7 @@ CTPos CClock::GetPlaybackTime() const {
         return 0;
     }
     const CSingleLock lock(&m_timeLock, true);
-    return IsPlaying() ? GetDeviceTime() : m_storedTime;
+    return m_isRunning ? GetDeviceTime() : m_storedTime;
 }
 
 // --- Wake me when ----------------------------------------------------------------------------------------------------
@@ -96,6 +96,10 @@ bool CClock::StopToPause() {
 }
 
 void CClock::PauseToPlay() {
+    {
+        const CSingleLock lock(&m_timeLock, true);
+        m_isRunning = true;
+    }
     Start();
 }
 
@@ -103,6 +107,7 @@ void CClock::PlayToPause() {
     {
         const CSingleLock lock(&m_timeLock, true);
         m_storedTime = GetDeviceTime();
+        m_isRunning = false;
     }
     Abort();
 }

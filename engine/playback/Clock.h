@@ -50,6 +50,7 @@ private:
 
     mutable CCriticalSection m_timeLock; // guards what follows
     Kernel::CPtr<CAudioDevice> m_device;
+    bool m_isRunning = false;
     CTPos m_storedTime; // when it was paused
 };
 

@@ -208,7 +208,11 @@ void CRenderEngine::OnState(WPARAM state, LPARAM) {
     const auto wanted = static_cast<PlayState>(state);
     if (wanted != m_lastRequest || !IsStateFixedAs(wanted)) {
         m_lastRequest = wanted;
+        const bool played = IsPlay();
         bool isReached = PrivateState(PlayState::Pause);
+        if (played && wanted == PlayState::Pause) {
+            RenderLeftOut();
+        }
         isReached = (wanted == PlayState::Pause || PrivateState(wanted)) && isReached;
         if (isReached) {
             NotifyObservers(NotifyMsg::StateReached, static_cast<std::int64_t>(wanted));
@@ -396,6 +400,19 @@ void CRenderEngine::RenderAgain(DWORD ms) {
     }
 }
 
+void CRenderEngine::RenderLeftOut() {
+    CTPos end;
+    {
+        const std::lock_guard lock(m_descriptionLock);
+        end = m_fullRange.GetRight(); // there the last picture stays
+    }
+    const bool isOutdated = std::exchange(m_isOutdated, false);
+    if (m_preview && !IsExportMode() && GetTimelineTime() < end &&
+        (isOutdated || m_preview->IsBehind(GetPlaybackTime()))) {
+        RenderAgain(0);
+    }
+}
+
 void CRenderEngine::Refresh() {
     PostThreadMessage(RefreshMessage, 0, 0);
 }
@@ -403,6 +420,7 @@ void CRenderEngine::Refresh() {
 void CRenderEngine::OnRefresh(WPARAM, LPARAM) {
     for (MSG next; TakeNext(RefreshMessage, next);) {
     }
+    m_isOutdated = !IsPause();
     RenderAgain(RenderTimeout);
 }
 

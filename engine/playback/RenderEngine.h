@@ -223,6 +223,7 @@ private:
     void BeginSeek(CTPos position);
     void EndSeek(CTPos position, DWORD ms, bool scrub); // waits at most so long for the first picture
     void RenderAgain(DWORD ms);                         // what a paused film shows
+    void RenderLeftOut();                               // the same, where that was late, left out or outdated
     void PrivateStartFlush();
     void PrivateEndFlush(DWORD ms);
     void RequestState(PlayState state);
@@ -261,6 +262,7 @@ private:
 
     // --- The engine's thread ---
     PlayState m_lastRequest = PlayState::Stop;
+    bool m_isOutdated = false; // what is on show: somebody wanted it to be made again while the film played
     CEvent m_runs{true, true}; // not signalled: it is parked
     CEvent m_parked;
     std::atomic<WPARAM> m_parkRequest = 0; // the one that counts; 0: none

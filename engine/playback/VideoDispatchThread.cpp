@@ -48,6 +48,7 @@ void CVideoDispatchThread::DispatchNext() {
         m_engine.NotifyEndOfStream();
     } else if (WaitUntil(playback.GetLeft())) {
         m_device->Render(frame);
+        m_shownEnd = playback.GetRight().GetSamples();
         m_rendered.SetEvent();
     }
 }
@@ -77,6 +78,7 @@ void CVideoDispatchThread::EndFlush() {
     const std::lock_guard lock(m_dispatchLock);
     m_flushBegan.ResetEvent();
     m_rendered.ResetEvent();
+    m_shownEnd = 0;
     CPlayableThread::EndFlush();
 }
 

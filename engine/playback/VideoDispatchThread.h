@@ -20,6 +20,7 @@ public:
     // --- Any thread ---
     CVideoWindowDevice& GetDevice() const { return *m_device; }
     HANDLE GetRenderedEvent() const { return m_rendered; } // signalled once a frame is shown since the last flush
+    CTPos GetShownEnd() const { return m_shownEnd.load(); } // when the next frame is due; 0: none is shown since then
     void StartFlush() override;
     void EndFlush() override;
 
@@ -39,6 +40,7 @@ private:
     CEvent m_due{false, true};
     CEvent m_rendered{false, true};
     CEvent m_flushBegan;
+    std::atomic<std::int64_t> m_shownEnd = 0;
     std::mutex m_dispatchLock; // held while a frame goes from the warehouse to the device
 };
 

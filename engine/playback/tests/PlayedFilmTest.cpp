@@ -129,6 +129,28 @@ TEST_F(PlayedFilm, AnEditWhileItPlaysIsNoClick) {
     EXPECT_LT(jump, 1'500); // a tone of 400 Hz takes steps of 860
 }
 
+// Also when the film was too fast for the machine, and the picture of that moment was left out.
+TEST_F(PlayedFilm, WhenItPausesThePictureIsThatOfItsPlace) {
+    m_engine->Pause();
+    for (int i = 0; i < 30; ++i) {
+        m_engine->Seek(FrameStart(2 * i, 25));
+        m_engine->Play();
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Play, soon));
+        Sleep(static_cast<DWORD>(i * 7 % 50));
+        m_engine->Pause();
+        ASSERT_TRUE(m_engine->WaitForState(PlayState::Pause, soon));
+        const auto number = static_cast<int>(FrameAt(m_engine->GetTimelineTime(), 25));
+        const auto shown = [this] {
+            const Kernel::CPtr<CVideoFrame> frame = m_engine->GetVideoPreviewFrame();
+            return frame ? NumberIn(*frame->GetBitmap()) : -1;
+        };
+        for (int waits = 0; waits < 200 && shown() != number; ++waits) {
+            Sleep(10);
+        }
+        EXPECT_EQ(shown(), number) << i;
+    }
+}
+
 // A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.
 TEST_F(PlayedFilm, PicturesComeInOrderWithTheirSound) {
     PlayToTheEnd();
