@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioHash.h"
 #include "engine/description/Record.h"
+#include "engine/foundation/DVPacks.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/templates/CodecTables.h"
@@ -176,8 +177,12 @@ CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pic
     GetDefaultStreamFormats(options, video, audio);
     CopiedStreams copied;
     double videoRate = 0, audioRate = 0;
-    if (IsPlainDV(options)) { // all of it has the same rate
+    if (IsPlainDV(options)) {
         copied.video = FindCopiedVideo(engine, pictures, range, video, "dvvideo", videoRate);
+        const std::size_t frame = GetDVFrameSize(video.GetDIBFormat().GetHeight() == 576);
+        if (videoRate > 8.5 * static_cast<double>(frame) * video.GetFrameRate()) { // a kind of DV for studios
+            copied.video.reset();
+        }
         return copied;
     }
     const std::int32_t type = options.GetOr(GUID_OptionMpgType, 0);

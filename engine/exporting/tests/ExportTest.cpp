@@ -472,10 +472,13 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
     ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
     const std::filesystem::path recording = std::filesystem::absolute("tape.avi");
     std::filesystem::rename(m_path.ToUtf8(), recording);
-    m_clip = CString::FromUtf8(recording.string());
-    Kernel::CPtr<CMediaFileStreamsInfo> streams;
-    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
-    for (const int first : {0, 10}) {
+    const CString studio =
+        MakeMedia("studio.avi", NumberedPictures(25, "25") + "-s 720x576 -aspect 5:4 -c:v dvvideo -pix_fmt yuv422p");
+    for (const auto& [clip, first, isKept] :
+         {std::tuple(CString::FromUtf8(recording.string()), 0, true), {CString::FromUtf8(recording.string()), 10, true}, {studio, 0, false}}) {
+        m_clip = clip;
+        Kernel::CPtr<CMediaFileStreamsInfo> streams;
+        ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
         CVideoRenderUser* const seen = m_engine->OpenVideoRender();
         seen->PushSamplingRate(25);
         PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), first);
@@ -486,7 +489,7 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
         const std::string copied = HashPackets(m_path, "v");
         EXPECT_FALSE(copied.empty());
-        EXPECT_TRUE(HashPackets(m_clip, "v").ends_with(copied)) << first;
+        EXPECT_EQ(HashPackets(m_clip, "v").ends_with(copied), isKept) << m_clip.ToUtf8() << first;
     }
 }
 
