@@ -170,13 +170,21 @@ void CPreviewFileManager::Forget(CPreviewFile* file) {
     std::erase_if(m_files, [=](const auto& entry) { return entry.second.Get() == file; });
 }
 
+std::vector<CString> CPreviewFileManager::GetRoots() const {
+    std::vector<CString> roots = m_roots;
+    std::erase_if(roots, [](const CString& root) { return root.IsEmpty() || KnownFiles::IsSilent(root); });
+    return roots;
+}
+
 bool CPreviewFileManager::IsOwn(const CString& path) const {
+    if (OCFileName::GetExt(path).CompareNoCase(extension) != 0 || KnownFiles::IsSilent(path)) {
+        return false;
+    }
     const std::filesystem::path file = WithoutLinks(path);
-    return OCFileName::GetExt(path).CompareNoCase(extension) == 0 &&
-           std::ranges::any_of(m_roots, [&](const CString& folder) {
-               const std::filesystem::path root = WithoutLinks(folder);
-               return !folder.IsEmpty() && std::ranges::mismatch(root, file).in1 == root.end();
-           });
+    return std::ranges::any_of(GetRoots(), [&](const CString& folder) {
+        const std::filesystem::path root = WithoutLinks(folder);
+        return std::ranges::mismatch(root, file).in1 == root.end();
+    });
 }
 
 void CPreviewFileManager::Delete(const CString& path) const {
@@ -225,7 +233,7 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
         if (IsOwn(file->GetPath()) && OCFileName::Exists(file->GetPath())) {
             Add(file);
             const CString folder = OCFileName::GetPath(file->GetPath());
-            if (std::ranges::none_of(m_roots, [&](auto& root) { return OCFileName::IsSameFileAs(folder, root); })) {
+            if (std::ranges::none_of(GetRoots(), [&](auto& root) { return OCFileName::IsSameFileAs(folder, root); })) {
                 m_unsaved.erase(file->GetPath()); // else the program ended before the film was saved
             }
         }
@@ -255,7 +263,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         const auto isTaken = [&](const CString& root) {
             return OCFileName::Exists(OCFileName::Join(root, m_subFolder));
         };
-        for (int number = 2; std::ranges::any_of(m_roots, isTaken); ++number) {
+        for (int number = 2; std::ranges::any_of(GetRoots(), isTaken); ++number) {
             m_subFolder = title + u" " + CString::FromUtf8(std::to_string(number));
         }
     }
@@ -274,7 +282,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
 }
 
 void CPreviewFileManager::DeleteLeftovers() {
-    for (const CString& root : m_roots) {
+    for (const CString& root : GetRoots()) {
         std::error_code unreadable;
         for (const auto& entry : std::filesystem::directory_iterator(ToNative(root), unreadable)) {
             if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {

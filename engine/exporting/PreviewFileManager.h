@@ -70,6 +70,7 @@ private:
     void Forget(CPreviewFile* file);
     void Delete(const CString& path) const;
     bool IsOwn(const CString& path) const;
+    std::vector<CString> GetRoots() const; // without those on a drive that does not answer: nobody waits for it
     const CString& GetRoot() const { return m_roots.front(); }
     CString GetFilmFolder() const;
 

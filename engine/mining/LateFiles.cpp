@@ -62,7 +62,7 @@ bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
         return false;
     }
     const Question question = Ask(mine, path);
-    const bool isSilent = KnownFiles::Recall(path).state == KnownFiles::Silent;
+    const bool isSilent = KnownFiles::IsSilent(path);
     if (!question.IsAnswered(isSilent ? 0 : static_cast<DWORD>(milliseconds))) {
         AddLate(path, question);
         return false;
@@ -85,7 +85,7 @@ void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milli
     const auto patience = std::chrono::milliseconds(milliseconds);
     auto end = Clock::now() + patience;
     for (const auto& [path, question] : questions) {
-        const bool isSilent = KnownFiles::Recall(path).state == KnownFiles::Silent;
+        const bool isSilent = KnownFiles::IsSilent(path);
         const auto left =
             isSilent ? 0 : std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
         const bool isWaitedFor = !question.IsAnswered();

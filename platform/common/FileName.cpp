@@ -133,9 +133,8 @@ bool OCFileName::ExistsAsDir(const CString& path) {
 }
 
 bool OCFileName::IsSameFileAs(const CString& a, const CString& b) {
-    const auto isSilent = [](const CString& path) { return KnownFiles::Recall(path).state == KnownFiles::Silent; };
     std::error_code error;
-    return ToUNC(a) == ToUNC(b) || (!isSilent(a) && !isSilent(b) && fs::equivalent(OnDisk(a), OnDisk(b), error));
+    return ToUNC(a) == ToUNC(b) || (!KnownFiles::IsSilent(a) && !KnownFiles::IsSilent(b) && fs::equivalent(OnDisk(a), OnDisk(b), error));
 }
 
 bool OCFileName::GetFileTime(const CString& path, FILETIME& created, FILETIME& read, FILETIME& written) {

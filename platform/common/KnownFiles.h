@@ -27,6 +27,7 @@ public:
 
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);
+    static bool IsSilent(const CString& path) { return Recall(path).state == Silent; } // also for a folder
     // The drive is silent now, and has been for longer than a slow one, whatever was known of the file before.
     static bool IsHeldUp(const CString& path);
 };

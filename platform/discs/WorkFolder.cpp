@@ -4,6 +4,7 @@
 #include "platform/base/FileFind.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -61,6 +62,9 @@ CString GetWorkFolder(const CString& base) {
 }
 
 void DeleteLeftWorkFolders(const CString& base) {
+    if (KnownFiles::IsSilent(base)) {
+        return;
+    }
     CFileFind find;
     for (bool more = find.FindFile(OCFileName::Join(base, nameOfAny)); more;) {
         more = find.FindNextFile();

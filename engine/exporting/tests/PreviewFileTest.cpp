@@ -5,6 +5,7 @@
 #include "engine/exporting/tests/PrerenderedFilm.h"
 #include "platform/base/File.h"
 #include "platform/common/FileName.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/kernel/PtrMap.h"
 
 #include <random>
@@ -231,6 +232,19 @@ TEST_F(PreviewFiles, StayInUseAfterTheUserHasChosenAnotherFolder) {
     SetFilm(empty);
     Files().OnSaved();
     EXPECT_TRUE(FilesBelow(m_root).empty()) << "what the film no longer uses goes from both";
+}
+
+TEST_F(PreviewFiles, OnADriveThatIsGoneHoldNobodyUp) {
+    const CString gone = m_root + u"/gone", other = m_root + u"/other";
+    const SilentDrive drive(gone.ToUtf8());
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    std::filesystem::create_directories(other.ToUtf8());
+    std::ofstream((other + u"/crashed.prv").ToUtf8());
+    Files().SetRootFolders({other, gone});
+    Files().DeleteLeftovers();
+    EXPECT_TRUE(FilesBelow(other).empty());
 }
 
 TEST_F(PreviewFiles, OfAStrangersFilmDeleteNothing) {
