@@ -144,7 +144,10 @@ CSceneDlg::CSceneDlg(const CString& path, Taker taker, CWnd* parent)
 
 CSceneDlg::~CSceneDlg() {
     CShotDetector::Instance().Unregister(this);
-    GetAppAttributesMgr().Set(ThresholdKey, static_cast<int>(std::lround(m_scenes.GetThreshold() * Percent)));
+    const double threshold = m_scenes.GetThreshold();
+    const auto nearest = static_cast<int>(std::lround(threshold * Percent));
+    const bool isHigher = nearest / double{Percent} > threshold; // it would lose the scene that was found last
+    GetAppAttributesMgr().Set(ThresholdKey, isHigher ? nearest - 1 : nearest);
 }
 
 CTDur CSceneDlg::GetStart() const {
@@ -320,7 +323,7 @@ void CSceneDlg::OnMoreOrFewer(UINT command) {
 }
 
 void CSceneDlg::OnThreshold(UINT, UINT, CScrollBar*) {
-    m_scenes.SetThreshold(1 - m_threshold.GetPos() / double{Percent});
+    m_scenes.SetThreshold((Percent - m_threshold.GetPos()) / double{Percent});
     Update();
 }
 
