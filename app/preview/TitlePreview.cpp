@@ -78,7 +78,8 @@ void TitlePreview::OnHint(const HintObject& hint) {
     case Hint_FormatChanged:
     case Hint_CaretMoved:
         if (m_title && !m_playing) {
-            UpdateScrollRanges(nullptr, hint.GetID() == Hint_CaretMoved);
+            const bool isScrolled = m_typed || CPoint(m_across.GetPos(), m_down.GetPos()) != m_placeInFilm;
+            UpdateScrollRanges(nullptr, hint.GetID() == Hint_CaretMoved || !isScrolled);
             Refresh();
         }
     }
@@ -130,9 +131,9 @@ void TitlePreview::UpdateScrollRanges(const CRect* extra, bool move) {
     m_across.SetRange(reach.left, reach.right);
     m_down.SetRange(reach.top, reach.bottom);
     if (move) {
-        const CPoint place = GetPlaceInFilm();
-        m_across.SetPos(place.x, true);
-        m_down.SetPos(place.y, true);
+        m_placeInFilm = GetPlaceInFilm();
+        m_across.SetPos(m_placeInFilm.x, true);
+        m_down.SetPos(m_placeInFilm.y, true);
     }
 }
 

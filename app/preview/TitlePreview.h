@@ -41,4 +41,5 @@ private:
     Timeline::CDrawSource *m_title = nullptr, *m_alone = nullptr;
     Timeline::CDrawObject* m_typed = nullptr;
     bool m_playing = false;
+    CPoint m_placeInFilm; // as of when the bars were last set
 };

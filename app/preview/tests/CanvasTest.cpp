@@ -231,7 +231,16 @@ TEST_F(Canvas, ASelectedTitleIsSeenAtRestAndScrolledByHand) {
     auto& bar = dynamic_cast<CSimpleScrollBar&>(*GetPreviewPane()->GetDlgItem(401));
     EXPECT_TRUE(bar.IsWindowVisible());
     Document().Seek(CTPos(Seconds(1)));
-    EXPECT_EQ(bar.GetPos(), -RoundToInt(VideoObjectGeometry::AtCaret(title).GetFrameOffset().GetY()));
+    const auto getPlace = [&] { return -RoundToInt(VideoObjectGeometry::AtCaret(title).GetFrameOffset().GetY()); };
+    const int before = getPlace();
+    EXPECT_EQ(bar.GetPos(), before);
+    for (const int longer : {1, 0}) {
+        below.SetPosY(1 + longer);
+        GetMotionEnvelope(First(title)).SetKeyParams(0, below);
+        Document().SendHint(Hint_AfterChange);
+        EXPECT_EQ(bar.GetPos(), getPlace());
+        EXPECT_EQ(getPlace() != before, longer);
+    }
     bar.SetPos(RoundToInt(InProject(0, 0.5).y));
     EXPECT_TRUE(Shows(White, x, 0.9) && Shows(Black, x, 0.4));
     SelectAndNotify(nullptr);
