@@ -49,29 +49,37 @@ std::unique_ptr<Selection> Joined(const Selection& first, const Selection* secon
     return resolver.Take();
 }
 
-// A copy that lies exactly on another object of its title would not be seen.
-void MoveAside(const CDrawObject& copy, const CTimeObject& title) {
+// Copies that lie exactly on other objects of their title would not be seen. All go equally far, or two could meet.
+void MoveAside(const std::vector<std::unique_ptr<CTimeObject>>& copies, const CTimeObject& title) {
     constexpr double pixels = 10;
-    const auto getPlace = [](const CVideoObject& object) {
-        const auto* const motion = dynamic_cast<const CMotionParams*>(GetMotionEnvelope(object).GetKeyParams(0));
-        return motion ? O2DDblPoint(motion->GetPosX(), motion->GetPosY()) : O2DDblPoint();
-    };
     const CSize frame = GetDocumentSquarePixelSize();
     const O2DDblPoint step(pixels / frame.cx, pixels / frame.cy);
     O2DDblPoint by;
-    for (const CTimeObject* other = title.GetChild(); other;) {
-        const auto* const object = dynamic_cast<const CVideoObject*>(other);
-        const bool hides = object && Distance(getPlace(*object), getPlace(copy) + by) < step.x / pixels;
-        by = hides ? by + step : by;
-        other = hides ? title.GetChild() : other->GetRightSibling();
+    const auto getPlace = [](const CTimeObject& object) {
+        const auto* const motion = dynamic_cast<const CMotionParams*>(
+            GetMotionEnvelope(dynamic_cast<const CVideoObject&>(object)).GetKeyParams(0));
+        return motion ? O2DDblPoint(motion->GetPosX(), motion->GetPosY()) : O2DDblPoint();
+    };
+    const auto isOnAnother = [&](const std::unique_ptr<CTimeObject>& copy) {
+        const CTimeObject* other = title.GetChild();
+        while (other && (!dynamic_cast<const CVideoObject*>(other) ||
+                         Distance(getPlace(*other), getPlace(*copy) + by) >= step.x / pixels)) {
+            other = other->GetRightSibling();
+        }
+        return other != nullptr;
+    };
+    while (std::ranges::any_of(copies, isOnAnother)) {
+        by = by + step;
     }
-    CKeyframeEnvelope& keys = GetMotionEnvelope(copy);
-    for (int key = 0; key < keys.GetKeyCount(); ++key) {
-        if (const auto* const old = dynamic_cast<const CMotionParams*>(keys.GetKeyParams(key))) {
-            const Kernel::CPtr<CMotionParams> motion = old->Clone();
-            motion->SetPosX(old->GetPosX() + by.x);
-            motion->SetPosY(old->GetPosY() + by.y);
-            keys.SetKeyParams(key, *motion);
+    for (const std::unique_ptr<CTimeObject>& copy : copies) {
+        CKeyframeEnvelope& keys = GetMotionEnvelope(dynamic_cast<const CVideoObject&>(*copy));
+        for (int key = 0; key < keys.GetKeyCount(); ++key) {
+            if (const auto* const old = dynamic_cast<const CMotionParams*>(keys.GetKeyParams(key))) {
+                const Kernel::CPtr<CMotionParams> motion = old->Clone();
+                motion->SetPosX(old->GetPosX() + by.x);
+                motion->SetPosY(old->GetPosY() + by.y);
+                keys.SetKeyParams(key, *motion);
+            }
         }
     }
 }
@@ -378,9 +386,9 @@ Visit_Result VPaster::VisitDrawObject(CDrawObject* object) {
             shown = {};
             for (const CDrawObject* const pasted : *objects) {
                 copies.push_back(pasted->Clone());
-                MoveAside(dynamic_cast<const CDrawObject&>(*copies.back()), *object->GetParent());
                 shown.Add(copies.back().get());
             }
+            MoveAside(copies, *object->GetParent());
         }
         InsertBeside(object, shown, m_placeMode > 1);
         return Visit_Stop;

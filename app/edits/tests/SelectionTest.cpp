@@ -1,7 +1,11 @@
 #include "app/document/Clipboard.h"
+#include "app/document/DrawObjects.h"
+#include "app/document/EnvelopeKinds.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/tests/ExampleFilm.h"
 #include "app/edits/Paster.h"
 #include "app/edits/tests/EditedFilm.h"
+#include "engine/parameters/MotionParams.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
@@ -128,6 +132,28 @@ TEST_F(Selections, PastedClipsKeepTheirDistanceInTracks) {
     paste(5);
     EXPECT_EQ(tracks[5]->GetChildCount(), 2);
     copied->DeleteObjects();
+}
+
+TEST_F(Selections, PastedTextsLieOnNoOther) {
+    CDrawSource* const title = AddCaption(*a);
+    std::vector<CDrawObject*> texts;
+    for (const double pixels : {0, 10}) { // the second one where a copy of the first one would go
+        const CSize frame = GetDocumentSquarePixelSize();
+        CMotionParams place;
+        place.SetPosX(pixels / frame.cx);
+        place.SetPosY(pixels / frame.cy);
+        title->AddChild(texts.emplace_back(new CTextObject));
+        GetMotionEnvelope(*texts.back()).SetKeyParams(0, place);
+    }
+    const DrawObjectSelection both{texts};
+    VPaster paster(both);
+    texts.front()->Accept(paster);
+    std::set<int> places;
+    for (const CTimeObject* text = title->GetChild(); text; text = text->GetRightSibling()) {
+        const CKeyframeEnvelope& motion = GetMotionEnvelope(dynamic_cast<const CDrawObject&>(*text));
+        places.insert(RoundToInt(1000 * dynamic_cast<const CMotionParams*>(motion.GetKeyParams(0))->GetPosX()));
+    }
+    EXPECT_EQ(places.size(), 4u);
 }
 
 } // namespace
