@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/panes/MediaBinCells.h"
 #include "app/panes/MediaBinItems.h"
+#include "app/program/MainWindow.h"
 #include "app/program/MediaPreviewPlayer.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/TimeText.h"
@@ -152,6 +153,7 @@ private:
         player->GetEngine()->GetVideoWindowHandler()->LeavePaintingTo(m_hWnd);
         m_playing = m_file->Play(*player);
         if (m_playing) {
+            PlayFilm(0); // nobody can listen to both
             SetTimer(PositionTimer, PositionPeriod);
         } else {
             player->DetachPreviewRect(&m_picture);

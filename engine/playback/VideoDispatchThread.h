@@ -19,7 +19,7 @@ public:
 
     // --- Any thread ---
     CVideoWindowDevice& GetDevice() const { return *m_device; }
-    HANDLE GetRenderedEvent() const { return m_rendered; } // signalled once a frame is shown since the last flush
+    HANDLE GetRenderedEvent() const { return m_rendered; }  // signalled once a frame is shown since the last flush
     CTPos GetShownEnd() const { return m_shownEnd.load(); } // when the next frame is due; 0: none is shown since then
     void StartFlush() override;
     void EndFlush() override;

@@ -15,6 +15,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QMouseEvent>
 #include <QPushButton>
 #include <QSlider>
 #include <QSplitter>
@@ -149,6 +150,19 @@ QWidget* WidgetOf(HWND owner) {
 
 // --- The preview -----------------------------------------------------------------------------------------------------
 class CFileDialog::Preview final : public QWidget {
+    class Slider : public QSlider { // goes where it is clicked
+    public:
+        using QSlider::QSlider;
+
+    private:
+        void mousePressEvent(QMouseEvent* event) override {
+            const int handle = style()->pixelMetric(QStyle::PM_SliderLength, nullptr, this);
+            setSliderPosition(QStyle::sliderValueFromPosition(
+                minimum(), maximum(), event->position().toPoint().x() - handle / 2, width() - handle));
+            QSlider::mousePressEvent(event); // it is under the pointer now, and is dragged
+        }
+    };
+
 public:
     Preview(CFileDialog& owner, QFileDialog& dialog) {
         constexpr int width = 200;
@@ -188,7 +202,7 @@ public:
     QLabel picture{this};
     QLabel text{this};
     QPushButton play{this};
-    QSlider position{Qt::Horizontal, this};
+    Slider position{Qt::Horizontal, this};
 };
 
 void CFileDialog::SetPreview(const PixelView& picture, const CString& text) {

@@ -474,8 +474,9 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
     std::filesystem::rename(m_path.ToUtf8(), recording);
     const CString studio =
         MakeMedia("studio.avi", NumberedPictures(25, "25") + "-s 720x576 -aspect 5:4 -c:v dvvideo -pix_fmt yuv422p");
-    for (const auto& [clip, first, isKept] :
-         {std::tuple(CString::FromUtf8(recording.string()), 0, true), {CString::FromUtf8(recording.string()), 10, true}, {studio, 0, false}}) {
+    for (const auto& [clip, first, isKept] : {std::tuple(CString::FromUtf8(recording.string()), 0, true),
+                                              {CString::FromUtf8(recording.string()), 10, true},
+                                              {studio, 0, false}}) {
         m_clip = clip;
         Kernel::CPtr<CMediaFileStreamsInfo> streams;
         ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
