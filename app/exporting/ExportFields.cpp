@@ -207,7 +207,7 @@ bool HasEffect(const GUID& id, CExportOptions::FileType type) {
         return type == CExportOptions::Avi || type == CExportOptions::Wav;
     }
     return id == GUID_OptionVideoStandard          ? type == CExportOptions::Mpeg
-           : id == GUID_OptionTwoPassEncodingVideo ? type == CExportOptions::Mp4
+           : id == GUID_OptionTwoPassEncodingVideo ? type == CExportOptions::Mp4 || isWindowsMedia
                                                    : true;
 }
 
@@ -296,6 +296,7 @@ bool ExportField::IsEnabled(const Options& options) const {
         {GUID_OptionVideoBitrate, isWindowsMedia ? !isVariable : compressor.IsEmpty() || compressor == H264Compressor},
         {GUID_OptionMovKeyFrameInterval, compressor == H264Compressor || compressor == Mpeg4Compressor},
         {GUID_OptionMaxBitrate, isVariable},
+        {GUID_OptionTwoPassEncodingVideo, !isWindowsMedia || !isVariable},
         {GUID_OptionAudioCompressor, !IsDV(options)},
         {GUID_OptionChannels, !IsDV(options)},
         {GUID_OptionBitdepth, !IsDV(options) && !compressesSound},

@@ -99,16 +99,26 @@ std::int32_t CWmvExporter::GetBitRate() const {
                : withPacketHeaders(m_profile.videoBitRate) + withPacketHeaders(m_profile.audioBitRate);
 }
 
-// It compresses by itself.
-CDShowExporter::Filter CWmvExporter::CreateMux() {
+bool CWmvExporter::IsTwoPassVideo() const {
+    return HasVideo() && m_profile.videoQuality == 0 && GetOption(GUID_OptionTwoPassEncodingVideo, false);
+}
+
+bool CWmvExporter::AddVideoEncoder(Filter& encoder) {
     constexpr int secondsBetweenKeys = 2;
+    encoder = Add(CLSID_WmVideoEncoder, u"Windows Media Video Encoder");
+    EncoderSettings& settings = EncoderSettingsOf(encoder);
+    settings.bitRate = m_profile.videoQuality > 0 ? 0 : m_profile.videoBitRate;
+    settings.quality = m_profile.videoQuality / 100.0;
+    settings.keyFrameDistance = static_cast<int>(std::lround(secondsBetweenKeys * m_profile.frameRate));
+    settings.pass = IsTwoPassVideo() ? EncoderSettings::FirstPass : EncoderSettings::OnlyPass;
+    return true;
+}
+
+// It compresses the sound by itself.
+CDShowExporter::Filter CWmvExporter::CreateMux() {
     const Filter mux = Add(CLSID_WMAsfWriter, u"WM ASF Writer");
-    MuxerSettings& settings = MuxerSettingsOf(mux);
-    settings.video.bitRate = m_profile.videoQuality > 0 ? 0 : m_profile.videoBitRate;
-    settings.video.quality = m_profile.videoQuality / 100.0;
-    settings.video.keyFrameDistance = static_cast<int>(std::lround(secondsBetweenKeys * m_profile.frameRate));
     constexpr int good = 192'000; // its encoder knows only bit rates
-    settings.audio.bitRate = m_profile.hasAudioQuality ? good : m_profile.audioBitRate;
+    MuxerSettingsOf(mux).audio.bitRate = m_profile.hasAudioQuality ? good : m_profile.audioBitRate;
     return mux;
 }
 

@@ -49,10 +49,12 @@ public:
     bool HasVideo() const override { return m_profile.HasVideo(); }
     bool HasAudio() const override { return m_profile.HasAudio(); }
     std::int32_t GetBitRate() const override;
+    bool IsTwoPassVideo() const override;
 
 private:
     void ReadStreamFormats() override;
     Filter CreateMux() override;
+    bool AddVideoEncoder(Filter& encoder) override;
     std::size_t GetMuxInput(Stream stream) const override { return stream == VideoStream && HasAudio() ? 1 : 0; }
 
     WmProfile m_profile;

@@ -18,6 +18,7 @@ constexpr EncoderRow encoders[] = {
     {CLSID_AC3Encoder, "ac3"},
     {CLSID_H264Encoder, "libx264"},
     {CLSID_AacEncoder, "aac"},
+    {CLSID_WmVideoEncoder, "wmv2"},
     {{}, "mjpeg", DeviceCategory::VideoCompressor, MjpegCompressor},
     {{}, "dvvideo", DeviceCategory::VideoCompressor, DvCompressor},
     {{}, "mpeg4", DeviceCategory::VideoCompressor, Mpeg4Compressor},

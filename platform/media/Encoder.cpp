@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
+#include <iterator>
 #include <optional>
 
 extern "C" {
@@ -113,8 +115,14 @@ CString ExamineSound(const AVCodec& codec, const CMediaType& input) {
 class PictureEncoder : public Encoder {
 public:
     PictureEncoder(const CMediaType& input, const EncoderSettings& settings, Sink sink, const std::string& notes)
-        : Encoder(settings.codec, std::move(sink)), m_format(FormatFor(*m_codec->codec, input.size)),
-          m_entries(settings.entries) {
+        : Encoder(settings.codec,
+                  [this, sink = std::move(sink)](AVPacket& packet) {
+                      if (m_notes.is_open() && m_codec->stats_out) {
+                          m_notes << m_codec->stats_out;
+                      }
+                      return sink(packet);
+                  }),
+          m_format(FormatFor(*m_codec->codec, input.size)), m_entries(settings.entries) {
         SetPictures(input);
         SetRates(settings);
         if (!settings.profile.empty()) {
@@ -128,6 +136,8 @@ public:
             SetUpH264(settings, notes);
         } else if (m_codec->codec_id == AV_CODEC_ID_MPEG2VIDEO) {
             SetUpCrew();
+        } else {
+            SetUpPass(settings.pass, notes);
         }
     }
 
@@ -224,6 +234,19 @@ private:
         }
     }
 
+    // Encoders of the library's own hand out what they learn, and take it as one text.
+    void SetUpPass(EncoderSettings::Pass pass, const std::string& notes) {
+        if (pass == EncoderSettings::FirstPass) {
+            m_codec->flags |= AV_CODEC_FLAG_PASS1;
+            m_notes.open(notes);
+        } else if (pass == EncoderSettings::SecondPass) {
+            m_codec->flags |= AV_CODEC_FLAG_PASS2;
+            std::ifstream learnt(notes);
+            m_learnt.assign(std::istreambuf_iterator(learnt), {});
+            m_codec->stats_in = m_learnt.data();
+        }
+    }
+
     void SetUpCrew() {
         constexpr int slices = 9, workers = 3; // the others decode and draw
         m_crew.emplace(std::min(GetProcessorCount(), workers) - 1);
@@ -245,6 +268,8 @@ private:
     const PictureFormat m_format;
     const std::vector<std::int64_t> m_entries;
     std::optional<SliceCrew> m_crew;
+    std::ofstream m_notes; // of a first pass
+    std::string m_learnt;  // in it, for the second
 };
 
 // --- Sound -----------------------------------------------------------------------------------------------------------

@@ -104,6 +104,7 @@ const Kind kinds[] = {
      "h264",
      "aac"},
     {"film.wmv", CExportOptions::WindowsMediaVideo, {}, "wmv2", "wmav2"},
+    {"twice.wmv", CExportOptions::WindowsMediaVideo, {{GUID_OptionTwoPassEncodingVideo, true}}, "wmv2", "wmav2"},
     {"film.wma", CExportOptions::WindowsMediaVideo, {}, "", "wmav2"},
     {"film.wav", CExportOptions::Wav, {}, "", "pcm_s16le"},
 };
