@@ -77,6 +77,15 @@ const std::vector<ExportField>& GetAllFields() {
 
         {File, u"Made for:", GUID_OptionMP4Type, NamesOf(mp4TypeNames)},
         {File, u"Sound inside the DV frames (type 1)", GUID_OptionType1DV},
+        {File,
+         u"Hints for streaming servers:",
+         GUID_OptionStreaming,
+         {u"None", u"None", u"None", u"Hinted"}, // players can begin early with any of them
+         0,
+         1,
+         0,
+         0,
+         {0, std::int32_t{MovStreaming_Hinted}}},
     };
     return fields;
 }

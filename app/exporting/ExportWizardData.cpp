@@ -19,7 +19,7 @@ namespace {
 std::vector<const char16_t*> GetTypesOf(ExportKind kind) {
     switch (kind) {
     case ExportKind::File:
-        return {u"AVI", u"MPG", u"WAV", u"WMV", u"WMA", u"MOV", u"MP4", u"PNG"};
+        return {u"AVI", u"MPG", u"WAV", u"WMV", u"WMA", u"MOV", u"MP4", u"PNG", u"STV"};
     case ExportKind::DVD:
     case ExportKind::VCD:
     case ExportKind::HDV:

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr char16_t videoTypes[] =
-    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|3gp|3g2|ogv|flv|f4v|divx";
+    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|3gp|3g2|ogv|flv|f4v|divx|stv";
 
 constexpr struct {
     const char16_t* section;

@@ -24,6 +24,7 @@ constexpr CExportFileTypeInfo fileTypes[] = {
     {u"WMA", ListText(u"Windows Media Audio - sound only"), CExportOptions::WindowsMediaVideo},
     {u"MOV", ListText(u"QuickTime - for other editors"), CExportOptions::QuickTime},
     {u"PNG", ListText(u"PNG - a picture of each frame"), CExportOptions::ImageList},
+    {u"STV", ListText(u"STV - pictures with their transparency, in one file"), CExportOptions::ImageList},
     {u"MP4", ListText(u"MP4 - for the web, players and telephones"), CExportOptions::Mp4},
 };
 

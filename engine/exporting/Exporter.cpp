@@ -98,6 +98,11 @@ void GetDefaultStreamFormats(const CExportOptions& options, CVideoStreamInfo& vi
     picture.SetPixelFormat(PixelFormat::Bgr24);
     audio.SetPCMFormat({options.GetOr(GUID_OptionSamplingRate, 44'100), options.GetOr(GUID_OptionBitdepth, 16),
                         options.GetOr(GUID_OptionChannels, 2)});
+    if (options.GetFileType() == CExportOptions::ImageList) { // for programs that know neither fields nor oblong pixels
+        video.SetInterlacingType(Interlace_None);
+        picture.SetPixelAspectRatio(1);
+        picture.SetPixelFormat(PixelFormat::Bgra32);
+    }
 }
 
 Kernel::CPtr<CExporter> CreateExporter(const CExportOptions& options, CExportObserver* observer) {
@@ -116,7 +121,8 @@ Kernel::CPtr<CExporter> CreateExporter(const CExportOptions& options, CExportObs
     case CExportOptions::Mp4:
         return new DX::CMP4Exporter(observer);
     case CExportOptions::ImageList:
-        return new CPngListExporter(observer);
+        return options.GetFileExtension() == u"stv" ? Kernel::CPtr<CExporter>(new DX::CStvExporter(observer))
+                                                    : Kernel::CPtr<CExporter>(new CPngListExporter(observer));
     default:
         return nullptr;
     }

@@ -32,6 +32,18 @@ private:
     DeviceCategory GetAudioCompressors() const override { return DeviceCategory::MovieAudioCompressor; }
 };
 
+class CStvExporter : public CDShowExporter { // all pictures in one file, with their transparency
+public:
+    using CDShowExporter::CDShowExporter;
+    ~CStvExporter() override { EndThread(); }
+
+    bool HasAudio() const override { return false; }
+    std::int32_t GetBitRate() const override { return -1; }
+
+private:
+    Filter CreateMux() override { return Add(CLSID_ImageListMux, u"Image List Mux"); }
+};
+
 class CWavExporter : public CDShowExporter {
 public:
     using CDShowExporter::CDShowExporter;

@@ -11,14 +11,6 @@
 
 namespace OrvanAV {
 
-// They are for programs that know neither fields nor oblong pixels.
-void CPngListExporter::ReadStreamFormats() {
-    CExporter::ReadStreamFormats();
-    m_videoFormat.SetInterlacingType(Interlace_None);
-    m_videoFormat.GetDIBFormat().SetPixelAspectRatio(1);
-    m_videoFormat.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
-}
-
 HRESULT CPngListExporter::Export() {
     const CString path = GetOption(GUID_OptionFileName, CString());
     OCFileName folder(OCFileName::Join(OCFileName::GetPath(path), OCFileName::GetTitle(path)));

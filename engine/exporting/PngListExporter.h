@@ -17,7 +17,6 @@ public:
     CString GetFolder() const override { return m_folder; }
 
 private:
-    void ReadStreamFormats() override;
     HRESULT Export() override;
     HRESULT WritePictures();
     bool TakePicture(CContextPtr<CMediaFrame>& frame); // null: the end. False when there is none yet

@@ -36,6 +36,7 @@ constexpr MuxerRow muxers[] = {
     {CLSID_AviMux, "avi", "rawvideo", "pcm"}, {CLSID_DVMux, "dv", "", "pcm"},
     {CLSID_WavDest, "wav", "", "pcm"},        {CLSID_WMAsfWriter, "asf", "wmv2", "wmav2"},
     {CLSID_MpegMux, "vob", "", "pcm_dvd"},    {CLSID_Mp4Mux, "mp4", "", ""},
+    {CLSID_ImageListMux, "nut", "png", ""},
 };
 
 } // namespace

@@ -55,6 +55,8 @@ PictureFormat FormatFor(const AVCodec& codec, const CSize& size) {
     switch (codec.id) {
     case AV_CODEC_ID_RAWVIDEO:
         return {size, AV_PIX_FMT_BGR24};
+    case AV_CODEC_ID_PNG:
+        return {size, AV_PIX_FMT_RGBA};
     case AV_CODEC_ID_DVVIDEO:
         return {size, size.cy == 480 ? AV_PIX_FMT_YUV411P : AV_PIX_FMT_YUV420P};
     case AV_CODEC_ID_MJPEG: // it has one kind of colours, whatever the size
@@ -85,7 +87,7 @@ CString ExaminePictures(const AVCodec& codec, const CMediaType& input) {
         return Translated(u"DV has 720 x 576 pixels at 25 frames per second, or 720 x 480 at 29.97.");
     }
     const int lines = codec.id == AV_CODEC_ID_H264 && input.fields != CMediaType::Progressive ? 4 : 2;
-    if (codec.id != AV_CODEC_ID_RAWVIDEO && (width % 2 != 0 || height % lines != 0)) {
+    if (codec.id != AV_CODEC_ID_RAWVIDEO && codec.id != AV_CODEC_ID_PNG && (width % 2 != 0 || height % lines != 0)) {
         return FormatTranslated(u"%s needs an even width, and a height that can be divided by %d.", name, lines);
     }
     for (const AVRational* known = codec.supported_framerates; known && !isRate(*known); ++known) {
@@ -177,11 +179,13 @@ private:
         c.time_base = av_inv_q(c.framerate);
         c.sample_aspect_ratio = av_d2q(input.pixelAspect, 255);
         c.pix_fmt = static_cast<AVPixelFormat>(m_format.kind);
-        c.colorspace = m_format.isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
-        c.color_primaries = m_format.isHighDef ? AVCOL_PRI_BT709
-                            : c.height == 576  ? AVCOL_PRI_BT470BG
-                                               : AVCOL_PRI_SMPTE170M;
-        c.color_trc = AVCOL_TRC_BT709;
+        if (c.codec_id != AV_CODEC_ID_PNG) { // whose pixels are those of screens
+            c.colorspace = m_format.isHighDef ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+            c.color_primaries = m_format.isHighDef ? AVCOL_PRI_BT709
+                                : c.height == 576  ? AVCOL_PRI_BT470BG
+                                                   : AVCOL_PRI_SMPTE170M;
+            c.color_trc = AVCOL_TRC_BT709;
+        }
         c.field_order = input.fields == CMediaType::TopFirst      ? AV_FIELD_TT
                         : input.fields == CMediaType::BottomFirst ? AV_FIELD_BB
                                                                   : AV_FIELD_PROGRESSIVE;

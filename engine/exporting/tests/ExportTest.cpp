@@ -528,6 +528,18 @@ TEST_F(Export, AsPicturesFillsAFolderOfItsOwn) {
     EXPECT_EQ(ReadNumbers(0, 1), std::vector{7});
 }
 
+TEST_F(Export, AsAListOfPicturesKeepsWhatIsTransparent) {
+    Describe(25, 166); // the clip has 162
+    m_range.SetLeft(FrameStart(160, 25));
+    Prepare({"sea.stv", CExportOptions::ImageList, {{GUID_OptionFileExtension, CString(u"stv")}}, "png", ""});
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    ExpectPictures(0, 160, 2);
+    EXPECT_TRUE(ReadFacts().streams.at(0).hasAlpha);
+    EXPECT_EQ(OutputOf("ffmpeg -v error -i '" + m_path.ToUtf8() +
+                       "' -vf alphaextract,scale=1:1 -f rawvideo -pix_fmt gray - | od -An -v -tu1"),
+              " 255 255   0   0   0   0 ");
+}
+
 TEST_F(Export, AsPicturesOntoAFullDiskSaysSoAndLeavesNoFolder) {
     Describe(25, 100);
     Prepare({"full.png", CExportOptions::ImageList, {}, "png", ""});
