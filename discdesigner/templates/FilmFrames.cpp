@@ -1,11 +1,10 @@
 #include "discdesigner/templates/FilmFrames.h"
 
-#include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
 
 #include <cmath>
 #include <condition_variable>
-#include <filesystem>
 #include <map>
 #include <thread>
 
@@ -61,18 +60,17 @@ struct Content {
 // Asked with every click, so what is known of a file stays, until it changes.
 Content GetContent(const CString& path) {
     struct Answer {
-        std::filesystem::file_time_type written;
+        FILETIME written;
         Content content;
     };
     static std::mutex lock;
     static std::map<CString, Answer> answers;
-    std::error_code missing;
-    const auto written = std::filesystem::last_write_time(ToNative(path), missing);
-    if (missing) {
+    const auto [state, file] = KnownFiles::Ask(path);
+    if (state != KnownFiles::There) {
         return {};
     }
     const std::lock_guard guard(lock);
-    if (const auto known = answers.find(path); known != answers.end() && known->second.written == written) {
+    if (const auto known = answers.find(path); known != answers.end() && known->second.written == file.m_mtime) {
         return known->second.content;
     }
     bool isLate = false;
@@ -80,7 +78,7 @@ Content GetContent(const CString& path) {
     const Content content{FindFilm(facts).has_value(),
                           std::ranges::any_of(facts.streams, &MediaStreamFacts::sampleRate)};
     if (!isLate) {
-        answers[path] = {written, content};
+        answers[path] = {file.m_mtime, content};
     }
     return content;
 }

@@ -1,10 +1,9 @@
 #include "discdesigner/templates/SyncBitmapCache.h"
 
-#include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/media/StillImage.h"
 
 #include <cmath>
-#include <filesystem>
 
 namespace {
 
@@ -41,9 +40,8 @@ SyncBitmapCache::Picture SyncBitmapCache::GetPicture(const CString& path) {
     return Get({path});
 }
 SyncBitmapCache::Picture SyncBitmapCache::GetUserPicture(const CString& path) {
-    std::error_code missing;
-    const auto written = std::filesystem::last_write_time(ToNative(path), missing);
-    return missing ? Picture() : Get({path, false, written.time_since_epoch().count()});
+    const auto [state, file] = KnownFiles::Ask(path);
+    return state == KnownFiles::There ? Get({path, false, file.m_mtime.Value()}) : Picture();
 }
 SyncBitmapCache::Picture SyncBitmapCache::GetMask(const CString& path) {
     return Get({path, true});

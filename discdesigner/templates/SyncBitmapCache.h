@@ -24,7 +24,7 @@ private:
     struct Key {
         CString path;
         bool isMask = false;
-        std::int64_t written = 0; // the file's time, when that counts
+        std::uint64_t written = 0; // the file's time, when that counts
         friend auto operator<=>(const Key&, const Key&) = default;
     };
     Picture Get(const Key& key);

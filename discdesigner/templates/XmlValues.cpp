@@ -1,8 +1,8 @@
 #include "discdesigner/templates/XmlValues.h"
 
 #include "platform/base/Archive.h"
-#include "platform/base/File.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 IMPLEMENT_SERIAL(XmlDocSizeType, XmlObject, 0 | CRuntimeClass::Versionable)
 IMPLEMENT_SERIAL(XmlLabelName, XmlObject, 0 | CRuntimeClass::Versionable)
@@ -102,8 +102,7 @@ void XmlUserResource::SetLiteralPath(const CString& path) {
     m_path = OCFileName::FromUNC(path);
 }
 bool XmlUserResource::ValidResourcePath(const CString& path) {
-    CFileStatus status;
-    return !path.IsEmpty() && CFile::GetStatus(path, status);
+    return !path.IsEmpty() && KnownFiles::Recall(path).state == KnownFiles::There;
 }
 
 const CString XmlUserResourceBackground::m_csFixedName = u"{7888F989-5BE6-45bf-BDC9-C3E07415DA13}";
