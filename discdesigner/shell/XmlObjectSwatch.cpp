@@ -340,6 +340,9 @@ const Page* XmlObjectSwatch::GetShownPage() const {
 std::vector<Kernel::CPtr<DrawObject>> XmlObjectSwatch::MakeObjects(const Page& page, const XmlObject& chosen) const {
     XmlPage shown = page;
     ApplyObject(shown, m_part, chosen);
+    if (m_part != PagePart::Template && m_part != PagePart::Layout) {
+        shown.SetLayout(shown.GetLook().layout); // samples stand upright, wherever the user has put the page's own
+    }
     PageContent content = m_document.GetPageContent(m_document.FindPage(&page), shown);
     content.showChapters |= m_part == PagePart::Thumbnails; // also while the menu does without them
     return CreateDrawObjects(shown, content);
