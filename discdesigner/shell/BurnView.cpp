@@ -123,6 +123,7 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
     m_preview = config;
     if (IsPreviewing() && config.page != GetDoc().GetActivePageIndex()) {
         CmdSetActivePage(GetDoc(), config.page);
+        m_movingSince.reset(); // each page begins anew
     }
     RenderHighlight();
     PlaySound();
