@@ -78,8 +78,7 @@ constexpr int LeastSeconds = 1, MostSeconds = 60;
 
 // --- The disc --------------------------------------------------------------------------------------------------------
 DiscOptionsDialog::DiscOptionsDialog(BurnDoc& document, CWnd* parent)
-    : CDialog(DiscOptionsId, parent), m_document(document),
-      m_intro(document.GetInfo().introChapter && document.GetInfo().burnDocSize.IsDVD()),
+    : CDialog(DiscOptionsId, parent), m_document(document), m_intro(document.GetInfo().HasIntro()),
       m_showChapters(document.GetInfo().showChapters) {}
 
 bool DiscOptionsDialog::OnInitDialog() {
@@ -96,14 +95,14 @@ void DiscOptionsDialog::DoDataExchange(CDataExchange* exchange) {
 void DiscOptionsDialog::OnOK() {
     UpdateData();
     const BurnInfo& info = m_document.GetInfo();
-    const bool isMoved = m_showChapters != info.showChapters || m_intro != info.introChapter; // what was selected
+    const bool isMoved = m_showChapters != info.showChapters || m_intro != info.HasIntro(); // what was selected
     for (int i = 0; isMoved && i < m_document.GetNumAllPages(); ++i) {
         CmdPageSetSelection(m_document, *m_document.GetPage(i), {});
     }
     if (m_showChapters != info.showChapters) {
         CmdShowChapters(m_document, m_showChapters);
     }
-    if (m_intro != info.introChapter) {
+    if (m_intro != info.HasIntro()) {
         CmdIntroChapter(m_document, m_intro);
     }
     CDialog::OnOK();
