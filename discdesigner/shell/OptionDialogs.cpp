@@ -5,7 +5,7 @@
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/XmlValues.h"
-#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -192,15 +192,18 @@ void PageSetupDialog::UpdateControls() {
 }
 
 void PageSetupDialog::OnOwnBackground() {
-    OnDetail();
-    if (m_hasOwnBackground && !OCFileName::Exists(m_background)) {
-        OnBrowseBackground();
+    UpdateData();
+    if (m_hasOwnBackground && KnownFiles::IsMissing(m_background)) {
+        return OnBrowseBackground();
     }
+    m_animateBackground = m_hasOwnBackground && IsFilm(m_background);
+    UpdateData(false);
+    UpdateControls();
 }
 
 void PageSetupDialog::OnMusicFile() {
     OnDetail();
-    if (!OCFileName::Exists(m_music)) {
+    if (KnownFiles::IsMissing(m_music)) {
         OnBrowseMusic();
     }
 }
@@ -237,7 +240,7 @@ void PageSetupDialog::OnBrowseMusic() {
 
 // One that the page had before stays: its drive may only be away for now.
 bool PageSetupDialog::IsMistyped(int id, const CString& path, const CString& before) {
-    if (path.IsEmpty() || path == before || OCFileName::Exists(path)) {
+    if (path.IsEmpty() || path == before || !KnownFiles::IsMissing(path)) {
         return false;
     }
     AfxMessageBox(FormatText(u"\"%s\" can't be found. Choose another file.", path), MB_ICONWARNING);
