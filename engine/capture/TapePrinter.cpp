@@ -1,6 +1,7 @@
 #include "engine/capture/TapePrinter.h"
 
 #include "engine/capture/CaptureLog.h"
+#include "engine/foundation/DVPacks.h"
 #include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 #include "platform/common/ReadWhole.h"
@@ -31,7 +32,7 @@ CTapePrinter::Reader CTapePrinter::OpenFile(const CString& path) {
         const auto read = [file](Block& block) {
             const std::span<const BYTE> frame = file->Read();
             block.assign(frame.begin(), frame.end());
-            return !block.empty();
+            return block.size() == GetDVFrameSize(true) || block.size() == GetDVFrameSize(false); // the last may be cut
         };
         return file && file->IsDV() ? Reader(read) : Reader();
     }
@@ -49,11 +50,14 @@ CTapePrinter::Reader CTapePrinter::OpenFile(const CString& path) {
 
 void CTapePrinter::ReadAhead(const Reader& read) {
     const std::size_t most = m_kind == TapeKind::Dv ? 30 : 20'000; // blocks of about a second
+    std::int64_t missing = m_fileSize;
     for (Block block; m_isRunning && read(block);) {
+        missing -= static_cast<std::int64_t>(block.size());
         std::unique_lock lock(m_lock);
         m_hasRoom.wait(lock, [&] { return m_ready.size() < most || !m_isRunning; });
         m_ready.push_back(std::move(block));
     }
+    m_isCut = missing > (1 << 20) + m_fileSize / 100; // no file says more of itself
     const std::lock_guard lock(m_lock);
     m_isRead = true;
 }
@@ -74,17 +78,18 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
         return false;
     }
     m_fileSize = static_cast<std::int64_t>(status.m_size);
-    const bool isPal = first.size() == 144'000;
+    const bool isPal = first.size() == GetDVFrameSize(true);
     const int blocks = m_kind == TapeKind::Hdv ? emptyPackets : isPal ? 25 : 30;
     m_leadIn = preRollSeconds * blocks;
     m_leadOut = leadOutSeconds * blocks;
-    m_current = m_kind == TapeKind::Dv ? first : MakeEmptyPacket();
+    m_current = first;
+    Stand();
     m_place = m_current.size();
     m_ready.clear();
     m_ready.push_back(std::move(first));
     m_sent = m_certain = 0;
     m_holes = 0;
-    m_hasEnded = m_isRead = m_isInHole = m_hasRecorded = false;
+    m_hasEnded = m_isRead = m_isCut = m_isInHole = m_hasRecorded = false;
     m_recorded = GetTickCount();
     m_timeCode.Empty();
     m_timeSteps = 0;
@@ -113,7 +118,7 @@ void CTapePrinter::Stop() {
     }
     if (m_reader.joinable()) {
         m_reader.join();
-        LogCaptureEvent(u"Written to tape: %d %%, holes: %d", static_cast<int>(GetPart() * 100), m_holes.load());
+        LogCaptureEvent(u"Written to tape: %d MB, holes: %d", m_sent >> 20, m_holes.load());
     }
 }
 
@@ -137,18 +142,24 @@ void CTapePrinter::Watch(TapeState state) {
         m_recorded = GetTickCount();
         m_hasRecorded = true;
         m_certain = m_sent;
-        if (m_hasEnded) {
+        if (m_hasEnded && m_isCut) {
+            Fail(Translated(u"The rest of the file cannot be read. Is its drive still connected?"));
+        } else if (m_hasEnded) {
             Stop();
         }
     } else if (GetTickCount() - m_recorded > (m_hasRecorded ? longestDoubt : longestStart)) {
-        m_hasEnded = false;
+        Fail(state == TapeState::Unknown ? Translated(u"The camcorder does not answer any more.")
+             : m_hasRecorded             ? Translated(u"The tape has stopped. Is it at its end?")
+                                         : Translated(u"The tape does not record. Is it protected?"));
         m_sent = m_certain;
-        m_reason = state == TapeState::Unknown ? Translated(u"The camcorder does not answer any more.")
-                   : m_hasRecorded             ? Translated(u"The tape has stopped. Is it at its end?")
-                                               : Translated(u"The tape does not record. Is it protected?");
-        LogCaptureEvent(u"Writing to tape has failed: %s", m_reason);
-        Stop();
     }
+}
+
+void CTapePrinter::Fail(const CString& reason) {
+    Stop(); // until then the port goes on counting
+    m_hasEnded = false;
+    m_reason = reason;
+    LogCaptureEvent(u"Writing to tape has failed: %s", reason);
 }
 
 double CTapePrinter::GetPart() const {
@@ -164,6 +175,15 @@ bool CTapePrinter::Feed(std::span<BYTE> data) {
     std::copy_n(m_current.begin() + static_cast<std::ptrdiff_t>(m_place), data.size(), data.begin());
     m_place += data.size();
     return true; // after the end the last frame stands until the tape is stopped
+}
+
+// The sound of a frame that comes again and again would buzz.
+void CTapePrinter::Stand() {
+    if (m_kind == TapeKind::Dv) {
+        DVMute(m_current.data(), m_current.size() == GetDVFrameSize(true));
+    } else {
+        m_current = MakeEmptyPacket();
+    }
 }
 
 // The tape runs on when nothing is ready: then it gets the frame before once more, or an empty packet.
@@ -185,9 +205,7 @@ void CTapePrinter::TakeNext() {
         m_hasRoom.notify_one();
         return;
     }
-    if (m_kind == TapeKind::Hdv) {
-        m_current = MakeEmptyPacket();
-    }
+    Stand();
     if (!m_isRead) {
         m_holes += !std::exchange(m_isInHole, true);
     } else if (--m_leadOut <= 0) {

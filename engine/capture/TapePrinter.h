@@ -6,7 +6,7 @@
 //   tape   | it gets going | the film            | what is still on its way gets there |
 //   sent   | first frame   | one after the other | last frame                          |
 //
-// In a transport stream empty packets take the place of the frames that stand.
+// Frames that stand are silent. In a transport stream empty packets take their place.
 
 #include "platform/devices/Camcorder.h"
 
@@ -46,8 +46,10 @@ private:
     Reader OpenFile(const CString& path);
     void ReadAhead(const Reader& read);
     bool Records(TapeState state);
+    void Fail(const CString& reason);
     bool Feed(std::span<BYTE> data); // on the port's thread
     void TakeNext();
+    void Stand();
 
     const TapeKind m_kind;
     Camcorder& m_deck;
@@ -59,6 +61,7 @@ private:
     CString m_timeCode;         // of a deck that does not say that it records
     int m_timeSteps = 0;        // how often it has gone on without a break
     std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
+    std::atomic<bool> m_isCut = false;    // the file could not be read to its end
     std::atomic<std::int64_t> m_sent = 0; // bytes
     std::atomic<int> m_holes = 0;
 

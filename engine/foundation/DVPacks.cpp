@@ -56,6 +56,13 @@ int FindSoundRate(int samplesPerSecond) { // the count of rates for one that DV 
     return static_cast<int>(found - soundRates);
 }
 
+// Sound lies in nine blocks of each sequence.
+constexpr int soundBlocks = 9, soundBlockSize = 72;
+BYTE* GetSoundBlock(BYTE* frame, int sequence, int block) {
+    constexpr int first = 488, distance = 1'280;
+    return frame + sequence * sequenceSize + first + block * distance;
+}
+
 constexpr DVPack nothing{0xFF, 0xFF, 0xFF, 0xFF};
 constexpr DVPack audioControl{0x3F, 0xCF, 0xA0, 0xFF};
 constexpr BYTE noSound = 0xF; // as the mode of a half's channels
@@ -181,14 +188,13 @@ void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int sampl
 
 // Neighbours lie far apart, so that a scratch on the tape takes single samples, which can be guessed from the others.
 void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
-    constexpr int blocks = 9, firstBlock = 480, blockDistance = 1'280, blockHeader = 8;
     const int sequences = CountSequences(lines625) / 2; // of each channel
-    const int places = sequences * blocks, samples = static_cast<int>(pairs.size() / 2);
+    const int places = sequences * soundBlocks, samples = static_cast<int>(pairs.size() / 2);
     for (int i = 0; i < samples; ++i) {
         const int place = i % places;
         const int sequence = (place / 3 + 2 * (place % 3)) % sequences;
         const int block = 3 * (place % 3) + place / (places / 3);
-        BYTE* at = frame + sequence * sequenceSize + firstBlock + block * blockDistance + blockHeader + i / places * 2;
+        BYTE* at = GetSoundBlock(frame, sequence, block) + i / places * 2;
         for (int channel = 0; channel < 2; ++channel, at += sequences * sequenceSize) {
             const auto sample = static_cast<WORD>(pairs[static_cast<std::size_t>(2 * i + channel)]);
             at[0] = static_cast<BYTE>(sample >> 8);
@@ -196,6 +202,12 @@ void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
         }
     }
     DVWriteAAUX(frame, lines625, CPCMFormat(48'000, 16, 2), samples);
+}
+
+void DVMute(BYTE* frame, bool lines625) {
+    for (int i = 0; i < CountSequences(lines625) * soundBlocks; ++i) {
+        std::fill_n(GetSoundBlock(frame, i / soundBlocks, i % soundBlocks), soundBlockSize, BYTE{0});
+    }
 }
 
 void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wide) {

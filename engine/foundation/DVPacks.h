@@ -45,6 +45,7 @@ double DVGetSamplesPerFrame(const DVINFO& info); // 0 for a rate that DV does no
 void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int samples);
 // The same with the sound itself: pairs of samples, 48,000 a second.
 void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs);
+void DVMute(BYTE* frame, bool lines625); // what it says of its sound stays
 void DVWriteVAUX(BYTE* frame, bool lines625, bool wide);
 void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wide);
 void DVMakeDVInfo(DVINFO& info, const CPCMFormat& audio, const CVideoStreamInfo& video);

@@ -1,6 +1,7 @@
 #include "engine/capture/TapePrinter.h"
 #include "engine/capture/TapeRecorder.h"
 
+#include "engine/foundation/DVPacks.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/servers/ShotDetector.h"
 #include "platform/base/Wait.h"
@@ -351,12 +352,15 @@ TEST(CTapePrinter, PutsAFileOnTheTapeByteForByte) {
     EXPECT_EQ(deck.GetState(), TapeState::Stopped);
     Frames film = ReadFrames(path);
     const std::size_t size = film[0].size();
+    std::vector<BYTE> first = film[0], last = film.back();
+    DVMute(first.data(), true); // or it would buzz
+    DVMute(last.data(), true);
     std::size_t place = 0; // while the tape started, it saw the first frame
-    while (std::equal(film[0].begin(), film[0].end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place + size))) {
+    while (std::equal(first.begin(), first.end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place))) {
         place += size;
     }
     EXPECT_GE(place, 25 * size);
-    film.insert(film.end(), 40, film.back()); // for what was still on its way: two seconds, or nearly
+    film.insert(film.end(), 40, last); // for what was still on its way: two seconds, or nearly
     for (const std::vector<BYTE>& frame : film) {
         ASSERT_LE(place + size, deck.m_got.size());
         ASSERT_TRUE(std::equal(frame.begin(), frame.end(), deck.m_got.begin() + static_cast<std::ptrdiff_t>(place)));
@@ -386,6 +390,18 @@ TEST(CTapePrinter, PutsATransportStreamOnTheTape) {
     }
     EXPECT_EQ(got, film);
     EXPECT_GE(emptyBefore, 16'000u); // a second
+}
+
+TEST(CTapePrinter, SaysSoWhenTheFileCannotBeReadToItsEnd) {
+    std::string film = ReadFile(MakeStream());
+    film[film.size() / 2 / 188 * 188] = 0;
+    std::ofstream("damaged.m2t", std::ios::binary) << film;
+    MadeUpCamcorder deck({}, 188);
+    CTapePrinter printer(TapeKind::Hdv, deck);
+    ASSERT_TRUE(printer.Start(u"damaged.m2t", 0));
+    WaitForEnd(printer, deck);
+    EXPECT_NEAR(printer.GetPart(), 0.5, 0.01);
+    EXPECT_NE(printer.GetReason(), u"");
 }
 
 TEST(CTapePrinter, TrustsARunningTapeThatDoesNotSayThatItRecords) {
