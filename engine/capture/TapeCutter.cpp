@@ -7,7 +7,9 @@
 #include "platform/base/Translation.h"
 #include "platform/media/DVFrame.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace OrvanAV {
 
@@ -15,6 +17,13 @@ namespace {
 
 constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at its end
 constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
+constexpr int usualRate = 48'000; // of sound
+
+int GetSampleRate(std::span<const BYTE> frame, int otherwise) {
+    CPCMFormat sound;
+    double samples = 0;
+    return DVGetAudioFormat(frame.data(), sound, samples) ? sound.GetSampleRate() : otherwise;
+}
 
 // Programs count the samples of a file: without those of this frame, all the sound after it would come too early.
 std::vector<BYTE> AddSilence(std::span<const BYTE> frame, std::int64_t number, int sampleRate) {
@@ -22,9 +31,9 @@ std::vector<BYTE> AddSilence(std::span<const BYTE> frame, std::int64_t number, i
     const auto samplesBefore = [=](std::int64_t frames) { // of the other system, one has 1,601.6
         return isPal ? frames * sampleRate / 25 : frames * sampleRate * 1'001 / 30'000;
     };
-    const auto samples = static_cast<std::size_t>(samplesBefore(number + 1) - samplesBefore(number));
+    const std::int64_t samples = samplesBefore(number + 1) - samplesBefore(number);
     std::vector<BYTE> result(frame.begin(), frame.end());
-    DVWriteSound(result.data(), isPal, std::vector<SHORT>(samples * 2));
+    DVMute(result.data(), isPal);
     DVWriteAAUX(result.data(), isPal, CPCMFormat(sampleRate, 16, 2), static_cast<int>(samples));
     return result;
 }
@@ -59,12 +68,13 @@ bool CTapeCutter::Append(std::span<const BYTE> data) {
 }
 
 bool CTapeCutter::Finish() {
+    bool isWhole = m_early.empty() || WriteEarly(usualRate);
     if (!m_file) {
-        return true;
+        return isWhole;
     }
-    const bool isWhole = m_file->Finish();
-    if (!isWhole) {
+    if (!m_file->Finish()) {
         m_reason = m_file->GetReason();
+        isWhole = false;
     }
     LogCaptureEvent(u"File %s: %d MB, %s", m_path, m_file->GetSize() >> 20, isWhole ? CString(u"complete") : m_reason);
     m_file = nullptr;
@@ -80,12 +90,26 @@ bool CTapeCutter::HasRoomFor(std::size_t size, std::int64_t kept) const {
 }
 
 // --- DV --------------------------------------------------------------------------------------------------------------
+// Decks play a few frames before there is sound. Its rate is only known then, and a file has but one.
+bool CTapeCutter::WriteEarly(int sampleRate) {
+    m_kind.sampleRate = sampleRate;
+    return std::ranges::all_of(std::exchange(m_early, {}),
+                               [this](const std::vector<BYTE>& frame) { return WriteFrame(frame, false, false); });
+}
+
 bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bool isLate) {
-    constexpr int usualRate = 48'000;
+    constexpr std::size_t mostEarly = 60;
+    const bool hasSound = DVHasSound(frame.data(), frame.size() == GetDVFrameSize(true));
+    if (!hasSound && !m_kind.sampleRate && m_early.size() < mostEarly) {
+        m_early.emplace_back(frame.begin(), frame.end());
+        return true;
+    }
+    if (!m_early.empty() && !WriteEarly(GetSampleRate(frame, usualRate))) {
+        return false;
+    }
     std::vector<BYTE> withSilence; // where a recording begins, and at its damaged places
-    if (!DVHasSound(frame.data(), frame.size() == GetDVFrameSize(true))) {
-        withSilence =
-            AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate ? m_kind.sampleRate : usualRate);
+    if (!hasSound) {
+        withSilence = AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate);
         frame = withSilence;
     }
     constexpr double leastScore = 0.3;
@@ -128,11 +152,7 @@ bool CTapeCutter::IsOfAnotherKind(std::span<const BYTE> frame) {
     if (DVHasVAUX(frame.data())) {
         kind.pixelAspect = DVGetPixelAspectRatio(frame.data());
     }
-    CPCMFormat sound;
-    double samples = 0;
-    if (DVGetAudioFormat(frame.data(), sound, samples)) {
-        kind.sampleRate = sound.GetSampleRate();
-    }
+    kind.sampleRate = GetSampleRate(frame, kind.sampleRate);
     const Kind before = std::exchange(m_kind, kind);
     return kind.frameSize != before.frameSize || std::abs(kind.pixelAspect - before.pixelAspect) > 0.0001 ||
            (before.sampleRate && kind.sampleRate != before.sampleRate);

@@ -41,6 +41,7 @@ private:
     };
 
     bool WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bool isLate);
+    bool WriteEarly(int sampleRate);
     bool WritePackets(std::span<const BYTE> packets);
     bool Append(std::span<const BYTE> data);
     bool IsOfAnotherKind(std::span<const BYTE> frame);
@@ -59,6 +60,7 @@ private:
     std::vector<ShotChange> m_scenes;
     bool m_knowsScenes = true; // all of them
 
+    std::vector<std::vector<BYTE>> m_early; // frames that came before the first with sound: they wait for its rate
     Kind m_kind;
     RecordingClock m_clock;
     std::optional<int> m_second; // that it told last

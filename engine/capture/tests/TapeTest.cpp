@@ -149,14 +149,18 @@ TEST(CTapeRecorder, KnowsTheScenesOfOneFile) {
     CShotDetector::Instance().ShutDown();
 }
 
+// Three seconds.
+Frames MakeScene(const std::string& colour, const std::string& sampleRate) {
+    return ReadFrames(MakeMedia(colour + "-" + sampleRate + ".dv",
+                                "-f lavfi -i color=" + colour + ":s=720x576:r=25:d=3 -f lavfi -i sine=r=" + sampleRate +
+                                    ":d=3 -target pal-dv -ar " + sampleRate));
+}
+
 // A copy has no clock, or one that stands still. Sound of another kind needs a file of its own, too.
 TEST(CTapeRecorder, CutsCopiesByTheirColoursAndWhereTheSoundChanges) {
     Frames tape;
     for (const auto& [colour, rate] : {std::pair("red", "48000"), {"blue", "48000"}, {"blue", "32000"}}) {
-        const Frames scene = ReadFrames(
-            MakeMedia(std::string(colour) + "-" + rate + ".dv", std::string("-f lavfi -i color=") + colour +
-                                                                    ":s=720x576:r=25:d=3 -f lavfi -i sine=r=" + rate +
-                                                                    ":d=3 -target pal-dv -ar " + rate));
+        const Frames scene = MakeScene(colour, rate);
         tape.insert(tape.end(), scene.begin(), scene.end());
     }
     MadeUpCamcorder deck(tape);
@@ -197,6 +201,20 @@ TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
         Sleep(100);
     }
     EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40); // it is heard, too
+}
+
+// Tapes at 32,000 samples a second begin to play without sound, too.
+TEST(CTapeRecorder, KeepsTheFirstFramesWithThoseThatHaveSound) {
+    Frames tape = ReadFrames(MakeMedia("silence.dv", "-f lavfi -i color=blue:s=720x576:r=25:d=0.4 -target pal-dv"));
+    const Frames scene = MakeScene("blue", "32000");
+    tape.insert(tape.end(), scene.begin(), scene.begin() + 20);
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    recorder.Start(Number(u"early"));
+    deck.Play();
+    recorder.Stop();
+    EXPECT_EQ(recorder.TakeFiles(), std::vector<CString>{u"early1.avi"});
+    EXPECT_EQ(ReadFrames(u"early1.avi").size(), tape.size());
 }
 
 TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
