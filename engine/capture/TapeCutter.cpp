@@ -3,6 +3,7 @@
 #include "engine/capture/CaptureLog.h"
 #include "engine/foundation/DVPacks.h"
 #include "engine/servers/ShotDetector.h"
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/media/DVFrame.h"
@@ -17,7 +18,8 @@ namespace {
 
 constexpr std::int64_t margin = 5 << 20; // for what the file says of itself at its end
 constexpr std::int64_t largestOnFat = std::int64_t{1} << 32;
-constexpr int usualRate = 48'000; // of sound
+constexpr int leastContents = 100'000; // bytes: less than a picture
+constexpr int usualRate = 48'000;      // of sound
 
 int GetSampleRate(std::span<const BYTE> frame, int otherwise) {
     CPCMFormat sound;
@@ -78,6 +80,11 @@ bool CTapeCutter::Finish() {
     }
     LogCaptureEvent(u"File %s: %d MB, %s", m_path, m_file->GetSize() >> 20, isWhole ? CString(u"complete") : m_reason);
     m_file = nullptr;
+    CFileStatus status;
+    if (!isWhole && CFile::GetStatus(m_path, status) && status.m_size < leastContents) { // the disk was full before
+        DeleteFileW(m_path);
+        return false;
+    }
     if (m_tapeKind == TapeKind::Dv && m_knowsScenes) {
         CShotDetector::Instance().Remember(m_path, 0, m_scenes);
     }

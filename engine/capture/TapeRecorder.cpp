@@ -153,6 +153,8 @@ void CTapeRecorder::WriteFiles(const CTapeCutter::NewPath& newPath, std::int64_t
     if (!files.Finish()) {
         EndByItself(files.GetReason());
     }
+    const std::lock_guard lock(m_lock);
+    m_path.Empty(); // also when nothing has come into it
 }
 
 void CTapeRecorder::EndByItself(const CString& reason) {

@@ -10,6 +10,9 @@
 #include "platform/media/SoundReader.h"
 #include "platform/media/tests/TestMedia.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace OrvanAV {
 namespace {
 
@@ -235,6 +238,24 @@ TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
     }
     EXPECT_EQ(recorded, tape);
     EXPECT_GT(std::filesystem::file_size("part2.avi"), 30u * 144'000);
+}
+
+TEST(CTapeRecorder, LeavesNoEmptyFileOnAFullDisk) {
+    const Frames tape = MakeTape();
+    MadeUpCamcorder deck(tape);
+    CTapeRecorder recorder(TapeKind::Dv, deck);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit full{.rlim_cur = 2'000, .rlim_max = limit.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    recorder.Start(Number(u"full"));
+    deck.Play();
+    recorder.Stop();
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_NE(recorder.GetReason(), u"");
+    EXPECT_TRUE(recorder.TakeFiles().empty());
+    EXPECT_FALSE(std::filesystem::exists("full1.avi"));
 }
 
 TEST(CTapeRecorder, EndsWithTheTapeOrTheCamcorder) {
