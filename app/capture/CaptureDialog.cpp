@@ -62,7 +62,15 @@ void CCaptureDialog::OnDestroy() {
     CDialog::OnDestroy();
 }
 
+// A slow disk takes a while.
+bool CCaptureDialog::IsSaving() const {
+    return m_manager->GetState() == CCaptureManager::WaitingForEOS;
+}
+
 CString CCaptureDialog::GetStateText() const {
+    if (IsSaving()) {
+        return LoadResourceString(Text_Saving);
+    }
     if (const CString silent = m_manager->GetCapturer().GetSilentDevice(); !silent.IsEmpty()) {
         return LoadAndFormat(Text_DeviceSilent, silent);
     }
@@ -133,7 +141,7 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
         m_soundTime = GetTickCount();
     }
     m_levels->Refresh();
-    if (HasBegun()) {
+    if (HasBegun() && !IsSaving()) {
         SetDlgItemText(TimeId, FormatText(u"%d:%02d", GetSeconds() / 60, GetSeconds() % 60));
     }
     ShowStateText();

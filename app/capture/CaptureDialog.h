@@ -53,7 +53,6 @@ protected:
     void DeleteCapturedFile(std::size_t index);
 
     bool OnInitDialog() override;
-    void OnOK() override { OnRecord(); } // Enter
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnHScroll(UINT code, UINT position, CScrollBar* slider);
@@ -67,6 +66,7 @@ private:
     LRESULT OnCaptureStopped(WPARAM result, LPARAM goesOn);
     bool OpenFile();
     void TakeDevices();
+    bool IsSaving() const;
     CString GetStateText() const;
     void ShowStateText();
     bool HearsNothing() const;

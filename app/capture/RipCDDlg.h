@@ -23,7 +23,6 @@ private:
 
     void DoDataExchange(CDataExchange* exchange) override;
     bool OnInitDialog() override;
-    void OnOK() override { OnRip(); } // Enter
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnHScroll(UINT code, UINT position, CScrollBar* slider);

@@ -153,6 +153,7 @@ TelevisionPause::~TelevisionPause() {
 // --- From the tape ---------------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(CTapeCaptureDlg, CTapeDlg)
 ON_COMMAND(StartId, OnRecord)
+ON_COMMAND(StopId, OnStopTape)
 ON_COMMAND(SplitId, OnSplit)
 END_MESSAGE_MAP()
 
@@ -224,6 +225,13 @@ void CTapeCaptureDlg::OnRecord() {
     } else {
         StartRecording();
     }
+}
+
+void CTapeCaptureDlg::OnStopTape() {
+    if (m_isRecording) { // or the tape would count as over
+        OnRecord();
+    }
+    OnDeck(StopId);
 }
 
 void CTapeCaptureDlg::StartRecording() {

@@ -61,9 +61,9 @@ private:
     void OnTick() override;
     void OnDeckState(TapeState state) override;
     bool OnInitDialog() override;
-    void OnOK() override { OnRecord(); } // Enter
     void OnCancel() override;
     void OnRecord();
+    void OnStopTape();
     void OnSplit();
     void StartRecording();
     void OnStopped(); // and all is saved

@@ -98,6 +98,7 @@ enum TextId : UINT {
     Text_NoOtherDecoders,
     Text_TapeRoom,
     Text_TapeSaving,
+    Text_Saving,
 };
 
 } // namespace Capture

@@ -70,6 +70,7 @@ constexpr Resources::Text texts[] = {
     {Text_TapeDone, u"The film is on the tape."},
     {Text_TapeSilent, u"Nothing comes from the tape here. Recording goes on with what follows."},
     {Text_TapeSaving, u"Saving what has come from the tape..."},
+    {Text_Saving, u"Saving the recording..."},
     {Text_TapeOver, u"The tape is over. Files that have been recorded for the media pane: %d"},
     {Text_TapeLost, u"Pictures that are damaged or missing: %d"},
     {Text_TapeCutShort,
