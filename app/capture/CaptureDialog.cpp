@@ -7,6 +7,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "engine/foundation/StreamInfo.h"
+#include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
@@ -24,6 +25,13 @@ constexpr UINT_PTR TickTimer = 1;
 constexpr UINT TickMilliseconds = 40;
 constexpr int LevelSteps = 100;
 constexpr const char16_t* deviceSettings[] = {u"Capture Camera", u"Capture Microphone"};
+
+// Or was the disk full before?
+bool HasContents(const CString& path) {
+    constexpr int least = 10'000; // bytes: what a file says of itself is less
+    CFileStatus file;
+    return CFile::GetStatus(path, file) && file.m_size >= least;
+}
 
 } // namespace
 
@@ -280,15 +288,17 @@ void CCaptureDialog::BeginCapture() {
 }
 
 LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
-    if (HasBegun()) {
+    const bool isSaved = HasBegun() && (SUCCEEDED(static_cast<HRESULT>(result)) || HasContents(m_media->GetPathName()));
+    if (isSaved) {
         AddCapturedFile(m_media->GetPathName());
+    } else {
+        m_media->SetDelete(true);
     }
     if (goesOn && OpenFile()) {
         NoteRecording(m_media->GetPathName());
         return 0;
     }
     NoteRecording({});
-    const bool hasBegun = HasBegun();
     m_beginTime.reset();
     m_isRecording = false;
     OnStopCapture();
@@ -299,7 +309,7 @@ LRESULT CCaptureDialog::OnCaptureStopped(WPARAM result, LPARAM goesOn) {
     }
     ShowState();
     if (!reason.IsEmpty()) {
-        AfxMessageBox(hasBegun ? LoadAndFormat(Text_CutShort, reason, m_media->GetPathName()) : reason, MB_ICONERROR);
+        AfxMessageBox(isSaved ? LoadAndFormat(Text_CutShort, reason, m_media->GetPathName()) : reason, MB_ICONERROR);
     }
     return 0;
 }
