@@ -78,7 +78,7 @@ const std::vector<ExportField>& GetAllFields() {
         {File, u"Made for:", GUID_OptionMP4Type, NamesOf(mp4TypeNames)},
         {File, u"Sound inside the DV frames (type 1)", GUID_OptionType1DV},
         {File,
-         u"Hints for streaming servers:",
+         u"Streaming hints:",
          GUID_OptionStreaming,
          {u"None", u"None", u"None", u"Hinted"}, // players can begin early with any of them
          0,

@@ -5,6 +5,7 @@
 
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -42,7 +43,12 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
 
     drive.Fail();
     EXPECT_EQ(hunter.LocateFile(u"silent/other.mp4", {}), u"silent/other.mp4");
-    EXPECT_TRUE(KnownFiles::IsHeldUp(u"silent/other.mp4"));
+    bool isHeldUp = false;
+    for (int i = 0; i < 100 && !isHeldUp; ++i) { // a busy machine takes a moment to ask
+        std::this_thread::sleep_for(10ms);
+        isHeldUp = KnownFiles::IsHeldUp(u"silent/other.mp4");
+    }
+    EXPECT_TRUE(isHeldUp);
 }
 
 } // namespace
