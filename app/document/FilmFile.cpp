@@ -6,6 +6,7 @@
 #include "app/document/ImportXml.h"
 #include "app/document/ReadChecks.h"
 #include "engine/foundation/TimeRange.h"
+#include "platform/base/Translation.h"
 #include "platform/common/CompressionFile.h"
 #include "platform/kernel/PtrMap.h"
 
@@ -159,7 +160,7 @@ std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
             return nullptr;
         }
     } catch (CException* exception) {
-        report.Add(*exception, u"The file could not be opened.");
+        report.Add(*exception, Translated(u"The file could not be opened."));
         exception->Delete();
         return nullptr;
     }
@@ -180,7 +181,7 @@ bool WriteFilm(Film& film, const CString& path, Report& report) {
     const FilmScope scope(&film);
     if (!HasSoundStructure(film)) { // by a fault of the program: the good file that is there stays
         report.Add(
-            CString(u"The film was not saved, since it could not be opened again.\nPlease undo the last steps."));
+            Translated(u"The film was not saved, since it could not be opened again.\nPlease undo the last steps."));
         return false;
     }
     if (std::unique_ptr<CMediaBasket> shown = DocumentHost::Get().CreateBasket()) {
@@ -200,7 +201,7 @@ bool WriteFilm(Film& film, const CString& path, Report& report) {
         return true;
     } catch (CException* exception) {
         file.Abort();
-        report.Add(*exception, u"The file could not be saved.");
+        report.Add(*exception, Translated(u"The file could not be saved."));
         exception->Delete();
         return false;
     }

@@ -1,6 +1,7 @@
 #include "app/exporting/CustomExportDlg.h"
 
 #include "app/exporting/Texts.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
@@ -75,13 +76,13 @@ void CCustomExportDlg::AddRow(const ExportField& field, int left, int top) {
     const UINT id = Export_FirstField + static_cast<UINT>(m_rows.size());
     if (std::holds_alternative<bool>(ValueOf(m_options, field))) {
         auto box = std::make_unique<CButton>();
-        box->Create(field.label, style | BS_AUTOCHECKBOX, Place(left, top, width, controlHeight), this, id);
+        box->Create(Translated(field.label), style | BS_AUTOCHECKBOX, Place(left, top, width, controlHeight), this, id);
         m_rows.push_back({field, nullptr, std::move(box)});
         return;
     }
     auto label = std::make_unique<CStatic>();
-    label->Create(field.label, WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE, Place(left, top, labelWidth, controlHeight),
-                  this);
+    label->Create(Translated(field.label), WS_CHILD | WS_VISIBLE | SS_CENTERIMAGE,
+                  Place(left, top, labelWidth, controlHeight), this);
     const CRect place = Place(left + labelWidth, top, width - labelWidth, controlHeight);
     if (field.IsTyped() && field.GetChoices(m_options).empty()) {
         auto edit = std::make_unique<CEdit>();
@@ -225,7 +226,7 @@ bool KVCustomExportDlg::ChooseName(CString& name) {
         } else if (isTyped) {
             AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, name), MB_OK | MB_ICONWARNING);
         }
-        CEntryNameDlg dialog(u"Template Name", u"Choose a name for the template", name, this);
+        CEntryNameDlg dialog(Translated(u"Template Name"), Translated(u"Choose a name for the template"), name, this);
         if (dialog.DoModal() != IDOK) {
             return false;
         }

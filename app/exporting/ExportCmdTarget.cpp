@@ -4,6 +4,7 @@
 #include "app/exporting/Texts.h"
 #include "app/panes/ActionPane.h"
 #include "app/program/MainWindow.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/ToolBar.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -15,7 +16,7 @@ constexpr int kindPictureCount = 7;
 constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, kindPictures, "app/exporting/kinds.png"}};
 const Resources::Add addPictures(pictures);
 
-constexpr char16_t TooShort[] = u"The film is too short for a disc";
+constexpr const char16_t* TooShort = ListText(u"The film is too short for a disc");
 constexpr struct {
     ExportKind kind;
     int image;
@@ -23,14 +24,14 @@ constexpr struct {
     const char16_t* hint;
     const char16_t* refusal = hint; // when it can't be chosen
 } kinds[] = {
-    {ExportKind::DVD, 0, Text_DVD, u"A disc with a menu, for the television", TooShort},
-    {ExportKind::VCD, 5, Text_VCD, u"A CD for players that know no DVD", TooShort},
-    {ExportKind::DV, 1, Text_DVCamcorder, u"Onto the tape of a DV camcorder"},
-    {ExportKind::HDV, 6, Text_HDV, u"Onto the tape of an HDV camcorder"},
-    {ExportKind::File, 2, Text_File, u"A video file for phones, computers, televisions and the web"},
-    {ExportKind::Player, 3, Text_Player, u"A small video file for these players"},
-    {ExportKind::Sharing, 4, Text_Sharing, u"Straight onto the web",
-     u"No video service is set up here. Choose \"File\", and upload that"},
+    {ExportKind::DVD, 0, Text_DVD, ListText(u"A disc with a menu, for the television"), TooShort},
+    {ExportKind::VCD, 5, Text_VCD, ListText(u"A CD for players that know no DVD"), TooShort},
+    {ExportKind::DV, 1, Text_DVCamcorder, ListText(u"Onto the tape of a DV camcorder")},
+    {ExportKind::HDV, 6, Text_HDV, ListText(u"Onto the tape of an HDV camcorder")},
+    {ExportKind::File, 2, Text_File, ListText(u"A video file for phones, computers, televisions and the web")},
+    {ExportKind::Player, 3, Text_Player, ListText(u"A small video file for these players")},
+    {ExportKind::Sharing, 4, Text_Sharing, ListText(u"Straight onto the web"),
+     ListText(u"No video service is set up here. Choose \"File\", and upload that")},
 };
 
 class ExportCmdTarget : public BaseCmdTarget {
@@ -55,8 +56,9 @@ void ExportCmdTarget::OnExportMovie() {
     const OUIToolBarButton& button = *FindToolBarButton(ID_EXPORT_MOVIE);
     CRect place = button.GetItemRect();
     button.GetToolBar()->ClientToScreen(&place);
-    const int chosen = ActionPane(u"Where should your film go?", std::move(actions), kindPictures, kindPictureCount)
-                           .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
+    const int chosen =
+        ActionPane(ListText(u"Where should your film go?"), std::move(actions), kindPictures, kindPictureCount)
+            .Choose({place.left, place.bottom}, button.GetToolBar()->GetTopLevelParent());
     if (chosen < 0) {
         return;
     }

@@ -1,5 +1,6 @@
 #include "app/panes/ActionPane.h"
 
+#include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Util.h"
@@ -154,6 +155,6 @@ void ActionPane::OnPaint() {
     CRect line(1, GetCellRect(0).bottom, all.right - 1, all.bottom - 1);
     dc.FillSolidRect(&line, GetSysColor(COLOR_3DFACE));
     dc.SetTextColor(GetSysColor(COLOR_BTNTEXT));
-    dc.DrawText(m_explained < 0 ? m_question : m_actions[static_cast<std::size_t>(m_explained)].hint, &line,
+    dc.DrawText(Translated(m_explained < 0 ? m_question : m_actions[static_cast<std::size_t>(m_explained)].hint), &line,
                 DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }

@@ -5,6 +5,7 @@
 #include "app/panes/Texts.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "platform/base/Time.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 #include "platform/windows/CommandIds.h"
@@ -98,7 +99,8 @@ CString AspectToText(double value) {
 }
 
 CString InterlacingToText(double value) {
-    return value >= 0 && value < std::ssize(InterlacingNames) ? InterlacingNames[static_cast<int>(value)] : u"";
+    return value >= 0 && value < std::ssize(InterlacingNames) ? Translated(InterlacingNames[static_cast<int>(value)])
+                                                              : CString();
 }
 
 // Only then its frames and fields can be given other times.

@@ -2,6 +2,7 @@
 
 #include "platform/base/FileFind.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/drawing/FilterManager.h"
 #include "ui/controls/UiHelpers.h"
@@ -21,7 +22,7 @@ CString FindFreeFilmPath(const CString& folder) {
     while (taken.contains(number)) {
         ++number;
     }
-    return OCFileName::Join(folder, FormatText(u"MAQ%05d.mp4", number));
+    return OCFileName::Join(folder, FormatTranslated(u"MAQ%05d.mp4", number));
 }
 
 bool SaveFilmPicture(OrvanGDI::CLtBitmap picture, const CString& filmPath) {

@@ -9,6 +9,7 @@
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateInterpreters.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -180,10 +181,11 @@ private:
         const auto chosen = static_cast<std::size_t>(m_list.GetCurSel());
         const bool isThere = chosen < m_players.size();
         if (!isThere) {
-            if (AfxMessageBox(u"No PSP found. Click \"OK\" to export a file to the local hard disk only. Click "
-                              u"\"Cancel\" to return to the dialog. Then make sure a PSP is connected to the machine "
-                              u"and in USB Connection mode.",
-                              MB_OKCANCEL | MB_ICONWARNING) != IDOK) {
+            if (AfxMessageBox(
+                    Translated(u"No PSP found. Click \"OK\" to export a file to the local hard disk only. Click "
+                               u"\"Cancel\" to return to the dialog. Then make sure a PSP is connected to the machine "
+                               u"and in USB Connection mode."),
+                    MB_OKCANCEL | MB_ICONWARNING) != IDOK) {
                 return Stay();
             }
             m_keepsCopy = true;
@@ -203,14 +205,14 @@ private:
 
     bool Transfer(const CString& target) {
         CCopyFilmThread copying(GetData().fileTypeFactory->GetPathName(), target);
-        CThreadDlg(copying, true, u"Uploading to PSP").DoModal();
+        CThreadDlg(copying, true, Translated(u"Uploading to PSP")).DoModal();
         if (!copying.HasSucceeded()) {
-            AfxMessageBox(u"Upload failed", MB_ICONWARNING);
+            AfxMessageBox(Translated(u"Upload failed"), MB_ICONWARNING);
             return false;
         }
         const CTPos start = GetData().GetExportRange().GetLeft();
         SaveFilmPicture(GrabTimelinePicture(start, false, true), target); // it plays without one, too
-        AfxMessageBox(u"Upload succeeded", MB_ICONINFORMATION);
+        AfxMessageBox(Translated(u"Upload succeeded"), MB_ICONINFORMATION);
         return true;
     }
     DECLARE_MESSAGE_MAP()

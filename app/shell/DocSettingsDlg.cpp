@@ -5,6 +5,7 @@
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
 #include "engine/templates/TemplateChoice.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/controls/ValueTexts.h"
@@ -101,7 +102,7 @@ bool CDocSettingsDlg::OnInitDialog() {
         m_sampleRates.AddString(NumberToText(rate));
     }
     for (const char16_t* name : InterlacingNames) {
-        m_interlacings.AddString(name);
+        m_interlacings.AddString(Translated(name));
     }
     CMediaTemplate* const first = FindMatch(nullptr);
     CMediaTemplate* named = first;

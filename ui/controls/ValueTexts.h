@@ -4,8 +4,10 @@
 
 #include "platform/base/String.h"
 
-inline constexpr const char16_t* InterlacingNames[] = {u"None (progressive)", u"Top field first",
-                                                       u"Bottom field first"};
+#include "platform/base/Translation.h"
+
+inline constexpr const char16_t* InterlacingNames[] = {ListText(u"None (progressive)"), ListText(u"Top field first"),
+                                                       ListText(u"Bottom field first")};
 
 CString NumberToText(double value);
 // The number that the text begins with. One that only shows `value`, or shows no number, leaves it as exact as it is.

@@ -1,5 +1,6 @@
 #include "ui/fills/FillTable.h"
 
+#include "platform/base/Translation.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Notices.h"
@@ -108,7 +109,7 @@ void FillTable::RemoveAt(int index) {
 void FillTable::Load() {
     CString setAside;
     if (!LoadSettingsObject(m_name, *this, &setAside)) {
-        TellOfDamage(u"Colours or gradients were damaged. They are as they were at first.", setAside);
+        TellOfDamage(Translated(u"Colours or gradients were damaged. They are as they were at first."), setAside);
         SetDefaults();
         Save();
     }

@@ -1,6 +1,7 @@
 #include "ui/fills/KVLayerEffectsDlg.h"
 
 #include "engine/text/GDIContext.h"
+#include "platform/base/Translation.h"
 #include "platform/geometry/QuickShape.h"
 #include "platform/uikit/DlgUtils.h"
 #include "platform/windows/DC.h"
@@ -30,11 +31,11 @@ constexpr struct {
     Effect::Type type;
     const char16_t* name;
 } rows[] = {
-    {Effect::OuterShadow, u"Drop Shadow"}, {Effect::InnerShadow, u"Inner Shadow"},
-    {Effect::OuterGlow, u"Outer Glow"},    {Effect::InnerGlow, u"Inner Glow"},
-    {Effect::BevelEmboss, u"Bevel"},       {Effect::PhongBevel, u"Glossy Bevel"},
-    {Effect::ColourFill, u"Colour Fill"},  {Effect::Blur, u"Blur"},
-    {Effect::Source, u"Soft Edges"},
+    {Effect::OuterShadow, ListText(u"Drop Shadow")}, {Effect::InnerShadow, ListText(u"Inner Shadow")},
+    {Effect::OuterGlow, ListText(u"Outer Glow")},    {Effect::InnerGlow, ListText(u"Inner Glow")},
+    {Effect::BevelEmboss, ListText(u"Bevel")},       {Effect::PhongBevel, ListText(u"Glossy Bevel")},
+    {Effect::ColourFill, ListText(u"Colour Fill")},  {Effect::Blur, ListText(u"Blur")},
+    {Effect::Source, ListText(u"Soft Edges")},
 };
 constexpr int RowCount = std::ssize(rows);
 
@@ -84,7 +85,7 @@ bool KVLayerEffectsDlg::OnInitDialog() {
     m_list.InsertColumn(0, {});
     int first = -1; // that is on
     for (int row = 0; row < RowCount; ++row) {
-        m_list.InsertItem(row, rows[row].name);
+        m_list.InsertItem(row, Translated(rows[row].name));
         m_list.SetCheck(row, GetEffect(row).IsOn());
         first = first < 0 && GetEffect(row).IsOn() ? row : first;
     }
@@ -105,7 +106,7 @@ void KVLayerEffectsDlg::ShowPage(int row) {
     });
     page->Create(*this, PageId);
     m_page = std::move(page);
-    SetDlgItemText(HeadingId, rows[row].name);
+    SetDlgItemText(HeadingId, Translated(rows[row].name));
     m_list.SetItemState(row, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
 }
 

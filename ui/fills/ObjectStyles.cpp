@@ -1,5 +1,6 @@
 #include "ui/fills/ObjectStyles.h"
 
+#include "platform/base/Translation.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Notices.h"
@@ -44,7 +45,7 @@ void CObjectStyles::Load() {
     if (!LoadSettingsObject(FileName, *this, &setAside) && styles.empty()) {
         styles = CreateFirstStyles();
     }
-    TellOfDamage(u"The styles for titles were damaged. Some of them may be missing.", setAside);
+    TellOfDamage(Translated(u"The styles for titles were damaged. Some of them may be missing."), setAside);
 }
 
 void CObjectStyles::Save() const {

@@ -5,6 +5,7 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
@@ -157,7 +158,7 @@ void AppAttributesMgr::RegisterKeys() {
 void AppAttributesMgr::RegisterFolders() {
     const CString documents = OCFileName::GetCSIDL(CSIDL_PERSONAL);
     if (documents.IsEmpty()) {
-        AfxMessageBox(u"Error: could not determine My Documents folder", MB_ICONERROR);
+        AfxMessageBox(Translated(u"Error: could not determine My Documents folder"), MB_ICONERROR);
         return;
     }
     const CString own = OCFileName::Join(documents, GetFixedName(IDS_PRODUCT_FOLDER));

@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WinApp.h"
@@ -26,7 +27,7 @@ void TellWhenReady(const CString& warning) {
 
 void TellOfDamage(const CString& what, const CString& setAside) {
     if (!setAside.IsEmpty()) {
-        TellWhenReady(what + u"\nThe old file is kept as " + setAside);
+        TellWhenReady(FormatTranslated(u"%s\nThe old file is kept as %s", what, setAside));
     }
 }
 
