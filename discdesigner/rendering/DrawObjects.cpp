@@ -236,10 +236,14 @@ CString CutLine(const CString& line, const LOGFONTW& font, int width) {
     return cut(fits);
 }
 
+std::size_t CountLines(const CSize& room, const LOGFONTW& font) {
+    return static_cast<std::size_t>(std::max(room.cy / -font.lfHeight, 1));
+}
+
 // Breaks lines between words. What is too much for the room is cut off.
 std::vector<CString> BreakLines(const std::vector<CString>& lines, const LOGFONTW& font, const CSize& room,
                                 bool& isCut) {
-    const std::size_t most = static_cast<std::size_t>(std::max(room.cy / -font.lfHeight, 1));
+    const std::size_t most = CountLines(room, font);
     std::vector<CString> result;
     for (CString rest : lines) {
         while (result.size() + 1 < most && GetWidth(rest, font) > room.cx) {
@@ -266,11 +270,24 @@ std::vector<CString> BreakLines(const std::vector<CString>& lines, const LOGFONT
     return result;
 }
 
-// Somewhat smaller letters may save the end of a text.
+LOGFONTW Scale(LOGFONTW font, double factor) {
+    font.lfHeight = RoundToInt(font.lfHeight * factor);
+    return font;
+}
+
+// Somewhat smaller letters may save the end of a text, and "Chapter 10" from two lines beside "Chapter 9" in one.
 std::vector<CString> FitLines(const std::vector<CString>& lines, LOGFONTW& font, const CSize& room) {
+    double widest = 1;
+    for (const CString& line : lines) {
+        widest = std::max(widest, GetWidth(line, font));
+    }
+    if (const double scale = std::min(room.cx / widest, 1.0);
+        scale >= 0.85 && lines.size() <= CountLines(room, Scale(font, scale))) {
+        font = Scale(font, scale);
+        return lines;
+    }
     for (const double scale : {1.0, 0.9, 0.8, 0.7, 0.62}) {
-        LOGFONTW smaller = font;
-        smaller.lfHeight = RoundToInt(font.lfHeight * scale);
+        const LOGFONTW smaller = Scale(font, scale);
         bool isCut = false;
         const std::vector<CString> result = BreakLines(lines, smaller, room, isCut);
         if (!isCut) {

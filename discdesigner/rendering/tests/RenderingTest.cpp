@@ -124,6 +124,20 @@ TEST(DrawObjects, TextsHaveLines) {
     EXPECT_TRUE(Render(new TitleDrawObject(text))) << "nothing to draw is no failure";
 }
 
+TEST(DrawObjects, NamesBecomeSmallerBeforeTheyBreak) {
+    const Kernel::CPtr<LabelDrawObject> name = new LabelDrawObject(XmlLabel());
+    name->SetPointSize(20 * MenuUnits::PerPoint);
+    name->SetText(u"Chapter 10");
+    const O2DDblQuad whole = name->GetLogicalQuads().outline;
+    const auto getHeight = [&](double width) { // in so much of its width
+        const Kernel::CPtr<LabelDrawObject> narrow = new LabelDrawObject(*name);
+        narrow->SetDim({RoundToInt(whole.GetWidth() * width), RoundToInt(whole.GetHeight() * 4)});
+        return narrow->GetLogicalQuads().outline.GetHeight() / whole.GetHeight();
+    };
+    EXPECT_NEAR(getHeight(0.9), 0.9, 0.02);
+    EXPECT_GT(getHeight(0.8), 1.5);
+}
+
 // --- In the background ----------------------------------------------------------------------------------------------
 struct Drawn {
     std::vector<int> ids;
