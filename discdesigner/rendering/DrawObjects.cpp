@@ -286,7 +286,7 @@ std::vector<CString> FitLines(const std::vector<CString>& lines, LOGFONTW& font,
         font = Scale(font, scale);
         return lines;
     }
-    for (const double scale : {1.0, 0.9, 0.8, 0.7, 0.62}) {
+    for (const double scale : {1.0, 0.93, 0.86, 0.78, 0.7, 0.62}) {
         const LOGFONTW smaller = Scale(font, scale);
         bool isCut = false;
         const std::vector<CString> result = BreakLines(lines, smaller, room, isCut);
