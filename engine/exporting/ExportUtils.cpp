@@ -30,7 +30,9 @@ struct Recording {
 
 // Where the clip does not fill the range, the file itself has nothing: its sound may be shorter than its pictures.
 bool Fills(const Recording& recording, const CTRange& range) {
-    const CTDur rounding(Seconds(0.001));
+    // Clips end with a whole picture, and most files have a little more sound.
+    const bool isSound = dynamic_cast<const CAudioStreamInfo*>(recording.own) != nullptr;
+    const CTDur rounding(Seconds(0.001)), cutOff(Seconds(isSound ? 0.05 : 0.001));
     const CTRange& clip = recording.source.clipRange;
     const CTPos begin = recording.source.mediaOffset, end = begin + recording.own->GetDuration();
     CTRange file(begin, end);
@@ -44,7 +46,7 @@ bool Fills(const Recording& recording, const CTRange& range) {
     const bool begins = clip.GetLeft() <= range.GetLeft() ||
                         (clip.GetLeft() <= begin + rounding && file.GetLeft() <= range.GetLeft() + rounding);
     const bool ends = clip.GetRight() >= range.GetRight() ||
-                      (clip.GetRight() >= end - rounding && file.GetRight() >= range.GetRight() - rounding);
+                      (clip.GetRight() >= end - cutOff && file.GetRight() >= range.GetRight() - rounding);
     return begins && ends;
 }
 
