@@ -212,6 +212,19 @@ bool ExportWizardDiscPage::ChooseImage() {
     return true;
 }
 
+// Many computers write no discs, but others can write their images.
+bool ExportWizardDiscPage::ChooseTarget() {
+    DWORD& target = GetData().record.disc.target;
+    if (target == DiscExportSettings::Disc && OrvanBurnAS::CBurnEngine::Instance().GetDevices().empty()) {
+        if (AfxMessageBox(Text_OfferImage, MB_OKCANCEL | MB_ICONINFORMATION) != IDOK) {
+            return false;
+        }
+        target = DiscExportSettings::DiscImage;
+        UpdateData(false);
+    }
+    return target != DiscExportSettings::DiscImage || ChooseImage();
+}
+
 // --- ExportWizardMenuPage --------------------------------------------------------------------------------------------
 BEGIN_MESSAGE_MAP(ExportWizardMenuPage, ExportWizardDiscPage)
 ON_COMMAND(Disc_KeepFiles, OnChange)
@@ -264,7 +277,7 @@ bool ExportWizardMenuPage::OnWizardFinish() {
     ApplyControls();
     const DiscExportSettings& disc = GetData().record.disc;
     return ExportWizardDiscPage::OnWizardFinish() && (disc.temporaryFiles || ValidateExportFolder()) &&
-           (disc.target != DiscExportSettings::DiscImage || ChooseImage()) && m_wizard.Finish();
+           ChooseTarget() && m_wizard.Finish();
 }
 
 // The exported files are kept there; those of the last time are replaced.
@@ -343,13 +356,6 @@ void ExportWizardSimpleDiscPage::SelectTemplate() {
 
 bool ExportWizardSimpleDiscPage::OnWizardFinish() {
     SelectTemplate();
+    GetData().record.disc.target = DiscExportSettings::Disc;
     return ExportWizardDiscPage::OnWizardFinish() && ChooseTarget() && m_wizard.Finish();
-}
-
-// Many computers write no discs, but others can write their images.
-bool ExportWizardSimpleDiscPage::ChooseTarget() {
-    DiscExportSettings& disc = GetData().record.disc;
-    const bool hasDrive = !OrvanBurnAS::CBurnEngine::Instance().GetDevices().empty();
-    disc.target = hasDrive ? DiscExportSettings::Disc : DiscExportSettings::DiscImage;
-    return hasDrive || (AfxMessageBox(Text_OfferImage, MB_OKCANCEL | MB_ICONINFORMATION) == IDOK && ChooseImage());
 }

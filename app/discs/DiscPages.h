@@ -17,7 +17,7 @@ protected:
     void ApplyControls() override;
     virtual void UpdateControlStates();
     void UpdateSizes();                  // and the gauges
-    bool ChooseImage();                  // where it goes
+    bool ChooseTarget();                 // where it goes
     CString GetOptionName(int id) const; // as messages name it
     bool IsDVD() const { return GetData().exportKind == ExportKind::DVD; }
 
@@ -29,6 +29,7 @@ private:
     ULONGLONG GetCapacity(bool isSafe) const;
     void FillSizes();
 
+    bool ChooseImage();
     void ShowMenu();
 
     void OnMenu();
@@ -68,7 +69,6 @@ public:
     bool OnWizardFinish() override;
 
 private:
-    bool ChooseTarget();
     void SelectTemplate();
     DECLARE_MESSAGE_MAP()
 

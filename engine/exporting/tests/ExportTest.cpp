@@ -413,7 +413,8 @@ TEST_F(Export, OfAnUntouchedRecordingCopiesIt) {
         PlaceRecording(*seen, video, pictures, first);
         seen->PopSamplingRate();
         m_range = {CTPos(0), FrameStart(60 - first, 25)};
-        heard->PushClipRange({m_range.GetLeft(), m_range.GetRight() - CTDur(Seconds(0.03))}); // as it is after an import
+        heard->PushClipRange(
+            {m_range.GetLeft(), m_range.GetRight() - CTDur(Seconds(0.03))}); // as it is after an import
         PlaceRecording(*heard, audio, sound, first);
         heard->PopClipRange();
         m_engine->CloseAndSeek(heard, seen, 0, &m_range);
