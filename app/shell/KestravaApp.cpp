@@ -284,7 +284,6 @@ int CKestravaApp::ExitInstance() {
 void CKestravaApp::SaveState() {
     GetAppAttributesMgr().Set(u"Clean Shutdown", 1);
     GetAppAttributesMgr().SaveDefaultConfiguration();
-    SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
     FillTableManager::Instance().Save();
     GetObjectStyles().Save();
 }
@@ -327,6 +326,7 @@ const Timeline::CVideoTransition* CKestravaApp::GetDefaultTransition() const {
 void CKestravaApp::SetDefaultTransition(const Timeline::CTransition& transition) {
     m_defaultTransition->transition =
         std::make_unique<Timeline::CVideoTransition>(nullptr, transition.GetName(), transition.GetEnvelope());
+    SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
 }
 
 CString CKestravaApp::GetCacheFolder(const CString& name) const {
