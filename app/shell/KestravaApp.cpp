@@ -28,6 +28,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/common/VersionString.h"
 #include "platform/discs/WorkFolder.h"
 #include "platform/uikit/AutoSave.h"
@@ -268,7 +269,9 @@ void CKestravaApp::OpenAskedFilm() {
 // --- The end ---------------------------------------------------------------------------------------------------------
 int CKestravaApp::ExitInstance() {
     for (const CString& folder : m_TempFolders) {
-        OCFileName::DeleteDirectory(folder);
+        if (!KnownFiles::IsSilent(folder)) {
+            OCFileName::DeleteDirectory(folder);
+        }
     }
     OrvanAV::CMpegCache::Instance().ShutDown();
     OrvanAV::CShotDetector::Instance().ShutDown();

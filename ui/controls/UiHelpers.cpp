@@ -6,6 +6,7 @@
 #include "platform/base/Path.h"
 #include "platform/base/Wait.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
@@ -175,6 +176,7 @@ HRESULT MakeUniqueFileName(CString& path, int first, const CString& folder, cons
 CString GetDiscExportFolder() {
     const CString chosen = GetAppAttributesMgr().GetString(u"Disc Export Path", {});
     const bool useIt =
-        GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false) && OCFileName::ExistsAsDir(chosen);
+        GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false) && !KnownFiles::IsSilent(chosen) &&
+        OCFileName::ExistsAsDir(chosen);
     return OCFileName::RemoveBackslash(useIt ? chosen : GetTempPathW());
 }

@@ -6,6 +6,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <chrono>
@@ -97,7 +98,9 @@ void CVstCatalogue::Refresh(const std::vector<CString>& folders, const CString& 
     std::set<fs::path> seen;
     std::vector<fs::path> libraries;
     for (const CString& folder : folders) {
-        FindLibraries(folder.ToUtf8(), seen, libraries);
+        if (!KnownFiles::IsSilent(folder)) {
+            FindLibraries(folder.ToUtf8(), seen, libraries);
+        }
     }
 
     const Files known = Load();
