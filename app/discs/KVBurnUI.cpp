@@ -84,8 +84,8 @@ DocSize GetNearestDiscFormat(const CVideoStreamInfo& film) {
 }
 
 static CKVBurnUI* GetOpenDesigner() {
-    BurnUI* const running = BurnUI::Instance();
-    return running && running->GetDoc()->IsModified() ? dynamic_cast<CKVBurnUI*>(running) : nullptr;
+    auto* const running = dynamic_cast<CKVBurnUI*>(BurnUI::Instance());
+    return running && running->IsDesigner() && running->GetDoc()->IsModified() ? running : nullptr;
 }
 
 bool HasOpenDesign() {
@@ -107,7 +107,7 @@ CKVBurnUI::CKVBurnUI(const ExportRecord& record, CExportTemplate& exportTemplate
 
 unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSize* format) {
     BurnInfo info = CreateBurnInfo();
-    if (m_record) {
+    if (!IsDesigner()) {
         SetChosenExport(info);
     } else {
         info.availableFunctionality = BurnInfo::MenuDesign | BurnInfo::ChapterEndAction |
@@ -123,6 +123,9 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
     if (result & (ResultContentChanged | ResultBurnInfoChanged | ResultChaptersChanged)) {
         CCmdSession session(&m_document, LoadResourceString(Text_EditDiscMenu));
         TakeOver(session, GetBurnInfo(), result);
+    }
+    if (IsDesigner()) {
+        m_document.OpenWorkEnded();
     }
     return result;
 }

@@ -26,6 +26,7 @@ public:
     // the disc, and makes a menu for this format, or else for the one nearest to the film.
     unsigned RunDiscExport(CWnd* parent, bool offersWriting = false, const DocSize* format = nullptr);
 
+    bool IsDesigner() const { return !m_record; } // else it writes a disc
     void TakeOpenDesign(CCmdSession& session);
 
     void OnDesigned() override { m_document.UpdateModified(); }

@@ -172,6 +172,11 @@ bool CKestravaDoc::SaveCopy(const CString& path) {
     return saved;
 }
 
+void CKestravaDoc::OpenWorkEnded() {
+    UpdateModified();
+    m_autoSave.Renew();
+}
+
 // A full disk stays full: once the user has been told, the status line is enough.
 void CKestravaDoc::OnAutoSaveBackup() {
     ShowStatusMessage(IDS_AUTOSAVING, 3000);

@@ -36,6 +36,7 @@ public:
     void SetModifiedFlag(bool modified = true) override;
     bool SaveCopy(const CString& path);          // the film keeps its own path, and its changes are still unsaved
     void SetAutoSave(bool on, int milliseconds); // how often that is done
+    void OpenWorkEnded();                        // see DocumentHost: the film has got what was kept of it
 
     // --- The film ---
     Film& GetFilm() { return *m_film; }

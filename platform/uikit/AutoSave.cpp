@@ -152,6 +152,15 @@ void OCAutoSave::DeleteAutoSave() {
     }
 }
 
+void OCAutoSave::Renew() {
+    if (m_hasCopy && m_document->IsModified()) {
+        m_modified = true;
+        SaveChanges();
+    } else {
+        DeleteAutoSave();
+    }
+}
+
 void OCAutoSave::DeleteAllAutoSaves() {
     OCFileName::DeleteDirectory(LastFolder());
     OCFileName::DeleteDirectory(NextFolder());

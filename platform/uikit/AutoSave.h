@@ -26,6 +26,7 @@ public:
     void EnableAutoSave(bool on) { m_enabled = on; }
     void SetModified(bool modified) { m_modified = modified; } // since the last copy
     void DeleteAutoSave();                                     // after a save, and when another film takes its place
+    void Renew(); // the last copy, if there is one: it has what has been given up since
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();

@@ -86,6 +86,22 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     EXPECT_FALSE(OCFileName::ExistsAsDir(backup));
 }
 
+TEST_F(Films, DoNotComeBackWithWhatADialogHasGivenUp) {
+    struct : DocumentHost {
+        bool HasOpenWork() const override { return isOpen; }
+        bool isOpen = true;
+    } dialog;
+    dialog.Install();
+    CKestravaDoc* const film = GetOpenDocument();
+    film->SetAutoSave(true, 1);
+    film->UpdateModified();
+    TestInput::HandleMessages(30);
+    EXPECT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    dialog.isOpen = false;
+    film->OpenWorkEnded();
+    EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
+}
+
 // A clip of one colour, 2 seconds long.
 Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colour, double start) {
     const CString path =
