@@ -34,10 +34,10 @@ const Resources::Add addTexts(texts);
 
 CKestravaDoc* openDocument = nullptr;
 
-// The next film is probably beside this one.
+// The next film is probably beside this one, and so are missing media.
 void RememberFolder(const CString& path) {
-    if (!OCAutoSave::IsLoading()) {
-        DocumentHost::Get().RememberFolder(OCFileName::GetPath(path));
+    if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
+        DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
     }
 }
 

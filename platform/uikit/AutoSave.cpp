@@ -167,8 +167,8 @@ void OCAutoSave::DeleteAllAutoSaves() {
 }
 
 // --- After a crash ---------------------------------------------------------------------------------------------------
-bool OCAutoSave::IsLoading() {
-    return loading;
+CString OCAutoSave::GetOwnPath(const CString& path) {
+    return loading ? ReadName().path : path;
 }
 
 bool OCAutoSave::LoadBackup() {

@@ -39,7 +39,8 @@ public:
     // Opens a copy of a film as the film itself, with changes; its own path may be empty. It is the automatic copy from
     // then on, and so is there until the film is saved. Null: it is kept under another name, and the user is told.
     static CDocument* OpenCopy(const CString& copy, const CString& ownPath, const CString& title);
-    static bool IsLoading(); // meanwhile
+    // Of the film in a file that is being opened: a copy has that of its film, which may be empty.
+    static CString GetOwnPath(const CString& path);
 
 private:
     void StartTimer(UINT milliseconds);

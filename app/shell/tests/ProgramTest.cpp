@@ -53,6 +53,7 @@ TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
         SaveRestartData();
         film->SetModifiedFlag(false);
         app->NewProject(false);
+        app->SetDocumentPath({});
         EXPECT_TRUE(RestoreRestartData());
         EXPECT_EQ(film->GetPathName(), path);
         EXPECT_EQ(film->IsModified(), changed);
