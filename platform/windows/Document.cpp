@@ -3,6 +3,7 @@
 #include "platform/base/Archive.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/CommandIds.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/FileDialog.h"
@@ -139,18 +140,33 @@ bool CDocument::SaveModified() {
     }
 }
 
-// Its folder may have gone with a disk, and what is written begins as a new file there.
-static bool CanWrite(const CString& link) {
+// The text that says why it cannot be saved there, or 0. Its folder may have gone with a disk, and what is written begins
+// as a new file there.
+static UINT FindObstacle(const CString& link) {
+    if (KnownFiles::IsSilent(link)) {
+        return Texts::driveIsSilent;
+    }
     std::error_code ignored;
     const CString path = FromNative(std::filesystem::weakly_canonical(ToNative(link), ignored).native());
     CFileStatus folder, file;
-    return CFile::GetStatus(path.Left(path.ReverseFind(u'/') + 1), folder) &&
-           !(folder.m_attribute & CFileStatus::readOnly) &&
-           (!CFile::GetStatus(path, file) || !(file.m_attribute & CFileStatus::readOnly));
+    if (!CFile::GetStatus(path.Left(path.ReverseFind(u'/') + 1), folder)) {
+        return Texts::folderHasGone;
+    }
+    const bool isReadOnly = folder.m_attribute & CFileStatus::readOnly ||
+                            (CFile::GetStatus(path, file) && file.m_attribute & CFileStatus::readOnly);
+    return isReadOnly ? Texts::mayNotBeChanged : 0u;
 }
 
 bool CDocument::DoFileSave() {
-    return DoSave(CanWrite(m_path) ? m_path : CString()); // else the user is asked for another place
+    const UINT obstacle = m_path.IsEmpty() ? 0 : FindObstacle(m_path);
+    if (!obstacle) {
+        return DoSave(m_path);
+    }
+    CString pattern, reason;
+    pattern.LoadStringW(obstacle);
+    reason.FormatMessage(pattern, m_title);
+    AfxMessageBox(reason, MB_ICONEXCLAMATION);
+    return DoSave({});
 }
 
 bool CDocument::DoSave(const CString& path, bool replace) {
@@ -171,7 +187,8 @@ bool CDocument::DoSave(const CString& path, bool replace) {
 bool CDocument::AskForPath(CString& path) {
     CFileStatus folder;
     const int name = m_path.ReverseFind(u'/') + 1;
-    path = CFile::GetStatus(m_path.Left(name), folder) ? m_path : m_path.Mid(name); // it may have gone
+    const bool isThere = !KnownFiles::IsSilent(m_path) && CFile::GetStatus(m_path.Left(name), folder);
+    path = isThere ? m_path : m_path.Mid(name);
     if (path.IsEmpty()) {
         path = m_title;
         path.Replace(u'/', u'-');

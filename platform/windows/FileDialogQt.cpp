@@ -1,6 +1,7 @@
 #include "platform/windows/FileDialog.h"
 
 #include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/QtDialogs.h"
@@ -17,10 +18,10 @@
 #include <QMessageBox>
 #include <QMouseEvent>
 #include <QPushButton>
+#include <QSettings>
 #include <QSlider>
 #include <QSplitter>
 #include <QStandardPaths>
-#include <QStorageInfo>
 #include <QStyle>
 #include <QTreeView>
 #include <QUrl>
@@ -29,6 +30,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <mntent.h>
 
 namespace {
 
@@ -58,9 +60,11 @@ QList<QUrl> Places() {
             places.append(url);
         }
     }
-    for (const QStorageInfo& volume : QStorageInfo::mountedVolumes()) { // sticks and cards, as the desktop mounts them
-        const QString path = volume.rootPath();
-        if (path.startsWith("/media/") || path.startsWith("/run/media/")) {
+    // Sticks and cards, as the desktop mounts them. (QStorageInfo would wait for every drive.)
+    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+    while (const mntent* const mount = mounts ? getmntent(mounts.get()) : nullptr) {
+        const QString path = QString::fromLocal8Bit(mount->mnt_dir);
+        if ((path.startsWith("/media/") || path.startsWith("/run/media/")) && !KnownFiles::IsSilent(FromQt(path))) {
             places.append(QUrl::fromLocalFile(path));
         }
     }
@@ -73,11 +77,37 @@ CString LoadText(UINT id) {
     return text;
 }
 
+// The toolkit's dialog, which must not wait for a drive that has stopped answering. It begins where the last one of any
+// program was left, before it hears of another folder; and to be deleted, it waits for its thread that reads folders.
+class FileDialog : public QFileDialog {
+public:
+    explicit FileDialog(QWidget* parent) : QFileDialog((UseOwnSettings(), parent)) {}
+
+    struct Deleter {
+        void operator()(FileDialog* dialog) const {
+            dialog->blockSignals(true);
+            dialog->setDirectory(GetOwnFolder());
+            if (KnownFiles::IsAnySilent()) {
+                dialog->setParent(nullptr); // it stays until the program ends
+            } else {
+                delete dialog;
+            }
+        }
+    };
+    using Owner = std::unique_ptr<FileDialog, Deleter>;
+
+private:
+    static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
+    static void UseOwnSettings() {
+        QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder());
+    }
+};
+
 // The toolkit takes a quote for the begin of a list, and a dot for that of an extension. Who saves one file means just
 // the name that was typed.
-class SaveDialog final : public QFileDialog {
+class SaveDialog final : public FileDialog {
 public:
-    using QFileDialog::QFileDialog;
+    using FileDialog::FileDialog;
 
     QString extension;
     QString path; // once it is accepted
@@ -239,7 +269,7 @@ CFileDialog::CFileDialog(bool open, const CString& extension, const CString& fil
 int CFileDialog::DoModal() {
     const HWND owner = OwnerOf(m_parent);
     SaveDialog* const saves = m_open ? nullptr : new SaveDialog(WidgetOf(owner));
-    const std::unique_ptr<QFileDialog> owned(saves ? saves : new QFileDialog(WidgetOf(owner)));
+    const FileDialog::Owner owned(saves ? saves : new FileDialog(WidgetOf(owner)));
     QFileDialog& dialog = *owned;
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
     dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
@@ -260,6 +290,9 @@ int CFileDialog::DoModal() {
     m_folder = !initialFolder.IsEmpty() ? initialFolder
                : !lastFolder.IsEmpty()  ? lastFolder
                                         : GetSpecialFolder(CSIDL_PERSONAL);
+    if (KnownFiles::IsSilent(m_folder)) {
+        m_folder = GetSpecialFolder(CSIDL_PERSONAL);
+    }
     dialog.setDirectory(ToQt(m_folder));
     if (!m_fileName.IsEmpty()) {
         dialog.selectFile(ToQt(m_fileName));
@@ -300,11 +333,13 @@ CString CFileDialog::GetFileExt() const {
 
 CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* parent) {
     const HWND owner = OwnerOf(parent);
-    QFileDialog dialog(WidgetOf(owner));
+    const FileDialog::Owner owned(new FileDialog(WidgetOf(owner)));
+    FileDialog& dialog = *owned;
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
     Dress(dialog, title);
-    const bool isThere = !initialFolder.IsEmpty() && QFileInfo(ToQt(initialFolder)).isDir();
+    const bool isThere = !initialFolder.IsEmpty() && !KnownFiles::IsSilent(initialFolder) &&
+                         QFileInfo(ToQt(initialFolder)).isDir();
     dialog.setDirectory(ToQt(isThere ? initialFolder : GetSpecialFolder(CSIDL_PERSONAL)));
     return RunDialog(dialog, owner) == QDialog::Accepted ? FromQt(dialog.selectedFiles().value(0)) : CString();
 }
