@@ -140,8 +140,8 @@ bool CDocument::SaveModified() {
     }
 }
 
-// The text that says why it cannot be saved there, or 0. Its folder may have gone with a disk, and what is written begins
-// as a new file there.
+// The text that says why it cannot be saved there, or 0. Its folder may have gone with a disk, and what is written
+// begins as a new file there.
 static UINT FindObstacle(const CString& link) {
     if (KnownFiles::IsSilent(link)) {
         return Texts::driveIsSilent;

@@ -9,12 +9,14 @@
 #include "platform/windows/QtPump.h"
 #include "platform/windows/Texts.h"
 
+#include <QCompleter>
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLabel>
 #include <QLineEdit>
+#include <QListView>
 #include <QMessageBox>
 #include <QMouseEvent>
 #include <QPushButton>
@@ -98,9 +100,7 @@ public:
 
 private:
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
-    static void UseOwnSettings() {
-        QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder());
-    }
+    static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
 };
 
 // The toolkit takes a quote for the begin of a list, and a dot for that of an extension. Who saves one file means just
@@ -146,6 +146,19 @@ private:
     }
 };
 
+// What begins with the typed letters. After a folder was typed the field is empty: all that is there would lie over the
+// buttons and take the next click.
+class Proposals final : public QListView {
+public:
+    explicit Proposals(const QLineEdit& name) : m_name(name) {
+        connect(&name, &QLineEdit::textChanged, this, [this] { setVisible(isVisible()); });
+    }
+    void setVisible(bool visible) override { QListView::setVisible(visible && !m_name.text().isEmpty()); }
+
+private:
+    const QLineEdit& m_name;
+};
+
 // One look for all: our own dialog, with the user's places beside a list of which names get the most room.
 void Dress(QFileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
@@ -164,6 +177,9 @@ void Dress(QFileDialog& dialog, const CString& title) {
     }
     for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
         button->setIcon({}); // as everywhere else in the program
+    }
+    if (const auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"); name && name->completer()) {
+        name->completer()->setPopup(new Proposals(*name));
     }
 }
 
@@ -338,8 +354,8 @@ CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* p
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
     Dress(dialog, title);
-    const bool isThere = !initialFolder.IsEmpty() && !KnownFiles::IsSilent(initialFolder) &&
-                         QFileInfo(ToQt(initialFolder)).isDir();
+    const bool isThere =
+        !initialFolder.IsEmpty() && !KnownFiles::IsSilent(initialFolder) && QFileInfo(ToQt(initialFolder)).isDir();
     dialog.setDirectory(ToQt(isThere ? initialFolder : GetSpecialFolder(CSIDL_PERSONAL)));
     return RunDialog(dialog, owner) == QDialog::Accepted ? FromQt(dialog.selectedFiles().value(0)) : CString();
 }

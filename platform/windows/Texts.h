@@ -9,7 +9,7 @@ namespace Texts {
 enum : UINT {
     openTitle = 61440, // of the dialog that opens a file
     saveTitle = 61441,
-    replaceFile = 61442, // %1: its name
+    replaceFile = 61442,   // %1: its name
     folderHasGone = 61443, // these three: why a document cannot be saved where it is. %1: its name
     driveIsSilent,
     mayNotBeChanged,

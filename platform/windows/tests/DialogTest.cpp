@@ -134,8 +134,6 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
             if (message != WM_APP) {
                 return CWnd::WindowProc(message, wParam, lParam);
             }
-            TestInput::HandleMessages(
-                100); // until the dialog has read its folder, and marks the name for the last time
             TestInput::Type(name);
             TestInput::Key(VK_RETURN);
             return 0;
