@@ -11,6 +11,8 @@
 #include "ui/controls/UiHelpers.h"
 
 #include <algorithm>
+#include <strings.h>
+#include <sys/stat.h>
 
 namespace fs = std::filesystem;
 
@@ -69,8 +71,13 @@ void CopyChapters(const CString& film, const CString& target) {
 } // namespace
 
 // --- CFindItemsThread ------------------------------------------------------------------------------------------------
+static std::uint64_t GetDrive(const fs::path& folder) {
+    struct stat status {};
+    return stat(folder.c_str(), &status) == 0 ? status.st_dev : 0;
+}
+
 CFindItemsThread::CFindItemsThread(const CString& root, std::set<CString> extensions)
-    : m_root(root), m_extensions(std::move(extensions)) {
+    : m_root(root), m_drive(GetDrive(ToNative(root))), m_extensions(std::move(extensions)) {
     m_bAutoDelete = false;
 }
 CFindItemsThread::~CFindItemsThread() {
@@ -88,18 +95,18 @@ void CFindItemsThread::Scan(const fs::path& folder) {
     std::error_code error;
     fs::directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error);
     for (; !error && entry != fs::directory_iterator() && !IsAborted(); entry.increment(error)) {
-        const CString path = FromNative(entry->path().string());
-        const CString extension = OCFileName::GetExt(path).MakeLower();
         std::error_code unknown;
         if (entry->is_symlink(unknown)) {
             continue;
         }
         if (entry->is_directory(unknown)) {
-            if (extension != u"zip" && extension != u"cab") {
+            if (IsWorthALook(entry->path())) {
                 Scan(entry->path());
             }
             continue;
         }
+        const CString path = FromNative(entry->path().string());
+        const CString extension = OCFileName::GetExt(path).MakeLower();
         if (m_extensions.contains(extension)) {
             m_paths.push_back(path);
         }
@@ -111,6 +118,14 @@ void CFindItemsThread::Scan(const fs::path& folder) {
             }
         }
     }
+}
+
+// Thumbnails and what was deleted lie in hidden folders. The system's own pictures are not media of anybody.
+bool CFindItemsThread::IsWorthALook(const fs::path& folder) const {
+    const std::string name = folder.filename().string(), extension = folder.extension().string();
+    const bool isPacked = strcasecmp(extension.c_str(), ".zip") == 0 || strcasecmp(extension.c_str(), ".cab") == 0;
+    const bool isOfSystem = folder == "/usr" || folder == "/var" || folder == "/opt";
+    return !name.starts_with('.') && !isPacked && !isOfSystem && GetDrive(folder) == m_drive;
 }
 
 // --- CDownloadItemsThread --------------------------------------------------------------------------------------------

@@ -10,7 +10,7 @@
 #include <set>
 #include <vector>
 
-// Looks for media in a folder and all below it.
+// Looks for media in a folder and all below it on the same drive, where people keep theirs.
 class CFindItemsThread : public OCWorkerThread {
 public:
     CFindItemsThread(const CString& root, std::set<CString> extensions); // in small letters
@@ -20,8 +20,10 @@ public:
 private:
     void Go() override;
     void Scan(const std::filesystem::path& folder);
+    bool IsWorthALook(const std::filesystem::path& folder) const;
 
     const CString m_root;
+    const std::uint64_t m_drive;
     const std::set<CString> m_extensions;
     std::vector<CString> m_paths;
     int m_looked = 0; // at so many files

@@ -6,7 +6,9 @@
 #include "app/panes/MediaGallery.h"
 #include "app/program/ThreadDlg.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/PropertySheet.h"
 #include "ui/controls/UiHelpers.h"
@@ -241,6 +243,15 @@ private:
             CMediaGallery::OnSelectionChanged();
             m_page.UpdateFinish();
         }
+        void OnPaintBackground(CDC& dc, const CRect& rect) override {
+            CMediaGallery::OnPaintBackground(dc, rect);
+            if (m_page.m_state.found.empty()) {
+                CRect place = rect;
+                place.DeflateRect(10, rect.Height() / 2 - 10, 10, 0);
+                dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
+                dc.DrawText(Translated(u"No media were found there"), &place, DT_CENTER | DT_WORDBREAK);
+            }
+        }
         CRemovableDeviceSheetPageTwo& m_page;
     };
 
@@ -271,9 +282,9 @@ private:
         m_gallery.SelectAllCells();
         UpdateFinish();
     }
-    void UpdateFinish() {
-        GetSheet()->SetWizardButtons(PSWIZB_BACK |
-                                     (m_gallery.GetSelectedCells().empty() ? PSWIZB_DISABLEDFINISH : PSWIZB_FINISH));
+    void UpdateFinish() { // also when there is nothing to copy: the wizard has done its work
+        const bool canFinish = m_state.found.empty() || !m_gallery.GetSelectedCells().empty();
+        GetSheet()->SetWizardButtons(PSWIZB_BACK | (canFinish ? PSWIZB_FINISH : PSWIZB_DISABLEDFINISH));
     }
 
     void OnBrowse() {
@@ -295,6 +306,9 @@ private:
         for (const OrvanUiGdi::TreeList::Cell* const cell : m_gallery.GetSelectedCells()) {
             const auto* const remote = dynamic_cast<const CRemoteFileCell*>(cell);
             paths.push_back(remote ? remote->GetPath() : dynamic_cast<const CFileCell&>(*cell).GetPath());
+        }
+        if (paths.empty()) {
+            return true;
         }
         CDownloadItemsThread copying(std::move(paths), m_folder, m_byDate);
         if (CThreadDlg(copying, true).DoModal() != IDOK) {

@@ -70,6 +70,7 @@ TEST_F(Import, CopiesWhatWasFound) {
     }
     Write("card/two/notes.txt");
     Write("card/old.zip/b.mp4");
+    Write("card/.Trash-1000/files/b.mp4");
     fs::create_directory_symlink(root / "card", root / "card/two/again");
     CFindItemsThread scan(Path("card"), {u"mp4"});
     Run(scan);
