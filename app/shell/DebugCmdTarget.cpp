@@ -2,8 +2,10 @@
 #include "app/document/KestravaDoc.h"
 #include "app/howto/Interpreter.h"
 #include "app/panes/GalleriesPane.h"
+#include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/StyleImport.h"
+#include "engine/mining/MineOptions.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/RenderOptions.h"
 #include "platform/uikit/EntryNameDlg.h"
@@ -16,7 +18,9 @@
 
 // The DEBUG menu, for those who develop the program: the setting "Debug Menu" shows it.
 
+using OrvanAV::CMineOptions;
 using OrvanAV::CVideoRenderOptions;
+using OrvanAV::MinerType;
 
 namespace {
 
@@ -39,6 +43,45 @@ class CDebugCmdTarget : public BaseCmdTarget {
     void OnUpdateWorkingSet(CCmdUI* item) { item->SetCheck(Engine().GetVideoRenderOptions().useResultCache); }
     void OnOptimizeVideo() { Engine().SetVideoOptimizePipeline(!Engine().IsVideoOptimizePipeline()); }
     void OnUpdateOptimizeVideo(CCmdUI* item) { item->SetCheck(Engine().IsVideoOptimizePipeline()); }
+
+    // Of each group what this system has. The others have no handler, and so are grey.
+    void OnWindow() { GetPreviewPane()->ShowOnTelevision(false); }
+    void OnUpdateWindow(CCmdUI* item) { item->SetCheck(!GetPreviewPane()->IsOnTelevision()); }
+
+    static CMineOptions GetMining() {
+        CMineOptions options;
+        Engine().GetMineOptions(options);
+        return options;
+    }
+    static constexpr int OwnDVDecoder = 3;
+    void OnDVMiner() {
+        CMineOptions options = GetMining();
+        options.dvDecoder = OwnDVDecoder;
+        Engine().SetMineOptions(options);
+    }
+    void OnUpdateDVMiner(CCmdUI* item) { item->SetRadio(GetMining().dvDecoder == OwnDVDecoder); }
+
+    static MinerType GetMpegMiner(UINT id) {
+        return id == ID_DEBUG_MPEG_MINER_FIRST ? OrvanAV::MinerType_Mpeg : OrvanAV::MinerType_General;
+    }
+    void OnMpegMiner(UINT id) {
+        CMineOptions options = GetMining();
+        options.mpegMiner = GetMpegMiner(id);
+        Engine().SetMineOptions(options);
+    }
+    void OnUpdateMpegMiner(CCmdUI* item) { item->SetRadio(GetMining().mpegMiner == GetMpegMiner(item->m_nID)); }
+
+    static constexpr int Raster = ID_DEBUG_3D_LAST - ID_DEBUG_3D_FIRST;
+    void OnRaster() {
+        constexpr DWORD longestWait = 60'000;
+        Engine().Stop();
+        Engine().WaitForState(OrvanAV::PlayState::Stop, longestWait);
+        CVideoRenderOptions options = Engine().GetVideoRenderOptions();
+        options.gpuMode = Raster;
+        Engine().SetVideoRenderOptions(options);
+        Engine().Pause(); // builds the pictures anew
+    }
+    void OnUpdateRaster(CCmdUI* item) { item->SetCheck(Engine().GetVideoRenderOptions().gpuMode == Raster); }
 
     void OnPurgeThumbnails() { GetGalleriesPane()->DropThumbnails(); }
     void OnHowTo() {
@@ -75,6 +118,11 @@ ON_COMMAND(ID_DEBUG_AUDIO_GRAPH, OnAudioGraph)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_FULL_SIZE, FullSize)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_WORKING_SET, WorkingSet)
 ON_COMMAND_AND_UPDATE(ID_DEBUG_OPTIMIZE_VIDEO, OptimizeVideo)
+ON_COMMAND_AND_UPDATE(ID_DEBUG_DISPLAY_FIRST, Window)
+ON_COMMAND_AND_UPDATE(ID_DEBUG_DV_MINER_FIRST + 1, DVMiner)
+ON_COMMAND_RANGE(ID_DEBUG_MPEG_MINER_FIRST, ID_DEBUG_MPEG_MINER_LAST, OnMpegMiner)
+ON_UPDATE_COMMAND_UI_RANGE(ID_DEBUG_MPEG_MINER_FIRST, ID_DEBUG_MPEG_MINER_LAST, OnUpdateMpegMiner)
+ON_COMMAND_AND_UPDATE(ID_DEBUG_3D_LAST, Raster)
 ON_COMMAND(ID_DEBUG_PURGE_THUMBNAILS, OnPurgeThumbnails)
 ON_COMMAND(ID_DEBUG_HOW_TO, OnHowTo)
 ON_COMMAND(ID_DEBUG_IMPORT_STYLES, OnImportStyles)
