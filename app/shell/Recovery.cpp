@@ -5,6 +5,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/uikit/AutoSave.h"
 #include "platform/windows/WinApp.h"
 
@@ -52,5 +53,5 @@ bool RestoreRestartData() {
     Settings().DeleteKey(Section);
     // When the copy has gone, the film as it was last saved is better than none.
     return (!copy.IsEmpty() && OCAutoSave::OpenCopy(copy, path, title)) ||
-           (!path.IsEmpty() && OCFileName::Exists(path) && AfxGetApp()->OpenDocumentFile(path));
+           (!path.IsEmpty() && KnownFiles::IsThere(path) && AfxGetApp()->OpenDocumentFile(path));
 }

@@ -31,7 +31,8 @@ public:
     // The drive is silent now, and has been for longer than a slow one, whatever was known of the file before.
     static bool IsHeldUp(const CString& path);
 
-    // The same for who would stand still with the drive, and so waits for as long as a slow one takes. Also of a folder.
+    // The same for who would stand still with the drive, and so waits for as long as a slow one takes. Also of a
+    // folder.
     static bool IsSilent(const CString& path);
     static bool IsAnySilent(); // of those that were asked
 };
