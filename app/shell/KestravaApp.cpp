@@ -269,7 +269,7 @@ void CKestravaApp::OpenAskedFilm() {
 // --- The end ---------------------------------------------------------------------------------------------------------
 int CKestravaApp::ExitInstance() {
     for (const CString& folder : m_TempFolders) {
-        if (!KnownFiles::IsSilent(folder)) {
+        if (KnownFiles::DoesAnswer(folder)) {
             OCFileName::DeleteDirectory(folder);
         }
     }

@@ -62,25 +62,22 @@ void AskDrive(const CString& path, Entry& entry) {
     entries.answered.notify_all();
 }
 
-// False: it has not answered.
-bool Wait(const CString& path, Entry& entry, Clock::duration patience, std::unique_lock<std::mutex>& lock) {
-    if (!entry.isAsked) {
-        entry.isAsked = true;
-        entry.since = Clock::now();
-        std::thread(AskDrive, path, std::ref(entry)).detach();
-    }
-    const auto end = entry.since + (entries.silent > 0 ? patienceBesides : patience);
-    const bool answered = entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; });
-    entries.silent += !answered && !std::exchange(entry.isSilent, true);
-    return answered;
-}
-
 KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
+    const auto now = Clock::now();
     const bool isKnown = entry.answer.state != KnownFiles::Silent;
-    if (entry.isAsked || Clock::now() - entry.since >= mayBeOld) {
-        Wait(path, entry, isKnown ? patienceBesides : patience, lock);
+    if (!entry.isAsked && now - entry.since < mayBeOld) {
+        return entry.answer;
+    }
+    if (!entry.isAsked) {
+        entry.isAsked = true;
+        entry.since = now;
+        std::thread(AskDrive, path, std::ref(entry)).detach();
+    }
+    const auto end = entry.since + (isKnown || entries.silent > 0 ? patienceBesides : patience);
+    if (!entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; })) {
+        entries.silent += !std::exchange(entry.isSilent, true);
     }
     return entry.answer;
 }
@@ -90,17 +87,19 @@ KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
 KnownFiles::Answer KnownFiles::Ask(const CString& path) {
     return Get(path, 0s);
 }
-bool KnownFiles::IsSilent(const CString& path) {
+KnownFiles::Answer KnownFiles::Recall(const CString& path) {
+    return Get(path, staysKnown);
+}
+bool KnownFiles::DoesAnswer(const CString& path) {
+    Ask(path);
     std::unique_lock lock(entries.lock);
-    Entry& entry = entries.all[path];
-    return !Wait(path, entry, patience, lock) || entry.hasFailed;
+    const Entry& entry = entries.all[path];
+    return entries.answered.wait_until(lock, entry.since + patience, [&] { return !entry.isAsked; }) &&
+           !entry.hasFailed;
 }
 bool KnownFiles::IsAnySilent() {
     const std::lock_guard lock(entries.lock);
     return entries.silent > 0;
-}
-KnownFiles::Answer KnownFiles::Recall(const CString& path) {
-    return Get(path, staysKnown);
 }
 bool KnownFiles::IsHeldUp(const CString& path) {
     Recall(path);

@@ -30,9 +30,7 @@ public:
     static bool IsSilent(const CString& path) { return Recall(path).state == Silent; } // also for a folder
     // The drive is silent now, and has been for longer than a slow one, whatever was known of the file before.
     static bool IsHeldUp(const CString& path);
-
-    // The same for who would stand still with the drive, and so waits for as long as a slow one takes. Also of a
-    // folder.
-    static bool IsSilent(const CString& path);
-    static bool IsAnySilent(); // of those that were asked
+    // For who would stand still with the drive: waits until it answers, or has been silent for longer than a slow one.
+    static bool DoesAnswer(const CString& path);
+    static bool IsAnySilent(); // of all that were asked
 };

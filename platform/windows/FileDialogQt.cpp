@@ -66,7 +66,7 @@ QList<QUrl> Places() {
     const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
     while (const mntent* const mount = mounts ? getmntent(mounts.get()) : nullptr) {
         const QString path = QString::fromLocal8Bit(mount->mnt_dir);
-        if ((path.startsWith("/media/") || path.startsWith("/run/media/")) && !KnownFiles::IsSilent(FromQt(path))) {
+        if ((path.startsWith("/media/") || path.startsWith("/run/media/")) && KnownFiles::DoesAnswer(FromQt(path))) {
             places.append(QUrl::fromLocalFile(path));
         }
     }
@@ -306,7 +306,7 @@ int CFileDialog::DoModal() {
     m_folder = !initialFolder.IsEmpty() ? initialFolder
                : !lastFolder.IsEmpty()  ? lastFolder
                                         : GetSpecialFolder(CSIDL_PERSONAL);
-    if (KnownFiles::IsSilent(m_folder)) {
+    if (!KnownFiles::DoesAnswer(m_folder)) {
         m_folder = GetSpecialFolder(CSIDL_PERSONAL);
     }
     dialog.setDirectory(ToQt(m_folder));
@@ -355,7 +355,7 @@ CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* p
     dialog.setOption(QFileDialog::ShowDirsOnly);
     Dress(dialog, title);
     const bool isThere =
-        !initialFolder.IsEmpty() && !KnownFiles::IsSilent(initialFolder) && QFileInfo(ToQt(initialFolder)).isDir();
+        !initialFolder.IsEmpty() && KnownFiles::DoesAnswer(initialFolder) && QFileInfo(ToQt(initialFolder)).isDir();
     dialog.setDirectory(ToQt(isThere ? initialFolder : GetSpecialFolder(CSIDL_PERSONAL)));
     return RunDialog(dialog, owner) == QDialog::Accepted ? FromQt(dialog.selectedFiles().value(0)) : CString();
 }

@@ -37,8 +37,8 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
         EXPECT_EQ(KnownFiles::Ask(path).state, KnownFiles::Silent);
         EXPECT_EQ(hunter.LocateFile(path, {}), path);
     }
-    EXPECT_TRUE(KnownFiles::IsSilent(u"silent"));
-    EXPECT_FALSE(KnownFiles::IsSilent(u"."));
+    EXPECT_FALSE(KnownFiles::DoesAnswer(u"silent"));
+    EXPECT_TRUE(KnownFiles::DoesAnswer(u"."));
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
     std::ofstream("beside.mp4") << "answers";
     EXPECT_TRUE(KnownFiles::IsThere(u"beside.mp4"));
