@@ -300,6 +300,10 @@ void CTapeWriteDlg::ShowState() {
     GetDlgItem(PreRollId)->EnableWindow(!m_isWriting);
     SetDlgItemText(StartId, LoadResourceString(m_isWriting ? Text_Stop : Text_Write));
     SetText(StatusId, GetStateText());
+    // Once it is on the tape, Enter must not write it again, over what follows there.
+    SetDefID(m_isDone ? UINT{IDCANCEL} : UINT{StartId});
+    SendDlgItemMessage(IDCANCEL, BM_SETSTYLE, m_isDone ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON);
+    SendDlgItemMessage(StartId, BM_SETSTYLE, m_isDone ? BS_PUSHBUTTON : BS_DEFPUSHBUTTON);
 }
 
 CString CTapeWriteDlg::GetStateText() const {
@@ -348,6 +352,9 @@ void CTapeWriteDlg::OnEnd() {
     m_isDone = m_printer.GetPart() == 1;
     m_recorder.TakePort(); // now it can be looked at
     ShowState();
+    if (m_isDone) {
+        GotoDlgCtrl(GetDlgItem(IDCANCEL));
+    }
     if (const CString reason = m_printer.GetReason(); !reason.IsEmpty()) {
         AfxMessageBox(LoadAndFormat(Text_TapePart, reason, static_cast<int>(100 * m_printer.GetPart())), MB_ICONERROR);
     }
