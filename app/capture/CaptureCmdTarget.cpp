@@ -1,3 +1,4 @@
+#include "app/capture/CaptureLogging.h"
 #include "app/capture/CaptureVideoDialog.h"
 #include "app/capture/CapturedMediaImport.h"
 #include "app/capture/InterruptedRecording.h"
@@ -7,7 +8,6 @@
 #include "app/capture/Texts.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
-#include "engine/capture/CaptureLog.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
@@ -36,17 +36,13 @@ ON_COMMAND(ID_WRITE_TO_CAMCORDER, OnWriteToCamcorder)
 ON_COMMAND(ID_RECORD_NARRATION, OnNarration)
 END_MESSAGE_MAP()
 
-// Shows a dialog that records, and writes a log of what happens there. Answers its files.
+// Shows a dialog that records. Answers its files.
 template<class Dialog>
 std::vector<CString> Record() {
     GetOpenDocument()->SendHint(Hint_BeforeSettings);
-    OrvanAV::CCaptureLog& log = OrvanAV::CCaptureLog::Instance();
-    log.Initialise(GetFolderSetting(u"Capture Path"), u"Capture");
-    log.StartLogging();
+    const CaptureLogging log;
     Dialog dialog(AfxGetMainWnd());
     dialog.DoModal();
-    log.StopLogging();
-    log.Close();
     return dialog.GetCapturedFiles();
 }
 

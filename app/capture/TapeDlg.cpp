@@ -1,5 +1,6 @@
 #include "app/capture/TapeDlg.h"
 
+#include "app/capture/CaptureLogging.h"
 #include "app/capture/InterruptedRecording.h"
 #include "app/capture/Texts.h"
 #include "app/preview/PreviewPane.h"
@@ -369,6 +370,7 @@ void CTapeWriteDlg::OnCancel() {
 }
 
 int ExportFileToCamcorder(const CString& path, bool isDv) {
+    const CaptureLogging log;
     const TelevisionPause pause; // it would have the port
     ConnectedCamcorder camcorder = WaitForCamcorder({isDv ? TapeKind::Dv : TapeKind::Hdv});
     return camcorder.deck ? CTapeWriteDlg(std::move(camcorder), path, AfxGetMainWnd()).DoModal() : IDCANCEL;
