@@ -22,7 +22,7 @@ constexpr Resources::Text texts[] = {
     {Text_NoPictures, u"None: sound alone"},
     {Text_NoSound, u"None: pictures alone"},
     {Text_PictureFormat, u"%d x %d, %.4g pictures a second"},
-    {Text_LostPictures, u"Pictures that the camera has left out: %d"},
+    {Text_LostPictures, u"Pictures that are missing: %d"},
     {Text_WindowsMedia, u"Windows Media (*.wmv)"},
     {Text_Avi, u"AVI (*.avi)"},
     {Text_Wav, u"Sound (*.wav)"},
