@@ -5,6 +5,7 @@
 #include "ui/controls/UiHelpers.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace OrvanAV;
 using namespace Capture;
@@ -256,12 +257,13 @@ void CRipCDDlg::OnRip() {
         m_rippedRow = -1;
         ShowState();
     } else {
-        RipNext();
+        m_damage.Empty();
+        RipNext(0);
     }
 }
 
-void CRipCDDlg::RipNext() {
-    m_rippedRow = FindCheckedRow();
+void CRipCDDlg::RipNext(int from) {
+    m_rippedRow = FindCheckedRow(from);
     if (IsRipping()) {
         const auto type = static_cast<CExportOptions::FileType>(m_fileTypes.GetItemData(m_fileTypes.GetCurSel()));
         m_media.SetPrefix(GetFileNamePrefix(GetTrack(m_rippedRow)));
@@ -272,19 +274,25 @@ void CRipCDDlg::RipNext() {
         }
     }
     ShowState();
+    if (!IsRipping() && !m_damage.IsEmpty()) {
+        AfxMessageBox(LoadAndFormat(Text_CleanDisc, std::exchange(m_damage, {})), MB_ICONERROR);
+    }
 }
 
 void CRipCDDlg::OnTrackCaptured(const CString& path) {
-    if (path.IsEmpty()) {
+    if (!path.IsEmpty()) {
+        m_media.Find(path)->SetDelete(false);
+        m_files.push_back(path);
+        m_tracks.SetCheck(m_rippedRow, false);
+    } else if (m_disc->IsDamaged()) { // people do not wait beside it to go on with the next
+        m_damage += LoadAndFormat(Text_TrackDamage, m_tracks.GetItemText(m_rippedRow, 0), m_disc->GetReason()) + u"\n";
+    } else {
         m_rippedRow = -1;
         ShowState();
         AfxMessageBox(m_disc->GetReason(), MB_ICONERROR);
         return;
     }
-    m_media.Find(path)->SetDelete(false);
-    m_files.push_back(path);
-    m_tracks.SetCheck(m_rippedRow, false);
-    RipNext();
+    RipNext(m_rippedRow + 1);
 }
 
 void CRipCDDlg::OnBrowse() {

@@ -40,7 +40,7 @@ private:
     bool IsHeard() const;                           // or paused
     void PlayRow(int row, OrvanAV::CTPos from = 0); // nothing when there is no such row
     int FindCheckedRow(int from = 0) const;         // -1: none
-    void RipNext();
+    void RipNext(int from);                         // a row
     void ShowState();
     CString GetStateText() const;
     const AudioDisc::Track& GetTrack(int row) const;
@@ -53,6 +53,7 @@ private:
     CSliderCtrl m_place; // in the track that is heard, in seconds
     std::vector<CString> m_files;
     int m_rippedRow = -1; // of the track that is being saved
+    CString m_damage;     // of the tracks before it, a line for each
     int m_playedRow = -1; // of the one that is or was heard
     bool m_isSeeking = false;
 };

@@ -99,6 +99,8 @@ enum TextId : UINT {
     Text_TapeRoom,
     Text_TapeSaving,
     Text_Saving,
+    Text_TrackDamage,
+    Text_CleanDisc,
 };
 
 } // namespace Capture

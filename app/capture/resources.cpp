@@ -41,6 +41,8 @@ constexpr Resources::Text texts[] = {
     {Text_ChooseTracks, u"Check the tracks that you want in your film, and choose Rip."},
     {Text_Ripping, u"Saving track %s..."},
     {Text_Ripped, u"Tracks that have been saved for the media pane: %d"},
+    {Text_TrackDamage, u"Track %s: %s"},
+    {Text_CleanDisc, u"%s\nClean the disc, and choose Rip for these tracks again."},
     {Text_Codec, u"Codec"},
     {Text_Decoder, u"Decoder"},
     {Text_FoundWith, u"Found for"},

@@ -231,6 +231,7 @@ void CCDControl::Resume() {
 
 bool CCDControl::CaptureTrack(std::size_t track, CExportOptions::FileType type, const CString& path) {
     Stop();
+    m_isDamaged = false;
     const Kernel::CPtr<CExportOptions> options = MakeOptions(type, path);
     StartStream(track, 0, true);
     m_exporter = CreateExporter(*options, this);
@@ -286,8 +287,8 @@ void CCDControl::OnCaptured(HRESULT result) {
 
 void CCDControl::OnReadError(int sector) {
     const std::int64_t seconds = (sector - m_stream->firstSector) * AudioDisc::SectorSamples / AudioDisc::SampleRate;
-    m_reason = FormatTranslated(u"The disc cannot be read at %d:%02d of this track. Clean it, and try again.",
-                                seconds / 60, seconds % 60);
+    m_reason = FormatTranslated(u"The disc cannot be read at %d:%02d of this track.", seconds / 60, seconds % 60);
+    m_isDamaged = true;
     Stop();
     m_listener.OnTrackCaptured({});
 }

@@ -51,6 +51,7 @@ public:
     State GetState() const { return m_state; }
     CTPos GetPosition() const; // in the track: what is heard, or written
     CString GetReason() const { return m_reason; }
+    bool IsDamaged() const { return m_isDamaged; } // the reason is a place of the track; others may be whole
 
 private:
     // What one track needs on its way. The thread of the drive holds it too, so that nobody waits for that.
@@ -93,6 +94,7 @@ private:
     CString m_capturedFile;
     CTPos m_start; // in the track, where it began to play
     CString m_reason;
+    bool m_isDamaged = false;
     std::atomic<std::int64_t> m_written = 0; // ticks
 
     std::unique_ptr<AudioDisc> m_disc; // of the drive's thread alone

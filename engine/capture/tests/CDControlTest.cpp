@@ -75,6 +75,7 @@ TEST_F(CDControlTest, LeavesNoPartOfATrackThatCannotBeRead) {
     WaitUntil([&] { return m_captured.has_value(); });
     EXPECT_EQ(*m_captured, u"");
     EXPECT_NE(m_control.GetReason(), u"");
+    EXPECT_TRUE(m_control.IsDamaged());
     EXPECT_FALSE(std::filesystem::exists("half.wav"));
 }
 
