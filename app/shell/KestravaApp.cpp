@@ -228,8 +228,11 @@ void CKestravaApp::ShowUpgradeNotice() {
 
 bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
     OCAutoSave::InitBackupDir(GetTempPathW() + OCVersionString::Expand(u"KSF%=MajorVersion%Save"));
-    // A film that cannot be opened has said so; an empty one takes its place.
-    const bool cameBack = RestoreRestartData() || OCAutoSave::LoadBackup();
+    if (RestoreRestartData(commandLine.m_strFileName)) {
+        OCSingleInstance::AskFor(commandLine.m_strFileName); // once the changes of this one are saved
+        return true;
+    }
+    const bool cameBack = OCAutoSave::LoadBackup();
     const CString asked = OCSingleInstance::TakeAskedFile(); // during the question
     if (cameBack) {
         return true;
@@ -241,6 +244,7 @@ bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
     if (IsLargeFilm(commandLine.m_strFileName)) {
         ShowSplash(u"Opening " + OCFileName::GetTitle(commandLine.m_strFileName) + u"...");
     }
+    // A film that cannot be opened has said so; an empty one takes its place.
     return ProcessShellCommand(commandLine) || OpenDocumentFile({});
 }
 

@@ -44,13 +44,16 @@ bool SaveRestartData() {
     return true;
 }
 
-bool RestoreRestartData() {
+bool RestoreRestartData(const CString& askedFilm) {
     CString path, copy, title;
     if (!Settings().Get(Section, OwnPath, path) || !Settings().Get(Section, CopyPath, copy) ||
         !Settings().Get(Section, Title, title)) {
         return false;
     }
     Settings().DeleteKey(Section);
+    if (copy.IsEmpty() && !askedFilm.IsEmpty()) {
+        return false;
+    }
     // When the copy has gone, the film as it was last saved is better than none.
     return (!copy.IsEmpty() && OCAutoSave::OpenCopy(copy, path, title)) ||
            (!path.IsEmpty() && KnownFiles::IsThere(path) && AfxGetApp()->OpenDocumentFile(path));

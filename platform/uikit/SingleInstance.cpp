@@ -103,6 +103,12 @@ bool OCSingleInstance::Create(const CString& programName, const CString& file, s
     return true;
 }
 
+void OCSingleInstance::AskFor(const CString& file) {
+    if (askedFile.IsEmpty()) {
+        askedFile = file;
+    }
+}
+
 CString OCSingleInstance::TakeAskedFile() {
     return std::exchange(askedFile, {});
 }

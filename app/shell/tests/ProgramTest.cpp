@@ -54,11 +54,25 @@ TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
         film->SetModifiedFlag(false);
         app->NewProject(false);
         app->SetDocumentPath({});
-        EXPECT_TRUE(RestoreRestartData());
+        EXPECT_TRUE(RestoreRestartData({}));
         EXPECT_EQ(film->GetPathName(), path);
         EXPECT_EQ(film->IsModified(), changed);
-        EXPECT_FALSE(RestoreRestartData());
+        EXPECT_FALSE(RestoreRestartData({}));
         EXPECT_EQ(GetAppAttributesMgr().GetString(u"Document Path", {}), OCFileName::GetPath(path));
+    }
+    film->SetModifiedFlag(false);
+}
+
+TEST_F(Program, OpensTheFilmThatIsAskedForAfterTheSessionUnlessThereAreChangesToSave) {
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(GetTempPathW() + u"session.ksf"));
+    for (const bool changed : {false, true}) {
+        film->SetModifiedFlag(changed);
+        SaveRestartData();
+        film->SetModifiedFlag(false);
+        app->NewProject(false);
+        EXPECT_EQ(RestoreRestartData(u"/home/someone/other.ksf"), changed);
+        EXPECT_FALSE(RestoreRestartData({}));
     }
     film->SetModifiedFlag(false);
 }
@@ -79,7 +93,7 @@ TEST_F(Program, BringsBackTheFilmWhenTheCopyWithItsChangesHasGone) {
             TestInput::Key(VK_RETURN);
         }
     });
-    EXPECT_TRUE(RestoreRestartData());
+    EXPECT_TRUE(RestoreRestartData({}));
     KillTimer(nullptr, timer);
     EXPECT_EQ(film->GetPathName(), path);
     film->SetModifiedFlag(false);
