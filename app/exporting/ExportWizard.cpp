@@ -10,6 +10,8 @@
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/uikit/Fonts.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -100,7 +102,13 @@ int ExportWizard::GetFirstPage() const {
 // As wide as its longer text, in the row of the other buttons.
 bool ExportWizard::OnInitDialog() {
     constexpr CRect place(10, 0, 110, 14); // in dialog units
+    constexpr int beside = 12; // pixels
     CRect rect = FromDialogUnits(place);
+    CClientDC dc(this);
+    dc.SelectObject(&OCGuiFont::Instance());
+    for (const UINT text : {Text_SwitchToAdvanced, Text_SwitchToBasic}) { // which may have longer words when translated
+        rect.right = std::max<LONG>(rect.right, rect.left + dc.GetTextExtent(LoadResourceString(text)).cx + beside);
+    }
     m_modeButton.Create({}, WS_CHILD | WS_TABSTOP, rect, this, Export_SwitchMode);
     const bool focus = CPropertySheet::OnInitDialog();
     CRect cancel;
