@@ -31,11 +31,15 @@ DocSize GetDiscFormat(CKestravaDoc& document, const ExportWizardData& data) {
         ofMenu && (ofMenu->IsDVD() || data.exportKind == ExportKind::VCD)) { // Video CDs have only one shape
         return *ofMenu;
     }
-    const DocSize chosen(data.GetTemplate());
-    if (chosen.ValidBurnType()) {
+    const DocSize chosen(data.GetTemplate()), nearest = GetNearestDiscFormat(data.fileTypeFactory->GetVideoFormat());
+    if (!chosen.ValidBurnType()) {
+        return nearest;
+    }
+    if (chosen.IsDVD() || data.exportKind == ExportKind::VCD) {
         return chosen;
     }
-    return GetNearestDiscFormat(data.fileTypeFactory->GetVideoFormat());
+    const DocSize disc(chosen.IsPAL() ? DocSize::PAL_DVD : DocSize::NTSC_DVD); // for the same televisions
+    return nearest.IsWideScreen() ? disc.WidescreenEquivalent() : disc;
 }
 
 } // namespace
