@@ -1,6 +1,8 @@
 #include "app/discs/DetectMediaDlg.h"
 
 #include "app/discs/Texts.h"
+#include "discdesigner/burning/Texts.h"
+#include "ui/controls/UiHelpers.h"
 
 using namespace OrvanBurnAS;
 
@@ -12,7 +14,8 @@ bool CDetectMediaDlg::OnInitDialog() {
     m_media.SubclassDlgItem(Disc_Media, this);
     CBurnEngine& engine = CBurnEngine::Instance();
     engine.StartUp();
-    for (const CDeviceInfo& device : engine.GetDevices()) {
+    const std::vector<CDeviceInfo> devices = engine.GetDevices();
+    for (const CDeviceInfo& device : devices) {
         const std::optional<CMediaInfo> disc = engine.GetMediaInfo(device);
         if (disc && disc->isBlank && (m_isDvd ? disc->suitsDVD : disc->suitsCD)) {
             m_media.AddString(device.GetName());
@@ -20,8 +23,13 @@ bool CDetectMediaDlg::OnInitDialog() {
         }
     }
     engine.ShutDown();
-    m_media.SetCurSel(0);
-    GetDlgItem(IDOK)->EnableWindow(!m_capacities.empty());
+    const bool hasFound = !m_capacities.empty();
+    if (!hasFound) {
+        m_media.AddString(LoadResourceString(devices.empty() ? UINT{Text_NoDrive} : m_isDvd ? Text_NoDVD : Text_NoCD));
+    }
+    m_media.SetCurSel(hasFound ? 0 : -1);
+    m_media.EnableWindow(hasFound);
+    GetDlgItem(IDOK)->EnableWindow(hasFound);
     return true;
 }
 

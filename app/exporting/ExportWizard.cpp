@@ -102,7 +102,7 @@ int ExportWizard::GetFirstPage() const {
 // As wide as its longer text, in the row of the other buttons.
 bool ExportWizard::OnInitDialog() {
     constexpr CRect place(10, 0, 110, 14); // in dialog units
-    constexpr int beside = 12; // pixels
+    constexpr int beside = 12;             // pixels
     CRect rect = FromDialogUnits(place);
     CClientDC dc(this);
     dc.SelectObject(&OCGuiFont::Instance());
