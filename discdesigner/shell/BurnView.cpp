@@ -47,7 +47,7 @@ int BurnView::OnCreate(CREATESTRUCTW* create) {
 // --- The page --------------------------------------------------------------------------------------------------------
 void BurnView::ShowPage(bool wait) {
     const Page* const page = GetDocument() ? GetPage() : nullptr;
-    m_objects = page ? GetDoc().GetDrawObjects(*page) : std::vector<Kernel::CPtr<DrawObject>>();
+    m_objects = page ? CreateDrawObjects(*page, GetContent(*page)) : std::vector<Kernel::CPtr<DrawObject>>();
     m_positions = PageDrawObjectPositions(m_objects);
     ComposeRender(wait);
     RenderHighlight();
@@ -122,8 +122,8 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
     m_tool->EndEditing();
     m_preview = config;
     if (IsPreviewing() && config.page != GetDoc().GetActivePageIndex()) {
-        CmdSetActivePage(GetDoc(), config.page);
         m_movingSince.reset(); // each page begins anew
+        CmdSetActivePage(GetDoc(), config.page);
     }
     RenderHighlight();
     PlaySound();
@@ -144,10 +144,16 @@ void BurnView::StartMoving() {
 }
 
 void BurnView::ShowMoment() {
-    const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
-    const double ofLoop = std::fmod(seconds, GetPage()->GetAnimateLoopSecs());
-    m_objects = CreateDrawObjects(*GetPage(), GetDoc().GetPlayingContent(*GetPage(), ofLoop));
+    m_objects = CreateDrawObjects(*GetPage(), GetContent(*GetPage()));
     ComposeRender();
+}
+
+PageContent BurnView::GetContent(const Page& page) const {
+    if (!m_movingSince) {
+        return GetDoc().GetPageContent(page);
+    }
+    const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
+    return GetDoc().GetPlayingContent(page, std::fmod(seconds, page.GetAnimateLoopSecs()));
 }
 
 void BurnView::PlaySound() {

@@ -63,6 +63,7 @@ private:
     void RenderHighlight();
     void StartMoving(); // when the page that is tried does
     void ShowMoment();
+    PageContent GetContent(const Page& page) const; // as it is now
 
     std::vector<Kernel::CPtr<DrawObject>> m_objects;
     PageDrawObjectPositions m_positions;
