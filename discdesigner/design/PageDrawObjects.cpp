@@ -107,10 +107,11 @@ int CountArranged(const XmlPage& page, const XmlLayout& layout, int chapters) {
 }
 
 // Menus without pictures list the names in one column, or two, from where the first picture would be to the last name.
-// The place of a chapter is then its line.
-Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
+// The place of a chapter is then its line. Few lines stand in the middle.
+Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int chapters, int index) {
     constexpr int MostRows = 6;
-    const int columns = layout.GetNumItems() > MostRows ? 2 : 1, rows = (layout.GetNumItems() + columns - 1) / columns;
+    const int places = layout.GetNumItems(), rows = places > MostRows ? (places + 1) / 2 : places;
+    const int columns = chapters > rows ? 2 : 1, emptyRows = std::max(rows - chapters, 0);
     double top = layout.GetSize().cy, bottom = 0;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& place = *layout.GetItemFromIndex(i);
@@ -124,7 +125,8 @@ Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int index) {
     const int gap = static_cast<int>(height / 8);
     const Kernel::CPtr<XmlItem> line = new XmlItem;
     line->SetDim({static_cast<int>(column) - gap, static_cast<int>(height) - gap});
-    line->SetTranslate({width * 0.12 + column * (index / rows + 0.5), top + height * (index % rows + 0.5)});
+    line->SetTranslate(
+        {width * 0.12 + column * (index / rows + 0.5), top + height * (index % rows + (emptyRows + 1) / 2.0)});
     return line;
 }
 
@@ -164,7 +166,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
         const O2DLtTranslate shift = GetShift(layout, arranged, i);
         const Kernel::CPtr<XmlItem> place =
-            content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, i).Get();
+            content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, arranged, i).Get();
         if (content.showChapters) {
             place->SetTranslate(place->GetTranslate() + shift);
         }

@@ -103,7 +103,8 @@ void XmlPage::SetListedLabelTransform(int index, const XmlPlacement& placement) 
 }
 bool XmlPage::HasMovedChapters() const {
     const auto isMoved = [](const XmlPlacement& placement) { return placement != XmlPlacement(); };
-    return std::ranges::any_of(m_placements.thumbnails, isMoved) || std::ranges::any_of(m_placements.labels, isMoved);
+    return std::ranges::any_of(m_placements.thumbnails, isMoved) || std::ranges::any_of(m_placements.labels, isMoved) ||
+           std::ranges::any_of(m_placements.listed, isMoved);
 }
 void XmlPage::SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement) {
     m_placements.buttons[action] = placement;

@@ -66,8 +66,8 @@ public:
     void SetThumbnailTransform(int index, const XmlPlacement& placement);
     void SetLabelTransform(int index, const XmlPlacement& placement);
     void SetListedLabelTransform(int index, const XmlPlacement& placement);
-    // The pictures of few chapters stand in the middle of the page. Once one was moved there, all keep the places that
-    // they had for so many chapters; 0: for as many as the layout has.
+    // The pictures or names of few chapters stand in the middle of the page. Once one was moved there, all keep the
+    // places that they had for so many chapters; 0: for as many as the layout has.
     bool HasMovedChapters() const;
     int GetArrangedChapters() const { return m_arrangedChapters; }
     void SetArrangedChapters(int count) { m_arrangedChapters = count; }
