@@ -17,7 +17,8 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 1'500ms;     // with a file that was never silent; most answer in a thousandth of that
-constexpr auto patienceBesides = 20ms; // while others are silent, which may be on the same drive, or known before
+constexpr auto patienceAgain = 250ms;  // with one that is known: it may have changed since
+constexpr auto patienceBesides = 20ms; // while others are silent, which may be on the same drive
 constexpr auto staysKnown = 1s;
 
 struct Entry {
@@ -75,7 +76,7 @@ KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
         entry.since = now;
         std::thread(AskDrive, path, std::ref(entry)).detach();
     }
-    const auto end = entry.since + (isKnown || entries.silent > 0 ? patienceBesides : patience);
+    const auto end = entry.since + (entries.silent > 0 ? patienceBesides : isKnown ? patienceAgain : patience);
     if (!entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; })) {
         entries.silent += !std::exchange(entry.isSilent, true);
     }
