@@ -57,6 +57,16 @@ void CMappedLabelSpinEdit<T>::Commit(const T& value) {
     }
 }
 
+// A double click takes the whole value: "20" typed over a part of "0.000" would make 0.2.
+template<class T>
+LRESULT CMappedLabelSpinEdit<T>::Edit::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
+    const LRESULT result = CMappedEditDlgCtrl<T>::WindowProc(message, wParam, lParam);
+    if (message == WM_LBUTTONDBLCLK) {
+        this->SetSel(0, -1);
+    }
+    return result;
+}
+
 template class CMappedLabelSpinEdit<double>;
 template class CMappedLabelSpinEdit<CTPos>;
 

@@ -98,6 +98,7 @@ private:
     public:
         explicit Edit(CMappedLabelSpinEdit& row) : m_row(row) {}
         void Spin(int delta) override { m_row.OnSpin(delta); }
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     private:
         CMappedLabelSpinEdit& m_row;

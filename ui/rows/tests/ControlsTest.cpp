@@ -147,6 +147,18 @@ TEST_F(Rows, ANumberStaysExactUntilItIsChanged) {
     EXPECT_EQ(form.reports, (std::vector<int>{CN_VALUE_CHANGED, CN_VALUE_CHANGED}));
 }
 
+TEST_F(Rows, ADoubleClickTakesTheWholeNumber) {
+    CDoubleLabelSpinEdit rotation(188);
+    form.root.AddItem(rotation);
+    form.Open();
+    rotation.SetValue(0);
+    const CRect edit = PlaceOf(rotation.GetEdit());
+    TestInput::DoubleClick({edit.left + 20, edit.CenterPoint().y});
+    TestInput::Type("20");
+    TestInput::Key(VK_RETURN);
+    EXPECT_EQ(rotation.GetValue(), 20);
+}
+
 TEST_F(Rows, TheSliderMovesTheNumber) {
     CMappedLabelSliderEdit<int> count(188, {.low = -100, .high = 100});
     form.root.AddItem(count);
