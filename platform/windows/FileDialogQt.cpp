@@ -332,7 +332,8 @@ int CFileDialog::DoModal() {
     }
     std::ranges::transform(saves ? QStringList(saves->path) : dialog.selectedFiles(), std::back_inserter(m_paths),
                            FromQt);
-    lastFolder = m_folder = FromQt(dialog.directory().absolutePath());
+    // Not the one on show: a path may have been typed.
+    lastFolder = m_folder = FromQt(QFileInfo(ToQt(m_paths.front())).absolutePath());
     filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;
     return IDOK;
 }

@@ -143,7 +143,8 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
     const std::pair<const char*, const char16_t*> names[] = {{"holiday-1.2", u"holiday-1.2.mp4"},
                                                              {"film.MP4", u"film.MP4"},
                                                              {"film.avi", u"film.avi.mp4"},
-                                                             {"our \"best\" film", u"our \"best\" film.mp4"}};
+                                                             {"our \"best\" film", u"our \"best\" film.mp4"},
+                                                             {"/usr/film", u"film.mp4"}};
     for (const auto& [typed, saved] : names) {
         typist.name = typed;
         PostMessage(typist.m_hWnd, WM_APP);
@@ -151,6 +152,7 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
         dialog.initialFolder = u"/tmp";
         EXPECT_EQ(dialog.DoModal(), IDOK);
         EXPECT_EQ(dialog.GetFileName(), saved);
+        EXPECT_EQ(dialog.GetFolderPath(), *typed == '/' ? u"/usr" : u"/tmp");
     }
 }
 
