@@ -56,6 +56,7 @@ void CManufactureThread::EndFlush() {
 
 void CManufactureThread::Restart() {
     m_position = m_delivered = 0;
+    m_end = {};
     ++m_restarts;
     m_obsolete.SetEvent();
 }
@@ -66,6 +67,7 @@ void CManufactureThread::MakeAgainFrom(CTPos playback) {
     const auto first = static_cast<std::int64_t>(std::ceil(playback.GetSeconds() * GetRate() - 1e-6));
     if (m_position > first && !IsFlushing()) {
         m_position = m_delivered = std::min(first, m_delivered);
+        m_end = {};
         ++m_restarts;
         m_obsolete.SetEvent();
         m_warehouse->DropFrom(playback);
@@ -77,7 +79,12 @@ CTRange CManufactureThread::TakeUnits(int count) {
     return {first, CTPos(m_position += count)};
 }
 
-bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) const {
+std::optional<CTPos> CManufactureThread::GetFormerEnd() const {
+    const std::lock_guard lock(m_lock);
+    return m_end && *m_end < m_fullRange.GetRight() ? m_end : std::nullopt;
+}
+
+bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) {
     const bool backwards = toTimeline.GetScale() < 0;
     const CTPos end = backwards ? m_fullRange.GetLeft() : m_fullRange.GetRight();
     const auto isBefore = [=](CTPos position) { return backwards ? position > end : position < end; };
@@ -86,6 +93,7 @@ bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimel
         return true;
     }
     if (!isBefore(toTimeline.ApplyTo(playback.GetLeft(), Round_Nearest))) {
+        m_end = m_fullRange.GetRight();
         return false;
     }
     if (!isBefore(toTimeline.ApplyTo(playback.GetRight(), Round_Nearest))) {

@@ -8,6 +8,8 @@
 #include "engine/mining/FilmFiles.h"
 #include "engine/playback/Warehouse.h"
 
+#include <optional>
+
 namespace OrvanAV {
 
 class CManufactureThread : public CPlayableThread {
@@ -23,6 +25,8 @@ public:
     void GenerateDotFile() { m_dumps = true; } // of the next sample's graph
     void MakeAgainFrom(CTPos playback);        // what was made for later was made for another speed
     void ForgetFiles() { m_files.Forget(); }   // one has changed
+    // Where it ended, if the film has been made longer since.
+    std::optional<CTPos> GetFormerEnd() const;
     void StartFlush() override;
     void EndFlush() override;
 
@@ -48,7 +52,7 @@ protected:
     CTRange TakeUnits(int count);                                             // the next ones, from the last seek on
     // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
     // somewhere outside, the film has no end.
-    bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline) const;
+    bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline);
 
     // Until the event is signalled. False when the sample is of no use any more, or that took too long.
     bool WaitForProgress(HANDLE event, DWORD ms) const;
@@ -70,6 +74,7 @@ private:
 
     CTPos m_seekTime;
     CTRange m_fullRange;
+    std::optional<CTPos> m_end;     // of the film, once the last sample before it has been begun
     std::int64_t m_delivered = 0;   // so many units, without a gap since the last seek
     int m_restarts = 0;             // seeks and starts
     int m_begun = 0;                // the last one when the sample was begun

@@ -514,6 +514,11 @@ void CRenderEngine::SetEndTime(CTPos end) {
 
 // --- For its outputs -------------------------------------------------------------------------------------------------
 void CRenderEngine::NotifyEndOfStream() {
+    for (const CManufactureThread* const maker : GetMakers()) {
+        if (const std::optional<CTPos> end = maker->GetFormerEnd(); end && !IsExportMode()) {
+            return Seek(std::min(GetTimelineTime(), *end)); // it plays on
+        }
+    }
     if (++m_endsOfStream == GetStreamSignalCount()) {
         m_endsOfStream = 0;
         NotifyObservers(NotifyMsg::EndOfStream, 0);

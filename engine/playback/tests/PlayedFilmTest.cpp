@@ -151,6 +151,20 @@ TEST_F(PlayedFilm, WhenItPausesThePictureIsThatOfItsPlace) {
     }
 }
 
+TEST_F(PlayedFilm, GoesOnWhenItIsMadeLongerJustBeforeItsEnd) {
+    const CTRange longer(CTPos(0), CTPos(Seconds(6)));
+    m_engine->Seek(CTPos(Seconds(4.5)));
+    std::thread editor([&] {
+        while (m_engine->GetTimelineTime() < CTPos(Seconds(4.8))) {
+            Sleep(5);
+        }
+        m_engine->CloseAndSeek(nullptr, nullptr, 0, &longer);
+    });
+    PlayToTheEnd();
+    editor.join();
+    EXPECT_GT(m_engine->GetTimelineTime(), CTPos(Seconds(5.9)));
+}
+
 // A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.
 TEST_F(PlayedFilm, PicturesComeInOrderWithTheirSound) {
     PlayToTheEnd();
