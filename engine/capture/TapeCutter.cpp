@@ -27,16 +27,22 @@ int GetSampleRate(std::span<const BYTE> frame, int otherwise) {
     return DVGetAudioFormat(frame.data(), sound, samples) ? sound.GetSampleRate() : otherwise;
 }
 
-// Programs count the samples of a file: without those of this frame, all the sound after it would come too early.
-std::vector<BYTE> AddSilence(std::span<const BYTE> frame, std::int64_t number, int sampleRate) {
+// Programs count the samples of a file: without those of this frame, all the sound after it would come too early. It
+// has as many channels as in the other frame, if there is one.
+std::vector<BYTE> AddSilence(std::span<const BYTE> frame, std::int64_t number, int sampleRate,
+                             std::span<const BYTE> heard) {
     const bool isPal = frame.size() == GetDVFrameSize(true);
     const auto samplesBefore = [=](std::int64_t frames) { // of the other system, one has 1,601.6
         return isPal ? frames * sampleRate / 25 : frames * sampleRate * 1'001 / 30'000;
     };
-    const std::int64_t samples = samplesBefore(number + 1) - samplesBefore(number);
+    const auto samples = static_cast<int>(samplesBefore(number + 1) - samplesBefore(number));
     std::vector<BYTE> result(frame.begin(), frame.end());
     DVMute(result.data(), isPal);
-    DVWriteAAUX(result.data(), isPal, CPCMFormat(sampleRate, 16, 2), static_cast<int>(samples));
+    if (heard.size() == frame.size()) {
+        DVCopyAAUX(result.data(), isPal, heard.data(), samples);
+    } else {
+        DVWriteAAUX(result.data(), isPal, CPCMFormat(sampleRate, 16, 2), samples);
+    }
     return result;
 }
 
@@ -111,12 +117,15 @@ bool CTapeCutter::WriteFrame(std::span<const BYTE> frame, bool isSplitByShot, bo
         m_early.emplace_back(frame.begin(), frame.end());
         return true;
     }
+    if (GetSampleRate(frame, 0)) {
+        m_heard.assign(frame.begin(), frame.end());
+    }
     if (!m_early.empty() && !WriteEarly(GetSampleRate(frame, usualRate))) {
         return false;
     }
     std::vector<BYTE> withSilence; // where a recording begins, and at its damaged places
     if (!hasSound) {
-        withSilence = AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate);
+        withSilence = AddSilence(frame, m_file ? m_file->GetFrameCount() : 0, m_kind.sampleRate, m_heard);
         frame = withSilence;
     }
     constexpr double leastScore = 0.3;

@@ -186,6 +186,17 @@ void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int sampl
     }
 }
 
+void DVCopyAAUX(BYTE* frame, bool lines625, const BYTE* from, int samples) {
+    const SoundRate* const rate = GetSoundRate(ReadPack(from, audioSourcePlace));
+    const int least = !rate ? 0 : lines625 ? rate->least625 : rate->least525;
+    for (int i = 0; i < CountSequences(lines625); ++i) {
+        DVPack source = ReadPack(from, audioSourcePlace, i);
+        source[0] = static_cast<BYTE>((source[0] & 0xC0) | ((samples - least) & 0x3F));
+        WritePack(frame, audioSourcePlace, i, source);
+        WritePack(frame, audioControlPlace, i, ReadPack(from, audioControlPlace, i));
+    }
+}
+
 // Neighbours lie far apart, so that a scratch on the tape takes single samples, which can be guessed from the others.
 void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs) {
     const int sequences = CountSequences(lines625) / 2; // of each channel

@@ -43,7 +43,8 @@ double DVGetSamplesPerFrame(const DVINFO& info); // 0 for a rate that DV does no
 // --- Writing ---------------------------------------------------------------------------------------------------------
 // Nothing is written for a rate that DV does not have. The samples are those of this frame: their number varies.
 void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int samples);
-// The same with the sound itself: pairs of samples, 48,000 a second.
+void DVCopyAAUX(BYTE* frame, bool lines625, const BYTE* from, int samples); // as in another frame, which has sound
+// The first with the sound itself: pairs of samples, 48,000 a second.
 void DVWriteSound(BYTE* frame, bool lines625, std::span<const SHORT> pairs);
 void DVMute(BYTE* frame, bool lines625); // what it says of its sound stays
 void DVWriteVAUX(BYTE* frame, bool lines625, bool wide);

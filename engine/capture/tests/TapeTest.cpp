@@ -178,6 +178,24 @@ TEST(CTapeRecorder, CutsCopiesByTheirColoursAndWhereTheSoundChanges) {
     }
 }
 
+// The second at which something is heard; -1: it cannot be read.
+double FindSound(const CString& path, int stream, int sampleRate) {
+    CString reason;
+    const std::atomic<bool> goOn = false;
+    const std::unique_ptr<SoundReader> sound = SoundReader::Open(path, stream, goOn, reason);
+    if (!sound) {
+        return -1;
+    }
+    const int length = 3 * sampleRate;
+    std::vector<std::int16_t> pairs(static_cast<std::size_t>(2 * length));
+    sound->Read(0, length, pairs.data());
+    std::size_t first = 0;
+    while (first < pairs.size() && std::abs(pairs[first]) <= 100) {
+        ++first;
+    }
+    return static_cast<double>(first) / 2 / sampleRate;
+}
+
 TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
     Frames tape = MakeTape();
     for (std::size_t i = 0; i < 30; ++i) {
@@ -191,14 +209,7 @@ TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
     recorder.Start([](const CString&) { return u"late.avi"; });
     deck.Play();
     recorder.Stop();
-    CString reason;
-    const std::atomic<bool> goOn = false;
-    const std::unique_ptr<SoundReader> sound = SoundReader::Open(u"late.avi", 1, goOn, reason);
-    ASSERT_TRUE(sound) << reason.ToUtf8();
-    std::vector<std::int16_t> pairs(2 * 3 * 48'000);
-    sound->Read(0, 3 * 48'000, pairs.data());
-    const auto first = std::ranges::find_if(pairs, [](int sample) { return std::abs(sample) > 100; });
-    EXPECT_NEAR(static_cast<double>(first - pairs.begin()) / 2 / 48'000, 1.2, 0.01);
+    EXPECT_NEAR(FindSound(u"late.avi", 1, 48'000), 1.2, 0.01);
     for (int i = 0; i < 300 && recorder.GetLevels().GetLevel(0, 0) < -40; ++i) {
         deck.Play();
         Sleep(100);
@@ -206,11 +217,19 @@ TEST(CTapeRecorder, KeepsSoundInItsPlaceAfterFramesWithoutAny) {
     EXPECT_GT(recorder.GetLevels().GetLevel(0, 0), -40); // it is heard, too
 }
 
-// Tapes at 32,000 samples a second begin to play without sound, too.
+// Tapes at 32,000 samples a second begin to play without sound, too. They may have four channels of 12 bits: the
+// camera's sound, and what was spoken later.
 TEST(CTapeRecorder, KeepsTheFirstFramesWithThoseThatHaveSound) {
     Frames tape = ReadFrames(MakeMedia("silence.dv", "-f lavfi -i color=blue:s=720x576:r=25:d=0.4 -target pal-dv"));
     const Frames scene = MakeScene("blue", "32000");
     tape.insert(tape.end(), scene.begin(), scene.begin() + 20);
+    for (std::size_t i = 10; i < tape.size(); ++i) {
+        for (std::size_t sequence = 0; sequence < 12; ++sequence) {
+            BYTE* const pack = &tape[i][sequence * 12'000 + (sequence % 2 ? 483 : 4323)];
+            pack[2] = sequence < 6 ? 0x30 : 0x31;
+            pack[4] |= 1;
+        }
+    }
     MadeUpCamcorder deck(tape);
     CTapeRecorder recorder(TapeKind::Dv, deck);
     recorder.Start(Number(u"early"));
@@ -218,6 +237,8 @@ TEST(CTapeRecorder, KeepsTheFirstFramesWithThoseThatHaveSound) {
     recorder.Stop();
     EXPECT_EQ(recorder.TakeFiles(), std::vector<CString>{u"early1.avi"});
     EXPECT_EQ(ReadFrames(u"early1.avi").size(), tape.size());
+    EXPECT_NEAR(FindSound(u"early1.avi", 1, 32'000), 0.4, 0.01);
+    EXPECT_NEAR(FindSound(u"early1.avi", 2, 32'000), 0.4, 0.01);
 }
 
 TEST(CTapeRecorder, GoesOnInAnotherFileBeforeTheDiskRefuses) {
