@@ -223,6 +223,9 @@ void CTapeCaptureDlg::OnRecord() {
     if (m_isRecording) {
         m_isAsked = true;
         m_recorder.End();
+        if (m_hasStartedTape) { // it would go on, and one would have to look for the place
+            OnDeck(StopId);
+        }
     } else {
         StartRecording();
     }
@@ -243,7 +246,8 @@ void CTapeCaptureDlg::StartRecording() {
         CString path;
         return SUCCEEDED(MakeUniqueFileName(path, 1, folder, extension, prefix)) ? path : CString();
     });
-    if (m_deck->GetState() != TapeState::Playing) {
+    m_hasStartedTape = m_deck->GetState() != TapeState::Playing;
+    if (m_hasStartedTape) {
         m_deck->Do(Camcorder::Command::Play);
     }
 }

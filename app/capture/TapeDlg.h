@@ -77,8 +77,9 @@ private:
     CString m_notedPath;        // of the file that is being recorded
     CString m_room;             // on the disk, as a text
     bool m_isRecording = false; // until all is saved
-    bool m_isAsked = false;     // to stop
-    bool m_isOver = false;      // the tape, in the last recording
+    bool m_hasStartedTape = false;
+    bool m_isAsked = false; // to stop
+    bool m_isOver = false;  // the tape, in the last recording
     bool m_isClosing = false;
 };
 
