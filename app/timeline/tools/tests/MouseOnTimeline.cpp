@@ -18,9 +18,10 @@ using namespace Timeline;
 
 namespace {
 
-// The screen of the tests is small: the rows get back what their tool bar and their headers take.
+// The screen of the tests is small: the rows get back what their tool bar and their headers take. Drags to 14 seconds,
+// and 30 pixels on, must stay clear of the edge: a slow machine would scroll there, and the next click miss its clip.
 void MakeRoomForRows() {
-    constexpr int ToolBarHeight = 30, ForHeaders = 60;
+    constexpr int ToolBarHeight = 30, ForHeaders = 105;
     CWnd& view = *GetKestravaView();
     static const CRect place = [&] {
         CRect rect;
@@ -54,6 +55,7 @@ MouseOnTimeline::MouseOnTimeline()
     GetMainFrame()->ActivateFrame();
     MakeRoomForRows();
     control.ZoomToRange({CTPos(0), CTPos(Seconds(control.GetToolLayout().GetRect().Width() / 25.0))});
+    EXPECT_GT(control.GetVisibleRange().GetRight(), CTPos(Seconds(16)));
 }
 
 MouseOnTimeline::~MouseOnTimeline() {
