@@ -16,6 +16,19 @@ CFileSource* GetFile(CSource* clip) {
     return dynamic_cast<CFileSource*>(clip);
 }
 
+// In its place on the timeline, as far as its media goes.
+void SlipTo(CSource& clip, CTPos fileStart) {
+    CTRange place = clip.GetTimelineRange(), whole;
+    const CTDur by = fileStart - GetFileStart(clip);
+    clip.Transform({1, by.GetSamples()}, true);
+    clip.GetTimelineXForm().GetInverse().ApplyTo(place, Round_Nearest);
+    if (GetFile(&clip)->GetWholeMediaRange(whole, true) && (whole & place).IsEmpty()) { // it would be gone
+        clip.Transform({1, -by.GetSamples()}, true);
+    } else if (by != 0) {
+        TrimTimedClip(clip, *GetFile(&clip), place);
+    }
+}
+
 } // namespace
 
 // --- RepeatModeCmd ---------------------------------------------------------------------------------------------------
@@ -53,11 +66,28 @@ bool ReverseCmd::IsNoOp() const {
         m_selection, [this](CSource* clip) { return !GetFile(clip) || GetFile(clip)->IsReversed() == m_reverse; });
 }
 
+// Each is turned about its own middle. Sound that begins or ends elsewhere than its picture has to slip then, or it
+// would play to other moments.
 void ReverseCmd::ChangePositions() {
-    for (CSource* clip : m_selection) {
-        if (CFileSource* const file = GetFile(clip)) {
-            file->SetReverse(m_reverse);
+    std::vector<CSource*> turned;
+    std::ranges::copy_if(m_selection, std::back_inserter(turned),
+                         [this](CSource* clip) { return GetFile(clip) && GetFile(clip)->IsReversed() != m_reverse; });
+    std::vector<std::pair<CSource*, const CSource*>> pairs; // sounds and their pictures
+    for (CSource* sound : turned) {
+        const auto picture = std::ranges::find_if(turned, [&](const CSource* other) {
+            return !sound->GetMediaObject()->IsVideo() && other->GetLinkID() == sound->GetLinkID() &&
+                   other->GetLinkID() != CSource::NotLinked && other->IsOtherStreamOf(*sound) &&
+                   std::abs((GetFileStart(*other) - GetFileStart(*sound)).GetSamples()) < TicksPerSecond / 1000;
+        });
+        if (picture != turned.end() && GetFile(sound)->GetRepeatMode() == CFileSource::RepeatNone) {
+            pairs.emplace_back(sound, *picture);
         }
+    }
+    for (CSource* clip : turned) {
+        GetFile(clip)->SetReverse(m_reverse);
+    }
+    for (const auto& [sound, picture] : pairs) {
+        SlipTo(*sound, GetFileStart(*picture));
     }
 }
 

@@ -36,7 +36,22 @@ CTDur LimitSlip(const CFileSource& file, CTDur by) {
                : std::max(std::min(by, file.GetMediaDuration() - CTDur(media.GetRight())), -CTDur(media.GetLeft()));
 }
 
-// What the clip lacks is uncovered again, up to the ends of its media.
+} // namespace
+
+bool HasTimedMedia(const CTimeObject& clip) {
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    return file && file->GetMediaObject()->HasTimedStream();
+}
+
+CTPos GetFileStart(const CSource& clip) {
+    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
+    const CTRange range = clip.GetRange(); // in whose middle the media of a reversed clip is mirrored
+    const CTPos start = !file                ? range.GetLeft()
+                        : file->IsReversed() ? range.GetLeft() + CTDur(range.GetRight()) - file->GetMediaOffset()
+                                             : CTPos() + file->GetMediaOffset();
+    return clip.GetTimelineXForm().ApplyTo(start, Round_Nearest);
+}
+
 void TrimTimedClip(CSource& clip, CFileSource& file, CTRange range) {
     if (CTRange whole; file.GetRepeatMode() == CFileSource::RepeatNone && file.GetWholeMediaRange(whole, true)) {
         range &= whole | clip.GetRange();
@@ -50,13 +65,6 @@ void TrimTimedClip(CSource& clip, CFileSource& file, CTRange range) {
     } else {
         file.NarrowToRange(range);
     }
-}
-
-} // namespace
-
-bool HasTimedMedia(const CTimeObject& clip) {
-    const auto* const file = dynamic_cast<const CFileSource*>(&clip);
-    return file && file->GetMediaObject()->HasTimedStream();
 }
 
 // --- PositionsCmd ----------------------------------------------------------------------------------------------------

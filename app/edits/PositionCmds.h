@@ -171,3 +171,7 @@ private:
 };
 
 bool HasTimedMedia(const Timeline::CTimeObject& clip); // a file with a running time: no still picture
+// On the timeline, where the first moment of its file would lie: the same for a picture and the sound of its moment.
+OrvanAV::CTPos GetFileStart(const Timeline::CSource& clip);
+// Cuts a clip, or uncovers what it lacks up to the ends of its media. The range is in its own time.
+void TrimTimedClip(Timeline::CSource& clip, Timeline::CFileSource& file, OrvanAV::CTRange range);

@@ -103,6 +103,19 @@ TEST_F(Edits, LinkedSoundSlipsNoFurtherThanItsPicture) {
     EXPECT_EQ(sound->GetMediaRange(false), third->GetMediaRange(false));
 }
 
+TEST_F(Edits, ReversedSoundKeepsToItsPicture) {
+    CAudioFileSource* const sound = AddSound(*third, GetTrack(false));
+    auto* const trim = With(SourceSelection(*sound), new TrimCmd);
+    trim->SetPoint(true, Seconds(6)); // heard two seconds before it is seen
+    ASSERT_TRUE(Do(trim));
+    Expect("abcdefghlkji", [&] {
+        return Do(With(SourceSelection(std::vector<CSource*>{third, sound}), new ReverseCmd(true)));
+    });
+    document.Redo();
+    EXPECT_EQ(GetFileStart(*sound), GetFileStart(*third));
+    EXPECT_EQ(sound->GetTimelineRange(), CTRange(Seconds(6), Seconds(12)));
+}
+
 TEST_F(Edits, AHigherFrameRateEndsTheMediaSooner) {
     CVideoStreamInfo faster = *first->GetStreamInfo();
     faster.SetFrameRate(25 * 13);

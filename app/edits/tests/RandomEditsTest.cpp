@@ -99,9 +99,6 @@ public:
                 continue;
             }
             m_lengths.emplace(sound, sound->GetTimelineRange().Size());
-            if (IsReversed(*sound)) {
-                m_reversed.insert(sound);
-            }
             for (CSource* picture : clips) {
                 if (AreTogether(*picture, *sound)) {
                     m_pictures[sound].push_back(picture);
@@ -122,8 +119,7 @@ public:
         for (auto& [sound, pictures] : m_pictures) {
             std::erase_if(pictures, [&, sound = sound](CSource* picture) {
                 return !clips.Contains(sound) || !clips.Contains(picture) || !IsLinked(*picture, *sound) ||
-                       picked.Contains(picture) != picked.Contains(sound) || Repeats(*picture) || Repeats(*sound) ||
-                       IsReversed(*sound) != m_reversed.contains(sound);
+                       picked.Contains(picture) != picked.Contains(sound) || Repeats(*picture) || Repeats(*sound);
             });
             if (isLinking && !pictures.empty()) { // a group may have the same moment twice
                 EXPECT_TRUE(std::ranges::any_of(pictures, [&](CSource* one) { return AreTogether(*one, *sound); }))
@@ -136,29 +132,21 @@ private:
     static bool IsLinked(const CSource& one, const CSource& other) {
         return one.GetLinkID() != CSource::NotLinked && one.GetLinkID() == other.GetLinkID();
     }
-    static bool IsReversed(const CSource& clip) { // each in its own middle
+    static bool IsReversed(const CSource& clip) {
         const auto* const file = dynamic_cast<const CFileSource*>(&clip);
         return file && file->IsReversed();
     }
     static bool Repeats(const CSource& clip) { // each for itself, when its own media ends
         return dynamic_cast<const CFileSource&>(clip).GetRepeatMode() != CFileSource::RepeatNone;
     }
-    static CTPos GetMediaStart(const CSource& clip) { // where the first moment of the file would lie
-        const auto& file = dynamic_cast<const CFileSource&>(clip);
-        const CTRange range = clip.GetRange(); // in whose middle the media of a reversed clip is mirrored
-        const CTPos start = file.IsReversed() ? range.GetLeft() + CTDur(range.GetRight()) - file.GetMediaOffset()
-                                              : CTPos() + file.GetMediaOffset();
-        return clip.GetTimelineXForm().ApplyTo(start, Round_Nearest);
-    }
     static bool AreTogether(const CSource& picture, const CSource& sound) {
         return picture.IsOtherStreamOf(sound) && IsLinked(picture, sound) && IsReversed(picture) == IsReversed(sound) &&
                std::abs(picture.GetTimeMap().GetScale() - sound.GetTimeMap().GetScale()) < 1e-6 &&
-               std::abs((GetMediaStart(picture) - GetMediaStart(sound)).GetSamples()) < TicksPerSecond / 1000;
+               std::abs((GetFileStart(picture) - GetFileStart(sound)).GetSamples()) < TicksPerSecond / 1000;
     }
 
     RandomFilm& m_film;
     std::map<CSource*, CTDur> m_lengths;
-    std::set<CSource*> m_reversed;                        // sounds
     std::map<CSource*, std::vector<CSource*>> m_pictures; // of each sound
 };
 
