@@ -5,6 +5,7 @@
 #include "app/document/Timeline.h"
 
 #include <map>
+#include <set>
 
 using namespace Timeline;
 
@@ -52,10 +53,20 @@ public:
         if (!track) {
             return;
         }
-        for (CSource* caption : captions) {
-            Add(*track, *caption);
+        std::vector<CTrack*> tracks = GetTracks(*track); // from the lowest, for clips with several titles
+        std::ranges::reverse(tracks);
+        std::erase_if(tracks, [=](const CTrack* other) {
+            return other != track && !(IsNamedTrack(track) && IsNamedTrack(other));
+        });
+        const auto others = std::ranges::stable_partition(
+            pictures, [&](const PastedClip& one) { return !captions.Contains(one.clip); });
+        std::set<std::int64_t, std::greater<>> rows;
+        std::ranges::transform(others, std::inserter(rows, rows.end()), &PastedClip::row);
+        for (const PastedClip& one : others) {
+            const auto above = static_cast<std::size_t>(std::distance(rows.begin(), rows.find(one.row)));
+            Add(*tracks[std::min(above, tracks.size() - 1)], *one.clip);
         }
-        std::erase_if(pictures, [&](const PastedClip& one) { return captions.Contains(one.clip); });
+        pictures.erase(others.begin(), others.end());
     }
 
     void PlaceOnTarget(const std::vector<PastedClip>& clips) {
@@ -95,9 +106,8 @@ private:
     // Below it, or above it when the distance is negative. Captions in between keep their track to themselves.
     static CTrack& GetTrackBelow(CTrack& track, std::int64_t distance) {
         std::vector<CTrack*> tracks = GetTracks(track);
-        if (CTrack* const captions = FindTrack(NamedTrack::Captions); captions != &track) {
-            std::erase(tracks, captions);
-        }
+        std::erase_if(
+            tracks, [&](const CTrack* other) { return other != &track && IsNamedTrack(other, NamedTrack::Captions); });
         const std::int64_t index = std::ranges::find(tracks, &track) - tracks.begin() + distance;
         return *tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(index, 0, std::ssize(tracks) - 1))];
     }

@@ -40,6 +40,10 @@ const T* GetOnly(const Selection& selection) {
     return getter.found;
 }
 
+bool IsTitle(const CSource* clip) {
+    return dynamic_cast<const CDrawSource*>(clip) != nullptr;
+}
+
 std::unique_ptr<Selection> Joined(const Selection& first, const Selection* second) {
     SelectionResolver resolver;
     first.Traverse(resolver);
@@ -221,9 +225,8 @@ bool VPaster::SuitsTrack(const CTimeObject* track) const {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
     const SourceSelection& pictures = getter.clips[true];
-    const auto isTitle = [](const CSource* clip) { return dynamic_cast<const CDrawSource*>(clip) != nullptr; };
     return !IsNamedTrack(track) ||
-           (track == FindTrack(NamedTrack::Captions) ? std::ranges::all_of(pictures, isTitle) : pictures.IsEmpty());
+           (IsNamedTrack(track, NamedTrack::Captions) ? std::ranges::all_of(pictures, IsTitle) : pictures.IsEmpty());
 }
 
 bool VPaster::PasteWithoutAim(bool video) {
@@ -247,10 +250,6 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     if (getter.clips[video].IsEmpty()) {
         return false;
     }
-    const std::vector<PasteDestination> plan = Has(TestOnly)
-                                                   ? std::vector<PasteDestination>{{target, getter.clips[video]}}
-                                                   : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
-
     const CTRange range(getter.clips[false].GetRange() | getter.clips[true].GetRange());
     const CTPos start = Has(KeepTimes) ? range.GetLeft() : m_insertPosition;
     const CTPos shift = !Has(KeepTimes)        ? CTPos(m_insertPosition - range.GetLeft())
@@ -258,10 +257,21 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
                                                : m_insertPosition;
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames", false) &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
+    bool ripples = !Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling", false);
+
+    const CTRange time(start, start + range.Size());
+    if (Has(OverPictures) && !Has(TestOnly) && getter.clips[false].IsEmpty() &&
+        std::ranges::all_of(getter.clips[true], IsTitle) && WouldHideClips(*target, time, ripples)) {
+        target = &EnsureTrackAbove(m_transaction, *target, time);
+        ripples = false; // it needs no room
+    }
+    const std::vector<PasteDestination> plan = Has(TestOnly)
+                                                   ? std::vector<PasteDestination>{{target, getter.clips[video]}}
+                                                   : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
 
     AutoXFadeEdit edit;
     Kernel::CPtr<RippleCmd> ripple;
-    if (!Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+    if (ripples) {
         ripple = new RippleCmd;
         ripple->SetStart(start);
         ripple->SetShift(range.Size());
@@ -485,7 +495,7 @@ Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
 
 bool PasteAt(const Selection& copied, CTPos position) {
     CTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    VPaster paster(copied, VPaster::LinkAgain);
+    VPaster paster(copied, VPaster::LinkAgain | VPaster::OverPictures);
     paster.SetInsertPosition(position);
     const SelectionHolder* const holder = SelectionHolder::Current();
     const std::unique_ptr<Selection> selected = holder && holder->Get() ? holder->Get()->Clone() : nullptr;

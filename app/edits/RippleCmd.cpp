@@ -5,8 +5,10 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/PositionCmds.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace OrvanAV;
@@ -30,6 +32,21 @@ void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
     }
 }
 
+// Titles stay above the pictures for which they were written, though they are not linked to them.
+void AddCaptionTracks(PtrSelection<CTrack>& tracks) {
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline->GetVideoMaster());
+    std::ranges::for_each(all.tracks[true], [&](CTrack* track) {
+        if (IsNamedTrack(track, NamedTrack::Captions)) {
+            tracks.Add(track);
+        }
+    });
+}
+
+bool IsLinking() {
+    return GetAppAttributesMgr().GetBool(u"Linking", true);
+}
+
 } // namespace
 
 // Sound may begin before its picture, and captions behind it. So that they stay together, pictures decide for the
@@ -39,12 +56,7 @@ public:
     LinkedGroup(CSource& clip, const CTRange& range, CTrack& track) { Add(clip, range, track); } // pictures come first
 
     void Add(CSource& clip, const CTRange& range, CTrack& track) {
-        const auto* const file = dynamic_cast<const CFileSource*>(&clip);
-        const CTRange own = clip.GetRange();
-        const CTPos fileStart = !file                ? own.GetLeft()
-                                : file->IsReversed() ? own.GetLeft() + CTDur(own.GetRight()) - file->GetMediaOffset()
-                                                     : CTPos() + file->GetMediaOffset();
-        m_members.push_back({&clip, &track, range, clip.GetTimelineXForm().ApplyTo(fileStart, Round_Nearest)});
+        m_members.push_back({&clip, &track, range, GetFileStart(clip)});
         const Member& first = m_members[m_first];
         const bool isEarlier = range.GetLeft() < first.range.GetLeft() ||
                                (range.GetLeft() == first.range.GetLeft() && range.Size() > first.range.Size());
@@ -99,7 +111,7 @@ private:
 
 RippleCmd::LinkedGroups RippleCmd::FindLinkedGroups() {
     LinkedGroups groups;
-    if (!GetAppAttributesMgr().GetBool(u"Linking", true)) {
+    if (!IsLinking()) {
         return groups;
     }
     TrackEnum all;
@@ -147,6 +159,9 @@ RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
         done.Add(edited.track);
         if (mode == Mode_Related || mode == Mode_RelatedAndMarkers) {
             AddTracksBelow(edited.track->GetParent(), others);
+        }
+        if (withLinking && IsLinking() && edited.track->IsVideoTrack() && !IsNamedTrack(edited.track)) {
+            AddCaptionTracks(others);
         }
     }
     if (mode == Mode_All) {

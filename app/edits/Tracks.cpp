@@ -3,12 +3,15 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/InsertCmds.h"
 #include "platform/base/Resources.h"
+#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
+using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
@@ -23,12 +26,17 @@ CGroup& GetMaster(bool video) {
     return video ? static_cast<CGroup&>(*timeline.GetVideoMaster()) : *timeline.GetAudioMaster();
 }
 
-// Those that belong to nobody else.
-std::vector<CTrack*> GetPlainTracks(bool video) {
+std::vector<CTrack*> GetTracks(bool video) {
     TrackEnum all;
     all.Traverse(&GetMaster(video));
-    std::erase_if(all.tracks[video], IsNamedTrack);
     return all.tracks[video];
+}
+
+// Those that belong to nobody else.
+std::vector<CTrack*> GetPlainTracks(bool video) {
+    std::vector<CTrack*> tracks = GetTracks(video);
+    std::erase_if(tracks, [](const CTrack* track) { return IsNamedTrack(track); });
+    return tracks;
 }
 
 std::set<std::int32_t> GetLinks(const CTrack& track) {
@@ -55,12 +63,19 @@ CString GetTrackName(NamedTrack name) {
 }
 
 CTrack* FindTrack(NamedTrack name) {
-    return GetMaster(name == NamedTrack::Captions).FindTrack(GetTrackName(name));
+    std::vector<CTrack*> tracks = GetTracks(name == NamedTrack::Captions);
+    std::ranges::reverse(tracks); // others of the same name were added above it
+    return FindFirst(tracks, [=](const CTrack* track) { return IsNamedTrack(track, name); });
+}
+
+bool IsNamedTrack(const CTimeObject* track, NamedTrack name) {
+    return track && track->IsTrack() && track->GetMediaObject()->IsVideo() == (name == NamedTrack::Captions) &&
+           track->GetName() == GetTrackName(name);
 }
 
 bool IsNamedTrack(const CTimeObject* track) {
-    return track && (track == FindTrack(NamedTrack::Captions) || track == FindTrack(NamedTrack::Narration) ||
-                     track == FindTrack(NamedTrack::Music));
+    return IsNamedTrack(track, NamedTrack::Captions) || IsNamedTrack(track, NamedTrack::Narration) ||
+           IsNamedTrack(track, NamedTrack::Music);
 }
 
 CTrack* FindTrackFor(bool video) {
@@ -99,4 +114,21 @@ CTrack& AddTrack(CmdTransaction& edit, bool video) {
 CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
     CTrack* const track = FindTrack(name);
     return track ? *track : AddTrack(edit, name == NamedTrack::Captions, GetTrackName(name));
+}
+
+CTrack& EnsureTrackAbove(CmdTransaction& edit, const CTrack& track, const CTRange& time) {
+    std::vector<CTrack*> above = GetTracks(true);
+    above.erase(std::ranges::find(above, &track), above.end());
+    std::ranges::reverse(above); // the nearest first
+    std::ranges::stable_partition(above, [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); });
+    CTrack* const free = FindFirst(above, [&](const CTrack* each) { return !WouldHideClips(*each, time, false); });
+    return free ? *free : AddTrack(edit, true, GetTrackName(NamedTrack::Captions));
+}
+
+bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples) {
+    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond);
+    const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
+    return std::ranges::any_of(
+        SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
+        [&](const SourceRangeMap::Entry& clip) { return !ripples || clip.range.GetLeft() < time.GetLeft(); });
 }

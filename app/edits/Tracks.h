@@ -2,12 +2,13 @@
 
 // Which track is whose, and where clips go that were aimed at none.
 //
-//   Captions     titles over the pictures of the storyboard
+//   Captions     titles over the pictures
 //   Narration    the user's voice
 //   Music        songs
 //   the others   pictures, and for each track of them another one with the sound that they brought along
 //
-// The first three are known by their names, and made when they are needed.
+// The first three are known by their names, and made when they are needed. There may be several of a name: the lowest
+// is the first that there was.
 // So whatever is pasted or dropped, nobody's captions hide a picture, and no sound fades another one that lay there.
 
 #include "app/document/CmdStack.h"
@@ -17,7 +18,8 @@ enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 8
 
 CString GetTrackName(NamedTrack name);
 Timeline::CTrack* FindTrack(NamedTrack name); // or null
-bool IsNamedTrack(const Timeline::CTimeObject* track);
+bool IsNamedTrack(const Timeline::CTimeObject* track, NamedTrack name);
+bool IsNamedTrack(const Timeline::CTimeObject* track); // one of the three
 
 // For clips that were aimed at no track. Null: there is none, or sound would get in between that of pictures.
 Timeline::CTrack* FindTrackFor(bool video);
@@ -28,3 +30,9 @@ Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video); // "Audio Track 3"
 Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
+// For a title that would hide what this track shows at the time: one above it, that of the captions if it is free.
+Timeline::CTrack& EnsureTrackAbove(CmdTransaction& edit, const Timeline::CTrack& track, const OrvanAV::CTRange& time);
+
+// Would clips of the track disappear behind a new one at this time? Not those that only meet it in a transition, nor
+// those that rippling moves out of its way.
+bool WouldHideClips(const Timeline::CTrack& track, const OrvanAV::CTRange& time, bool ripples);

@@ -73,7 +73,11 @@ bool ConfirmDeletingTracks() {
 }
 
 bool CopySelection() {
-    const std::unique_ptr<Selection> sorted = SortSelection(*GetEditSelection());
+    std::unique_ptr<Selection> copied = GetEditSelection()->Clone();
+    if (auto* const clips = dynamic_cast<SourceSelection*>(copied.get()); clips && IsStoryboardMode()) {
+        clips->AddAll(GetStoryboardControl()->GetLayout().GetSlots().GetTitlesOver(*clips).GetAll());
+    }
+    const std::unique_ptr<Selection> sorted = SortSelection(*copied);
     sorted->RemoveNested();
     try {
         sorted->CopyToClipboard(GetSelectionClipboardFormat());

@@ -180,6 +180,7 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
 void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     const SourceSelection selected = clips; // the user's own selection does not outlive them
     SourceSelection deleted = clips;
+    deleted.AddAll(GetTitlesOver(clips).GetAll());
     bool hasSlots = false;
     for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip)) {

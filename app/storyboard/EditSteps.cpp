@@ -189,6 +189,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
         add(slot.clip);
         add(slot.caption);
         std::ranges::for_each(slot.linked, add);
+        std::ranges::for_each(slot.titles, add);
     }
     if (!edit.Do(move, moved)) {
         edit.Abandon();

@@ -44,6 +44,7 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
     m_filmEnd = GetFilmEnd();
     CollectLinkedClips();
     ComputeOverlaps();
+    CollectTitles();
     for (const AudioRow row : {Narration, Music}) {
         m_audioItems[row] = BuildAudioItems(m_audioTracks[row]);
     }
@@ -58,12 +59,13 @@ CTDur StoryboardSlotList::GetFrame() {
 }
 
 CTPos StoryboardSlotList::GetFilmEnd() {
-    const CTrack* const captions = FindTrack(NamedTrack::Captions);
     TrackEnum all;
     all.Traverse(GetOpenDocument()->GetTimeline()->GetVideoMaster());
     CTPos end;
     for (const CTrack* track : all.tracks[true]) {
-        end = std::max(end, track != captions && track->GetChild() ? track->GetTimelineEnd() : CTPos());
+        if (track->GetChild() && !IsNamedTrack(track, NamedTrack::Captions)) {
+            end = std::max(end, track->GetTimelineEnd());
+        }
     }
     return end;
 }
@@ -122,6 +124,40 @@ void StoryboardSlotList::ComputeOverlaps() {
         slot.gapBefore = overlap < -halfFrame;
         slot.overlapBefore = before.overlapAfter = std::max(overlap, CTDur());
     }
+}
+
+// They were written on the timeline.
+void StoryboardSlotList::CollectTitles() {
+    if (m_slots.empty()) {
+        return;
+    }
+    TrackEnum all;
+    all.Traverse(m_track->GetTimeline()->GetVideoMaster());
+    for (CTrack* const track : all.tracks[true]) {
+        if (track == m_track || !IsNamedTrack(track, NamedTrack::Captions)) {
+            continue;
+        }
+        for (const auto& [range, clip] : SourceRangeMap(*track)) {
+            StoryboardSlot& slot = At(PositionToSlot(range.GetLeft()).index);
+            if (clip->GetLinkID() == CSource::NotLinked && slot.range.Contains(range.GetLeft())) {
+                slot.titles.push_back(clip);
+                m_linkedTracks.insert(track);
+            }
+        }
+    }
+}
+
+// Only those of one track can be pasted again.
+SourceSelection StoryboardSlotList::GetTitlesOver(const SourceSelection& clips) const {
+    SourceSelection titles;
+    for (const StoryboardSlot& slot : m_slots) {
+        for (CSource* title : slot.titles) {
+            if (clips.Contains(slot.clip) && title->GetParent() == m_captionTrack) {
+                titles.Add(title);
+            }
+        }
+    }
+    return titles;
 }
 
 // Sounds that overlap meet in the middle.

@@ -19,6 +19,7 @@ struct StoryboardSlot {
     Timeline::CSource* clip = nullptr;
     Timeline::CSource* caption = nullptr;   // linked to it, on the track of the captions
     std::vector<Timeline::CSource*> linked; // the others: mostly its sound
+    std::vector<Timeline::CSource*> titles; // linked to nothing, but they begin over it
     OrvanAV::CTRange range;                 // of the clip, on the timeline
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
@@ -60,7 +61,8 @@ public:
     const StoryboardSlot& operator[](int index) const { return m_slots.at(static_cast<std::size_t>(index)); }
     int Find(const Timeline::CTimeObject* clip) const; // the slot of a clip or of a caption; or -1
     const std::vector<StoryboardAudioItem>& GetAudioItems(AudioRow row) const { return m_audioItems[row]; }
-    SlotPosition PositionToSlot(OrvanAV::CTPos position) const; // there must be one
+    SourceSelection GetTitlesOver(const SourceSelection& clips) const; // that go with them when they are cut or copied
+    SlotPosition PositionToSlot(OrvanAV::CTPos position) const;        // there must be one
     SlotBoundary GetEnd() const { return {std::max(GetCount() - 1, 0), GetCount() > 0}; }
 
     static OrvanAV::CTDur GetDefaultOverlap();
@@ -94,6 +96,7 @@ private:
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
+    void CollectTitles();
     void ComputeOverlaps();
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
 
@@ -126,7 +129,7 @@ private:
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
     Timeline::CTrack* m_audioTracks[2] = {};
-    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips of the slots
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips or titles of the slots
     std::set<std::int32_t> m_pictureLinks;      // of all tracks: sound with one of these goes with its picture
     OrvanAV::CTPos m_filmEnd;                   // when the list was made
 };

@@ -38,12 +38,11 @@ CTrack* FindStoryboardTrack() {
     struct VideoTrackGetter : CVisitor {
         Visit_Result VisitTimeObject(CTimeObject* object) override {
             auto* const track = dynamic_cast<CVideoTrack*>(object->IsSource() ? object->GetParent() : object);
-            if (track && track != captions) {
+            if (track && !IsNamedTrack(track, NamedTrack::Captions)) {
                 tracks.insert(track);
             }
             return tracks.size() > 1 ? Visit_Stop : Visit_Continue;
         }
-        const CTrack* const captions = FindTrack(NamedTrack::Captions);
         std::set<CTrack*> tracks;
     } selected;
     if (GetSelected()) {
@@ -54,7 +53,7 @@ CTrack* FindStoryboardTrack() {
     }
     CTimeObject* const first = GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild();
     auto* const last = first ? dynamic_cast<CTrack*>(first->Rightmost()) : nullptr;
-    return last != selected.captions ? last : nullptr;
+    return IsNamedTrack(last, NamedTrack::Captions) ? nullptr : last;
 }
 
 bool HasLinksWithin(const CTrack& track) {

@@ -174,7 +174,9 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
-    if (GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+    const bool isTitle = std::ranges::all_of(
+        picked, [](const CSource* clip) { return dynamic_cast<const CDrawSource*>(clip) != nullptr; });
+    if (!isTitle && GetAppAttributesMgr().GetBool(u"Rippling", false)) { // titles may go above
         for (const CSource* clip : behind) {
             const bool hasTrack =
                 std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });

@@ -21,6 +21,8 @@ protected:
     Tracks() {
         TestInput::Start();
         GetAppAttributesMgr().Set(u"Rippling", false);
+        GetAppAttributesMgr().Set(u"RippleMode", 0);
+        GetAppAttributesMgr().Set(u"Linking", true);
     }
 
     CTrack* AddNamed(NamedTrack name) {
@@ -108,6 +110,28 @@ TEST_F(Tracks, ACaptionIsKnownByItsLink) {
     selection.Set(std::make_unique<SourceSelection>(*clip));
     Copy(group, 4);
     EXPECT_EQ(Show(), "Top 0 4 | Captions 1 5 | Video Track 1 | Audio Track 1 0 4");
+}
+
+TEST_F(Tracks, ATitleHidesNoPictures) {
+    AddClip(GetTrack(), 0, 0, 10);
+    CDrawSource title;
+    title.SetRange({0, 3 * TicksPerSecond});
+    const auto insert = [&](int start) {
+        selection.Set(nullptr);
+        PasteAt(SourceSelection(title), start * TicksPerSecond);
+    };
+    insert(10); // behind them
+    insert(4);
+    EXPECT_EQ(Show(), "Captions 4 | Video Track 1 0 10 | Audio Track 1");
+    insert(5); // where one stands already
+    insert(8);
+    EXPECT_EQ(Show(), "Captions 5 | Captions 4 8 | Video Track 1 0 10 | Audio Track 1");
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    insert(2);
+    insert(0); // the others stay over their pictures
+    EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 | Audio Track 1");
+    Insert(20);
+    EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
 }
 
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {

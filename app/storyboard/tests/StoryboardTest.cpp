@@ -334,6 +334,22 @@ TEST_F(OnStoryboard, NewClipsFollowTheSelectedOneAndPastedOnesComeBeforeIt) {
     EXPECT_EQ(Show(), "a0-5 b4-9 x8-13 y12-17 c16-21 a20-25 d24-29");
 }
 
+TEST_F(OnStoryboard, TitlesOfTheTimelineGoWithTheirPictures) {
+    Press(ID_STORYBOARD_HIDE);
+    Document().Seek(CTPos(Seconds(6)));
+    Press(ID_INSERT_TEXT);
+    EXPECT_EQ(Show(), "T6-11 | a0-5 b4-9 c8-13 d12-17");
+    Press(ID_STORYBOARD_SHOW);
+    ExpectEdits({{[] { Slots().MoveSelection(Slots().GetEnd(), Clips("b")); }, "T14-19 | a0-5 c4-9 d8-13 b12-17"},
+                 {[] { Slots().DeleteSelection(Clips("a")); }, "T2-7 | b0-5 c4-9 d8-13"},
+                 {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13"}});
+    SelectAndNotify(Clips("b").Clone());
+    Press(ID_EDIT_CUT);
+    SelectAndNotify(Clips("d").Clone());
+    Press(ID_EDIT_PASTE);
+    EXPECT_EQ(Show(), "T10-15 | a0-5 c4-9 b8-13 d12-17");
+}
+
 TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
     OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(u"Prompts", u"Shorten Sounds", 0); // always
     std::mt19937 random(7);
