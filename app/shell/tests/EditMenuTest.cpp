@@ -6,6 +6,7 @@
 #include "app/shell/DefaultTransition.h"
 #include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
+#include "engine/effects/ColourParams.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
@@ -20,8 +21,9 @@ namespace {
 class EditMenu : public OpenFilm {
 protected:
     EditMenu() {
+        const Sources::CColourParams colour;
         for (const int start : {0, 4}) {
-            auto* const clip = new CDrawSource;
+            auto* const clip = new CVideoProcSource(CKeyframeEnvelope(nullptr, &colour, u"ColourSource"));
             clip->SetRange({0, 4 * TicksPerSecond});
             clip->SetTimeMap({1, start * TicksPerSecond});
             VideoTrack().AddChild(clip);
