@@ -392,11 +392,19 @@ void CMainFrame::SetStatusText(const CString& text, int milliseconds) {
     }
 }
 
+// The pointer mostly rests on the clip that a key has just changed. What was done is said first.
+void CMainFrame::SetPrompt(const CString& text) {
+    m_prompt = text;
+    if (!m_timedText || GetCapture()) { // a drag says where it is
+        SetMessageText(text);
+    }
+}
+
 void CMainFrame::OnTimer(UINT_PTR id) {
     switch (id) {
     case TIMER_STATUS_TEXT:
         m_timedText = false;
-        SetMessageText({});
+        SetMessageText(m_prompt);
         break;
     case TIMER_RESUME_TASKS:
         OnRenderRest();

@@ -52,6 +52,7 @@ public:
 
     // --- As every window knows it ---
     void SetStatusText(const CString& text, int milliseconds) override;
+    void SetPrompt(const CString& text) override;
     const OUIBitmapManager& GetBitmapManager() const override { return m_pictures; }
     bool HasHelp() const override;
 
@@ -125,6 +126,7 @@ private:
     bool m_playing = false;
     double m_playRate = 1;
     std::vector<WebLink> m_webLinks;
+    CString m_prompt;
     CString m_mediaFolder; // where files that are missing are looked for first
     bool m_isPickingHelp = false;
     bool m_closesWhenIdle = false; // the session has ended

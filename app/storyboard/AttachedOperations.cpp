@@ -3,6 +3,7 @@
 #include "app/edits/LinkCmds.h"
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/Selected.h"
+#include "app/edits/Texts.h"
 #include "app/storyboard/EditSteps.h"
 
 using namespace OrvanAV;
@@ -58,7 +59,7 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
             chapters.Add(chapter);
         }
     }
-    if (!Edit(*this).Do(new InsertMarkerCmd(chapters))) {
+    if (!Edit(*this, Text_InsertMarker).Do(new InsertMarkerCmd(chapters))) {
         SayImpossible();
     }
     chapters.DeleteObjects();
@@ -74,7 +75,7 @@ void StoryboardSlotList::DropAudio(int index, const SourceSelection& sounds, Aud
 void StoryboardSlotList::InsertSounds(const SourceSelection& sounds, AudioRow row, CTPos start) {
     bool haveRoom = false;
     {
-        Edit edit(*this);
+        Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, sounds));
         haveRoom = AddSounds(edit, sounds, row, start);
         edit.Finish();
     }
@@ -121,7 +122,7 @@ void StoryboardSlotList::MoveAudioItem(int index, CSource& clip) {
     }
     const auto& track = static_cast<const CTrack&>(*clip.GetParent());
     const CTPos start = (&track == m_audioTracks[Narration] ? At(index).GetVisibleRange() : At(index).range).GetLeft();
-    Edit edit(*this);
+    Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, SourceSelection(clip)));
     const CTPos latest = ClearAudioRange(edit, track, start, &clip);
     edit.Move(SourceSelection(clip), start - clip.GetTimelineRange().GetLeft());
     edit.SetEnd(SourceSelection(clip), std::min(latest, clip.GetTimelineEnd()));
@@ -140,7 +141,7 @@ void StoryboardSlotList::TrimAudioItemEnd(int index, CSource& clip) {
         file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
         end = std::min(end, clip.GetTimelineXForm().ApplyTo(media.GetRight(), Round_Nearest));
     }
-    Edit edit(*this);
+    Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
     edit.SetEnd(SourceSelection(clip), end);
     edit.Finish();
 }

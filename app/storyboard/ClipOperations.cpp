@@ -102,7 +102,7 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
     SourceSelection copies;
     bool haveRoom = true;
     {
-        Edit edit(*this);
+        Edit edit(*this, DescribeEdit(Text_InsertOf, Text_Insert, pasted->pictures));
         if (!ApplyShifts(edit)) {
             return;
         }
@@ -172,7 +172,7 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
             At(index).shift += clips.Contains(At(index).clip) ? CTDur() : by;
         }
     }
-    if (Edit edit(*this); ApplyShifts(edit)) {
+    if (Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips)); ApplyShifts(edit)) {
         FinishEdit(edit, Sounds::OnlyEndMusic);
     }
 }
@@ -193,7 +193,7 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     }
     ComputeCloseUpShifts(clips);
     bool isRefused = false;
-    if (Edit edit(*this); ApplyShifts(edit)) {
+    if (Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected)); ApplyShifts(edit)) {
         edit.Delete(deleted);
         hasSlots ? void(isRefused = !FinishEdit(edit)) : edit.Finish();
     }
@@ -222,7 +222,7 @@ void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTD
         }
         previous = overlap;
     }
-    if (Edit edit(*this); ApplyShifts(edit)) {
+    if (Edit edit(*this, Text_TransitionDuration); ApplyShifts(edit)) {
         edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
         FinishEdit(edit);
     }
@@ -256,7 +256,8 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
         }
     }
     ComputeResizeShifts();
-    if (Edit edit(*this); !resized.IsEmpty() && ApplyShifts(edit)) {
+    if (Edit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
+        !resized.IsEmpty() && ApplyShifts(edit)) {
         edit.Do(new DurationCmd(duration), resized);
         FinishEdit(edit);
     }
@@ -297,7 +298,7 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
     } else {
         return SayImpossible();
     }
-    Edit edit(*this);
+    Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
     auto* const trim = new TrimCmd;
     trim->SetPoint(true, range.GetLeft());
     trim->SetPoint(false, range.GetLeft() + length);

@@ -54,8 +54,8 @@ void Storyboard::SayNoRoomForSounds() {
 }
 
 // --- Edit ------------------------------------------------------------------------------------------------------------
-StoryboardSlotList::Edit::Edit(const StoryboardSlotList& slots, UINT description)
-    : m_transaction(GetOpenDocument(), LoadResourceString(description)) {
+StoryboardSlotList::Edit::Edit(const StoryboardSlotList& slots, const CString& description)
+    : m_transaction(GetOpenDocument(), description) {
     m_fades.AddTracks(slots.m_linkedTracks);
     m_fades.AddTracks({slots.m_track, slots.m_captionTrack, slots.m_audioTracks[0], slots.m_audioTracks[1]});
 }

@@ -8,11 +8,14 @@
 #include "app/edits/Tracks.h"
 #include "app/storyboard/SlotList.h"
 #include "app/storyboard/Texts.h"
+#include "ui/program/Program.h"
 
 // One undo step, with the cross-fades of all the tracks that the list knows.
 class StoryboardSlotList::Edit {
 public:
-    explicit Edit(const StoryboardSlotList& slots, UINT description = Storyboard::Text_Storyboard);
+    explicit Edit(const StoryboardSlotList& slots, UINT description = Storyboard::Text_Storyboard)
+        : Edit(slots, LoadResourceString(description)) {}
+    Edit(const StoryboardSlotList& slots, const CString& description);
 
     // --- False when it cannot be done ---
     bool Do(CKestravaCmd* command) { return m_transaction.Do(command); }

@@ -105,7 +105,7 @@ void HideTip() {
 
 void ShowPrompt(const CWnd& window, const CString& text) {
     if (auto* frame = dynamic_cast<CFrameWnd*>(window.GetTopLevelParent())) {
-        frame->SetMessageText(text);
+        frame->SetPrompt(text);
     }
 }
 

@@ -32,8 +32,9 @@ public:
     virtual void RecalcLayout(bool notify = true);    // bars first, then the view
     virtual void ActivateFrame(int showCommand = -1); // SW_; -1: as it was
     virtual void OnUpdateFrameTitle(bool addToTitle);
-    virtual void GetMessageString(UINT command, CString& prompt) const; // what the status bar says about it
-    void SetMessageText(const CString& text);                           // in the status bar; empty: "Ready"
+    virtual void GetMessageString(UINT command, CString& prompt) const;   // what the status bar says about it
+    void SetMessageText(const CString& text);                             // in the status bar; empty: "Ready"
+    virtual void SetPrompt(const CString& text) { SetMessageText(text); } // about what is under the pointer
 
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override; // active view, frame, application

@@ -28,8 +28,11 @@ TEST_F(Program, ShowsTexts) {
     EXPECT_EQ(text(), u"Ready");
     ShowStatusMessage(u"Working", 20);
     ShowStatusMessage(CString(), 0);
+    GetMainFrame()->SetPrompt(u"Drag to move the clip");
     EXPECT_EQ(text(), u"Working");
     TestInput::HandleMessages(40);
+    EXPECT_EQ(text(), u"Drag to move the clip");
+    GetMainFrame()->SetPrompt({});
     EXPECT_EQ(text(), u"Ready");
 }
 

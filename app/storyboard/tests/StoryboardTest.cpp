@@ -412,6 +412,7 @@ TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
     EXPECT_EQ(Show(), "b0-3 a2-7 c6-11 d10-15");
     Press(ID_EDIT_DELETE);
     EXPECT_EQ(Show(), "a0-5 c4-9 d8-13");
+    EXPECT_EQ(Document().GetCmdStack().GetUndoDescription(0, 50), u"Delete \"b\"");
 }
 
 TEST_F(OnStoryboard, MediaAndTransitionsAreDropped) {

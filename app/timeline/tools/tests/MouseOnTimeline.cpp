@@ -53,6 +53,7 @@ MouseOnTimeline::MouseOnTimeline()
     s->SetLinkID(b->GetLinkID());
     Changed();
     GetMainFrame()->ActivateFrame();
+    ShowStatusMessage(u"Over", 1); // what the last edit of another test did
     MakeRoomForRows();
     control.ZoomToRange({CTPos(0), CTPos(Seconds(control.GetToolLayout().GetRect().Width() / 25.0))});
     EXPECT_GT(control.GetVisibleRange().GetRight(), CTPos(Seconds(16)));
