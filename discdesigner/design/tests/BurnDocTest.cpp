@@ -222,6 +222,16 @@ TEST_F(Menu, KeepsItsArrangementWhenChaptersGo) {
     EXPECT_NE(getPlaces(6), four) << "the others need room";
 }
 
+TEST_F(Menu, ListsChaptersWithoutAName) {
+    std::vector<ChapterPoint> chapters = MakeChapters(2);
+    chapters[1].text = u" ";
+    CmdSetChapterPoints(*m_document, chapters);
+    const auto getName = [&] { return m_document->GetPageContent(*m_document->GetPage(0)).chapters[1].text; };
+    EXPECT_EQ(getName(), u" ");
+    CmdShowChapters(*m_document, false);
+    EXPECT_EQ(getName(), u"Chapter 2");
+}
+
 TEST_F(Menu, HasOtherPlacesInAList) {
     Page& page = *m_document->GetPage(0);
     const auto getMiddle = [&] {
