@@ -183,6 +183,22 @@ void Dress(QFileDialog& dialog, const CString& title) {
     }
 }
 
+// A folder that was renamed or deleted since is looked for from the one above. Where sticks are mounted nobody looks.
+CString FindFirstFolder(const CString& wanted) {
+    const CString documents = GetSpecialFolder(CSIDL_PERSONAL);
+    if (wanted.IsEmpty() || !KnownFiles::DoesAnswer(wanted)) {
+        return documents;
+    }
+    QFileInfo folder(ToQt(wanted));
+    if (folder.isDir()) {
+        return wanted;
+    }
+    while (!folder.isDir()) {
+        folder.setFile(folder.path());
+    }
+    return folder.isWritable() ? FromQt(folder.filePath()) : documents;
+}
+
 HWND OwnerOf(const CWnd* parent) {
     return parent ? parent->m_hWnd : GetActiveWindow();
 }
@@ -303,12 +319,7 @@ int CFileDialog::DoModal() {
         dialog.setNameFilters(filters);
         dialog.selectNameFilter(filters.value(filterIndex - 1, filters.front()));
     }
-    m_folder = !initialFolder.IsEmpty() ? initialFolder
-               : !lastFolder.IsEmpty()  ? lastFolder
-                                        : GetSpecialFolder(CSIDL_PERSONAL);
-    if (!KnownFiles::DoesAnswer(m_folder)) {
-        m_folder = GetSpecialFolder(CSIDL_PERSONAL);
-    }
+    m_folder = FindFirstFolder(initialFolder.IsEmpty() ? lastFolder : initialFolder);
     dialog.setDirectory(ToQt(m_folder));
     if (!m_fileName.IsEmpty()) {
         dialog.selectFile(ToQt(m_fileName));
@@ -355,8 +366,6 @@ CString ChooseFolder(const CString& title, const CString& initialFolder, CWnd* p
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
     Dress(dialog, title);
-    const bool isThere =
-        !initialFolder.IsEmpty() && KnownFiles::DoesAnswer(initialFolder) && QFileInfo(ToQt(initialFolder)).isDir();
-    dialog.setDirectory(ToQt(isThere ? initialFolder : GetSpecialFolder(CSIDL_PERSONAL)));
+    dialog.setDirectory(ToQt(FindFirstFolder(initialFolder)));
     return RunDialog(dialog, owner) == QDialog::Accepted ? FromQt(dialog.selectedFiles().value(0)) : CString();
 }

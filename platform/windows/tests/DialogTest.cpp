@@ -149,7 +149,7 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
         typist.name = typed;
         PostMessage(typist.m_hWnd, WM_APP);
         CFileDialog dialog(false, u"mp4", {}, OFN_OVERWRITEPROMPT, u"Films|*.mp4||");
-        dialog.initialFolder = u"/tmp";
+        dialog.initialFolder = u"/tmp/renamed since/films";
         EXPECT_EQ(dialog.DoModal(), IDOK);
         EXPECT_EQ(dialog.GetFileName(), saved);
         EXPECT_EQ(dialog.GetFolderPath(), *typed == '/' ? u"/usr" : u"/tmp");
