@@ -7,6 +7,7 @@
 #include "engine/exporting/ProxyManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
@@ -27,7 +28,7 @@ const Resources::Add addTexts(texts);
 
 class COptionsDlg : public CTabSheet {
 public:
-    COptionsDlg() : CTabSheet(u"Options", HelpTopic) {
+    COptionsDlg() : CTabSheet(Translated(u"Options"), HelpTopic) {
         for (const auto& page : m_options) {
             AddPage(page.get());
         }
@@ -67,6 +68,7 @@ void OptionsCmdTarget::OnOptions() {
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
         OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
         film.GetRenderEngine()->GetPreviewFileManager()->SetRootFolders(GetPreviewFolders());
+        GetAppAttributesMgr().SaveDefaultConfiguration(); // a crash shall not bring the old ones back
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
         if (GetAppAttributesMgr().GetString(u"VST Plugins Path", {}).CompareNoCase(plugins) != 0) {

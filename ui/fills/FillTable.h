@@ -1,7 +1,6 @@
 #pragma once
 
-// The fills and transparencies that are offered as swatches. Each user has a file of every table; changes are kept in
-// memory until the program ends.
+// The fills and transparencies that are offered as swatches. Each user has a file of every table.
 
 #include "platform/kernel/Persist.h"
 #include "ui/fills/Gradients.h"

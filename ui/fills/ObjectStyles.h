@@ -1,7 +1,6 @@
 #pragma once
 
-// Looks of letters that can be given to titles: those that the program comes with, and what the user has kept. They are
-// saved when the program ends.
+// Looks of letters that can be given to titles: those that the program comes with, and what the user has kept.
 
 #include "engine/text/BrushPen.h"
 #include "platform/kernel/Persist.h"

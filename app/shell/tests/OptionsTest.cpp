@@ -48,6 +48,10 @@ TEST_F(Options, CountOnceTheyAreConfirmed) {
     EXPECT_EQ(Get(u"Overlap Duration"), OrvanAV::TicksPerSecond);
     EXPECT_EQ(static_cast<DWORD>(Get(u"TV Safe Colour")), 0x80FF0000);
     EXPECT_EQ(GetAppAttributesMgr().VideoTypes.size(), types);
+    // It is stored, whatever becomes of this run.
+    int stored = 0;
+    OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Get(u"Attributes", u"Snap Pixels", stored);
+    EXPECT_EQ(stored, 20);
 }
 
 TEST_F(Options, TypesOfFilesThatWereRemovedStayAway) {
