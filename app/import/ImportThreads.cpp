@@ -3,6 +3,7 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/base/Time.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/common/VersionString.h"
 #include "platform/uikit/MessageBox.h"
@@ -38,14 +39,14 @@ Answer Ask(const CString& text, std::vector<CString> buttons, UINT icon, const C
 CString GetReason(DWORD error) {
     switch (error) {
     case ERROR_DISK_FULL:
-        return u"The disk is full.";
+        return Translated(u"The disk is full.");
     case ERROR_ACCESS_DENIED:
-        return u"Access is denied.";
+        return Translated(u"Access is denied.");
     case ERROR_FILE_NOT_FOUND:
     case ERROR_PATH_NOT_FOUND:
-        return u"The file has gone. Is the device still connected?";
+        return Translated(u"The file has gone. Is the device still connected?");
     default:
-        return u"The file cannot be read. Is the device still connected?";
+        return Translated(u"The file cannot be read. Is the device still connected?");
     }
 }
 
@@ -111,8 +112,8 @@ void CFindItemsThread::Scan(const fs::path& folder) {
             m_paths.push_back(path);
         }
         if (++m_looked % 10 == 0) {
-            auto text = std::make_unique<CString>(
-                FormatText(u"Files scanned: %d\nMedia files found: %d", m_looked, static_cast<int>(m_paths.size())));
+            auto text = std::make_unique<CString>(FormatTranslated(u"Files scanned: %d\nMedia files found: %d",
+                                                                   m_looked, static_cast<int>(m_paths.size())));
             if (SendNotification(Text, reinterpret_cast<LPARAM>(text.get()))) {
                 text.release();
             }
@@ -140,7 +141,7 @@ CDownloadItemsThread::~CDownloadItemsThread() {
 
 void CDownloadItemsThread::Go() {
     for (std::size_t i = 0; i < m_paths.size() && !IsAborted(); ++i) {
-        auto text = std::make_unique<CString>(u"Downloading item " + m_paths[i]);
+        auto text = std::make_unique<CString>(FormatTranslated(u"Downloading item %s", m_paths[i]));
         if (SendNotification(Text, reinterpret_cast<LPARAM>(text.get()))) {
             text.release();
         }
@@ -176,11 +177,12 @@ bool CDownloadItemsThread::FindTarget(const CString& path, CString& target) {
     int rule = isNew ? m_rule : Rename; // of two with one name on the device, both are wanted
     if (rule < 0) {
         const CString product = OCVersionString::Expand(u"%=ProductName%");
-        const Answer answer =
-            Ask(FormatText(u"The file %s already exists at location %s.\n\n%s can overwrite this file, or rename the "
-                           u"copied file to %s.  What would you like to do?\n",
-                           name, folder, product, OCFileName::GetFile(unique)),
-                {u"Overwrite", u"Rename", u"Cancel"}, MB_ICONQUESTION, u"Do this for remaining files");
+        const Answer answer = Ask(
+            FormatTranslated(u"The file %s already exists at location %s.\n\n%s can overwrite this file, or rename the "
+                             u"copied file to %s.  What would you like to do?\n",
+                             name, folder, product, OCFileName::GetFile(unique)),
+            {Translated(u"Overwrite"), Translated(u"Rename"), Translated(u"Cancel")}, MB_ICONQUESTION,
+            Translated(u"Do this for remaining files"));
         rule = answer.button;
         m_rule = answer.forAll ? rule : -1;
     }
@@ -211,10 +213,10 @@ bool CDownloadItemsThread::CopyItem(std::size_t index, const CString& target) {
             return false;
         }
         const int answer =
-            Ask(FormatText(u"An error occurred whilst copying the file %s - %s\nDo you want to retry the "
-                           u"copy or skip to the next file?\n",
-                           path, GetReason(error)),
-                {u"Retry", u"Skip", u"Cancel"}, MB_ICONERROR)
+            Ask(FormatTranslated(u"An error occurred whilst copying the file %s - %s\nDo you want to retry the "
+                                 u"copy or skip to the next file?\n",
+                                 path, GetReason(error)),
+                {Translated(u"Retry"), Translated(u"Skip"), Translated(u"Cancel")}, MB_ICONERROR)
                 .button;
         if (answer != Retry) {
             return answer == Skip;

@@ -102,12 +102,13 @@ private:
         m_hasFiles = HaveFiles(m_devices);
         m_list.ResetContent();
         for (std::size_t i = 0; i < m_devices.size(); ++i) {
-            m_list.AddString(m_devices[i].name + (m_hasFiles[i] ? u"" : u"   (No files detected)"));
+            m_list.AddString(m_devices[i].name +
+                             (m_hasFiles[i] ? CString() : u"   " + Translated(u"(No files detected)")));
         }
         if (m_devices.empty()) {
-            m_list.AddString(u"<No removable devices found>");
+            m_list.AddString(Translated(u"<No removable devices found>"));
         }
-        m_list.AddString(u"<Refresh device list...>");
+        m_list.AddString(Translated(u"<Refresh device list...>"));
         m_list.SetCurSel(0);
         OnChosen();
     }
@@ -136,8 +137,9 @@ private:
     }
     void OnBrowse() {
         const CString typed = GetDlgItemText(Devices::FolderId);
-        const CString folder = ChooseFolder(u"Select the folder from which you would like to download media",
-                                            typed.IsEmpty() ? GetDevice()->path : typed, this);
+        const CString folder =
+            ChooseFolder(Translated(u"Select the folder from which you would like to download media"),
+                         typed.IsEmpty() ? GetDevice()->path : typed, this);
         if (!folder.IsEmpty()) {
             SetDlgItemText(Devices::FolderId, folder);
         }
@@ -288,7 +290,7 @@ private:
     }
 
     void OnBrowse() {
-        const CString folder = ChooseFolder(u"Destination", GetDlgItemText(Media::FolderId), this);
+        const CString folder = ChooseFolder(Translated(u"Destination"), GetDlgItemText(Media::FolderId), this);
         if (!folder.IsEmpty()) {
             SetDlgItemText(Media::FolderId, folder);
         }
@@ -298,7 +300,7 @@ private:
 
     bool OnWizardFinish() override {
         if (m_folder.IsEmpty() || !OCFileName::CreateFolder(m_folder)) {
-            AfxMessageBox(FormatText(u"Could not create folder '%s'", m_folder), MB_ICONWARNING);
+            AfxMessageBox(FormatTranslated(u"Could not create folder '%s'", m_folder), MB_ICONWARNING);
             return false;
         }
         GetAppAttributesMgr().Set(u"Capture Path", m_folder);
@@ -346,7 +348,7 @@ std::vector<CString> RunRemovableDeviceImport() {
     RemovableImportState state;
     CRemovableDeviceSheetPageOne devices(state);
     CRemovableDeviceSheetPageTwo media(state);
-    CPropertySheet wizard(u"Get Media");
+    CPropertySheet wizard(Translated(u"Get Media"));
     wizard.AddPage(&devices);
     wizard.AddPage(&media);
     return wizard.DoModal() == static_cast<int>(ID_WIZFINISH) ? state.copies : std::vector<CString>();

@@ -5,6 +5,7 @@
 #include "app/document/MadeSources.h"
 #include "app/panes/ActionPane.h"
 #include "app/panes/Texts.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WinApp.h"
@@ -185,15 +186,16 @@ void CMediaChooser::OnAddMedia() {
     const struct {
         UINT command, label;
         const char16_t* hint;
-    } starts[] = {{ID_MEDIA_IMPORT, IDS_START_IMPORT, u"Videos, photos and music from this computer"},
-                  {ID_GET_MEDIA, IDS_START_DOWNLOAD, u"From a memory card, a camera or a phone"},
-                  {ID_CAPTURE, IDS_START_CAPTURE, u"Record a camera, a microphone or a tape"},
-                  {ID_RIP_CD, IDS_START_RIP_CD, u"Songs from an audio CD"},
-                  {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId, u"A title, with words of your own"},
-                  {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId,
-                   u"A plain colour that fills the picture"},
-                  {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId,
-                   u"A shape, such as a star or an arrow"}};
+    } starts[] = {
+        {ID_MEDIA_IMPORT, IDS_START_IMPORT, ListText(u"Videos, photos and music from this computer")},
+        {ID_GET_MEDIA, IDS_START_DOWNLOAD, ListText(u"From a memory card, a camera or a phone")},
+        {ID_CAPTURE, IDS_START_CAPTURE, ListText(u"Record a camera, a microphone or a tape")},
+        {ID_RIP_CD, IDS_START_RIP_CD, ListText(u"Songs from an audio CD")},
+        {ID_MEDIA_NEW_TITLE, FindMadeSource(ID_MEDIA_NEW_TITLE).nameId, ListText(u"A title, with words of your own")},
+        {ID_MEDIA_NEW_BACKGROUND, FindMadeSource(ID_MEDIA_NEW_BACKGROUND).nameId,
+         ListText(u"A plain colour that fills the picture")},
+        {ID_MEDIA_NEW_QUICK_SHAPE, FindMadeSource(ID_MEDIA_NEW_QUICK_SHAPE).nameId,
+         ListText(u"A shape, such as a star or an arrow")}};
     const auto handles = [](CCmdTarget& target, UINT command) {
         HandlerInfo handler;
         return target.OnCmdMsg(command, CN_COMMAND, nullptr, &handler);
@@ -206,8 +208,9 @@ void CMediaChooser::OnAddMedia() {
     CRect bar;
     m_mainBar.GetWindowRect(&bar);
     m_mainBar.SendMessage(WM_MOUSELEAVE); // it hears nothing of the pointer while the pane is open
-    const int chosen = ActionPane(u"What would you like to add?", std::move(actions), StartPictures, std::ssize(starts))
-                           .Choose({bar.left, bar.bottom}, this);
+    const int chosen =
+        ActionPane(ListText(u"What would you like to add?"), std::move(actions), StartPictures, std::ssize(starts))
+            .Choose({bar.left, bar.bottom}, this);
     if (chosen < 0) {
         return;
     }

@@ -11,6 +11,7 @@
 #include "engine/playback/VideoDevice.h"
 #include "engine/playback/VideoPreviewRect.h"
 #include "engine/servers/PosterRequest.h"
+#include "platform/base/Translation.h"
 #include "platform/drawing/LtBitmap.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Wnd.h"
@@ -22,25 +23,26 @@ using namespace OrvanAV;
 CString DescribeStreams(const CVideoStreamInfo* video, const CAudioStreamInfo* audio) {
     CString text;
     const auto addLine = [&](const char16_t* name, const CString& value) {
-        text += CString(name) + u": " + value + u"\n";
+        text += Translated(name) + u": " + value + u"\n";
     };
     const CTDur duration =
         std::max(video && !video->IsStatic() ? video->GetDuration() : CTDur(), audio ? audio->GetDuration() : CTDur());
     if (duration > 0) {
-        addLine(u"Duration", UI::FormatTime(CTPos(duration)));
+        addLine(ListText(u"Duration"), UI::FormatTime(CTPos(duration)));
         text += u"\n";
     }
     if (video) {
         const CDIBFormat& frame = video->GetDIBFormat();
-        addLine(u"Frame Size", FormatText(u"%d x %d", frame.GetWidth(), frame.GetHeight()));
+        addLine(ListText(u"Frame Size"), FormatText(u"%d x %d", frame.GetWidth(), frame.GetHeight()));
         if (!video->IsStatic()) {
-            addLine(u"Frame rate",
-                    video->IsVariableRate() ? CString(u"Variable") : FormatText(u"%.4f", video->GetFrameRate()));
+            addLine(ListText(u"Frame rate"),
+                    video->IsVariableRate() ? Translated(u"Variable") : FormatText(u"%.4f", video->GetFrameRate()));
         }
-        addLine(u"Pixel aspect ratio", FormatText(u"%.4f", frame.GetPixelAspectRatio()));
-        constexpr const char16_t* orders[] = {u"Progressive", u"Top first", u"Bottom first"};
+        addLine(ListText(u"Pixel aspect ratio"), FormatText(u"%.4f", frame.GetPixelAspectRatio()));
+        constexpr const char16_t* orders[] = {ListText(u"Progressive"), ListText(u"Top first"),
+                                              ListText(u"Bottom first")};
         if (const int order = video->GetInterlacingType(); !video->IsStatic() && order < std::ssize(orders)) {
-            addLine(u"Interlace", orders[order]);
+            addLine(ListText(u"Interlace"), Translated(orders[order]));
         }
     }
     if (video && audio) {
@@ -48,9 +50,9 @@ CString DescribeStreams(const CVideoStreamInfo* video, const CAudioStreamInfo* a
     }
     if (audio) {
         const CPCMFormat& sound = audio->GetPCMFormat();
-        addLine(u"Audio Channels", FormatText(u"%d", sound.GetChannelCount()));
-        addLine(u"Audio sample rate", FormatText(u"%d", sound.GetSampleRate()));
-        addLine(u"Bits per sample", FormatText(u"%d", sound.GetBitsPerSample()));
+        addLine(ListText(u"Audio Channels"), FormatText(u"%d", sound.GetChannelCount()));
+        addLine(ListText(u"Audio sample rate"), FormatText(u"%d", sound.GetSampleRate()));
+        addLine(ListText(u"Bits per sample"), FormatText(u"%d", sound.GetBitsPerSample()));
     }
     return text;
 }

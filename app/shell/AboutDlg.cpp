@@ -3,6 +3,7 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/base/Time.h"
+#include "platform/base/Translation.h"
 #include "platform/common/VersionString.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Picture.h"
@@ -57,5 +58,5 @@ END_MESSAGE_MAP()
 AboutDlg::AboutDlg() : AboutDlgBase(DialogId) {}
 
 CString AboutDlg::GetMessage() const {
-    return u"Made for everybody who has a story to tell.";
+    return Translated(u"Made for everybody who has a story to tell.");
 }

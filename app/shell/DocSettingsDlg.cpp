@@ -81,7 +81,7 @@ CDocSettingsDlg::CDocSettingsDlg(Film& film)
     : DialogWithHelp(DialogId), m_film(film), m_video(*film.timeline->GetVideoMaster()->GetStreamInfo()),
       m_audio(*film.timeline->GetAudioMaster()->GetStreamInfo()) {
     if (!LoadDocumentTemplates(m_templates)) {
-        AfxMessageBox(u"Error: Unable to open document templates.", MB_ICONERROR);
+        AfxMessageBox(Translated(u"Error: Unable to open document templates."), MB_ICONERROR);
     }
     GetPresets().SetDefaultTemplateName(Untitled);
 }
@@ -129,7 +129,7 @@ void CDocSettingsDlg::OnOK() {
 // What was saved or deleted stays so, also after Cancel.
 void CDocSettingsDlg::EndDialog(int result) {
     if (!SaveDocumentTemplates(m_templates)) {
-        AfxMessageBox(u"Error: Unable to save the document templates", MB_ICONERROR);
+        AfxMessageBox(Translated(u"Error: Unable to save the document templates"), MB_ICONERROR);
     }
     DialogWithHelp::EndDialog(result);
 }
@@ -185,16 +185,18 @@ bool CDocSettingsDlg::ConfirmTwin() {
     if (twin == m_preset) {
         twin = FindMatch(twin);
     }
-    return !twin || AfxMessageBox(FormatText(u"This template is identical to '%s'. Save anyway?", twin->GetName()),
-                                  MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return !twin ||
+           AfxMessageBox(FormatTranslated(u"This template is identical to '%s'. Save anyway?", twin->GetName()),
+                         MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 bool CDocSettingsDlg::AskForName() {
-    for (CEntryNameDlg dialog(u"Save Preset", u"&Preset name:", Untitled, this); dialog.DoModal() == IDOK;) {
+    for (CEntryNameDlg dialog(Translated(u"Save Preset"), Translated(u"&Preset name:"), Untitled, this);
+         dialog.DoModal() == IDOK;) {
         if (m_preset->IsNamed(dialog.GetName())) {
-            AfxMessageBox(u"Please choose a name for the template", MB_ICONINFORMATION);
+            AfxMessageBox(Translated(u"Please choose a name for the template"), MB_ICONINFORMATION);
         } else if (FindPreset(dialog.GetName())) {
-            AfxMessageBox(u"A template with that name already exists", MB_ICONINFORMATION);
+            AfxMessageBox(Translated(u"A template with that name already exists"), MB_ICONINFORMATION);
         } else {
             m_preset->SetName(dialog.GetName());
             return true;

@@ -1,6 +1,7 @@
 #include "app/capture/CodecManagerDlg.h"
 #include "app/document/KestravaDoc.h"
 #include "app/shell/OptionsPages.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
@@ -35,7 +36,8 @@ private:
         const CString invalid =
             OCFileName::GetInvalidCharacters() + u".|"; // the last one separates them in the settings
         if (exchange->m_bSaveAndValidate && m_extension.FindOneOf(invalid) >= 0) {
-            AfxMessageBox(u"A file extension cannot contain any of the following characters:\n" + invalid);
+            AfxMessageBox(
+                FormatTranslated(u"A file extension cannot contain any of the following characters:\n%s", invalid));
             exchange->Fail();
         }
     }
@@ -190,7 +192,7 @@ private:
 
     static bool IsThere(const Folder& folder) {
         return folder.isMadeWhenNeeded || folder.path.IsEmpty() || OCFileName::ExistsAsDir(folder.path) ||
-               (AfxMessageBox(FormatText(u"The folder '%s' does not exist. Create it?", folder.path),
+               (AfxMessageBox(FormatTranslated(u"The folder '%s' does not exist. Create it?", folder.path),
                               MB_YESNO | MB_ICONQUESTION) == IDYES &&
                 OCFileName::CreateFolder(folder.path));
     }
@@ -213,7 +215,7 @@ private:
     }
     void OnBrowse(UINT button) {
         const int field = static_cast<int>(button) - 1;
-        const CString chosen = ChooseFolder(u"Options", GetDlgItemText(field), this);
+        const CString chosen = ChooseFolder(Translated(u"Options"), GetDlgItemText(field), this);
         if (!chosen.IsEmpty()) {
             SetDlgItemText(field, chosen);
             GotoDlgCtrl(GetDlgItem(field));

@@ -4,6 +4,7 @@
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/TimeBase.h"
 #include "engine/mining/MpegCache.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/Shell.h"
 #include "ui/controls/ColourControls.h"
 #include "ui/controls/UiHelpers.h"
@@ -69,8 +70,9 @@ void COptionsPage::Number::Exchange(CDataExchange* exchange) {
     double typed = value;
     DDX_Text(exchange, field, typed);
     if (exchange->m_bSaveAndValidate && (typed < least || typed > most)) {
-        AfxMessageBox(FormatText(u"Please enter a number between %s and %s.", NumberToText(least), NumberToText(most)),
-                      MB_ICONEXCLAMATION);
+        AfxMessageBox(
+            FormatTranslated(u"Please enter a number between %s and %s.", NumberToText(least), NumberToText(most)),
+            MB_ICONEXCLAMATION);
         exchange->Fail();
     }
     value = typed;
@@ -301,9 +303,9 @@ private:
         MapDialogRect(&place);
         m_colour.Create(tab, place, this, Preview::ColourId);
         auto& formats = *static_cast<CComboBox*>(GetDlgItem(Preview::TelevisionFormatId));
-        for (const char16_t* const format :
-             {u"As suits the film", u"DV PAL", u"DV PAL Widescreen", u"DV NTSC", u"DV NTSC Widescreen"}) {
-            formats.AddString(format);
+        for (const char16_t* const format : {ListText(u"As suits the film"), u"DV PAL", ListText(u"DV PAL Widescreen"),
+                                             u"DV NTSC", ListText(u"DV NTSC Widescreen")}) {
+            formats.AddString(Translated(format));
         }
         COptionsPage::OnInitDialog();
         OnChecks();

@@ -8,6 +8,7 @@
 #include "app/shell/PreRender.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/base/Translation.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
@@ -38,7 +39,7 @@ class CPreviewCmdTarget : public BaseCmdTarget {
         }
         GetPane().ShowOnTelevision(show);
         if (show && !GetPane().IsOnTelevision()) {
-            AfxMessageBox(u"The camcorder does not take the film. Is it in VCR mode?", MB_ICONEXCLAMATION);
+            AfxMessageBox(Translated(u"The camcorder does not take the film. Is it in VCR mode?"), MB_ICONEXCLAMATION);
         }
         GetAppAttributesMgr().Set(u"Preview video on DV camera", GetPane().IsOnTelevision());
     }

@@ -3,6 +3,7 @@
 #include "app/document/DocumentTemplates.h"
 #include "app/shell/KestravaApp.h"
 #include "app/shell/MainFrame.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/DC.h"
@@ -118,7 +119,8 @@ void StartupWizard::OnWidescreen() {
                                                  : u"Standard Document Template");
     const bool isChosen = m_strTemplate != GetSetting(u"Standard Widescreen Document Template") &&
                           m_strTemplate != GetSetting(u"Standard Document Template");
-    m_format.SetWindowText(m_strTemplate + (isChosen ? u"" : u", or as sharp as your first clip"));
+    m_format.SetWindowText(isChosen ? m_strTemplate
+                                    : FormatTranslated(u"%s, or as sharp as your first clip", m_strTemplate));
 }
 
 void StartupWizard::OnNew() {
