@@ -8,6 +8,9 @@
 #include <QTextBlock>
 #include <QTextBrowser>
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr UINT WM_LINKCLICKED = WM_USER; // posted: the click is still at work inside the widget
@@ -35,16 +38,43 @@ public:
     const QUrl& GetClicked() const { return m_clicked; }
 
 private:
-    // Pictures have a twin with twice the pixels, for fine screens.
+    // Pictures have a twin with twice the pixels, for fine screens. They are never wider than the column.
     QVariant loadResource(int type, const QUrl& name) override {
-        if (type == QTextDocument::ImageResource && devicePixelRatioF() > 1) {
-            const QString path = source().resolved(name).toLocalFile();
-            if (QImage fine(QString(path).replace("/pictures/", "/pictures-doubled/")); !fine.isNull()) {
-                fine.setDevicePixelRatio(2);
-                return fine;
-            }
+        const QString path = source().resolved(name).toLocalFile();
+        if (type != QTextDocument::ImageResource || path.isEmpty()) {
+            return QTextBrowser::loadResource(type, name);
         }
-        return QTextBrowser::loadResource(type, name);
+        const double scale = devicePixelRatioF();
+        QImage picture;
+        if (scale > 1 && picture.load(QString(path).replace("/pictures/", "/pictures-doubled/"))) {
+            picture.setDevicePixelRatio(2);
+        } else if (!picture.load(path)) {
+            return {};
+        }
+        const int width = qRound(picture.deviceIndependentSize().width());
+        m_widest = std::max(m_widest, width);
+        const int pixels = qRound(std::min(width, ColumnWidth()) * scale);
+        if (pixels != picture.width()) {
+            picture = picture.scaledToWidth(pixels, Qt::SmoothTransformation);
+        }
+        picture.setDevicePixelRatio(scale);
+        return picture;
+    }
+
+    void resizeEvent(QResizeEvent* event) override {
+        QTextBrowser::resizeEvent(event);
+        if (const int width = std::min(m_widest, ColumnWidth()); width != std::exchange(m_widestShown, width)) {
+            const int place = verticalScrollBar()->value();
+            reload();
+            verticalScrollBar()->setValue(place);
+        }
+    }
+
+    // Always with room for the scroll bar: smaller pictures must not make it go, and so grow again.
+    int ColumnWidth() const {
+        constexpr int least = 40;
+        return std::max(least, width() - verticalScrollBar()->sizeHint().width() -
+                                   2 * static_cast<int>(document()->documentMargin()));
     }
 
     bool HasAnchor(const QString& name) const {
@@ -59,6 +89,8 @@ private:
     }
 
     QUrl m_clicked;
+    int m_widest = 0; // picture so far
+    int m_widestShown = 0;
 };
 
 Browser& BrowserOf(const CWnd& control) {
