@@ -74,7 +74,7 @@ bool StartupWizard::OnInitDialog() {
     constexpr DWORD box = visible | WS_TABSTOP | BS_AUTOCHECKBOX;
     m_new.Create(LoadResourceString(Text_New), tile, CRect(24, 204, 220, 246), this, NewId);
     m_widescreen.Create(LoadResourceString(Text_Widescreen), box, CRect(24, 254, 220, 274), this, WidescreenId);
-    m_format.Create({}, visible | SS_NOPREFIX, CRect(24, 278, 220, 310), this);
+    m_format.Create({}, visible | SS_NOPREFIX, CRect(24, 278, 636, 310), this);
     m_open.Create(LoadResourceString(Text_Open), tile, CRect(232, 204, 428, 246), this, OpenId);
     m_tutorials.Create(LoadResourceString(Text_Tutorials), tile, CRect(440, 204, 636, 246), this, ID_TUTORIALS);
     m_reuse.Create(LoadResourceString(Text_Reuse), box, CRect(24, 346, 400, 366), this, ReuseId);
