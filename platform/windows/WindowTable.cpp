@@ -57,6 +57,20 @@ Qt::WindowFlags TopLevelFlags(DWORD style, DWORD extendedStyle) {
     return flags;
 }
 
+// Nothing is shown on the frame that a window draws around its children.
+void KeepOffFrame(QWidget& child, const Window& parent) {
+    const QRect all = child.geometry();
+    const QRect inside = all & ToQRect(parent.client);
+    if (inside == all || parent.client.Size() == parent.rect.Size()) {
+        if (!child.mask().isEmpty()) {
+            child.clearMask();
+        }
+        return;
+    }
+    const QRect nothing(-1, -1, 1, 1); // an empty mask would show all
+    child.setMask(inside.isEmpty() ? nothing : inside.translated(-all.topLeft()));
+}
+
 } // namespace
 
 void AddWindowClass(const WindowClass& windowClass) {
@@ -400,6 +414,9 @@ void Window::MoveWidget() {
         }
         widget->setGeometry(place);
     }
+    if (IsChild() && parent) {
+        KeepOffFrame(*widget, *parent);
+    }
 }
 
 void Window::CalculateFrame(const CSize& before) {
@@ -412,7 +429,7 @@ void Window::CalculateFrame(const CSize& before) {
         return;
     }
     pixels->Resize(rect.Size(), client, widget->devicePixelRatioF());
-    if (client.TopLeft() != oldClient.TopLeft()) {
+    if (client != oldClient) {
         std::ranges::for_each(children, &Window::MoveWidget);
     }
     const bool all = client.TopLeft() != oldClient.TopLeft() ||

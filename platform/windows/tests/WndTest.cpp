@@ -224,6 +224,27 @@ BEGIN_MESSAGE_MAP(MarkedButton, CButton)
 ON_MESSAGE(WM_PAINT, OnPaint)
 END_MESSAGE_MAP()
 
+TEST_F(Windows, KeepTheFrameFreeOfWhatIsInside) {
+    struct : Listener {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message == WM_NCCALCSIZE) {
+                reinterpret_cast<NCCALCSIZE_PARAMS*>(lParam)->rgrc[0].right -= 20;
+                return 0;
+            }
+            return Listener::WindowProc(message, wParam, lParam);
+        }
+    } window;
+    Listener wide;
+    ASSERT_TRUE(window.Make(nullptr, {0, 0, 200, 100}));
+    ASSERT_TRUE(wide.Make(&window, {100, 0, 300, 50}));
+    TestInput::HandleMessages();
+    wide.heard.clear();
+    TestInput::Click({190, 20});
+    EXPECT_EQ(wide.Heard(), "");
+    TestInput::Click({170, 20});
+    EXPECT_EQ(wide.Heard(), "down 70,20 up 70,20");
+}
+
 TEST_F(Windows, PaintOnTheLookOfAStandardControl) {
     Listener window;
     MarkedButton button;
