@@ -4,6 +4,7 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/QtFont.h"
 #include "platform/windows/QtPump.h"
+#include "platform/windows/WindowSurface.h"
 
 #include <QAbstractScrollArea>
 #include <QImage>
@@ -107,23 +108,28 @@ void DrawOwnItem(const Window& control, QPainter& painter, const QRect& place, D
     }
     const bool marked = item.itemState & ODS_SELECTED && item.CtlType == ODT_COMBOBOX;
     const int background = item.CtlType != ODT_COMBOBOX ? COLOR_BTNFACE : marked ? COLOR_HIGHLIGHT : COLOR_WINDOW;
-    QImage image(place.size(), QImage::Format_RGB32);
+    CClientDC screen(CWnd::FromHandle(control.parent->handle));
     CBitmap bitmap;
-    bitmap.Attach({image.bits(), image.width(), image.height(), image.bytesPerLine()});
+    bitmap.CreateCompatibleBitmap(&screen, place.width(), place.height());
     CDC dc;
-    dc.CreateCompatibleDC(nullptr);
+    dc.CreateCompatibleDC(&screen);
     dc.SelectObject(&bitmap);
     dc.SetTextColor(GetSysColor(marked ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
     dc.SetBkColor(GetSysColor(background));
     if (control.font) {
         dc.SelectObject(CFont::FromHandle(control.font));
     }
-    const CRect all(0, 0, image.width(), image.height());
+    const CRect all({}, bitmap.GetSize());
     dc.FillRect(&all, GetSysColorBrush(background));
     item.CtlID = static_cast<UINT>(control.id);
     item.hwndItem = control.handle;
     item.hDC = dc.GetSafeHdc();
     item.rcItem = all;
     SendMessage(control.parent->handle, WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
-    painter.drawImage(place.topLeft(), image);
+
+    const PixelSurface& pixels = bitmap.GetPixels();
+    painter.save();
+    CountPixelsFrom(place.topLeft(), painter);
+    painter.drawImage(0, 0, QImage(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_RGB32));
+    painter.restore();
 }

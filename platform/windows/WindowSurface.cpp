@@ -113,20 +113,41 @@ void ShowChangedPixels() {
     }
 }
 
+void CountPixelsFrom(const QPoint& corner, QPainter& painter) {
+    const QTransform toScreen = painter.deviceTransform();
+    const QPoint start = toScreen.map(QPointF(corner)).toPoint();
+    painter.setWorldTransform(QTransform::fromTranslate(start.x(), start.y()) * toScreen.inverted() *
+                              painter.worldTransform());
+}
+
 void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part) {
     QPainter painter(&widget);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     const std::lock_guard guard(pixels.lock);
-    const PixelSurface& from = pixels.surface.pixels;
+    const Surface& surface = pixels.surface;
+    const PixelSurface& from = surface.pixels;
     const QImage image(from.bits, from.width, from.height, from.stride, QImage::Format_RGB32);
-    if (pixels.surface.scale != 1) { // pixel by pixel; the widget may begin between two
-        const QTransform toScreen = painter.deviceTransform();
-        painter.setWorldTransform(QTransform::fromTranslate(std::round(toScreen.dx()), std::round(toScreen.dy())) *
-                                  toScreen.inverted());
+    const auto copy = [&](const QRect& within, int around = 0) {
+        for (const QRect& rect : part) {
+            const QRect touched = ToPixels(rect, surface.scale).adjusted(-around, -around, around, around) & within;
+            painter.drawImage(touched, image, touched);
+        }
+    };
+    if (surface.scale == 1) {
+        return copy(image.rect());
     }
-    for (const QRect& rect : part) {
-        const QRect touched = ToPixels(rect, pixels.surface.scale);
-        painter.drawImage(touched, image, touched);
+    const QPoint inside = ToQRect(pixels.client).topLeft();
+    const QTransform toScreen = painter.deviceTransform();
+    CountPixelsFrom({}, painter);
+    copy(image.rect());
+
+    // The frame may end a pixel behind the place where the windows inside begin: there, what is between them begins
+    // too.
+    const QRect client = ToQRect(surface.ToPixels(pixels.client));
+    const QPoint shift = toScreen.map(QPointF(inside)).toPoint() - toScreen.map(QPointF()).toPoint() - client.topLeft();
+    if (!shift.isNull()) {
+        painter.translate(shift);
+        copy(client, 1);
     }
 }
 

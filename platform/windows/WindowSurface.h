@@ -20,6 +20,9 @@ protected:
 // Copies the window's pixels to its widget; called while that is being painted.
 void PaintFromPixels(QWidget& widget, WindowPixels& pixels, const QRegion& part);
 
+// From now on the painter counts pixels of the screen instead of steps, from the one nearest to this corner.
+void CountPixelsFrom(const QPoint& corner, QPainter& painter);
+
 QRect ToPixels(const QRect& rect, double scale); // all that it touches
 
 // Gives the widgets what was drawn since the last call. Qt shows it when it next handles events.
