@@ -88,7 +88,7 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
 
 void SoundDecoder::Flush() {
     // These remember what came before all the same.
-    constexpr AVCodecID keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2};
+    constexpr AVCodecID keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_PCM_DVD};
     if (m_installed) {
         m_installed->Flush();
     } else if (std::ranges::count(keeping, m_stream.codecpar->codec_id) == 0 || OpenCodec() < 0) {

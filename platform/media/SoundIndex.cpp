@@ -203,3 +203,13 @@ std::int64_t SoundIndex::FindPacket(std::int64_t sample, const std::atomic<bool>
                          [](std::int64_t wanted, const Packet& packet) { return wanted < packet.firstSample; });
     return sample >= m_samples ? -1 : std::max<std::int64_t>(after - m_packets.begin() - 1, 0);
 }
+
+std::int64_t SoundIndex::FindGroup(std::int64_t packet, std::int64_t bytes, int headerBytes) {
+    const Lock lock(m_lock);
+    std::int64_t found = 0, sum = 0;
+    for (std::int64_t i = 0; i < std::min(packet, std::ssize(m_packets) - 1); ++i) {
+        sum += m_packets[static_cast<std::size_t>(i)].size - headerBytes;
+        found = sum % bytes == 0 ? i + 1 : found;
+    }
+    return found;
+}

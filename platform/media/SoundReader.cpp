@@ -85,6 +85,15 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
            av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 && swr_init(m_mixer) >= 0;
 }
 
+// With which packet to begin, so that this one gives what it would if all had been decoded.
+std::int64_t SoundReader::FindStart(std::int64_t packet) {
+    const AVCodecParameters& format = *m_stream->codecpar;
+    const auto start = std::max<std::int64_t>(packet - WarmUp(format.codec_id, m_decoder->IsInstalled()), 0);
+    const std::int64_t fourSamples = format.bits_per_coded_sample * format.ch_layout.nb_channels / 2; // in bytes
+    // On DVDs a packet may end within a sample, and the next goes on with it.
+    return format.codec_id == AV_CODEC_ID_PCM_DVD && fourSamples > 0 ? m_index->FindGroup(start, fourSamples, 3) : start;
+}
+
 bool SoundReader::Seek(std::int64_t number) {
     SoundIndex::Packet wanted, before;
     if (!m_index->GetPacket(number, wanted, m_stop)) {
@@ -208,7 +217,7 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
     const bool goesOn = m_nextPacket >= 0 && !m_decoded.empty() && m_decodedFirst <= first && m_nextPacket >= packet;
     if (!goesOn) {
         m_decoded.clear();
-        if (!Seek(std::max<std::int64_t>(packet - WarmUp(m_stream->codecpar->codec_id, m_decoder->IsInstalled()), 0))) {
+        if (!Seek(FindStart(packet))) {
             return m_stop ? MediaResult::Stopped : MediaResult::Failed;
         }
     }

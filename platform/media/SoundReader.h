@@ -28,6 +28,7 @@ public:
 private:
     explicit SoundReader(const std::atomic<bool>& stop) : m_stop(stop) {}
     bool OpenMixer(const AVFrame& frame);
+    std::int64_t FindStart(std::int64_t packet);
     bool Seek(std::int64_t packet);
     bool DecodePacket(); // the next one, into m_decoded; false at the end
     void Convert(const AVFrame& frame);

@@ -88,6 +88,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"sound.m2ts", "-c:a ac3 -ar 48000", 400}, Container{"deep.wav", "-c:a pcm_s24le", 1},
                     Container{"sound.aiff", "", 0}, Container{"bare.aac", "", 1}, Container{"alac.m4a", "-c:a alac", 0},
                     Container{"pcm.mov", "-c:a pcm_s16le", 0}, Container{"pcm.m2ts", "-c:a pcm_bluray -ar 48000", 0},
-                    Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0}));
+                    Container{"pcm.vob", "-c:a pcm_s16be -ar 48000 -f dvd -v fatal", 0},
+                    Container{"deep.vob", "-c:a pcm_dvd -sample_fmt s32 -ar 48000 -f dvd", 1}));
 
 } // namespace
