@@ -85,22 +85,24 @@ void UndoAlpha(std::uint8_t* pixel) {
 // For print, with 16 bits for each ink: the library's own way to pixels knows only 8.
 bool HasFineInks(TIFF& file) {
     return GetTag(file, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_SEPARATED && GetTag(file, TIFFTAG_BITSPERSAMPLE) == 16 &&
-           GetTag(file, TIFFTAG_SAMPLESPERPIXEL) == 4 && !TIFFIsTiled(&file) &&
+           GetTag(file, TIFFTAG_SAMPLESPERPIXEL) >= 4 && !TIFFIsTiled(&file) &&
            GetTag(file, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG;
 }
 
 bool ReadFineInks(TIFF& file, const CSize& size, std::uint8_t* pixels) {
     constexpr int full = 65'535;
+    const int samples = GetTag(file, TIFFTAG_SAMPLESPERPIXEL); // behind the inks there may be alpha
     std::vector<std::uint16_t> row(static_cast<std::size_t>(TIFFScanlineSize(&file)) / 2 + 1);
     for (int y = 0; y < size.cy; ++y) {
         if (TIFFReadScanline(&file, row.data(), static_cast<std::uint32_t>(y)) < 0) {
             return false;
         }
         const std::uint16_t* inks = row.data();
-        for (int x = 0; x < size.cx; ++x, inks += 4, pixels += 4) {
+        for (int x = 0; x < size.cx; ++x, inks += samples, pixels += 4) {
             for (int i = 0; i < 3; ++i) {
                 pixels[i] = static_cast<std::uint8_t>(std::int64_t{full - inks[i]} * (full - inks[3]) / full >> 8);
             }
+            pixels[3] = samples > 4 ? static_cast<std::uint8_t>(inks[4] >> 8) : 255;
         }
     }
     return true;
@@ -126,15 +128,15 @@ std::shared_ptr<const DecodedPicture> ReadTiffImage(const CString& path) {
     frame->height = facts.size.cy;
     std::vector<std::uint32_t> pixels(static_cast<std::size_t>(facts.size.cx) * facts.size.cy);
     auto* const bytes = reinterpret_cast<std::uint8_t*>(pixels.data());
-    const bool isRead =
-        HasFineInks(*file)
-            ? ReadFineInks(*file, facts.size, bytes)
-            : TIFFReadRGBAImageOriented(file.get(), static_cast<std::uint32_t>(facts.size.cx),
-                                        static_cast<std::uint32_t>(facts.size.cy), pixels.data(), facts.orientation, 0);
+    const bool hasFineInks = HasFineInks(*file);
+    const bool isRead = hasFineInks ? ReadFineInks(*file, facts.size, bytes)
+                                    : TIFFReadRGBAImageOriented(file.get(), static_cast<std::uint32_t>(facts.size.cx),
+                                                                static_cast<std::uint32_t>(facts.size.cy),
+                                                                pixels.data(), facts.orientation, 0);
     if (!isRead || av_frame_get_buffer(frame.get(), 0) < 0) {
         return nullptr;
     }
-    for (std::size_t i = 0; facts.hasAlpha && i < pixels.size(); ++i) {
+    for (std::size_t i = 0; facts.hasAlpha && !hasFineInks && i < pixels.size(); ++i) {
         UndoAlpha(bytes + 4 * i);
     }
     av_image_copy_plane(frame->data[0], frame->linesize[0], bytes, 4 * facts.size.cx, 4 * facts.size.cx, facts.size.cy);

@@ -129,6 +129,7 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
     } photos[] = {{"jpeg.tif", "sides.png -compress jpeg"},
                   {"tiles.tif", "sides.png -define tiff:tile-geometry=64x64"},
                   {"print.tif", "sides.png -colorspace CMYK -depth 16"},
+                  {"clear-print.tif", "sides.png -alpha on -colorspace CMYK -depth 16"},
                   {"one.gif", "sides.png"},
                   {"moving.webp", "-delay 10 sides.png \\( sides.png -negate \\)"},
                   {"plain.tif", "sides.png"}};
@@ -146,7 +147,7 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
         std::array<BYTE, 128 * 64 * 4> pixels{};
         ASSERT_TRUE(picture->Write(pixels.data(), 128 * 4, 4, CSize(128, 64)));
         const auto at = [&](int x) { return pixels.data() + (32 * 128 + x) * 4; };
-        EXPECT_TRUE(at(20)[2] > 200 && at(20)[0] < 60) << name;
+        EXPECT_TRUE(at(20)[2] > 200 && at(20)[0] < 60 && at(20)[3] == 255) << name;
         EXPECT_TRUE(at(100)[0] > 200 && at(100)[2] < 60) << name;
     }
 }
