@@ -335,9 +335,11 @@ void CKestravaDoc::RefreshChangedMedia() {
     }
 }
 
-void CKestravaDoc::WatchMedia(std::set<CString> others) {
-    const std::set<CString> ofFilm = GetMediaFiles();
-    others.insert(ofFilm.begin(), ofFilm.end());
+void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
+        others[clip->GetFileName()] = stream ? std::optional(stream->GetModifiedTime()) : std::nullopt;
+    }
     const std::set<CString> changed = m_mediaWatch.Look(others);
     const bool hasLate = RefreshLateClips(*this);
     if (changed.empty() && !hasLate) {
@@ -345,6 +347,7 @@ void CKestravaDoc::WatchMedia(std::set<CString> others) {
     }
     MediaFilesChanged(changed);
     UpdateRender();
+    const std::set<CString> ofFilm = GetMediaFiles();
     const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && KnownFiles::IsMissing(path); };
     const auto gone = std::ranges::find_if(changed, hasGone);
     if (gone != changed.end()) {

@@ -14,7 +14,11 @@ struct MediaWatch::Round {
     std::atomic<bool> hasEnded = false; // until then only its thread uses the others
 };
 
-std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
+std::set<CString> MediaWatch::Look(const Times& files) {
+    for (const auto& [path, time] : files) {
+        std::optional<FILETIME>& told = m_told.try_emplace(path, time).first->second;
+        told = told == unread ? time : told;
+    }
     std::set<CString> changed;
     if (m_round && !m_round->hasEnded) {
         return changed;
@@ -22,11 +26,8 @@ std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
     if (m_round) {
         for (const auto& [path, time] : m_round->found) {
             const auto seen = m_seen.find(path);
-            if (seen == m_seen.end() || seen->second != time) {
-                continue;
-            }
-            const auto [told, isFirst] = m_told.try_emplace(path, time);
-            if (!isFirst && std::exchange(told->second, time) != time) {
+            std::optional<FILETIME>& told = m_told[path];
+            if (seen != m_seen.end() && seen->second == time && told != unread && std::exchange(told, time) != time) {
                 changed.insert(path);
             }
         }
@@ -36,7 +37,7 @@ std::set<CString> MediaWatch::Look(const std::set<CString>& files) {
     }
     m_round = std::make_shared<Round>();
     std::thread([files, round = m_round] {
-        for (const CString& path : files) {
+        for (const auto& [path, read] : files) {
             const auto [state, status] = KnownFiles::Ask(path);
             if (state != KnownFiles::Silent) {
                 round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;

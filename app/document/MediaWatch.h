@@ -12,12 +12,15 @@
 
 class MediaWatch {
 public:
-    // Begins to look at these files, and answers which have changed since an earlier call. To be called every few
-    // seconds: a change counts once the file has been the same twice, since many are written for minutes.
-    std::set<CString> Look(const std::set<CString>& files);
+    using Times = std::map<CString, std::optional<FILETIME>>; // of the last write; none: the file is not there
+    static constexpr FILETIME unread{};
+
+    // Begins to look at these files, and answers which have changed since an earlier call, or since they were read: for
+    // each, the time is that of the file that was read, none if it could not be. To be called every few seconds: a
+    // change counts once the file has been the same twice, since many are written for minutes.
+    std::set<CString> Look(const Times& files);
 
 private:
-    using Times = std::map<CString, std::optional<FILETIME>>; // of the last write; none: the file is not there
     struct Round;
 
     std::shared_ptr<Round> m_round; // the last one; null before the first

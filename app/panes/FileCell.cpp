@@ -128,6 +128,12 @@ void CFileCell::RestartIfChanged() {
     }
 }
 
+std::optional<FILETIME> CFileCell::GetReadTime() const {
+    return m_streams           ? std::optional(m_streams->GetModifiedTime())
+           : m_state == Failed ? std::nullopt
+                               : std::optional(MediaWatch::unread);
+}
+
 void CFileCell::StartProbing(CWnd& gallery) {
     m_request = GetRenderEngine()->RequestFileFormats(GetPath(), &gallery, WM_FILE_DESCRIBED);
     m_probeStart = std::chrono::steady_clock::now();

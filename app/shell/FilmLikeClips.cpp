@@ -13,13 +13,13 @@
 #include "platform/windows/Wnd.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/BaseCmdTarget.h"
+#include "ui/program/Ids.h"
 #include "ui/program/PromptManager.h"
 
 using namespace OrvanAV;
 
 namespace {
 
-constexpr UINT_PTR AskTimer = 163;
 constexpr UINT AskDelay = 300; // milliseconds: until the clip lies there, and the mouse is let go
 
 bool isSettled = false; // the film was opened with clips, or the user has been asked or has chosen its format
@@ -86,7 +86,7 @@ class FirstClipTarget : public BaseCmdTarget {
         } else if (id == Hint_FormatChanged) {
             isSettled = true;
         } else if (!isSettled && ((id == Hint_AfterChange && hint.CameOrWent()) || id == Hint_MediaFileChanged)) {
-            AfxGetMainWnd()->SetTimer(AskTimer, AskDelay, Look);
+            AfxGetMainWnd()->SetTimer(TIMER_FIRST_CLIPS, AskDelay, Look);
         }
     }
 };

@@ -458,9 +458,9 @@ void CMainFrame::WatchMedia() {
     if (!document || !IsWindowEnabled() || GetCapture()) {
         return;
     }
-    std::set<CString> shown;
+    MediaWatch::Times shown;
     for (const CFileCell* const cell : GetMediaPane()->GetMediaBinGallery().GetFileCells()) {
-        shown.insert(cell->GetPath());
+        shown[cell->GetPath()] = cell->GetReadTime();
     }
     document->WatchMedia(std::move(shown));
 }

@@ -91,7 +91,8 @@ std::int64_t SoundReader::FindStart(std::int64_t packet) {
     const auto start = std::max<std::int64_t>(packet - WarmUp(format.codec_id, m_decoder->IsInstalled()), 0);
     const std::int64_t fourSamples = format.bits_per_coded_sample * format.ch_layout.nb_channels / 2; // in bytes
     // On DVDs a packet may end within a sample, and the next goes on with it.
-    return format.codec_id == AV_CODEC_ID_PCM_DVD && fourSamples > 0 ? m_index->FindGroup(start, fourSamples, 3) : start;
+    return format.codec_id == AV_CODEC_ID_PCM_DVD && fourSamples > 0 ? m_index->FindGroup(start, fourSamples, 3)
+                                                                     : start;
 }
 
 bool SoundReader::Seek(std::int64_t number) {

@@ -318,6 +318,7 @@ enum FrameTimer : UINT_PTR {
     TIMER_RESUME_TASKS,      // the preview has come to rest
     TIMER_AUDIO_DEVICES,     // sound devices have come or gone
     TIMER_MEDIA_FILES,       // it is time to see whether files of the film have changed
+    TIMER_FIRST_CLIPS,       // clips have come that may be sharper than the film
 };
 
 // Texts that are used in more than one place, or read by number.

@@ -1,5 +1,7 @@
 #include "app/document/MediaWatch.h"
 
+#include "platform/base/File.h"
+
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -10,10 +12,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
+FILETIME GetTime(const CString& path) {
+    CFileStatus status;
+    CFile::GetStatus(path, status);
+    return status.m_mtime;
+}
+
 TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
-    const std::set<CString> files{u"watched.mp4", u"other.mp4"};
     std::ofstream("watched.mp4") << "first";
     std::ofstream("other.mp4") << "stays";
+    MediaWatch::Times files{{u"watched.mp4", MediaWatch::unread}, {u"other.mp4", GetTime(u"other.mp4")}};
     MediaWatch watch;
     const auto waitForChange = [&] {
         std::set<CString> changed;
@@ -28,6 +36,8 @@ TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
         std::this_thread::sleep_for(5ms);
     }
     const std::set<CString> onlyOne{u"watched.mp4"};
+    files[u"watched.mp4"] = std::nullopt; // while it was copied it could not be read
+    EXPECT_EQ(waitForChange(), onlyOne);
     std::filesystem::last_write_time("watched.mp4", std::filesystem::file_time_type::clock::now() + 10s);
     EXPECT_EQ(waitForChange(), onlyOne);
     std::filesystem::rename("watched.mp4", "elsewhere.mp4");
