@@ -141,11 +141,12 @@ PagePreviewConfig PressKey(const BurnDoc& document, const PagePreviewConfig& now
         return now;
     }
     PagePreviewConfig next = now;
-    if (key == RemoteKey::Up || key == RemoteKey::Down) {
+    // In a list of names one goes from line to line: the buttons to other pages lie beside it.
+    if ((key == RemoteKey::Up || key == RemoteKey::Down) && document.GetInfo().showChapters) {
         next.chosen = MoveVertically(buttons, **chosen, key == RemoteKey::Up);
     } else {
         const std::size_t index = static_cast<std::size_t>(chosen - buttons.begin());
-        const std::size_t step = key == RemoteKey::Right ? 1 : buttons.size() - 1;
+        const std::size_t step = key == RemoteKey::Right || key == RemoteKey::Down ? 1 : buttons.size() - 1;
         next.chosen = buttons[(index + step) % buttons.size()]->element;
     }
     return next;

@@ -1,6 +1,7 @@
 // Pages of a menu with the galleries that come with the program.
 
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/design/PageCapture.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/design/PageThemes.h"
@@ -230,6 +231,19 @@ TEST_F(Menu, ListsChaptersWithoutAName) {
     EXPECT_EQ(getName(), u" ");
     CmdShowChapters(*m_document, false);
     EXPECT_EQ(getName(), u"Chapter 2");
+}
+
+TEST_F(Menu, IsGoneThroughLineByLineInAList) {
+    CmdShowChapters(*m_document, false);
+    PagePreviewConfig menu = StartMenu(*m_document);
+    const auto press = [&](RemoteKey key) { return (menu = PressKey(*m_document, menu, key)).chosen; };
+    const auto lines = static_cast<int>(CountChapters().front());
+    for (int line = 1; line < lines; ++line) {
+        EXPECT_EQ(press(RemoteKey::Down), (PageElement{PageElement::Thumbnail, line}));
+    }
+    EXPECT_EQ(press(RemoteKey::Down).kind, PageElement::ForwardButton);
+    EXPECT_EQ(press(RemoteKey::Down), (PageElement{PageElement::Thumbnail, 0}));
+    EXPECT_EQ(press(RemoteKey::Up).kind, PageElement::ForwardButton);
 }
 
 TEST_F(Menu, HasOtherPlacesInAList) {
