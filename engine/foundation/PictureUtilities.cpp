@@ -3,6 +3,10 @@
 #include "engine/foundation/StandardRenders.h"
 #include "engine/foundation/StreamInfo.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 namespace OrvanAV {
 
 void QuantizeToFrames(CTPos& position, double rate, QuantizeType type) {
@@ -94,13 +98,22 @@ bool IsAlmostUnitRatio(double ratio) {
     return std::fabs(ratio) >= 0.97 && std::fabs(ratio) < 1;
 }
 
-double GetScaleForVideoFormat(const CDIBFormat& from, const CDIBFormat& to) {
+// By width and by height.
+static std::pair<double, double> GetScales(const CDIBFormat& from, const CDIBFormat& to) {
     if (from.GetFrameSize().cx == 0 || from.GetFrameSize().cy == 0) {
-        return 1;
+        return {1, 1};
     }
-    const double across = to.GetSquareWidth() / from.GetSquareWidth();
-    const double down = static_cast<double>(to.GetHeight()) / from.GetHeight();
+    return {to.GetSquareWidth() / from.GetSquareWidth(), static_cast<double>(to.GetHeight()) / from.GetHeight()};
+}
+
+double GetScaleForVideoFormat(const CDIBFormat& from, const CDIBFormat& to) {
+    const auto [across, down] = GetScales(from, to);
     return std::fabs(across - 1) < std::fabs(down - 1) ? across : down;
+}
+
+double GetScaleForExport(const CDIBFormat& film, const CDIBFormat& exported) {
+    const auto [across, down] = GetScales(film, exported);
+    return std::min(across, down);
 }
 
 bool GetMovieRect(double aspect, const CRect& outer, CRect& picture) {

@@ -40,6 +40,8 @@ CVideoStreamInfo MakeUpright(const CVideoStreamInfo& stream);
 bool IsAlmostUnitRatio(double ratio);
 // How much larger a picture becomes when the film changes its format: by width or height, whichever changes less.
 double GetScaleForVideoFormat(const CDIBFormat& from, const CDIBFormat& to);
+// The same for an export, which has to show all that the film does: a title as wide as its frame is not cut off.
+double GetScaleForExport(const CDIBFormat& film, const CDIBFormat& exported);
 
 // The largest picture of a shape (width over height) in the middle of a rectangle. Without a shape it is all of the
 // rectangle, and false.

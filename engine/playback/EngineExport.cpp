@@ -60,8 +60,7 @@ bool CRenderEngine::ConfigureExport(CExportConfig* config, CExportOptions* optio
             m_videoWarehouse->SetCapacity(16);              // the encoder goes on while a key frame is decoded
         }
         m_videoMaker->SetAllowAlpha(IsDrawnWithAlpha(format.GetDIBFormat().GetPixelFormat()));
-        m_videoMaker->SetFormatScale(
-            GetScaleForVideoFormat(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
+        m_videoMaker->SetFormatScale(GetScaleForExport(GetWantedVideoFormat().GetDIBFormat(), format.GetDIBFormat()));
     }
     m_audioMaker = m_export->MakesAudio() ? m_saved.audioMaker : nullptr;
     const bool isAccepted = !m_audioMaker || SetAudioFormat(m_export->GetAudioFormat());

@@ -1,5 +1,6 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/StreamInfo.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/base/File.h"
 
@@ -41,6 +42,14 @@ TEST(PictureUtilities, KnowTheShapesOfFrames) {
     EXPECT_EQ(GetFrameAspectRatio(1, {1920, 1080}), Aspect_16x9);
     EXPECT_EQ(GetFrameAspectRatio(1, {640, 640}), Aspect_Square);
     EXPECT_EQ(GetFrameAspectRatio(1, {640, 0}), Aspect_Other);
+}
+
+TEST(PictureUtilities, ScaleTitlesForOtherFrames) {
+    const CDIBFormat wide(CSize(1280, 720)), narrow(CSize(960, 720));
+    EXPECT_EQ(GetScaleForVideoFormat(wide, narrow), 1);
+    EXPECT_EQ(GetScaleForVideoFormat(narrow, wide), 1);
+    EXPECT_EQ(GetScaleForExport(wide, narrow), 0.75);
+    EXPECT_EQ(GetScaleForExport(narrow, wide), 1);
 }
 
 TEST(PictureUtilities, FitPicturesIntoRectangles) {
