@@ -40,8 +40,11 @@ const T* GetOnly(const Selection& selection) {
     return getter.found;
 }
 
-bool IsTitle(const CSource* clip) {
-    return dynamic_cast<const CDrawSource*>(clip) != nullptr;
+// Titles and shapes: what lies below is seen beside them.
+bool LetsPicturesThrough(const CSource* clip) {
+    const auto* const made = dynamic_cast<const CVideoProcSource*>(clip);
+    return dynamic_cast<const CDrawSource*>(clip) ||
+           (made && made->GetParamsEnvelope().GetKindName() != u"ColourSource");
 }
 
 std::unique_ptr<Selection> Joined(const Selection& first, const Selection* second) {
@@ -226,7 +229,8 @@ bool VPaster::SuitsTrack(const CTimeObject* track) const {
     m_pasted.Traverse(getter);
     const SourceSelection& pictures = getter.clips[true];
     return !IsNamedTrack(track) ||
-           (IsNamedTrack(track, NamedTrack::Captions) ? std::ranges::all_of(pictures, IsTitle) : pictures.IsEmpty());
+           (IsNamedTrack(track, NamedTrack::Captions) ? std::ranges::all_of(pictures, LetsPicturesThrough)
+                                                      : pictures.IsEmpty());
 }
 
 bool VPaster::PasteWithoutAim(bool video) {
@@ -261,7 +265,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
 
     const CTRange time(start, start + range.Size());
     if (Has(OverPictures) && !Has(TestOnly) && getter.clips[false].IsEmpty() &&
-        std::ranges::all_of(getter.clips[true], IsTitle) && WouldHideClips(*target, time, ripples)) {
+        std::ranges::all_of(getter.clips[true], LetsPicturesThrough) && WouldHideClips(*target, time, ripples)) {
         target = &EnsureTrackAbove(m_transaction, *target, time);
         ripples = false; // it needs no room
     }

@@ -29,7 +29,7 @@ public:
         ToStart = 0x80, // animations become the one at the start of their object
         ToEnd = 0x100,
         DontSelect = 0x200,
-        OverPictures = 0x400 // titles that would hide clips of the track go above it
+        OverPictures = 0x400 // titles and shapes that would hide clips of the track go above it
     };
     enum PlaceMode : int { Into = -1, Before = 0, After = 3 }; // the target, where it can hold what is pasted
     enum PlaceCode : int { Nowhere, IntoTarget, BeforeTarget, AfterTarget };

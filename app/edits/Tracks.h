@@ -2,7 +2,7 @@
 
 // Which track is whose, and where clips go that were aimed at none.
 //
-//   Captions     titles over the pictures
+//   Captions     titles and shapes over the pictures
 //   Narration    the user's voice
 //   Music        songs
 //   the others   pictures, and for each track of them another one with the sound that they brought along
@@ -30,7 +30,8 @@ Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video); // "Audio Track 3"
 Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
-// For a title that would hide what this track shows at the time: one above it, that of the captions if it is free.
+// For a title or a shape that would hide what this track shows at the time: one above it, that of the captions if it is
+// free.
 Timeline::CTrack& EnsureTrackAbove(CmdTransaction& edit, const Timeline::CTrack& track, const OrvanAV::CTRange& time);
 
 // Would clips of the track disappear behind a new one at this time? Not those that only meet it in a transition, nor

@@ -137,7 +137,7 @@ const AddRandomEdit paste("paste", [](RandomFilm& film) {
 bool HasCaptionOnTrackOfClip(const SourceSelection& clips) {
     return std::ranges::any_of(clips, [&](const CSource* caption) {
         return dynamic_cast<const CDrawSource*>(caption) && std::ranges::any_of(clips, [=](const CSource* clip) {
-                   return clip != caption && clip->GetLinkID() == caption->GetLinkID() &&
+                   return !dynamic_cast<const CDrawSource*>(clip) && clip->GetLinkID() == caption->GetLinkID() &&
                           clip->GetLinkID() != CSource::NotLinked && clip->GetParent() == caption->GetParent();
                });
     });
@@ -174,9 +174,9 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
-    const bool isTitle = std::ranges::all_of(
-        picked, [](const CSource* clip) { return dynamic_cast<const CDrawSource*>(clip) != nullptr; });
-    if (!isTitle && GetAppAttributesMgr().GetBool(u"Rippling", false)) { // titles may go above
+    const bool isMade = std::ranges::none_of(
+        picked, [](const CSource* clip) { return dynamic_cast<const CFileSource*>(clip) != nullptr; });
+    if (!isMade && GetAppAttributesMgr().GetBool(u"Rippling", false)) { // titles and shapes may go above
         for (const CSource* clip : behind) {
             const bool hasTrack =
                 std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });

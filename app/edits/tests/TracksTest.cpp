@@ -115,20 +115,21 @@ TEST_F(Tracks, ACaptionIsKnownByItsLink) {
 TEST_F(Tracks, ATitleHidesNoPictures) {
     AddClip(GetTrack(), 0, 0, 10);
     CDrawSource title;
-    title.SetRange({0, 3 * TicksPerSecond});
-    const auto insert = [&](int start) {
+    CVideoProcSource shape;
+    const auto insert = [&](int start, CSource& clip) {
+        clip.SetRange({0, 3 * TicksPerSecond});
         selection.Set(nullptr);
-        PasteAt(SourceSelection(title), start * TicksPerSecond);
+        PasteAt(SourceSelection(clip), start * TicksPerSecond);
     };
-    insert(10); // behind them
-    insert(4);
+    insert(10, title); // behind them
+    insert(4, shape);
     EXPECT_EQ(Show(), "Captions 4 | Video Track 1 0 10 | Audio Track 1");
-    insert(5); // where one stands already
-    insert(8);
+    insert(5, title); // where one stands already
+    insert(8, title);
     EXPECT_EQ(Show(), "Captions 5 | Captions 4 8 | Video Track 1 0 10 | Audio Track 1");
     GetAppAttributesMgr().Set(u"Rippling", true);
-    insert(2);
-    insert(0); // the others stay over their pictures
+    insert(2, title);
+    insert(0, title); // the others stay over their pictures
     EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 | Audio Track 1");
     Insert(20);
     EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
