@@ -98,6 +98,31 @@ public:
     };
     using Owner = std::unique_ptr<FileDialog, Deleter>;
 
+    void accept() override {
+        if (!IsNameOnSilentDrive()) {
+            QFileDialog::accept();
+        }
+    }
+
+    // With each letter the toolkit looks for what is typed.
+    void LookOnlyOnDrivesThatAnswer(QLineEdit& name) {
+        disconnect(&name, SIGNAL(textChanged(QString)), this, nullptr);
+        connect(&name, &QLineEdit::textChanged, this, [this, &name, proposals = name.completer()](const QString& text) {
+            const bool isSilent = IsNameOnSilentDrive();
+            name.setCompleter(isSilent ? nullptr : proposals);
+            if (!isSilent) {
+                QMetaObject::invokeMethod(this, "_q_autoCompleteFileName", Q_ARG(QString, text));
+                QMetaObject::invokeMethod(this, "_q_updateOkButton");
+            }
+        });
+    }
+
+protected:
+    bool IsNameOnSilentDrive() const {
+        const QString name = findChild<QLineEdit*>("fileNameEdit")->text();
+        return !name.isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
+    }
+
 private:
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
     static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
@@ -113,6 +138,9 @@ public:
     QString path; // once it is accepted
 
     void accept() override {
+        if (IsNameOnSilentDrive()) {
+            return;
+        }
         QString typed = findChild<QLineEdit*>("fileNameEdit")->text();
         if (typed.startsWith("~/")) {
             typed.replace(0, 1, QDir::homePath());
@@ -160,7 +188,7 @@ private:
 };
 
 // One look for all: our own dialog, with the user's places beside a list of which names get the most room.
-void Dress(QFileDialog& dialog, const CString& title) {
+void Dress(FileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setWindowTitle(ToQt(title));
     dialog.setSidebarUrls(Places());
@@ -178,8 +206,9 @@ void Dress(QFileDialog& dialog, const CString& title) {
     for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
         button->setIcon({}); // as everywhere else in the program
     }
-    if (const auto* name = dialog.findChild<QLineEdit*>("fileNameEdit"); name && name->completer()) {
+    if (auto* const name = dialog.findChild<QLineEdit*>("fileNameEdit"); name && name->completer()) {
         name->completer()->setPopup(new Proposals(*name));
+        dialog.LookOnlyOnDrivesThatAnswer(*name);
     }
 }
 
@@ -302,7 +331,7 @@ int CFileDialog::DoModal() {
     const HWND owner = OwnerOf(m_parent);
     SaveDialog* const saves = m_open ? nullptr : new SaveDialog(WidgetOf(owner));
     const FileDialog::Owner owned(saves ? saves : new FileDialog(WidgetOf(owner)));
-    QFileDialog& dialog = *owned;
+    FileDialog& dialog = *owned;
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !(m_flags & OFN_OVERWRITEPROMPT));
     dialog.setAcceptMode(m_open ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
     dialog.setFileMode(m_flags & OFN_ALLOWMULTISELECT          ? QFileDialog::ExistingFiles
