@@ -142,13 +142,24 @@ void CMediaBinGallery::OnHint(HintObject& hint) {
 void CMediaBinGallery::OnPaintBackground(CDC& dc, const CRect& rect) {
     CMediaGallery::OnPaintBackground(dc, rect);
     if (GetRootFolder().IsEmpty()) {
+        constexpr UINT format = DT_CENTER | DT_WORDBREAK;
+        constexpr int gap = 4;
+        const CString add = LoadResourceString(IDS_EMPTY_MEDIA_BIN), drop = LoadResourceString(IDS_DROP_FILES_HERE);
         CRect place = rect;
-        place.DeflateRect(10, std::max(10, rect.Height() / 2 - 30), 10, 0);
-        dc.SetTextColor(GetSysColor(COLOR_GRAYTEXT));
+        place.DeflateRect(10, 0);
+        const auto heightOf = [&](const CString& text) {
+            CRect needed = place;
+            return dc.DrawText(text, &needed, format | DT_CALCRECT);
+        };
+        const int dropHeight = heightOf(drop);
+        dc.SetTextColor(RGB(128, 128, 128));
         CFont* const usual = dc.SelectObject(&OCBoldGuiFont::Instance());
-        place.top += dc.DrawText(LoadResourceString(IDS_EMPTY_MEDIA_BIN), &place, DT_CENTER | DT_WORDBREAK) + 4;
+        const int addHeight = heightOf(add);
+        place.top += std::max(0, (place.Height() - addHeight - gap - dropHeight) / 2);
+        dc.DrawText(add, &place, format);
         dc.SelectObject(usual);
-        dc.DrawText(LoadResourceString(IDS_DROP_FILES_HERE), &place, DT_CENTER | DT_WORDBREAK);
+        place.top += addHeight + gap;
+        dc.DrawText(drop, &place, format);
     }
 }
 
