@@ -44,7 +44,8 @@ PaneState PaneState::ForScreen(CSize size) {
     constexpr int narrow = 1'100;
     PaneState state;
     if (size.cx < narrow) {
-        state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 290}};
+        state.groups = {{{{Pane_Media}, {Pane_Galleries}, {Pane_Properties}}, 310}}; // all that formats a text
+        state.leftWidth = 220;
     }
     if (size.cy < LowScreen) {
         state.timelineHeight = 195; // the storyboard with small pictures
