@@ -17,7 +17,12 @@ END_MESSAGE_MAP()
 
 void CToolbarWnd::AddToolBar(UINT id, bool atRight) {
     if (OUIToolBar* const bar = GetMainFrame()->FindToolBar(id)) {
-        m_bars.push_back({bar, atRight});
+        m_bars.push_back({bar, atRight, {}});
+        for (int i = 0; i < bar->GetButtonCount(); ++i) {
+            if (bar->GetButton(i)->ShowsText()) {
+                m_bars.back().named.push_back(bar->GetButton(i)->GetCommand());
+            }
+        }
     }
 }
 
@@ -32,8 +37,28 @@ bool CToolbarWnd::Create(CWnd* parent) {
     return true;
 }
 
+void CToolbarWnd::ShowNames(const Borrowed& borrowed, bool on) {
+    for (const UINT command : borrowed.named) {
+        if (OUIToolBarButton* const button = borrowed.bar->FindButton(command)) {
+            button->SetStyleBit(OUIToolBarButton::Text, on);
+        }
+    }
+    borrowed.bar->Measure();
+}
+
 // Always one row: the buttons change with the selection, and a second row would push a clip from under the mouse.
+// Where they have too little room, the first bars show pictures only.
 int CToolbarWnd::LayoutButtons(int width) {
+    int needed = 0;
+    for (const Borrowed& borrowed : m_bars) {
+        ShowNames(borrowed, true);
+        needed += borrowed.bar->GetFixedSize().cx;
+    }
+    for (auto borrowed = m_bars.begin(); borrowed != m_bars.end() && needed > width; ++borrowed) {
+        needed -= borrowed->bar->GetFixedSize().cx;
+        ShowNames(*borrowed, false);
+        needed += borrowed->bar->GetFixedSize().cx;
+    }
     int x = 0, height = 0;
     for (const Borrowed& borrowed : m_bars) {
         const CSize size = borrowed.bar->GetFixedSize();

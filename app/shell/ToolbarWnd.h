@@ -19,7 +19,9 @@ private:
     struct Borrowed {
         OUIToolBar* bar;
         bool atRight;
+        std::vector<UINT> named; // the commands whose buttons show their names where there is room
     };
+    static void ShowNames(const Borrowed& borrowed, bool on);
     std::vector<Borrowed> m_bars;
 
     DECLARE_MESSAGE_MAP()

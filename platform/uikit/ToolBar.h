@@ -32,6 +32,7 @@ public:
     bool IsHidden() const { return m_style & Hidden; }
     bool IsDisabled() const { return m_style & Disabled; }
     bool IsSeparator() const { return m_style & Separator; }
+    bool ShowsText() const { return m_style & Text; }
     void SetStyleBit(Style bit, bool on); // repaints; after hiding or showing the bar has to be measured again
 
     const CRect& GetItemRect() const { return m_rect; } // in the bar
