@@ -23,7 +23,7 @@ public:
     bool IsEdit() const override { return !m_edits.empty(); } // else there was nothing to change
 
 protected:
-    explicit CEditCmd(const char16_t* description) : m_description(description) {}
+    explicit CEditCmd(const CString& description) : m_description(description) {}
     // Puts a piece in the place of another; the selection comes to lie between the two places.
     void Change(CSelection& selection, int first, int count, const Fragment& with, int anchor, int caret);
 
@@ -40,7 +40,7 @@ protected:
     std::size_t m_done = 0; // the others are undone
 
 private:
-    const char16_t* m_description;
+    const CString m_description;
 };
 
 class CCmdInsertText : public CEditCmd { // replaces what is selected
