@@ -106,6 +106,17 @@ void CSplitCmd::ExchangeLinksBehind() {
     }
 }
 
+SourceSelection CSplitCmd::GetRightPartsOf(const SourceSelection& clips) const {
+    const TimeObjectSelection wanted(clips);
+    SourceSelection parts;
+    for (int i = 0; i < m_rightParts.GetCount(); ++i) {
+        if (wanted.Contains(m_splitClips.GetAt(i))) {
+            parts.Add(m_rightParts.GetAt(i));
+        }
+    }
+    return parts;
+}
+
 void CSplitCmd::Exchange() {
     m_markerLists.Exchange();
     if (m_clipsOut.IsOut()) {

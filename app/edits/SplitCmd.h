@@ -18,7 +18,7 @@ public:
     CString GetDescription(int lengthLimit) const override;
     bool IsValid() const override { return CrossesAny(); }
     bool IsNoOp() const override { return !CrossesAny(); }
-    const SourceSelection& GetRightParts() const { return m_rightParts; }
+    SourceSelection GetRightPartsOf(const SourceSelection& clips) const; // those that were not split have none
     std::unique_ptr<Selection> CreateResultSelection() const override { return m_rightParts.Clone(); }
 
 protected:

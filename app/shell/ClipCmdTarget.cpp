@@ -70,11 +70,14 @@ void SplitAt(CTPos position) {
     if (!WouldChange(split)) {
         return SayImpossible();
     }
+    const SourceSelection chosen = *GetSelectedClips(false);
     AutoXFadeEdit edit;
     edit.AddSelection(*split->GetSelection());
     edit.GetTransaction().Do(split);
     edit.Finish();
-    SelectAndNotify(split->CreateResultSelection());
+    // Its linked sound is not selected with a picture, or the properties would be those that both have.
+    const SourceSelection parts = split->GetRightPartsOf(chosen);
+    SelectAndNotify(parts.IsEmpty() ? split->CreateResultSelection() : parts.Clone());
 }
 
 // Makes the clip begin or end at the caret, as far as its media reaches.

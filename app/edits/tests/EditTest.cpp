@@ -94,6 +94,16 @@ TEST_F(Edits, SlippingEndsWithTheMedia) {
     });
 }
 
+TEST_F(Edits, SplittingKnowsTheRightPartOfEachClip) {
+    CAudioFileSource* const sound = AddSound(*second, GetTrack(false));
+    const Kernel::CPtr<CSplitCmd> split =
+        With(SourceSelection(std::vector<CSource*>{sound, second}), new CSplitCmd(Seconds(6)));
+    ASSERT_TRUE(Do(split));
+    const SourceSelection parts = split->GetRightPartsOf(SourceSelection(*second));
+    ASSERT_NE(dynamic_cast<CVideoSource*>(parts.GetSingle()), nullptr);
+    EXPECT_EQ(parts.GetSingle()->GetTimelineRange().GetLeft(), Seconds(6));
+}
+
 TEST_F(Edits, LinkedSoundSlipsNoFurtherThanItsPicture) {
     CAudioFileSource* const sound = AddSound(*third, GetTrack(false)); // the end of its file is not known
     auto* const slip = With(SourceSelection(std::vector<CSource*>{third, sound}), new InOutCmd);
