@@ -61,8 +61,9 @@ protected:
         if (!text().isEmpty()) {
             painter.setClipRegion(QRegion(rect()) - title.adjusted(-gap, 0, gap, 0));
         }
-        painter.setPen(palette().color(QPalette::Mid));
-        painter.drawRect(rect().adjusted(0, top, -1, -1));
+        painter.setRenderHint(QPainter::Antialiasing);
+        painter.setPen(palette().color(QPalette::Mid).lighter(115));
+        painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, top + 0.5, -0.5, -0.5), 4, 4);
     }
 };
 

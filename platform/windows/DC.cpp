@@ -455,7 +455,9 @@ bool CDC::DrawFrameControl(const RECT* rect, UINT type, UINT state) {
     const CRect around = *rect;
     const int face = state & DFCS_PUSHED ? COLOR_3DLIGHT : state & DFCS_HOT ? COLOR_3DHIGHLIGHT : COLOR_BTNFACE;
     FillRect(&around, GetSysColorBrush(face));
-    FrameRect(&around, GetSysColorBrush(COLOR_BTNSHADOW));
+    if (type == DFC_BUTTON || face != COLOR_BTNFACE) {
+        FrameRect(&around, GetSysColorBrush(COLOR_BTNSHADOW));
+    }
     if (type == DFC_BUTTON) {
         return true;
     }

@@ -1,11 +1,11 @@
 #include "platform/windows/Look.h"
 
+#include "platform/windows/ControlLook.h"
 #include "platform/windows/QtFont.h"
 
 #include <QApplication>
 #include <QPalette>
 #include <QScreen>
-#include <QStyleFactory>
 
 // The panes are 235, 233, 237, and lines between them 132, 132, 132. Everything else is that grey, lighter or darker,
 // and one blue for what is selected.
@@ -121,7 +121,7 @@ void ApplyLook() {
         palette.setColor(QPalette::Disabled, role, colour(COLOR_GRAYTEXT));
     }
     palette.setColor(QPalette::Disabled, QPalette::Highlight, colour(COLOR_BTNSHADOW));
-    QApplication::setStyle(QStyleFactory::create("Fusion"));
+    QApplication::setStyle(MakeControlLook());
     QApplication::setPalette(palette);
     QApplication::setFont(ToQFont(GetInterfaceFont()));
     QApplication::setDoubleClickInterval(static_cast<int>(GetDoubleClickTime()));

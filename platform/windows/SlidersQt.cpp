@@ -7,8 +7,7 @@
 #include <QProgressBar>
 #include <QScrollBar>
 #include <QSlider>
-#include <QStyleOptionSlider>
-#include <QStyleOptionSpinBox>
+#include <QStyleOption>
 #include <QStylePainter>
 #include <QTimer>
 
@@ -118,18 +117,6 @@ public:
     }
 
 protected:
-    void paintEvent(QPaintEvent* event) override { // Qt's style draws one that can't be moved like any other
-        if (isEnabled()) {
-            QSlider::paintEvent(event);
-            return;
-        }
-        QStyleOptionSlider option;
-        initStyleOption(&option);
-        option.subControls = QStyle::SC_SliderGroove | QStyle::SC_SliderHandle;
-        QStylePainter painter(this);
-        painter.setOpacity(0.4);
-        painter.drawComplexControl(QStyle::CC_Slider, option);
-    }
     void mouseReleaseEvent(QMouseEvent* event) override {
         QSlider::mouseReleaseEvent(event);
         Tell(SB_ENDSCROLL);
@@ -177,6 +164,7 @@ LRESULT AnswerSlider(Window& window, UINT message, WPARAM wParam, LPARAM lParam)
 class Arrows final : public QWidget {
 public:
     explicit Arrows(DWORD style) : m_style(style) {
+        setMouseTracking(true);
         connect(&m_repeat, &QTimer::timeout, this, [this] {
             m_repeat.start(50);
             Step(m_pressed);
@@ -236,6 +224,8 @@ protected:
         update();
         TellParentScroll(this, !(m_style & UDS_HORZ), SB_ENDSCROLL, position);
     }
+    void mouseMoveEvent(QMouseEvent* event) override { SetPointer(event->position().toPoint()); }
+    void leaveEvent(QEvent*) override { SetPointer(nowhere); }
     void paintEvent(QPaintEvent*) override {
         const QRect upperHalf = m_style & UDS_HORZ ? QRect(width() / 2, 0, width() - width() / 2, height())
                                                    : QRect(0, 0, width(), height() / 2);
@@ -246,6 +236,12 @@ protected:
     }
 
 private:
+    static constexpr QPoint nowhere{-1, -1};
+
+    void SetPointer(QPoint place) {
+        m_pointer = place;
+        update();
+    }
     // The user may have written another number.
     void ReadBuddy() {
         if (m_style & UDS_SETBUDDYINT && IsWindow(buddy)) {
@@ -258,18 +254,20 @@ private:
         QStylePainter painter(this);
         QStyleOption option;
         option.initFrom(this);
-        painter.setPen(palette().color(QPalette::Mid));
-        painter.setBrush(palette().color(m_pressed == direction ? QPalette::Midlight : QPalette::AlternateBase));
-        const QRect frame = place.adjusted(-1, -1, -1, -1); // shares lines with the other arrow, and with a buddy
-        painter.drawRect(frame & rect().adjusted(buddy ? -1 : 0, 0, 0, 0));
-        const int side = std::min(place.width(), place.height()) - 3;
-        option.rect = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {side, side}, place);
+        if (m_pressed == direction || (place.contains(m_pointer) && isEnabled())) {
+            painter.setRenderHint(QPainter::Antialiasing);
+            painter.setPen(Qt::NoPen);
+            painter.setBrush(palette().color(m_pressed == direction ? QPalette::Mid : QPalette::Midlight));
+            painter.drawRoundedRect(place.adjusted(1, 0, -1, 0), 2, 2);
+        }
+        option.rect = place;
         painter.drawPrimitive(arrow, option);
     }
 
     const DWORD m_style;
     QTimer m_repeat;
     int m_pressed = 0; // the arrow under the mouse button, as for Step
+    QPoint m_pointer = nowhere;
 };
 
 // Finds the control made just before, and takes the right end of its place.
