@@ -2,6 +2,7 @@
 
 #include "platform/base/Path.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/windows/ControlLook.h"
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/QtDialogs.h"
@@ -11,6 +12,7 @@
 
 #include <QCompleter>
 #include <QFileDialog>
+#include <QFileIconProvider>
 #include <QGridLayout>
 #include <QHBoxLayout>
 #include <QHeaderView>
@@ -18,6 +20,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QMessageBox>
+#include <QMimeDatabase>
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QSettings>
@@ -72,6 +75,30 @@ QList<QUrl> Places() {
     }
     return places;
 }
+
+// Files by what they hold, and the user's places. The dialog asks on a thread of its own.
+class FileIcons final : public QFileIconProvider {
+public:
+    QIcon icon(IconType type) const override { return type == Folder ? m_folder : type == Drive ? m_drive : m_file; }
+    QIcon icon(const QFileInfo& file) const override {
+        if (file.isDir()) {
+            return file.isRoot() ? m_drive : file.absoluteFilePath() == QDir::homePath() ? m_home : m_folder;
+        }
+        if (!file.suffix().compare("ksf", Qt::CaseInsensitive)) {
+            return m_project;
+        }
+        const QString type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).name();
+        return type.startsWith("video/")   ? m_film
+               : type.startsWith("audio/") ? m_sound
+               : type.startsWith("image/") ? m_photo
+                                           : m_file;
+    }
+
+private:
+    const QIcon m_folder = OwnIcon("folder"), m_home = OwnIcon("home"), m_drive = OwnIcon("drive"),
+                m_file = OwnIcon("file"), m_project = OwnIcon("project"), m_film = OwnIcon("film"),
+                m_sound = OwnIcon("sound"), m_photo = OwnIcon("photo");
+};
 
 CString LoadText(UINT id) {
     CString text;
@@ -190,6 +217,8 @@ private:
 // One look for all: our own dialog, with the user's places beside a list of which names get the most room.
 void Dress(FileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
+    static FileIcons& icons = *new FileIcons; // for dialogs that stay until the program ends, too
+    dialog.setIconProvider(&icons);
     dialog.setWindowTitle(ToQt(title));
     dialog.setSidebarUrls(Places());
     dialog.resize(760, 500);
