@@ -57,6 +57,7 @@ protected:
     virtual bool HasEmptyEnds() const { return false; } // its first and last frames would show nothing
     virtual std::unique_ptr<CPosterRequest> CreateRequest(std::int64_t frame) const = 0;
     virtual void DrawSlot(CDC& dc, const Slot& slot);
+    virtual void DrawMark(CDC&, const Slot&) const {} // of the frame's own place
 
     const CVideoStreamInfo m_stream;
     const Kernel::CPtr<CPosterServer> m_server;
@@ -125,15 +126,12 @@ void PosterFrames::Draw(CDC& dc, const CRect& body) {
     dc.GetClipBox(&area);
     area.bottom = body.bottom + 2;
     const bool showsPosters = GetAppAttributesMgr().GetBool(u"Show Posters", true);
-    const auto& ticks = GetImageLists().GetTinyArrows();
     for (const Slot& slot : PlaceSlots(area)) {
         if (std::exchange(m_size, slot.rect.Size()) != slot.rect.Size()) {
             m_requests.clear();
         }
         showsPosters ? DrawSlot(dc, slot) : dc.FillSolidRect(&slot.rect, RGB(0, 0, 0));
-        if (GetFrameCount() > 0 && slot.x > slot.rect.left - 3 && slot.x < slot.rect.right + 3) {
-            ticks.Draw(dc, 0, static_cast<int>(slot.x) - ticks.GetWidth() / 2, slot.rect.top - 1 - ticks.GetHeight());
-        }
+        DrawMark(dc, slot);
     }
 }
 
@@ -230,6 +228,12 @@ private:
             DrawLabel(dc, FormatText(u" %d ", static_cast<int>(slot.frame)), slot.rect + CPoint(0, -2),
                       DT_CENTER | DT_BOTTOM);
             dc.SelectObject(font);
+        }
+    }
+    void DrawMark(CDC& dc, const Slot& slot) const override {
+        if (GetFrameCount() > 0 && slot.x > slot.rect.left - 3 && slot.x < slot.rect.right + 3) {
+            const auto& marks = GetImageLists().GetTinyArrows();
+            marks.Draw(dc, 0, static_cast<int>(slot.x) - marks.GetWidth() / 2, slot.rect.top - 1 - marks.GetHeight());
         }
     }
 
