@@ -57,7 +57,12 @@ std::vector<CVideoSource*> FindClipsAt(CTimeObject& master, const O2DDblPoint& p
         Visit_Result VisitVideoSource(CVideoSource* clip) override {
             const VideoObjectGeometry geometry = VideoObjectGeometry::At(*clip, position);
             if (geometry.IsShown() && geometry.GetOutline().PtInQuad(point)) {
-                clips.push_back(clip);
+                // On a track, the clip that begins last lies on top.
+                const auto below = std::ranges::find_if(clips, [=](const CVideoSource* other) {
+                    return other->GetParent() == clip->GetParent() &&
+                           other->GetRangeInParent().GetLeft() <= clip->GetRangeInParent().GetLeft();
+                });
+                clips.insert(below, clip);
             }
             return Visit_SkipChildren;
         }
@@ -66,5 +71,11 @@ std::vector<CVideoSource*> FindClipsAt(CTimeObject& master, const O2DDblPoint& p
         std::vector<CVideoSource*> clips;
     } finder(point, position);
     finder.Traverse(&master);
-    return finder.clips;
+    std::vector<CVideoSource*>& clips = finder.clips;
+    const auto opaque = std::ranges::find_if(
+        clips, [=](const CVideoSource* clip) { return VideoObjectGeometry::At(*clip, position).IsOpaque(); });
+    if (opaque != clips.end()) {
+        clips.erase(std::next(opaque), clips.end());
+    }
+    return clips;
 }

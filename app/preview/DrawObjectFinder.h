@@ -30,6 +30,6 @@ private:
     O2DLtTranslate m_titleOffset;                   // of the title that is being visited
 };
 
-// The clips there that are no titles, from the top down.
+// The clips that can be seen there and are no titles, from the top down.
 std::vector<Timeline::CVideoSource*> FindClipsAt(Timeline::CTimeObject& master, const O2DDblPoint& point,
                                                  OrvanAV::CTPos position);

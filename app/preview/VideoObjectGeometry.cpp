@@ -1,9 +1,13 @@
 #include "app/preview/VideoObjectGeometry.h"
 
 #include "app/document/DrawObjects.h"
+#include "app/document/Effects.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Transition.h"
 #include "app/preview/CropAspect.h"
 #include "engine/effects/TextParams.h"
+#include "engine/effects/colour/ChromaKey.h"
+#include "engine/effects/colour/Mask.h"
 #include "engine/parameters/CropParams.h"
 
 using namespace OrvanAV;
@@ -49,6 +53,32 @@ O2DDblRect GetCovered(const CVideoFileSource& clip, CTPos time, const O2DDblRect
     return O2DLtScale(frame.right, frame.bottom).ApplyTo(part);
 }
 
+// Its opacity changes over time, or it is switched off now and then.
+bool HasFade(const CVideoObject& object) {
+    for (int kind = 0; kind < CEnvelopeGroup::SlotCount; ++kind) {
+        const auto* const numbers =
+            dynamic_cast<const Timeline::CNodeEnvelope*>(object.GetEnvelopeGroup()->GetEnvelope(kind));
+        if (numbers && !numbers->IsDefault()) {
+            return true;
+        }
+    }
+    return false;
+}
+
+// Other effects soften its edge at most.
+bool MakeHoles(const CEffectBase& effects) {
+    if (const auto* const effect = dynamic_cast<const CEffect*>(&effects)) {
+        const CParams* const params = effect->GetEnvelope().GetDefaultParams();
+        return dynamic_cast<const Effects::CChromaKeyParams*>(params) ||
+               dynamic_cast<const Effects::CMaskParams*>(params);
+    }
+    const CEffectBase* child = effects.GetChild();
+    while (child && !MakeHoles(*child)) {
+        child = child->GetRightSibling();
+    }
+    return child;
+}
+
 } // namespace
 
 // Every clip is fitted into the film's frame before it moves, so the size of its own file does not count.
@@ -81,7 +111,29 @@ bool VideoObjectGeometry::IsShown() const {
         const CTimeObject& node = *object->GetTimeObject();
         const CTPos time = GetTimeOf(node);
         if (object->IsMuted() ||
-            (node.IsSource() && (time < node.GetRange().GetLeft() || time >= node.GetRange().GetRight()))) {
+            (node.IsSource() && (time < node.GetRange().GetLeft() || time >= node.GetRange().GetRight())) ||
+            (object->GetSoloed() && !object->IsSoloed())) {
+            return false;
+        }
+    }
+    return true;
+}
+
+bool VideoObjectGeometry::IsOpaque() const {
+    const auto* const file = dynamic_cast<const CVideoFileSource*>(&m_object);
+    if (!file || file->IsOffline() || !file->GetStreamInfo() ||
+        IsDrawnWithAlpha(file->GetStreamInfo()->GetDIBFormat().GetPixelFormat())) {
+        return false;
+    }
+    for (const bool out : {false, true}) {
+        const CTransition* const transition = file->GetTransition(out);
+        if (transition && transition->GetLocalRange().Contains(m_position)) {
+            return false;
+        }
+    }
+    for (Ancestors i(*m_object.GetTimeObject()); const CVideoObject* const object = i.Get(); i.Next()) {
+        if (object->GetOpacity() < 1 || object->GetBlendMode() != LayerBlend_Normal || HasFade(*object) ||
+            MakeHoles(*object->GetEffectGroup())) {
             return false;
         }
     }

@@ -24,7 +24,8 @@ public:
     OrvanAV::CTPos GetPosition() const { return m_position; }
     const OrvanAV::CDIBFormat& GetFormat() const { return m_format; }
     O2DDblRect GetFrameRect() const;
-    bool IsShown() const; // its clip lasts over this time, and neither it nor anything around it is muted
+    bool IsShown() const;  // its clip lasts over this time, and nothing is muted or soloed that would hide it
+    bool IsOpaque() const; // nothing shows through its picture; false when that is not certain
 
     // --- Its place ---
     O2DDblRect GetBounds() const;                           // before any motion

@@ -196,6 +196,26 @@ TEST_F(Canvas, TheOutlineOfAWideFileLeavesOutItsBars) {
     ExpectCorner(*clip, BottomRight, 1, 0.75);
 }
 
+TEST_F(Canvas, AClipThatAnotherHidesIsNotFound) {
+    std::vector<CVideoFileSource*> clips;
+    for (const double start : {0, 1}) { // the second one lies on top
+        clips.push_back(new CVideoFileSource);
+        clips.back()->SetStreamInfo(CVideoStreamInfo());
+        clips.back()->SetRange({CTPos(Seconds(start)), CTPos(Seconds(4))});
+        VideoTrack().AddChild(clips.back());
+    }
+    const auto find = [](double seconds) {
+        return FindClipsAt(VideoTrack(), InProject(0.5, 0.5), CTPos(Seconds(seconds)));
+    };
+    using Clips = std::vector<CVideoSource*>;
+    EXPECT_EQ(find(0.5), Clips{clips[0]});
+    EXPECT_EQ(find(2), Clips{clips[1]});
+    clips[1]->SetOpacity(0.5);
+    EXPECT_EQ(find(2), (Clips{clips[1], clips[0]}));
+    clips[0]->SetSoloed(true);
+    EXPECT_EQ(find(2), Clips{clips[0]});
+}
+
 TEST_F(Canvas, TextsOverEachOtherAreFoundInTurn) {
     CDrawSource& title = AddTitle(3);
     const O2DDblPoint point = VideoObjectGeometry::AtCaret(First(title)).GetOutline().GetMidPoint();
