@@ -73,6 +73,7 @@ private:
             return;
         }
         m_cut = FindCut(point);
+        m_grabbed = XToFrame(point.x);
         m_before = m_dialog.m_scenes;
         if (m_cut == 0) {
             m_first = m_dialog.m_scenes.Find(XToFrame(point.x));
@@ -86,7 +87,7 @@ private:
 
     void OnMouseMove(UINT, CPoint point) override {
         if (IsCaptured()) {
-            m_cut > 0 ? MoveCut(XToFrame(point.x)) : Sweep(point);
+            m_cut > 0 ? MoveCut(m_cut + XToFrame(point.x) - m_grabbed) : Sweep(point);
         }
     }
 
@@ -116,7 +117,8 @@ private:
     }
 
     CSceneDlg& m_dialog;
-    std::int64_t m_cut = 0; // that is dragged, where it was before; 0: none
+    std::int64_t m_cut = 0;     // that is dragged, where it was before; 0: none
+    std::int64_t m_grabbed = 0; // the place of the press, which may be beside the cut
     SceneList m_before;
     std::size_t m_first = 0;
     bool m_selects = false;
