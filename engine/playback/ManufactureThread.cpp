@@ -26,11 +26,24 @@ Kernel::CPtr<Rec::CRecList> CManufactureThread::GetPlayTree() const {
 void CManufactureThread::SetSeekTime(CTPos time) {
     const std::lock_guard lock(m_lock);
     m_seekTime = time;
+    m_hasEnd = false;
 }
 
+// Pictures are made further ahead than sound. Those behind a new end would wait for it, and the film would never end.
 void CManufactureThread::SetFullRange(const CTRange& timeline) {
-    const std::lock_guard lock(m_lock);
-    m_fullRange = timeline;
+    CTRange before = timeline;
+    {
+        const std::lock_guard lock(m_lock);
+        std::swap(m_fullRange, before);
+    }
+    if (timeline.GetRight() >= before.GetRight()) {
+        return;
+    }
+    const CTPos now = m_engine.GetPlaybackTime();
+    const CTimeXForm toTimeline = m_engine.GetPlaybackToTimelineTransform(now);
+    if (toTimeline.GetScale() > 0) {
+        MakeAgainFrom(std::max(now, toTimeline.GetInverse().ApplyTo(timeline.GetRight(), Round_Up)));
+    }
 }
 
 CTPos CManufactureThread::GetNextPlaybackStartPos() const {
@@ -88,8 +101,8 @@ bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimel
     const bool backwards = toTimeline.GetScale() < 0;
     const CTPos end = backwards ? m_fullRange.GetLeft() : m_fullRange.GetRight();
     const auto isBefore = [=](CTPos position) { return backwards ? position > end : position < end; };
-    const bool hasEnd = backwards ? m_seekTime >= end : m_seekTime < end;
-    if (!hasEnd) {
+    m_hasEnd = m_hasEnd || (backwards ? m_seekTime >= end : m_seekTime < end);
+    if (!m_hasEnd) {
         return true;
     }
     if (!isBefore(toTimeline.ApplyTo(playback.GetLeft(), Round_Nearest))) {

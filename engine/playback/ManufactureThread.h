@@ -51,7 +51,7 @@ protected:
     bool IsObsolete() const { return m_begun != m_restarts || IsFlushing(); } // there was a seek since it was begun
     CTRange TakeUnits(int count);                                             // the next ones, from the last seek on
     // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
-    // somewhere outside, the film has no end.
+    // somewhere outside, the film has no end; one that becomes shorter than that while it plays has.
     bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline);
 
     // Until the event is signalled. False when the sample is of no use any more, or that took too long.
@@ -73,6 +73,7 @@ private:
     void Deliver(const Sample& sample);
 
     CTPos m_seekTime;
+    bool m_hasEnd = false; // that has been inside the film
     CTRange m_fullRange;
     std::optional<CTPos> m_end;     // of the film, once the last sample before it has been begun
     std::int64_t m_delivered = 0;   // so many units, without a gap since the last seek

@@ -51,7 +51,20 @@ protected:
         m_engine->AddObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
         m_engine->Play();
         m_ended.wait(false);
+        m_ended = false;
         m_engine->RemoveObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
+    }
+    // At some place it gets another length.
+    void PlayToTheEnd(double place, double length) {
+        std::thread editor([=, this] {
+            while (m_engine->GetTimelineTime() < CTPos(Seconds(place))) {
+                Sleep(5);
+            }
+            const CTRange range(CTPos(0), CTPos(Seconds(length)));
+            m_engine->CloseAndSeek(nullptr, nullptr, 0, &range);
+        });
+        PlayToTheEnd();
+        editor.join();
     }
     RecordingDevice& GetDevice() const { return static_cast<RecordingDevice&>(*m_engine->GetAudioDevice()); }
 
@@ -152,17 +165,19 @@ TEST_F(PlayedFilm, WhenItPausesThePictureIsThatOfItsPlace) {
 }
 
 TEST_F(PlayedFilm, GoesOnWhenItIsMadeLongerJustBeforeItsEnd) {
-    const CTRange longer(CTPos(0), CTPos(Seconds(6)));
     m_engine->Seek(CTPos(Seconds(4.5)));
-    std::thread editor([&] {
-        while (m_engine->GetTimelineTime() < CTPos(Seconds(4.8))) {
-            Sleep(5);
-        }
-        m_engine->CloseAndSeek(nullptr, nullptr, 0, &longer);
-    });
-    PlayToTheEnd();
-    editor.join();
+    PlayToTheEnd(4.8, 6);
     EXPECT_GT(m_engine->GetTimelineTime(), CTPos(Seconds(5.9)));
+}
+
+TEST_F(PlayedFilm, EndsWhenItBecomesShorter) {
+    for (const double end : {1.0, 2.5, 2.8}) { // before it was begun, before the place that plays, just after that
+        m_engine->Pause();
+        m_engine->SetEndTime(CTPos(Seconds(5)));
+        m_engine->Seek(CTPos(Seconds(2)));
+        PlayToTheEnd(2.6, end);
+        EXPECT_LT(m_engine->GetTimelineTime(), CTPos(Seconds(3.5))) << end;
+    }
 }
 
 // A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.
