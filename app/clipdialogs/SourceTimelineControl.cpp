@@ -59,6 +59,9 @@ class CSourceTimelineControl::Track : public TimelineLayout {
 public:
     Track(const Timeline::CSource& clip, COLORREF colour) : m_clip(clip), m_colour(colour) {}
 
+    void OnLButtonDown(UINT keys, CPoint point) override { // from then on the ruler has the mouse
+        static_cast<Axis&>(*GetParent()).ruler.OnLButtonDown(keys, point);
+    }
     void OnDraw(CDC& dc) override {
         const CTRange range = m_clip.GetTimelineRange();
         const CRect body(std::max(GetAxis().TimeToX(range.GetLeft()), -1), 1,

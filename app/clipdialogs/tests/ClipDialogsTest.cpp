@@ -75,4 +75,13 @@ TEST_F(ClipDialogs, SplitWhereTheCaretWasSteppedTo) {
     EXPECT_EQ(GetSingleClip()->GetTimelineRange(), Between(13.92, 14));
 }
 
+TEST_F(ClipDialogs, SplitWhereItsPicturesWereClicked) {
+    InDialog([] { Press(ID_EDIT_SPLIT_CLIP); },
+             [](CDialog& dialog) {
+                 TestInput::Click(PlaceOf(dialog, 2));
+                 dialog.PostMessage(WM_COMMAND, IDOK);
+             });
+    EXPECT_EQ(GetSingleClip()->GetTimelineRange(), Between(12, 14));
+}
+
 } // namespace
