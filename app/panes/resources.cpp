@@ -27,7 +27,7 @@ constexpr Resources::Text texts[] = {
     {IDS_SCENES_FOLDER, u"Scenes from %s"},
     {IDS_SCENES_TIP, u"Scenes"},
     {IDS_EMPTY_MEDIA_BIN, u"Click \"Add Media\" to get started"},
-    {IDS_MEDIA_FILES, u"Media Files"},
+    {IDS_MEDIA_FILES, u"All Media Files"},
     {IDS_VIDEO_FILES, u"Video Files"},
     {IDS_AUDIO_FILES, u"Audio Files"},
     {IDS_IMAGE_FILES, u"Image Files"},
