@@ -23,9 +23,22 @@ bool CDrawObjectFinder::Hits(const CDrawObject& object) const {
     return geometry.IsShown() && geometry.GetOutline().PtInQuad(isCurrent ? m_titlePoint : m_point);
 }
 
+static bool IsAt(const VideoObjectGeometry& clip, const O2DDblPoint& point) {
+    return clip.IsShown() && clip.GetOutline().PtInQuad(point);
+}
+
+Visit_Result CDrawObjectFinder::VisitVideoSource(CVideoSource* clip) {
+    const VideoObjectGeometry geometry = VideoObjectGeometry::At(*clip, m_position);
+    if (!m_hidingTrack && IsAt(geometry, m_point) && geometry.IsOpaque()) {
+        m_hidingTrack = clip->GetParent();
+    }
+    return Visit_SkipChildren;
+}
+
 Visit_Result CDrawObjectFinder::VisitDrawSource(CDrawSource* title) {
     const VideoObjectGeometry geometry = VideoObjectGeometry::At(*title, m_position);
-    if (!geometry.IsShown()) {
+    const bool isHidden = m_hidingTrack && title->GetParent() != m_hidingTrack && title != m_currentTitle;
+    if (isHidden || !geometry.IsShown()) {
         return Visit_SkipChildren;
     }
     m_titleOffset = geometry.GetFrameOffset();
@@ -56,7 +69,7 @@ std::vector<CVideoSource*> FindClipsAt(CTimeObject& master, const O2DDblPoint& p
         Visit_Result VisitDrawSource(CDrawSource*) override { return Visit_SkipChildren; }
         Visit_Result VisitVideoSource(CVideoSource* clip) override {
             const VideoObjectGeometry geometry = VideoObjectGeometry::At(*clip, position);
-            if (geometry.IsShown() && geometry.GetOutline().PtInQuad(point)) {
+            if (IsAt(geometry, point)) {
                 // On a track, the clip that begins last lies on top.
                 const auto below = std::ranges::find_if(clips, [=](const CVideoSource* other) {
                     return other->GetParent() == clip->GetParent() &&

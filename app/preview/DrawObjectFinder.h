@@ -6,7 +6,8 @@
 #include "platform/geometry/Transforms.h"
 
 // Finds the uppermost text of a title, by Traverse of the video master. Given one that is selected and lies there too,
-// it finds the next one below, and after the last the first again.
+// it finds the next one below, and after the last the first again. A title under an opaque clip is left out, unless it
+// is being worked on.
 class CDrawObjectFinder : public Timeline::CVisitor {
 public:
     // The title that is being worked on is scrolled by hand, not by the time: it has a point of its own.
@@ -16,6 +17,8 @@ public:
 
     using CVisitor::VisitDrawObject;
     using CVisitor::VisitDrawSource;
+    using CVisitor::VisitVideoSource;
+    Timeline::Visit_Result VisitVideoSource(Timeline::CVideoSource* clip) override;
     Timeline::Visit_Result VisitDrawSource(Timeline::CDrawSource* title) override;
     Timeline::Visit_Result VisitDrawObject(Timeline::CDrawObject* object) override;
 
@@ -26,8 +29,9 @@ private:
     const OrvanAV::CTPos m_position;
     DrawObjectSelection& m_result;
     const Timeline::CDrawSource* const m_currentTitle;
-    const Timeline::CDrawObject* m_start = nullptr; // until it has been passed
-    O2DLtTranslate m_titleOffset;                   // of the title that is being visited
+    const Timeline::CDrawObject* m_start = nullptr;       // until it has been passed
+    const Timeline::CTimeObject* m_hidingTrack = nullptr; // has an opaque clip there: those below cannot be seen
+    O2DLtTranslate m_titleOffset;                         // of the title that is being visited
 };
 
 // The clips that can be seen there and are no titles, from the top down.

@@ -230,6 +230,27 @@ TEST_F(Canvas, TextsOverEachOtherAreFoundInTurn) {
     EXPECT_EQ(find(nullptr, 4), nullptr);
 }
 
+TEST_F(Canvas, ATextIsNotFoundUnderAnOpaqueClipUnlessItsTitleIsSelected) {
+    CDrawSource& title = AddTitle(1);
+    const O2DDblPoint point = VideoObjectGeometry::AtCaret(First(title)).GetOutline().GetMidPoint();
+    auto* const above = new CVideoTrack;
+    Document().GetTimeline()->GetVideoMaster()->Add1stChild(above);
+    auto* const clip = new CVideoFileSource;
+    clip->SetStreamInfo(CVideoStreamInfo());
+    clip->SetRange({CTPos(0), CTPos(Seconds(4))});
+    above->AddChild(clip);
+    const auto find = [&](const CDrawSource* selected) {
+        DrawObjectSelection found;
+        CDrawObjectFinder(point, CTPos(Seconds(1)), found, selected, point, nullptr)
+            .Traverse(Document().GetTimeline()->GetVideoMaster());
+        return found.GetSingle();
+    };
+    EXPECT_EQ(find(nullptr), nullptr);
+    EXPECT_EQ(find(&title), &First(title));
+    clip->SetOpacity(0.5);
+    EXPECT_EQ(find(nullptr), &First(title));
+}
+
 TEST_F(Canvas, ASelectedTitleIsSeenAtRestAndScrolledByHand) {
     CDrawSource& title = AddTitle(1);
     const O2DDblRect box = VideoObjectGeometry::AtCaret(First(title)).GetBounds();
