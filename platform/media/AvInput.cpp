@@ -235,6 +235,12 @@ bool AvInput::HasNumber(const AVStream& stream) {
            type == AVMEDIA_TYPE_AUDIO;
 }
 
+bool AvInput::IsMirrored(const AVStream& stream) {
+    const std::uint8_t* const data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    const auto* const matrix = reinterpret_cast<const std::int32_t*>(data);
+    return matrix && std::int64_t{matrix[0]} * matrix[4] < std::int64_t{matrix[1]} * matrix[3];
+}
+
 AVStream* AvInput::FindStream(int number) const {
     for (unsigned i = 0; i < m_context->nb_streams; ++i) {
         if (HasNumber(*m_context->streams[i]) && number-- == 0) {

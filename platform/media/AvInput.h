@@ -55,6 +55,8 @@ public:
     int CountStreams() const;
     DecoderRequest DescribeForDecoder(const AVStream& stream) const;
     static bool HasNumber(const AVStream& stream);
+    // Telephones record what a mirror would show, and note that it is to be mirrored again. VideoReader does it.
+    static bool IsMirrored(const AVStream& stream);
 
     // Of its first sound. Some files go on at another rate, and the library then changes its description.
     int GetSampleRate(const AVStream& stream) const;

@@ -363,6 +363,20 @@ std::shared_ptr<AVFrame> MakeFrame(const PictureFormat& format) {
     return frame;
 }
 
+void MirrorRow(const uint8_t* row, int bytes, int pixelBytes, uint8_t* mirrored) {
+    if (pixelBytes == 1) {
+        libyuv::MirrorPlane(row, bytes, mirrored, bytes, bytes, 1);
+    } else if (pixelBytes == 2) {
+        std::reverse_copy(reinterpret_cast<const std::uint16_t*>(row),
+                          reinterpret_cast<const std::uint16_t*>(row + bytes),
+                          reinterpret_cast<std::uint16_t*>(mirrored));
+    } else {
+        for (int at = 0; at < bytes; at += pixelBytes) {
+            std::copy_n(row + at, pixelBytes, mirrored + bytes - pixelBytes - at);
+        }
+    }
+}
+
 } // namespace
 
 std::shared_ptr<const DecodedPicture> DecodedPicture::FromPixels(const BYTE* topRow, std::ptrdiff_t rowBytes,
@@ -414,6 +428,30 @@ std::size_t DecodedPicture::GetMemory() const {
 bool DecodedPicture::HasAlpha() const {
     const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(m_frame->format));
     return format && (format->flags & AV_PIX_FMT_FLAG_ALPHA);
+}
+
+std::shared_ptr<const DecodedPicture> DecodedPicture::GetMirrored() const {
+    const auto kind = static_cast<AVPixelFormat>(m_frame->format);
+    const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(kind);
+    constexpr int rare = AV_PIX_FMT_FLAG_PAL | AV_PIX_FMT_FLAG_BITSTREAM | AV_PIX_FMT_FLAG_HWACCEL;
+    const std::shared_ptr<AVFrame> mirrored =
+        format && !(format->flags & rare) ? MakeFrame({GetSize(), m_frame->format}) : nullptr;
+    if (!mirrored) {
+        return nullptr;
+    }
+    av_frame_copy_props(mirrored.get(), m_frame.get());
+    int pixelBytes[4], ignored[4];
+    av_image_fill_max_pixsteps(pixelBytes, ignored, format);
+    for (int plane = 0; plane < av_pix_fmt_count_planes(kind); ++plane) {
+        const bool isColour = plane == 1 || plane == 2;
+        const int height = isColour ? AV_CEIL_RSHIFT(m_frame->height, format->log2_chroma_h) : m_frame->height;
+        for (int y = 0; y < height; ++y) {
+            MirrorRow(m_frame->data[plane] + std::ptrdiff_t{m_frame->linesize[plane]} * y,
+                      av_image_get_linesize(kind, m_frame->width, plane), pixelBytes[plane],
+                      mirrored->data[plane] + std::ptrdiff_t{mirrored->linesize[plane]} * y);
+        }
+    }
+    return std::make_shared<DecodedPicture>(mirrored);
 }
 
 bool DecodedPicture::Write(BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel, const CSize& size) const {

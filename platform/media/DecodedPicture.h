@@ -41,6 +41,7 @@ public:
     CSize GetSize() const;
     std::size_t GetMemory() const; // bytes
     bool HasAlpha() const;
+    std::shared_ptr<const DecodedPicture> GetMirrored() const; // left and right exchanged; null for rare kinds
 
     // Fills `size` pixels of 3 or 4 bytes (blue, green, red, alpha 255 unless the picture has its own), the picture
     // scaled to them. Rows lie rowBytes apart, from the top; negative when memory begins with the lowest. False for

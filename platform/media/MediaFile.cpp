@@ -126,7 +126,7 @@ int InterlacingOf(AvInput& input, const AVStream& stream) {
     }
 }
 
-// By where the top of the picture belongs: one that is also mirrored at least stands upright.
+// By where the top of the picture belongs, which stays there when it is mirrored.
 int QuarterTurnsOf(const AVStream& stream) {
     const std::uint8_t* const data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
     const auto* const matrix = reinterpret_cast<const std::int32_t*>(data);

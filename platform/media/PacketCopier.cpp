@@ -157,7 +157,7 @@ std::unique_ptr<PacketCopier> PacketCopier::Open(const CString& path, int stream
     CString reason;
     std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     AVStream* const found = input ? input->FindStream(stream) : nullptr;
-    if (!found) {
+    if (!found || AvInput::IsMirrored(*found)) {
         return nullptr;
     }
     CFileStatus status;

@@ -34,6 +34,7 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
         return nullptr;
     }
     reader->m_input->KeepOnly(*reader->m_stream);
+    reader->m_isMirrored = AvInput::IsMirrored(*reader->m_stream);
     reader->m_otherDecoder = FindPacketDecoder(reader->m_input->DescribeForDecoder(*reader->m_stream));
     if (!reader->OpenDecoder(threads, memory, reason)) {
         return nullptr;
@@ -227,6 +228,10 @@ void VideoReader::Keep(Kept decoded) {
     const auto place = std::lower_bound(m_kept.begin(), m_kept.end(), decoded.picture,
                                         [](const Kept& kept, std::int64_t picture) { return kept.picture < picture; });
     if (place == m_kept.end() || place->picture != decoded.picture) {
+        if (m_isMirrored) {
+            const std::shared_ptr<const DecodedPicture> mirrored = decoded.decoded->GetMirrored();
+            decoded.decoded = mirrored ? mirrored : decoded.decoded;
+        }
         m_kept.insert(place, std::move(decoded));
     }
     const std::size_t limit = static_cast<std::size_t>(2 * GetReach()) + keptUsually;

@@ -57,6 +57,7 @@ private:
     std::shared_ptr<PacketIndex> m_index;
     std::unique_ptr<AvInput> m_input;
     AVStream* m_stream = nullptr;
+    bool m_isMirrored = false;
     std::optional<UnpackedPictures> m_packets;
     std::unique_ptr<AVCodecContext, AvDelete> m_decoder; // only describes the pictures when there is another:
     std::unique_ptr<PacketDecoder> m_otherDecoder;

@@ -102,6 +102,25 @@ TEST(VideoReader, ACopyThatBrokeOffShowsWhatThereIs) {
     }
 }
 
+// Telephones do not change the pictures, but note how they are to be shown.
+TEST(VideoReader, FilmsThatAreToBeMirroredAre) {
+    for (const std::string pixels : {"yuv420p", "yuv420p10le"}) {
+        const std::string name = "mirrored-" + pixels + ".mp4";
+        const CString path = MakeMedia(name, NumberedPictures(250, "25") + "-c:v libx264 -pix_fmt " + pixels);
+        std::fstream file(name, std::ios::binary | std::ios::in | std::ios::out);
+        const std::string bytes((std::istreambuf_iterator<char>(file)), {});
+        file.seekp(static_cast<std::streamoff>(bytes.find("tkhd") + 44)); // its matrix begins with the scale of x
+        file.write("\xFF\xFF\0\0", 4);
+        file.close();
+        CString reason;
+        const auto reader = VideoReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(reader) << reason.ToUtf8();
+        std::shared_ptr<const DecodedPicture> picture;
+        ASSERT_EQ(reader->Read(0b0010'1111, picture), MediaResult::Done);
+        EXPECT_EQ(NumberIn(*picture), 0b1111'0100) << pixels;
+    }
+}
+
 TEST(PacketIndex, TimesAtAVariableRate) {
     const CString path =
         MakeMedia("variable.mkv", "-f lavfi -i \"color=black:s=64x64:r=20,settb=1/1000,setpts='(N*N/40+N)*50'\" "
