@@ -126,7 +126,7 @@ public:
     using Owner = std::unique_ptr<FileDialog, Deleter>;
 
     void accept() override {
-        if (!IsNameOnSilentDrive()) {
+        if (!IsHeldUp()) {
             QFileDialog::accept();
         }
     }
@@ -145,12 +145,23 @@ public:
     }
 
 protected:
-    bool IsNameOnSilentDrive() const {
-        const QString name = findChild<QLineEdit*>("fileNameEdit")->text();
-        return !name.isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
+    QString GetTypedName() const { return findChild<QLineEdit*>("fileNameEdit")->text(); }
+
+    // By the drive of what was typed, which it then says.
+    bool IsHeldUp() {
+        const bool isHeldUp = IsNameOnSilentDrive();
+        if (isHeldUp) {
+            const UINT text = acceptMode() == AcceptSave ? Texts::driveIsSilent : Texts::cannotOpenFromDrive;
+            QMessageBox::warning(this, windowTitle(), ToQt(LoadText(text)).arg(QFileInfo(GetTypedName()).fileName()));
+        }
+        return isHeldUp;
     }
 
 private:
+    bool IsNameOnSilentDrive() const {
+        const QString name = GetTypedName();
+        return !name.isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
+    }
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
     static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
 };
@@ -165,10 +176,10 @@ public:
     QString path; // once it is accepted
 
     void accept() override {
-        if (IsNameOnSilentDrive()) {
+        if (IsHeldUp()) {
             return;
         }
-        QString typed = findChild<QLineEdit*>("fileNameEdit")->text();
+        QString typed = GetTypedName();
         if (typed.startsWith("~/")) {
             typed.replace(0, 1, QDir::homePath());
         }

@@ -13,6 +13,7 @@ enum : UINT {
     folderHasGone = 61443, // these three: why a document cannot be saved where it is. %1: its name
     driveIsSilent,
     mayNotBeChanged,
+    cannotOpenFromDrive, // %1: the name that was typed
     enterInteger = 61712,
     enterNumber,
     enterIntegerBetween,
