@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 
 class Import : public testing::Test {
 protected:
-    Import() { fs::remove_all(root); }
+    ~Import() override { fs::remove_all(root); }
     void Write(const fs::path& file, const std::string& text = "x") const {
         fs::create_directories((root / file).parent_path());
         std::ofstream(root / file) << text;

@@ -62,10 +62,11 @@ TEST_F(PosterTest, ShowsAFilm) {
 }
 
 TEST_F(PosterTest, WhatCannotBeShownOrIsCalledOffKeepsNobodyWaiting) {
-    CFilePosterRequest missing(m_server, u"missing.mp4", 0);
-    EXPECT_FALSE(Wait(missing));
-    EXPECT_TRUE(missing.IsBroken());
-
+    {
+        CFilePosterRequest missing(m_server, u"missing.mp4", 0);
+        EXPECT_FALSE(Wait(missing));
+        EXPECT_TRUE(missing.IsBroken());
+    }
     const CString clip = MakeClip();
     {
         std::vector<std::unique_ptr<CFilePosterRequest>> scrolledAway;

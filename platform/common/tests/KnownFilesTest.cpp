@@ -15,6 +15,7 @@ TEST(KnownFiles, AFileIsKnownAsItIsNow) {
     std::filesystem::remove("known.mp4");
     EXPECT_TRUE(KnownFiles::IsMissing(u"known.mp4"));
     std::ofstream("known.mp4") << "four";
+    EXPECT_TRUE(KnownFiles::DoesAnswer(u"known.mp4")); // a busy machine takes a moment
     EXPECT_EQ(KnownFiles::Ask(u"known.mp4").status.m_size, 4u);
     EXPECT_TRUE(KnownFiles::IsMissing(u".")); // a folder
 }
@@ -41,12 +42,13 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
     EXPECT_TRUE(KnownFiles::DoesAnswer(u"."));
     EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
     std::ofstream("beside.mp4") << "answers";
+    EXPECT_TRUE(KnownFiles::DoesAnswer(u"beside.mp4"));
     EXPECT_TRUE(KnownFiles::IsThere(u"beside.mp4"));
 
     drive.Fail();
     EXPECT_EQ(hunter.LocateFile(u"silent/other.mp4", {}), u"silent/other.mp4");
     bool isHeldUp = false;
-    for (int i = 0; i < 100 && !isHeldUp; ++i) { // a busy machine takes a moment to ask
+    for (int i = 0; i < 100 && !isHeldUp; ++i) {
         std::this_thread::sleep_for(10ms);
         isHeldUp = KnownFiles::IsHeldUp(u"silent/other.mp4");
     }
