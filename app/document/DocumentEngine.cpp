@@ -286,14 +286,20 @@ void CKestravaDoc::UpdateCustomFilters() {
 }
 
 bool CKestravaDoc::TryCustomFilters(const CString& path) {
+    const auto canRead = [&] {
+        const CWaitCursor wait;
+        UpdateCustomFilters();
+        const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
+        return streams && !streams->HasUnhandledStreams();
+    };
     if (!GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
         GetAppAttributesMgr().Set(u"Use Custom Filters", true);
-    } else if (!ChooseDecoders()) {
-        return false; // the usual choice did not help, and there is no other
+        if (canRead()) {
+            return true;
+        }
     }
-    UpdateCustomFilters();
-    const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
-    return streams && !streams->HasUnhandledStreams();
+    // The usual choice did not help. Is there another?
+    return !CDecoderManager::FindChoices(path).empty() && ChooseDecoders() && canRead();
 }
 
 void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
