@@ -63,7 +63,7 @@ void RemoveOldest() {
 
 // What stands before every index.
 void SerializeHead(CArchive& archive, const IndexName& name) {
-    constexpr std::int32_t current = 4; // changes when files are read in another way
+    constexpr std::int32_t current = 5; // changes when files are read in another way
     std::int32_t schema = current;
     OCFF::SerializeSchema(archive, schema);
     CString path = name.path;

@@ -13,7 +13,8 @@ class PacketCopier {
 public:
     // Pictures, or samples of sound, from `first` to before `end`; of sound the nearest packets. What would lie before
     // the stream is missing, and the rest comes later. Null when pictures cannot be taken out alone: they lean on
-    // others of their group, or are to be shown mirrored. `stop` ends every call soon, and must live as long as the copier.
+    // others of their group, or are to be shown mirrored. `stop` ends every call soon, and must live as long as the
+    // copier.
     static std::unique_ptr<PacketCopier> Open(const CString& path, int stream, std::int64_t first, std::int64_t end,
                                               const std::atomic<bool>& stop);
     virtual ~PacketCopier() = default;

@@ -116,13 +116,16 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     const bool isVorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
     const bool beginsSilent = isVorbis || stream.codecpar->codec_id == AV_CODEC_ID_WMALOSSLESS;
     SampleCounter counter(input, stream);
+    struct Sound {
+        PacketPlace place;
+        std::int64_t count, time, shift, leadIn;
+    };
     std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0, lastTime = 0, lastCount = 0;
-    while (input.ReadPacket(*packet, stream)) {
-        const std::int64_t count = counter.Count(*packet), shift = input.GetClockShift();
-        const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;
+    const auto add = [&](const Sound& sound, std::int64_t timeAfter) {
+        const auto& [place, count, time, shift, leadIn] = sound;
         const Lock lock(m_lock);
         if (m_packets.empty()) {
-            next = firstSample = -LeadIn(*packet);
+            next = firstSample = -leadIn;
             firstTime = time;
             m_start = time == AV_NOPTS_VALUE || rate <= 0
                           ? NAN
@@ -137,23 +140,41 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
             // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
             // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
             const auto byTime = firstSample + std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
-            const auto step = static_cast<double>(time - lastTime) * samplesPerUnit;
-            const bool lacksPacket = isExact && lastTime != AV_NOPTS_VALUE &&
-                                     step > 1.7 * static_cast<double>(lastCount); // and no clock that drifts
+            const auto samplesBetween = [&](std::int64_t from, std::int64_t to) {
+                return static_cast<double>(to - from) * samplesPerUnit;
+            };
+            // On discs a packet can have the time of the one after it. And no clock that drifts.
+            const bool lacksPacket =
+                isExact && lastTime != AV_NOPTS_VALUE &&
+                samplesBetween(lastTime, time) > 1.7 * static_cast<double>(lastCount) &&
+                (timeAfter == AV_NOPTS_VALUE || samplesBetween(time, timeAfter) > 0.5 * static_cast<double>(count));
             const std::int64_t gap = lacksPacket ? std::max<std::int64_t>(lastCount / 2, rate / 60) : rate / 4;
-            const bool isKnown = hasTimes && (!isOgg || packet->pos != m_position);
+            const bool isKnown = hasTimes && (!isOgg || place.position != m_position);
             const bool isJoint = shift != std::exchange(lastShift, shift);
             if ((isKnown && byTime > next + gap) || (isJoint && byTime > m_packets.back().firstSample)) {
                 next = byTime;
             }
         }
-        m_position = packet->pos;
-        m_packets.push_back({PacketPlace(*packet, m_packets.empty() ? nullptr : &m_packets.back()), next});
+        m_position = place.position;
+        m_packets.push_back({place, next});
         next += count;
         m_samples = next;
         lastTime = time;
         lastCount = count;
+    };
+    std::optional<Sound> waiting; // for the time of the next one
+    while (input.ReadPacket(*packet, stream)) {
+        const std::int64_t count = counter.Count(*packet), shift = input.GetClockShift();
+        const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;
+        const PacketPlace place(*packet, waiting ? &waiting->place : nullptr);
+        if (waiting) {
+            add(*waiting, time);
+        }
+        waiting = {place, count, time, shift, LeadIn(*packet)};
         av_packet_unref(packet.get());
+    }
+    if (waiting) {
+        add(*waiting, AV_NOPTS_VALUE);
     }
 }
 

@@ -62,6 +62,15 @@ TEST_P(EverySound, GivesTheExactSamples) {
     EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
 }
 
+// Here the library gives a packet whose header lies in two blocks the time of the one after it.
+TEST(SoundIndex, FindsNoHoleWhereADiscNamesOneTimeTwice) {
+    const CString path = MakeMedia("disc-sound.vob", "-f lavfi -i sine=r=48000:d=12 -c:a ac3 -f vob");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    EXPECT_EQ(reader->GetIndex().CountSamples(goOn), 12 * 48'000);
+}
+
 TEST(SurroundSound, KeepsItsVoicesLoud) {
     const CString path = MakeMedia(
         "surround.wav", "-f lavfi -i \"aevalsrc=0|0|0.2*sin(3000*t)|0|0|0:c=5.1:s=48000:d=1\" -c:a pcm_s16le");
