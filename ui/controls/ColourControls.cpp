@@ -58,7 +58,12 @@ void CEyedropperCtrl::OnPaint() {
     }
 }
 
+// A mere click takes it in hand, too: then the next one ends it.
 void CEyedropperCtrl::OnLButtonDown(UINT, CPoint) {
+    m_ends = m_picking;
+    if (m_picking) {
+        return;
+    }
     SetCapture();
     m_picking = true;
     m_picked = false;
@@ -86,7 +91,7 @@ void CEyedropperCtrl::OnMouseMove(UINT, CPoint point) {
 }
 
 void CEyedropperCtrl::OnLButtonUp(UINT, CPoint) {
-    if (m_picking) {
+    if (m_picking && (m_picked || m_ends)) {
         ReleaseCapture();
     }
 }

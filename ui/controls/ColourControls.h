@@ -6,8 +6,8 @@
 
 #include <optional>
 
-// Is dragged to any pixel of the screen. Its parent gets EN_SETFOCUS when it is taken, EN_CHANGE on the way,
-// EN_KILLFOCUS when it is back, and then a plain command if it has another colour.
+// Is dragged to any pixel of the screen, or clicked before the pixel is. Its parent gets EN_SETFOCUS when it is taken,
+// EN_CHANGE on the way, EN_KILLFOCUS when it is back, and then a plain command if it has another colour.
 class CEyedropperCtrl : public CWnd {
 public:
     static CSize GetPreferredSize();
@@ -27,6 +27,7 @@ private:
     COLORREF m_colour = 0;
     bool m_picking = false;
     bool m_picked = false; // since the button went down
+    bool m_ends = false;   // when the button comes up, whatever has been picked
 };
 
 // Shows a colour, with an eyedropper beside it; a click asks for another. Its parent gets CN_COLOUR_CHANGED, and

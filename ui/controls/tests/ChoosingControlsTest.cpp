@@ -1,5 +1,6 @@
 #include "platform/windows/TestInput.h"
 #include "ui/controls/AlignButton.h"
+#include "ui/controls/ColourControls.h"
 #include "ui/controls/QuickShapeCtrl.h"
 
 #include <gtest/gtest.h>
@@ -58,6 +59,22 @@ TEST_F(ChoosingControls, AnAnchorCountsWhereTheButtonIsLetGo) {
     Click({170, 140});
     EXPECT_FALSE(flyout.IsWindowVisible());
     EXPECT_EQ(flyout.GetPoint(), O2DDblPoint(1, 0.5));
+}
+
+TEST_F(ChoosingControls, TheEyedropperIsDraggedOrClickedTwice) {
+    CEyedropperCtrl eyedropper;
+    eyedropper.Create({0, 0, 20, 20}, &window, 1);
+    Drag({10, 10}, {100, 100});
+    EXPECT_NE(CWnd::GetCapture(), &eyedropper);
+    Click({10, 10});
+    EXPECT_EQ(CWnd::GetCapture(), &eyedropper);
+    window.commands = 0;
+    Click({100, 100});
+    EXPECT_NE(CWnd::GetCapture(), &eyedropper);
+    EXPECT_GE(window.commands, 2) << "another colour, and that it stays";
+    Click({10, 10});
+    Click({10, 10});
+    EXPECT_NE(CWnd::GetCapture(), &eyedropper);
 }
 
 } // namespace
