@@ -299,7 +299,7 @@ bool CKestravaDoc::TryCustomFilters(const CString& path) {
         }
     }
     // The usual choice did not help. Is there another?
-    return !CDecoderManager::FindChoices(path).empty() && ChooseDecoders() && canRead();
+    return CDecoderManager::HasChoicesFor(path) && ChooseDecoders() && canRead();
 }
 
 void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {

@@ -116,6 +116,12 @@ CDecoderManager::Choices CDecoderManager::FindChoices(const CString& mediaFile) 
     return choices;
 }
 
+bool CDecoderManager::HasChoicesFor(const CString& mediaFile) {
+    return std::ranges::any_of(GetDecoderRequests(mediaFile), [](const DecoderRequest& stream) {
+        return !stream.isReadable && !FindInstalledDecoders(stream).empty();
+    });
+}
+
 // --- Finding one -----------------------------------------------------------------------------------------------------
 void CDecoderManager::Enable(bool isEnabled) {
     const bool hasSettings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User) != nullptr;

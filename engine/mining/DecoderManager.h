@@ -27,6 +27,8 @@ public:
     void SetChoices(const Choices& choices); // and saves them
     // All that could read the streams of a file. The program reads most codecs itself, unless one is chosen for them.
     static Choices FindChoices(const CString& mediaFile);
+    // Is there any for what the program does not read itself?
+    static bool HasChoicesFor(const CString& mediaFile);
 
     std::vector<CString> GetBlacklist() const; // decoders that have ended the program, by their names
     void SetBlacklist(const std::vector<CString>& names);
