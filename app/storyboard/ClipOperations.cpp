@@ -68,8 +68,11 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
     }
     const int next = place.GetNext();
     if (pasted->pictures.IsEmpty()) {
-        if (pasted->freeSounds.IsEmpty() || GetCount() == 0) {
+        if (pasted->freeSounds.IsEmpty()) {
             return SayImpossible();
+        }
+        if (GetCount() == 0) {
+            return ShowStatusMessage(Text_SoundsNeedPictures, 5000);
         }
         return InsertSounds(pasted->freeSounds, Music,
                             FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false));

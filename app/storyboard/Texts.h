@@ -18,7 +18,8 @@ enum Text : unsigned int {
     Text_NoTransition = 858,
     Text_PanAndZoom = 929,
     Text_DropClipsHere = 940,
-    Text_NoRoomForSounds = 43600
+    Text_NoRoomForSounds = 43600,
+    Text_SoundsNeedPictures = 43601
 };
 
 enum PictureID : unsigned int {
