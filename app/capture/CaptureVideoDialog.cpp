@@ -46,7 +46,7 @@ enum Control : UINT {
 };
 
 constexpr DWORD tab = WS_VISIBLE | WS_TABSTOP;
-constexpr int labels = 320, fields = 368, right = 525, half = (right - fields - 4) / 2, second = right - half;
+constexpr int labels = 320, fields = 368, right = 509, half = (right - fields - 4) / 2, second = right - half;
 constexpr Resources::DialogControl controls[] = {
     {u"STATIC", ViewId, u"", WS_VISIBLE, 7, 7, 256, 144},
     {u"STATIC", CCaptureDialog::LevelsId, u"", WS_VISIBLE, 270, 7, 40, 144},

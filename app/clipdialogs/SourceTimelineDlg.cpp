@@ -128,9 +128,7 @@ void CSourceTimelineDlg::RestoreSize() {
     GetWindowRect(&place);
     const int width = GetAppAttributesMgr().GetInt(WidthKey, place.Width());
     const int height = m_video ? GetAppAttributesMgr().GetInt(HeightKey, place.Height()) : 0;
-    const CSize size(std::min(std::max(width, least.cx), GetSystemMetrics(SM_CXFULLSCREEN)),
-                     std::min(std::max(height, least.cy), GetSystemMetrics(SM_CYFULLSCREEN)));
-    MoveWindow(CRect(place.TopLeft(), size));
+    MoveWindow(CRect(place.TopLeft(), CSize(std::max(width, least.cx), std::max(height, least.cy))));
     CenterWindow();
 }
 

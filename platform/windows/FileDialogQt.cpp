@@ -145,6 +145,10 @@ public:
     }
 
 protected:
+    void showEvent(QShowEvent* event) override {
+        resize(size().boundedTo(GetRoomOnScreen(*this)));
+        QFileDialog::showEvent(event);
+    }
     QString GetTypedName() const { return findChild<QLineEdit*>("fileNameEdit")->text(); }
 
     // By the drive of what was typed, which it then says.

@@ -3,6 +3,12 @@
 #include "platform/windows/QtFocus.h"
 
 #include <QDialog>
+#include <QScreen>
+
+QSize GetRoomOnScreen(const QWidget& window) {
+    constexpr int titleBar = 40; // the highest that desktops add
+    return window.screen()->availableGeometry().size() - QSize(0, titleBar);
+}
 
 int RunDialog(QDialog& dialog, HWND owner) {
     Window* const found = Window::Find(owner);

@@ -5,6 +5,10 @@
 #include "platform/base/Types.h"
 
 class QDialog;
+class QSize;
+class QWidget;
 
 // Disables the owner meanwhile; null: none. Answers the dialog's result.
 int RunDialog(QDialog& dialog, HWND owner);
+
+QSize GetRoomOnScreen(const QWidget& window); // with the title bar that the desktop adds

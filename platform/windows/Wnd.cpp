@@ -5,6 +5,7 @@
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
@@ -308,7 +309,11 @@ void CWnd::CenterWindow(const CWnd* over) {
     const CRect outer = window->IsChild() && around     ? around->ClientRect()
                         : around && around->IsVisible() ? around->ScreenRect()
                                                         : screen;
-    const CSize size = window->rect.Size();
+    CSize size = window->rect.Size();
+    if (window->style & WS_THICKFRAME && !window->IsChild()) { // one that can be sized fits on every screen
+        const QSize room = GetRoomOnScreen(*window->widget);
+        size = {std::min<int>(size.cx, room.width()), std::min<int>(size.cy, room.height())};
+    }
     CPoint corner(outer.left + (outer.Width() - size.cx) / 2, outer.top + (outer.Height() - size.cy) / 2);
     if (!window->IsChild()) {
         corner.x = std::max(screen.left, std::min(corner.x, screen.right - size.cx));
