@@ -30,6 +30,7 @@ enum Control : UINT {
     SecondsSliderId = 15174, // the page is seen so long until it begins again
     SecondsId = 15170,
     SecondsArrowsId = 15171,
+    SecondsTextId = 15181,
     SecondsUnitId = 15182,
     ThisPageId = 15202,
     AllPagesId = 15203
@@ -57,7 +58,7 @@ constexpr Resources::DialogControl pageSetup[] = {
     {u"EDIT", MusicId, u"", tab | WS_BORDER | WS_GROUP | ES_AUTOHSCROLL, 26, 99, 236, 14},
     {u"BUTTON", BrowseMusicId, u"...", tab, 267, 99, 18, 14},
     {u"BUTTON", AnimateChaptersId, u"Animate &Thumbnails", check, 15, 142, 130, 10},
-    {u"STATIC", 0xFFFF, u"Begins again after", WS_VISIBLE, 15, 161, 66, 9},
+    {u"STATIC", SecondsTextId, u"Begins again after", WS_VISIBLE, 15, 161, 66, 9},
     {u"msctls_trackbar32", SecondsSliderId, u"", tab, 82, 158, 120, 14},
     {u"EDIT", SecondsId, u"", tab | WS_BORDER | ES_NUMBER, 208, 158, 36, 14},
     {u"msctls_updown32", SecondsArrowsId, u"",
@@ -183,7 +184,7 @@ void PageSetupDialog::UpdateControls() {
     const bool sounds = m_musicUsage == XmlPage::Path
                             ? HasSound(m_music)
                             : m_musicUsage == XmlPage::Video && hasFilm && HasSound(m_background);
-    for (const UINT id : {SecondsSliderId, SecondsId, SecondsArrowsId, SecondsUnitId}) {
+    for (const UINT id : {SecondsTextId, SecondsSliderId, SecondsId, SecondsArrowsId, SecondsUnitId}) {
         GetDlgItem(id)->EnableWindow(sounds || m_animateChapters || (hasFilm && m_animateBackground));
     }
     for (const UINT id : {MusicId, BrowseMusicId}) {
