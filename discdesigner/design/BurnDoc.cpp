@@ -105,6 +105,7 @@ int BurnDoc::GetFirstChapter(int page) const {
 PageContent BurnDoc::GetPageContent(int index, const XmlPage& page) const {
     PageContent content;
     content.showChapters = m_info.showChapters;
+    content.isOnlyPage = GetNumPages() == 1;
     const int first = GetFirstChapter(index), end = first + CountPlaces(GetLayout(page));
     for (int i = first; i < end; ++i) {
         if (const ChapterPoint* const chapter = GetChapterPoint(i)) {

@@ -165,6 +165,7 @@ XmlPlacement GetPlacement(const BurnDoc& document, const XmlPage& page, const Pa
 void SetPlacement(const BurnDoc& document, Page& page, const PageElement& element, const XmlPlacement& placement) {
     if (!page.HasMovedChapters()) {
         page.SetArrangedChapters(static_cast<int>(document.GetPageContent(page).chapters.size()));
+        page.SetArrangedLarger(true);
     }
     switch (element.kind) {
     case PageElement::Title:

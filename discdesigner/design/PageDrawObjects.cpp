@@ -98,6 +98,25 @@ O2DLtTranslate GetShift(const XmlLayout& layout, int chapters, int index) {
             (getPlace(layout.GetNumItems() - 1).GetY() - row) / 2};
 }
 
+// One or two pictures, the usual first film, grow into the places that nobody needs. 1: they don't.
+double GetGrowth(const XmlLayout& layout, int chapters) {
+    constexpr double MostOfWidth = 0.88, MostOfHeight = 0.42; // of the page
+    const XmlItem& first = *layout.GetItemFromIndex(0);
+    const XmlItem& second = *layout.GetItemFromIndex(std::min(1, layout.GetNumItems() - 1));
+    const O2DLtTranslate place = first.GetTranslate(), next = second.GetTranslate();
+    const XmlLabel* const label = first.GetLabel();
+    const bool isRowWithNamesBelow = first.GetDim() == second.GetDim() && place.GetY() == next.GetY() && label &&
+                                     label->GetTranslate().GetX() == place.GetX();
+    if (chapters > 2 || !isRowWithNamesBelow) {
+        return 1;
+    }
+    const CSize picture = first.GetDim();
+    const double width = layout.GetSize().cx * layout.GetPixelAspectRatio() * MostOfWidth;
+    const double apart = chapters > 1 ? next.GetX() - place.GetX() : 0;
+    return std::max(1.0, std::min((width - label->GetDim().cx + picture.cx) / (apart + picture.cx),
+                                  layout.GetSize().cy * MostOfHeight / picture.cy));
+}
+
 // A page that the user has arranged stays so when chapters go. When more come, they need their places.
 int CountArranged(const XmlPage& page, const XmlLayout& layout, int chapters) {
     if (!page.HasMovedChapters()) {
@@ -161,14 +180,21 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     const auto& ofThumbnails = content.showChapters ? placements.thumbnails : std::vector<XmlPlacement>();
     const auto& ofLabels = content.showChapters ? placements.labels : placements.listed;
     const int arranged = CountArranged(page, layout, static_cast<int>(content.chapters.size()));
+    const bool mayGrow = content.isOnlyPage && (page.IsArrangedLarger() || !page.HasMovedChapters());
+    const double growth = mayGrow && content.showChapters ? GetGrowth(layout, arranged) : 1;
+    const double middle = layout.GetSize().cx * layout.GetPixelAspectRatio() / 2;
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
-        const O2DLtTranslate shift = GetShift(layout, arranged, i);
+        O2DLtTranslate shift = GetShift(layout, arranged, i);
+        shift += {(ofPicture.GetTranslate().GetX() + shift.GetX() - middle) * (growth - 1), 0};
+        const CSize grown(RoundToInt(ofPicture.GetDim().cx * (growth - 1)),
+                          RoundToInt(ofPicture.GetDim().cy * (growth - 1)));
         const Kernel::CPtr<XmlItem> place =
             content.showChapters ? new XmlItem(ofPicture) : GetPlaceInList(layout, arranged, i).Get();
         if (content.showChapters) {
             place->SetTranslate(place->GetTranslate() + shift);
+            place->SetDim(place->GetDim() + grown);
         }
         const PageChapter* const chapter =
             i < std::ssize(content.chapters) ? &content.chapters[static_cast<std::size_t>(i)] : nullptr;
@@ -187,7 +213,8 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             label->SetText(chapter ? chapter->text : CString());
             SetStyle(*label, look.label);
             if (content.showChapters) {
-                label->SetTranslate(label->GetTranslate() + InUnits(shift));
+                label->SetTranslate(label->GetTranslate() + InUnits(shift + O2DLtTranslate(0, grown.cy / 2.0)));
+                label->SetDim(label->GetDim() + MenuUnits::GetSize({grown.cx, 0}));
             } else {
                 PutInList(*label, *place);
             }

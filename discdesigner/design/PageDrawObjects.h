@@ -17,6 +17,7 @@ struct PageChapter {
 struct PageContent {
     std::vector<PageChapter> chapters; // for the places of its layout, in their order
     bool showChapters = true;          // their pictures; the names stay
+    bool isOnlyPage = false;           // one or two pictures are larger then
     double seconds = 0;                // since the page came up, for what moves behind it
 };
 

@@ -217,6 +217,7 @@ std::vector<XmlField> XmlPage::GetFields() {
                                                                    {u"Label", m_placements.labels},
                                                                    {u"ListedLabel", m_placements.listed},
                                                                    {u"ArrangedChapters", m_arrangedChapters},
+                                                                   {u"ArrangedLarger", m_isArrangedLarger},
                                                                    {u"Button", m_placements.buttons},
                                                                    {u"UserBackground", m_userBackground},
                                                                    {u"NonUserBackground", m_nonUserBackground},

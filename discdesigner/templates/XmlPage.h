@@ -71,6 +71,9 @@ public:
     bool HasMovedChapters() const;
     int GetArrangedChapters() const { return m_arrangedChapters; }
     void SetArrangedChapters(int count) { m_arrangedChapters = count; }
+    // Whether one or two pictures were larger then. They were not always.
+    bool IsArrangedLarger() const { return m_isArrangedLarger; }
+    void SetArrangedLarger(bool larger) { m_isArrangedLarger = larger; }
     void SetBtnTransform(XmlButton::Action action, const XmlPlacement& placement);
 
     bool GetDefaultProperties() const { return m_isAsMade; }
@@ -116,6 +119,7 @@ private:
     Highlight m_itemFlyover;
     Placements m_placements;
     std::int32_t m_arrangedChapters = 0;
+    bool m_isArrangedLarger = false;
     bool m_isAsMade = true;
 
     CString m_userBackground, m_nonUserBackground;

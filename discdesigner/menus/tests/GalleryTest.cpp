@@ -127,21 +127,31 @@ TEST_F(Gallery, NothingOverlapsOrTouchesTheEdges) {
             page.SetLayout(layout->GetName());
             FitTexts(page);
             ASSERT_TRUE(GetLayout(page));
-            EXPECT_LE(GetLayout(page)->GetNumItems(), 16); // with two buttons, what wide discs allow
-            const std::vector<PageChapter> chapters(static_cast<std::size_t>(GetLayout(page)->GetNumItems()),
-                                                    {LongName, {}});
+            const int places = GetLayout(page)->GetNumItems();
+            EXPECT_LE(places, 16); // with two buttons, what wide discs allow
             CRect safe = GetRendererInfo(page).logicalRect;
             safe.DeflateRect(safe.Width() * 6 / 100, safe.Height() * 6 / 100);
-            std::vector<CRect> boxes;
-            for (const auto& object : CreateDrawObjects(page, {chapters})) {
-                const CRect box = object->GetLogicalQuads().border.GetBBox().Round();
-                EXPECT_EQ(box & safe, box) << layout->GetName().ToUtf8() << format << " " << box.left / 750 << ", "
-                                           << box.top / 750 << ", " << box.right / 750 << ", " << box.bottom / 750;
-                for (const CRect& other : boxes) {
-                    EXPECT_TRUE((box & other).IsRectEmpty())
-                        << layout->GetName().ToUtf8() << format << " " << box.left / 750 << ", " << box.top / 750;
+            for (const int chapters : {1, 2, places}) {
+                PageContent content;
+                content.chapters.assign(static_cast<std::size_t>(chapters), {LongName, {}});
+                content.isOnlyPage = true;
+                std::vector<CRect> boxes;
+                for (const auto& object : CreateDrawObjects(page, content)) {
+                    const CRect box = object->GetLogicalQuads().border.GetBBox().Round();
+                    const auto where = [&] {
+                        return layout->GetName().ToUtf8() + ": " + std::to_string(chapters) + " chapters, " +
+                               std::to_string(box.left / 750) + ", " + std::to_string(box.top / 750) + " to " +
+                               std::to_string(box.right / 750) + ", " + std::to_string(box.bottom / 750);
+                    };
+                    if (object->GetEmptyPlace()) {
+                        continue;
+                    }
+                    EXPECT_EQ(box & safe, box) << where();
+                    for (const CRect& other : boxes) {
+                        EXPECT_TRUE((box & other).IsRectEmpty()) << where();
+                    }
+                    boxes.push_back(box);
                 }
-                boxes.push_back(box);
             }
         }
     }
