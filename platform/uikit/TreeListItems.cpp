@@ -3,6 +3,7 @@
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/TreeList.h"
 #include "platform/uikit/Util.h"
+#include "platform/windows/Arrow.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 
@@ -283,16 +284,8 @@ void Folder::OnDraw(CDC& dc) {
         dc.FillSolidRect(&row, isDropPlace ? GetSysColor(COLOR_HIGHLIGHT)
                                            : OUIUtil::GetColourShade(ctrl.GetBackgroundColour(), 0.92));
 
-        const int x = row.Height() / 2, y = row.Height() / 2;
-        const POINT right[] = {{x - 2, y - 4}, {x + 3, y + 1}, {x - 2, y + 6}};
-        const POINT down[] = {{x - 5, y - 2}, {x + 5, y - 2}, {x, y + 3}};
-        const CBrush brush(GetSysColor(COLOR_BTNTEXT));
-        const CPen none(PS_NULL, 0, 0);
-        CBrush* const brushBefore = dc.SelectObject(&brush);
-        CPen* const penBefore = dc.SelectObject(&none);
-        dc.Polygon(IsCollapsed() ? right : down, 3);
-        dc.SelectObject(penBefore);
-        dc.SelectObject(brushBefore);
+        const int middle = row.Height() / 2;
+        DrawArrow(dc, {middle, middle}, IsCollapsed() ? ArrowTo::Right : ArrowTo::Bottom);
 
         CRect label = GetLabelRect();
         label.bottom -= 1;

@@ -1,6 +1,7 @@
 #include "platform/windows/DC.h"
 
 #include "platform/base/Messages.h"
+#include "platform/windows/Arrow.h"
 #include "platform/windows/DCState.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Wnd.h"
@@ -458,21 +459,9 @@ bool CDC::DrawFrameControl(const RECT* rect, UINT type, UINT state) {
     if (type == DFC_BUTTON || face != COLOR_BTNFACE) {
         FrameRect(&around, GetSysColorBrush(COLOR_BTNSHADOW));
     }
-    if (type == DFC_BUTTON) {
-        return true;
-    }
-    // A triangle, half as deep as it is wide, and small also in a large button.
-    const int size = std::clamp(std::min(around.Width(), around.Height()) / 4, 2, 8);
-    const CPoint middle = around.CenterPoint();
-    const int colour = state & DFCS_INACTIVE ? COLOR_GRAYTEXT : COLOR_BTNTEXT;
-    for (int i = 0; i < size; ++i) {
-        const int half = state & 1 ? size - 1 - i : i; // down and right grow narrower
-        const int along = i - size / 2;
-        if ((state & 3) <= DFCS_SCROLLDOWN) {
-            FillSolidRect(middle.x - half, middle.y + along, 2 * half + 1, 1, GetSysColor(colour));
-        } else {
-            FillSolidRect(middle.x + along, middle.y - half, 1, 2 * half + 1, GetSysColor(colour));
-        }
+    if (type == DFC_SCROLL) {
+        DrawArrow(*this, around.CenterPoint(), static_cast<ArrowTo>(state & DFCS_SCROLLRIGHT),
+                  !(state & DFCS_INACTIVE));
     }
     return true;
 }

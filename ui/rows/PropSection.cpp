@@ -3,6 +3,7 @@
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Tip.h"
+#include "platform/windows/Arrow.h"
 #include "platform/windows/Look.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
@@ -14,17 +15,6 @@ namespace {
 constexpr UINT HeaderTips = 649;
 constexpr int BodyIndent = 10;
 constexpr int SpaceAbove = 4; // sets a heading off from the rows before it
-
-void DrawArrow(CDC& dc, CPoint middle, bool right, COLORREF colour) {
-    for (int step = 0; step < 4; ++step) {
-        const int half = 3 - step;
-        if (right) {
-            dc.FillSolidRect(middle.x - 1 + step, middle.y - half, 1, 2 * half + 1, colour);
-        } else {
-            dc.FillSolidRect(middle.x - half, middle.y - 1 + step, 2 * half + 1, 1, colour);
-        }
-    }
-}
 
 } // namespace
 
@@ -84,7 +74,7 @@ void CSectionHeader::OnPaint() {
     const COLORREF ink = GetSysColor(marked ? COLOR_HIGHLIGHT : COLOR_BTNTEXT);
     const int middle = rect.CenterPoint().y;
     if (m_onClick) {
-        DrawArrow(dc, {rect.left + 3, middle}, m_collapsed, ink);
+        DrawArrow(dc, {rect.left + 4, middle}, m_collapsed ? ArrowTo::Right : ArrowTo::Bottom);
         rect.left += BodyIndent;
     }
     OCBoldGuiFont& font = OCBoldGuiFont::Instance();
