@@ -4,6 +4,8 @@
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoPreviewRect.h"
 #include "engine/servers/PosterServer.h"
+#include "platform/geometry/Transforms.h"
+#include "platform/windows/WindowPixels.h"
 #include "platform/windows/Wnd.h"
 #include "ui/program/Ids.h"
 
@@ -171,7 +173,10 @@ Kernel::CPtr<OrvanAV::CBitmap> MediaPreviewPlayer::RenderPoster(const Describer&
         stream.GetDIBFormat().SetPixelFormat(PixelFormat::Bgra32);
         stream.SetFrameRate(PosterRate);
         const auto ticks = static_cast<double>((span.GetRight() - span.GetLeft()).GetSamples());
-        PosterFormat format{span.GetLeft() + CTDur(static_cast<std::int64_t>(ticks * fraction)), PosterSize};
+        const double scale = GetWindowScale(m_frame.GetSafeHwnd());
+        PosterFormat format{span.GetLeft() + CTDur(static_cast<std::int64_t>(ticks * fraction)),
+                            O2DLtScale(scale, scale).ApplyTo(CRect(CPoint(), PosterSize)).Size()};
+        format.isExactSize = true; // fine screens show more pixels
         format.time.SetFromStandardRate(PosterRate);
         server.OrderNow(frame, *pictures, stream, format);
     }
