@@ -41,7 +41,6 @@ private:
         GetClientRect(&rect);
         OUIMemoryDC dc(paint, rect);
         dc.FillSolidRect(&rect, GetSysColor(COLOR_INFOBK));
-        dc.FrameRect(&rect, GetSysColorBrush(COLOR_3DSHADOW));
         dc.SelectStockObject(DEFAULT_GUI_FONT);
         dc.SetTextColor(GetSysColor(COLOR_INFOTEXT));
         dc.SetBkMode(TRANSPARENT);

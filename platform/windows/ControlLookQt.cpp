@@ -209,7 +209,8 @@ private:
         }
         case PE_IndicatorBranch:
             if (option.state & State_Children) {
-                DrawArrow(painter, option.rect, option.state & State_Open ? 0 : 3, SignColour(option));
+                DrawArrow(painter, option.rect, option.state & State_Open ? 0 : 3,
+                          option.state & State_Selected ? QColor(Qt::white) : SignColour(option));
             }
             return true;
         case PE_IndicatorArrowDown:
@@ -228,11 +229,7 @@ private:
         }
     }
 
-    static QColor SignColour(const QStyleOption& option) {
-        return !(option.state & State_Enabled) ? option.palette.color(QPalette::Disabled, QPalette::Text)
-               : option.state & State_Selected ? QColor(Qt::white)
-                                               : QColor(sign);
-    }
+    static QColor SignColour(const QStyleOption& option) { return option.state & State_Enabled ? sign : border; }
 
     static QColor BorderColour(const QStyleOption& option) {
         return !(option.state & State_Enabled)  ? borderDisabled

@@ -18,11 +18,11 @@ COLORREF GetSysColor(int index) {
     case COLOR_WINDOW:
     case COLOR_HIGHLIGHTTEXT:
     case COLOR_BTNHIGHLIGHT:
+    case COLOR_INFOTEXT:
         return RGB(255, 255, 255);
     case COLOR_WINDOWTEXT:
     case COLOR_BTNTEXT:
     case COLOR_MENUTEXT:
-    case COLOR_INFOTEXT:
         return RGB(30, 29, 33);
     case COLOR_GRAYTEXT:
         return RGB(138, 136, 142);
@@ -37,7 +37,7 @@ COLORREF GetSysColor(int index) {
     case COLOR_WINDOWFRAME:
         return RGB(132, 132, 132);
     case COLOR_INFOBK:
-        return RGB(253, 252, 244);
+        return RGB(58, 56, 62);
     default:
         return RGB(0, 0, 0);
     }
