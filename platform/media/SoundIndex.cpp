@@ -54,6 +54,12 @@ public:
         return known > 0 || !m_decoder ? known : CountDecoded(packet);
     }
 
+    // The first packet of a disc's second file is often the rest of the last one of the first, and gives no sound.
+    bool IsRest(const AVPacket& packet) {
+        constexpr AVCodecID ofDiscs[] = {AV_CODEC_ID_AC3, AV_CODEC_ID_MP2, AV_CODEC_ID_DTS};
+        return std::ranges::count(ofDiscs, m_stream.codecpar->codec_id) > 0 && m_decoder && CountDecoded(packet) == 0;
+    }
+
 private:
     std::int64_t CountByFormat(const AVPacket& packet) const {
         const AVCodecID codec = m_stream.codecpar->codec_id;
@@ -145,7 +151,7 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
             };
             // On discs a packet can have the time of the one after it. And no clock that drifts.
             const bool lacksPacket =
-                isExact && lastTime != AV_NOPTS_VALUE &&
+                isExact && lastTime != AV_NOPTS_VALUE && lastCount > 0 &&
                 samplesBetween(lastTime, time) > 1.7 * static_cast<double>(lastCount) &&
                 (timeAfter == AV_NOPTS_VALUE || samplesBetween(time, timeAfter) > 0.5 * static_cast<double>(count));
             const std::int64_t gap = lacksPacket ? std::max<std::int64_t>(lastCount / 2, rate / 60) : rate / 4;
@@ -164,7 +170,8 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     };
     std::optional<Sound> waiting; // for the time of the next one
     while (input.ReadPacket(*packet, stream)) {
-        const std::int64_t count = counter.Count(*packet), shift = input.GetClockShift();
+        const std::int64_t count = !waiting && isExact && counter.IsRest(*packet) ? 0 : counter.Count(*packet);
+        const std::int64_t shift = input.GetClockShift();
         const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;
         const PacketPlace place(*packet, waiting ? &waiting->place : nullptr);
         if (waiting) {

@@ -71,6 +71,20 @@ TEST(SoundIndex, FindsNoHoleWhereADiscNamesOneTimeTwice) {
     EXPECT_EQ(reader->GetIndex().CountSamples(goOn), 12 * 48'000);
 }
 
+TEST(SoundIndex, LeavesOutTheRestOfAPacketWithWhichADiscsSecondFileBegins) {
+    constexpr std::uintmax_t block = 2'048;
+    MakeMedia("disc-sound.vob", "-f lavfi -i sine=r=48000:d=12 -c:a ac3 -f vob");
+    std::ifstream whole("disc-sound.vob", std::ios::binary);
+    whole.seekg(40 * block);
+    std::ofstream("disc-sound-2.vob", std::ios::binary) << whole.rdbuf();
+    CString reason;
+    const auto reader = SoundReader::Open(u"disc-sound-2.vob", 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    SoundIndex::Packet second;
+    ASSERT_TRUE(reader->GetIndex().GetPacket(1, second, goOn));
+    EXPECT_EQ(second.firstSample, 0);
+}
+
 TEST(SurroundSound, KeepsItsVoicesLoud) {
     const CString path = MakeMedia(
         "surround.wav", "-f lavfi -i \"aevalsrc=0|0|0.2*sin(3000*t)|0|0|0:c=5.1:s=48000:d=1\" -c:a pcm_s16le");
