@@ -65,12 +65,49 @@ CLinkCmd* NewLinkCmd(UINT command) {
 }
 
 // --- Splitting and trimming ------------------------------------------------------------------------------------------
+// The selected clips, if one of them lies there. Else what is seen then, or if that is nothing, what is heard: on the
+// selected tracks, or on all.
+SourceSelection FindClipsToSplit(CTPos position) {
+    const auto isElsewhere = [=](const CSource* clip) {
+        const CTRange range = clip->GetTimelineRange();
+        return position <= range.GetLeft() || range.GetRight() <= position;
+    };
+    const SourceSelection* const selected = GetSelectedClips(true);
+    if (selected && !std::ranges::all_of(*selected, isElsewhere)) {
+        return *GetSelectedClips(false);
+    }
+    AVSourceGetter onTracks, all;
+    if (const auto* const tracks = GetSelectedAs<TrackSelection>()) {
+        std::ranges::for_each(*tracks, [&](CTrack* track) { onTracks.Traverse(track); });
+    }
+    all.Traverse(GetOpenDocument()->GetTimeline());
+    for (const AVSourceGetter* found : {&onTracks, &all}) {
+        for (const bool video : {true, false}) {
+            std::vector<CSource*> clips = found->clips[video].GetAll();
+            std::erase_if(clips, isElsewhere);
+            if (!clips.empty()) {
+                return SourceSelection(clips);
+            }
+        }
+    }
+    return {};
+}
+
+Kernel::CPtr<CSplitCmd> CreateSplitCmd(SourceSelection clips, CTPos position) {
+    if (GetAppAttributesMgr().GetBool(u"Linking", true)) {
+        AddLinkedClips(clips);
+    }
+    const Kernel::CPtr split = new CSplitCmd(position);
+    split->SetSelection(clips);
+    return split;
+}
+
 void SplitAt(CTPos position) {
-    const Kernel::CPtr<CSplitCmd> split = ForSelectedClips(new CSplitCmd(position), true);
+    const SourceSelection chosen = FindClipsToSplit(position);
+    const Kernel::CPtr<CSplitCmd> split = CreateSplitCmd(chosen, position);
     if (!WouldChange(split)) {
         return SayImpossible();
     }
-    const SourceSelection chosen = *GetSelectedClips(false);
     AutoXFadeEdit edit;
     edit.AddSelection(*split->GetSelection());
     edit.GetTransaction().Do(split);
@@ -202,8 +239,10 @@ END_MESSAGE_MAP()
 const BaseCmdTarget::Add<ClipCmdTarget> add(BaseCmdTarget::Edit);
 
 void ClipCmdTarget::OnUpdateSplit(CCmdUI* item) {
-    item->Enable(
-        RememberTrial(item->m_nID, [] { return WouldChange(ForSelectedClips(new CSplitCmd(GetShownCaret()), true)); }));
+    item->Enable(RememberTrial(item->m_nID, [] {
+        const CTPos caret = GetShownCaret();
+        return WouldChange(CreateSplitCmd(FindClipsToSplit(caret), caret));
+    }));
 }
 
 void ClipCmdTarget::OnTrimToCaret(UINT command) {

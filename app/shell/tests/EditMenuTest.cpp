@@ -1,3 +1,4 @@
+#include "app/document/AudioObjects.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
@@ -51,15 +52,32 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
 TEST_F(EditMenu, FollowsCaretAndSelection) {
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
     Select<SourceSelection>(FirstClip());
-    for (const auto& [seconds, cuts] : {std::pair(0.0, false), {1.0, true}, {5.0, false}}) {
+    for (const auto& [seconds, isInClip] : {std::pair(0.0, false), {1.0, true}, {5.0, false}}) {
         Document().Seek(CTPos(Seconds(seconds)));
-        EXPECT_EQ(IsEnabled(ID_EDIT_SPLIT), cuts) << seconds;
-        EXPECT_EQ(IsEnabled(ID_EDIT_SET_START), cuts) << seconds;
+        EXPECT_EQ(IsEnabled(ID_EDIT_SET_START), isInClip) << seconds;
     }
     Document().Seek(CTPos(Seconds(1)));
     Press(ID_EDIT_SET_END);
     EXPECT_EQ(FirstClip().GetTimelineRange().GetRight(), CTPos(Seconds(1)));
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
+}
+
+TEST_F(EditMenu, SplitsWhatIsSeenWhereNothingIsSelected) {
+    auto* const music = new CAudioFileSource;
+    music->SetRange({0, 8 * TicksPerSecond});
+    CTimeObject& musicTrack = *Document().GetTimeline()->GetAudioMaster()->GetChild();
+    musicTrack.AddChild(music);
+    const auto split = [&](int seconds) {
+        Document().Seek(CTPos(seconds * TicksPerSecond));
+        EXPECT_TRUE(IsEnabled(ID_EDIT_SPLIT));
+        Press(ID_EDIT_SPLIT);
+        return std::pair(VideoTrack().GetChildCount(), musicTrack.GetChildCount());
+    };
+    SelectAndNotify(nullptr);
+    EXPECT_EQ(split(1), std::pair(3, 1));
+    EXPECT_EQ(split(6), std::pair(4, 1)); // the clip that is selected now lies elsewhere
+    Select<TrackSelection>(dynamic_cast<CTrack&>(musicTrack));
+    EXPECT_EQ(split(2), std::pair(4, 2));
 }
 
 TEST_F(EditMenu, TellsTheEngineOnceOfManyUndoneSteps) {
