@@ -210,10 +210,15 @@ bool PropDlg::ExecuteCmd(CKestravaCmd* command) {
 }
 
 // Keys that the main window has too: it would play instead of typing a space, and paste clips instead of text. After a
-// click on a check box the space bar still plays; it only ticks one that was reached with Tab.
+// click on a check box, or a new number, the space bar still plays; it only ticks a box that was reached with Tab.
 bool PropDlg::BelongsToControl(const MSG& key) const {
-    if (!(FromHandle(key.hwnd)->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL)) {
+    CWnd* const control = FromHandle(key.hwnd);
+    if (!(control->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL)) {
         return key.wParam == VK_SPACE && m_usesKeyboard;
+    }
+    if (const auto* const field = dynamic_cast<const CNotifyEdit*>(control);
+        field && key.wParam == VK_SPACE && field->ShowsNumber()) {
+        return false;
     }
     const bool clipboard = (key.wParam == 'X' || key.wParam == 'C' || key.wParam == 'V') && !IsKeyDown(VK_SHIFT);
     return clipboard || key.wParam == VK_SPACE || key.wParam == VK_INSERT || key.wParam == VK_DELETE;

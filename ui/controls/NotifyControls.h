@@ -35,8 +35,9 @@ class CNotifyEdit : public CSpinEdit {
 public:
     void ShowText(const CString& text); // as SetWindowText, but also before the window is made
     bool IsEdited() const;              // it no longer has the text that the program gave it
-    void Commit();                      // what was typed, as Enter does
-    bool Revert();                      // takes the typing back; false: there was none
+    bool ShowsNumber() const { return !IsEdited() && !IsValue(u" "); } // and nobody is typing another one
+    void Commit();                                                     // what was typed, as Enter does
+    bool Revert();                                                     // takes the typing back; false: there was none
 
     bool PreTranslateMessage(MSG* message) override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -261,6 +261,10 @@ TEST_F(Properties, SpeedAndStartTakeTheSoundAlongAndRipple) {
     EXPECT_TRUE(Shows(0.75, Green) && Shows(1.75, White));
 
     Enter(Speed, "0.5");
+    TestInput::Key(VK_SPACE);
+    EXPECT_TRUE(IsFilmPlaying());
+    TestInput::Key(VK_SPACE);
+    EXPECT_EQ(Text(Speed), "0.500");
     Enter(Start, "25");
     EXPECT_EQ(SoundOf(clip).GetTimelineRange(), Between(1, 9));
     EXPECT_EQ(next.GetTimelineRange().GetLeft(), CTPos(Seconds(9)));
