@@ -174,11 +174,15 @@ void GalleryWnd::SetDropWindow(HWND window) {
 void GalleryWnd::OnDragEnd(CPoint screen) {
     m_hasLeft = false;
     if (const auto drag = std::move(m_drag); drag && drag->Drop()) {
-        FocusTimeline();
+        OnDropped();
     }
     if (const HWND window = std::exchange(m_dropWindow, nullptr)) {
         ::SendMessage(window, WM_GALLERY_DROP, reinterpret_cast<WPARAM>(this), MakeLParam(screen.x, screen.y));
     }
+}
+
+void GalleryWnd::OnDropped() {
+    FocusTimeline();
 }
 
 void GalleryWnd::OnDragCancel() {

@@ -37,6 +37,7 @@ public:
 protected:
     virtual bool IsPreviewEnabled() const { return !IsDragging(); }
     virtual std::unique_ptr<DragDropSession> CreateDragSession() = 0; // of the selection; null: nothing to drag
+    virtual void OnDropped();                                         // they are in the film
     virtual void OnEdited() {}                                        // done, undone or redone
 
     // The menu that belongs to a context menu message, where it belongs; its command is sent to the gallery.

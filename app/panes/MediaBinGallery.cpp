@@ -326,6 +326,7 @@ void CMediaBinGallery::AddToTimeline() {
         film->Seek(caret + clips.GetRange().Size()); // the next one follows
     }
     clips.DeleteObjects(); // the film has copies
+    SayWhatWasLeftOut();
 }
 
 void CMediaBinGallery::OnActivated() {

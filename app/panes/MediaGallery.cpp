@@ -25,6 +25,12 @@ constexpr int MostProbes = 4;                       // at a time
 constexpr std::chrono::milliseconds Patience(2000); // a file that takes longer does not hold up the others
 constexpr UINT_PTR PatienceTimer = 1;
 
+std::vector<CMediaCell*> MediaCellsOf(const std::vector<Cell*>& cells) {
+    std::vector<CMediaCell*> media;
+    std::ranges::transform(cells, std::back_inserter(media), [](Cell* cell) { return static_cast<CMediaCell*>(cell); });
+    return media;
+}
+
 std::vector<CFileCell*> FileCellsOf(const std::vector<Cell*>& cells) {
     std::vector<CFileCell*> files;
     for (Cell* cell : cells) {
@@ -179,13 +185,25 @@ std::unique_ptr<DragDropSession> CMediaGallery::CreateDragSession() {
     return std::make_unique<SourceDragDropSession>(made.clips[false], made.clips[true]);
 }
 
+void CMediaGallery::OnDropped() {
+    GalleryWnd::OnDropped();
+    SayWhatWasLeftOut();
+}
+
+// Only the storyboard has a place for sounds that come together with pictures.
+void CMediaGallery::SayWhatWasLeftOut() const {
+    const std::vector<CMediaCell*> cells = MediaCellsOf(GetSelectedCells());
+    const auto isSound = [](const CMediaCell* cell) { return cell->HasAudio() && !cell->HasVideo(); };
+    if (!IsStoryboardMode() && std::ranges::any_of(cells, &CMediaCell::HasVideo) &&
+        std::ranges::any_of(cells, isSound)) {
+        ShowStatusMessage(IDS_SOUNDS_LEFT_OUT, 8000);
+    }
+}
+
 SourceSelection CMediaGallery::CreateClips() {
     const CWaitCursor wait;
     std::ranges::for_each(GetSelectedFileCells(), &CFileCell::WaitForDescription);
-    std::vector<CMediaCell*> cells;
-    for (Cell* cell : GetSelectedCells()) {
-        cells.push_back(static_cast<CMediaCell*>(cell));
-    }
+    const std::vector<CMediaCell*> cells = MediaCellsOf(GetSelectedCells());
     const bool hasVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
     const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour

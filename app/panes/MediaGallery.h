@@ -19,12 +19,14 @@ public:
 
     // New clips of the selected cells, one behind the other from 0 on; long ones overlap. They are the caller's.
     SourceSelection CreateClips();
+    void SayWhatWasLeftOut() const; // in the status bar, once they are in the film
 
 protected:
     bool CanRename(const OrvanUiGdi::TreeList::Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
     bool IsPreviewEnabled() const override;
     std::unique_ptr<DragDropSession> CreateDragSession() override;
+    void OnDropped() override;
 
     LRESULT OnFileDescribed(WPARAM request, LPARAM result);
     LRESULT OnPoster(WPARAM, LPARAM cell);
