@@ -50,6 +50,13 @@ std::set<std::int32_t> GetLinks(const CTrack& track) {
     return links;
 }
 
+// The step is called after what gets onto the track.
+class AddTrackCmd : public InsertTimeObjectCmd {
+public:
+    using InsertTimeObjectCmd::InsertTimeObjectCmd;
+    CString GetDescription(int) const override { return {}; }
+};
+
 template<class Condition>
 CTrack* FindFirst(const std::vector<CTrack*>& tracks, Condition condition) {
     const auto found = std::ranges::find_if(tracks, condition);
@@ -102,7 +109,7 @@ CTrack* FindPartnerTrack(const CTrack& track) {
 CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
     const std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
     track->SetName(name);
-    edit.Do(new InsertTimeObjectCmd(TrackSelection(*track), false, &GetMaster(video))); // a copy
+    edit.Do(new AddTrackCmd(TrackSelection(*track), false, &GetMaster(video))); // a copy
     return static_cast<CTrack&>(*GetMaster(video).GetChild());
 }
 
