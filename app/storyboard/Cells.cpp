@@ -45,8 +45,12 @@ void Send(UINT command) {
     SendCommand(command);
 }
 
-CString FormatDuration(CTDur duration) {
-    return FormatText(u"%.1fs", duration.GetSeconds());
+CString FormatDuration(CTDur duration) { // "5.0s", "1:05.0"
+    if (duration < 60 * TicksPerSecond) {
+        return FormatText(u"%.1fs", duration.GetSeconds());
+    }
+    CString text = UI::TPosToString(CTPos(duration), 1);
+    return text.TrimLeft(u"0:");
 }
 
 // Nothing for what is no time.

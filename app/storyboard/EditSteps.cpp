@@ -168,6 +168,9 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
             }
             return unlinked.Add(other);
         });
+        for (const CSource* overlay : slot.overlays) { // its sound may begin sooner
+            correction = std::max(correction, -(overlay->GetTimelineRange().GetLeft() + slot.shift));
+        }
     }
     if (!unlinked.IsEmpty() && !Confirm(Prompt_UnlinkSources, unlinked)) {
         edit.Abandon();
@@ -189,7 +192,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
         add(slot.clip);
         add(slot.caption);
         std::ranges::for_each(slot.linked, add);
-        std::ranges::for_each(slot.titles, add);
+        std::ranges::for_each(slot.overlays, add);
     }
     if (!edit.Do(move, moved)) {
         edit.Abandon();

@@ -44,7 +44,7 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
     m_filmEnd = GetFilmEnd();
     CollectLinkedClips();
     ComputeOverlaps();
-    CollectTitles();
+    CollectOverlays();
     for (const AudioRow row : {Narration, Music}) {
         m_audioItems[row] = BuildAudioItems(m_audioTracks[row]);
     }
@@ -126,22 +126,48 @@ void StoryboardSlotList::ComputeOverlaps() {
     }
 }
 
-// They were written on the timeline.
-void StoryboardSlotList::CollectTitles() {
+// They were put there on the timeline.
+void StoryboardSlotList::CollectOverlays() {
     if (m_slots.empty()) {
         return;
     }
+    std::unordered_map<std::int32_t, int> groups; // the slots with which links go; -1: they are linked to one
+    for (const StoryboardSlot& slot : m_slots) {
+        groups.emplace(slot.clip->GetLinkID(), -1);
+    }
+    groups.erase(CSource::NotLinked);
     TrackEnum all;
-    all.Traverse(m_track->GetTimeline()->GetVideoMaster());
+    all.Traverse(m_track->GetTimeline());
+    const auto add = [this](int index, CSource* clip, CTrack* track) {
+        At(index).overlays.push_back(clip);
+        m_linkedTracks.insert(track);
+    };
+    bool isAbove = true;
     for (CTrack* const track : all.tracks[true]) {
-        if (track == m_track || !IsNamedTrack(track, NamedTrack::Captions)) {
+        const bool hasCaptions = IsNamedTrack(track, NamedTrack::Captions);
+        isAbove = isAbove && track != m_track;
+        if (track == m_track || !(isAbove || hasCaptions)) {
             continue;
         }
         for (const auto& [range, clip] : SourceRangeMap(*track)) {
-            StoryboardSlot& slot = At(PositionToSlot(range.GetLeft()).index);
-            if (clip->GetLinkID() == CSource::NotLinked && slot.range.Contains(range.GetLeft())) {
-                slot.titles.push_back(clip);
-                m_linkedTracks.insert(track);
+            const int index = PositionToSlot(range.GetLeft()).index;
+            const CTRange& below = At(index).range;
+            if (!below.Contains(range.GetLeft()) || (!hasCaptions && range.Size() > below.Size())) {
+                continue; // a longer one, as a logo, lies over other clips too
+            }
+            if (clip->GetLinkID() == CSource::NotLinked) {
+                add(index, clip, track);
+            } else {
+                groups.emplace(clip->GetLinkID(), index);
+            }
+        }
+    }
+    for (const auto& tracks : all.tracks) {
+        for (CTrack* const track : tracks) {
+            for (const auto& [range, clip] : SourceRangeMap(*track)) {
+                if (const auto group = groups.find(clip->GetLinkID()); group != groups.end() && group->second >= 0) {
+                    add(group->second, clip, track);
+                }
             }
         }
     }
@@ -151,9 +177,10 @@ void StoryboardSlotList::CollectTitles() {
 SourceSelection StoryboardSlotList::GetTitlesOver(const SourceSelection& clips) const {
     SourceSelection titles;
     for (const StoryboardSlot& slot : m_slots) {
-        for (CSource* title : slot.titles) {
-            if (clips.Contains(slot.clip) && title->GetParent() == m_captionTrack) {
-                titles.Add(title);
+        for (CSource* overlay : slot.overlays) {
+            if (clips.Contains(slot.clip) && overlay->GetParent() == m_captionTrack &&
+                overlay->GetLinkID() == CSource::NotLinked) {
+                titles.Add(overlay);
             }
         }
     }

@@ -17,10 +17,10 @@
 
 struct StoryboardSlot {
     Timeline::CSource* clip = nullptr;
-    Timeline::CSource* caption = nullptr;   // linked to it, on the track of the captions
-    std::vector<Timeline::CSource*> linked; // the others: mostly its sound
-    std::vector<Timeline::CSource*> titles; // linked to nothing, but they begin over it
-    OrvanAV::CTRange range;                 // of the clip, on the timeline
+    Timeline::CSource* caption = nullptr;     // linked to it, on the track of the captions
+    std::vector<Timeline::CSource*> linked;   // the others: mostly its sound
+    std::vector<Timeline::CSource*> overlays; // texts and pictures on tracks above that begin over it, and their sound
+    OrvanAV::CTRange range;                   // of the clip, on the timeline
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
     // What an edit has in mind.
@@ -96,7 +96,7 @@ private:
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
-    void CollectTitles();
+    void CollectOverlays();
     void ComputeOverlaps();
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
 
@@ -129,7 +129,7 @@ private:
     Timeline::CTrack* m_track;
     Timeline::CTrack* m_captionTrack = nullptr;
     Timeline::CTrack* m_audioTracks[2] = {};
-    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips or titles of the slots
+    std::set<Timeline::CTrack*> m_linkedTracks; // that hold linked clips or overlays of the slots
     std::set<std::int32_t> m_pictureLinks;      // of all tracks: sound with one of these goes with its picture
     OrvanAV::CTPos m_filmEnd;                   // when the list was made
 };

@@ -9,6 +9,7 @@
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/edits/SelectionHolder.h"
+#include "app/edits/Tracks.h"
 #include "app/preview/NewTextObjectTool.h"
 #include "app/preview/TextObjectTool.h"
 #include "app/storyboard/AudioLayout.h"
@@ -24,6 +25,7 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/PaneColours.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
@@ -41,7 +43,17 @@ int GetFirstZoom() {
     return GetSystemMetrics(SM_CYFULLSCREEN) < LowScreen ? 2 : 3;
 }
 constexpr int CaretSize = 12, IconSize = 16;
+constexpr COLORREF Grey = RGB(128, 128, 128);
 constexpr UINT SelectionKeys = SelectionHolder::ExtendRange | SelectionHolder::Combine;
+
+// Whoever looks for them here should know why they are missing.
+bool HasPicturesOnOtherTracks(const CTrack& shown) {
+    TrackEnum all;
+    all.Traverse(GetOpenDocument()->GetTimeline()->GetVideoMaster());
+    return std::ranges::any_of(all.tracks[true], [&](const CTrack* track) {
+        return track != &shown && track->GetChild() && !IsNamedTrack(track, NamedTrack::Captions);
+    });
+}
 
 } // namespace
 
@@ -234,6 +246,12 @@ void Layout::OnDraw(CDC& dc) {
         }
     }
     DrawDropArea(dc);
+    if (m_track && HasPicturesOnOtherTracks(*m_track)) {
+        CRect corner(all.left, 2, all.right - 8, Grid::Band);
+        dc.SetTextColor(Grey);
+        dc.DrawText(LoadAndFormat(Text_OnlyTrack, m_track->GetName()), &corner,
+                    DT_RIGHT | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
     DropTargetLayout::OnDraw(dc);
     for (const auto row : {StoryboardSlotList::Narration, StoryboardSlotList::Music}) {
         if (const CRect rect = m_grid.GetAudioRect(row); !rect.IsRectEmpty() && first == 0) {
@@ -253,15 +271,14 @@ void Layout::OnDraw(CDC& dc) {
 }
 
 void Layout::DrawDropArea(CDC& dc) const {
-    constexpr COLORREF grey = RGB(128, 128, 128);
     CRect area = m_grid.GetDropArea() + GetChildOffset();
     if (dc.RectVisible(&area)) {
-        TimelineUI::DrawFrame(dc, area, grey, 1);
+        TimelineUI::DrawFrame(dc, area, Grey, 1);
         const CString text = LoadResourceString(Text_DropClipsHere);
         area.DeflateRect(4, 0);
         CRect needed = area;
         area.top += (area.Height() - dc.DrawText(text, &needed, DT_CENTER | DT_WORDBREAK | DT_CALCRECT)) / 2;
-        dc.SetTextColor(grey);
+        dc.SetTextColor(Grey);
         dc.DrawText(text, &area, DT_CENTER | DT_WORDBREAK);
     }
 }

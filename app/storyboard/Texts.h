@@ -19,7 +19,8 @@ enum Text : unsigned int {
     Text_PanAndZoom = 929,
     Text_DropClipsHere = 940,
     Text_NoRoomForSounds = 43600,
-    Text_SoundsNeedPictures = 43601
+    Text_SoundsNeedPictures = 43601,
+    Text_OnlyTrack = 43602
 };
 
 enum PictureID : unsigned int {

@@ -18,6 +18,7 @@ constexpr Resources::Text texts[] = {
     {Text_DropClipsHere, u"Drop clips here"},
     {Text_NoRoomForSounds, u"The film has no room for all of these sounds: add pictures, or shorten other sounds."},
     {Text_SoundsNeedPictures, u"Add a clip or a photo first: on the storyboard, sounds play to pictures."},
+    {Text_OnlyTrack, u"Only this track: %s"},
     {ID_ADD_CAPTION, u"Write a text over the selected clip\nAdd Caption"},
 };
 const Resources::Add addTexts(texts);
