@@ -69,9 +69,17 @@ public:
         pictures.erase(others.begin(), others.end());
     }
 
+    // The first row comes onto the target, or above it where there are too few tracks below: a small picture would
+    // hide the one under it if both came to lie on the last track.
     void PlaceOnTarget(const std::vector<PastedClip>& clips) {
+        std::int64_t first = GetFirstRow(clips);
+        if (m_target.IsVideoTrack() && !clips.empty()) {
+            const std::vector<CTrack*> tracks = GetTracksFor(m_target);
+            const std::int64_t needed = std::ranges::max(clips, {}, &PastedClip::row).row - first + 1;
+            first += std::max<std::int64_t>(needed - (tracks.end() - std::ranges::find(tracks, &m_target)), 0);
+        }
         for (const PastedClip& one : clips) {
-            CTrack& track = GetTrackBelow(m_target, one.row - GetFirstRow(clips));
+            CTrack& track = GetTrackBelow(m_target, one.row - first);
             m_places.try_emplace(one.clip->GetLinkID(), &track);
             Add(track, *one.clip);
         }
@@ -103,11 +111,16 @@ public:
     std::vector<PasteDestination> Take() { return std::move(m_plan); }
 
 private:
-    // Below it, or above it when the distance is negative. Captions in between keep their track to themselves.
-    static CTrack& GetTrackBelow(CTrack& track, std::int64_t distance) {
-        std::vector<CTrack*> tracks = GetTracks(track);
+    // Captions keep their track to themselves, unless the clips are meant for it.
+    static std::vector<CTrack*> GetTracksFor(const CTrack& target) {
+        std::vector<CTrack*> tracks = GetTracks(target);
         std::erase_if(
-            tracks, [&](const CTrack* other) { return other != &track && IsNamedTrack(other, NamedTrack::Captions); });
+            tracks, [&](const CTrack* other) { return other != &target && IsNamedTrack(other, NamedTrack::Captions); });
+        return tracks;
+    }
+
+    static CTrack& GetTrackBelow(CTrack& track, std::int64_t distance) { // or above it when the distance is negative
+        const std::vector<CTrack*> tracks = GetTracksFor(track);
         const std::int64_t index = std::ranges::find(tracks, &track) - tracks.begin() + distance;
         return *tracks[static_cast<std::size_t>(std::clamp<std::int64_t>(index, 0, std::ssize(tracks) - 1))];
     }

@@ -125,12 +125,12 @@ TEST_F(Selections, PastedClipsKeepTheirDistanceInTracks) {
         tracks[static_cast<std::size_t>(target)]->Accept(paster);
         EXPECT_EQ(paster.GetPlaceCode(), VPaster::IntoTarget);
     };
-    paste(4);
-    EXPECT_EQ(Show(*tracks[4]), "---ab");
-    EXPECT_EQ(Show(*tracks[5]), "---cd");
-    document.Undo();
-    paste(5);
-    EXPECT_EQ(tracks[5]->GetChildCount(), 2);
+    for (const int target : {4, 5}) { // there is none below the last one
+        paste(target);
+        EXPECT_EQ(Show(*tracks[4]), "---ab");
+        EXPECT_EQ(Show(*tracks[5]), "---cd");
+        document.Undo();
+    }
     copied->DeleteObjects();
 }
 
