@@ -85,36 +85,41 @@ Kernel::CPtr<DrawObject> MakeThumbnail(const XmlItem& style, const XmlItem& plac
     return nullptr;
 }
 
+// One or two pictures, the usual first film, grow into the places that nobody needs. 1: they don't.
+double GetGrowth(const XmlLayout& layout, int chapters) {
+    const XmlItem& first = *layout.GetItemFromIndex(0);
+    const XmlItem& second = *layout.GetItemFromIndex(std::min(1, layout.GetNumItems() - 1));
+    const XmlLabel* const label = first.GetLabel();
+    const CSize picture = first.GetDim();
+    if (chapters > 2 || !label || second.GetDim() != picture) {
+        return 1;
+    }
+    const double width = layout.GetSize().cx * layout.GetPixelAspectRatio();
+    const O2DLtTranslate place = first.GetTranslate(), next = second.GetTranslate();
+    const double right = chapters > 1 ? next.GetX() - place.GetX() : 0;
+    const double below = chapters > 1 ? next.GetY() - place.GetY() : 0;
+    const bool isNameBelow = label->GetTranslate().GetX() == place.GetX();
+    const double byWidth = isNameBelow ? (width * 0.88 - label->GetDim().cx + picture.cx) / (right + picture.cx)
+                                       : width * 0.28 / picture.cx;
+    return std::max(1.0, std::min(byWidth, layout.GetSize().cy * 0.42 / (below + picture.cy)));
+}
+
 // Few chapters stand in the middle of the page: so far an incomplete row is moved to the right, and all are moved down.
-O2DLtTranslate GetShift(const XmlLayout& layout, int chapters, int index) {
+// Pictures that grow need more distance.
+O2DLtTranslate GetShift(const XmlLayout& layout, int chapters, int index, double growth) {
     const auto getPlace = [&](int item) { return layout.GetItemFromIndex(item)->GetTranslate(); };
     const int lastChapter = std::min(chapters, layout.GetNumItems()) - 1;
+    const O2DLtTranslate place = getPlace(index), end = getPlace(layout.GetNumItems() - 1);
     const double row = getPlace(lastChapter).GetY();
     int last = lastChapter;
     while (last + 1 < layout.GetNumItems() && getPlace(last + 1).GetY() == row) {
         ++last;
     }
-    return {getPlace(index).GetY() == row ? (getPlace(last).GetX() - getPlace(lastChapter).GetX()) / 2 : 0,
-            (getPlace(layout.GetNumItems() - 1).GetY() - row) / 2};
-}
-
-// One or two pictures, the usual first film, grow into the places that nobody needs. 1: they don't.
-double GetGrowth(const XmlLayout& layout, int chapters) {
-    constexpr double MostOfWidth = 0.88, MostOfHeight = 0.42; // of the page
-    const XmlItem& first = *layout.GetItemFromIndex(0);
-    const XmlItem& second = *layout.GetItemFromIndex(std::min(1, layout.GetNumItems() - 1));
-    const O2DLtTranslate place = first.GetTranslate(), next = second.GetTranslate();
-    const XmlLabel* const label = first.GetLabel();
-    const bool isRowWithNamesBelow = first.GetDim() == second.GetDim() && place.GetY() == next.GetY() && label &&
-                                     label->GetTranslate().GetX() == place.GetX();
-    if (chapters > 2 || !isRowWithNamesBelow) {
-        return 1;
-    }
-    const CSize picture = first.GetDim();
-    const double width = layout.GetSize().cx * layout.GetPixelAspectRatio() * MostOfWidth;
-    const double apart = chapters > 1 ? next.GetX() - place.GetX() : 0;
-    return std::max(1.0, std::min((width - label->GetDim().cx + picture.cx) / (apart + picture.cx),
-                                  layout.GetSize().cy * MostOfHeight / picture.cy));
+    const double right = place.GetY() == row ? (getPlace(last).GetX() - getPlace(lastChapter).GetX()) / 2 : 0;
+    const double down = (end.GetY() - row) / 2;
+    const double middleX = (getPlace(0).GetX() + end.GetX()) / 2, middleY = (getPlace(0).GetY() + end.GetY()) / 2;
+    return {right + (place.GetX() + right - middleX) * (growth - 1),
+            down + (place.GetY() + down - middleY) * (growth - 1)};
 }
 
 // A page that the user has arranged stays so when chapters go. When more come, they need their places.
@@ -182,12 +187,10 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
     const int arranged = CountArranged(page, layout, static_cast<int>(content.chapters.size()));
     const bool mayGrow = content.isOnlyPage && (page.IsArrangedLarger() || !page.HasMovedChapters());
     const double growth = mayGrow && content.showChapters ? GetGrowth(layout, arranged) : 1;
-    const double middle = layout.GetSize().cx * layout.GetPixelAspectRatio() / 2;
     Objects labels;
     for (int i = 0; i < layout.GetNumItems(); ++i) {
         const XmlItem& ofPicture = *layout.GetItemFromIndex(i);
-        O2DLtTranslate shift = GetShift(layout, arranged, i);
-        shift += {(ofPicture.GetTranslate().GetX() + shift.GetX() - middle) * (growth - 1), 0};
+        const O2DLtTranslate shift = GetShift(layout, arranged, i, growth);
         const CSize grown(RoundToInt(ofPicture.GetDim().cx * (growth - 1)),
                           RoundToInt(ofPicture.GetDim().cy * (growth - 1)));
         const Kernel::CPtr<XmlItem> place =
@@ -213,8 +216,10 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             label->SetText(chapter ? chapter->text : CString());
             SetStyle(*label, look.label);
             if (content.showChapters) {
-                label->SetTranslate(label->GetTranslate() + InUnits(shift + O2DLtTranslate(0, grown.cy / 2.0)));
-                label->SetDim(label->GetDim() + MenuUnits::GetSize({grown.cx, 0}));
+                const bool isBelow = ofPlace->GetTranslate().GetX() == ofPicture.GetTranslate().GetX();
+                const O2DLtTranslate away(isBelow ? 0 : grown.cx / 2.0, isBelow ? grown.cy / 2.0 : 0);
+                label->SetTranslate(label->GetTranslate() + InUnits(shift + away));
+                label->SetDim(label->GetDim() + MenuUnits::GetSize({isBelow ? grown.cx : -grown.cx / 2, 0}));
             } else {
                 PutInList(*label, *place);
             }
