@@ -55,7 +55,7 @@ protected:
         constexpr int indent = 8, gap = 3;
         QPainter painter(this);
         const QRect title(indent, 0, fontMetrics().size(Qt::TextShowMnemonic, text()).width(), fontMetrics().height());
-        const int top = title.height() / 2;
+        const int top = text().isEmpty() ? 0 : title.height() / 2;
         painter.setPen(palette().color(isEnabled() ? QPalette::WindowText : QPalette::Mid));
         painter.drawText(title, Qt::TextShowMnemonic, text());
         if (!text().isEmpty()) {

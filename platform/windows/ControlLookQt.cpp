@@ -257,8 +257,9 @@ private:
     }
 
     static void DrawField(const QStyleOption& option, QPainter& painter) {
+        const bool canWrite = option.state & State_Enabled && !(option.state & State_ReadOnly);
         DrawBox(painter, option.rect, 3, BorderColour(option),
-                option.state & State_Enabled ? option.palette.color(QPalette::Base) : QColor(disabled));
+                canWrite ? option.palette.color(QPalette::Base) : QColor(disabled));
     }
 
     static void DrawCheck(const QStyleOption& option, QPainter& painter, bool isRound) {
