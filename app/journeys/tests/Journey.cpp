@@ -197,7 +197,8 @@ void Journey::Click(CPoint at, Button button) const {
 }
 
 void Journey::DoubleClick(CPoint at) const {
-    Xdotool("mousemove " + Text(at) + " click --repeat 2 --delay 1 1");
+    // Faster than a hand the window manager sometimes keeps the second click.
+    Xdotool("mousemove " + Text(at) + " click --repeat 2 --delay 50 1");
 }
 
 void Journey::Glide(CPoint from, CPoint to) const {
