@@ -63,7 +63,7 @@ CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     openDocument = this;
     CreateTextManager();
     StartEngine();
-    m_autoSave.AttachDocument(this);
+    m_autoSave.AttachDocument(this, [this] { return m_engine->IsPlaying(); });
     SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
                 GetAppAttributesMgr().GetInt(u"AutoSave Interval", 300'000));
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr UINT SoonMilliseconds = 1000;
+constexpr UINT SoonMilliseconds = 1000, PauseMilliseconds = 5000;
 constexpr char16_t FilmCopy[] = u"/film.tmp", FilmOwner[] = u"/film.name";
 
 CString backupFolder;
@@ -90,15 +90,17 @@ OCAutoSave::~OCAutoSave() {
     current = nullptr;
 }
 
-void OCAutoSave::AttachDocument(CDocument* document) {
+void OCAutoSave::AttachDocument(CDocument* document, std::function<bool()> isBusy) {
     m_document = document;
+    m_isBusy = std::move(isBusy);
     current = this;
-    StartTimer(m_interval);
+    SetInterval(m_interval);
 }
 
 void OCAutoSave::SetInterval(UINT milliseconds) {
     m_interval = milliseconds;
-    StartTimer(m_interval);
+    m_lastTry = GetTickCount();
+    StartTimer(std::min(m_interval, PauseMilliseconds));
 }
 
 // --- Copies ----------------------------------------------------------------------------------------------------------
@@ -108,16 +110,18 @@ void OCAutoSave::StartTimer(UINT milliseconds) {
 }
 
 void OCAutoSave::OnTimer() {
-    if (!m_enabled || !m_modified) {
-        StartTimer(m_interval);
-        return;
-    }
     if (CWnd::GetCapture()) { // the user is moving something: the film is between two states
         StartTimer(SoonMilliseconds);
         return;
     }
-    StartTimer(m_interval);
-    SaveChanges();
+    StartTimer(std::min(m_interval, PauseMilliseconds));
+    const bool isDue = GetTickCount() - m_lastTry >= m_interval;
+    const bool isCalm = !std::exchange(m_changes, false) && !m_isBusy();
+    if (m_enabled && m_modified && (isDue || (isCalm && !m_failed))) {
+        SaveChanges();
+        m_lastTry = GetTickCount();
+        m_failed = m_modified;
+    }
 }
 
 void OCAutoSave::SaveChanges() {

@@ -1,11 +1,13 @@
 #pragma once
 
-// A copy of a film with its changes, made from time to time, so that a crash costs minutes and not a day. There is one,
-// since one document is open at a time, and one program runs: it stays until the film is saved, or the program ends
-// well. User-interface thread only.
+// A copy of a film with its changes, so that a crash costs seconds and not a day. It is made as soon as nothing was
+// changed for a moment, and once in the interval whatever happens. There is one, since one document is open at a time,
+// and one program runs: it stays until the film is saved, or the program ends well. User-interface thread only.
 
 #include "platform/base/Messages.h"
 #include "platform/base/String.h"
+
+#include <functional>
 
 class CDocument;
 
@@ -21,12 +23,13 @@ public:
     OCAutoSave(const OCAutoSave&) = delete;
     OCAutoSave& operator=(const OCAutoSave&) = delete;
 
-    void AttachDocument(CDocument* document);
+    // While it is busy, say playing, a copy waits, though no longer than the interval.
+    void AttachDocument(CDocument* document, std::function<bool()> isBusy);
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
-    void SetModified(bool modified) { m_modified = modified; } // since the last copy
-    void DeleteAutoSave();                                     // after a save, and when another film takes its place
-    void Renew(); // the last copy, if there is one: it has what has been given up since
+    void SetModified(bool modified) { m_modified = m_changes = modified; } // since the last copy
+    void DeleteAutoSave(); // after a save, and when another film takes its place
+    void Renew();          // the last copy, if there is one: it has what has been given up since
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();
@@ -48,9 +51,13 @@ private:
     void SaveChanges();
 
     CDocument* m_document = nullptr;
+    std::function<bool()> m_isBusy;
     UINT_PTR m_timer = 0;
     UINT m_interval = 300'000;
+    DWORD m_lastTry = 0; // when a copy was last made, or could not be
     bool m_enabled = true;
     bool m_modified = false;
+    bool m_changes = false; // it was changed since the last tick of the timer
+    bool m_failed = false;
     bool m_hasCopy = false; // made, or opened, in this run
 };
