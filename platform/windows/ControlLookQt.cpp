@@ -117,6 +117,12 @@ public:
         case CC_ComboBox:
             DrawComboBox(static_cast<const QStyleOptionComboBox&>(*option), *painter, widget);
             break;
+        case CC_SpinBox:
+            DrawField(*option, *painter);
+            DrawArrow(*painter, proxy()->subControlRect(control, option, SC_SpinBoxUp, widget), 2, SignColour(*option));
+            DrawArrow(*painter, proxy()->subControlRect(control, option, SC_SpinBoxDown, widget), 0,
+                      SignColour(*option));
+            break;
         default:
             painter->restore();
             return QProxyStyle::drawComplexControl(control, option, painter, widget);
@@ -135,12 +141,25 @@ public:
         return metric == PM_TabBarTabShiftVertical ? 0 : QProxyStyle::pixelMetric(metric, option, widget);
     }
 
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* details) const override {
+        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, details);
+    }
+
     QIcon standardIcon(StandardPixmap icon, const QStyleOption* option, const QWidget* widget) const override {
         static const std::map<StandardPixmap, const char*> ours = {
-            {SP_ArrowBack, "back"},           {SP_ArrowForward, "forward"},
-            {SP_FileDialogToParent, "up"},    {SP_FileDialogNewFolder, "new-folder"},
-            {SP_FileDialogListView, "icons"}, {SP_FileDialogDetailedView, "details"},
-            {SP_MediaPlay, "play"},           {SP_MediaPause, "pause"},
+            {SP_ArrowBack, "back"},
+            {SP_ArrowForward, "forward"},
+            {SP_FileDialogToParent, "up"},
+            {SP_FileDialogNewFolder, "new-folder"},
+            {SP_FileDialogListView, "icons"},
+            {SP_FileDialogDetailedView, "details"},
+            {SP_MediaPlay, "play"},
+            {SP_MediaPause, "pause"},
+            {SP_MessageBoxCritical, "error"},
+            {SP_MessageBoxInformation, "information"},
+            {SP_MessageBoxQuestion, "question"},
+            {SP_MessageBoxWarning, "warning"},
         };
         const auto found = ours.find(icon);
         return found == ours.end() ? QProxyStyle::standardIcon(icon, option, widget) : OwnIcon(found->second);
