@@ -2,10 +2,12 @@
 
 #include "app/discs/Texts.h"
 #include "engine/templates/MpegEstimates.h"
+#include "platform/drawing/LtBitmap.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/WindowPixels.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <cmath>
@@ -98,6 +100,9 @@ void CMenuPreview::Draw(CDC& dc, const CRect& client) const {
     const int width = std::min(client.Width(), static_cast<int>(std::lround(client.Height() * shape)));
     if (m_picture) {
         const CSize size(width, static_cast<int>(std::lround(width / shape)));
-        dc.DrawPixels(m_picture->GetPixels(), CRect(client.TopLeft(), size));
+        const double scale = GetWindowScale(GetSafeHwnd());
+        OrvanGDI::CLtBitmap smooth(*m_picture); // it was made smaller
+        smooth.Resize(static_cast<int>(std::lround(size.cx * scale)), static_cast<int>(std::lround(size.cy * scale)));
+        dc.DrawPixels(smooth.GetPixels(), CRect(client.TopLeft(), size));
     }
 }
