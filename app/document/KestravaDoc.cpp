@@ -3,6 +3,7 @@
 #include "app/document/DocumentHost.h"
 #include "app/document/DocumentTemplates.h"
 #include "app/document/Hints.h"
+#include "app/document/LastExport.h"
 #include "engine/exporting/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
@@ -86,6 +87,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     std::unique_ptr<Film> film = ReadFilm(path, report); // while the old one is still whole
     const bool opened = film != nullptr;
     if (opened) {
+        RecallLastExport(path, film->exportRecord);
         SetFilm(std::move(film));
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
@@ -198,7 +200,7 @@ void CKestravaDoc::OnAutoSaveBackup() {
 // --- The film --------------------------------------------------------------------------------------------------------
 void CKestravaDoc::SetExportSettings(const ExportRecord& settings) {
     m_film->exportRecord = settings;
-    SetModifiedFlag(true);
+    RememberLastExport(GetPathName(), settings);
 }
 
 CTRange CKestravaDoc::GetExtent() {

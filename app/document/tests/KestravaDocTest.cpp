@@ -60,6 +60,19 @@ TEST_F(Films, AreSavedAndOpened) {
     EXPECT_EQ(film->GetPathName(), path);
 }
 
+TEST_F(Films, RememberTheLastExportWithoutBeingChanged) {
+    CKestravaDoc* const film = GetOpenDocument();
+    ASSERT_TRUE(film->DoSave(path));
+    ExportRecord chosen;
+    chosen.fileType = u"AVI";
+    film->SetExportSettings(chosen);
+    EXPECT_FALSE(film->IsModified());
+    app.OnFileNew();
+    EXPECT_EQ(film->GetExportSettings().fileType, u"");
+    EXPECT_TRUE(app.OpenDocumentFile(path));
+    EXPECT_EQ(film->GetExportSettings().fileType, u"AVI");
+}
+
 TEST_F(Films, AreFoundAgainAfterACrash) {
     CKestravaDoc* const film = GetOpenDocument();
     ASSERT_TRUE(film->DoSave(path));

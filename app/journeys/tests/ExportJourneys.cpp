@@ -44,7 +44,7 @@ TEST_F(ExportJourney, WritesAFileThatOtherProgramsPlay) {
     ChooseFile("Save As", File("holiday.mp4"));
     WaitForWindow("Export Finished");
     Key("Return");
-    WaitForWindow("holiday.ksf *"); // it keeps what was chosen
+    WaitForWindow("holiday.ksf"); // nothing in it has changed
     WaitForPatch(Cyan, PreviewArea());
 
     EXPECT_EQ(Run({"ffprobe", "-v", "error", "-show_entries", "stream=codec_name,duration", "-of", "csv=p=0",

@@ -1,0 +1,71 @@
+#include "app/document/LastExport.h"
+
+#include "app/document/ExportRecord.h"
+#include "platform/base/File.h"
+#include "platform/common/ArchiveHelpers.h"
+#include "platform/kernel/Persist.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+struct LastExport {
+    CString film;
+    FILETIME saved; // when the film was, before the export
+    ExportRecord record;
+
+    void Serialize(CArchive& archive) {
+        OCFF::Serialize(archive, film);
+        OCFF::Serialize(archive, saved.dwLowDateTime);
+        OCFF::Serialize(archive, saved.dwHighDateTime);
+        record.Serialize(archive);
+    }
+};
+
+struct LastExports : CPersist {
+    static constexpr const char16_t* File = u"LastExports";
+
+    std::vector<LastExport> films; // the latest first
+
+    void Serialize(CArchive& archive) override {
+        std::int32_t version = 1;
+        auto count = static_cast<DWORD>(films.size());
+        OCFF::SerializeSchema(archive, version);
+        OCFF::Serialize(archive, count);
+        if (!archive.IsStoring()) {
+            constexpr std::uint32_t leastBytesEach = 50;
+            archive.CheckCount(count, leastBytesEach);
+            films.resize(count);
+        }
+        for (LastExport& film : films) {
+            film.Serialize(archive);
+        }
+    }
+};
+
+} // namespace
+
+void RememberLastExport(const CString& film, const ExportRecord& record) {
+    constexpr std::size_t most = 50;
+    CFileStatus file;
+    if (film.IsEmpty() || !CFile::GetStatus(film, file)) {
+        return;
+    }
+    LastExports all;
+    LoadSettingsObject(LastExports::File, all);
+    std::erase_if(all.films, [&](const LastExport& last) { return last.film == film; });
+    all.films.insert(all.films.begin(), {film, file.m_mtime, record});
+    all.films.resize(std::min(all.films.size(), most));
+    SaveSettingsObject(LastExports::File, all);
+}
+
+void RecallLastExport(const CString& film, ExportRecord& record) {
+    CFileStatus file;
+    LastExports all;
+    if (CFile::GetStatus(film, file) && LoadSettingsObject(LastExports::File, all)) {
+        const auto last = std::ranges::find(all.films, film, &LastExport::film);
+        record = last != all.films.end() && last->saved == file.m_mtime ? last->record : record;
+    }
+}
