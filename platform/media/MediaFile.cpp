@@ -269,14 +269,18 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
             return false;
         }
     }
+    // To learn how long they are, the file's end is read too, where the library may take parts of them for more.
+    const int count = input->CountStreams();
     double earliest = INFINITY;
-    for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
+    for (int number = 0; number < count; ++number) {
+        AVStream* const stream = input->FindStream(number);
         if (!IsStill(context) && IsReadable(*input, *stream)) {
             MendStart(*stream, path, status.m_mtime, number, stop);
         }
         earliest = std::min(earliest, StartOf(*stream));
     }
-    for (int number = 0; AVStream* stream = input->FindStream(number); ++number) {
+    for (int number = 0; number < count; ++number) {
+        AVStream* const stream = input->FindStream(number);
         MediaStreamFacts& found = facts.streams.emplace_back();
         found.isVideo = stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
