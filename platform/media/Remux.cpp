@@ -148,6 +148,11 @@ int CopyPackets(AvInput& input, RemuxedFile& file, const std::function<void(doub
     return result;
 }
 
+// Of a drive that was unplugged the library only says that the file has ended.
+bool IsReadToItsEnd(const AvInput& input) {
+    return input.Context()->pb->error >= 0 || input.Context()->pb->error == AVERROR_EOF;
+}
+
 // Players of discs read only these.
 bool HasDiscPictures(const AvInput& input) {
     const std::span streams(input.Context()->streams, input.Context()->nb_streams);
@@ -179,6 +184,9 @@ CString Remux(const CString& from, const CString& to, const char* container, con
         RemuxedFile file(to);
         int result = file.Open(container, *input);
         result = result < 0 ? result : CopyPackets(*input, file, progress);
+        if (!stop && !IsReadToItsEnd(*input)) {
+            return Translated(u"The rest of the file cannot be read. Is its drive still connected?");
+        }
         result = result < 0 || stop ? result : file.Finish();
         file.ThrowError();
         if (result >= 0 && !stop) {
