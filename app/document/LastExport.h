@@ -1,7 +1,7 @@
 #pragma once
 
-// An export changes nothing in the film, so nobody is asked to save it afterwards. Until it is saved for another reason,
-// what was chosen stands among the user's settings.
+// An export changes nothing in the film, so nobody is asked to save it afterwards. Until it is saved for another
+// reason, what was chosen stands among the user's settings.
 
 class CString;
 class ExportRecord;

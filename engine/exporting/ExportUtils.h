@@ -18,7 +18,6 @@ struct CopiedStreams {
 // For discs, and for DV: where the range shows one recording and nothing else, and that is already as the options want
 // it, its pictures go out as they lie there, which is much faster and loses nothing. The same of its sound. Together
 // they take no more room than what the options ask for, or than there is on the disc, in bytes, if that is known.
-// Frames of DV keep the date of their scene, which nothing else does.
 CopiedStreams FindCopiedStreams(RenderServices& engine, const Rec::CRecList& pictures, const Rec::CRecList& sound,
                                 const CTRange& range, const CExportOptions& options, ULONGLONG room = 0);
 

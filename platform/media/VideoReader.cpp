@@ -19,6 +19,14 @@ constexpr std::size_t bytesKeptBefore = 128 << 20;
 constexpr std::int64_t unseen = -1;         // the time given to packets whose picture is not shown
 constexpr std::int64_t distance = 64 << 10; // from where a picture's packet is looked for, if it has to be
 
+// A frame of DV brings along what it was decoded from: on its way back into DV it loses nothing, and keeps its date.
+void AttachTapeFrame(AVFrame& frame, const AVPacket& packet) {
+    if (packet.buf && packet.pts == frame.pts && (frame.opaque_ref = av_buffer_ref(packet.buf))) {
+        frame.opaque_ref->data = packet.data;
+        frame.opaque_ref->size = static_cast<std::size_t>(packet.size);
+    }
+}
+
 } // namespace
 
 std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
@@ -59,6 +67,9 @@ bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason
         m_decoder.reset(avcodec_alloc_context3(codec));
         avcodec_parameters_to_context(m_decoder.get(), &m_packets->GetCodec());
         m_decoder->thread_count = threads;
+        if (codec->id == AV_CODEC_ID_DVVIDEO) {
+            m_decoder->thread_type = FF_THREAD_SLICE; // so that each frame comes out before the next one goes in
+        }
         m_decoder->pkt_timebase = m_stream->time_base;
         if (memory) {
             UsePictureMemory(*m_decoder, memory);
@@ -76,6 +87,7 @@ bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason
 // Puts the packet with this number into m_packet.
 bool VideoReader::Seek(std::int64_t number) {
     PacketIndex::Packet wanted;
+    av_packet_unref(m_packet.get());
     if (!m_index->GetPacket(number, wanted, m_stop) ||
         !m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance)) {
         return false;
@@ -97,6 +109,9 @@ bool VideoReader::IsAhead(std::int64_t start, std::int64_t picture) const {
 // --- Decoding --------------------------------------------------------------------------------------------------------
 
 bool VideoReader::SendPacket() {
+    if (!m_packetWaits) {
+        av_packet_unref(m_packet.get());
+    }
     if (!m_packetWaits && !m_input->ReadPacket(*m_packet, *m_stream)) {
         m_draining = true;
         return SendToDecoder(nullptr) >= 0;
@@ -118,7 +133,6 @@ bool VideoReader::SendPacket() {
     m_packet->dts = AV_NOPTS_VALUE;
     m_packet->flags &= ~AV_PKT_FLAG_DISCARD;
     SendToDecoder(m_packet.get()); // damaged data: the next packets may be good
-    av_packet_unref(m_packet.get());
     return true;
 }
 
@@ -146,6 +160,9 @@ int VideoReader::ReceiveFromDecoder(Kept& next) {
     }
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     const int error = avcodec_receive_frame(m_decoder.get(), frame.get());
+    if (error >= 0 && m_decoder->codec_id == AV_CODEC_ID_DVVIDEO) {
+        AttachTapeFrame(*frame, *m_packet);
+    }
     if (error >= 0) {
         next = {frame->pts, std::make_shared<DecodedPicture>(std::move(frame))};
     }

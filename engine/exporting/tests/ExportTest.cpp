@@ -496,6 +496,28 @@ TEST_F(Export, OfAnUntouchedTapeKeepsItsFrames) {
         EXPECT_FALSE(copied.empty());
         EXPECT_EQ(HashPackets(m_clip, "v").ends_with(copied), isKept) << m_clip.ToUtf8() << first;
     }
+
+    m_clip = CString::FromUtf8(recording.string());
+    Kernel::CPtr<CMediaFileStreamsInfo> streams;
+    ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
+    CVideoRenderUser* const seen = m_engine->OpenVideoRender();
+    seen->PushSamplingRate(25);
+    for (const auto& [at, first] : {std::pair(0, 14), {13, 3}}) { // the second half, a gap, and then the first
+        seen->PushTimelineTransform(CTimeXForm(1, FrameStart(at, 25).GetSamples()));
+        seen->PushClipRange({CTPos(0), FrameStart(11, 25)});
+        PlaceRecording(*seen, 0, *streams->GetPrimaryVideo(nullptr), first);
+        seen->PopClipRange();
+        seen->PopTimelineTransform();
+    }
+    seen->PopSamplingRate();
+    m_range = {CTPos(0), FrameStart(24, 25)};
+    m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
+    Prepare(tape);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    const std::string all = HashPackets(m_clip, "v"), cut = HashPackets(m_path, "v");
+    const std::size_t each = all.size() / 25;
+    EXPECT_EQ(cut.size(), 24 * each);
+    EXPECT_TRUE(cut.starts_with(all.substr(14 * each)) && cut.ends_with(all.substr(3 * each, 11 * each))) << cut;
 }
 
 // Copying is so fast that an export would be over before this test could stop it, so it asks for each packet itself.
