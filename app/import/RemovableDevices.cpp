@@ -10,6 +10,8 @@
 #include <future>
 #include <set>
 #include <sstream>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <thread>
 
 namespace fs = std::filesystem;
@@ -68,15 +70,25 @@ struct Disk {
     std::string vendor, model;
 };
 
+// Btrfs mounts under numbers of its own. The disk's is that of its file in /dev.
+std::string GetDiskNumber(const std::string& mounted, const std::string& device) {
+    struct stat file = {};
+    if (!mounted.starts_with("0:") || !device.starts_with("/dev/") || stat(device.c_str(), &file) != 0) {
+        return mounted;
+    }
+    return std::to_string(major(file.st_rdev)) + ":" + std::to_string(minor(file.st_rdev));
+}
+
 void AddDisks(std::vector<RemovableDevice>& devices, bool all, const DeviceSources& sources) {
     std::set<std::string> known;
     std::ifstream mounts(sources.mounts);
     for (std::string line; std::getline(mounts, line);) {
-        std::string id, parent, number, root, folder, type;
+        std::string id, parent, number, root, folder, type, device;
         std::istringstream(line) >> id >> parent >> number >> root >> folder;
         if (const std::size_t dash = line.find(" - "); dash != line.npos) {
-            std::istringstream(line.substr(dash + 3)) >> type;
+            std::istringstream(line.substr(dash + 3)) >> type >> device;
         }
+        number = GetDiskNumber(number, device);
         folder = Unescape(folder, '\\', 3, 8);
         const Disk disk(sources.blocks / number);
         if (!disk.isThere || !(disk.isRemovable || all) || type == "squashfs" || folder.starts_with("/boot") ||

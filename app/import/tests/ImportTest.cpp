@@ -40,6 +40,7 @@ protected:
 TEST_F(Import, FindsCardsAndPhones) {
     AddDisk("sdb", "8:17", "1", "PSP");
     AddDisk("sda", "8:1", "0", "HARD DISK");
+    AddDisk("sdc", "1:3", "1", "STICK"); // that is /dev/null
     Write("card/DCIM/a.mp4");
     Write("gvfs/mtp:host=Google_Pixel%207/Internal storage/DCIM/b.mp4");
     Write("gvfs/smb-share:server=office/c.mp4");
@@ -49,18 +50,20 @@ TEST_F(Import, FindsCardsAndPhones) {
                         card +
                         "\\040two rw shared:2 - vfat /dev/sdb1 rw\n"
                         "22 1 8:17 /x /again rw - vfat /dev/sdb1 rw\n"
-                        "23 1 0:5 / /proc rw - proc proc rw\n");
+                        "23 1 0:5 / /proc rw - proc proc rw\n"
+                        "24 1 0:40 / /trip rw - btrfs /dev/null rw\n");
     const DeviceSources sources{root / "mounts", root / "sys/block", root / "gvfs"};
 
     const std::vector<RemovableDevice> devices = FindRemovableDevices(false, sources);
-    ASSERT_EQ(devices.size(), 2u);
+    ASSERT_EQ(devices.size(), 3u);
     EXPECT_EQ(devices[0].name, u"card two (Sony PSP)");
     EXPECT_EQ(devices[0].path, FromNative(card + " two"));
     EXPECT_EQ(devices[0].identifier, u"DiskSony____PSP");
-    EXPECT_EQ(devices[1].name, u"Google Pixel 7");
-    EXPECT_TRUE(devices[1].isRemote);
-    EXPECT_EQ(FindRemovableDevices(true, sources).size(), 3u);
-    EXPECT_EQ(HaveFiles(devices), (std::vector{false, true})); // the folder "card two" is empty
+    EXPECT_EQ(devices[1].name, u"trip (Sony STICK)");
+    EXPECT_EQ(devices[2].name, u"Google Pixel 7");
+    EXPECT_TRUE(devices[2].isRemote);
+    EXPECT_EQ(FindRemovableDevices(true, sources).size(), 4u);
+    EXPECT_EQ(HaveFiles(devices), (std::vector{false, false, true})); // the folder "card two" is empty
 }
 
 TEST_F(Import, CopiesWhatWasFound) {
