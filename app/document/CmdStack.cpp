@@ -33,12 +33,15 @@ void CCmdSession::Close() {
         return;
     }
     CKestravaCmdStack& steps = m_document->GetCmdStack();
+    const std::uint64_t before = steps.GetState();
     if (m_abandon) {
         steps.Abandon();
     } else if (steps.Close()) {
         ShowStatusMessage(steps.GetUndoDescription(0, 80), 3000);
     }
-    m_document->UpdateModified();
+    if (steps.GetState() != before) { // menus only try whether something could be done
+        m_document->UpdateModified();
+    }
 }
 
 bool CCmdSession::Do(CKestravaCmd* command) {

@@ -115,6 +115,18 @@ TEST_F(Films, DoNotComeBackWithWhatADialogHasGivenUp) {
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
 }
 
+TEST_F(Films, AreNotCopiedAgainForWhatMenusTryOut) {
+    CKestravaDoc* const film = GetOpenDocument();
+    film->SetModifiedFlag(true);
+    film->SetAutoSave(true, 1);
+    TestInput::HandleMessages(30);
+    ASSERT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    OCAutoSave::DeleteAllAutoSaves();
+    CCmdSession(film, {}).Close();
+    TestInput::HandleMessages(30);
+    EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
+}
+
 // A clip of one colour, 2 seconds long.
 Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colour, double start) {
     const CString path =
