@@ -413,6 +413,7 @@ void CMainFrame::OnTimer(UINT_PTR id) {
         ReconfigureAudio();
         break;
     case TIMER_MEDIA_FILES:
+        GetAppAttributesMgr().SaveDefaultConfiguration(); // a crash shall not bring the old ones back
         return WatchMedia();
     default:
         return OUIFrameWnd::OnTimer(id);

@@ -7,6 +7,14 @@ void OCConfigurable::LoadDefaultConfiguration() {
     LoadConfiguration(GetSection());
 }
 
+// Only what has changed: this is asked for every few seconds.
+template<class T>
+static void Store(const OCRegistry& registry, const CString& section, const CString& name, const T& value) {
+    if (T stored{}; !registry.Get(section, name, stored) || stored != value) {
+        registry.Set(section, name, value);
+    }
+}
+
 void OCAttributesMgr::SaveConfiguration(const CString& section) {
     const OCRegistry* registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     if (!registry || !m_loaded) {
@@ -14,9 +22,9 @@ void OCAttributesMgr::SaveConfiguration(const CString& section) {
     }
     for (const auto& [name, value] : m_values) {
         if (const auto* number = std::get_if<std::int64_t>(&value)) {
-            registry->Set(section, name, *number);
+            Store(*registry, section, name, *number);
         } else if (const auto* text = std::get_if<CString>(&value)) {
-            registry->Set(section, name, *text);
+            Store(*registry, section, name, *text);
         }
     }
 }

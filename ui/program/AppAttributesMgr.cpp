@@ -202,8 +202,10 @@ void AppAttributesMgr::LoadConfiguration(const CString& section) {
 
 void AppAttributesMgr::SaveConfiguration(const CString& section) {
     if (IsLoaded()) {
+        if (const CString types = Join(VideoTypes); types != Read(OCAppRegistry::User, section, u"VideoTypes")) {
+            OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(section, u"VideoTypes", types);
+        }
         OCAttributesMgr::SaveConfiguration(section);
-        OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(section, u"VideoTypes", Join(VideoTypes));
     }
 }
 
