@@ -1,4 +1,5 @@
 #include "app/capture/CodecManagerDlg.h"
+#include "app/discs/Texts.h"
 #include "app/document/KestravaDoc.h"
 #include "app/shell/OptionsPages.h"
 #include "platform/base/Translation.h"
@@ -191,10 +192,17 @@ private:
     };
 
     static bool IsThere(const Folder& folder) {
-        return folder.isMadeWhenNeeded || folder.path.IsEmpty() || OCFileName::ExistsAsDir(folder.path) ||
-               (AfxMessageBox(FormatTranslated(u"The folder '%s' does not exist. Create it?", folder.path),
-                              MB_YESNO | MB_ICONQUESTION) == IDYES &&
-                OCFileName::CreateFolder(folder.path));
+        if (folder.isMadeWhenNeeded || folder.path.IsEmpty() || OCFileName::ExistsAsDir(folder.path)) {
+            return true;
+        }
+        if (AfxMessageBox(LoadAndFormat(Text_CreateFolder, folder.path), MB_YESNO | MB_ICONQUESTION) != IDYES) {
+            return false;
+        }
+        const bool created = OCFileName::CreateFolder(folder.path);
+        if (!created) {
+            AfxMessageBox(LoadAndFormat(Text_FolderNotCreated, folder.path), MB_ICONWARNING);
+        }
+        return created;
     }
 
     bool OnInitDialog() override {
