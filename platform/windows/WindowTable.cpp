@@ -139,6 +139,7 @@ void Window::MakeWidget(const CREATESTRUCTW& create) {
         takesFocus = widget->focusPolicy() & Qt::ClickFocus;
         widget->setFocusPolicy(Qt::NoFocus); // SetFocus decides
         widget->setAttribute(Qt::WA_NoMousePropagation);
+        widget->setEnabled(!(style & WS_DISABLED));
     } else {
         pixels = WindowPixels::Add(handle);
     }
