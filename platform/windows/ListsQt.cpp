@@ -137,6 +137,9 @@ public:
     void showPopup() override {
         TellParent(this, CBN_DROPDOWN);
         QComboBox::showPopup();
+        if (isEditable()) { // marks what is written in the field
+            view()->setCurrentIndex(model()->index(findText(currentText()), modelColumn()));
+        }
     }
     void hidePopup() override {
         const bool wasOpen = view()->isVisible();
