@@ -3,14 +3,16 @@
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/windows/CommandIds.h"
+#include "platform/windows/ControlsQt.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/Picture.h"
 #include "platform/windows/Shell.h"
 #include "platform/windows/WindowSystem.h"
 #include "platform/windows/Wnd.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 
 #include <algorithm>
 
@@ -204,6 +206,10 @@ bool CWinApp::ProcessShellCommand(const CCommandLineInfo& info) {
 
 // --- Documents -----------------------------------------------------------------------------------------------------
 void CWinApp::AddDocTemplate(std::unique_ptr<CDocTemplate> newTemplate) {
+    const auto icon = LoadPicture(Resources::Picture::Icon, newTemplate->GetResourceId());
+    if (!icon->IsEmpty()) { // also questions that come before any window have it
+        QGuiApplication::setWindowIcon(ToPixmap(icon->GetPixels()));
+    }
     m_pDocManager->AddDocTemplate(std::move(newTemplate));
 }
 
