@@ -18,6 +18,7 @@ private:
     CString GetText() const override;
     bool StartWriter(std::unique_ptr<OrvanAV::FilmWriter>& writer, Listener listener) override;
     void OnWritten() override;
+    void TellOfFailure(const CString& text) const override;
     bool ConfirmCancel() const override;
 
     const Kind m_kind;

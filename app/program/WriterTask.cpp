@@ -45,5 +45,9 @@ void WriterTask::Fail() {
     const CString reason = m_writer->GetReason();
     m_writer = nullptr;
     OnFailed();
-    AfxMessageBox(GetText() + u"\n\n" + reason, MB_ICONWARNING);
+    TellOfFailure(GetText() + u"\n\n" + reason);
+}
+
+void WriterTask::TellOfFailure(const CString& text) const {
+    AfxMessageBox(text, MB_ICONWARNING);
 }

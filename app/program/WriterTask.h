@@ -24,6 +24,7 @@ protected:
     virtual bool StartWriter(std::unique_ptr<OrvanAV::FilmWriter>& writer, Listener listener) = 0;
     virtual void OnWritten() = 0;
     virtual void OnFailed() {} // or cancelled
+    virtual void TellOfFailure(const CString& text) const;
     virtual bool ConfirmCancel() const { return true; }
 
 private:
