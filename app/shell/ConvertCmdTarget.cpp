@@ -6,6 +6,7 @@
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <thread>
 
@@ -13,13 +14,21 @@
 
 namespace {
 
-enum TextId : UINT { Text_ChooseSource = 41380, Text_ChooseTarget, Text_Streams, Text_Programs, Text_Converting };
+enum TextId : UINT {
+    Text_ChooseSource = 41380,
+    Text_ChooseTarget,
+    Text_Streams,
+    Text_Programs,
+    Text_Converting,
+    Text_Converted
+};
 constexpr Resources::Text texts[] = {
     {Text_ChooseSource, u"File to Convert"},
     {Text_ChooseTarget, u"Save Converted File As"},
     {Text_Streams, u"Transport Streams (*.m2t;*.ts;*.m2ts;*.mts)|*.m2t;*.ts;*.m2ts;*.mts||"},
     {Text_Programs, u"Program Streams (*.mpg;*.mpeg;*.vob)|*.mpg;*.mpeg;*.vob||"},
     {Text_Converting, u"Converting %s"},
+    {Text_Converted, u"The converted film is in %s"},
 };
 const Resources::Add addTexts(texts);
 
@@ -55,6 +64,9 @@ public:
     void Cancel(bool) override { m_isCancelled = true; }
     void OnNotify(WPARAM, LPARAM) override {
         m_thread.join();
+        if (!m_isCancelled && m_failure.IsEmpty()) { // most take so short that nothing else is seen
+            ShowStatusMessage(LoadAndFormat(Text_Converted, m_to), 15'000);
+        }
         Done();
     }
     bool IsEqual(const CTask&) const override { return false; }
