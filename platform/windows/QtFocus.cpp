@@ -1,5 +1,6 @@
 #include "platform/windows/QtFocus.h"
 
+#include "platform/windows/Input.h"
 #include "platform/windows/QtInput.h"
 
 #include <QApplication>
@@ -152,6 +153,8 @@ HWND SetFocus(HWND handle) {
     RouteInputAgain();
     SendMessage(before, WM_KILLFOCUS, reinterpret_cast<WPARAM>(handle));
     if (focus == handle && IsWindow(handle)) { // the handler may have moved it on
+        // Who moves on with the keys sees where they go.
+        window->widget->window()->setAttribute(Qt::WA_KeyboardFocusChange, GetKeyState(VK_TAB) < 0);
         window->widget->setFocus(Qt::OtherFocusReason);
         SendMessage(handle, WM_SETFOCUS, reinterpret_cast<WPARAM>(before));
     }
