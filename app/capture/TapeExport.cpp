@@ -16,21 +16,23 @@ std::vector<std::unique_ptr<ExportWizardPage>> CreateNoPages(ExportWizard&) {
     return {};
 }
 
-bool ExportToTape(ExportWizard& wizard) {
-    ExportWizardData& data = wizard.GetData();
-    const bool isDv = data.exportKind == ExportKind::DV;
-    if (isDv) {
-        data.GetTemplate()->SetAndGetExportOptions().Set(GUID_OptionType1DV, true); // as it lies on tapes
-        data.GetTemplate()->TakeOverOptions();
-    }
-    if (!wizard.ExportFile()) {
-        return false;
-    }
-    return ExportFileToCamcorder(data.fileTypeFactory->GetPathName(), isDv) == IDOK;
+// The sound lies in the frames, or the tape would have none.
+void PutSoundIntoFrames(CExportTemplate& chosen) {
+    chosen.SetAndGetExportOptions().Set(GUID_OptionType1DV, true);
+    chosen.TakeOverOptions();
 }
 
-const ExportKindSteps::Add
-    addDV({.kind = ExportKind::DV, .isPossible = HasFilm, .createPages = CreateNoPages, .finish = ExportToTape});
+bool ExportToTape(ExportWizard& wizard) {
+    const ExportWizardData& data = wizard.GetData();
+    return wizard.ExportFile() && ExportFileToCamcorder(data.fileTypeFactory->GetPathName(),
+                                                        data.exportKind == ExportKind::DV) == IDOK;
+}
+
+const ExportKindSteps::Add addDV({.kind = ExportKind::DV,
+                                  .isPossible = HasFilm,
+                                  .createPages = CreateNoPages,
+                                  .complete = PutSoundIntoFrames,
+                                  .finish = ExportToTape});
 const ExportKindSteps::Add
     addHDV({.kind = ExportKind::HDV, .isPossible = HasFilm, .createPages = CreateNoPages, .finish = ExportToTape});
 

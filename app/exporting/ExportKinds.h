@@ -12,6 +12,8 @@ struct ExportKindSteps {
     bool (*isPossible)(); // with the open film
     std::vector<std::unique_ptr<ExportWizardPage>> (*createPages)(ExportWizard&);
     void (*begin)(ExportWizard&) = nullptr; // asks what the pages have to know; not every kind has something to ask
+    // What this kind needs whichever template is chosen. Before that, no earlier export can be compared with it.
+    void (*complete)(OrvanAV::CExportTemplate&) = nullptr;
     // The dialog templates of two of the pages, if there are such: one that asks for little and stands in the place of
     // all others, and the one behind the templates.
     UINT basicPage = 0;

@@ -244,8 +244,12 @@ bool ExportWizardTemplatesPage::IsForTape() const {
 }
 
 bool ExportWizardTemplatesPage::OnWizardFinish() {
-    if (!GetData().GetTemplate()) {
+    CExportTemplate* const chosen = GetData().GetTemplate();
+    if (!chosen) {
         return false;
+    }
+    if (const ExportKindSteps* const steps = m_wizard.GetSteps(); steps && steps->complete) {
+        steps->complete(*chosen);
     }
     const bool isTemporary = IsForTape() && !IsDlgButtonChecked(Export_KeepFile) && m_wizard.UseTemporaryFile();
     return (isTemporary || m_wizard.ChooseOutputFile()) && m_wizard.Finish();

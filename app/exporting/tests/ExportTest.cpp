@@ -7,9 +7,11 @@
 #include "app/exporting/Texts.h"
 #include "app/exporting/tests/Exports.h"
 #include "app/shell/MainFrame.h"
+#include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/common/FileName.h"
+#include "platform/devices/Camcorder.h"
 #include "platform/media/MediaFile.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -64,6 +66,32 @@ TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
         person.Press(IDCANCEL);
         EXPECT_EQ(wizard.DoModal(), IDCANCEL);
     }
+}
+
+TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {
+    struct MadeUpCamcorder : Camcorder {
+        void Do(Command) override {}
+        TapeState GetState() override { return TapeState::Stopped; }
+        CString GetTimeCode() override { return {}; }
+        bool Receive(TapeReceiver) override { return true; }
+        bool Send(bool, TapeFeed) override { return false; }
+        void Close() override {}
+    };
+    SetCamcorderFinder([](TapeKind) -> std::unique_ptr<Camcorder> { return std::make_unique<MadeUpCamcorder>(); });
+    ExportWizard wizard(ExportKind::DV);
+    const ExportWizardData& data = wizard.GetData();
+    Person person;
+    person.Use(ID_WIZFINISH, [&](CWnd&) { // the same film has gone into a file for other programs
+        ExportCache::Instance().Add(m_clipPath, *GetOpenDocument()->GetTimeline(), *data.GetTemplate(),
+                                    data.GetExportRange(), data.record.quality);
+    });
+    person.Press(ID_WIZFINISH);
+    person.Press(IDCANCEL, u"&Continue");
+    person.Press(IDCANCEL, u"Close"); // the camcorder's
+    person.Press(IDCANCEL, u"Cancel");
+    EXPECT_EQ(wizard.DoModal(), IDCANCEL);
+    EXPECT_TRUE(IsFileDVType1(data.fileTypeFactory->GetPathName()));
+    SetCamcorderFinder(nullptr);
 }
 
 TEST_F(Exports, NeverOverwriteAFileOfTheFilm) {
