@@ -1,5 +1,6 @@
 #include "engine/capture/CaptureLog.h"
 
+#include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 
 namespace OrvanAV {
@@ -26,21 +27,23 @@ void CCaptureLog::StartLogging() {
                                                                    CFile::modeReadWrite | CFile::shareExclusive)) {
                 return;
             }
-            m_file.SeekToEnd();
+            m_before = m_file.SeekToEnd();
+            m_hasEvents = false;
         }
         m_isLogging = true;
     }
-    Log(u"********** Start Logging **********");
+    Log(u"********** Start Logging **********", Detail);
 }
 
 void CCaptureLog::StopLogging() {
-    Log(u"********** Stop Logging **********");
+    Log(u"********** Stop Logging **********", Detail);
     m_isLogging = false;
 }
 
-void CCaptureLog::Log(const CString& line) {
+void CCaptureLog::Log(const CString& line, Kind kind) {
     const std::lock_guard lock(m_lock);
     if (m_isLogging && m_file.IsOpen()) {
+        m_hasEvents |= kind == Event;
         try {
             m_file.WriteString(line + u"\n");
         } catch (CFileException* exception) { // a full disk ends the log, not the recording
@@ -52,8 +55,21 @@ void CCaptureLog::Log(const CString& line) {
 
 void CCaptureLog::Close() {
     const std::lock_guard lock(m_lock);
-    if (m_file.IsOpen()) {
+    if (!m_file.IsOpen()) {
+        return;
+    }
+    const CString path = m_file.GetFilePath();
+    try {
+        if (!m_hasEvents) {
+            m_file.SetLength(m_before);
+        }
         m_file.Close();
+    } catch (CFileException* exception) { // its drive has been pulled out
+        exception->Delete();
+        m_file.Abort();
+    }
+    if (!m_hasEvents && m_before == 0) {
+        DeleteFileW(path);
     }
 }
 

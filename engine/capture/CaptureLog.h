@@ -1,6 +1,7 @@
 #pragma once
 
 // A text file beside the recordings, one for each day, for whoever looks into a recording that failed. Any thread.
+// Details stay in it only if something has happened, too.
 
 #include "platform/base/File.h"
 
@@ -16,7 +17,8 @@ public:
     void Initialise(const CString& folder, const CString& prefix); // "folder/prefix20240131.log"
     void StartLogging();
     void StopLogging();
-    void Log(const CString& line); // on the disk at once; nothing while it is stopped
+    enum Kind { Event, Detail };
+    void Log(const CString& line, Kind kind = Event); // on the disk at once; nothing while it is stopped
     void Close();
     bool IsLogging() const { return m_isLogging; }
 
@@ -24,6 +26,8 @@ private:
     std::mutex m_lock; // guards what follows
     CString m_folder, m_prefix;
     CStdioFile m_file;
+    ULONGLONG m_before = 0; // bytes that it had when it was opened
+    bool m_hasEvents = false;
     std::atomic<bool> m_isLogging = false;
 };
 

@@ -25,7 +25,7 @@ void LogDevices(const std::vector<CaptureDevice>& devices) {
                 line += u", " + choice;
             }
         }
-        LogCaptureEvent(u"%s", line);
+        CCaptureLog::Instance().Log(line, CCaptureLog::Detail);
     }
 }
 
@@ -67,8 +67,10 @@ LRESULT CCaptureManager::WindowMessage(HWND, UINT message, WPARAM wParam, LPARAM
 bool CCaptureManager::Open(const CaptureSettings& settings) {
     Close();
     m_isOpen = m_capturer.Open(settings);
-    LogCaptureEvent(u"Open \"%s\", \"%s\": %s", settings.camera, settings.microphone,
-                    m_isOpen ? CString(u"succeeded") : GetReason());
+    CString line;
+    line.Format(u"Open \"%s\", \"%s\": %s", settings.camera, settings.microphone,
+                m_isOpen ? CString(u"succeeded") : GetReason());
+    CCaptureLog::Instance().Log(line, m_isOpen ? CCaptureLog::Detail : CCaptureLog::Event);
     return m_isOpen;
 }
 
@@ -79,7 +81,7 @@ void CCaptureManager::Close() {
 
 // A microphone that is pulled out says nothing: the sound server lets another one go on in its place.
 void CCaptureManager::OnDeviceChange() {
-    LogCaptureEvent(u"Device change");
+    CCaptureLog::Instance().Log(u"Device change", CCaptureLog::Detail);
     const CaptureSettings& used = m_capturer.GetSettings();
     for (const auto& [kind, name] :
          {std::pair(CaptureKind::Camera, used.camera), {CaptureKind::Microphone, used.microphone}}) {

@@ -18,8 +18,9 @@ CTapeRecorder::CTapeRecorder(TapeKind kind, Camcorder& deck)
 
 void CTapeRecorder::TakePort() {
     const bool isTaken = m_deck.Receive([this](std::span<const BYTE> data, int lost) { OnData(data, lost); });
-    LogCaptureEvent(u"Open %s camcorder: %s", m_kind == TapeKind::Dv ? u"DV" : u"HDV",
-                    isTaken ? u"succeeded" : u"failed");
+    CString line;
+    line.Format(u"Open %s camcorder: %s", m_kind == TapeKind::Dv ? u"DV" : u"HDV", isTaken ? u"succeeded" : u"failed");
+    CCaptureLog::Instance().Log(line, isTaken ? CCaptureLog::Detail : CCaptureLog::Event);
 }
 
 CTapeRecorder::~CTapeRecorder() {
