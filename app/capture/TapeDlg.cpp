@@ -238,10 +238,18 @@ void CTapeCaptureDlg::OnStopTape() {
     OnDeck(StopId);
 }
 
+// Whoever winds the tape while it is recorded has pressed the wrong button.
+void CTapeCaptureDlg::SetRecording(bool isRecording) {
+    m_isRecording = isRecording;
+    SetDlgItemText(StartId, LoadResourceString(isRecording ? Text_Stop : Text_Record));
+    for (const Control id : {RewindId, PauseId, WindId}) {
+        GetDlgItem(id)->EnableWindow(!isRecording);
+    }
+}
+
 void CTapeCaptureDlg::StartRecording() {
-    m_isRecording = true;
+    SetRecording(true);
     m_isAsked = m_isOver = false;
-    SetDlgItemText(StartId, LoadResourceString(Text_Stop));
     m_recorder.Start([folder = m_folder, prefix = m_prefix](const CString& extension) {
         CString path;
         return SUCCEEDED(MakeUniqueFileName(path, 1, folder, extension, prefix)) ? path : CString();
@@ -255,10 +263,9 @@ void CTapeCaptureDlg::StartRecording() {
 void CTapeCaptureDlg::OnStopped() {
     const CString reason = m_recorder.GetReason();
     m_recorder.Stop();
-    m_isRecording = false;
+    SetRecording(false);
     m_isOver = !m_isAsked && reason.IsEmpty();
     TakeFiles();
-    SetDlgItemText(StartId, LoadResourceString(Text_Record));
     if (!reason.IsEmpty()) {
         m_deck->Do(Camcorder::Command::Stop); // or one would have to look for the place
         AfxMessageBox(LoadAndFormat(Text_TapeCutShort, reason), MB_ICONERROR);

@@ -66,6 +66,7 @@ private:
     void OnStopTape();
     void OnSplit();
     void StartRecording();
+    void SetRecording(bool isRecording);
     void OnStopped(); // and all is saved
     void TakeFiles();
     CString GetStateText() const;
