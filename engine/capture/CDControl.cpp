@@ -84,45 +84,52 @@ void CCDControl::Load(const CString& path) {
     PostMessage(m_window, DiscLoaded);
 }
 
-void CCDControl::Read(Stream& stream) {
-    for (int sector = stream.firstSector; sector < stream.endSector && stream.isWanted;) {
-        const int count = std::min(stream.endSector - sector, SectorsAtOnce);
-        const std::int32_t length = count * AudioDisc::SectorSamples;
-        const Kernel::CPtr<CAudioBuffer> buffer(new CAudioBuffer);
-        buffer->Create(static_cast<std::uint32_t>(length), AudioDisc::ChannelCount, AudioSample_16i,
-                       AudioLayout_Interleaved, true);
-        bool isRead = m_disc && (stream.isCareful || m_disc->Read(sector, count, buffer->GetData16i(0, 0)));
-        for (int i = 0; stream.isCareful && isRead && i < count; ++i) {
-            const auto place = static_cast<std::uint32_t>(i * AudioDisc::SectorSamples);
-            isRead = stream.isWanted && m_disc->ReadCarefully(sector + i, buffer->GetData16i(0, place));
-        }
-        if (!isRead && stream.isCareful) { // a file with a hole is no copy
-            PostMessage(m_window, ReadError, reinterpret_cast<WPARAM>(&stream), sector);
-            return;
-        }
-        const Kernel::CPtr<CAudioFrame> frame(new CAudioFrame);
-        frame->SetBuffer(buffer);
-        frame->SetValidRange({0, length});
-        frame->SetSampleRate(AudioDisc::SampleRate);
-        frame->SetLogicalRange({GetTime(sector - stream.firstSector), GetTime(sector - stream.firstSector + count)});
-        if (!Store(stream, frame)) {
-            return;
-        }
-        sector += count;
+// One piece after the other: in between others get their turn, or nobody would notice that the disc has been changed.
+void CCDControl::Read(const std::shared_ptr<Stream>& stream) {
+    if (stream->isWanted && (stream->isRead || ReadPiece(*stream)) && !Store(*stream)) {
+        Post([this, stream] { Read(stream); });
     }
-    Store(stream, nullptr);
 }
 
-// Waits for room. False: it is not wanted any more.
-bool CCDControl::Store(Stream& stream, CAudioFrame* frame) {
-    constexpr DWORD betweenLooks = 50;
-    while (stream.isWanted) {
-        if (stream.warehouse->TryStoreFrame(frame, frame ? frame->GetLogicalRange() : CTRange())) {
-            return true;
-        }
-        WaitForSingleObject(stream.warehouse->GetSpaceEvent(), betweenLooks);
+// False: a file with a hole is no copy.
+bool CCDControl::ReadPiece(Stream& stream) {
+    const int sector = stream.nextSector, count = std::min(stream.endSector - sector, SectorsAtOnce);
+    stream.isRead = true;
+    stream.piece = nullptr;
+    if (count <= 0) {
+        return true;
     }
-    return false;
+    const std::int32_t length = count * AudioDisc::SectorSamples;
+    const Kernel::CPtr<CAudioBuffer> buffer(new CAudioBuffer);
+    buffer->Create(static_cast<std::uint32_t>(length), AudioDisc::ChannelCount, AudioSample_16i,
+                   AudioLayout_Interleaved, true);
+    bool isRead = m_disc && (stream.isCareful || m_disc->Read(sector, count, buffer->GetData16i(0, 0)));
+    for (int i = 0; stream.isCareful && isRead && i < count; ++i) {
+        const auto place = static_cast<std::uint32_t>(i * AudioDisc::SectorSamples);
+        isRead = stream.isWanted && m_disc->ReadCarefully(sector + i, buffer->GetData16i(0, place));
+    }
+    if (!isRead && stream.isCareful) {
+        PostMessage(m_window, ReadError, reinterpret_cast<WPARAM>(&stream), sector);
+        return false;
+    }
+    stream.piece = new CAudioFrame;
+    stream.piece->SetBuffer(buffer);
+    stream.piece->SetValidRange({0, length});
+    stream.piece->SetSampleRate(AudioDisc::SampleRate);
+    stream.piece->SetLogicalRange({GetTime(sector - stream.firstSector), GetTime(sector - stream.firstSector + count)});
+    stream.nextSector = sector + count;
+    return true;
+}
+
+// Waits a little for room. True: that was the end.
+bool CCDControl::Store(Stream& stream) {
+    constexpr DWORD shortWait = 50;
+    const CTRange range = stream.piece ? stream.piece->GetLogicalRange() : CTRange();
+    stream.isRead = !stream.warehouse->TryStoreFrame(stream.piece, range);
+    if (stream.isRead) {
+        WaitForSingleObject(stream.warehouse->GetSpaceEvent(), shortWait);
+    }
+    return !stream.isRead && !stream.piece;
 }
 
 // --- Discs -----------------------------------------------------------------------------------------------------------
@@ -195,12 +202,12 @@ void CCDControl::StartStream(std::size_t track, int skippedSectors, bool isCaref
     const int end = chosen.start + chosen.length;
     m_start = GetTime(skippedSectors);
     m_stream = std::make_shared<Stream>();
-    m_stream->firstSector = std::min(chosen.start + skippedSectors, end);
+    m_stream->firstSector = m_stream->nextSector = std::min(chosen.start + skippedSectors, end);
     m_stream->endSector = end;
     m_stream->isCareful = isCareful;
     m_stream->warehouse->SetCapacity(BuffersAhead);
     m_stream->warehouse->Pause();
-    Post([this, stream = m_stream] { Read(*stream); });
+    Post([this, stream = m_stream] { Read(stream); });
 }
 
 void CCDControl::PlayTrack(std::size_t track, CTPos from) {

@@ -60,13 +60,19 @@ private:
         int firstSector, endSector;
         bool isCareful;
         std::atomic<bool> isWanted = true;
+
+        // Of that thread.
+        int nextSector;
+        bool isRead = false;               // the piece waits for room
+        Kernel::CPtr<CAudioFrame> piece{}; // null: the end
     };
 
     void Post(std::function<void()> job); // to the thread of the drive
     void RunJobs(const std::stop_token& stop);
     void Load(const CString& path);
-    void Read(Stream& stream);
-    static bool Store(Stream& stream, CAudioFrame* frame);
+    void Read(const std::shared_ptr<Stream>& stream);
+    bool ReadPiece(Stream& stream);
+    static bool Store(Stream& stream);
     void StartStream(std::size_t track, int skippedSectors, bool isCareful);
 
     void NotifyEndOfStream() override;

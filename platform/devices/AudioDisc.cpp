@@ -93,6 +93,9 @@ AudioDisc::~AudioDisc() = default;
 std::unique_ptr<AudioDisc> AudioDisc::Open(const CString& path) {
     cdio_log_set_handler([](cdio_log_level_t, const char*) {}); // it would write to the console
     CdIo_t* const disc = cdio_open(path.ToUtf8().c_str(), DRIVER_UNKNOWN);
+    if (disc) {
+        cdio_get_media_changed(disc); // tells what has happened since it was asked the last time
+    }
     std::unique_ptr<AudioDisc> result(disc ? new AudioDisc(std::make_unique<Reader>(disc)) : nullptr);
     return result && !result->GetTracks().empty() ? std::move(result) : nullptr;
 }
