@@ -34,6 +34,12 @@ void WritePack(BYTE* frame, const PackPlace& place, int sequence, const DVPack& 
     *at = place.name;
     std::memcpy(at + 1, &pack, sizeof pack);
 }
+// The head of each sequence says at these places whether its sound and its pictures count. 0: they do.
+constexpr int soundFlagPlace = 5, pictureFlagPlace = 6;
+void MakeCount(BYTE* frame, int sequence, int flagPlace) {
+    frame[sequence * sequenceSize + flagPlace] &= 0x7F;
+}
+
 constexpr int CountSequences(bool lines625) {
     return lines625 ? 12 : 10;
 }
@@ -176,11 +182,10 @@ void DVWriteAAUX(BYTE* frame, bool lines625, const CPCMFormat& format, int sampl
     }
     const int sequences = CountSequences(lines625);
     for (int i = 0; i < sequences; ++i) {
-        if (i < sequences / 2) {
-            frame[i * sequenceSize + 7] &= 0x7F; // it counts from now on
-        } else if (control == audioControl) {
+        if (i >= sequences / 2 && control == audioControl) {
             source[1] = channels == 2 ? 1 : noSound;
         }
+        MakeCount(frame, i, soundFlagPlace);
         WritePack(frame, audioSourcePlace, i, source);
         WritePack(frame, audioControlPlace, i, control);
     }
@@ -192,6 +197,7 @@ void DVCopyAAUX(BYTE* frame, bool lines625, const BYTE* from, int samples) {
     for (int i = 0; i < CountSequences(lines625); ++i) {
         DVPack source = ReadPack(from, audioSourcePlace, i);
         source[0] = static_cast<BYTE>((source[0] & 0xC0) | ((samples - least) & 0x3F));
+        MakeCount(frame, i, soundFlagPlace);
         WritePack(frame, audioSourcePlace, i, source);
         WritePack(frame, audioControlPlace, i, ReadPack(from, audioControlPlace, i));
     }
@@ -229,7 +235,7 @@ void DVSetVAUX(DVPack& videoSource, DVPack& videoControl, bool lines625, bool wi
 }
 void DVWriteVAUX(BYTE* frame, bool lines625, bool wide) {
     for (int i = 0; i < CountSequences(lines625); ++i) {
-        frame[i * sequenceSize + 6] &= 0x7F; // they count from now on
+        MakeCount(frame, i, pictureFlagPlace);
         DVPack source = ReadPack(frame, videoSourcePlace, i), control = ReadPack(frame, videoControlPlace, i);
         DVSetVAUX(source, control, lines625, wide);
         WritePack(frame, videoSourcePlace, i, source);

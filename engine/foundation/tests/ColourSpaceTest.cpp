@@ -62,6 +62,8 @@ TEST(DVPacks, WrittenFramesDescribeThemselves) {
             DVWriteVAUX(frame.data(), lines625, true);
             DVWriteAAUX(frame.data(), lines625, CPCMFormat(rate, 16, 2), 1'602);
             EXPECT_TRUE(DVHasVAUX(frame.data()));
+            EXPECT_EQ((std::vector{frame[5], frame[6], frame[7]}),
+                      (std::vector<BYTE>{0x7F, 0x7F, 0xFF})); // what counts
             EXPECT_EQ(DVIs50Field(frame.data()), lines625);
             EXPECT_DOUBLE_EQ(DVGetPixelAspectRatio(frame.data()), lines625 ? 118.0 / 81 : 40.0 / 33);
             EXPECT_EQ(DVGetInterlace(frame.data()), Interlace_BottomFirst);
