@@ -66,6 +66,10 @@ void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline)
         return;
     }
     MediaPane& pane = *GetMediaPane();
+    CKestravaDoc& film = *GetOpenDocument();
+    if (alsoToTimeline && film.GetCaret() < film.GetExtent().GetRight()) { // or they would cover it
+        film.Seek(film.GetExtent().GetRight());
+    }
     for (const CString& path : paths) {
         pane.GetMediaBinGallery().AddFile(path, -1);
         if (alsoToTimeline) {
@@ -74,7 +78,7 @@ void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline)
     }
     pane.ShowMediaBin();
     GetPaneManager().ShowPane(Pane_Media);
-    GetOpenDocument()->SendHint(Hint_MediaAdded);
+    film.SendHint(Hint_MediaAdded);
 }
 
 CTPos ImportNarration(const CString& path, const NarrationPlace& place) {

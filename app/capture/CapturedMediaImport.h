@@ -7,7 +7,7 @@
 
 #include <vector>
 
-// To the media pane, which is shown, and if wanted to the timeline: one after the other from the caret on.
+// To the media pane, which is shown, and if wanted to the timeline: one after the other behind what is there.
 void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline = false);
 
 struct NarrationPlace {

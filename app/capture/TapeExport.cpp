@@ -24,8 +24,8 @@ void PutSoundIntoFrames(CExportTemplate& chosen) {
 
 bool ExportToTape(ExportWizard& wizard) {
     const ExportWizardData& data = wizard.GetData();
-    return wizard.ExportFile() && ExportFileToCamcorder(data.fileTypeFactory->GetPathName(),
-                                                        data.exportKind == ExportKind::DV) == IDOK;
+    return wizard.ExportFile() &&
+           ExportFileToCamcorder(data.fileTypeFactory->GetPathName(), data.exportKind == ExportKind::DV) == IDOK;
 }
 
 const ExportKindSteps::Add addDV({.kind = ExportKind::DV,
