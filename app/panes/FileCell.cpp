@@ -366,7 +366,7 @@ MediaClips CFileCell::CreateSources(bool onlyVideo) {
 
 MediaClips CFileCell::CreateClips() const {
     MediaClips clips;
-    if (m_state != Ready) {
+    if (m_state != Ready && m_state != Indexing) { // its index may say more exactly how long it is; the film is told
         return clips;
     }
     int videoStream = -1, audioStream = -1;
