@@ -32,18 +32,36 @@ bool OpensOtherFiles(const AVInputFormat& format) {
            std::find(std::begin(lists), std::end(lists), format.name) != std::end(lists);
 }
 
-// To learn about a stream the library decodes its beginning. Of pictures, that is most of the time that opening takes.
+// Names of all decoders but that for H.264.
+const std::string& OtherDecoders() {
+    static const std::string names = [] {
+        std::string list;
+        void* next = nullptr;
+        while (const AVCodec* const codec = av_codec_iterate(&next)) {
+            if (av_codec_is_decoder(codec) && codec->id != AV_CODEC_ID_H264) {
+                list += std::string(codec->name) + ",";
+            }
+        }
+        return list;
+    }();
+    return names;
+}
+
+// To learn about a stream the library decodes its beginning. Of H.264 it takes many pictures, until their order is
+// certain: that is nearly all the time that opening needs. The header of MP4 says it, unless it was recorded in parts.
 int ExamineStreams(AVFormatContext& context, AvInput::Purpose purpose) {
-    // MP4 has the times of all packets, and what a decoder needs to begin, in its header.
-    const bool isMp4 = std::string_view(context.iformat->name).starts_with("mov,");
-    const bool decodes = purpose == AvInput::ToDescribe || (purpose == AvInput::ForPictures && !isMp4);
+    const std::span<AVStream*> streams(context.streams, context.nb_streams);
+    const auto isKnown = [](const AVStream* stream) {
+        return stream->start_time != AV_NOPTS_VALUE || stream->codecpar->codec_type != AVMEDIA_TYPE_VIDEO;
+    };
+    if (purpose != AvInput::ToDescribe && std::string_view(context.iformat->name).starts_with("mov,") &&
+        std::ranges::all_of(streams, isKnown)) {
+        context.codec_whitelist = av_strdup(OtherDecoders().c_str());
+    }
     std::vector<AVDictionary*> options(context.nb_streams);
     for (std::size_t i = 0; i < options.size(); ++i) {
-        if (context.streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
+        if (streams[i]->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
             av_dict_set(&options[i], "skip_loop_filter", "all", 0);
-            if (!decodes) {
-                av_dict_set(&options[i], "codec_whitelist", "none", 0);
-            }
         }
     }
     const int result = avformat_find_stream_info(&context, options.data());
