@@ -4,7 +4,8 @@
 #include "platform/common/KnownFiles.h"
 
 CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
-    if (path.IsEmpty() || !KnownFiles::IsMissing(path)) {
+    // Many clips come from one file.
+    if (path.IsEmpty() || KnownFiles::Recall(path).state == KnownFiles::There || !KnownFiles::IsMissing(path)) {
         return path;
     }
     if (const auto renamed = m_moved.find(path); renamed != m_moved.end() && OCFileName::Exists(renamed->second)) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <condition_variable>
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -20,6 +21,7 @@ constexpr auto patience = 1'500ms;     // with a file that was never silent; mos
 constexpr auto patienceAgain = 250ms;  // with one that is known: it may have changed since
 constexpr auto patienceBesides = 20ms; // while others are silent, which may be on the same drive
 constexpr auto staysKnown = 1s;
+constexpr auto untilNext = 100ms; // a thread waits for another question
 
 struct Entry {
     KnownFiles::Answer answer;
@@ -34,6 +36,10 @@ struct Entries {
     std::condition_variable answered;
     std::map<CString, Entry> all;
     int silent = 0;
+
+    std::condition_variable asked;
+    std::deque<std::pair<CString, Entry*>> questions; // not more than there are threads that wait for them
+    std::size_t waiting = 0;
 };
 // Never destroyed: who asks a silent drive may hang beyond main().
 auto& entries = *new Entries;
@@ -63,6 +69,23 @@ void AskDrive(const CString& path, Entry& entry) {
     entries.answered.notify_all();
 }
 
+// On a thread that is lost only when a drive does not answer: a film asks for hundreds of files in a moment.
+void AnswerQuestions() {
+    std::unique_lock lock(entries.lock);
+    do {
+        while (!entries.questions.empty()) {
+            const auto [path, entry] = entries.questions.front();
+            entries.questions.pop_front();
+            lock.unlock();
+            AskDrive(path, *entry);
+            lock.lock();
+        }
+        ++entries.waiting;
+        entries.asked.wait_for(lock, untilNext, [] { return !entries.questions.empty(); });
+        --entries.waiting;
+    } while (!entries.questions.empty());
+}
+
 KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
@@ -74,7 +97,12 @@ KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
     if (!entry.isAsked) {
         entry.isAsked = true;
         entry.since = now;
-        std::thread(AskDrive, path, std::ref(entry)).detach();
+        entries.questions.emplace_back(path, &entry);
+        if (entries.questions.size() > entries.waiting) {
+            std::thread(AnswerQuestions).detach();
+        } else {
+            entries.asked.notify_one();
+        }
     }
     const auto end = entry.since + (entries.silent > 0 ? patienceBesides : isKnown ? patienceAgain : patience);
     if (!entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; })) {

@@ -1,18 +1,22 @@
 #pragma once
 
+#include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 #include <sched.h>
 #include <string>
 #include <sys/mount.h>
+#include <thread>
 #include <unistd.h>
 #include <utility>
 
-// A folder whose drive never answers: nobody reads what the system asks it. Only this process sees it.
+// A folder whose drive never answers: nobody reads what the system asks it. Only this thread sees it, and those that it
+// starts from now on.
 class SilentDrive {
 public:
     explicit SilentDrive(const std::string& folder) : m_folder(folder), m_device(open("/dev/fuse", O_RDWR)) {
         std::filesystem::create_directories(folder);
+        std::this_thread::sleep_for(std::chrono::milliseconds(300)); // those that look after files end meanwhile
         const std::string options = "rootmode=40000,user_id=0,group_id=0,fd=" + std::to_string(m_device);
         m_isThere = m_device >= 0 && unshare(CLONE_NEWNS) == 0 &&
                     mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
