@@ -33,16 +33,16 @@ Kernel::CPtr<CVideoFrame> MakeFrame(const CVideoStreamInfo& info, const CBitmapA
 
 // --- Readers ---------------------------------------------------------------------------------------------------------
 
-StreamMiner::Reader::Reader(StreamMiner& miner, const CMineRequestTarget& target)
-    : m_miner(miner), m_target(target), m_stream(ReaderPool::Get().Take(target, &miner)) {
+StreamMiner::Reader::Reader(StreamMiner& miner, const CMineRequestTarget& target, int priority)
+    : m_miner(miner), m_target(target), m_stream(ReaderPool::Get().Take(target, &miner, priority)) {
     if (m_stream) {
         m_miner.SetInterrupt(&m_stream->stop);
     } else {
-        Open();
+        Open(priority);
     }
 }
 
-void StreamMiner::Reader::Open() {
+void StreamMiner::Reader::Open(int priority) {
     // Only here: while a file grows, what is open stays good.
     if (m_target.HasFileChanged()) {
         FormatCache::Get().Forget(m_target.GetFileName());
@@ -50,13 +50,14 @@ void StreamMiner::Reader::Open() {
         m_error = MineResult_FileChanged;
         return;
     }
-    auto stream = std::make_unique<OpenStream>();
+    auto stream = std::make_unique<OpenStream>(priority);
     m_miner.SetInterrupt(&stream->stop);
     CString reason;
     if (m_target.GetType() == CMineRequestTarget::Audio) {
         stream->sound = SoundReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason);
     } else {
-        const int threads = ReaderPool::Get().IsMemoryShort() ? 1 : 5; // each holds pictures of its own
+        const auto& info = static_cast<const CVideoRequestTarget&>(m_target).GetStreamInfo();
+        const int threads = ReaderPool::Get().CountThreads(priority, std::abs(info.GetDIBFormat().GetHeight()));
         stream->video = VideoReader::Open(m_target.GetFileName(), m_target.GetStream(), stream->stop, reason, threads,
                                           CMineAllocator::GetBuffer);
     }
@@ -83,7 +84,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
     HRESULT result = S_OK;
     std::shared_ptr<const DecodedPicture> picture;
     {
-        const Reader reader(*this, target);
+        const Reader reader(*this, target, request->GetPriority());
         result = reader.GetError();
         if (reader) {
             PacketIndex& index = reader->video->GetIndex();
@@ -96,6 +97,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
     }
     const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
     m_last = target.BaseClone();
+    m_lastPriority = request->GetPriority();
     if (frame) {
         Deliver(request, S_OK, frame.Get(), picture->GetMemory());
     } else {
@@ -107,7 +109,7 @@ bool VideoMiner::ReadAhead() {
     if (!m_last || ReaderPool::Get().IsMemoryShort()) {
         return false;
     }
-    const Reader reader(*this, *m_last);
+    const Reader reader(*this, *m_last, m_lastPriority);
     return reader && reader->video->ReadAhead();
 }
 

@@ -17,7 +17,7 @@ protected:
     // Holds a reader of a target's stream. Without one: why not.
     class Reader {
     public:
-        Reader(StreamMiner& miner, const CMineRequestTarget& target);
+        Reader(StreamMiner& miner, const CMineRequestTarget& target, int priority = 1);
         ~Reader();
         Reader(const Reader&) = delete;
         Reader& operator=(const Reader&) = delete;
@@ -27,7 +27,7 @@ protected:
         HRESULT GetError() const { return m_error; }
 
     private:
-        void Open();
+        void Open(int priority);
 
         const ReaderPool::Turn m_turn;
         StreamMiner& m_miner;
@@ -49,6 +49,7 @@ protected:
 private:
     const CBitmapAllocator m_allocator;
     std::unique_ptr<CMineRequestTarget> m_last; // what was read last
+    int m_lastPriority = 0;
 };
 
 // Keeps the pixels: they are shown for many frames.

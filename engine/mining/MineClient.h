@@ -21,9 +21,10 @@ public:
     template<class Target>
     MineClient(int id, const CMineRequest<Target>& request, int parts)
         : m_id(id), m_target(request.target.BaseClone()), m_callback(request.callback), m_context(request.context),
-          m_tag(request.tag), m_missing(parts) {}
+          m_tag(request.tag), m_priority(request.priority), m_missing(parts) {}
 
     std::uint32_t GetTag() const { return m_tag; }
+    int GetPriority() const { return m_priority; }
     const CMineRequestTarget& GetTarget() const { return *m_target; }
     bool IsWaiting() const { return m_state == Waiting; }
 
@@ -42,6 +43,7 @@ private:
     const MineCallback m_callback;
     void* const m_context;
     const std::uint32_t m_tag;
+    const BYTE m_priority;
 
     std::atomic<State> m_state = Waiting;
     std::atomic<std::thread::id> m_caller; // who calls back

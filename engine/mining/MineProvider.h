@@ -12,15 +12,17 @@ namespace OrvanAV {
 class CBaseRequest {
 public:
     CBaseRequest(const CMineRequestTarget& target, const std::shared_ptr<MineClient>& client)
-        : m_target(target.BaseClone()), m_tag(client->GetTag()), m_clients{client} {}
+        : m_target(target.BaseClone()), m_tag(client->GetTag()), m_priority(client->GetPriority()), m_clients{client} {}
 
     const CMineRequestTarget& GetTarget() const { return *m_target; }
     std::uint32_t GetTag() const { return m_tag; }
+    int GetPriority() const { return m_priority; }
 
 private:
     friend class MineProvider;
     const std::unique_ptr<CMineRequestTarget> m_target;
     const std::uint32_t m_tag;
+    const int m_priority;
     std::vector<std::shared_ptr<MineClient>> m_clients; // guarded by the provider's lock
 };
 using MineRequestPtr = std::shared_ptr<CBaseRequest>;

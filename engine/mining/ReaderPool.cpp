@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::chrono::milliseconds betweenFrames(500); // whoever has not read for longer does not play
 constexpr std::chrono::seconds allInUse(3);
+constexpr std::chrono::seconds besides(2);  // those for small pictures stay open
 constexpr std::size_t soundBytes = 1 << 20; // what a reader of sound holds, roughly
 
 std::size_t GetLimit() {
@@ -45,12 +46,24 @@ bool ReaderPool::IsMemoryShort() const {
     return m_bytes > GetLimit() / 2;
 }
 
-std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, const void* user) {
+int ReaderPool::CountThreads(int priority, int lines) const {
+    constexpr int usual = 5, forAllBesides = 16;
+    constexpr int large = 1000; // smaller ones are decoded sooner than more threads have started
+    if (IsMemoryShort()) {
+        return 1;
+    }
+    return priority == 0 ? std::clamp(forAllBesides / std::max<int>(OpenStream::besides, 1), 2, usual)
+           : priority == 2 && lines >= large ? 8
+                                             : usual;
+}
+
+std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, const void* user, int priority) {
     const std::lock_guard lock(m_lock);
     const Clock::time_point now = Clock::now();
     auto best = m_entries.end();
     for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry) {
-        if (!entry->target->IsEqualStream(target) || entry->target->GetFileTime() != target.GetFileTime()) {
+        if (!entry->target->IsEqualStream(target) || entry->target->GetFileTime() != target.GetFileTime() ||
+            entry->stream->isBesides != (priority == 0)) {
             continue;
         }
         if (entry->user == user) {
@@ -116,8 +129,10 @@ void ReaderPool::CloseOf(const void* user) {
     TakeIf([user](const Entry& entry) { return entry.user == user; });
 }
 void ReaderPool::CloseUnused(Clock::duration age) {
-    const Clock::time_point latest = Clock::now() - age;
-    Entries closed = TakeIf([latest](const Entry& entry) { return entry.lastUse <= latest; });
+    const Clock::time_point now = Clock::now();
+    Entries closed = TakeIf([=](const Entry& entry) {
+        return now - entry.lastUse >= (entry.stream->isBesides ? std::min<Clock::duration>(age, besides) : age);
+    });
     if (!closed.empty()) {
         closed.clear();
         malloc_trim(0); // their tables would stay with the program

@@ -15,10 +15,16 @@
 namespace OrvanAV {
 
 struct OpenStream { // one of the two readers is there
+    explicit OpenStream(int priority) : isBesides(priority == 0) { besides += isBesides; }
+    ~OpenStream() { besides -= isBesides; }
+
     std::atomic<bool> stop = false;
     std::unique_ptr<VideoReader> video;
     std::unique_ptr<SoundReader> sound;
     std::size_t bytes = 0; // as the pool counts it
+
+    const bool isBesides; // for small pictures of clips, not for the film
+    static inline std::atomic<int> besides = 0;
 };
 
 class ReaderPool {
@@ -37,17 +43,20 @@ public:
         const bool m_isCounted;
     };
 
-    // The one that the user gave back last, or one that nobody has used for a moment. Null: a new one is needed.
-    std::unique_ptr<OpenStream> Take(const CMineRequestTarget& target, const void* user);
+    // The one that the user gave back last, or one that nobody has used for a moment. Null: a new one is needed. The
+    // film and small pictures have readers of their own, or each would lose the other's place.
+    std::unique_ptr<OpenStream> Take(const CMineRequestTarget& target, const void* user, int priority);
     void Add(OpenStream& stream); // the new one, to the account
     void GiveBack(std::unique_ptr<OpenStream> stream, const CMineRequestTarget& target, const void* user);
 
     // What is not lent: of one file, of one user, or what has not been used for so long.
     void Close(const CString& fileName);
     void CloseOf(const void* user);
-    void CloseUnused(Clock::duration age);
+    void CloseUnused(Clock::duration age); // those for small pictures much sooner
 
     bool IsMemoryShort() const; // a good half is in use
+    // For a decoder of pictures with so many lines. Each thread holds pictures of its own.
+    int CountThreads(int priority, int lines) const;
 
 private:
     struct Entry {

@@ -41,11 +41,11 @@ PipelineThreadPool::~PipelineThreadPool() {
     m_threads.clear();
 }
 
-void PipelineThreadPool::Add(Kernel::CPtr<CVideoPipeline> pipeline, const CTRange& playback) {
+void PipelineThreadPool::Add(Kernel::CPtr<CVideoPipeline> pipeline, const CTRange& playback, bool isAlone) {
     const Kernel::CPtr<Task> task(new Task);
     task->pipeline = std::move(pipeline);
     task->playback = playback;
-    task->pipeline->RequestSources(task->wake, true);
+    task->pipeline->RequestSources(task->wake, true, isAlone ? 2 : 1);
     m_jobs.push_back(task);
     const std::lock_guard lock(m_lock);
     m_waiting.push_back(task);

@@ -31,7 +31,8 @@ public:
     bool IsEmpty() const { return m_jobs.empty(); }
     bool HasRoom() const { return static_cast<int>(m_jobs.size()) < 2 * m_threadCount; } // more would only take memory
 
-    void Add(Kernel::CPtr<CVideoPipeline> pipeline, const CTRange& playback); // built; its data is requested at once
+    // Built; its data is requested at once. Alone: somebody waits for this one picture.
+    void Add(Kernel::CPtr<CVideoPipeline> pipeline, const CTRange& playback, bool isAlone);
     bool TakeFirst(Job& job);                      // the oldest one; false while it is not done
     HANDLE GetDoneEvent() const { return m_done; } // one has been done since the event was waited for
     void Cancel();                                 // all of them; returns at once

@@ -223,7 +223,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         name.Format(u"Frame %04d", static_cast<int>(frame));
         pipeline->DescribeDot(name);
     }
-    m_pool->Add(pipeline, playback);
+    m_pool->Add(pipeline, playback, isAlone);
     if (m_scout) {
         m_scout->OnFrameBegun(frame);
     } else if (m_isExport) {

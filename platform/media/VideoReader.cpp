@@ -32,6 +32,9 @@ void AttachTapeFrame(AVFrame& frame, const AVPacket& packet) {
 std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                                CString& reason, int threads, PictureMemory memory) {
     std::unique_ptr<VideoReader> reader(new VideoReader(stop));
+    CFileStatus status;
+    CFile::GetStatus(path, status);
+    reader->m_index = PacketIndex::Get(path, status.m_mtime, stream); // first: it is made while the decoder is opened
     reader->m_input = AvInput::Open(path, stop, reason, AvInput::ForPictures);
     if (!reader->m_input) {
         return nullptr;
@@ -47,9 +50,6 @@ std::unique_ptr<VideoReader> VideoReader::Open(const CString& path, int stream, 
     if (!reader->OpenDecoder(threads, memory, reason)) {
         return nullptr;
     }
-    CFileStatus status;
-    CFile::GetStatus(path, status);
-    reader->m_index = PacketIndex::Get(path, status.m_mtime, stream);
     reader->m_packet.reset(av_packet_alloc());
     return reader;
 }
@@ -312,6 +312,6 @@ bool VideoReader::ReadAhead() {
 }
 
 std::size_t VideoReader::GetMemory() const {
-    const std::size_t heldByDecoder = m_decoder->thread_count > 1 ? 16 : 7; // measured with H.264
+    const auto heldByDecoder = static_cast<std::size_t>(6 + 2 * m_decoder->thread_count); // measured with H.264
     return (m_kept.size() + heldByDecoder) * GetPictureBytes();
 }
