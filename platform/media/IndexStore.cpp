@@ -19,6 +19,7 @@ namespace fs = std::filesystem;
 std::mutex storeLock; // guards the folder and the limit
 fs::path storeFolder;
 std::int64_t storeLimit = 0;
+std::int64_t storeSize = -1; // of all that is kept; -1: nobody has counted yet
 
 // "holiday.mp4-1a2b3c4d": a person finds the file, and two of one name stay apart.
 std::string Stem(const CString& path, const FILETIME& fileTime) {
@@ -37,7 +38,13 @@ fs::path FileFor(const IndexName& name) {
                                                 CString(name.extension).ToUtf8());
 }
 
-void RemoveOldest() {
+std::int64_t SizeOf(const fs::directory_entry& file) {
+    constexpr std::int64_t block = 4 << 10; // small ones take as much of the disk
+    std::error_code error;
+    return std::max(static_cast<std::int64_t>(file.file_size(error)), block);
+}
+
+void MakeRoomFor(const fs::path& added) {
     struct Kept {
         fs::file_time_type lastUse;
         fs::path file;
@@ -45,19 +52,23 @@ void RemoveOldest() {
     };
     const std::lock_guard lock(storeLock);
     std::error_code error;
+    storeSize += storeSize >= 0 ? SizeOf(fs::directory_entry(added, error)) : 0;
+    if (storeSize >= 0 && storeSize <= storeLimit) {
+        return;
+    }
     std::vector<Kept> files;
-    std::int64_t total = 0;
+    storeSize = 0;
     for (const fs::directory_entry& entry : fs::directory_iterator(storeFolder, error)) {
-        if (entry.path().extension() == ".vix" || entry.path().extension() == ".aix") {
-            files.push_back(
-                {entry.last_write_time(error), entry.path(), static_cast<std::int64_t>(entry.file_size(error))});
-            total += files.back().size;
+        constexpr std::string_view kinds[] = {".vix", ".aix", ".fix"};
+        if (std::ranges::count(kinds, entry.path().extension().string()) > 0) {
+            files.push_back({entry.last_write_time(error), entry.path(), SizeOf(entry)});
+            storeSize += files.back().size;
         }
     }
     std::ranges::sort(files, {}, &Kept::lastUse);
-    for (auto file = files.begin(); total > storeLimit && file != files.end(); ++file) {
+    for (auto file = files.begin(); storeSize > storeLimit && file != files.end(); ++file) {
         fs::remove(file->file, error);
-        total -= file->size;
+        storeSize -= file->size;
     }
 }
 
@@ -82,6 +93,7 @@ void IndexStore::SetFolder(const CString& folder, std::int64_t limit) {
     std::error_code error;
     storeFolder = ToNative(folder);
     storeLimit = limit;
+    storeSize = -1;
     fs::create_directories(storeFolder, error);
 }
 CString IndexStore::GetFolder() {
@@ -139,6 +151,6 @@ bool IndexStore::Save(const IndexName& name, const Serialize& serialize) {
         exception->Delete();
         return false;
     }
-    RemoveOldest();
+    MakeRoomFor(path);
     return true;
 }

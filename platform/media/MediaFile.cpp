@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/media/HeifImage.h"
+#include "platform/media/KeptFacts.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/StillImage.h"
@@ -240,7 +241,8 @@ std::vector<DecoderRequest> GetDecoderRequests(const CString& path) {
     return requests;
 }
 
-bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason) {
+static bool ReadAnew(const CString& path, const CFileStatus& status, const std::atomic<bool>& stop,
+                     MediaFileFacts& facts, CString& reason) {
     facts = {};
     if (IsHeifImage(path)) {
         return DescribeHeif(path, facts, reason);
@@ -253,8 +255,6 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
     if (!input) {
         return false;
     }
-    CFileStatus status;
-    CFile::GetStatus(path, status);
     const AVFormatContext& context = *input->Context();
     facts.container = context.iformat->name;
 
@@ -300,4 +300,17 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         reason = AvErrorText(AVERROR_EXIT);
     }
     return !stop;
+}
+
+bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFileFacts& facts, CString& reason) {
+    CFileStatus status;
+    const bool isThere = CFile::GetStatus(path, status);
+    if (isThere && LoadFacts(path, status, facts)) {
+        return true;
+    }
+    const bool isRead = ReadAnew(path, status, stop, facts, reason);
+    if (isRead && isThere) {
+        SaveFacts(path, status, facts);
+    }
+    return isRead;
 }

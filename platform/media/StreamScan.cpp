@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::int64_t longFile = 64 << 20; // shorter ones are read through in a moment
+constexpr std::int64_t longFile = 8 << 20; // shorter ones are read through in a moment
 
 std::mutex heldLock; // guards the scans that are held
 // The one asked for last comes first. Never destroyed: a miner may hang beyond main().
