@@ -194,13 +194,14 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         const CTPos start = toTimeline.ApplyTo(backwards ? playback.GetRight() : playback.GetLeft(), Round_Nearest);
         frame = FrameAt(start + CTDur(playback.Size().GetSamples() / 1000), rate); // a tick may have got lost
 
+        const bool takesAny = !m_isExport || m_encoder.size.cx > 0; // also upside down
         const bool hasAlpha = m_allowAlpha && IsDrawnWithAlpha(m_format.GetDIBFormat().GetPixelFormat());
         settings.frameToTimeline = CTimeXForm(GetScaleToStandard(rate), 0);
         settings.format = m_format;
         settings.options = m_options;
         settings.quality = m_quality;
         settings.outputFlags = CVideoPipeline::Output_AnyOpaque | (hasAlpha ? CVideoPipeline::Output_Alpha : 0) |
-                               CVideoPipeline::Output_BottomUp | (m_isExport ? 0 : CVideoPipeline::Output_TopDown);
+                               CVideoPipeline::Output_BottomUp | (takesAny ? CVideoPipeline::Output_TopDown : 0);
         settings.outputTransform = m_transform;
         settings.outputRect = m_output;
         settings.outputScale = m_formatScale;

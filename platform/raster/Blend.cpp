@@ -8,26 +8,30 @@
 
 namespace {
 
-// A row of the destination as pixels with alpha: in place where it has them, else a copy that is stored at the end.
+// A row of the destination as pixels with alpha: in place where there is room for it, else a copy that is stored at the
+// end.
 class DestinationRow {
 public:
     DestinationRow(const PixelSurface& surface, int x, int y, int count)
-        : m_at(surface.At(x, y)), m_bytes(surface.bytesPerPixel), m_count(count) {
-        if (m_bytes == 4 && surface.hasAlpha) {
+        : m_at(surface.At(x, y)), m_bytes(surface.bytesPerPixel), m_count(count), m_hasAlpha(surface.hasAlpha) {
+        if (m_bytes == 4) {
             m_pixels = reinterpret_cast<DWORD*>(m_at);
-            return;
+        } else {
+            thread_local std::vector<DWORD> copy; // each thread works on one row at a time
+            copy.resize(static_cast<std::size_t>(count));
+            m_pixels = copy.data();
+            ConvertRow(reinterpret_cast<BYTE*>(m_pixels), 4, m_at, m_bytes, count);
         }
-        thread_local std::vector<DWORD> copy; // each thread works on one row at a time
-        copy.resize(static_cast<std::size_t>(count));
-        m_pixels = copy.data();
-        ConvertRow(reinterpret_cast<BYTE*>(m_pixels), 4, m_at, m_bytes, count);
-        MakeOpaque(m_pixels, count);
+        if (!m_hasAlpha) {
+            MakeOpaque(m_pixels, count);
+        }
     }
     ~DestinationRow() {
-        const auto* const pixels = reinterpret_cast<const BYTE*>(m_pixels);
-        if (pixels != m_at) {
+        if (!m_hasAlpha) {
             ShowBeforeBlack(m_pixels, m_count);
-            ConvertRow(m_at, m_bytes, pixels, 4, m_count);
+        }
+        if (m_bytes != 4) {
+            ConvertRow(m_at, m_bytes, reinterpret_cast<const BYTE*>(m_pixels), 4, m_count);
         }
     }
     DWORD* GetPixels() { return m_pixels; }
@@ -35,6 +39,7 @@ public:
 private:
     BYTE* const m_at;
     const int m_bytes, m_count;
+    const bool m_hasAlpha;
     DWORD* m_pixels;
 };
 
