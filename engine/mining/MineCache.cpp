@@ -1,5 +1,7 @@
 #include "engine/mining/MineCache.h"
 
+#include "engine/foundation/MediaFrame.h"
+
 namespace OrvanAV {
 
 void MineCache::SetLimit(std::size_t bytes) {
@@ -31,6 +33,17 @@ void MineCache::Forget(const CString& fileName) {
         const auto current = entry++;
         if (current->target->GetFileName() == fileName) {
             Remove(current);
+        }
+    }
+}
+
+void MineCache::DropOldPixels() {
+    constexpr std::size_t newest = 3;
+    if (m_entries.size() > newest) {
+        MineData& data = std::next(m_entries.begin(), newest)->data;
+        const auto* const frame = dynamic_cast<const CVideoFrame*>(data.Get());
+        if (frame && frame->GetBitmap()->GetPicture()) {
+            data = frame->Clone(); // others may still need the pixels
         }
     }
 }

@@ -19,6 +19,9 @@ public:
     void Insert(const CMineRequestTarget& target, const MineData& data, std::size_t bytes);
     MineData Find(const CMineRequestTarget& target); // null when it is not there
     void Forget(const CString& fileName);
+    // Pixels that were made from a decoded picture take several times its memory, and are quickly made again. Only the
+    // newest keep theirs. Call it after each Insert.
+    void DropOldPixels();
 
 private:
     struct Entry {
