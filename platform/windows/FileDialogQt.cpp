@@ -14,6 +14,7 @@
 #include <QCompleter>
 #include <QFileDialog>
 #include <QFileIconProvider>
+#include <QFileSystemModel>
 #include <QGridLayout>
 #include <QHBoxLayout>
 #include <QHeaderView>
@@ -128,6 +129,7 @@ public:
 
     void accept() override {
         if (!IsHeldUp()) {
+            LeaveOutFolders();
             QFileDialog::accept();
         }
     }
@@ -163,6 +165,22 @@ protected:
     }
 
 private:
+    // Who selects all means the files. The toolkit would go into the first folder, and forget the selection.
+    void LeaveOutFolders() {
+        QItemSelectionModel& selection = *findChild<QListView*>("listView")->selectionModel();
+        const auto isFolder = [](const QModelIndex& row) {
+            return QFileInfo(row.data(QFileSystemModel::FilePathRole).toString()).isDir();
+        };
+        const QModelIndexList rows = selection.selectedRows();
+        if (std::ranges::all_of(rows, isFolder)) {
+            return;
+        }
+        for (const QModelIndex& row : rows) {
+            if (isFolder(row)) {
+                selection.select(row, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+            }
+        }
+    }
     bool IsNameOnSilentDrive() const {
         const QString name = GetTypedName();
         return !name.isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));

@@ -1,9 +1,12 @@
 #include "platform/windows/Dialog.h"
 
+#include "platform/base/Path.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/ListCtrl.h"
 #include "platform/windows/TestInput.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -154,6 +157,31 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
         EXPECT_EQ(dialog.GetFileName(), saved);
         EXPECT_EQ(dialog.GetFolderPath(), *typed == '/' ? u"/usr" : u"/tmp");
     }
+}
+
+TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
+    std::filesystem::create_directories("mixed/sub");
+    std::ofstream("mixed/a.mp4");
+    std::ofstream("mixed/b.mp4");
+    struct Person : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
+            if (message != WM_APP) {
+                return CWnd::WindowProc(message, wParam, lParam);
+            }
+            TestInput::HandleMessages(300); // the folder is read on a thread
+            TestInput::Key(VK_TAB, {VK_SHIFT});
+            TestInput::Key('A', {VK_CONTROL});
+            TestInput::Key('O', {VK_MENU});
+            TestInput::Key(VK_ESCAPE); // should it still be open
+            return 0;
+        }
+    } person;
+    person.Create(nullptr, u"", WS_POPUP, CRect(), nullptr, 0);
+    PostMessage(person.m_hWnd, WM_APP);
+    CFileDialog dialog(true, u"mp4", {}, OFN_ALLOWMULTISELECT, u"Films|*.mp4||");
+    dialog.initialFolder = FromNative(std::filesystem::absolute("mixed").string());
+    ASSERT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.GetPathNames().size(), 2u);
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
