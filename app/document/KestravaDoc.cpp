@@ -153,7 +153,11 @@ void CKestravaDoc::SetModifiedFlag(bool modified) {
 void CKestravaDoc::UpdateModified() {
     const bool modified = m_changedBesides || m_commands.GetState() != m_savedState;
     const bool changes = modified != IsModified();
-    m_autoSave.SetModified(modified || DocumentHost::Get().HasOpenWork());
+    const bool hasChanges = modified || DocumentHost::Get().HasOpenWork();
+    m_autoSave.SetModified(hasChanges);
+    if (!hasChanges) { // a copy has what was taken back since
+        m_autoSave.DeleteAutoSave();
+    }
     CDocument::SetModifiedFlag(modified);
     if (changes) {
         UpdateFrameCounts();

@@ -1,5 +1,6 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/FilmCmds.h"
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "engine/foundation/MediaFrame.h"
@@ -124,6 +125,18 @@ TEST_F(Films, AreNotCopiedAgainForWhatMenusTryOut) {
     OCAutoSave::DeleteAllAutoSaves();
     CCmdSession(film, {}).Close();
     TestInput::HandleMessages(30);
+    EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
+}
+
+TEST_F(Films, DoNotComeBackWithWhatWasUndone) {
+    CKestravaDoc* const film = GetOpenDocument();
+    film->SetAutoSave(true, 1);
+    DiscSettings disc;
+    disc.menuDesign = u"stars";
+    CCmdSession(film, {}).Do(new DVDLayoutCmd(disc));
+    TestInput::HandleMessages(30);
+    ASSERT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    film->Undo();
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
 }
 
