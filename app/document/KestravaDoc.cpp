@@ -197,7 +197,9 @@ void CKestravaDoc::OnAutoSaveBackup() {
         ShowStatusMessage(NotAutosaved, 3000);
     }
     if (!saved && !wasTold) {
-        report.Show();
+        for (const CString& reason : report.GetTexts()) {
+            AfxMessageBox(LoadResourceString(NotAutosaved) + u":\n" + reason, MB_ICONWARNING);
+        }
     }
 }
 
