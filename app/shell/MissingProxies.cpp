@@ -1,0 +1,44 @@
+// A film that is opened gets the small copies that it lacks: the program has ended before they were written, or the
+// film comes from another computer.
+
+#include "app/document/FileSource.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/edits/ProxyRequests.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/windows/WinApp.h"
+#include "platform/windows/Wnd.h"
+#include "ui/program/BaseCmdTarget.h"
+
+namespace {
+
+void Request(HWND, UINT, UINT_PTR timer, DWORD) {
+    const CWnd* const frame = AfxGetMainWnd();
+    if (frame && !frame->IsWindowEnabled()) {
+        return; // the user is being asked where missing media are
+    }
+    ::KillTimer(nullptr, timer);
+    if (CKestravaDoc* const film = frame ? GetOpenDocument() : nullptr) {
+        SourceSelection clips;
+        for (Timeline::CFileSource* const file : film->GetTimeline()->GetFileSources()) {
+            if (auto* const clip = dynamic_cast<Timeline::CSource*>(file);
+                clip && !file->IsOffline() && KnownFiles::IsThere(file->GetFileName())) {
+                clips.Add(clip);
+            }
+        }
+        RequestProxies(clips);
+    }
+}
+
+class OpenedFilmTarget : public BaseCmdTarget {
+    void OnHint(HintObject& hint) override {
+        constexpr UINT untilItIsOpen = 1'000; // milliseconds
+        if (hint.GetID() == Hint_NewDocument && !GetOpenDocument()->GetTimeline()->GetFileSources().empty()) {
+            ::SetTimer(nullptr, 0, untilItIsOpen, Request);
+        }
+    }
+};
+
+const BaseCmdTarget::Add<OpenedFilmTarget> add(BaseCmdTarget::File);
+
+} // namespace
