@@ -131,7 +131,7 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
 }
 
 void CKVBurnUI::TakeOpenDesign(CCmdSession& session) {
-    MakeThumbnails();
+    MakeThumbnails(0); // an automatic copy, while the user goes on
     BurnInfo info = GetBurnInfo();
     info.xmlContentStream = GetDoc()->GetDesign();
     info.SetChapterPoints(GetDoc()->GetChapterPoints());

@@ -164,13 +164,14 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
                                 m_info.showChapters != opened.showChapters ||
                                 m_info.introChapter != opened.introChapter;
     if (looksDifferent) {
-        MakeThumbnails();
+        constexpr DWORD longestWait = 5'000; // the user was faster
+        MakeThumbnails(longestWait);
     }
     return left | (looksDifferent ? ResultContentChanged : 0u) | (areChaptersChanged ? ResultChaptersChanged : 0u);
 }
 
 // Of the first page. The names of chapters may change afterwards, so they only say what they are.
-void BurnUI::MakeThumbnails() {
+void BurnUI::MakeThumbnails(DWORD longestWait) {
     constexpr struct {
         DocSize::Type format;
         CSize size;
@@ -187,8 +188,7 @@ void BurnUI::MakeThumbnails() {
         picture.forwardButton = m_doc->HasNextPage(&first);
         picture.backwardButton = false;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
-        if (m_chapterPictures && !m_chapterPictures->IsComplete()) { // the user was faster
-            constexpr DWORD longestWait = 5'000;
+        if (longestWait && m_chapterPictures && !m_chapterPictures->IsComplete()) {
             const CWaitCursor wait;
             m_chapterPictures->WaitForAll(longestWait);
             m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);

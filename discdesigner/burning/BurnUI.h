@@ -106,7 +106,7 @@ protected:
     // The galleries, and the pages as they were designed, or else those that every film gets. False: the galleries are
     // not there, and the user knows it.
     bool OpenMenus();
-    void MakeThumbnails();
+    void MakeThumbnails(DWORD longestWait); // for pictures of chapters that are still being made
 
 private:
     unsigned DesignMenu(const BurnInfo& before); // Result bits: of the design, the chapters, and how the user left
