@@ -70,8 +70,13 @@ struct CaptureSource::Pipeline {
 
     CaptureListener& listener;
     const GstPointer<GstElement> element{GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr)))};
-    GstPointer<GstElement> rate;                          // counts the pictures that are missing
-    std::vector<std::pair<GstElement*, CString>> devices; // and their names
+    GstPointer<GstElement> rate; // counts the pictures that are missing
+    struct Part {
+        GstElement* element;
+        CaptureKind kind;
+        CString device; // its name
+    };
+    std::vector<Part> parts;
     SoundSides sides = SoundSides::Both;
 
     std::mutex lock;                      // guards what follows
@@ -107,7 +112,7 @@ CString CaptureSource::Pipeline::Add(CaptureKind kind, const CString& name, cons
         }
     }
     gst_bin_add_many(GST_BIN(element.get()), source, rest, nullptr);
-    devices.insert(devices.end(), {{source, name}, {rest, name}});
+    parts.insert(parts.end(), {{source, kind, name}, {rest, kind, name}});
     if (!gst_element_link(source, rest)) {
         return FormatTranslated(u"\"%s\" delivers nothing that can be recorded.", name);
     }
@@ -233,17 +238,19 @@ void CaptureSource::Pipeline::OnError(GstMessage* message) {
 
 // The library's own words are for programmers. The lock is held.
 CString CaptureSource::Pipeline::Explain(GstMessage* message, const GError& error) const {
-    const auto found = std::ranges::find_if(devices, [&](const auto& device) {
-        return GST_MESSAGE_SRC(message) == GST_OBJECT(device.first) ||
-               gst_object_has_as_ancestor(GST_MESSAGE_SRC(message), GST_OBJECT(device.first));
+    const auto found = std::ranges::find_if(parts, [&](const Part& part) {
+        return GST_MESSAGE_SRC(message) == GST_OBJECT(part.element) ||
+               gst_object_has_as_ancestor(GST_MESSAGE_SRC(message), GST_OBJECT(part.element));
     });
-    const CString name = found != devices.end() ? found->second : CString(u"?");
+    const CString name = found != parts.end() ? found->device : CString(u"?");
+    const bool isCamera = found != parts.end() && found->kind == CaptureKind::Camera;
     if (error.domain == GST_RESOURCE_ERROR && error.code == GST_RESOURCE_ERROR_BUSY) {
         return FormatTranslated(u"\"%s\" is in use by another program. Close that one, and choose the device again.",
                                 name);
     }
-    return isRunning ? FormatTranslated(u"\"%s\" does not deliver anything any more. Connect it again.", name)
-                     : FormatTranslated(u"\"%s\" does not start. Connect it again, or choose another size.", name);
+    return isRunning  ? FormatTranslated(u"\"%s\" does not deliver anything any more. Connect it again.", name)
+           : isCamera ? FormatTranslated(u"\"%s\" does not start. Connect it again, or choose another size.", name)
+                      : FormatTranslated(u"\"%s\" does not start. Connect it again.", name);
 }
 
 CaptureSource::CaptureSource(CaptureListener& listener) : m_listener(listener) {}
