@@ -8,10 +8,58 @@
 #include <atomic>
 #include <chrono>
 #include <mutex>
+#include <set>
+#include <utility>
 
 namespace {
 
 std::atomic<HWND> listener = nullptr;
+
+struct NamedDevice {
+    CString name;
+    GstPointer<GstDevice> device;
+    std::string id; // that the system knows it by
+};
+
+std::string GetId(GstDevice* device) {
+    for (const char* const property : {"internal-name", "device-path"}) { // of microphones, of cameras
+        if (g_object_class_find_property(G_OBJECT_GET_CLASS(device), property)) {
+            gchar* id = nullptr;
+            g_object_get(device, property, &id, nullptr);
+            const std::string result = id ? id : "";
+            g_free(id);
+            return result;
+        }
+    }
+    return {};
+}
+
+bool IsMonitor(GstDevice* device) {
+    const GstPointer<GstStructure> properties(gst_device_get_properties(device));
+    const char* const kind = properties ? gst_structure_get_string(properties.get(), "device.class") : nullptr;
+    return kind && std::string_view(kind) == "monitor";
+}
+
+// Of two alike, one gets a number. It keeps that when the other is pulled out: somebody may be recording it.
+void GiveNames(std::vector<NamedDevice>& devices, const std::vector<NamedDevice>& before) {
+    std::set<CString> taken;
+    std::vector<NamedDevice*> others;
+    for (NamedDevice& one : devices) {
+        const auto known = std::ranges::find(before, one.id, &NamedDevice::id);
+        if (!one.id.empty() && known != before.end()) {
+            one.name = known->name;
+            taken.insert(one.name);
+        } else {
+            others.push_back(&one);
+        }
+    }
+    for (NamedDevice* const one : others) {
+        const CString name = one->name;
+        for (int number = 2; !taken.insert(one->name).second; ++number) {
+            one->name.Format(u"%s (%d)", name, number);
+        }
+    }
+}
 
 // Watches until the process ends: only one that runs knows what has come and gone.
 class Monitor {
@@ -26,23 +74,30 @@ public:
 
     // Without a sound server the library looks for microphones anew each time that it is asked, and never gives back
     // what it opens for that. So it is asked when something has changed, and now and then.
-    std::vector<GstPointer<GstDevice>> GetDevices() {
+    std::vector<NamedDevice> GetDevices() {
         constexpr std::chrono::seconds patience(20);
         const std::lock_guard guard(m_lock);
         const auto now = std::chrono::steady_clock::now();
         if (m_hasChanged.exchange(false) || now - m_asked > patience) {
             m_isStarted = m_isStarted || gst_device_monitor_start(m_monitor);
             m_asked = now;
-            m_devices.clear();
+            const std::vector<NamedDevice> before = std::exchange(m_devices, {});
             GList* const found = gst_device_monitor_get_devices(m_monitor);
             for (const GList* item = found; item; item = item->next) {
-                m_devices.emplace_back(static_cast<GstDevice*>(item->data));
+                GstPointer<GstDevice> device(static_cast<GstDevice*>(item->data));
+                gchar* const name = gst_device_get_display_name(device.get());
+                const std::string id = GetId(device.get());
+                m_devices.push_back({CString::FromUtf8(name), std::move(device), id});
+                g_free(name);
             }
             g_list_free(found);
+            std::ranges::stable_partition(m_devices,
+                                          [](const NamedDevice& one) { return !IsMonitor(one.device.get()); });
+            GiveNames(m_devices, before);
         }
-        std::vector<GstPointer<GstDevice>> devices;
-        for (const GstPointer<GstDevice>& device : m_devices) {
-            devices.emplace_back(GST_DEVICE(gst_object_ref(device.get())));
+        std::vector<NamedDevice> devices;
+        for (const NamedDevice& one : m_devices) {
+            devices.push_back({one.name, GstPointer<GstDevice>(GST_DEVICE(gst_object_ref(one.device.get()))), one.id});
         }
         return devices;
     }
@@ -64,42 +119,13 @@ private:
     std::mutex m_lock; // guards what follows
     bool m_isStarted = false;
     std::chrono::steady_clock::time_point m_asked;
-    std::vector<GstPointer<GstDevice>> m_devices;
+    std::vector<NamedDevice> m_devices;
 };
 
 Monitor& GetMonitor(CaptureKind kind) {
     static auto& cameras = *new Monitor("Video/Source");
     static auto& microphones = *new Monitor("Audio/Source");
     return kind == CaptureKind::Camera ? cameras : microphones;
-}
-
-bool IsMonitor(GstDevice* device) {
-    const GstPointer<GstStructure> properties(gst_device_get_properties(device));
-    const char* const kind = properties ? gst_structure_get_string(properties.get(), "device.class") : nullptr;
-    return kind && std::string_view(kind) == "monitor";
-}
-
-struct NamedDevice {
-    CString name;
-    GstPointer<GstDevice> device;
-};
-
-std::vector<NamedDevice> GetNamedDevices(CaptureKind kind) {
-    std::vector<NamedDevice> devices;
-    for (GstPointer<GstDevice>& device : GetMonitor(kind).GetDevices()) {
-        gchar* const name = gst_device_get_display_name(device.get());
-        devices.push_back({CString::FromUtf8(name), std::move(device)});
-        g_free(name);
-    }
-    std::ranges::stable_partition(devices, [](const NamedDevice& one) { return !IsMonitor(one.device.get()); });
-    for (auto one = devices.begin(); one != devices.end(); ++one) {
-        const CString name = one->name;
-        const auto isTaken = [&](const NamedDevice& other) { return other.name == one->name; };
-        for (int number = 2; std::any_of(devices.begin(), one, isTaken); ++number) {
-            one->name.Format(u"%s (%d)", name, number);
-        }
-    }
-    return devices;
 }
 
 // Some cameras name their sizes, others only the smallest and the largest.
@@ -142,14 +168,14 @@ bool CanDeliver(const GstCaps* caps, const char* kind, const CameraFormat& forma
 }
 
 GstPointer<GstDevice> FindCaptureDevice(CaptureKind kind, const CString& name) {
-    std::vector<NamedDevice> devices = GetNamedDevices(kind);
+    std::vector<NamedDevice> devices = GetMonitor(kind).GetDevices();
     const auto found = std::ranges::find(devices, name, &NamedDevice::name);
     return found != devices.end() ? std::move(found->device) : nullptr;
 }
 
 std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
     std::vector<CaptureDevice> devices;
-    for (const NamedDevice& one : GetNamedDevices(kind)) {
+    for (const NamedDevice& one : GetMonitor(kind).GetDevices()) {
         devices.push_back({one.name});
         if (kind == CaptureKind::Camera) {
             devices.back().formats = GetFormats(one.device.get());

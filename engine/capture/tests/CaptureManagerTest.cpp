@@ -106,15 +106,15 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
 
 TEST_F(CaptureManagerTest, KeepsWhatWasRecordedWhenTheMicrophoneIsPulledOut) {
     WaitFor(WM_CAPTURE_DEVICE_CHANGE);
-    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone)[1].name}));
+    ASSERT_TRUE(m_manager.Open({.microphone = m_manager.GetDevices(CaptureKind::Microphone)[0].name}));
     WaitForDevices();
     ASSERT_TRUE(m_manager.GetReady(CExportOptions::Wav, u"pulled.wav"));
     m_manager.Record();
     Sleep(500);
-    SoundServer::Run("pactl unload-module $(pactl list short modules | grep source_name=two | cut -f1)");
+    SoundServer::Run("pactl unload-module $(pactl list short modules | grep source_name=one | cut -f1)");
     WaitFor(WM_CAPTURE_PREVIEW_ABORT);
     WaitFor(WM_CAPTURE_STOPPED);
-    EXPECT_EQ(m_manager.GetReason(), u"\"Microphone (2)\" has been disconnected.");
+    EXPECT_EQ(m_manager.GetReason(), u"\"Microphone\" has been disconnected.");
     EXPECT_FALSE(m_manager.IsOpen());
     MediaFileFacts facts;
     CString reason;
