@@ -49,7 +49,7 @@ std::vector<CString> Record() {
 void CaptureCmdTarget::OnCapture() {
     CNarrationDlg::CloseAny(); // both want the microphone
     const std::vector<CString> files = Record<CCaptureVideoDialog>();
-    ImportCapturedFiles(files, GetAppAttributesMgr().GetBool(u"Capture To Timeline", false));
+    ImportCapturedFiles(files, GetAppAttributesMgr().GetBool(u"Capture To Timeline"));
     NoteRecorded({});
 }
 

@@ -165,7 +165,7 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
 // --- Devices ---------------------------------------------------------------------------------------------------------
 void CCaptureDialog::ListDevices(UINT id, CaptureKind kind, UINT noneText) {
     auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
-    const CString chosen = GetAppAttributesMgr().GetString(deviceSettings[static_cast<int>(kind)], {});
+    const CString chosen = GetAppAttributesMgr().GetString(deviceSettings[static_cast<int>(kind)]);
     list.ResetContent();
     for (const CaptureDevice& device : m_manager->GetDevices(kind)) {
         list.AddString(device.name);

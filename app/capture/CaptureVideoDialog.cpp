@@ -142,13 +142,12 @@ bool CCaptureVideoDialog::OnInitDialog() {
         combo.SetCurSel(std::clamp(chosen, 0, combo.GetCount() - 1));
     };
     list(SidesId, Text_BothSides, Text_MixedSides, 0);
-    list(QualityId, Text_SmallFile, Text_BestQuality,
-         GetAppAttributesMgr().GetInt(u"Capture Quality", static_cast<int>(RecordingQuality::Usual)));
+    list(QualityId, Text_SmallFile, Text_BestQuality, GetAppAttributesMgr().GetInt(u"Capture Quality"));
     constexpr int longest = 24 * 60;
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    const int minutes = settings.GetInt(u"Capture Minutes", 60);
-    CheckDlgButton(StopsId, settings.GetBool(u"Capture Stops", false));
-    CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline", false));
+    const int minutes = settings.GetInt(u"Capture Minutes");
+    CheckDlgButton(StopsId, settings.GetBool(u"Capture Stops"));
+    CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline"));
     static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, longest); // from here on OnOption is called
     SetDlgItemInt(MinutesId, minutes);
     SetDlgItemText(FolderId, GetMediaList().GetPath());
@@ -193,8 +192,8 @@ void CCaptureVideoDialog::OnTick() {
         SetDlgItemText(LostId, text);
     }
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    const auto minutes = static_cast<DWORD>(settings.GetInt(u"Capture Minutes", 60));
-    if (HasBegun() && settings.GetBool(u"Capture Stops", false) && GetSeconds() >= minutes * 60) {
+    const auto minutes = static_cast<DWORD>(settings.GetInt(u"Capture Minutes"));
+    if (HasBegun() && settings.GetBool(u"Capture Stops") && GetSeconds() >= minutes * 60) {
         StopCapture();
     }
 }

@@ -82,7 +82,7 @@ bool CNarrationDlg::OnInitDialog() {
     CRect place, preview;
     GetWindowRect(&place);
     GetPreviewPane()->GetWindowRect(&preview);
-    const CPoint last(GetAppAttributesMgr().GetInt(u"NarrationX", 0), GetAppAttributesMgr().GetInt(u"NarrationY", 0));
+    const CPoint last(GetAppAttributesMgr().GetInt(u"NarrationX"), GetAppAttributesMgr().GetInt(u"NarrationY"));
     for (const CPoint corner : {last, {preview.right, preview.top}}) {
         const CRect wanted(corner, place.Size());
         const auto shows = [&](const OUIMonitor& monitor) { return !(monitor.rect & wanted).IsRectEmpty(); };
@@ -91,7 +91,7 @@ bool CNarrationDlg::OnInitDialog() {
             break;
         }
     }
-    CheckDlgButton(MuteId, GetAppAttributesMgr().GetBool(u"Narration Mute", true));
+    CheckDlgButton(MuteId, GetAppAttributesMgr().GetBool(u"Narration Mute"));
     return CCaptureDialog::OnInitDialog();
 }
 

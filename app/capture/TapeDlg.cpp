@@ -299,7 +299,7 @@ bool CTapeWriteDlg::OnInitDialog() {
     auto& spin = *static_cast<CSpinButtonCtrl*>(GetDlgItem(PreRollSpinId));
     spin.SetBuddy(GetDlgItem(PreRollId));
     spin.SetRange(0, longestPreRoll);
-    SetDlgItemInt(PreRollId, GetAppAttributesMgr().GetInt(u"DV PreRoll", 2));
+    SetDlgItemInt(PreRollId, GetAppAttributesMgr().GetInt(u"DV PreRoll"));
     SetDlgItemText(FileId, OCFileName::GetFile(m_path));
     ShowState();
     return CTapeDlg::OnInitDialog();

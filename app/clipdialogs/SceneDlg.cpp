@@ -141,7 +141,7 @@ END_MESSAGE_MAP()
 CSceneDlg::CSceneDlg(const CString& path, Taker taker, CWnd* parent)
     : CSourceTimelineDlg(path, IDD_SCENES, false, parent), m_path(path), m_taker(std::move(taker)),
       m_stream(GetVideoSource() ? GetVideoSource()->GetStreamIndex() : -1) {
-    m_scenes.SetThreshold(GetAppAttributesMgr().GetInt(ThresholdKey, Percent / 2) / double{Percent});
+    m_scenes.SetThreshold(GetAppAttributesMgr().GetInt(ThresholdKey) / double{Percent});
 }
 
 CSceneDlg::~CSceneDlg() {

@@ -110,7 +110,7 @@ CSourceTimelineControl::CSourceTimelineControl(CSourceTimelineDlg& dialog)
     if (const Timeline::CAudioFileSource* const audio = dialog.GetAudioSource()) {
         m_audioTrack = std::make_unique<Track>(*audio, AudioColour);
         m_audioTrack->Create(m_axis.get());
-        ShowWaveform(GetAppAttributesMgr().GetBool(u"Show Waveforms", false));
+        ShowWaveform(GetAppAttributesMgr().GetBool(u"Show Waveforms"));
     }
 }
 

@@ -179,7 +179,7 @@ void CSourceTimelineDlg::MoveCaret(CTPos position) {
 }
 
 void CSourceTimelineDlg::OnCaretDragged(CTPos position) {
-    Seek(position, GetAppAttributesMgr().GetBool(u"Audio During Scrub", true));
+    Seek(position, GetAppAttributesMgr().GetBool(u"Audio During Scrub"));
 }
 
 void CSourceTimelineDlg::OnPlayingChanged(bool playing) {

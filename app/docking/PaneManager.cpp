@@ -27,7 +27,7 @@ PaneState GetFirstState() {
 
 PaneManager::PaneManager(CFrameWnd* frame, int margin)
     : m_frame(*frame), m_layout(std::make_unique<PaneLayout>(margin)), m_dragged(PaneLayout::Splitter_None) {
-    m_layout->SetTimelineAbove(GetAppAttributesMgr().GetBool(TimelineAboveSetting, false));
+    m_layout->SetTimelineAbove(GetAppAttributesMgr().GetBool(TimelineAboveSetting));
 }
 
 PaneManager::~PaneManager() = default;
@@ -48,7 +48,7 @@ void PaneManager::CreatePanes() {
 
 void PaneManager::IdleUpdate() {
     if (!std::exchange(m_started, true)) {
-        SetFullScreenPreview(GetAppAttributesMgr().GetBool(FullScreenSetting, false));
+        SetFullScreenPreview(GetAppAttributesMgr().GetBool(FullScreenSetting));
     }
     for (const Entry& entry : m_panes) {
         entry.pane->OnIdleUpdate();
@@ -255,7 +255,7 @@ void PaneManager::SetFullScreenPreview(bool on) {
     m_layout->SetAway(Pane_Preview, on);
     UpdateWindows();
     if (on) {
-        m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(u"Full Screen Monitor", 0));
+        m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(u"Full Screen Monitor"));
     } else if (ended) {
         ended->DestroyWindow();
     }

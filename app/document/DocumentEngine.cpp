@@ -63,16 +63,16 @@ void CKestravaDoc::StartEngine() {
     CMineOptions mining;
     m_engine->GetMineOptions(mining);
     const auto minerFor = [&](const char16_t* setting) {
-        return settings.GetBool(setting, false) ? MinerType_MpegVideo : MinerType_Mpeg;
+        return settings.GetBool(setting) ? MinerType_MpegVideo : MinerType_Mpeg;
     };
     mining.mpegMiner = minerFor(u"DirectShow MPEG Import");
     mining.avchdMiner = minerFor(u"DirectShow AVCHD Import");
     m_engine->SetMineOptions(mining);
-    CDecoderManager::Instance().Enable(settings.GetBool(u"Use Custom Filters", false));
+    CDecoderManager::Instance().Enable(settings.GetBool(u"Use Custom Filters"));
 
     CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
-    previews.Enable(settings.GetBool(u"Use Preview Files", false));
-    previews.SetAutomatic(settings.GetBool(u"Auto Preview Files", false));
+    previews.Enable(settings.GetBool(u"Use Preview Files"));
+    previews.SetAutomatic(settings.GetBool(u"Auto Preview Files"));
     previews.SetRootFolders(GetPreviewFolders());
 }
 
@@ -95,25 +95,25 @@ void CKestravaDoc::ApplyPreviewSettings() {
     m_engine->GetMineOptions(mining);
     int least = 0, most = 0, standard = 0;
     GetVideoCacheLimits(least, most, standard);
-    const int cache = settings.GetInt(u"Video Cache Size", 0);
+    const int cache = settings.GetInt(u"Video Cache Size");
     GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
     m_engine->SetMineOptions(mining);
 
     CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
-    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview", true);
+    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview");
     m_engine->SetVideoRenderOptions(rendering);
 
     CAVQuality quality = m_engine->GetAVQuality();
-    InitQuality(quality, settings.GetInt(u"Preview Quality", 2));
-    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files", false);
+    InitQuality(quality, settings.GetInt(u"Preview Quality"));
+    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files");
     m_engine->SetAVQuality(quality, true);
 
     O2DDblRect borders;
     DWORD colour = 0;
-    if (settings.GetBool(u"TV Safe Borders", false)) {
-        const double margin = settings.GetInt(u"TV Safe Percent", 0) / 200.0; // half of it on each side
+    if (settings.GetBool(u"TV Safe Borders")) {
+        const double margin = settings.GetInt(u"TV Safe Percent") / 200.0; // half of it on each side
         borders = O2DDblRect(margin, margin, 1 - margin, 1 - margin);
-        colour = static_cast<DWORD>(settings.GetInt(u"TV Safe Colour", 0));
+        colour = static_cast<DWORD>(settings.GetInt(u"TV Safe Colour"));
     }
     m_engine->SetPreviewBorders(borders, colour, true);
 }
@@ -278,7 +278,7 @@ void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
 
 void CKestravaDoc::UpdateCustomFilters() {
     const CWaitCursor wait;
-    CDecoderManager::Instance().Enable(GetAppAttributesMgr().GetBool(u"Use Custom Filters", false));
+    CDecoderManager::Instance().Enable(GetAppAttributesMgr().GetBool(u"Use Custom Filters"));
     m_engine->FlushFormats();
     m_engine->GetPosterServer(0)->FlushCache();
     RefreshClips();
@@ -292,7 +292,7 @@ bool CKestravaDoc::TryCustomFilters(const CString& path) {
         const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
         return streams && !streams->HasUnhandledStreams();
     };
-    if (!GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+    if (!GetAppAttributesMgr().GetBool(u"Use Custom Filters")) {
         GetAppAttributesMgr().Set(u"Use Custom Filters", true);
         if (canRead()) {
             return true;

@@ -57,7 +57,7 @@ CString GetPath() {
 }
 
 CString GetDefaultName() {
-    return GetAppAttributesMgr().GetString(u"Default Document Template", {});
+    return GetAppAttributesMgr().GetString(u"Default Document Template");
 }
 
 // False: the user's default is not there.

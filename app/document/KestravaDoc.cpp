@@ -65,8 +65,7 @@ CKestravaDoc::CKestravaDoc() : m_film(CreateFilm()) {
     CreateTextManager();
     StartEngine();
     m_autoSave.AttachDocument(this, [this] { return m_engine->IsPlaying(); });
-    SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
-                GetAppAttributesMgr().GetInt(u"AutoSave Interval", 300'000));
+    SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled"), GetAppAttributesMgr().GetInt(u"AutoSave Interval"));
 }
 CKestravaDoc::~CKestravaDoc() {
     ReleaseTextManager();

@@ -32,7 +32,7 @@ std::unique_ptr<Timeline::CKeyframeEnvelope> MadeSource::CreateEnvelope() const 
 std::unique_ptr<Timeline::CDrawSource> CreateNewTitle(int points) {
     auto title =
         Timeline::CreateTitle(LoadResourceString(Text_MyTitle), points ? points : GetDocumentSquarePixelSize().cy / 8);
-    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
+    title->SetRange({0, OrvanAV::CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
     title->SetName(LoadResourceString(Text));
     return title;
 }

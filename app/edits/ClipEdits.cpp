@@ -10,7 +10,7 @@ using namespace Timeline;
 namespace {
 
 bool HasAutoTransitions() {
-    return GetAppAttributesMgr().GetBool(u"AutoTransitions", true);
+    return GetAppAttributesMgr().GetBool(u"AutoTransitions");
 }
 
 } // namespace
@@ -57,7 +57,7 @@ RippleEdit::RippleEdit(Anchor anchor, bool noEndBound, bool withLinked)
 RippleEdit::RippleEdit(Anchor anchor, bool noEndBound, const SourceSelection& clips)
     : m_anchor(anchor), m_clips(clips) {
     AddSelection(m_clips);
-    if (!m_clips.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+    if (!m_clips.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling")) {
         m_ripple = new RippleCmd(anchor == AtStart, noEndBound);
         m_ripple->SetEditedSources(m_clips);
         m_before = GetAnchorPos();

@@ -91,7 +91,7 @@ void DeleteSourceCmd::Do() {
 // One for each gap, from the last to the first, so that none moves what another one still has to find.
 std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
     std::vector<Kernel::CPtr<RippleCmd>> ripples;
-    if (!GetAppAttributesMgr().GetBool(u"Rippling", false)) {
+    if (!GetAppAttributesMgr().GetBool(u"Rippling")) {
         return ripples;
     }
     std::vector<std::pair<CTRange, CSource*>> clips;

@@ -259,9 +259,9 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     const CTPos shift = !Has(KeepTimes)        ? CTPos(m_insertPosition - range.GetLeft())
                         : m_insertPosition < 0 ? CTPos()
                                                : m_insertPosition;
-    const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames", false) &&
+    const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
-    bool ripples = !Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling", false);
+    bool ripples = !Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling");
 
     const CTRange time(start, start + range.Size());
     if (Has(OverPictures) && !Has(TestOnly) && getter.clips[false].IsEmpty() &&

@@ -8,7 +8,7 @@ using namespace OrvanAV;
 
 void RequestProxies(const SourceSelection& clips) {
     constexpr int mostPixels = 768 * 576; // that play smoothly as they are
-    if (!GetAppAttributesMgr().GetBool(u"Use Proxy Files", false)) {
+    if (!GetAppAttributesMgr().GetBool(u"Use Proxy Files")) {
         return;
     }
     std::set<std::pair<CString, int>> large;

@@ -19,7 +19,7 @@ CTimeXForm GetScale(const COwnable* source, const CTimeObject& target) {
 }
 
 CTDur GetDurationSetting(const char16_t* name) {
-    return CTDur(GetAppAttributesMgr().GetLongLong(name, TicksPerSecond));
+    return CTDur(GetAppAttributesMgr().GetLongLong(name));
 }
 
 void ScaleKeys(EndAttribute& end, const CTimeXForm& scale) {

@@ -44,7 +44,7 @@ void AddCaptionTracks(PtrSelection<CTrack>& tracks) {
 }
 
 bool IsLinking() {
-    return GetAppAttributesMgr().GetBool(u"Linking", true);
+    return GetAppAttributesMgr().GetBool(u"Linking");
 }
 
 } // namespace
@@ -149,7 +149,7 @@ CString RippleCmd::GetDescription(int) const {
 
 // --- What moves ------------------------------------------------------------------------------------------------------
 RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
-    const auto mode = static_cast<Mode>(GetAppAttributesMgr().GetInt(u"RippleMode", Mode_Tracks));
+    const auto mode = static_cast<Mode>(GetAppAttributesMgr().GetInt(u"RippleMode"));
     const SourceSelection none;
     const LinkedGroups groups = FindLinkedGroups();
     Moving moving;

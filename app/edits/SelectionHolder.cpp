@@ -237,7 +237,7 @@ std::unique_ptr<Selection> SelectionHolder::TakeReturned() {
 
 const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) const {
     const auto* const clips = dynamic_cast<const SourceSelection*>(Get());
-    if (!clips || !withLinked || !(GetAppAttributesMgr().GetBool(u"Linking", true) || IsStoryboardMode())) {
+    if (!clips || !withLinked || !(GetAppAttributesMgr().GetBool(u"Linking") || IsStoryboardMode())) {
         return clips;
     }
     if (!m_withLinked) {

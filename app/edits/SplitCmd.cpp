@@ -39,7 +39,7 @@ std::unique_ptr<CSource> CSplitCmd::CreatePart(const CSource& clip, CTPos at, bo
     part->GetMediaObject()->ResetRange();
     Reset(*part->GetTransition(left));
     CTransition& kept = *part->GetTransition(!left);
-    if (kept.IsOverlap() && GetAppAttributesMgr().GetBool(u"AutoTransitions", false)) {
+    if (kept.IsOverlap() && GetAppAttributesMgr().GetBool(u"AutoTransitions")) {
         Reset(kept); // the edit that splits makes it anew
     }
     std::erase_if(part->GetMarkers(), [&](CMarker* marker) {

@@ -133,7 +133,7 @@ CTrack& EnsureTrackAbove(CmdTransaction& edit, const CTrack& track, const CTRang
 }
 
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples) {
-    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond);
+    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
     return std::ranges::any_of(
         SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),

@@ -94,8 +94,7 @@ int ExportWizard::FindPage(UINT templateId) const {
 }
 
 int ExportWizard::GetFirstPage() const {
-    const bool isBasic =
-        m_steps && m_steps->basicPage && !GetAppAttributesMgr().GetBool(m_steps->advancedSetting, false);
+    const bool isBasic = m_steps && m_steps->basicPage && !GetAppAttributesMgr().GetBool(m_steps->advancedSetting);
     return FindPage(isBasic ? m_steps->basicPage : m_data.IsFileExport() ? Dialog_FileType : Dialog_Templates);
 }
 
@@ -127,7 +126,7 @@ void ExportWizard::ShowModeButton(UINT page) {
 
 void ExportWizard::OnSwitchMode() {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    settings.Set(m_steps->advancedSetting, !settings.GetBool(m_steps->advancedSetting, false));
+    settings.Set(m_steps->advancedSetting, !settings.GetBool(m_steps->advancedSetting));
     m_history.clear();
     SetActivePage(GetFirstPage());
 }

@@ -69,7 +69,7 @@ double GetTelevisionRate(double filmRate) {
             return rate;
         }
     }
-    const CString local = GetAppAttributesMgr().GetString(u"Default Video Format", {});
+    const CString local = GetAppAttributesMgr().GetString(u"Default Video Format");
     return local.CompareNoCase(u"NTSC") == 0 ? ntsc : pal;
 }
 

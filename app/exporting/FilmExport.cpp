@@ -86,7 +86,7 @@ FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const
     m_document.RefreshChangedMedia();
     m_document.UpdateRender();
     engine->StopMiningFile(path);
-    m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files", false));
+    m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files"));
     m_file->SetNeededFiles(FindNeededFiles(m_document, range));
 }
 

@@ -166,7 +166,7 @@ private:
     CComboBox m_list;
     std::vector<RemovableDevice> m_devices;
     std::vector<bool> m_hasFiles;
-    bool m_showsAll = GetAppAttributesMgr().GetBool(ShowAllSetting, false);
+    bool m_showsAll = GetAppAttributesMgr().GetBool(ShowAllSetting);
 };
 
 BEGIN_MESSAGE_MAP(CRemovableDeviceSheetPageOne, CPropertyPage)

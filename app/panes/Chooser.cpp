@@ -158,7 +158,7 @@ ON_MESSAGE(WM_SETCURSOR, OnSetCursor)
 END_MESSAGE_MAP()
 
 CFlatCategoryChooser::CFlatCategoryChooser(CategoryPane& pane)
-    : m_pane(pane), m_lowerHeight(GetAppAttributesMgr().GetInt(SplitterSetting, LeastPartHeight)) {}
+    : m_pane(pane), m_lowerHeight(GetAppAttributesMgr().GetInt(SplitterSetting)) {}
 
 CFlatCategoryChooser::~CFlatCategoryChooser() {
     GetAppAttributesMgr().Set(SplitterSetting, m_lowerHeight);

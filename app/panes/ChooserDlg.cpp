@@ -81,8 +81,8 @@ bool CChooserDlg::OnInitDialog() {
     m_chooser->Create(this, ChooserId);
     OnChoiceChanged();
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    SetWindowPos(nullptr, 0, 0, std::max<int>(settings.GetInt(WidthSetting, 0), LeastSize.cx),
-                 std::max<int>(settings.GetInt(HeightSetting, 0), LeastSize.cy), SWP_NOMOVE | SWP_NOZORDER);
+    SetWindowPos(nullptr, 0, 0, std::max<int>(settings.GetInt(WidthSetting), LeastSize.cx),
+                 std::max<int>(settings.GetInt(HeightSetting), LeastSize.cy), SWP_NOMOVE | SWP_NOZORDER);
     Layout();
     CenterWindow();
     m_chooser->SetFocus();

@@ -55,7 +55,7 @@ CString DescribeAudio(const CAudioStreamInfo& audio) {
 
 CTDur ToWholeFrames(CTDur length) {
     CTPos end(length);
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
         GetOpenDocument()->QuantizeToFrames(end, Quantize_Down);
     }
     return CTDur(end);
@@ -357,7 +357,7 @@ MediaClips CFileCell::CreateSources(bool onlyVideo) {
         return {};
     }
     MediaClips clips = CreateClips();
-    if (clips.video && clips.audio && !GetAppAttributesMgr().GetBool(u"Auto Extract Audio", true)) {
+    if (clips.video && clips.audio && !GetAppAttributesMgr().GetBool(u"Auto Extract Audio")) {
         std::unique_ptr<CAudioFileSource> sound(static_cast<CAudioFileSource*>(clips.audio.release()));
         static_cast<CVideoFileSource&>(*clips.video).SetEmbeddedAudio(std::move(sound));
     }
@@ -378,7 +378,7 @@ MediaClips CFileCell::CreateClips() const {
     if (video) {
         auto clip = CreateClip<CVideoFileSource>(*this, videoStream, *video);
         if (video->IsStatic()) {
-            clips.duration = CTDur(GetAppAttributesMgr().GetLongLong(u"Image Duration", 5 * TicksPerSecond));
+            clips.duration = CTDur(GetAppAttributesMgr().GetLongLong(u"Image Duration"));
             clip->SetRange({CTPos(0), CTPos(ToWholeFrames(clips.duration))});
             clips.video = clip->GetRange().IsEmpty() ? nullptr : std::move(clip);
         } else if (const auto stretch = GetStretch(*video, used, std::max(late, CTDur()));

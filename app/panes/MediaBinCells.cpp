@@ -53,7 +53,7 @@ std::optional<Preview> CMadeCell::BuildPreview(const PreviewTarget& target) {
 MediaClips CMadeCell::CreateSources(bool) {
     MediaClips clips;
     if ((clips.video = CreateClip())) {
-        clips.duration = CTDur(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 5 * TicksPerSecond));
+        clips.duration = CTDur(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"));
         ScaleSpatial(*clips.video);
         clips.video->SetName(GetLabel());
         clips.video->SetClipRange({CTPos(0), CTPos(clips.duration)});

@@ -264,7 +264,7 @@ bool CMediaBinGallery::ImportMedia(bool insert) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
     CMediaFileDialog dialog(this);
     dialog.title = LoadResourceString(insert ? IDS_INSERT_MEDIA_TITLE : IDS_ADD_MEDIA_TITLE);
-    dialog.initialFolder = settings.GetString(u"AddMedia Path", {});
+    dialog.initialFolder = settings.GetString(u"AddMedia Path");
     if (dialog.DoModal() != IDOK) {
         return false;
     }

@@ -68,7 +68,7 @@ std::vector<CFileCell*> CMediaGallery::GetSelectedFileCells() const {
 }
 
 bool CMediaGallery::IsPreviewEnabled() const {
-    return GalleryWnd::IsPreviewEnabled() && GetAppAttributesMgr().GetBool(u"Media Preview", true);
+    return GalleryWnd::IsPreviewEnabled() && GetAppAttributesMgr().GetBool(u"Media Preview");
 }
 
 // --- What is in the files --------------------------------------------------------------------------------------------
@@ -205,7 +205,7 @@ SourceSelection CMediaGallery::CreateClips() {
     std::ranges::for_each(GetSelectedFileCells(), &CFileCell::WaitForDescription);
     const std::vector<CMediaCell*> cells = MediaCellsOf(GetSelectedCells());
     const bool hasVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
-    const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond));
+    const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration"));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour
     SourceSelection made;
     CTRange before; // of the last clip
@@ -219,7 +219,7 @@ SourceSelection CMediaGallery::CreateClips() {
         if (clips.duration >= enough && before.Size() >= enough) {
             start -= overlap;
         }
-        if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
+        if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
             GetOpenDocument()->QuantizeToFrames(start, Quantize_Down);
         }
         const bool linked = clips.audio && clips.video, isPicture = clips.video != nullptr;

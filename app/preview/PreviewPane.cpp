@@ -85,9 +85,8 @@ END_MESSAGE_MAP()
 
 PreviewPane::PreviewPane(CFrameWnd* frame)
     : TopLevelPane(frame, Pane_Preview, IDS_PREVIEW_TITLE),
-      m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels", true)), m_keys{
-                                                                                   LoadAccelerators(IDR_TIMELINE_KEYS),
-                                                                                   LoadAccelerators(IDR_EDIT_KEYS)} {}
+      m_stretchPixels(GetAppAttributesMgr().GetBool(u"Stretch Pixels")), m_keys{LoadAccelerators(IDR_TIMELINE_KEYS),
+                                                                                LoadAccelerators(IDR_EDIT_KEYS)} {}
 
 PreviewPane::~PreviewPane() {
     std::ranges::for_each(m_keys, DestroyAcceleratorTable);
@@ -105,7 +104,7 @@ int PreviewPane::OnCreate(CREATESTRUCTW* create) {
     m_speed.Create(this, SpeedId);
     m_time.Create(this, TimeId);
     m_levels.Create(this, LevelsId);
-    m_levels.ShowWindow(GetAppAttributesMgr().GetBool(u"Show Levels Meter", true) ? SW_SHOW : SW_HIDE);
+    m_levels.ShowWindow(GetAppAttributesMgr().GetBool(u"Show Levels Meter") ? SW_SHOW : SW_HIDE);
     CreateButtons();
     ConnectEngine();
     SetTool(GetObjectOrSelectTool());
@@ -191,7 +190,7 @@ void PreviewPane::OnSaveFrameMenu() {
 void PreviewPane::OnChooseMonitor() {
     OUIPopupMenu menu;
     menu.CreatePopupMenu();
-    const int current = GetAppAttributesMgr().GetInt(u"Full Screen Monitor", 0);
+    const int current = GetAppAttributesMgr().GetInt(u"Full Screen Monitor");
     const int count = static_cast<int>(OUIEnumDisplayMonitors().size());
     for (int i = 0; i < count; ++i) {
         const auto id = static_cast<UINT>(i + 1);
@@ -439,16 +438,16 @@ static CPreviewOptions GetPreviewOptions(bool onTelevision) {
     if (!onTelevision) {
         return {CPreviewOptions::Window};
     }
-    const bool isHereToo = settings.GetBool(u"Preview in preview pane", true);
+    const bool isHereToo = settings.GetBool(u"Preview in preview pane");
     return {.displayMode = isHereToo ? CPreviewOptions::WindowAndDVDevice : CPreviewOptions::DVDevice,
-            .audioMode = settings.GetBool(u"Preview audio on DV camera", false),
-            .outputOffset = settings.GetInt(u"DV Preview Sync Offset", 0),
-            .dvFormat = settings.GetInt(u"DV Preview Format", -1) + 1}; // nothing is stored until somebody chooses
+            .audioMode = settings.GetBool(u"Preview audio on DV camera"),
+            .outputOffset = settings.GetInt(u"DV Preview Sync Offset"),
+            .dvFormat = settings.GetInt(u"DV Preview Format") + 1}; // nothing is stored until somebody chooses
 }
 
 void PreviewPane::ConnectEngine() {
     if (CRenderEngine* const engine = GetRenderEngine(); std::exchange(m_engine, engine) != engine) {
-        m_video.Init(engine, GetPreviewOptions(GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false)));
+        m_video.Init(engine, GetPreviewOptions(GetAppAttributesMgr().GetBool(u"Preview video on DV camera")));
         m_video.SetDark(engine && engine->GetVideoPreviewMode() == CPreviewOptions::DVDevice);
         m_levels.ConnectEngine();
     }
@@ -467,7 +466,7 @@ void PreviewPane::SetPreviewOptions(const CPreviewOptions& options) {
 }
 
 void PreviewPane::ApplyTelevisionSettings() {
-    const bool isWanted = GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false);
+    const bool isWanted = GetAppAttributesMgr().GetBool(u"Preview video on DV camera");
     if (isWanted && IsOnTelevision()) {
         SetPreviewOptions(GetPreviewOptions(true));
     } else if (IsOnTelevision() || (isWanted && Camcorder::Find(TapeKind::Dv))) {

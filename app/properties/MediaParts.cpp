@@ -170,7 +170,7 @@ END_MESSAGE_MAP()
 
 CAudioDialogPart::CAudioDialogPart()
     : CMediaDialogPart(AudioMuteId, AudioSoloId), m_gain(PropText::Gain), m_pan(PropText::Pan) {
-    const double loudest = dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB", 0));
+    const double loudest = dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB"));
     m_gain.SetRange({.low = -1, .high = loudest, .step = (loudest + 1) / 100}, std::make_unique<CGainMapper>(loudest));
     m_gain.SetFixedIds(GainSliderId, GainId);
     m_pan.SetRange({.low = -100, .high = 100, .scale = 100}, std::make_unique<CPanMapper>());

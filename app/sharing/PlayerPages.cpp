@@ -191,7 +191,7 @@ private:
             m_keepsCopy = true;
             UpdateData(false);
         }
-        const CString folder = GetAppAttributesMgr().GetString(u"PSP Upload Path", u"");
+        const CString folder = GetAppAttributesMgr().GetString(u"PSP Upload Path");
         const CString target = isThere ? FindFreeFilmPath(OCFileName::Join(m_players[chosen].path, folder)) : CString();
         if (!(m_keepsCopy ? m_wizard.ChooseOutputFile() : m_wizard.UseTemporaryFile()) || !m_wizard.Finish()) {
             return Stay();

@@ -80,13 +80,13 @@ Destination FindDestination(UINT command) {
 
 class CArrangeCmdTarget : public BaseCmdTarget {
     void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID), false)); }
+    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID))); }
     void OnRippleMode(UINT command) {
         GetAppAttributesMgr().Set(u"RippleMode", GetRippleMode(command));
         GetAppAttributesMgr().Set(u"Rippling", true);
     }
     void OnUpdateRippleMode(CCmdUI* item) {
-        item->SetRadio(GetAppAttributesMgr().GetInt(u"RippleMode", 0) == GetRippleMode(item->m_nID));
+        item->SetRadio(GetAppAttributesMgr().GetInt(u"RippleMode") == GetRippleMode(item->m_nID));
     }
     void OnRippleMenu() { GetMainFrame()->ShowMenuBelowButton(u"RippleMode", ID_RIPPLING); }
     void OnMove(UINT command);
@@ -122,7 +122,7 @@ void CArrangeCmdTarget::OnSwitch(UINT command) {
     if (links) {
         GetOpenDocument()->SendHint(Hint_BeforeLinking);
     }
-    GetAppAttributesMgr().Toggle(GetSetting(command), false);
+    GetAppAttributesMgr().Toggle(GetSetting(command));
     if (links) {
         GetOpenDocument()->SendHint(Hint_AfterLinking);
     }

@@ -160,7 +160,7 @@ CTRange Map(const CTimeXForm& map, const CTRange& range) {
 }
 
 CTPos AlignToFrames(CTPos position, QuantizeType type) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
         GetOpenDocument()->QuantizeToFrames(position, type);
     }
     return position;
@@ -171,7 +171,7 @@ void TrimTo(const CTRange& before, CTPos start, CTPos end) {
     if (IsStoryboardMode()) {
         return Storyboard::TrimClip(*GetSingleClip(), {start, end});
     }
-    const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling", false);
+    const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
     start = ripples ? start : std::max(start, CTPos(0));
     const SourceSelection clips = *GetSelectedClips(true);
     RippleEdit edit(RippleEdit::AtEnd, false, clips);

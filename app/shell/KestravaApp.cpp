@@ -136,7 +136,7 @@ bool CKestravaApp::InitInstance() {
     }
     TakeInterruptedRecording();
     GetRenderEngine()->GetPreviewFileManager()->DeleteLeftovers();
-    for (const CString& folder : {GetTempPathW(), GetAppAttributesMgr().GetString(u"Disc Export Path", {})}) {
+    for (const CString& folder : {GetTempPathW(), GetAppAttributesMgr().GetString(u"Disc Export Path")}) {
         DeleteLeftWorkFolders(folder);
     }
     GetBackgroundTasks().AddPluginTask();
@@ -173,7 +173,7 @@ void CKestravaApp::InitSettings() {
     FillTableManager::Instance().Load();
     GetObjectStyles().Load();
     m_bStateLoaded = true;
-    SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path", {}));
+    SetDocumentPath(GetAppAttributesMgr().GetString(u"Document Path"));
 
     int keepsNames = 0;
     OCAppRegistry::Instance()
@@ -190,7 +190,7 @@ void CKestravaApp::InitCaches() {
     settings.Get(u"Mpeg Cache", u"Folder", folder);
     OrvanAV::CMpegCache::Instance().Initialise(folder, std::int64_t{megabytes} << 20);
 
-    OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+    OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path"));
     OrvanAV::CProxyManager::Instance().Load(OCFileName::Join(OCAppUserFile::Instance().GetRoot(), u"Proxy.dat"));
 
     OrvanAV::CShotDetector::Instance().Initialise(GetCacheFolder(u"ShotCache"));
@@ -203,7 +203,7 @@ void CKestravaApp::InitCaches() {
 
 void CKestravaApp::FindPlugins() {
     using OrvanAV::CVstCatalogue;
-    const CString chosen = GetAppAttributesMgr().GetString(u"VST Plugins Path", {});
+    const CString chosen = GetAppAttributesMgr().GetString(u"VST Plugins Path");
     CVstCatalogue::Instance().Refresh(CVstCatalogue::GetFolders(chosen), GetCacheFolder(u"Plugins"));
     TellOfBadPlugins();
 }
@@ -214,7 +214,7 @@ void CKestravaApp::ShowUpgradeNotice() {
     const int build = _wtoi(version.Mid(version.ReverseFind(u'.') + 1));
     bool wasOn = false;
     for (const char16_t* legacy : {u"DirectShow MPEG Import", u"DirectShow AVCHD Import"}) {
-        if (settings.GetInt(u"Last Run Build", 0) < build && settings.GetBool(legacy, false)) {
+        if (settings.GetInt(u"Last Run Build") < build && settings.GetBool(legacy)) {
             settings.Set(legacy, false);
             wasOn = true;
         }
@@ -298,7 +298,7 @@ void CKestravaApp::SaveState() {
 
 // --- Projects --------------------------------------------------------------------------------------------------------
 void CKestravaApp::OnFileNew() {
-    if (!m_bStartupDone || !GetAppAttributesMgr().GetBool(u"Use Startup Wizard", false)) {
+    if (!m_bStartupDone || !GetAppAttributesMgr().GetBool(u"Use Startup Wizard")) {
         return NewProject(m_bStartupDone);
     }
     if (StartupWizard wizard; wizard.DoModal() == StartupWizard::NewProject) {

@@ -62,7 +62,7 @@ CKestravaView* GetKestravaView() {
 
 CKestravaView::CKestravaView()
     : m_pane(GetMainFrame(), Pane_View, 0), m_storyboard(std::make_unique<Storyboard::Control>()),
-      m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units", Units_TimeAndFrames)) {
+      m_rulerUnits(GetAppAttributesMgr().GetInt(u"Ruler Units")) {
     theView = this;
 }
 CKestravaView::~CKestravaView() {

@@ -28,7 +28,7 @@ bool PasteClip(CVideoProcSource& clip, bool testOnly) {
 
 void InsertProcClip(const CParams& params, const CString& kindName, Text name) {
     CVideoProcSource clip(CKeyframeEnvelope(nullptr, &params, kindName));
-    clip.SetRange({CTPos(0), CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration", 0))});
+    clip.SetRange({CTPos(0), CTPos(GetAppAttributesMgr().GetLongLong(u"Proc Source Duration"))});
     clip.SetName(LoadResourceString(name));
     PasteClip(clip, false);
 }

@@ -62,16 +62,16 @@ const BaseCmdTarget::Add<OptionsCmdTarget> add(BaseCmdTarget::View);
 void OptionsCmdTarget::OnOptions() {
     CKestravaDoc& film = *GetOpenDocument();
     film.SendHint(Hint_BeforeSettings);
-    const CString plugins = GetAppAttributesMgr().GetString(u"VST Plugins Path", {});
+    const CString plugins = GetAppAttributesMgr().GetString(u"VST Plugins Path");
     if (COptionsDlg().DoModal() == IDOK) {
-        film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled", true),
-                         GetAppAttributesMgr().GetInt(u"AutoSave Interval", 0));
-        OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path", {}));
+        film.SetAutoSave(GetAppAttributesMgr().GetBool(u"AutoSave Enabled"),
+                         GetAppAttributesMgr().GetInt(u"AutoSave Interval"));
+        OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path"));
         film.GetRenderEngine()->GetPreviewFileManager()->SetRootFolders(GetPreviewFolders());
         GetAppAttributesMgr().SaveDefaultConfiguration(); // a crash shall not bring the old ones back
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
-        if (GetAppAttributesMgr().GetString(u"VST Plugins Path", {}).CompareNoCase(plugins) != 0) {
+        if (GetAppAttributesMgr().GetString(u"VST Plugins Path").CompareNoCase(plugins) != 0) {
             AfxMessageBox(LoadResourceString(PluginsLater), MB_ICONINFORMATION);
         }
     }

@@ -62,10 +62,10 @@ public:
         : COptionsPage(FileTypes::Template, {{FileTypes::CodecsId, u"Use Custom Filters"}}),
           m_types(GetAppAttributesMgr().VideoTypes) {}
     void SaveSettings() override {
-        const bool before = GetAppAttributesMgr().GetBool(u"Use Custom Filters", false);
+        const bool before = GetAppAttributesMgr().GetBool(u"Use Custom Filters");
         COptionsPage::SaveSettings();
         GetAppAttributesMgr().VideoTypes = m_types;
-        if (before != GetAppAttributesMgr().GetBool(u"Use Custom Filters", false)) {
+        if (before != GetAppAttributesMgr().GetBool(u"Use Custom Filters")) {
             GetOpenDocument()->UpdateCustomFilters();
         }
     }
@@ -168,7 +168,7 @@ class COptionsDirectories : public COptionsPage {
 public:
     COptionsDirectories() : COptionsPage(Folders::Template) {
         for (Folder& folder : m_folders) {
-            folder.path = GetAppAttributesMgr().GetString(folder.setting, {});
+            folder.path = GetAppAttributesMgr().GetString(folder.setting);
         }
     }
     void SaveSettings() override {
@@ -235,7 +235,7 @@ private:
         {Folders::CaptureId, u"Capture Path"},     {Folders::ExportId, u"Export Path"},
         {Folders::PluginsId, u"VST Plugins Path"}, {Folders::DiscId, u"Disc Export Path"},
         {Folders::ProxyId, u"Proxy Path", true},   {Folders::PreRenderedId, u"Preview Files Path", true}};
-    int m_custom = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path", false);
+    int m_custom = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path");
 };
 
 BEGIN_MESSAGE_MAP(COptionsDirectories, COptionsPage)

@@ -20,10 +20,10 @@ COptionsPage::COptionsPage(UINT templateId, std::initializer_list<CheckOption> c
     : CPropertyPage(templateId) {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
     for (const CheckOption& check : checks) {
-        m_checks.push_back({check, settings.GetBool(check.setting, check.isUsual)});
+        m_checks.push_back({check, settings.GetBool(check.setting)});
     }
     for (const NumberOption& number : numbers) {
-        const double value = static_cast<double>(settings.GetLongLong(number.setting, 0)) / number.unit;
+        const double value = static_cast<double>(settings.GetLongLong(number.setting)) / number.unit;
         m_numbers.push_back(
             {number, std::clamp(number.isWhole ? std::floor(value) : value, number.least, number.most)});
     }
@@ -273,7 +273,7 @@ public:
                        {{Preview::BordersId, u"TV Safe Borders"},
                         {Preview::TelevisionId, u"Preview video on DV camera"},
                         {Preview::TelevisionSoundId, u"Preview audio on DV camera"},
-                        {Preview::PaneTooId, u"Preview in preview pane", true}},
+                        {Preview::PaneTooId, u"Preview in preview pane"}},
                        {{.field = Preview::SizeId,
                          .setting = u"TV Safe Percent",
                          .least = 0,
@@ -341,10 +341,9 @@ private:
     }
     DECLARE_MESSAGE_MAP()
 
-    const DWORD m_stored = static_cast<DWORD>(GetAppAttributesMgr().GetInt(u"TV Safe Colour", 0));
-    int m_opacity = static_cast<int>(((m_stored >> 24) * 100 + 127) / 255); // in percent
-    int m_format =
-        std::clamp(GetAppAttributesMgr().GetInt(u"DV Preview Format", -1), -1, 3) + 1; // 0: as suits the film
+    const DWORD m_stored = static_cast<DWORD>(GetAppAttributesMgr().GetInt(u"TV Safe Colour"));
+    int m_opacity = static_cast<int>(((m_stored >> 24) * 100 + 127) / 255);                   // in percent
+    int m_format = std::clamp(GetAppAttributesMgr().GetInt(u"DV Preview Format"), -1, 3) + 1; // 0: as suits the film
     CColourRect m_colour;
 };
 
@@ -371,7 +370,7 @@ class COptionsPageAdvanced : public COptionsPage {
 public:
     COptionsPageAdvanced() : COptionsPage(Advanced::Template) {
         OrvanAV::GetVideoCacheLimits(m_least, m_most, m_automatic);
-        const int stored = GetAppAttributesMgr().GetInt(u"Video Cache Size", 0);
+        const int stored = GetAppAttributesMgr().GetInt(u"Video Cache Size");
         m_cache = std::min(std::max(stored ? stored : m_automatic, m_least), m_most);
     }
 

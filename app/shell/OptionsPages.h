@@ -9,7 +9,6 @@
 struct CheckOption {
     int box;
     const char16_t* setting;
-    bool isUsual = false; // until somebody chooses
 };
 struct NumberOption {
     int field; // its arrows have the next number

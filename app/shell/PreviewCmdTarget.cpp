@@ -27,7 +27,7 @@ constexpr const char16_t* Quality = u"Preview Quality";
 
 class CPreviewCmdTarget : public BaseCmdTarget {
     static PreviewPane& GetPane() { return *GetPreviewPane(); }
-    static bool IsSet(const char16_t* setting) { return GetAppAttributesMgr().GetBool(setting, false); }
+    static bool IsSet(const char16_t* setting) { return GetAppAttributesMgr().GetBool(setting); }
 
     void OnFullScreen() { GetPaneManager().SetFullScreenPreview(!GetPaneManager().IsFullScreenPreview()); }
     void OnUpdateFullScreen(CCmdUI* item) { item->SetCheck(GetPaneManager().IsFullScreenPreview()); }
@@ -69,17 +69,17 @@ class CPreviewCmdTarget : public BaseCmdTarget {
         GetOpenDocument()->ApplyPreviewSettings();
     }
     void OnUpdateQuality(CCmdUI* item) {
-        const int level = GetAppAttributesMgr().GetInt(Quality, 0);
+        const int level = GetAppAttributesMgr().GetInt(Quality);
         item->SetRadio(static_cast<int>(item->m_nID - ID_QUALITY_DRAFT) == level);
     }
 
     void Toggle(const char16_t* setting) {
-        GetAppAttributesMgr().Toggle(setting, false);
+        GetAppAttributesMgr().Toggle(setting);
         GetOpenDocument()->ApplyPreviewSettings();
     }
     void OnSafeBorders() { Toggle(SafeBorders); }
     void OnUpdateSafeBorders(CCmdUI* item) { item->SetCheck(IsSet(SafeBorders)); }
-    void OnLevelsMeter() { GetPane().ShowLevelsMeter(GetAppAttributesMgr().Toggle(LevelsMeter, false)); }
+    void OnLevelsMeter() { GetPane().ShowLevelsMeter(GetAppAttributesMgr().Toggle(LevelsMeter)); }
     void OnUpdateLevelsMeter(CCmdUI* item) { item->SetCheck(IsSet(LevelsMeter)); }
     void OnSeveralThreads() { Toggle(SeveralThreads); }
     void OnUpdateSeveralThreads(CCmdUI* item) { item->SetCheck(IsSet(SeveralThreads)); }
@@ -108,11 +108,11 @@ class CPreviewCmdTarget : public BaseCmdTarget {
     void OnPrerenderSelection() { Render(GetSelectedPictures()); }
     void OnUpdatePrerenderSelection(CCmdUI* item) { item->Enable(!GetSelectedPictures().empty()); }
     void OnPrerenderUse() {
-        GetFiles().Enable(GetAppAttributesMgr().Toggle(UsePreviewFiles, false));
+        GetFiles().Enable(GetAppAttributesMgr().Toggle(UsePreviewFiles));
         GetOpenDocument()->PreviewFilesChanged();
     }
     void OnUpdatePrerenderUse(CCmdUI* item) { item->SetCheck(IsSet(UsePreviewFiles)); }
-    void OnPrerenderAutomatic() { GetFiles().SetAutomatic(GetAppAttributesMgr().Toggle(AutomaticFiles, false)); }
+    void OnPrerenderAutomatic() { GetFiles().SetAutomatic(GetAppAttributesMgr().Toggle(AutomaticFiles)); }
     void OnUpdatePrerenderAutomatic(CCmdUI* item) { item->SetCheck(IsSet(AutomaticFiles)); }
     void OnPrerenderClear() {
         PlayFilm(0); // it may be showing one of them

@@ -69,9 +69,9 @@ ON_COMMAND(BrowseId, OnBrowse)
 END_MESSAGE_MAP()
 
 CSaveFrameDlg::CSaveFrameDlg()
-    : DialogWithHelp(DialogId), isTransparent(GetAppAttributesMgr().GetBool(u"Save Frame Transparent", true)),
-      addsToMedia(GetAppAttributesMgr().GetBool(u"Save Frame Add", true)),
-      m_format(std::clamp(GetAppAttributesMgr().GetInt(u"Save Frame Format", 0), 0, FormatCount - 1)),
+    : DialogWithHelp(DialogId), isTransparent(GetAppAttributesMgr().GetBool(u"Save Frame Transparent")),
+      addsToMedia(GetAppAttributesMgr().GetBool(u"Save Frame Add")),
+      m_format(std::clamp(GetAppAttributesMgr().GetInt(u"Save Frame Format"), 0, FormatCount - 1)),
       m_wantsTransparent(isTransparent), m_folder(GetFolderSetting(u"Save Frame Path")) {}
 
 const char* CSaveFrameDlg::GetFormat() const {
@@ -88,7 +88,7 @@ void CSaveFrameDlg::DoDataExchange(CDataExchange* exchange) {
 
 bool CSaveFrameDlg::OnInitDialog() {
     const bool isSquare = std::abs(GetProjectVideoFormat()->GetPixelAspectRatio() - 1) <= 1e-6;
-    stretchesPixels = !isSquare && GetAppAttributesMgr().GetBool(u"Save Frame Stretch", true);
+    stretchesPixels = !isSquare && GetAppAttributesMgr().GetBool(u"Save Frame Stretch");
     DialogWithHelp::OnInitDialog();
     GetDlgItem(StretchId)->EnableWindow(!isSquare);
     for (const auto& format : formats) {

@@ -32,7 +32,7 @@ const Resources::Add addTexts(texts);
 StartupWizard* running = nullptr;
 
 CString GetSetting(const char16_t* name) {
-    return GetAppAttributesMgr().GetString(name, {});
+    return GetAppAttributesMgr().GetString(name);
 }
 
 } // namespace

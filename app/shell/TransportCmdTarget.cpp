@@ -69,7 +69,7 @@ void CTransportCmdTarget::OnPause() {
     GetRenderEngine()->WaitForState(OrvanAV::PlayState::Pause, LongestWait);
     document.SyncCaretToEngine(); // before the speed changes: that seeks, and shows no time meanwhile
     GetRenderEngine()->SetPlayRate(1);
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", false)) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
         document.QuantizeCaret();
     }
     GetTimelineControl()->MoveCaret(document.GetCaret());

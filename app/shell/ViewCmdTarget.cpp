@@ -62,9 +62,9 @@ class CViewCmdTarget : public BaseCmdTarget {
         item->SetRadio(GetKestravaView()->GetRulerUnits() == GetUnits(item->m_nID));
     }
     void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID), true)); }
+    void OnUpdateSwitch(CCmdUI* item) { item->SetCheck(GetAppAttributesMgr().GetBool(GetSetting(item->m_nID))); }
 
-    void OnMasters() { GetTimeline().SetShowMasters(GetAppAttributesMgr().Toggle(u"Show Masters", false)); }
+    void OnMasters() { GetTimeline().SetShowMasters(GetAppAttributesMgr().Toggle(u"Show Masters")); }
     void OnUpdateMasters(CCmdUI* item) { item->SetCheck(GetTimeline().IsShowMasters()); }
     void OnMinimiseTracks();
     void OnWaveforms() { GetSoundController()->SetShowWaveforms(!GetSoundController()->ShowsWaveforms()); }
@@ -99,7 +99,7 @@ void CViewCmdTarget::OnUpdateZoomAll(CCmdUI* item) {
 }
 
 void CViewCmdTarget::OnSwitch(UINT command) {
-    GetAppAttributesMgr().Toggle(GetSetting(command), true);
+    GetAppAttributesMgr().Toggle(GetSetting(command));
     GetActiveControl()->Invalidate();
 }
 

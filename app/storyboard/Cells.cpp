@@ -126,7 +126,7 @@ void SourceCell::Draw(CDC& dc) const {
     CRect inside = m_rect;
     inside.DeflateRect(1, 1);
     for (const CSource* clip : {m_slot.clip, m_slot.caption}) {
-        if (clip && GetAppAttributesMgr().GetBool(u"Show Posters", true)) {
+        if (clip && GetAppAttributesMgr().GetBool(u"Show Posters")) {
             m_layout.GetPosters().Draw(dc, inside, *clip, *m_layout.GetWnd());
         }
     }

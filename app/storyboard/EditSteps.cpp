@@ -23,7 +23,7 @@ using namespace Timeline;
 namespace {
 
 bool AlignsToFrames() {
-    return GetAppAttributesMgr().GetBool(u"Quantize To Frames", true);
+    return GetAppAttributesMgr().GetBool(u"Quantize To Frames");
 }
 
 CTPos Quantize(CTPos position, QuantizeType type) {

@@ -51,7 +51,7 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
 }
 
 CTDur StoryboardSlotList::GetDefaultOverlap() {
-    return std::max(GetAppAttributesMgr().GetLongLong(u"Overlap Duration", TicksPerSecond), std::int64_t(0));
+    return std::max(GetAppAttributesMgr().GetLongLong(u"Overlap Duration"), std::int64_t(0));
 }
 
 CTDur StoryboardSlotList::GetFrame() {

@@ -106,7 +106,7 @@ END_MESSAGE_MAP()
 const BaseCmdTarget::Add<SwitchCmdTarget> addSwitch(BaseCmdTarget::View);
 
 void SwitchCmdTarget::OnHint(HintObject& hint) {
-    if (hint.GetID() == Hint_NewDocument && GetAppAttributesMgr().GetBool(ModeSetting, false)) {
+    if (hint.GetID() == Hint_NewDocument && GetAppAttributesMgr().GetBool(ModeSetting)) {
         GetTimelineControl()->ZoomToRange({0, GetOpenDocument()->GetExtent().GetRight()});
         OnShow();
     }
@@ -131,7 +131,7 @@ void SwitchCmdTarget::OnShow() {
     if (!track) {
         return;
     }
-    if (GetAppAttributesMgr().GetBool(u"Linking", false) && HasLinksWithin(*track)) {
+    if (GetAppAttributesMgr().GetBool(u"Linking") && HasLinksWithin(*track)) {
         AfxMessageBox(Text_ClipsAreLinked);
         return;
     }

@@ -67,7 +67,7 @@ BaseTimeLayout& BaseRuler::GetTimeLayout() {
 }
 
 void BaseRuler::SeekTo(CTPos position) {
-    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames", true)) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
         QuantizeToFrames(position, GetFrameRate(), Quantize_Nearest);
     }
     GetTimeLayout().Seek(std::max(position, CTPos(0)));

@@ -217,7 +217,7 @@ void BaseTimelineControl::OnTimer(UINT_PTR id) {
         const CTPos now = engine->GetTimelineTime();
         const CTRange visible = GetVisibleRange();
         if (m_following && (now < visible.GetLeft() || now >= visible.GetRight()) &&
-            GetAppAttributesMgr().GetBool(u"Scroll During Play", true)) {
+            GetAppAttributesMgr().GetBool(u"Scroll During Play")) {
             const CTPos left = engine->GetPlayRate() < 0 ? now - visible.Size() : now;
             SetScrollPos(TimeToX(left), false, false, true);
         }

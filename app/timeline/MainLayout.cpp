@@ -16,7 +16,7 @@ constexpr auto widthSetting = u"Headers Splitter";
 
 } // namespace
 
-MainLayout::MainLayout() : m_headersWidth(GetAppAttributesMgr().GetInt(widthSetting, 200)) {}
+MainLayout::MainLayout() : m_headersWidth(GetAppAttributesMgr().GetInt(widthSetting)) {}
 MainLayout::~MainLayout() {
     GetAppAttributesMgr().Set(widthSetting, m_headersWidth);
 }

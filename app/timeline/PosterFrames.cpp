@@ -125,7 +125,7 @@ void PosterFrames::Draw(CDC& dc, const CRect& body) {
     CRect area;
     dc.GetClipBox(&area);
     area.bottom = body.bottom + 2;
-    const bool showsPosters = GetAppAttributesMgr().GetBool(u"Show Posters", true);
+    const bool showsPosters = GetAppAttributesMgr().GetBool(u"Show Posters");
     for (const Slot& slot : PlaceSlots(area)) {
         if (std::exchange(m_size, slot.rect.Size()) != slot.rect.Size()) {
             m_requests.clear();

@@ -110,7 +110,7 @@ void TimeLayout::SetRect(const CRect& rect, int rulerHeight, int videoHeight, in
 }
 
 void TimeLayout::Seek(CTPos position) {
-    GetOpenDocument()->Seek(position, false, GetAppAttributesMgr().GetBool(u"Audio During Scrub", true));
+    GetOpenDocument()->Seek(position, false, GetAppAttributesMgr().GetBool(u"Audio During Scrub"));
     SetCaretPos(position);
 }
 

@@ -12,7 +12,7 @@ namespace TimelineUI {
 namespace {
 
 bool ShowsWaveforms() {
-    return GetAppAttributesMgr().GetBool(u"Show Waveforms", true);
+    return GetAppAttributesMgr().GetBool(u"Show Waveforms");
 }
 
 // Films of other versions may hold more flags, or fewer.

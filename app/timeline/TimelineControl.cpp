@@ -98,7 +98,7 @@ END_MESSAGE_MAP()
 
 Control::Control()
     : m_layout(std::make_unique<MainLayout>()), m_root(std::make_unique<RootController>(*this)),
-      m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(mastersSetting, false)) {
+      m_keys(LoadAccelerators(IDR_TIMELINE_KEYS)), m_showMasters(GetAppAttributesMgr().GetBool(mastersSetting)) {
     SetRoot(m_layout.get());
 }
 Control::~Control() {
@@ -144,7 +144,7 @@ void Control::Paste(const Selection& copied) {
         return ShowStatusMessage(IDS_NOT_POSSIBLE, 3000);
     }
     const auto* const clips = dynamic_cast<const SourceSelection*>(&copied);
-    if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting", false)) {
+    if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
         const CTPos end = ToFrame(caret + clips->GetRange().Size());
         GetOpenDocument()->Seek(end);
         ScrollToPos(end, true, false);

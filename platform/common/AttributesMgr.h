@@ -48,17 +48,18 @@ public:
     bool Get(const CString& name, bool& value) const;
     bool Get(const CString& name, CString& value) const;
 
-    int GetInt(const CString& name, int fallback) const { return GetOr(name, fallback); }
-    std::int64_t GetLongLong(const CString& name, std::int64_t fallback) const { return GetOr(name, fallback); }
-    bool GetBool(const CString& name, bool fallback) const { return GetOr(name, fallback); }
-    CString GetString(const CString& name, const CString& fallback) const { return GetOr(name, fallback); }
+    // The fallback only counts for a setting that is not registered.
+    int GetInt(const CString& name, int fallback = 0) const { return GetOr(name, fallback); }
+    std::int64_t GetLongLong(const CString& name, std::int64_t fallback = 0) const { return GetOr(name, fallback); }
+    bool GetBool(const CString& name, bool fallback = false) const { return GetOr(name, fallback); }
+    CString GetString(const CString& name, const CString& fallback = {}) const { return GetOr(name, fallback); }
 
     void Set(const CString& name, int value) { Set(name, std::int64_t{value}); }
     void Set(const CString& name, std::int64_t value) { m_values.insert_or_assign(name, value); }
     void Set(const CString& name, bool value) { Set(name, std::int64_t{value}); }
     void Set(const CString& name, const CString& value) { m_values.insert_or_assign(name, value); }
     void Set(const CString& name, const char16_t* value) { Set(name, CString(value)); }
-    bool Toggle(const CString& name, bool fallback); // the new value
+    bool Toggle(const CString& name, bool fallback = false); // the new value
 
 protected:
     template<class Key>

@@ -38,7 +38,7 @@ CString LinearEnvMapper::Format(double value) const {
 }
 
 VolumeEnvMapper::VolumeEnvMapper()
-    : LinearEnvMapper(-1, OrvanAV::dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB", 0))) {}
+    : LinearEnvMapper(-1, OrvanAV::dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB"))) {}
 CString VolumeEnvMapper::Format(double value) const {
     return value == -1 ? LoadResourceString(MinusInfinity)
                        : Formatted(LoadResourceString(Decibels), OrvanAV::FaderPosTodB20Safe(value));

@@ -15,7 +15,7 @@ constexpr const char16_t* SizeSetting = u"Object Style Preview Size";
 constexpr int Small = 30, Large = 45;
 
 int GetPreviewSize() {
-    return GetAppAttributesMgr().GetInt(SizeSetting, Small) == Small ? Small : Large;
+    return GetAppAttributesMgr().GetInt(SizeSetting) == Small ? Small : Large;
 }
 
 CSize GetCellSize() {

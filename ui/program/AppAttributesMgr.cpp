@@ -86,6 +86,33 @@ constexpr struct {
     {u"Chooser Dlg Width", 670},
     {u"Chooser Dlg Height", 540},
     {u"Category Dlg Splitter", 115},
+    {u"Headers Splitter", 200},
+    {u"Ruler Units", 1}, // time and frames
+    {u"AutoTransitions", 1},
+    {u"Move Caret When Pasting", 0},
+    {u"Auto Extract Audio", 1},
+    {u"Scene Detection Threshold", 50}, // percent
+    {u"Video Cache Size", 0},           // megabytes; 0: as suits the computer
+    {u"Full Screen Preview", 0},
+    {u"Full Screen Monitor", 0},
+    {u"Preview video on DV camera", 0},
+    {u"Preview audio on DV camera", 0},
+    {u"Preview in preview pane", 1},
+    {u"DV Preview Format", -1}, // as suits the film
+    {u"DV Preview Sync Offset", 0},
+    {u"Capture Quality", 1}, // the usual one
+    {u"RemovableDevices_ShowAll", 0},
+    {u"Save Frame Format", 0},
+    {u"Save Frame Transparent", 1},
+    {u"Save Frame Stretch", 1},
+    {u"Save Frame Add", 1},
+    {u"Custom Disc Export Path", 0},
+    {u"Advanced Disc Export", 0},
+    {u"Advanced MP4 Export", 0},
+    {u"Advanced YouTube Export", 0},
+    {u"Object Style Preview Size", 30}, // pixels
+    {u"UseGallerySourceNames", 0},
+    {u"Last Run Build", 0},
 };
 
 // Of the engine's ticks, also where the name says "(ms)".
@@ -94,7 +121,7 @@ constexpr struct {
     std::int64_t seconds;
 } durations[] = {
     {u"Snap Grid Spacing (ms)", 1}, {u"Snap Grid Offset (ms)", 0}, {u"Image Duration", 5},
-    {u"Proc Source Duration", 5},   {u"Overlap Duration", 1},
+    {u"Proc Source Duration", 5},   {u"Overlap Duration", 1},      {u"Animation Duration", 1},
 };
 
 constexpr struct {
@@ -103,6 +130,10 @@ constexpr struct {
 } texts[] = {
     {u"PSP Upload Path", u"MP_ROOT\\100ANV01\\"},
     {u"Preview Files Paths", u""},
+    {u"Disc Export Path", u""},
+    {u"VST Plugins Path", u""},
+    {u"Capture Camera", u""},
+    {u"Capture Microphone", u""},
     {u"Crop Dialog Size", u"300, 400"},
     {u"Pan & Zoom Dialog Size", u"600, 400"},
 };
@@ -140,7 +171,11 @@ AppAttributesMgr& GetAppAttributesMgr() {
 }
 
 // --- Defaults --------------------------------------------------------------------------------------------------------
-void AppAttributesMgr::RegisterKeys() {
+AppAttributesMgr::AppAttributesMgr() {
+    RegisterValues();
+}
+
+void AppAttributesMgr::RegisterValues() {
     for (const auto& key : numbers) {
         AddKey(KeyInt{key.name, key.value});
     }
@@ -150,6 +185,10 @@ void AppAttributesMgr::RegisterKeys() {
     for (const auto& key : texts) {
         AddKey(KeyString{key.name, key.value});
     }
+}
+
+void AppAttributesMgr::RegisterKeys() {
+    RegisterValues();
     AddKey(KeyLongLong{u"Last Online Resource Check", std::time(nullptr)});
     RegisterFolders();
     RegisterTemplates();
@@ -211,7 +250,7 @@ void AppAttributesMgr::SaveConfiguration(const CString& section) {
 
 // --- Settings that are more than a value -----------------------------------------------------------------------------
 CString GetFolderSetting(const CString& key) {
-    CString folder = GetAppAttributesMgr().GetString(key, {});
+    CString folder = GetAppAttributesMgr().GetString(key);
     if (!folder.IsEmpty() && OCFileName::CreateFolder(folder)) {
         return folder;
     }
@@ -225,8 +264,8 @@ CString GetFolderSetting(const CString& key) {
 
 std::vector<CString> GetPreviewFolders() {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    const CString current = settings.GetString(u"Preview Files Path", {});
-    std::vector<CString> folders = Split(settings.GetString(u"Preview Files Paths", {}));
+    const CString current = settings.GetString(u"Preview Files Path");
+    std::vector<CString> folders = Split(settings.GetString(u"Preview Files Paths"));
     std::erase(folders, current);
     folders.insert(folders.begin(), current);
     settings.Set(u"Preview Files Paths", Join(folders));
@@ -240,7 +279,7 @@ void SetPairSetting(const CString& key, CSize pair) {
 }
 
 CSize GetPairSetting(const CString& key) {
-    const CString text = GetAppAttributesMgr().GetString(key, {});
+    const CString text = GetAppAttributesMgr().GetString(key);
     const int comma = text.Find(u',');
     return comma < 0 ? CSize() : CSize(_wtoi(text.Left(comma)), _wtoi(text.Mid(comma + 1)));
 }

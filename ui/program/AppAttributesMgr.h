@@ -1,7 +1,8 @@
 #pragma once
 
-// The user's settings, by name: GetAppAttributesMgr().GetBool(u"Rippling", false). All names with their defaults stand
-// in AppAttributesMgr.cpp. User-interface thread only.
+// The user's settings, by name: GetAppAttributesMgr().GetBool(u"Rippling"). Their defaults stand in
+// AppAttributesMgr.cpp, except for the few that depend on what is on the screen: those come from whoever reads them.
+// User-interface thread only.
 
 #include "platform/base/Rect.h"
 #include "platform/common/AttributesMgr.h"
@@ -12,6 +13,8 @@ class CPersist;
 
 class AppAttributesMgr : public OCAttributesMgr {
 public:
+    AppAttributesMgr(); // all have their defaults from here on; those that depend on the computer, once they are loaded
+
     // Extensions in small letters, without a dot.
     std::vector<CString> VideoTypes;
     std::vector<CString> AudioTypes;
@@ -25,6 +28,7 @@ protected:
     void RegisterKeys() override;
 
 private:
+    void RegisterValues();
     void RegisterFolders();
     void RegisterTemplates();
 };

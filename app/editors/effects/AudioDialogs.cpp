@@ -89,7 +89,7 @@ protected:
 
     // Both show decibels and slide like a fader. The first is for a setting that is the fader's position.
     void Fader(UINT label, Get get, Set set) {
-        const double most = dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB", 0));
+        const double most = dB20ToFaderPosSafe(GetAppAttributesMgr().GetInt(u"Max dB"));
         this->Slider(MakeFader(label, -1, most), get, set);
     }
     void Decibels(UINT label, double least, double most, Get get, Set set) {

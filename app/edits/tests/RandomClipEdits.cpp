@@ -176,7 +176,7 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
     const bool isMade = std::ranges::none_of(
         picked, [](const CSource* clip) { return dynamic_cast<const CFileSource*>(clip) != nullptr; });
-    if (!isMade && GetAppAttributesMgr().GetBool(u"Rippling", false)) { // titles and shapes may go above
+    if (!isMade && GetAppAttributesMgr().GetBool(u"Rippling")) { // titles and shapes may go above
         for (const CSource* clip : behind) {
             const bool hasTrack =
                 std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });

@@ -41,7 +41,7 @@ SourceSelection RandomFilm::PickClips() {
     for (int count = all.IsEmpty() ? 0 : 1 + Below(3); count > 0; --count) {
         clips.Add(PickFrom(all.GetAll()));
     }
-    if (GetAppAttributesMgr().GetBool(u"Linking", true)) {
+    if (GetAppAttributesMgr().GetBool(u"Linking")) {
         AddLinkedClips(clips);
     }
     m_picked.AddAll(clips.GetAll());
@@ -115,7 +115,7 @@ public:
                 EXPECT_LE(std::abs(by.GetSamples()), 2) << "a sound that the edit does not name";
             }
         }
-        const bool isLinking = GetAppAttributesMgr().GetBool(u"Linking", true);
+        const bool isLinking = GetAppAttributesMgr().GetBool(u"Linking");
         for (auto& [sound, pictures] : m_pictures) {
             std::erase_if(pictures, [&, sound = sound](CSource* picture) {
                 return !clips.Contains(sound) || !clips.Contains(picture) || !IsLinked(*picture, *sound) ||

@@ -91,7 +91,7 @@ TEST_F(FileMenu, TheWizardKeepsTheUsersFormatUntilTheOtherShapeIsAskedFor) {
     GetAppAttributesMgr().Set(u"Default Document Template", CString(u"HD 720p, 25 frames"));
     EXPECT_EQ(createAfterClicking({}), 1280);
     EXPECT_EQ(createAfterClicking({widescreen, reuse}), 787);
-    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Use Startup Wizard", true));
+    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Use Startup Wizard"));
     GetAppAttributesMgr().Set(u"Use Startup Wizard", true);
 }
 

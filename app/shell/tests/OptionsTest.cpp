@@ -28,7 +28,7 @@ protected:
                      dialog.PostMessage(WM_COMMAND, static_cast<WPARAM>(button));
                  });
     }
-    static std::int64_t Get(const char16_t* name) { return GetAppAttributesMgr().GetLongLong(name, -1); }
+    static std::int64_t Get(const char16_t* name) { return GetAppAttributesMgr().GetLongLong(name); }
 };
 
 TEST_F(Options, CountOnceTheyAreConfirmed) {

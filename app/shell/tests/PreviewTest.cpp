@@ -35,7 +35,7 @@ TEST_F(Preview, ZoomingEndsTheAutomaticFit) {
 TEST_F(Preview, FillsTheScreenUntilItIsClosed) {
     Command(ID_PREVIEW_FULL_SCREEN);
     EXPECT_TRUE(GetPaneManager().IsFullScreenPreview());
-    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Full Screen Preview", false));
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Full Screen Preview"));
     pane.GetParent()->SendMessage(WM_CLOSE);
     EXPECT_FALSE(GetPaneManager().IsFullScreenPreview());
     EXPECT_EQ(pane.GetParent(), GetMainFrame());
@@ -61,7 +61,7 @@ TEST_F(Preview, IsOnTelevisionUntilTheCamcorderIsSwitchedOff) {
     MadeUpCamcorder::isOn = false;
     pane.SendMessage(WM_TIMER, 203);
     EXPECT_FALSE(pane.IsOnTelevision());
-    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Preview video on DV camera", false)); // when it is there again
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Preview video on DV camera")); // when it is there again
     GetAppAttributesMgr().Set(u"Preview video on DV camera", false);
     SetCamcorderFinder(nullptr);
 }

@@ -61,7 +61,7 @@ TEST_F(Program, BringsBackWhatWasOpenWhenTheSessionEnded) {
         EXPECT_EQ(film->GetPathName(), path);
         EXPECT_EQ(film->IsModified(), changed);
         EXPECT_FALSE(RestoreRestartData({}));
-        EXPECT_EQ(GetAppAttributesMgr().GetString(u"Document Path", {}), OCFileName::GetPath(path));
+        EXPECT_EQ(GetAppAttributesMgr().GetString(u"Document Path"), OCFileName::GetPath(path));
     }
     film->SetModifiedFlag(false);
 }
@@ -104,7 +104,7 @@ TEST_F(Program, BringsBackTheFilmWhenTheCopyWithItsChangesHasGone) {
 
 TEST_F(Program, KeepsItsSettings) {
     AppAttributesMgr& settings = GetAppAttributesMgr();
-    EXPECT_EQ(settings.GetLongLong(u"Snap Grid Spacing (ms)", 0), 8'820'000'000);
+    EXPECT_EQ(settings.GetLongLong(u"Snap Grid Spacing (ms)"), 8'820'000'000);
     EXPECT_EQ(settings.VideoTypes.front(), u"mp4");
     EXPECT_EQ(settings.ImageTypes.front(), u"jpg");
     EXPECT_EQ(GetPairSetting(u"Crop Dialog Size"), CSize(300, 400));

@@ -96,10 +96,10 @@ TEST_F(TimelineMenus, TurnAndFitClips) {
 TEST_F(TimelineMenus, ChoosingARippleModeTurnsRipplingOn) {
     GetAppAttributesMgr().Set(u"Rippling", false);
     Command(ID_RIPPLE_ALL);
-    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Rippling", false));
-    EXPECT_EQ(GetAppAttributesMgr().GetInt(u"RippleMode", 0), 3);
+    EXPECT_TRUE(GetAppAttributesMgr().GetBool(u"Rippling"));
+    EXPECT_EQ(GetAppAttributesMgr().GetInt(u"RippleMode"), 3);
     Command(ID_RIPPLING);
-    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Rippling", true));
+    EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Rippling"));
 }
 
 } // namespace

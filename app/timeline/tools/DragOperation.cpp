@@ -15,7 +15,7 @@ CDragOperation::CDragOperation(const DraggedClips& clips, bool onlyMoves)
 
 void CDragOperation::Begin(const TimePoint& start) {
     m_start = start;
-    if (AllowsAutoCrossfade() && GetAppAttributesMgr().GetBool(u"AutoTransitions", true)) {
+    if (AllowsAutoCrossfade() && GetAppAttributesMgr().GetBool(u"AutoTransitions")) {
         for (CSource* clip : m_clips.all) {
             m_fadingTracks.Add(static_cast<CTrack*>(clip->GetParent()));
         }

@@ -14,12 +14,12 @@ using Timeline::CSource;
 
 namespace {
 
-bool IsSet(const char16_t* setting, bool byDefault = true) {
-    return GetAppAttributesMgr().GetBool(setting, byDefault);
+bool IsSet(const char16_t* setting) {
+    return GetAppAttributesMgr().GetBool(setting);
 }
 
-CTDur GetLength(const char16_t* setting, std::int64_t byDefault) {
-    return GetAppAttributesMgr().GetLongLong(setting, byDefault);
+CTDur GetLength(const char16_t* setting) {
+    return GetAppAttributesMgr().GetLongLong(setting);
 }
 
 CTDur Abs(CTDur length) {
@@ -40,7 +40,7 @@ std::optional<CTPos> NearestMultiple(CTPos time, CTPos origin, CTDur step) {
 } // namespace
 
 ClipTargets::ClipTargets(const Timeline::CTrack& track, const SourceSelection& leftOut) {
-    const CTDur overlap = IsSet(u"Snap To Default Overlap") ? GetLength(u"Overlap Duration", TicksPerSecond) : 0;
+    const CTDur overlap = IsSet(u"Snap To Default Overlap") ? GetLength(u"Overlap Duration") : 0;
     for (const Timeline::CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
         if (child->IsSource() && !leftOut.Contains(static_cast<const CSource*>(child))) {
             const CTRange range = child->GetTimelineRange();
@@ -58,7 +58,7 @@ ClipTargets::ClipTargets(const Timeline::CTrack& track, const SourceSelection& l
 
 Snapper::Snapper(const BaseTimelineControl& control)
     : m_control(control), m_isOn(IsSnappingOn()),
-      m_tolerance(control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels", 5))) {}
+      m_tolerance(control.PixelsToTime(GetAppAttributesMgr().GetInt(u"Snap Pixels"))) {}
 
 bool Snapper::IsSnappingOn() {
     return IsSet(u"Snapping On") != IsHeld(VK_MENU);
@@ -99,11 +99,11 @@ bool Snapper::SnapToMarkers(CTPos time) {
 }
 
 bool Snapper::SnapToGrid(CTPos time) {
-    if (!IsSet(u"Snap To Grid", false)) {
+    if (!IsSet(u"Snap To Grid")) {
         return false;
     }
-    const CTPos origin(GetLength(u"Snap Grid Offset (ms)", 0));
-    const auto line = NearestMultiple(time, origin, GetLength(u"Snap Grid Spacing (ms)", TicksPerSecond));
+    const CTPos origin(GetLength(u"Snap Grid Offset (ms)"));
+    const auto line = NearestMultiple(time, origin, GetLength(u"Snap Grid Spacing (ms)"));
     return line && TryTarget(time, *line, true);
 }
 

@@ -83,7 +83,7 @@ CSource* MouseOnTimeline::NewClip(bool video, double start) {
 }
 
 void MouseOnTimeline::SetSetting(const char16_t* name, bool on) {
-    m_settings.emplace(m_settings.begin(), name, GetAppAttributesMgr().GetBool(name, !on));
+    m_settings.emplace(m_settings.begin(), name, GetAppAttributesMgr().GetBool(name));
     GetAppAttributesMgr().Set(name, on);
 }
 
