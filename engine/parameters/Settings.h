@@ -9,6 +9,12 @@
 //       STORED(m_Feather, m_Reverse)         in this order, for ever
 //   };
 //
+// Films hold these sets. A class that gets one more setting says from which version of its records on, counted from 10;
+// older films leave it at its start:
+//
+//       SETTING_SINCE(11, double, Softness, 0, 0, 1)
+//       STORED(m_Feather, m_Reverse, m_Softness)
+//
 // Between two keys, real numbers run evenly; all else changes half way.
 
 #include "engine/parameters/Params.h"
@@ -19,9 +25,13 @@
 
 namespace OrvanAV {
 
-template<class T>
+constexpr std::int32_t FirstSchema = 10;
+
+template<class T, std::int32_t SinceSchema = FirstSchema>
 class Setting {
 public:
+    static constexpr std::int32_t Since = SinceSchema;
+
     constexpr Setting(T start, T least = std::numeric_limits<T>::lowest(), T most = std::numeric_limits<T>::max())
         : m_value(start), m_least(least), m_most(most) {}
 
@@ -52,7 +62,7 @@ private:
     T m_value, m_least, m_most;
 };
 
-#define NAMED_SETTING_(Type, getter, Name, ...)                                                                        \
+#define NAMED_SETTING_(schema, Type, getter, Name, ...)                                                                \
 public:                                                                                                                \
     Type getter() const {                                                                                              \
         return m_##Name.Get();                                                                                         \
@@ -62,9 +72,11 @@ public:                                                                         
     }                                                                                                                  \
                                                                                                                        \
 private:                                                                                                               \
-    Setting<Type> m_##Name{__VA_ARGS__};
-#define SETTING(Type, Name, ...) NAMED_SETTING_(Type, Get##Name, Name, __VA_ARGS__)
-#define SWITCH(Name, start) NAMED_SETTING_(bool, Is##Name, Name, start)
+    Setting<Type, schema> m_##Name{__VA_ARGS__};
+#define SETTING_SINCE(schema, Type, Name, ...) NAMED_SETTING_(schema, Type, Get##Name, Name, __VA_ARGS__)
+#define SWITCH_SINCE(schema, Name, start) NAMED_SETTING_(schema, bool, Is##Name, Name, start)
+#define SETTING(Type, Name, ...) SETTING_SINCE(OrvanAV::FirstSchema, Type, Name, __VA_ARGS__)
+#define SWITCH(Name, start) SWITCH_SINCE(OrvanAV::FirstSchema, Name, start)
 #define STORED(...)                                                                                                    \
 public:                                                                                                                \
     auto GetSettings() {                                                                                               \
@@ -101,14 +113,25 @@ public:
     }
 
     void Serialize(CArchive& archive) override {
-        std::int32_t schema = 10;
-        OCFF::SerializeSchema(archive, schema);
-        Base::Serialize(archive);
-        std::apply([&](auto&... settings) { (settings.Serialize(archive), ...); },
-                   static_cast<Self&>(*this).GetSettings());
+        std::apply(
+            [&](auto&... settings) {
+                std::int32_t schema = std::max({FirstSchema, GetSchema(settings)...});
+                OCFF::SerializeSchema(archive, schema);
+                Base::Serialize(archive);
+                ((GetSchema(settings) <= schema ? settings.Serialize(archive) : void()), ...);
+            },
+            static_cast<Self&>(*this).GetSettings());
     }
 
 private:
+    template<class T>
+    static constexpr std::int32_t GetSchema(const T&) {
+        if constexpr (requires { T::Since; }) {
+            return T::Since;
+        } else {
+            return FirstSchema; // several values with a class of their own
+        }
+    }
     static const Self& AsSelf(const CParams& params) { return static_cast<const Self&>(params); }
 };
 

@@ -13,7 +13,7 @@ namespace Effects {
 // It cannot wait until its picture has been turned: it would fill the corners around that.
 class CMaskParams : public WithSettings<CMaskParams, CEffectParams> {
     RangeSetting m_in, m_out;
-    NAMED_SETTING_(bool, GetInvert, Invert, false)
+    SETTING(bool, Invert, false)
     SETTING(Channel, Channel, Channel::Luminance, Channel::Luminance, Channel::Alpha)
     STORED(m_in, m_out, m_Invert, m_Channel)
 
