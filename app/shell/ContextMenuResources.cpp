@@ -6,32 +6,32 @@
 namespace {
 
 constexpr std::array clipboard = {
-    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
-    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
-    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
-    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
+    Item(1, ID_EDIT_CUT, u"Cu&t"),
+    Item(1, ID_EDIT_COPY, u"&Copy"),
+    Item(1, ID_EDIT_PASTE, u"&Paste"),
+    Item(1, ID_EDIT_DELETE, u"&Delete"),
 };
 constexpr std::array selectAll = {
     Line(1),
-    Item(1, ID_EDIT_SELECT_ALL, u"Select All\tCtrl+A"),
+    Item(1, ID_EDIT_SELECT_ALL, u"Select All"),
 };
 constexpr std::array properties = {
     Line(1),
-    Item(1, ID_PROPERTIES, u"P&roperties\tF4"),
+    Item(1, ID_PROPERTIES, u"P&roperties"),
 };
 
 constexpr std::array editClips = {
-    Item(1, ID_EDIT_DELETE_SELECTION_ONLY, u"Delete Selection Only\tCtrl+Del"),
+    Item(1, ID_EDIT_DELETE_SELECTION_ONLY, u"Delete Selection Only"),
     Line(1),
-    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Item(1, ID_EDIT_MUTE, u"&Mute"),
     Popup(1, u"&Link"),
     Item(2, ID_LINK_CREATE, u"&Create Link"),
     Item(2, ID_LINK_ADD, u"&Add to Link"),
     Item(2, ID_LINK_REMOVE, u"&Remove from Link"),
     Item(2, ID_LINK_DESTROY, u"&Destroy Link"),
-    Item(1, ID_EDIT_SPLIT, u"&Split\tS"),
-    Item(1, ID_EDIT_SET_START, u"Set St&art Time\tI"),
-    Item(1, ID_EDIT_SET_END, u"Set &End Time\tO"),
+    Item(1, ID_EDIT_SPLIT, u"&Split"),
+    Item(1, ID_EDIT_SET_START, u"Set St&art Time"),
+    Item(1, ID_EDIT_SET_END, u"Set &End Time"),
 };
 constexpr std::array editClip = {
     Item(1, ID_EDIT_SPLIT_CLIP, u"Split At..."),
@@ -41,8 +41,8 @@ constexpr std::array editClip = {
 };
 constexpr std::array clipEffects = {
     Line(1),
-    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
-    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
     Item(1, ID_APPLY_ENVELOPE, u"Apply Envelope..."),
     Item(1, ID_INSERT_CLIP_MARKER, u"Insert Clip Marker"),
     Item(1, ID_INSERT_CLIP_CHAPTER, u"Insert Clip Chapter Point"),
@@ -64,21 +64,21 @@ constexpr std::array prerenderClips = {
 
 constexpr std::array editTrack = {
     Line(1),
-    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Item(1, ID_EDIT_MUTE, u"&Mute"),
     Item(1, ID_EDIT_SOLO, u"S&olo"),
     Line(1),
     Item(1, ID_INSERT_TRACK, u"Insert &Track"),
     Item(1, ID_INSERT_GROUP, u"Insert &Group"),
-    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
-    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
     Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
 };
 constexpr std::array editEffect = {
     Line(1),
-    Item(1, ID_EDIT_MUTE, u"&Mute\tM"),
+    Item(1, ID_EDIT_MUTE, u"&Mute"),
     Line(1),
-    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect...\tF7"),
-    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group\tF8"),
+    Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
 };
 constexpr std::array editTransition = {
     Line(1),
@@ -109,9 +109,9 @@ constexpr std::array editKeys = {
     Item(2, ID_KEYS_FROM_END, u"Relative to End"),
 };
 constexpr std::array editEnvelope = {
-    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
-    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
-    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
+    Item(1, ID_EDIT_CUT, u"Cu&t"),
+    Item(1, ID_EDIT_COPY, u"&Copy"),
+    Item(1, ID_EDIT_PASTE, u"&Paste"),
     Line(1),
     Item(1, ID_EDIT_RESET_ENVELOPE, u"&Reset to default\tDel"),
     Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
@@ -144,15 +144,15 @@ constexpr std::array blendModes = {
 };
 
 constexpr std::array qualities = {
-    Item(1, ID_QUALITY_DRAFT, u"&Draft\tCtrl+1"),   Item(1, ID_QUALITY_PREVIEW, u"&Preview\tCtrl+2"),
-    Item(1, ID_QUALITY_NORMAL, u"&Normal\tCtrl+3"), Item(1, ID_QUALITY_GOOD, u"&Good\tCtrl+4"),
-    Item(1, ID_QUALITY_HIGH, u"&High\tCtrl+5"),     Item(1, ID_QUALITY_BEST, u"&Best\tCtrl+6"),
+    Item(1, ID_QUALITY_DRAFT, u"&Draft"),   Item(1, ID_QUALITY_PREVIEW, u"&Preview"),
+    Item(1, ID_QUALITY_NORMAL, u"&Normal"), Item(1, ID_QUALITY_GOOD, u"&Good"),
+    Item(1, ID_QUALITY_HIGH, u"&High"),     Item(1, ID_QUALITY_BEST, u"&Best"),
 };
 constexpr std::array ruler = {
     Item(1, ID_SET_SELECTION_START, u"Set Selection Start"),
     Item(1, ID_SET_SELECTION_END, u"Set Selection End"),
-    Item(1, ID_INSERT_MARKER, u"Add &Marker\tF6"),
-    Item(1, ID_INSERT_CHAPTER, u"Add &Chapter Point\tShift+F6"),
+    Item(1, ID_INSERT_MARKER, u"Add &Marker"),
+    Item(1, ID_INSERT_CHAPTER, u"Add &Chapter Point"),
     Line(1),
     Item(1, ID_RULER_TIME, u"&Time"),
     Item(1, ID_RULER_TIME_AND_FRAMES, u"Time &and Frames"),
@@ -166,8 +166,8 @@ constexpr std::array rippleModes = {
     Item(1, ID_RIPPLE_ALL, u"&Whole Timeline (+ Markers)"),
 };
 constexpr std::array presets = {
-    Item(1, ID_ITEM_RENAME, u"&Rename\tF2"),
-    Item(1, ID_PRESET_DELETE, u"&Delete\tDel"),
+    Item(1, ID_ITEM_RENAME, u"&Rename"),
+    Item(1, ID_PRESET_DELETE, u"&Delete"),
 };
 constexpr std::array mediaBin = {
     Item(1, ID_MEDIA_ADD_TO_TIMELINE, u"Add to &Timeline\tEnter"),
@@ -175,15 +175,15 @@ constexpr std::array mediaBin = {
     Item(1, ID_MEDIA_IMPORT, u"Import Media..."),
     Item(1, ID_MEDIA_NEW_FOLDER, u"New Folder"),
     Line(1),
-    Item(1, ID_MEDIA_CUT, u"Cut\tCtrl+X"),
-    Item(1, ID_EDIT_COPY, u"Copy\tCtrl+C"),
-    Item(1, ID_EDIT_PASTE, u"Paste\tCtrl+V"),
-    Item(1, ID_ITEM_RENAME, u"&Rename\tF2"),
-    Item(1, ID_MEDIA_REMOVE, u"&Remove\tDel"),
+    Item(1, ID_MEDIA_CUT, u"Cut"),
+    Item(1, ID_EDIT_COPY, u"Copy"),
+    Item(1, ID_EDIT_PASTE, u"Paste"),
+    Item(1, ID_ITEM_RENAME, u"&Rename"),
+    Item(1, ID_MEDIA_REMOVE, u"&Remove"),
     Item(1, ID_MEDIA_ADD_TO_LIBRARY, u"Add to Library"),
     Item(1, ID_MEDIA_ADD_TO_PROJECT, u"Add to Project"),
     Line(1),
-    Item(1, ID_EDIT_SELECT_ALL, u"Select All\tCtrl+A"),
+    Item(1, ID_EDIT_SELECT_ALL, u"Select All"),
     Line(1),
     Item(1, ID_MEDIA_TRIM, u"Trim..."),
     Item(1, ID_MEDIA_SCENES, u"Scenes..."),
@@ -196,16 +196,16 @@ constexpr std::array mediaBin = {
     Item(1, ID_MEDIA_CONVERT_MP3, u"Convert MP3 to WAV"),
 };
 constexpr std::array marker = {
-    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
-    Item(1, ID_GO_TO_PREVIOUS_MARKER, u"Go to &Previous\tShift+Left"),
-    Item(1, ID_GO_TO_NEXT_MARKER, u"Go to &Next\tShift+Right"),
+    Item(1, ID_EDIT_DELETE, u"&Delete"),
+    Item(1, ID_GO_TO_PREVIOUS_MARKER, u"Go to &Previous"),
+    Item(1, ID_GO_TO_NEXT_MARKER, u"Go to &Next"),
 };
 constexpr std::array swatch = {Item(1, ID_SWATCH_DELETE, u"Delete")};
 constexpr std::array text = {
-    Item(1, ID_EDIT_CUT, u"Cu&t\tCtrl+X"),
-    Item(1, ID_EDIT_COPY, u"&Copy\tCtrl+C"),
-    Item(1, ID_EDIT_PASTE, u"&Paste\tCtrl+V"),
-    Item(1, ID_EDIT_DELETE, u"&Delete\tDel"),
+    Item(1, ID_EDIT_CUT, u"Cu&t"),
+    Item(1, ID_EDIT_COPY, u"&Copy"),
+    Item(1, ID_EDIT_PASTE, u"&Paste"),
+    Item(1, ID_EDIT_DELETE, u"&Delete"),
     Line(1),
     Item(1, ID_TEXT_SELECT_ALL, u"Select All\tCtrl+A"),
 };
@@ -268,7 +268,7 @@ constexpr std::array pane = {
 constexpr std::array imageDuration = {
     Line(1),
     Item(1, ID_IMAGE_SET_DURATION, u"Set Default Image Duration"),
-    Item(1, ID_PROPERTIES, u"P&roperties\tF4"),
+    Item(1, ID_PROPERTIES, u"P&roperties"),
 };
 constexpr std::array drawnObject = {
     Item(1, ID_CENTRE_HORIZONTALLY, u"Centre Horizontally"),
@@ -310,8 +310,8 @@ constexpr Resources::Text prompts[] = {
     {ID_MEDIA_INSERT, u"Insert media at the current position"},
     {ID_MEDIA_ADD_TO_TIMELINE, u"Put the selection on the timeline, at the current position"},
     {ID_MEDIA_NEW_FOLDER, u"Insert a new folder"},
-    {ID_MEDIA_CUT, u"Copy the selection to the Clipboard and remove it from the sequence\nCut [Ctrl+X]"},
-    {ID_MEDIA_REMOVE, u"Remove the selection from the sequence\nDelete [Del]"},
+    {ID_MEDIA_CUT, u"Copy the selection to the Clipboard and remove it from the sequence\nCut"},
+    {ID_MEDIA_REMOVE, u"Remove the selection from the sequence\nDelete"},
     {ID_MEDIA_TRIM, u"Show the trimming dialog to trim this item"},
     {ID_MEDIA_OPEN, u"Open in default application"},
     {ID_SWATCH_DELETE, u"Delete this item from the swatch"},

@@ -176,17 +176,15 @@ const BaseCmdTarget::Add<EditCmdTarget> add(BaseCmdTarget::Edit);
 void EditCmdTarget::OnUpdateUndo(CCmdUI* item) {
     const CKestravaCmdStack& steps = GetOpenDocument()->GetCmdStack();
     item->Enable(steps.CanUndo(0));
-    item->SetText(EscapeAmpersands(steps.CanUndo(0)
-                                       ? LoadResourceString(IDS_UNDO) + steps.GetUndoDescription(0, 25) + u"\tCtrl+Z"
-                                       : LoadResourceString(IDS_CANNOT_UNDO) + u"\tCtrl+Z"));
+    item->SetText(EscapeAmpersands(steps.CanUndo(0) ? LoadResourceString(IDS_UNDO) + steps.GetUndoDescription(0, 25)
+                                                    : LoadResourceString(IDS_CANNOT_UNDO)));
 }
 
 void EditCmdTarget::OnUpdateRedo(CCmdUI* item) {
     const CKestravaCmdStack& steps = GetOpenDocument()->GetCmdStack();
     item->Enable(steps.CanRedo(0));
-    item->SetText(EscapeAmpersands(steps.CanRedo(0)
-                                       ? LoadResourceString(IDS_REDO) + steps.GetRedoDescription(0, 25) + u"\tCtrl+Y"
-                                       : LoadResourceString(IDS_CANNOT_REDO) + u"\tCtrl+Y"));
+    item->SetText(EscapeAmpersands(steps.CanRedo(0) ? LoadResourceString(IDS_REDO) + steps.GetRedoDescription(0, 25)
+                                                    : LoadResourceString(IDS_CANNOT_REDO)));
 }
 
 void EditCmdTarget::TakeSteps(int count, bool redo) {
@@ -328,7 +326,7 @@ void EditCmdTarget::OnUpdateSelectAll(CCmdUI* item) {
     item->Enable(!selection || GetSelectedAs<SourceSelection>() || GetSelectedAs<TransitionSelection>() ||
                  GetSelectedAs<TrackSelection>() || GetSelectedAs<GroupSelection>() ||
                  GetSelectedAs<MarkerSelection>());
-    item->SetText(LoadResourceString(selection ? SelectRelated : SelectAll) + u"\tCtrl+A");
+    item->SetText(LoadResourceString(selection ? SelectRelated : SelectAll));
 }
 
 } // namespace

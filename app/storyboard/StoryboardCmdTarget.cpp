@@ -195,7 +195,7 @@ class StoryboardCmdTarget : public BaseCmdTarget {
     void OnSelectAll();
     void OnUpdateSelectAll(CCmdUI* item) {
         item->Enable(GetLayout().GetGrid().count > 0);
-        item->SetText(LoadResourceString(Text_SelectAll) + u"\tCtrl+A");
+        item->SetText(LoadResourceString(Text_SelectAll));
     }
     void OnChapter() { GetLayout().AddChapterPoints(); }
     void OnUpdateChapter(CCmdUI* item);

@@ -7,8 +7,8 @@ namespace {
 
 constexpr Resources::Text texts[] = {
     {Text_TooManyTracks, u"Can't paste video clips from more than two tracks in Storyboard mode. "},
-    {Text_ToStoryboard, u"Switch to Storyboard mode\tCtrl+\\"},
-    {Text_ToTimeline, u"Switch to Timeline mode\tCtrl+\\"},
+    {Text_ToStoryboard, u"Switch to Storyboard mode"},
+    {Text_ToTimeline, u"Switch to Timeline mode"},
     {Text_Storyboard, u"Storyboard"},
     {Text_ClipsAreLinked, u"This track cannot be storyboarded because\ntwo or more clips on this track are linked. "},
     {Text_AddCaption, u"Add Caption"},

@@ -1,6 +1,6 @@
 #pragma once
 
-// All rows of a kind, for who collects the texts of the program.
+// All rows of a kind: for who collects the texts of the program, or looks for the key of a command.
 
 #include "platform/base/Resources.h"
 
@@ -9,6 +9,6 @@
 namespace Resources {
 
 template<class Row>
-std::vector<const Row*> GetAll(); // of Text, Menu or Dialog, by number
+std::vector<const Row*> GetAll(); // of Text, Menu, Accelerators or Dialog, by number
 
 } // namespace Resources

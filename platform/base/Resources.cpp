@@ -118,6 +118,7 @@ std::vector<const Row*> GetAll() {
 }
 template std::vector<const Text*> GetAll();
 template std::vector<const Menu*> GetAll();
+template std::vector<const Accelerators*> GetAll();
 template std::vector<const Dialog*> GetAll();
 
 } // namespace Resources

@@ -1,5 +1,6 @@
 #include "platform/base/String.h"
 
+#include "platform/base/KeyNames.h"
 #include "platform/base/Resources.h"
 #include "platform/base/Translation.h"
 
@@ -376,6 +377,9 @@ std::u16string CString::FilledByPosition(const char16_t* pattern, std::initializ
 bool CString::LoadStringW(UINT id) {
     const char16_t* const text = Resources::FindText(id);
     *this = Translated(text);
+    if (const CString key = Find(u'\n') < 0 ? CString() : GetKeyName(id); !key.IsEmpty()) {
+        *this += u" [" + key + u"]"; // behind the tip of a command
+    }
     return text != nullptr;
 }
 

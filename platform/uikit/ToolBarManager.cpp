@@ -1,5 +1,7 @@
 #include "platform/uikit/ToolBarManager.h"
 
+#include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/uikit/FloatingBar.h"
 #include "platform/uikit/Tip.h"
@@ -19,8 +21,7 @@ std::unique_ptr<OUIToolBarButton> OUIToolBarManager::NewButton(UINT command, OUI
     }
     const CRuntimeClass* const buttonClass = entry.buttonClass ? entry.buttonClass : RUNTIME_CLASS(OUIToolBarButton);
     std::unique_ptr<OUIToolBarButton> button(dynamic_cast<OUIToolBarButton*>(buttonClass->CreateObject()));
-    CString caption;
-    caption.LoadStringW(entry.caption ? entry.caption : command);
+    const CString caption = Translated(Resources::FindText(entry.caption ? entry.caption : command)); // without its key
     button->Init(entry.style, bar, command, entry.caption ? caption : TipOf(caption));
     return button;
 }

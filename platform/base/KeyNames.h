@@ -1,0 +1,9 @@
+#pragma once
+
+// The keys of commands, as menus and tips name them. Texts of commands and items of menus get theirs as they are
+// loaded.
+
+#include "platform/base/String.h"
+
+// "Ctrl+S": the first key that a table in the resources has for the command. Empty when there is none.
+CString GetKeyName(UINT command);
