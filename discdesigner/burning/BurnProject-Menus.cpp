@@ -159,10 +159,11 @@ bool BurnProject::AddMenu(const RenderedMenuPage& rendered, const Page& page) {
 
 CDiscLink BurnProject::GetLink(const PageElement& element) const {
     const int page = GetRenderedPage();
-    if (element.kind == PageElement::ForwardButton || element.kind == PageElement::BackwardButton) {
-        return {CDiscLink::Menu, element.kind == PageElement::ForwardButton ? page + 1 : page - 1};
+    const BurnDoc& document = *m_host->GetDoc();
+    if (element.kind == PageElement::Button) {
+        return {CDiscLink::Menu, document.GetTarget(*document.GetPage(page), element.GetAction()).value_or(page)};
     }
-    const int chapter = m_host->GetDoc()->GetFirstChapter(page) + element.index;
+    const int chapter = document.GetFirstChapter(page) + element.index;
     const auto stage = std::ranges::find_if(m_stages, [&](const ExportStage& each) {
         return chapter >= each.firstChapter && chapter < each.firstChapter + each.chapterCount;
     });

@@ -185,8 +185,6 @@ void BurnUI::MakeThumbnails(DWORD longestWait) {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
         RendererInfo picture = m_doc->GetRendererInfo(first);
         picture.size = thumbnails[i].size;
-        picture.forwardButton = m_doc->HasNextPage(&first);
-        picture.backwardButton = false;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
         if (longestWait && m_chapterPictures && !m_chapterPictures->IsComplete()) {
             const CWaitCursor wait;

@@ -41,10 +41,8 @@ bool IsButton(const PageDrawObjectPositions::Place& place, const PageContent& co
         return place.hasChapter && content.showChapters;
     case PageElement::Label: // stands for the picture
         return place.hasChapter && !content.showChapters;
-    case PageElement::BackwardButton:
-        return info.backwardButton;
-    case PageElement::ForwardButton:
-        return info.forwardButton;
+    case PageElement::Button:
+        return std::ranges::count(info.hiddenButtons, place.element.GetAction()) == 0;
     default:
         return false;
     }
@@ -96,8 +94,7 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
     result.mask = MakeMask(*shapes);
     // Players begin with the first chapter, wherever the others lie.
     std::ranges::stable_sort(result.buttons, {}, [](const RenderedMenuPage::Button& button) {
-        const bool leads =
-            button.element.kind == PageElement::BackwardButton || button.element.kind == PageElement::ForwardButton;
+        const bool leads = button.element.kind == PageElement::Button;
         return std::pair(leads, leads ? 0 : button.element.index);
     });
     SetNeighbours(result.buttons, document, page);
@@ -105,8 +102,9 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
 }
 
 int CountMenuButtons(const BurnDoc& document, const Page& page) {
-    return static_cast<int>(document.GetPageContent(page).chapters.size()) + document.HasNextPage(&page) +
-           document.HasPreviousPage(&page);
+    const auto leads = [&](XmlButton::Action action) { return document.GetTarget(page, action).has_value(); };
+    return static_cast<int>(document.GetPageContent(page).chapters.size() +
+                            std::ranges::count_if(XmlButton::Actions, leads));
 }
 
 std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, const Page& page) {

@@ -48,6 +48,13 @@ bool BurnDoc::HasNextPage(const Page* page) const {
     return index >= 0 && index < GetNumPages() - 1;
 }
 
+std::optional<int> BurnDoc::GetTarget(const Page& page, XmlButton::Action button) const {
+    const int index = FindPage(&page);
+    return button == XmlButton::Forward && HasNextPage(&page)        ? std::optional(index + 1)
+           : button == XmlButton::Backward && HasPreviousPage(&page) ? std::optional(index - 1)
+                                                                     : std::nullopt;
+}
+
 void BurnDoc::SetActivePage(int index) {
     if (index >= 0 && index < GetNumPages()) {
         m_activePage = index;
@@ -145,8 +152,8 @@ bool BurnDoc::IsMoving(const Page& page) const {
 
 RendererInfo BurnDoc::GetRendererInfo(const Page& page) const {
     RendererInfo info = ::GetRendererInfo(page);
-    info.forwardButton = HasNextPage(&page);
-    info.backwardButton = HasPreviousPage(&page);
+    std::ranges::copy_if(XmlButton::Actions, std::back_inserter(info.hiddenButtons),
+                         [&](XmlButton::Action action) { return !GetTarget(page, action); });
     info.posterFrames = m_posterFrames;
     return info;
 }

@@ -26,6 +26,8 @@ public:
     int FindPage(const Page* page) const; // -1: none
     bool HasNextPage(const Page* page) const;
     bool HasPreviousPage(const Page* page) const { return FindPage(page) > 0; }
+    // The page to which a button leads; one that leads nowhere is not shown.
+    std::optional<int> GetTarget(const Page& page, XmlButton::Action button) const;
 
     int GetActivePageIndex() const { return m_activePage; } // -1: none
     Page* GetActivePage() const { return GetPage(m_activePage); }

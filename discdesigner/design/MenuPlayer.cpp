@@ -3,6 +3,8 @@
 #include "discdesigner/design/BurnDoc.h"
 #include "discdesigner/rendering/Highlight.h"
 
+#include <ranges>
+
 using OrvanAV::CTRange;
 
 namespace {
@@ -17,13 +19,12 @@ Places GetButtons(const BurnDoc& document, const Page& page, const PageDrawObjec
             buttons.push_back(&place);
         }
     }
-    const auto add = [&](bool isThere, PageElement::Kind kind) {
-        if (const auto* const place = positions.Find({kind}); place && isThere) {
+    for (const XmlButton::Action action : std::views::reverse(XmlButton::Actions)) { // the way on comes first
+        if (const auto* const place = positions.Find({PageElement::Button, action});
+            place && document.GetTarget(page, action)) {
             buttons.push_back(place);
         }
-    };
-    add(document.HasNextPage(&page), PageElement::ForwardButton);
-    add(document.HasPreviousPage(&page), PageElement::BackwardButton);
+    }
     return buttons;
 }
 
@@ -66,10 +67,8 @@ PagePreviewConfig Enter(const BurnDoc& document, PagePreviewConfig now) {
         now.mode = PagePreviewConfig::Chapter;
         now.chapter = document.GetFirstChapter(now.page) + now.chosen.index;
         return now;
-    case PageElement::ForwardButton:
-        return ShowPage(now.page + 1);
-    case PageElement::BackwardButton:
-        return ShowPage(now.page - 1);
+    case PageElement::Button:
+        return ShowPage(document.GetTarget(*document.GetPage(now.page), now.chosen.GetAction()).value_or(now.page));
     default:
         return now;
     }

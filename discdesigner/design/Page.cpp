@@ -33,10 +33,8 @@ void Page::TidySelection(int chapters) {
         switch (element.kind) {
         case PageElement::Title:
             return layout->GetTitle() != nullptr;
-        case PageElement::BackwardButton:
-            return layout->GetBackwardBtn() != nullptr;
-        case PageElement::ForwardButton:
-            return layout->GetForwardBtn() != nullptr;
+        case PageElement::Button:
+            return layout->GetButton(element.GetAction()) != nullptr;
         default:
             return element.index < chapters;
         }

@@ -45,10 +45,8 @@ void TakePlaces(XmlLayout& layout, const std::vector<Kernel::CPtr<DrawObject>>& 
             TakeText(*item->GetLabel(), dynamic_cast<const XmlText&>(*drawn));
         } else if (element.kind == PageElement::Thumbnail) {
             TakePicture(*item, *drawn);
-        } else if (element.kind == PageElement::ForwardButton) {
-            TakePlace(*layout.GetForwardBtn(), *drawn);
-        } else if (element.kind == PageElement::BackwardButton) {
-            TakePlace(*layout.GetBackwardBtn(), *drawn);
+        } else if (element.kind == PageElement::Button) {
+            TakePlace(*layout.GetButton(element.GetAction()), *drawn);
         }
     }
 }

@@ -144,10 +144,6 @@ void SetPointSize(PageLook::Text& text, int before, const O2DLtGeneral& change) 
     text.pointSize = std::clamp(RoundToInt(before * change.GetScale().GetRx()), LeastPointSize, MostPointSize);
 }
 
-XmlButton::Action GetAction(const PageElement& element) {
-    return element.kind == PageElement::ForwardButton ? XmlButton::Forward : XmlButton::Backward;
-}
-
 XmlPlacement GetPlacement(const BurnDoc& document, const XmlPage& page, const PageElement& element) {
     const XmlPage::Placements& all = page.GetPlacements();
     switch (element.kind) {
@@ -158,7 +154,7 @@ XmlPlacement GetPlacement(const BurnDoc& document, const XmlPage& page, const Pa
     case PageElement::Label:
         return XmlPage::Placements::Get(document.GetInfo().showChapters ? all.labels : all.listed, element.index);
     default:
-        return all.GetButton(GetAction(element));
+        return all.GetButton(element.GetAction());
     }
 }
 
@@ -176,7 +172,7 @@ void SetPlacement(const BurnDoc& document, Page& page, const PageElement& elemen
         return document.GetInfo().showChapters ? page.SetLabelTransform(element.index, placement)
                                                : page.SetListedLabelTransform(element.index, placement);
     default:
-        return page.SetBtnTransform(GetAction(element), placement);
+        return page.SetBtnTransform(element.GetAction(), placement);
     }
 }
 

@@ -290,8 +290,9 @@ std::vector<Kernel::CPtr<DrawObject>> CreateDrawObjects(const XmlPage& page, con
         AddBackground(objects, page, content.seconds);
         if (const XmlLayout* const layout = GetLayout(page)) {
             AddChapters(objects, page, *layout, content);
-            AddButton(objects, page, layout->GetBackwardBtn());
-            AddButton(objects, page, layout->GetForwardBtn());
+            for (const XmlButton::Action action : XmlButton::Actions) {
+                AddButton(objects, page, layout->GetButton(action));
+            }
             AddTitle(objects, page, layout->GetTitle());
         }
     }

@@ -4,7 +4,7 @@
 
 PageElement GetElement(const DrawObject& object) {
     if (const auto* const button = dynamic_cast<const XmlButton*>(&object)) {
-        return {button->GetAction() == XmlButton::Forward ? PageElement::ForwardButton : PageElement::BackwardButton};
+        return {PageElement::Button, button->GetAction()};
     }
     if (dynamic_cast<const XmlTitle*>(&object)) {
         return {PageElement::Title};

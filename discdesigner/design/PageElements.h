@@ -7,10 +7,11 @@
 #include <algorithm>
 
 struct PageElement {
-    enum Kind { None, Title, Label, Thumbnail, BackwardButton, ForwardButton };
+    enum Kind { None, Title, Label, Thumbnail, Button };
     Kind kind = None;
-    int index = 0; // of the place in the layout, of labels and thumbnails
+    int index = 0; // of the place in the layout, of labels and thumbnails; of a button, its XmlButton::Action
 
+    XmlButton::Action GetAction() const { return kind == Button ? XmlButton::Action(index) : XmlButton::None; }
     friend bool operator==(const PageElement&, const PageElement&) = default;
 };
 

@@ -59,7 +59,7 @@ bool MatchesTemplate(const XmlPage& page, const XmlTemplate& with) {
     };
     const XmlPage::Effects &mine = page.GetEffects(), its = GetEffects(with);
     return page.GetItemFlyover() == XmlPage::Highlight{with.itemFlyoverColour, with.itemFlyoverOpacity} &&
-           getLook(a) == getLook(b) && hasSameButton(XmlButton::Backward) && hasSameButton(XmlButton::Forward) &&
+           getLook(a) == getLook(b) && std::ranges::all_of(XmlButton::Actions, hasSameButton) &&
            HasSameNames(mine.title, its.title) && HasSameNames(mine.item, its.item) &&
            HasSameNames(mine.label, its.label) && HasSameNames(mine.button, its.button);
 }

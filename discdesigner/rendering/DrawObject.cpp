@@ -6,8 +6,7 @@
 bool DrawObject::IsShown(const RendererInfo& info) const {
     const auto* const button = dynamic_cast<const XmlButton*>(this);
     return m_visible && (!m_emptyPlace || info.emptyPlaces) &&
-           (!button || button->GetAction() != XmlButton::Forward || info.forwardButton) &&
-           (!button || button->GetAction() != XmlButton::Backward || info.backwardButton);
+           (!button || std::ranges::count(info.hiddenButtons, button->GetAction()) == 0);
 }
 
 O2DDblRect OutlineDrawObject::Shape::GetBBox() const {

@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/DocSize.h"
 #include "discdesigner/templates/MenuUnits.h"
+#include "discdesigner/templates/XmlItems.h"
 #include "engine/foundation/TimeBase.h"
 #include "platform/base/Wait.h"
 #include "platform/drawing/LtBitmap.h"
@@ -33,8 +34,7 @@ struct RendererInfo {
     DocSize layoutDocSize;                // the format that the page is laid out for
     PosterFrames* posterFrames = nullptr; // null: chapters have no pictures
     bool emptyPlaces = false;             // shows places without a chapter
-    bool forwardButton = true;
-    bool backwardButton = true;
+    std::vector<XmlButton::Action> hiddenButtons;
     HANDLE stop = nullptr; // signalled when nobody wants the picture any more
 
     O2DLtGeneral GetLogicalToDevice() const { return O2DLtGeneral::FromTo(logicalRect, CRect(CPoint(), size)); }

@@ -19,12 +19,8 @@ namespace {
 
 constexpr int ReachAround = 4; // pixels: texts are small
 
-bool IsButton(const PageElement& element) {
-    return element.kind == PageElement::BackwardButton || element.kind == PageElement::ForwardButton;
-}
-
 OUITransformQuad::Handles GetHandles(const PageElement& element) {
-    return IsButton(element) ? OUITransformQuad::Handles::None : OUITransformQuad::Handles::Corners;
+    return element.kind == PageElement::Button ? OUITransformQuad::Handles::None : OUITransformQuad::Handles::Corners;
 }
 
 } // namespace
@@ -52,11 +48,10 @@ PageElement BurnPageTool::HitTest(const CPoint& point) const {
     const BurnDoc& document = m_view.GetDoc();
     for (const PageDrawObjectPositions::Place& place : m_view.GetPositions().GetPlaces() | std::views::reverse) {
         const PageElement::Kind kind = place.element.kind;
-        const bool isHidden = !place.isVisible                      ? true
-                              : kind == PageElement::ForwardButton  ? !document.HasNextPage(page)
-                              : kind == PageElement::BackwardButton ? !document.HasPreviousPage(page)
-                              : kind != PageElement::Title          ? !place.hasChapter
-                                                                    : false;
+        const bool isHidden = !place.isVisible              ? true
+                              : kind == PageElement::Button ? !document.GetTarget(*page, place.element.GetAction())
+                              : kind != PageElement::Title  ? !place.hasChapter
+                                                            : false;
         O2DDblQuad quad = place.quads.border;
         quad.Transform(toWindow);
         const O2DDblPoint middle = quad.GetMidPoint();

@@ -386,7 +386,7 @@ void XmlObjectSwatch::Order(const Cell& cell, const CSize& size) {
         CRect area = GetArea(samples, m_margins, size);
         MoveInto(info.logicalRect, area, samples);
         info.logicalRect = area;
-        info.forwardButton = info.backwardButton = true;
+        info.hiddenButtons.clear();
         std::erase_if(objects, [](const auto& object) { return !dynamic_cast<BackgroundDrawObject*>(object.Get()); });
         objects.insert(objects.end(), samples.begin(), samples.end());
     }

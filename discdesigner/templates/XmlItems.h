@@ -127,7 +127,8 @@ private:
 class XmlButton : public XmlImageItem { // to other pages; one picture serves all shapes of page
     DECLARE_SERIAL(XmlButton)
 public:
-    enum Action : std::int32_t { None, Forward, Backward };
+    enum Action : std::int32_t { None, Forward, Backward };  // BurnDoc::GetTarget says where each leads
+    static constexpr Action Actions[] = {Backward, Forward}; // as they are drawn
 
     XmlButton* Clone() const override { return new XmlButton(*this); }
     Action GetAction() const { return m_action; }

@@ -13,8 +13,9 @@ XmlLayout* XmlLayout::CloneUnique() const {
         }
     };
     own(copy->m_title);
-    own(copy->m_forward);
-    own(copy->m_backward);
+    for (auto& [action, button] : copy->m_buttons) {
+        own(button);
+    }
     for (Kernel::CPtr<XmlItem>& item : copy->m_items) {
         own(item);
         if (const XmlLabel* const label = item->GetLabel()) {
@@ -45,11 +46,9 @@ void XmlLayout::UpdateDocSize() {
     }
 }
 
-void XmlLayout::SetButton(Kernel::CPtr<XmlButton>& place, XmlButton* button, XmlButton::Action action) {
-    place = button;
-    if (button) {
-        button->SetAction(action);
-    }
+XmlButton* XmlLayout::GetButton(XmlButton::Action action) const {
+    const auto found = m_buttons.find(action);
+    return found == m_buttons.end() ? nullptr : found->second.Get();
 }
 
 XmlItem* XmlLayout::GetItemFromIndex(int index) const {
@@ -77,11 +76,11 @@ std::vector<XmlField> XmlLayout::GetFields() {
 
 std::vector<XmlObject::Element> XmlLayout::GetElements(SaveType type) const {
     std::vector<Element> elements;
-    for (const XmlObject* const part :
-         {static_cast<XmlObject*>(m_title), static_cast<XmlObject*>(m_forward), static_cast<XmlObject*>(m_backward)}) {
-        if (part) {
-            elements.push_back({part});
-        }
+    if (m_title) {
+        elements.push_back({m_title});
+    }
+    for (const auto& [action, button] : m_buttons) {
+        elements.push_back({button});
     }
     for (const Kernel::CPtr<XmlItem>& item : m_items) { // a layout leaves open what stands in its places
         elements.push_back({item, type == XmlField::InLayouts ? u"XmlItem" : item->GetRootName()});
@@ -93,10 +92,8 @@ void XmlLayout::AddElement(XmlObject& object) {
     if (auto* const title = dynamic_cast<XmlTitle*>(&object)) {
         SetTitle(title);
     } else if (auto* const button = dynamic_cast<XmlButton*>(&object)) {
-        if (button->GetAction() == XmlButton::Forward) {
-            SetForwardBtn(button);
-        } else if (button->GetAction() == XmlButton::Backward) {
-            SetBackwardBtn(button);
+        if (button->GetAction() != XmlButton::None) {
+            m_buttons[button->GetAction()] = button;
         }
     } else {
         AddItem(dynamic_cast<XmlItem*>(&object));

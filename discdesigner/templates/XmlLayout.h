@@ -4,6 +4,8 @@
 #include "discdesigner/templates/XmlCollections.h"
 #include "discdesigner/templates/XmlItems.h"
 
+#include <map>
+
 // Where the parts of a page lie: its title, a place for each chapter, and the buttons to other pages. It is made for
 // one format of disc, and counts in the pixels of that. Copies share the parts.
 class XmlLayout : public XmlObject {
@@ -22,10 +24,7 @@ public:
     // Null without.
     XmlTitle* GetTitle() const { return m_title; }
     void SetTitle(XmlTitle* title) { m_title = title; }
-    XmlButton* GetForwardBtn() const { return m_forward; }
-    void SetForwardBtn(XmlButton* button) { SetButton(m_forward, button, XmlButton::Forward); }
-    XmlButton* GetBackwardBtn() const { return m_backward; }
-    void SetBackwardBtn(XmlButton* button) { SetButton(m_backward, button, XmlButton::Backward); }
+    XmlButton* GetButton(XmlButton::Action action) const;
 
     int GetNumItems() const { return static_cast<int>(m_items.size()); } // places for chapters
     XmlItem* GetItemFromIndex(int index) const;                          // null beyond the last
@@ -41,12 +40,11 @@ protected:
     bool FinishLoading(const XmlAttributes& attributes) override;
 
 private:
-    static void SetButton(Kernel::CPtr<XmlButton>& place, XmlButton* button, XmlButton::Action action);
     void UpdateDocSize();
 
     Kernel::CPtr<XmlTitle> m_title;
     std::vector<Kernel::CPtr<XmlItem>> m_items;
-    Kernel::CPtr<XmlButton> m_forward, m_backward;
+    std::map<XmlButton::Action, Kernel::CPtr<XmlButton>> m_buttons;
     CSize m_size{720, 576};
     double m_pixelAspectRatio = 1.0926;
     DocSize m_docSize;

@@ -144,14 +144,14 @@ TEST_F(Menu, ElementsFollowADrag) {
                                     {PageElement::Label, 1},
                                     {PageElement::Thumbnail, 0},
                                     {PageElement::Thumbnail, 5},
-                                    {PageElement::ForwardButton}};
+                                    {PageElement::Button, XmlButton::Forward}};
     for (int i = 0; i < 200; ++i) {
         const PageElement& element = elements[static_cast<std::size_t>(i) % std::size(elements)];
         const PageDrawObjectPositions before = m_document->GetPositions(page);
         O2DDblQuad expected = before.Find(element)->quads.outline;
         const O2DDblPoint middle = expected.GetMidPoint();
-        const double scale = element.kind == PageElement::ForwardButton ? 1 : pick(0.9, 1.1);
-        const double angle = element.kind == PageElement::ForwardButton ? 0 : pick(-1, 1);
+        const double scale = element.kind == PageElement::Button ? 1 : pick(0.9, 1.1);
+        const double angle = element.kind == PageElement::Button ? 0 : pick(-1, 1);
         const O2DLtGeneral change = O2DLtTranslate(middle * -1) + O2DLtScale(scale, scale) +
                                     O2DLtRotate(angle, OCAngle::Radians) +
                                     O2DLtTranslate(middle + O2DDblPoint(pick(-9000, 9000), pick(-9000, 9000)));
@@ -182,7 +182,7 @@ TEST_F(Menu, PutsBackWhatWasMoved) {
     const PageSelection selection = [] {
         PageSelection both;
         both.Add({PageElement::Thumbnail, 2});
-        both.Add({PageElement::ForwardButton});
+        both.Add({PageElement::Button, XmlButton::Forward});
         return both;
     }();
     page.SetSelection(selection);
@@ -241,9 +241,9 @@ TEST_F(Menu, IsGoneThroughLineByLineInAList) {
     for (int line = 1; line < lines; ++line) {
         EXPECT_EQ(press(RemoteKey::Down), (PageElement{PageElement::Thumbnail, line}));
     }
-    EXPECT_EQ(press(RemoteKey::Down).kind, PageElement::ForwardButton);
+    EXPECT_EQ(press(RemoteKey::Down).GetAction(), XmlButton::Forward);
     EXPECT_EQ(press(RemoteKey::Down), (PageElement{PageElement::Thumbnail, 0}));
-    EXPECT_EQ(press(RemoteKey::Up).kind, PageElement::ForwardButton);
+    EXPECT_EQ(press(RemoteKey::Up).GetAction(), XmlButton::Forward);
 }
 
 TEST_F(Menu, HasOtherPlacesInAList) {

@@ -125,7 +125,7 @@ TEST(XmlLayout, KnowsItsFormatAndLeavesPlacesOpen) {
     EXPECT_EQ(layouts->GetLayout(DocSize(DocSize::NTSC_VCD))->GetTitle()->GetPointSize(), 30);
     XmlLayout* const wide = layouts->GetLayout(DocSize(DocSize::NTSC_DVD_WIDESCREEN));
     EXPECT_EQ(wide->GetDocSize().GetType(), DocSize::PAL_DVD_WIDESCREEN);
-    EXPECT_TRUE(wide->GetBackwardBtn() && !wide->GetForwardBtn());
+    EXPECT_TRUE(wide->GetButton(XmlButton::Backward) && !wide->GetButton(XmlButton::Forward));
     layouts->Validate();
     const XmlItem& item = *wide->GetItemFromIndex(0);
     EXPECT_NEAR(item.GetDim().cx / (item.GetDim().cy * item.GetScale().GetRy()), 1049.0 / 576, 1e-9);
