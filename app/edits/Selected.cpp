@@ -3,7 +3,6 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/SelectionHolder.h"
-#include "app/program/MainWindow.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
@@ -11,11 +10,7 @@
 
 namespace {
 
-struct Trial {
-    OrvanAV::CTPos caret;
-    bool answer;
-};
-std::map<UINT, Trial> trials; // by command
+std::map<UINT, bool> trials; // by command
 
 } // namespace
 
@@ -42,12 +37,11 @@ void SayImpossible() {
 }
 
 bool RememberTrial(UINT command, const std::function<bool()>& trial) {
-    if (const auto known = trials.find(command); known != trials.end() && known->second.caret == GetShownCaret()) {
-        return known->second.answer;
+    if (const auto known = trials.find(command); known != trials.end()) {
+        return known->second;
     }
-    const bool answer = trial();
-    trials[command] = {GetShownCaret(), answer};
-    return answer;
+    const bool answer = trial(); // first, since it may make others forget
+    return trials[command] = answer;
 }
 
 void ForgetTrials() {

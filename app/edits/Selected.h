@@ -35,6 +35,6 @@ void SelectAndNotify(std::unique_ptr<Selection> selection, int flags = 0, bool a
 void SayImpossible(); // in the status bar
 
 // Buttons ask after every message whether their command can be done, and to try it on thousands of clips takes long. So
-// the answer is kept until the caret moves, or the view forgets it: at every hint.
+// the answer is kept until somebody forgets it: the timeline when its caret moves, and the view at every hint.
 bool RememberTrial(UINT command, const std::function<bool()>& trial);
 void ForgetTrials();

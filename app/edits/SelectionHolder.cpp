@@ -5,7 +5,6 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SelectionVisitor.h"
 #include "app/document/SourceRangeMap.h"
-#include "app/program/MainWindow.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace Timeline;
@@ -237,7 +236,7 @@ std::unique_ptr<Selection> SelectionHolder::TakeReturned() {
 
 const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) const {
     const auto* const clips = dynamic_cast<const SourceSelection*>(Get());
-    if (!clips || !withLinked || !(GetAppAttributesMgr().GetBool(u"Linking") || IsStoryboardMode())) {
+    if (!clips || !withLinked || !(m_alwaysLinked || GetAppAttributesMgr().GetBool(u"Linking"))) {
         return clips;
     }
     if (!m_withLinked) {

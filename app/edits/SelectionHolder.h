@@ -27,10 +27,11 @@ public:
     // something else is.
     void RunSteps(const std::function<void()>& steps);
 
-    // The selected clips, with those that are linked to them if the user wants that. Null when no clips are selected.
-    // It is valid until the selection or the links change.
+    // The selected clips, with those that are linked to them if the user wants that, and always on the storyboard. Null
+    // when no clips are selected. It is valid until the selection or the links change.
     const SourceSelection* GetSourceSelection(bool withLinked) const;
     void RefreshLinked() { m_withLinked.reset(); } // after the links have changed
+    void SetAlwaysLinked(bool always) { m_alwaysLinked = always; }
 
 private:
     bool ExtendTo(const Selection& clicked);
@@ -39,6 +40,7 @@ private:
 
     std::unique_ptr<Selection> m_current;
     mutable std::unique_ptr<SourceSelection> m_withLinked; // made when it is asked for
+    bool m_alwaysLinked = false;
     std::unordered_set<const void*> m_left; // addresses of what was selected until it left the film; it may be deleted
 };
 

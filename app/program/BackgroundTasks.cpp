@@ -41,8 +41,8 @@ void CBackgroundTasks::SetNotifyWnd(HWND window) {
     CTaskManager::SetNotifyWnd(window, WM_TASK_ADDED, WM_TASK_STARTED, WM_TASK_DONE, WM_TASK_NOTIFY);
 }
 
-UINT CBackgroundTasks::AddIndexTask(const CString& path, int kinds) {
-    return AddTask(std::make_unique<CMpegIndexTask>(this, path, kinds));
+UINT CBackgroundTasks::AddIndexTask(const CString& path, int kinds, std::function<void(const CString&, bool)> atEnd) {
+    return AddTask(std::make_unique<CMpegIndexTask>(this, path, kinds, std::move(atEnd)));
 }
 
 UINT CBackgroundTasks::AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) {
@@ -57,8 +57,8 @@ UINT CBackgroundTasks::AddConformAudioTask(const CString& path, int stream) {
     return AddTask(std::make_unique<CProxyTask>(this, CProxyTask::Sound, path, stream));
 }
 
-UINT CBackgroundTasks::AddPluginTask() {
-    return AddTask(std::make_unique<CPluginTask>(this));
+UINT CBackgroundTasks::AddPluginTask(std::function<void()> atEnd) {
+    return AddTask(std::make_unique<CPluginTask>(this, std::move(atEnd)));
 }
 
 void CBackgroundTasks::RevokeTask(UINT id) {

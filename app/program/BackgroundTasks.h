@@ -8,17 +8,20 @@
 #include "engine/foundation/TaskManager.h"
 #include "engine/servers/WaveformTaskManager.h"
 
+#include <functional>
+
 class CBackgroundTasks : public OrvanAV::CTaskManager, public OrvanAV::CWaveformTaskManager {
 public:
     void SetNotifyWnd(HWND window); // which gets the WM_TASK_ messages and hands them back; null: none
 
     // Each answers the task's id, or 0 when it was not queued: the same one waits already, or nothing can do it.
-    UINT AddIndexTask(const CString& path, int kinds); // MpegIndexFlags. The document hears of the end
+    // `kinds`: MpegIndexFlags
+    UINT AddIndexTask(const CString& path, int kinds, std::function<void(const CString& path, bool success)> atEnd);
     UINT AddWaveformTask(const CString& path, OrvanAV::CWaveformServer& server) override;
     UINT AddProxyTask(const CString& path, int stream); // of pictures; see ProxyManager.h
     UINT AddConformAudioTask(const CString& path, int stream);
-    UINT AddPluginTask();     // see PluginTask.h
-    void RevokeTask(UINT id); // any thread
+    UINT AddPluginTask(std::function<void()> atEnd); // see PluginTask.h
+    void RevokeTask(UINT id);                        // any thread
 
 protected:
     bool ConfirmShutDown() override;

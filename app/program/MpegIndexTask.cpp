@@ -1,7 +1,6 @@
 #include "app/program/MpegIndexTask.h"
 
 #include "app/program/BackgroundTasks.h"
-#include "app/program/MainWindow.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/MessageBox.h"
 
@@ -29,7 +28,7 @@ bool CMpegIndexTask::Start() {
     if (missing) {
         CMpegCache::Instance().IndexFile(m_path, missing, *this);
     } else {
-        NotifyIndexed(m_path, true);
+        m_atEnd(m_path, true);
     }
     return missing != 0;
 }
@@ -57,7 +56,7 @@ void CMpegIndexTask::OnNotify(WPARAM type, LPARAM value) {
     if (!value && !m_isCancelled) {
         AfxMessageBox(FormatTaskText(Failed, m_path), MB_ICONWARNING);
     }
-    NotifyIndexed(m_path, value != 0 || m_isCancelled);
+    m_atEnd(m_path, value != 0 || m_isCancelled);
     Done();
 }
 

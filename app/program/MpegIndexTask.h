@@ -5,10 +5,14 @@
 #include "engine/foundation/TaskManager.h"
 #include "engine/mining/MpegCache.h"
 
+#include <functional>
+
 class CMpegIndexTask : public OrvanAV::CTaskManager::CTask, private OrvanAV::CMpegCacheObserver {
 public:
-    CMpegIndexTask(OrvanAV::CTaskManager* manager, const CString& path, int kinds)
-        : CTask(manager), m_path(path), m_kinds(kinds) {}
+    using AtEnd = std::function<void(const CString& path, bool success)>;
+
+    CMpegIndexTask(OrvanAV::CTaskManager* manager, const CString& path, int kinds, AtEnd atEnd)
+        : CTask(manager), m_path(path), m_kinds(kinds), m_atEnd(std::move(atEnd)) {}
 
     void GetProgress(CString& text, int& percent) const override;
     bool Start() override;
@@ -27,6 +31,7 @@ private:
 
     const CString m_path;
     const int m_kinds; // MpegIndexFlags
+    const AtEnd m_atEnd;
     int m_percent = 0;
     bool m_isCancelled = false;
 };

@@ -1,6 +1,5 @@
 #include "app/program/PluginTask.h"
 
-#include "app/program/MainWindow.h"
 #include "engine/audioeffects/vst/VstCatalogue.h"
 #include "platform/base/Resources.h"
 #include "platform/common/VersionString.h"
@@ -50,9 +49,10 @@ void CPluginTask::OnNotify(WPARAM task, LPARAM) {
     }
     m_thread.join();
     const bool isWhole = !m_isCancelled;
-    Done();
+    const std::function<void()> tell = m_atEnd;
+    Done(); // deletes it
     if (isWhole) {
-        NotifyPluginsFound();
+        tell();
         TellOfBadPlugins();
     }
 }

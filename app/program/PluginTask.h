@@ -5,11 +5,13 @@
 
 #include "engine/foundation/TaskManager.h"
 
+#include <functional>
 #include <thread>
 
 class CPluginTask : public OrvanAV::CTaskManager::CTask {
 public:
-    explicit CPluginTask(OrvanAV::CTaskManager* manager) : CTask(manager) {}
+    CPluginTask(OrvanAV::CTaskManager* manager, std::function<void()> atEnd)
+        : CTask(manager), m_atEnd(std::move(atEnd)) {}
     ~CPluginTask() override { Stop(); }
 
     void GetProgress(CString& text, int& percent) const override;
@@ -24,6 +26,7 @@ public:
 private:
     void Stop();
 
+    const std::function<void()> m_atEnd;
     std::thread m_thread;
     std::atomic<bool> m_isCancelled = false;
     std::size_t m_count = 0;

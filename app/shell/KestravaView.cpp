@@ -116,6 +116,7 @@ BaseControl* CKestravaView::GetActiveControl() {
 void CKestravaView::ShowStoryboard(Timeline::CTrack* track) {
     BaseControl* const before = GetActiveControl();
     m_storyboard->SetTrack(track);
+    m_selection.SetAlwaysLinked(IsStoryboardMode());
     if (GetActiveControl() == before) {
         return;
     }

@@ -115,6 +115,9 @@ void TimeLayout::Seek(CTPos position) {
 }
 
 void TimeLayout::OnCaretChanged(CTPos position) {
+    if (!IsPlaying()) { // else only the line runs
+        ForgetTrials();
+    }
     GetTimeline().ShowTime(FormatTime(position));
 }
 

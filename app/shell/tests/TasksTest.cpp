@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/VideoObjects.h"
 #include "app/program/BackgroundTasks.h"
+#include "app/program/MainWindow.h"
 #include "app/program/MediaPreviewPlayer.h"
 #include "app/shell/ForegroundTaskDlg.h"
 #include "app/shell/MainFrame.h"
@@ -57,8 +58,8 @@ TEST_F(Tasks, ShowInTheStatusBarAndWaitForTheUser) {
 
 TEST_F(Tasks, IndexAFile) {
     const CString path = RedClip();
-    EXPECT_NE(GetBackgroundTasks().AddIndexTask(path, MpegIndex_Video), 0u);
-    EXPECT_EQ(GetBackgroundTasks().AddIndexTask(path, MpegIndex_Video), 0u); // it waits already
+    EXPECT_NE(GetBackgroundTasks().AddIndexTask(path, MpegIndex_Video, NotifyIndexed), 0u);
+    EXPECT_EQ(GetBackgroundTasks().AddIndexTask(path, MpegIndex_Video, NotifyIndexed), 0u); // it waits already
     CString text;
     int percent = 0;
     EXPECT_TRUE(WaitUntil([&] {
