@@ -54,8 +54,18 @@ TEST(Tree, EachOperationPutsTheNodeWhereItsNameSays) {
         {"moves to the end", [](Node&, Node& b, Node& c, Node&) { c.AddRsibling(&b); }, "a(cb)"},
         {"not below itself", [](Node& a, Node& b, Node&, Node&) { b.AddChild(&a), a.AddChild(&a); }, "a(bc)"},
         {"not again", [](Node& a, Node& b, Node&, Node&) { a.AddChild(&b); }, "a(bc)"},
-        {"detaches the first", [](Node&, Node& b, Node& c, Node&) { EXPECT_EQ(b.Detach(), &c), delete &b; }, "a(c)"},
-        {"detaches the last", [](Node&, Node&, Node& c, Node&) { EXPECT_EQ(c.Detach(), nullptr), delete &c; }, "a(b)"},
+        {"detaches the first",
+         [](Node&, Node& b, Node& c, Node&) {
+             EXPECT_EQ(b.Detach(), &c);
+             delete &b;
+         },
+         "a(c)"},
+        {"detaches the last",
+         [](Node&, Node&, Node& c, Node&) {
+             EXPECT_EQ(c.Detach(), nullptr);
+             delete &c;
+         },
+         "a(b)"},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
