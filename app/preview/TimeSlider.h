@@ -13,7 +13,6 @@ public:
 
     void SetDuration(OrvanAV::CTDur duration); // 0: nothing can be moved
     void SetMarks(const OrvanAV::CTRange& marks);
-    const OrvanAV::CTRange& GetMarks() const { return m_marks; } // the parent gets a command when the user moved one
     OrvanAV::CTPos GetPos() const { return m_position; }
     void SetPosIfIdle(OrvanAV::CTPos position); // not while the user drags
 

@@ -77,7 +77,6 @@ protected:
 
     void SetHeading(const CString& text) { m_heading.SetText(text); }
     void HideHeader() { m_headerRow.SetHidden(true); }
-    bool IsUpdating() const { return m_updating; }
 
     CHorzContainer m_buttonRow; // more buttons may join it
     CImageButtonDlgCtrl m_addToLibrary;

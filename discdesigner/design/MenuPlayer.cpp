@@ -76,16 +76,6 @@ PagePreviewConfig Enter(const BurnDoc& document, PagePreviewConfig now) {
 
 } // namespace
 
-std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page) {
-    const Page& shown = *document.GetPage(page);
-    const PageDrawObjectPositions positions = document.GetPositions(shown);
-    std::vector<PageElement> elements;
-    for (const PageDrawObjectPositions::Place* const button : GetButtons(document, shown, positions)) {
-        elements.push_back(button->element);
-    }
-    return elements;
-}
-
 XmlPage::Highlight GetHighlight(const BurnDoc& document, const XmlPage& page) {
     XmlPage::Highlight highlight = page.GetItemFlyover();
     if (!document.GetInfo().showChapters) {

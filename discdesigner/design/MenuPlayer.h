@@ -20,8 +20,6 @@ struct PagePreviewConfig {
 
 enum class RemoteKey { Up, Down, Left, Right, Enter, Menu };
 
-// The buttons of a page, in the order in which keys go round: its chapters, then those to other pages.
-std::vector<PageElement> GetMenuButtons(const BurnDoc& document, int page);
 // The colour that lies over one while it is chosen: where that is a name, it must not cover it.
 XmlPage::Highlight GetHighlight(const BurnDoc& document, const XmlPage& page);
 // What lights up on the page while one is chosen; see Highlight.h. Null: nothing does.

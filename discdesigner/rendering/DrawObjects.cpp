@@ -160,10 +160,8 @@ void ImageDrawObject::DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, con
     };
     draw(resources.GetPictures().GetMask(resources.GetPlaces().items.LiteralPath(image->GetMask())).bitmap,
          BlendMode::Mask);
-    if (m_hasFrame) {
-        draw(resources.GetPictures().GetPicture(resources.GetPlaces().items.LiteralPath(image->GetImage())).bitmap,
-             BlendMode::Normal);
-    }
+    draw(resources.GetPictures().GetPicture(resources.GetPlaces().items.LiteralPath(image->GetImage())).bitmap,
+         BlendMode::Normal);
 }
 
 // --- Buttons -------------------------------------------------------------------------------------------------------

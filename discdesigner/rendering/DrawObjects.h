@@ -52,7 +52,6 @@ class ImageDrawObject : public OutlineDrawObject, public XmlImageItem {
 public:
     explicit ImageDrawObject(const XmlImageItem& item);
     void SetPicture(const Kernel::CPtr<OrvanGDI::CLtBitmap>& picture) { m_picture = picture; } // instead of the film's
-    void SetHasFrame(bool hasFrame) { m_hasFrame = hasFrame; } // false: only what is seen through it
 
 protected:
     void DrawLayer(OrvanAV::CBitmap& layer, const Shape& shape, const O2DLtGeneral& toLayer,
@@ -61,7 +60,6 @@ protected:
 private:
     const XmlItem& GetItem() const override { return *this; }
     Kernel::CPtr<OrvanGDI::CLtBitmap> m_picture;
-    bool m_hasFrame = true;
 };
 
 // As large as its picture.

@@ -26,7 +26,6 @@ public:
     void SetAt(int index, const T& item) { GetAt(index) = item; }
 
     int Add(const T& item) { return m_items.push_back(item), GetUpperBound(); }
-    void InsertAt(int index, const T& item) { m_items.insert(Place(index, GetSize() + 1), item); }
     void RemoveAt(int index, int count = 1) {
         const auto first = Place(index, GetSize());
         m_items.erase(first, first + static_cast<int>(Checked(count, GetSize() - index + 1)));
@@ -66,7 +65,6 @@ public:
     int GetCount() const { return static_cast<int>(m_items.size()); }
     bool IsEmpty() const { return m_items.empty(); }
     void AddHead(const T& item) { m_items.push_front(item); }
-    void AddTail(const T& item) { m_items.push_back(item); }
     void RemoveAll() { m_items.clear(); }
 
     auto begin() { return m_items.begin(); }

@@ -20,7 +20,6 @@ public:
     CString GetFileName() const;
     CString GetFilePath() const { return m_folder + GetFileName(); }
     bool IsDirectory() const;
-    bool IsDots() const { return false; } // "." and ".." are never among the entries
 
 private:
     CString m_folder; // with "/" at the end

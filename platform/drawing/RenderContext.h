@@ -65,7 +65,6 @@ private:
 class CBitmapRC : public CRenderContext { // somebody else's bitmap
 public:
     void AttachBitmap(Kernel::CBaseBitmap* bitmap) { m_bitmap = bitmap; }
-    void DetachBitmap() { m_bitmap = nullptr; }
     Kernel::CBaseBitmap* GetBitmap() const override { return m_bitmap; }
 
 private:

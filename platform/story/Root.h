@@ -11,7 +11,6 @@ class CUnit {
 public:
     explicit CUnit(double unitsPerInch) : m_unitsPerInch(unitsPerInch) {}
     double GetUnitsPerInch() const { return m_unitsPerInch; }
-    double GetUnitsPerTwip() const { return m_unitsPerInch / 1440; }
 
 private:
     double m_unitsPerInch;

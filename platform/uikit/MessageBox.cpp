@@ -17,11 +17,6 @@ void OUIMessageBox::AddCheckBox(const CString& text, bool checked) {
     m_box.checked = checked;
 }
 
-void OUIMessageBox::AddHelpButton(int helpId) {
-    m_box.help = true;
-    m_box.helpId = helpId;
-}
-
 int OUIMessageBox::DoModal() {
     const CWnd* const active = CWnd::GetActiveWindow();
     return m_box.Show(active ? active->m_hWnd : nullptr);

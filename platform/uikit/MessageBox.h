@@ -10,7 +10,6 @@ public:
     OUIMessageBox(const CString& text, std::vector<CString> buttons, UINT style, int defaultButton = -1);
 
     void AddCheckBox(const CString& text, bool checked = false);
-    void AddHelpButton(int helpId);
     void EnableLinks() { m_box.links = true; } // <a href="...">words</a>
 
     int DoModal(); // over the active window; answers the index of the button

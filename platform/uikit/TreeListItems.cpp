@@ -152,9 +152,6 @@ std::vector<Item*> Folder::GetItems() const {
 std::vector<Cell*> Folder::GetAllCells(bool onlyShown) const {
     return Collect<Cell>(*this, onlyShown);
 }
-std::vector<Folder*> Folder::GetAllFolders() const {
-    return Collect<Folder>(*this, false);
-}
 std::vector<Item*> Folder::GetAllItems(bool onlyShown) const {
     return Collect<Item>(*this, onlyShown);
 }

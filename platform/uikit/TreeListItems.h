@@ -71,7 +71,6 @@ public:
     bool IsEmpty() const { return m_folders.empty() && m_cells.empty(); }
     // Also what is in the folders inside, in the order of the list.
     std::vector<Cell*> GetAllCells(bool onlyShown = false) const;
-    std::vector<Folder*> GetAllFolders() const;
     std::vector<Item*> GetAllItems(bool onlyShown = false) const;
 
     // At this place among its like; -1: at the end. The list shows them after UpdateLayout.

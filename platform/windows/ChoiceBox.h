@@ -16,8 +16,7 @@ struct ChoiceBox {
     int escapeButton = -1; // also what closing the window answers; -1: a button must be pressed
     CString checkBox;      // empty: none
     bool checked = false;
-    bool help = false; // a button that posts WM_HELP with `helpId` to the owner, and leaves the box open
-    LPARAM helpId = 0;
+    bool help = false; // a button that posts WM_HELP to the owner, and leaves the box open
 
     int Show(HWND owner); // the index of the button; -1 when the program ended meanwhile
 };

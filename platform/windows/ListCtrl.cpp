@@ -124,10 +124,6 @@ bool CListCtrl::SetColumnWidth(int column, int width) {
     return true;
 }
 
-int CListCtrl::GetColumnWidth(int column) const {
-    return ColumnsOf(this)->columnWidth(column);
-}
-
 DWORD CListCtrl::SetExtendedStyle(DWORD style) {
     Columns& columns = *ColumnsOf(this);
     columns.setAllColumnsShowFocus(style & LVS_EX_FULLROWSELECT);

@@ -43,7 +43,6 @@ public:
     // Columns come from left to right, and before the first item.
     int InsertColumn(int index, const CString& heading, int format = LVCFMT_LEFT, int width = -1);
     bool SetColumnWidth(int column, int width);
-    int GetColumnWidth(int column) const;
 
     int InsertItem(int index, const CString& text); // answers its index
     bool SetItemText(int index, int column, const CString& text);

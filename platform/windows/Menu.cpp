@@ -137,15 +137,6 @@ int CMenu::GetMenuString(UINT wanted, CString& text, UINT flags) const {
     return text.GetLength();
 }
 
-UINT CMenu::GetMenuState(UINT wanted, UINT flags) const {
-    const Item* const item = FindItem(wanted, flags);
-    if (!item) {
-        return noItem;
-    }
-    return (item->separator ? MF_SEPARATOR : 0) | (item->enabled ? 0 : MF_GRAYED) | (item->checked ? MF_CHECKED : 0) |
-           (item->popup ? MF_POPUP : 0);
-}
-
 // --- Changing ------------------------------------------------------------------------------------------------------
 bool CMenu::AppendMenu(UINT flags, UINT id, const CString& text) {
     m_items.push_back(MakeItem(flags, id, text));
@@ -219,15 +210,6 @@ bool CMenu::CheckMenuItem(UINT wanted, UINT flags) {
         item->radio = false;
     }
     return item;
-}
-
-bool CMenu::CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags) {
-    for (UINT wanted = first; wanted <= last; ++wanted) {
-        if (Item* const item = FindItem(wanted, flags)) {
-            item->checked = item->radio = wanted == checked;
-        }
-    }
-    return FindItem(checked, flags);
 }
 
 void UpdateMenuItems(CMenu* menu, CCmdTarget* target) {

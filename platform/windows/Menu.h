@@ -59,24 +59,20 @@ public:
     bool CreateMenu() { return m_items.clear(), true; }
     bool CreatePopupMenu() { return CreateMenu(); }
     bool LoadMenu(UINT id); // from the resources; false when there is none
-    bool DestroyMenu() { return CreateMenu(); }
 
     int GetMenuItemCount() const { return static_cast<int>(m_items.size()); }
     UINT GetMenuItemID(int position) const; // 0 for a separator, 0xFFFFFFFF for a popup or outside
     CMenu* GetSubMenu(int position) const;  // null when the item has none
     CString GetMenuString(UINT item, UINT flags) const;
     int GetMenuString(UINT item, CString& text, UINT flags) const;
-    UINT GetMenuState(UINT item, UINT flags) const; // MF_; 0xFFFFFFFF when there is no such item
 
     bool AppendMenu(UINT flags, UINT id = 0, const CString& text = {});
     bool InsertMenu(UINT before, UINT flags, UINT id = 0, const CString& text = {}); // at the end when not found
     CMenu* InsertPopup(int position, const CString& text);                           // an empty one; -1: at the end
     bool ModifyMenu(UINT item, UINT flags, UINT id, const CString& text);
     bool DeleteMenu(UINT item, UINT flags); // with its popup
-    bool RemoveMenu(UINT item, UINT flags) { return DeleteMenu(item, flags); }
     bool EnableMenuItem(UINT item, UINT flags);
     bool CheckMenuItem(UINT item, UINT flags);
-    bool CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags);
 
     // Null when there is no such item. It lives until the menu changes.
     Item* FindItem(UINT item, UINT flags);

@@ -82,7 +82,7 @@ int ShowBox(HWND owner, ChoiceBox& choice, QPointer<QMessageBox>& shown) {
     if (choice.help) {
         QPushButton* const help = box.addButton(ToQt(Translated(u"&Help")), QMessageBox::HelpRole);
         help->disconnect(); // it does not end the question
-        QObject::connect(help, &QPushButton::clicked, &box, [&] { PostMessage(owner, WM_HELP, 0, choice.helpId); });
+        QObject::connect(help, &QPushButton::clicked, &box, [&] { PostMessage(owner, WM_HELP); });
     }
     if (!choice.checkBox.IsEmpty()) {
         box.setCheckBox(new QCheckBox(ToQt(choice.checkBox)));

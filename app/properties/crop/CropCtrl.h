@@ -18,7 +18,6 @@ public:
     bool Create(CWnd* parent, UINT id);
 
     void SetObject(const Timeline::CVideoFileSource* clip, OrvanAV::CTPos position); // in the clip's time; null: none
-    double GetPictureShape() const { return m_pictureShape; }                        // width over height
     void SetCrop(const O2DDblRect& rect);
     const O2DDblRect& GetCrop() const { return m_crop; }
 
