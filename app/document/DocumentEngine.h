@@ -1,6 +1,6 @@
 #pragma once
 
-// All that the document asks of the render engine. Without an engine nothing is known and nothing happens.
+// What is in media files, as the render engine finds out. Without an engine nothing is known and nothing happens.
 
 #include "engine/foundation/MediaFileStreams.h"
 

@@ -91,7 +91,7 @@ private:
     bool OnDeviceChange(UINT, DWORD_PTR);
     void ReconfigureAudio();
 
-    // Help: FrameHelp.cpp
+    // Help: MainFrame-Help.cpp
     void AddWebLinks();
     void OnWebLink(UINT id);
     void OnTutorials();
@@ -102,7 +102,7 @@ private:
     void OnLButtonDown(UINT keys, CPoint point);
     void OnCaptureChanged(CWnd* window);
 
-    // Background tasks: FrameTasks.cpp
+    // Background tasks: MainFrame-Tasks.cpp
     static constexpr UINT WM_RENDER_ACTIVITY = 0x8100;
     LRESULT OnTaskAdded(WPARAM id, LPARAM);
     LRESULT OnTaskStarted(WPARAM, LPARAM);

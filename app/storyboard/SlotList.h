@@ -69,7 +69,7 @@ public:
     static OrvanAV::CTDur GetFrame();   // how long one of the film lasts
     static OrvanAV::CTPos GetFilmEnd(); // that of the last picture, whatever its track
 
-    // --- Clips: ClipOperations.cpp ---
+    // --- Clips: SlotList-Clips.cpp ---
     // Copies of them, which are selected then. `isNew`: they come from a gallery, not from the clipboard.
     void InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew);
     void MoveSelection(SlotBoundary place, const SourceSelection& clips);
@@ -80,7 +80,7 @@ public:
     bool SetPlaySpeed(const SourceSelection& clips, double speed); // only these have one. False: it was refused
     void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range);
 
-    // --- Captions, chapters and sound: AttachedOperations.cpp ---
+    // --- Captions, chapters and sound: SlotList-Attached.cpp ---
     Timeline::CSource* AddCaption(int index); // to a slot that has none
     void OnCaptionDurationChanged(Timeline::CSource& caption, OrvanAV::CTDur duration);
     void AddChapterMarkers(const SourceSelection& clips);

@@ -1,0 +1,355 @@
+// The part of the document that works with its render engine: it plays the film, and knows what is in media files.
+
+#include "app/document/DescribeAudio.h"
+#include "app/document/DocumentEngine.h"
+#include "app/document/DocumentHost.h"
+#include "app/document/DrawObjects.h"
+#include "app/document/FileSource.h"
+#include "app/document/Glimpse.h"
+#include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/program/BackgroundTasks.h"
+#include "engine/description/Recorders.h"
+#include "engine/exporting/PreviewFileManager.h"
+#include "engine/foundation/MediaUtilities.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "engine/mining/DecoderManager.h"
+#include "engine/mining/LateFiles.h"
+#include "engine/mining/Mine.h"
+#include "engine/mining/MineOptions.h"
+#include "engine/playback/RenderEngine.h"
+#include "engine/servers/PosterServer.h"
+#include "engine/servers/WaveformServer.h"
+#include "platform/base/Path.h"
+#include "platform/common/FileHunter.h"
+#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
+#include "platform/common/VersionString.h"
+#include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
+
+using namespace OrvanAV;
+
+namespace {
+
+constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
+constexpr int LongestSilence = 3'000; // of all files of a film; those that are late are shown when they answer
+constexpr UINT ClipsAreEmptyText = 41980;
+
+void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
+    DocumentHost::Get().OnEngineNotify(message, value);
+}
+
+// Asks the user where files are that have moved.
+class CMediaFileHunter : public OCFileHunter {
+    CString Ask(const CString& path, const CString& title, bool& noToAll) override {
+        return DocumentHost::Get().AskForFile(path, title, noToAll);
+    }
+};
+
+} // namespace
+
+// --- The engine ------------------------------------------------------------------------------------------------------
+void CKestravaDoc::StartEngine() {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    m_engine = new CRenderEngine(true, true);
+    m_engine->Init(false);
+    m_engine->AddObserver(OnEngineNotify, 0);
+    m_engine->GetWaveformServer()->SetTaskManager(&GetBackgroundTasks());
+
+    CMineOptions mining;
+    m_engine->GetMineOptions(mining);
+    const auto minerFor = [&](const char16_t* setting) {
+        return settings.GetBool(setting) ? MinerType_MpegVideo : MinerType_Mpeg;
+    };
+    mining.mpegMiner = minerFor(u"DirectShow MPEG Import");
+    mining.avchdMiner = minerFor(u"DirectShow AVCHD Import");
+    m_engine->SetMineOptions(mining);
+    CDecoderManager::Instance().Enable(settings.GetBool(u"Use Custom Filters"));
+
+    CPreviewFileManager& previews = *m_engine->GetPreviewFileManager();
+    previews.Enable(settings.GetBool(u"Use Preview Files"));
+    previews.SetAutomatic(settings.GetBool(u"Auto Preview Files"));
+    previews.SetRootFolders(GetPreviewFolders());
+}
+
+void CKestravaDoc::EndEngine() {
+    m_engine->GetPreviewFileManager()->Open({});
+    m_engine->RemoveObserver(OnEngineNotify, 0);
+    m_engine->Exit(INFINITE);
+}
+
+void CKestravaDoc::SetEngineFormats() {
+    m_engine->Stop();
+    m_engine->WaitForState(PlayState::Stop, LongestWait);
+    m_engine->SetFormats(GetTimeline()->GetAudioMaster()->GetStreamInfo(),
+                         GetTimeline()->GetVideoMaster()->GetStreamInfo());
+}
+
+void CKestravaDoc::ApplyPreviewSettings() {
+    const AppAttributesMgr& settings = GetAppAttributesMgr();
+    CMineOptions mining;
+    m_engine->GetMineOptions(mining);
+    int least = 0, most = 0, standard = 0;
+    GetVideoCacheLimits(least, most, standard);
+    const int cache = settings.GetInt(u"Video Cache Size");
+    GetVideoCacheSizes(cache ? cache : standard, mining.largeVideoCache, mining.smallVideoCache);
+    m_engine->SetMineOptions(mining);
+
+    CVideoRenderOptions rendering = m_engine->GetVideoRenderOptions();
+    rendering.useSeveralThreads = settings.GetBool(u"Multi-threaded preview");
+    m_engine->SetVideoRenderOptions(rendering);
+
+    CAVQuality quality = m_engine->GetAVQuality();
+    InitQuality(quality, settings.GetInt(u"Preview Quality"));
+    quality.audio.useProxies = quality.video.useProxies = settings.GetBool(u"Use Proxy Files");
+    m_engine->SetAVQuality(quality, true);
+
+    O2DDblRect borders;
+    DWORD colour = 0;
+    if (settings.GetBool(u"TV Safe Borders")) {
+        const double margin = settings.GetInt(u"TV Safe Percent") / 200.0; // half of it on each side
+        borders = O2DDblRect(margin, margin, 1 - margin, 1 - margin);
+        colour = static_cast<DWORD>(settings.GetInt(u"TV Safe Colour"));
+    }
+    m_engine->SetPreviewBorders(borders, colour, true);
+}
+
+void CKestravaDoc::BeginFilm() {
+    SetEngineFormats();
+    ApplyPreviewSettings();
+    NewDocumentHint hint(*this);
+    SendHint(hint);
+    if (GetBasket()) {
+        DocumentHost::Get().ShowBasket(*GetBasket());
+    }
+    LocateMissingMedia();
+    m_renderPosition = 0;
+    UpdateRender();
+    m_engine->Pause();
+}
+
+// A title that the preview draws over the rest is transparent here: without it, what it covers on its track would show.
+void CKestravaDoc::UpdateRender() {
+    const CTRange range(0, GetExtent().GetRight());
+    Timeline::CDrawSource* const edited = DocumentHost::Get().GetEditedTitle();
+    const double opacity = edited ? edited->GetOpacity() : 0;
+    if (edited) {
+        edited->SetOpacity(0);
+    }
+    const Glimpse::Describing describing(m_renderPosition);
+    CVideoRenderUser* const pictures = m_engine->OpenVideoRender();
+    GetTimeline()->GetVideoMaster()->RenderVideo(pictures);
+    if (edited) {
+        edited->SetOpacity(opacity);
+    }
+    CAudioRenderUser* const sound = Glimpse::GetPart() ? nullptr : m_engine->OpenAudioRender();
+    if (sound) {
+        DescribeSound(*GetTimeline(), *sound);
+    }
+    m_engine->CloseAndSeek(sound, pictures, m_renderPosition, &range);
+    m_isNewForPreviewFiles = m_isNewForPreviewFiles || !Glimpse::GetPart();
+    if (m_caret != m_renderPosition) {
+        m_caret = m_renderPosition;
+        SendHint(Hint_CaretMoved);
+    }
+    SendHint(Hint_PreviewFilesChanged);
+}
+
+// --- Parts that were rendered beforehand -----------------------------------------------------------------------------
+// They get a description of their own, since the engine's lacks the title that is being typed.
+CPreviewFileManager& CKestravaDoc::GetPreviewFiles() {
+    CPreviewFileManager& files = *m_engine->GetPreviewFileManager();
+    if (std::exchange(m_isNewForPreviewFiles, false)) {
+        Rec::AV::Video::CRecTree film;
+        GetTimeline()->GetVideoMaster()->RenderVideo(&film);
+        files.SetFilm(film.GetRecList());
+    }
+    return files;
+}
+
+const std::vector<CTRange>& CKestravaDoc::GetPrerenderedRanges() {
+    static const std::vector<CTRange> none;
+    const CPreviewFileManager& files = *m_engine->GetPreviewFileManager();
+    return files.IsEnabled() && files.HasFiles() ? GetPreviewFiles().GetPrerenderedRanges() : none;
+}
+
+void CKestravaDoc::PreviewFilesChanged() {
+    m_engine->Refresh();
+    SendHint(Hint_PreviewFilesChanged);
+}
+
+// --- The caret -------------------------------------------------------------------------------------------------------
+void CKestravaDoc::Seek(CTPos position, bool byFrames, bool scrub) {
+    if (byFrames) {
+        const int count = static_cast<int>(position.GetSamples());
+        m_engine->SeekFrames(count);
+        position = m_engine->GetSeekFramePos(m_caret, count);
+    } else if (position != m_caret || !m_engine->IsPause()) {
+        m_engine->Seek(position, scrub);
+    }
+    m_caret = m_renderPosition = position;
+    SendHint(Hint_CaretMoved);
+}
+
+void CKestravaDoc::SyncCaretToEngine() {
+    m_caret = m_renderPosition = m_engine->GetTimelineTime();
+}
+
+bool CKestravaDoc::SaveCaret() {
+    m_isCaretSaved = !m_engine->IsPlaying();
+    if (m_isCaretSaved) {
+        m_savedCaret = m_caret;
+    }
+    return m_isCaretSaved;
+}
+
+void CKestravaDoc::RestoreCaret() {
+    Seek(m_savedCaret);
+    m_isCaretSaved = false;
+}
+
+void CKestravaDoc::QuantizeToFrames(CTPos& position, int mode) {
+    if (const CVideoStreamInfo* const video = GetTimeline()->GetVideoMaster()->GetStreamInfo()) {
+        OrvanAV::QuantizeToFrames(position, video->GetFrameRate(), static_cast<QuantizeType>(mode));
+    }
+}
+
+void CKestravaDoc::QuantizeCaret() {
+    CTPos position = m_caret;
+    QuantizeToFrames(position, Quantize_Down);
+    if (position != m_caret) {
+        m_engine->Seek(position);
+    }
+    m_caret = m_renderPosition = position;
+}
+
+// --- Media files -----------------------------------------------------------------------------------------------------
+void CKestravaDoc::LocateMissingMedia() {
+    if (m_isLocating || m_engine->IsPlaying()) {
+        return;
+    }
+    m_isLocating = true; // the question lets other messages through
+    LateFiles::AskForAll(*m_engine->GetMine(), GetMediaFiles(), LongestSilence);
+    CMediaFileHunter hunter;
+    bool found = false;
+    for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        found |= clip->Validate(m_engine, hunter);
+    }
+    hunter.ResetNoToAll();
+    // A copy of the film that is saved during a question puts the list that is shown in the place of this one.
+    if (std::unique_ptr<CMediaBasket> basket = std::move(m_film->basket)) {
+        if (basket->Locate(hunter)) {
+            found = true;
+            DocumentHost::Get().ShowBasket(*basket);
+        }
+        SetBasket(std::move(basket));
+    }
+    if (found) {
+        SetModifiedFlag(true);
+        SendHint(Hint_MediaFileChanged); // pictures of clips that were drawn meanwhile are black
+    }
+    m_isLocating = false;
+}
+
+std::set<CString> CKestravaDoc::GetMediaFiles() {
+    std::set<CString> paths;
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        paths.insert(clip->GetFileName());
+    }
+    return paths;
+}
+
+void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
+    for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        if (!paths || paths->contains(clip->GetFileName())) {
+            clip->RefreshFromFile(clip->GetFileName(), m_engine, false, true, nullptr, nullptr);
+        }
+    }
+}
+
+void CKestravaDoc::UpdateCustomFilters() {
+    const CWaitCursor wait;
+    CDecoderManager::Instance().Enable(GetAppAttributesMgr().GetBool(u"Use Custom Filters"));
+    m_engine->FlushFormats();
+    m_engine->GetPosterServer(0)->FlushCache();
+    RefreshClips();
+    SendHint(Hint_CustomFilters);
+}
+
+bool CKestravaDoc::TryCustomFilters(const CString& path) {
+    const auto canRead = [&] {
+        const CWaitCursor wait;
+        UpdateCustomFilters();
+        const Kernel::CPtr<const CMediaFileStreamsInfo> streams = GetFileFormats(m_engine, path);
+        return streams && !streams->HasUnhandledStreams();
+    };
+    if (!GetAppAttributesMgr().GetBool(u"Use Custom Filters")) {
+        GetAppAttributesMgr().Set(u"Use Custom Filters", true);
+        if (canRead()) {
+            return true;
+        }
+    }
+    // The usual choice did not help. Is there another?
+    return CDecoderManager::HasChoicesFor(path) && ChooseDecoders() && canRead();
+}
+
+void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
+    for (int i = 0; i < m_engine->GetPosterServerCount(); ++i) {
+        m_engine->GetPosterServer(i)->FlushCache();
+    }
+    for (const CString& path : paths) {
+        m_engine->FlushFile(path);
+    }
+    RefreshClips(&paths);
+    SendHint(Hint_MediaFileChanged);
+}
+
+// Files that did not answer in time when the film was opened: the clips stay as the film knows them. True when there
+// were any.
+static bool RefreshLateClips(CKestravaDoc& document) {
+    const std::set<CString> late = LateFiles::TakeAnswered();
+    for (Timeline::CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
+        if (late.contains(clip->GetFileName())) {
+            clip->RefreshFromFile(clip->GetFileName(), document.GetRenderEngine(), false, false, nullptr, nullptr);
+        }
+    }
+    return !late.empty();
+}
+
+void CKestravaDoc::RefreshChangedMedia() {
+    const bool hasLate = RefreshLateClips(*this);
+    std::set<CString> changed;
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        const auto [state, file] = KnownFiles::Ask(clip->GetFileName());
+        const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
+        if (stream && state == KnownFiles::There && file.m_mtime != stream->GetModifiedTime()) {
+            changed.insert(clip->GetFileName());
+        }
+    }
+    if (!changed.empty() || hasLate) {
+        MediaFilesChanged(changed);
+        UpdateRender();
+    }
+}
+
+void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
+        others[clip->GetFileName()] = stream ? std::optional(stream->GetModifiedTime()) : std::nullopt;
+    }
+    const std::set<CString> changed = m_mediaWatch.Look(others);
+    const bool hasLate = RefreshLateClips(*this);
+    if (changed.empty() && !hasLate) {
+        return;
+    }
+    MediaFilesChanged(changed);
+    UpdateRender();
+    const std::set<CString> ofFilm = GetMediaFiles();
+    const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && KnownFiles::IsMissing(path); };
+    const auto gone = std::ranges::find_if(changed, hasGone);
+    if (gone != changed.end()) {
+        DocumentHost::Get().ShowStatusText(LoadAndFormat(ClipsAreEmptyText, OCFileName::GetFile(*gone)), 10'000);
+    }
+}
