@@ -11,6 +11,7 @@
 #include "app/program/MainWindow.h"
 #include "app/storyboard/Storyboard.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/base/Translation.h"
 #include "ui/program/Program.h"
 
 using namespace Timeline;
@@ -100,7 +101,7 @@ void ObjectEffectsDlg::UpdateList() {
     }
     for (CEffectBase* one = GetGroup() ? GetGroup()->GetChild() : nullptr; one; one = one->GetRightSibling()) {
         effects.push_back(one);
-        lines.push_back(one->GetName() + (one->IsMuted() ? u" [mute]" : u""));
+        lines.push_back(one->IsMuted() ? FormatTranslated(u"%s [mute]", one->GetName()) : one->GetName());
     }
     if (effects == m_listed && lines == m_lines) {
         return;

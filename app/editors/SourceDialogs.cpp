@@ -4,6 +4,7 @@
 #include "app/editors/ParamsRows.h"
 #include "engine/effects/ColourParams.h"
 #include "engine/effects/QuickShapeParams.h"
+#include "platform/base/Translation.h"
 #include "ui/controls/QuickShapeCtrl.h"
 #include "ui/fills/FillDlg.h"
 #include "ui/fills/FillResources.h"
@@ -103,7 +104,7 @@ CQuickShapeDlg::CQuickShapeDlg() : TFilledSourceDlg(QuickShapeHelp) {
 
 void CQuickShapeDlg::InitControls() {
     for (const int type : offeredShapes) {
-        m_type->AddString(O2DQuickShapesLibrary::Instance().GetQuickShape(type)->GetName());
+        m_type->AddString(Translated(O2DQuickShapesLibrary::Instance().GetQuickShape(type)->GetName()));
     }
     TFilledSourceDlg::InitControls();
 }

@@ -78,8 +78,11 @@ constexpr double AspectTolerance = 1e-4;
 constexpr struct {
     double value;
     const char16_t* name;
-} aspects[] = {
-    {10.0 / 11, u"NTSC"}, {1, u"square"}, {59.0 / 54, u"PAL"}, {40.0 / 33, u"NTSC wide"}, {118.0 / 81, u"PAL wide"}};
+} aspects[] = {{10.0 / 11, u"NTSC"},
+               {1, ListText(u"square")},
+               {59.0 / 54, u"PAL"},
+               {40.0 / 33, ListText(u"NTSC wide")},
+               {118.0 / 81, ListText(u"PAL wide")}};
 
 std::vector<double> GetUsualAspects() {
     std::vector<double> values;
@@ -92,7 +95,7 @@ std::vector<double> GetUsualAspects() {
 CString AspectToText(double value) {
     for (const auto& aspect : aspects) {
         if (std::abs(aspect.value - value) <= AspectTolerance) {
-            return NumberToText(value) + u" (" + aspect.name + u")";
+            return NumberToText(value) + u" (" + Translated(aspect.name) + u")";
         }
     }
     return NumberToText(value);

@@ -1,5 +1,6 @@
 #include "app/properties/VideoFileSourceDlg.h"
 
+#include "platform/base/Translation.h"
 #include "platform/windows/WinApp.h"
 #include "ui/program/Program.h"
 
@@ -36,12 +37,16 @@ struct Choices {
     std::int32_t ValueAt(int index, std::int32_t otherwise) const { return index < 0 ? otherwise : first + index; }
     void Fill(CWnd& list) const {
         for (const char16_t* name : names) {
-            static_cast<CComboBox&>(list).AddString(name);
+            static_cast<CComboBox&>(list).AddString(Translated(name));
         }
     }
 };
-const Choices spatial{ResampleOption::Nearest, {u"Nearest pixel", u"Linear", u"Cubic", u"Cubic, sharp", u"Best"}};
-const Choices deInterlacing{OrvanAV::DeInterlace_None, {u"None", u"Blend fields", u"Interpolate", u"Median"}};
+const Choices spatial{ResampleOption::Nearest,
+                      {ListText(u"Nearest pixel"), ListText(u"Linear"), ListText(u"Cubic"), ListText(u"Cubic, sharp"),
+                       ListText(u"Best")}};
+const Choices deInterlacing{
+    OrvanAV::DeInterlace_None,
+    {ListText(u"None"), ListText(u"Blend fields"), ListText(u"Interpolate"), ListText(u"Median")}};
 
 } // namespace
 

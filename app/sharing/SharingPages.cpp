@@ -248,7 +248,7 @@ ExportWizardYouTubeUploadPage::ExportWizardYouTubeUploadPage(ExportWizard& wizar
     m_login = isGoogle;
     const CString product = OCVersionString::Expand(u"%=ProductName%");
     m_tags = u"Orvan " + product;
-    m_description = u"Created using Orvan " + product + u"!";
+    m_description = FormatTranslated(u"Created using Orvan %s!", product);
 }
 
 ExportWizardYouTubeUploadPage::~ExportWizardYouTubeUploadPage() {

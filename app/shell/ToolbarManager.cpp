@@ -3,6 +3,7 @@
 #include "app/storyboard/Texts.h"
 #include "app/timeline/AttributesMenu.h"
 #include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "ui/program/Ids.h"
 
 #include <algorithm>
@@ -135,8 +136,8 @@ void KVToolbarManager::Define(OUIFrameWnd* frame, OUIBitmapManager& pictures) {
     }
     Create(frame, buttonMap);
     SetBitmapManager(&pictures);
-    DefineDefaultToolBar(IDW_STANDARD_BAR, standardBar, true)->SetWindowText(u"Standard");
-    DefineDefaultToolBar(IDW_TASKS_BAR, tasksBar, true, IDW_STANDARD_BAR)->SetWindowText(u"Tasks");
+    DefineDefaultToolBar(IDW_STANDARD_BAR, standardBar, true)->SetWindowText(Translated(u"Standard"));
+    DefineDefaultToolBar(IDW_TASKS_BAR, tasksBar, true, IDW_STANDARD_BAR)->SetWindowText(Translated(u"Tasks"));
 }
 
 void KVToolbarManager2::Define(OUIFrameWnd* frame, const OUIBitmapManager& pictures) {

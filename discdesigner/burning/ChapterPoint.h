@@ -4,6 +4,7 @@
 
 #include "engine/foundation/TimeBase.h"
 #include "platform/base/String.h"
+#include "platform/base/Translation.h"
 
 #include <vector>
 
@@ -17,7 +18,7 @@ struct ChapterPoint {
     static std::vector<bool> ValidDuration(const std::vector<ChapterPoint>& points, OrvanAV::CTPos end,
                                            std::int64_t minimum);
 
-    CString text = u"Chapter Point";
+    CString text = Translated(u"Chapter Point");
     OrvanAV::CTPos position;
     OrvanAV::CTDur posterFrameOffset; // from there to the picture on its button
     Progress progress = NextChapter;

@@ -6,6 +6,7 @@
 #include "discdesigner/templates/XmlEffects.h"
 #include "discdesigner/templates/XmlLayout.h"
 #include "discdesigner/templates/XmlValues.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 
 namespace {
@@ -160,7 +161,7 @@ GalleryFolder MakeFolder(const CString& name, MenuPlaces::Category category) {
 
 // Themes for texts and for pictures lie in folders of their own.
 GalleryFolder MakeThemes(const char16_t* which) {
-    GalleryFolder all = MakeFolder<XmlEffectTheme>(u"Styles", MenuPlaces::EffectThemes);
+    GalleryFolder all = MakeFolder<XmlEffectTheme>(ListText(u"Styles"), MenuPlaces::EffectThemes);
     for (GalleryFolder& folder : all.folders) {
         if (folder.name == which) {
             return {all.name, folder.objects};
@@ -170,10 +171,10 @@ GalleryFolder MakeThemes(const char16_t* which) {
 }
 
 std::vector<GalleryFolder> GetTextGallery() {
-    return {MakeFolder<XmlFont>(u"Fonts", MenuResources::Get()->GetFonts()), MakeThemes(u"Texts"),
-            MakeFolder<XmlColour>(u"Colours", MenuPlaces::Colours),
-            MakeFolder<XmlOpacity>(u"Opacity", MenuPlaces::Opacities),
-            MakeFolder<XmlEffect>(u"Effects", MenuPlaces::Effects)};
+    return {MakeFolder<XmlFont>(ListText(u"Fonts"), MenuResources::Get()->GetFonts()), MakeThemes(u"Texts"),
+            MakeFolder<XmlColour>(ListText(u"Colours"), MenuPlaces::Colours),
+            MakeFolder<XmlOpacity>(ListText(u"Opacity"), MenuPlaces::Opacities),
+            MakeFolder<XmlEffect>(ListText(u"Effects"), MenuPlaces::Effects)};
 }
 
 } // namespace
@@ -184,18 +185,19 @@ std::vector<GalleryFolder> GetGallery(PagePart part) {
     }
     switch (part) {
     case PagePart::Template:
-        return {MakeFolder<XmlTemplate>(u"All templates", MenuPlaces::Templates)};
+        return {MakeFolder<XmlTemplate>(ListText(u"All templates"), MenuPlaces::Templates)};
     case PagePart::Background:
-        return {MakeFolder<XmlBackground>(u"All backgrounds", MenuPlaces::Backgrounds), {u"My pictures", {}, {}, true}};
+        return {MakeFolder<XmlBackground>(ListText(u"All backgrounds"), MenuPlaces::Backgrounds),
+                {ListText(u"My pictures"), {}, {}, true}};
     case PagePart::Layout:
-        return {MakeFolder<XmlMultiDocSizeLayout>(u"All layouts", MenuPlaces::Layouts)};
+        return {MakeFolder<XmlMultiDocSizeLayout>(ListText(u"All layouts"), MenuPlaces::Layouts)};
     case PagePart::Thumbnails:
-        return {MakeFolder<XmlItem>(u"Shapes and frames", MenuPlaces::Items), MakeThemes(u"Pictures"),
-                MakeFolder<XmlColour>(u"Border colours", MenuPlaces::Colours),
-                MakeFolder<XmlOpacity>(u"Border opacity", MenuPlaces::Opacities),
-                MakeFolder<XmlEffect>(u"Effects", MenuPlaces::Effects)};
+        return {MakeFolder<XmlItem>(ListText(u"Shapes and frames"), MenuPlaces::Items), MakeThemes(u"Pictures"),
+                MakeFolder<XmlColour>(ListText(u"Border colours"), MenuPlaces::Colours),
+                MakeFolder<XmlOpacity>(ListText(u"Border opacity"), MenuPlaces::Opacities),
+                MakeFolder<XmlEffect>(ListText(u"Effects"), MenuPlaces::Effects)};
     case PagePart::Buttons:
-        return {MakeFolder<XmlButtonTheme>(u"Buttons", MenuPlaces::ButtonThemes)};
+        return {MakeFolder<XmlButtonTheme>(ListText(u"Buttons"), MenuPlaces::ButtonThemes)};
     default:
         return GetTextGallery();
     }

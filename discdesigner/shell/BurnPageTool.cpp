@@ -6,6 +6,7 @@
 #include "discdesigner/shell/BurnView.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/shell/PageText.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/FrameWnd.h"
@@ -193,13 +194,13 @@ void BurnPageTool::OnContextMenu(CPoint screen) {
     SelectAt(hit, 0);
     OUIPopupMenu menu;
     if (IsTextSelected()) {
-        menu.AddItem(ID_EDIT_PAGE_TEXT, u"Edit &Text");
+        menu.AddItem(ID_EDIT_PAGE_TEXT, Translated(u"Edit &Text"));
     }
     if (hit.kind == PageElement::Thumbnail || hit.kind == PageElement::Label) {
-        menu.AddItem(ID_CHAPTER_PROPERTIES, u"&Edit Chapter Properties...");
+        menu.AddItem(ID_CHAPTER_PROPERTIES, Translated(u"&Edit Chapter Properties..."));
     }
     if (hit.kind != PageElement::None) {
-        menu.AddItem(ID_RESET_PLACE, u"&Reset Position");
+        menu.AddItem(ID_RESET_PLACE, Translated(u"&Reset Position"));
         menu.TrackPopupMenu(TPM_RIGHTBUTTON, screen.x, screen.y, m_view.GetParentFrame());
     }
 }

@@ -3,6 +3,7 @@
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
 #include "engine/foundation/TimeText.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -40,24 +41,25 @@ constexpr DWORD window = WS_POPUP | WS_CAPTION | WS_SYSMENU;
 constexpr Resources::Dialog dialogs[] = {{ChaptersId, u"Chapters", window, 304, 180, controls}};
 const Resources::Add addDialogs(dialogs);
 
-constexpr char16_t tooShort[] =
-    u"The chapter position is invalid as it is less than 2 seconds from either its preceding "
-    u"chapter or the end of the timeline, reposition?";
-constexpr char16_t goesOn[] = u"When chapter has finished: start next chapter";
-constexpr char16_t returns[] = u"When chapter has finished: return to title page";
+constexpr const char16_t* tooShort =
+    ListText(u"The chapter position is invalid as it is less than 2 seconds from either its preceding "
+             u"chapter or the end of the timeline, reposition?");
+constexpr const char16_t* goesOn = ListText(u"When chapter has finished: start next chapter");
+constexpr const char16_t* returns = ListText(u"When chapter has finished: return to title page");
 
 // "1hr 2mins 5s", without what is 0.
 CString FormatDuration(const CTDur& duration) {
     const auto seconds = static_cast<int>(std::lround(duration.GetSeconds()));
     CString text;
-    const auto add = [&](int count, const char16_t* one, const char16_t* several) {
+    const auto add = [&](int count, const CString& pattern) {
         if (count > 0) {
-            text += FormatText(u" %d%s", count, CString(count == 1 ? one : several));
+            text += (text.IsEmpty() ? u"" : u" ") + FormatText(pattern, count);
         }
     };
-    add(seconds / 3600, u"hr", u"hrs");
-    add(seconds / 60 % 60, u"min", u"mins");
-    add(seconds % 60, u"s", u"s");
+    const int hours = seconds / 3600, minutes = seconds / 60 % 60;
+    add(hours, Translated(u"%dhr", u"%dhrs", static_cast<unsigned long>(hours)));
+    add(minutes, Translated(u"%dmin", u"%dmins", static_cast<unsigned long>(minutes)));
+    add(seconds % 60, Translated(u"%ds"));
     return text;
 }
 
@@ -150,8 +152,8 @@ void ChaptersDialog::OnSelect() {
     GetDlgItem(DeleteId)->EnableWindow(chosen && m_listed.size() > least && GetOthers(*chosen) != m_chapters);
     if (chosen) {
         m_picture.Show(chosen->GetPosterFramePosition());
-        SetDlgItemText(DurationId, u"Chapter duration:" + FormatDuration(GetChosenRange().Size()));
-        SetDlgItemText(EndActionId, chosen->progress == ChapterPoint::NextChapter ? goesOn : returns);
+        SetDlgItemText(DurationId, FormatTranslated(u"Chapter duration: %s", FormatDuration(GetChosenRange().Size())));
+        SetDlgItemText(EndActionId, Translated(chosen->progress == ChapterPoint::NextChapter ? goesOn : returns));
     }
 }
 
@@ -167,7 +169,7 @@ void ChaptersDialog::OnAdd() {
         const auto after = std::ranges::upper_bound(m_chapters, added.position, {}, &ChapterPoint::position);
         const auto place = m_chapters.insert(after, added);
         const bool isTooShort = m_document.FindValidChapters(m_chapters).size() <= m_listed.size();
-        if (!isTooShort || AfxMessageBox(tooShort, MB_YESNO | MB_ICONWARNING) == IDNO) {
+        if (!isTooShort || AfxMessageBox(Translated(tooShort), MB_YESNO | MB_ICONWARNING) == IDNO) {
             return FillList(added.position);
         }
         m_chapters.erase(place);

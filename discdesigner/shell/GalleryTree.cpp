@@ -1,6 +1,7 @@
 #include "discdesigner/shell/GalleryTree.h"
 
 #include "discdesigner/shell/Ids.h"
+#include "platform/base/Translation.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
 #include "ui/controls/UiHelpers.h"
@@ -68,7 +69,7 @@ void GalleryTree::ShowPart(PagePart part) {
 
 void GalleryTree::Insert(const std::vector<GalleryFolder>& folders, HTREEITEM parent) {
     for (const GalleryFolder& folder : folders) {
-        const HTREEITEM item = m_tree.InsertItem(folder.name, parent);
+        const HTREEITEM item = m_tree.InsertItem(TranslatedName(folder.name), parent);
         m_tree.SetItemData(item, reinterpret_cast<DWORD_PTR>(&folder));
         Insert(folder.folders, item);
     }

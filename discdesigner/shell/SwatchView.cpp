@@ -5,6 +5,7 @@
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/shell/Ids.h"
 #include "discdesigner/templates/XmlValues.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
 
 namespace {
@@ -33,8 +34,8 @@ int SwatchView::OnCreate(CREATESTRUCTW* create) {
     m_gallery = std::make_unique<XmlObjectSwatch>(GetDoc());
     const DWORD hidden = WS_CHILD | WS_TABSTOP;
     m_textBar.Create(this, TextBarId);
-    m_add.Create(u"&Add...", hidden, CRect(), this, ID_ADD_USER_BACKGROUND);
-    m_delete.Create(u"&Delete", hidden, CRect(), this, ID_DELETE_USER_BACKGROUND);
+    m_add.Create(Translated(u"&Add..."), hidden, CRect(), this, ID_ADD_USER_BACKGROUND);
+    m_delete.Create(Translated(u"&Delete"), hidden, CRect(), this, ID_DELETE_USER_BACKGROUND);
     for (CButton* const button : {&m_add, &m_delete}) {
         button->SetFont(&OCGuiFont::Instance());
     }
@@ -44,7 +45,7 @@ int SwatchView::OnCreate(CREATESTRUCTW* create) {
 void SwatchView::ShowFolder(PagePart part, const GalleryFolder& folder) {
     m_part = part;
     m_showsUserPictures = folder.isOfUser;
-    m_gallery->SetWindowText(folder.isOfUser ? u"Add your own pictures" : u"Nothing here");
+    m_gallery->SetWindowText(folder.isOfUser ? Translated(u"Add your own pictures") : Translated(u"Nothing here"));
     m_textBar.ShowWindow(part == PagePart::Title || part == PagePart::Labels ? SW_SHOWNA : SW_HIDE);
     m_textBar.Show(GetDoc(), part);
     for (CButton* const button : {&m_add, &m_delete}) {

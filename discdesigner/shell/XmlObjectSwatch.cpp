@@ -5,6 +5,7 @@
 #include "discdesigner/rendering/DrawObjects.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlEffects.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/uikit/Tip.h"
@@ -67,12 +68,12 @@ Objects GetSamples(const Objects& objects, PagePart part) {
     Objects samples;
     if (part == PagePart::Title) {
         if (auto* const title = Find<TitleDrawObject>(objects)) {
-            MakeSample(*title, u"Title");
+            MakeSample(*title, Translated(u"Title"));
             samples.emplace_back(title);
         }
     } else if (part == PagePart::Labels) {
         if (auto* const label = Find<LabelDrawObject>(objects)) {
-            MakeSample(*label, u"Label");
+            MakeSample(*label, Translated(u"Label"));
             label->SetPlace(0, false);
             samples.emplace_back(label);
         }
@@ -164,7 +165,7 @@ public:
     }
     CString ToolTip() const override {
         const auto* const ofUser = dynamic_cast<const XmlUserResource*>(object.Get());
-        return ofUser ? OCFileName::GetFile(ofUser->GetLiteralPath()) : object->GetName();
+        return ofUser ? OCFileName::GetFile(ofUser->GetLiteralPath()) : TranslatedName(object->GetName());
     }
 
     const int index;

@@ -1,5 +1,7 @@
 #include "platform/geometry/QuickShapeKinds.h"
 
+#include "platform/base/Translation.h"
+
 #include <numbers>
 
 namespace {
@@ -273,68 +275,68 @@ O2DPolyCurve ThoughtBubble(Handles handles, double width, double height) {
 
 const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
     static const std::vector<QuickShapeKind> kinds = {
-        {u"Rectangle",
-         {{u"Round corners", Param::Top, 0, 500, 0}},
+        {ListText(u"Rectangle"),
+         {{ListText(u"Round corners"), Param::Top, 0, 500, 0}},
          [](Handles handles, double w, double h) {
              return Rounded({{0, 0}, {w, 0}, {w, h}, {0, h}}, Part(handles[0]) * std::min(w, h));
          }},
-        {u"Ellipse",
+        {ListText(u"Ellipse"),
          {},
          [](Handles, double w, double h) {
              O2DPolyCurve result;
              result.AppendEllipse({0, 0, w, h});
              return result;
          }},
-        {u"Triangle",
-         {{u"Tip", Param::Top, 0, 1000, 500}},
+        {ListText(u"Triangle"),
+         {{ListText(u"Tip"), Param::Top, 0, 1000, 500}},
          [](Handles handles, double w, double h) {
              return Polygon({{Part(handles[0]), 0}, {1, 1}, {0, 1}}, w, h);
          }},
-        {u"Right triangle",
+        {ListText(u"Right triangle"),
          {},
          [](Handles, double w, double h) {
              return Polygon({{0, 0}, {1, 1}, {0, 1}}, w, h);
          }},
-        {u"Diamond",
+        {ListText(u"Diamond"),
          {},
          [](Handles, double w, double h) {
              return Polygon({{0.5, 0}, {1, 0.5}, {0.5, 1}, {0, 0.5}}, w, h);
          }},
-        {u"Parallelogram",
-         {{u"Slant", Param::Top, 0, 900, 250}},
+        {ListText(u"Parallelogram"),
+         {{ListText(u"Slant"), Param::Top, 0, 900, 250}},
          [](Handles handles, double w, double h) {
              const double slant = Part(handles[0]);
              return Polygon({{slant, 0}, {1, 0}, {1 - slant, 1}, {0, 1}}, w, h);
          }},
-        {u"Trapezium",
-         {{u"Slant", Param::Top, 0, 500, 250}},
+        {ListText(u"Trapezium"),
+         {{ListText(u"Slant"), Param::Top, 0, 500, 250}},
          [](Handles handles, double w, double h) {
              const double slant = Part(handles[0]);
              return Polygon({{slant, 0}, {1 - slant, 0}, {1, 1}, {0, 1}}, w, h);
          }},
-        {u"Pentagon", {}, [](Handles, double w, double h) { return RegularPolygon(5, w, h); }},
-        {u"Hexagon",
-         {{u"Corners", Param::Top, 0, 500, 250}},
+        {ListText(u"Pentagon"), {}, [](Handles, double w, double h) { return RegularPolygon(5, w, h); }},
+        {ListText(u"Hexagon"),
+         {{ListText(u"Corners"), Param::Top, 0, 500, 250}},
          [](Handles handles, double w, double h) {
              const double cut = Part(handles[0]);
              return Polygon({{cut, 0}, {1 - cut, 0}, {1, 0.5}, {1 - cut, 1}, {cut, 1}, {0, 0.5}}, w, h);
          }},
-        {u"Octagon",
-         {{u"Corners", Param::Top, 0, 500, 293}},
+        {ListText(u"Octagon"),
+         {{ListText(u"Corners"), Param::Top, 0, 500, 293}},
          [](Handles handles, double w, double h) {
              const double c = Part(handles[0]);
              return Polygon({{c, 0}, {1 - c, 0}, {1, c}, {1, 1 - c}, {1 - c, 1}, {c, 1}, {0, 1 - c}, {0, c}}, w, h);
          }},
-        {u"Cross",
-         {{u"Thickness", Param::Top, 0, 500, 333}},
+        {ListText(u"Cross"),
+         {{ListText(u"Thickness"), Param::Top, 0, 500, 333}},
          [](Handles handles, double w, double h) {
              const double a = Part(handles[0]), b = 1 - a;
              return Polygon(
                  {{a, 0}, {b, 0}, {b, a}, {1, a}, {1, b}, {b, b}, {b, 1}, {a, 1}, {a, b}, {0, b}, {0, a}, {a, a}}, w,
                  h);
          }},
-        {u"Frame",
-         {{u"Thickness", Param::Top, 10, 490, 120}},
+        {ListText(u"Frame"),
+         {{ListText(u"Thickness"), Param::Top, 10, 490, 120}},
          [](Handles handles, double w, double h) {
              const double a = Part(handles[0]) * std::min(w, h);
              O2DPolyCurve result;
@@ -342,8 +344,8 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
              result.AppendPolygon(Reversed({{a, a}, {w - a, a}, {w - a, h - a}, {a, h - a}}));
              return result;
          }},
-        {u"Ring",
-         {{u"Thickness", Param::Top, 10, 490, 150}},
+        {ListText(u"Ring"),
+         {{ListText(u"Thickness"), Param::Top, 10, 490, 150}},
          [](Handles handles, double w, double h) {
              const double a = Part(handles[0]) * std::min(w, h);
              O2DPolyCurve result;
@@ -353,40 +355,50 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
              result.ClosePath();
              return result;
          }},
-        {u"Pie", {{u"Start", Param::Top, 0, 360, 90}, {u"Size", Param::Bottom, 1, 360, 270}}, Pie},
-        {u"Moon", {{u"Thickness", Param::Bottom, 50, 700, 350}}, Moon},
-        {u"Star", {{u"Points", Param::Bottom, 3, 24, 5}, {u"Depth", Param::Left, 100, 1000, 382}}, Star},
-        {u"Seal", {{u"Points", Param::Bottom, 8, 60, 24}, {u"Depth", Param::Left, 100, 1000, 850}}, Star},
-        {u"Flower", {{u"Petals", Param::Bottom, 3, 20, 6}, {u"Depth", Param::Left, 100, 950, 600}}, Flower},
-        {u"Heart", {}, Heart},
-        {u"Drop", {}, Drop},
-        {u"Cloud", {}, [](Handles, double w, double h) { return Filling(Cloud(), w, h); }},
-        {u"Lightning",
+        {ListText(u"Pie"),
+         {{ListText(u"Start"), Param::Top, 0, 360, 90}, {ListText(u"Size"), Param::Bottom, 1, 360, 270}},
+         Pie},
+        {ListText(u"Moon"), {{ListText(u"Thickness"), Param::Bottom, 50, 700, 350}}, Moon},
+        {ListText(u"Star"),
+         {{ListText(u"Points"), Param::Bottom, 3, 24, 5}, {ListText(u"Depth"), Param::Left, 100, 1000, 382}},
+         Star},
+        {ListText(u"Seal"),
+         {{ListText(u"Points"), Param::Bottom, 8, 60, 24}, {ListText(u"Depth"), Param::Left, 100, 1000, 850}},
+         Star},
+        {ListText(u"Flower"),
+         {{ListText(u"Petals"), Param::Bottom, 3, 20, 6}, {ListText(u"Depth"), Param::Left, 100, 950, 600}},
+         Flower},
+        {ListText(u"Heart"), {}, Heart},
+        {ListText(u"Drop"), {}, Drop},
+        {ListText(u"Cloud"), {}, [](Handles, double w, double h) { return Filling(Cloud(), w, h); }},
+        {ListText(u"Lightning"),
          {},
          [](Handles, double w, double h) {
              return Polygon({{0.4, 0}, {0.85, 0}, {0.6, 0.35}, {1, 0.35}, {0.2, 1}, {0.4, 0.52}, {0, 0.52}}, w, h);
          }},
-        {u"Sun", {{u"Rays", Param::Bottom, 4, 32, 12}, {u"Disc", Param::Left, 100, 900, 550}}, Sun},
-        {u"Arrow",
-         {{u"Head", Param::Top, 0, 1000, 600}, {u"Thickness", Param::Left, 0, 450, 250}},
+        {ListText(u"Sun"),
+         {{ListText(u"Rays"), Param::Bottom, 4, 32, 12}, {ListText(u"Disc"), Param::Left, 100, 900, 550}},
+         Sun},
+        {ListText(u"Arrow"),
+         {{ListText(u"Head"), Param::Top, 0, 1000, 600}, {ListText(u"Thickness"), Param::Left, 0, 450, 250}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]), y = Part(handles[1]);
              return Polygon({{0, y}, {x, y}, {x, 0}, {1, 0.5}, {x, 1}, {x, 1 - y}, {0, 1 - y}}, w, h);
          }},
-        {u"Double arrow",
-         {{u"Head", Param::Top, 500, 1000, 700}, {u"Thickness", Param::Left, 0, 450, 250}},
+        {ListText(u"Double arrow"),
+         {{ListText(u"Head"), Param::Top, 500, 1000, 700}, {ListText(u"Thickness"), Param::Left, 0, 450, 250}},
          [](Handles handles, double w, double h) {
              const double b = Part(handles[0]), a = 1 - b, y = Part(handles[1]), z = 1 - y;
              return Polygon({{0, 0.5}, {a, 0}, {a, y}, {b, y}, {b, 0}, {1, 0.5}, {b, 1}, {b, z}, {a, z}, {a, 1}}, w, h);
          }},
-        {u"Chevron",
-         {{u"Tip", Param::Top, 0, 1000, 600}},
+        {ListText(u"Chevron"),
+         {{ListText(u"Tip"), Param::Top, 0, 1000, 600}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]);
              return Polygon({{0, 0}, {x, 0}, {1, 0.5}, {x, 1}, {0, 1}, {1 - x, 0.5}}, w, h);
          }},
-        {u"Bent arrow",
-         {{u"Head", Param::Top, 300, 950, 650}, {u"Thickness", Param::Right, 50, 240, 150}},
+        {ListText(u"Bent arrow"),
+         {{ListText(u"Head"), Param::Top, 300, 950, 650}, {ListText(u"Thickness"), Param::Right, 50, 240, 150}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]), half = Part(handles[1]);
              return Polygon({{0, 1},
@@ -400,17 +412,17 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
                              {2 * half, 1}},
                             w, h);
          }},
-        {u"Speech bubble",
-         {{u"Tail", Param::Bottom, 0, 1000, 200},
-          {u"Height", Param::Right, 300, 1000, 750},
-          {u"Round corners", Param::Top, 0, 500, 200}},
+        {ListText(u"Speech bubble"),
+         {{ListText(u"Tail"), Param::Bottom, 0, 1000, 200},
+          {ListText(u"Height"), Param::Right, 300, 1000, 750},
+          {ListText(u"Round corners"), Param::Top, 0, 500, 200}},
          SpeechBubble},
-        {u"Round speech bubble",
-         {{u"Tail", Param::Bottom, 0, 1000, 200}, {u"Height", Param::Right, 300, 1000, 800}},
+        {ListText(u"Round speech bubble"),
+         {{ListText(u"Tail"), Param::Bottom, 0, 1000, 200}, {ListText(u"Height"), Param::Right, 300, 1000, 800}},
          RoundSpeechBubble},
-        {u"Thought bubble", {{u"Tail", Param::Bottom, 0, 1000, 150}}, ThoughtBubble},
-        {u"Ribbon",
-         {{u"Ends", Param::Top, 50, 400, 200}, {u"Drop", Param::Left, 0, 500, 200}},
+        {ListText(u"Thought bubble"), {{ListText(u"Tail"), Param::Bottom, 0, 1000, 150}}, ThoughtBubble},
+        {ListText(u"Ribbon"),
+         {{ListText(u"Ends"), Param::Top, 50, 400, 200}, {ListText(u"Drop"), Param::Left, 0, 500, 200}},
          [](Handles handles, double w, double h) {
              const double x = Part(handles[0]), y = Part(handles[1]), notch = x / 2, middle = (1 + y) / 2;
              return Polygon({{0, y},
@@ -429,16 +441,16 @@ const std::vector<QuickShapeKind>& GetQuickShapeKinds() {
                              {notch, middle}},
                             w, h);
          }},
-        {u"Wave", {{u"Height", Param::Left, 0, 250, 120}}, Wave},
-        {u"Plain rectangle",
+        {ListText(u"Wave"), {{ListText(u"Height"), Param::Left, 0, 250, 120}}, Wave},
+        {ListText(u"Plain rectangle"),
          {},
          [](Handles, double w, double h) {
              return Polygon({{0, 0}, {1, 0}, {1, 1}, {0, 1}}, w, h);
          }},
-        {u"Gear",
-         {{u"Teeth", Param::Bottom, 5, 32, 10},
-          {u"Depth", Param::Left, 50, 500, 220},
-          {u"Hole", Param::Top, 0, 900, 400}},
+        {ListText(u"Gear"),
+         {{ListText(u"Teeth"), Param::Bottom, 5, 32, 10},
+          {ListText(u"Depth"), Param::Left, 50, 500, 220},
+          {ListText(u"Hole"), Param::Top, 0, 900, 400}},
          Gear},
     };
     return kinds;
