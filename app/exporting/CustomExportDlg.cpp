@@ -3,6 +3,7 @@
 #include "app/exporting/Texts.h"
 #include "platform/base/Translation.h"
 #include "platform/uikit/EntryNameDlg.h"
+#include "platform/uikit/Fonts.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
 
@@ -15,10 +16,6 @@ namespace {
 // In dialog units.
 constexpr int margin = 8, groupWidth = 176, labelWidth = 76, rowHeight = 16, controlHeight = 13, groupCaption = 16;
 constexpr int buttonWidth = 50, buttonHeight = 14;
-
-CRect Place(int left, int top, int width, int height) {
-    return FromDialogUnits({left, top, left + width, top + height});
-}
 
 ExportField::Value ValueOf(const CExportOptions& options, const ExportField& field) {
     ExportField::Value value;
@@ -36,7 +33,19 @@ CCustomExportDlg::CCustomExportDlg(CExportTemplate& changed, bool hasVideo, CWnd
     m_changesAtStart = m_options.GetChangeCount();
 }
 
+CRect CCustomExportDlg::Place(int left, int top, int width, int height) const {
+    CRect place(left, top, left + width, top + height);
+    MapDialogRect(&place);
+    return place;
+}
+
 bool CCustomExportDlg::OnInitDialog() {
+    const double labelRoom = Place(0, 0, labelWidth - 2, 0).Width();
+    for (const ExportField* const field : GetExportFields(m_options, m_hasVideo)) {
+        const bool isLabel = !std::holds_alternative<bool>(ValueOf(m_options, *field));
+        const int needed = isLabel ? OCGuiFont::Instance().GetTextSize(Translated(field->label)).cx : 0;
+        m_stretch = std::max(m_stretch, needed / labelRoom); // other languages have longer words
+    }
     const int videoEnd = AddGroup(ExportField::Video, margin, margin);
     const int left = m_hasVideo ? 2 * margin + groupWidth : margin;
     const int bottom =
@@ -218,19 +227,21 @@ bool KVCustomExportDlg::ChooseName(CString& name) {
             return true;
         }
         if (other->IsCustomTemplate()) {
-            const int answer = AfxMessageBox(LoadAndFormat(isTyped ? Text_TemplateExists : Text_ReplaceTemplate, name),
-                                             MB_YESNOCANCEL | MB_ICONQUESTION);
+            const int answer =
+                AfxMessageBox(LoadAndFormat(isTyped ? Text_TemplateExists : Text_ReplaceTemplate, TranslatedName(name)),
+                              MB_YESNOCANCEL | MB_ICONQUESTION);
             if (answer != IDNO) {
                 return answer == IDYES;
             }
         } else if (isTyped) {
-            AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, name), MB_OK | MB_ICONWARNING);
+            AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, TranslatedName(name)), MB_OK | MB_ICONWARNING);
         }
-        CEntryNameDlg dialog(Translated(u"Template Name"), Translated(u"Choose a name for the template"), name, this);
+        const CString shown = TranslatedName(name);
+        CEntryNameDlg dialog(Translated(u"Template Name"), Translated(u"Choose a name for the template"), shown, this);
         if (dialog.DoModal() != IDOK) {
             return false;
         }
-        name = dialog.GetName();
+        name = dialog.GetName() == shown ? name : dialog.GetName();
     }
 }
 

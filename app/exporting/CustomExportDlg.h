@@ -28,7 +28,8 @@ private:
         std::vector<ExportField::Value> choices = {}; // in its list
     };
 
-    int AddGroup(ExportField::Group group, int left, int top); // in dialog units; answers where the next may begin
+    CRect Place(int left, int top, int width, int height) const; // in dialog units
+    int AddGroup(ExportField::Group group, int left, int top);   // in dialog units; answers where the next may begin
     void AddRow(const ExportField& field, int left, int top);
     void ShowOptions();
     void ShowChoices(Row& row, CComboBox& list, const ExportField::Value& value);

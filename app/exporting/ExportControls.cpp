@@ -103,7 +103,11 @@ void ExportSummaryWnd::OnPaint() {
     CPaintDC dc(this);
     CRect rest;
     GetClientRect(&rest);
-    const int lineHeight = OCGuiFont::Instance().GetFontHeight() + 2, labelWidth = FromDialogUnits({0, 0, 42, 0}).right;
+    const int lineHeight = OCGuiFont::Instance().GetFontHeight() + 2;
+    int labelWidth = FromDialogUnits({0, 0, 42, 0}).right;
+    for (const Row& row : m_rows) {
+        labelWidth = std::max<int>(labelWidth, OCGuiFont::Instance().GetTextSize(LoadResourceString(row.label)).cx + 8);
+    }
     constexpr UINT oneLine = DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS;
     dc.FillSolidRect(&rest, GetSysColor(COLOR_BTNFACE));
     dc.SetBkMode(TRANSPARENT);

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstdlib>
 
 IMPLEMENT_DYNAMIC(CDialog, CWnd)
@@ -80,23 +81,71 @@ char16_t MnemonicOf(const CWnd* control) {
     return 0;
 }
 
-void CreateControl(const Resources::DialogControl& control, const CDialog& dialog) {
-    const CRect rect = FromDialogUnits({{control.x, control.y}, CSize(control.width, control.height)});
+const CFont& GetDialogFont() {
+    static const CFont font(GetInterfaceFont());
+    return font;
+}
+
+CRect GetPlace(const Resources::DialogControl& control) {
+    return FromDialogUnits({{control.x, control.y}, CSize(control.width, control.height)});
+}
+
+// Whether a control so much wider shows all of the text, which may break into lines where it is high enough.
+bool HasRoom(const Resources::DialogControl& control, const CString& text, double stretch) {
+    CDC dc;
+    dc.SelectObject(&GetDialogFont());
+    const bool isButton = CString(control.className) == u"BUTTON";
+    const DWORD type = control.style & BS_TYPEMASK;
+    const bool isPushed = type == BS_PUSHBUTTON || type == BS_DEFPUSHBUTTON;
+    const int beside = !isButton ? 0 : isPushed ? 8 : 20; // its border, or its box
+    const CRect place = GetPlace(control);
+    const CRect room(0, 0, static_cast<int>(place.Width() * stretch) - beside, place.Height());
+    CRect needed = room;
+    dc.DrawText(text, &needed, DT_CALCRECT | DT_WORDBREAK);
+    const int lineHeight = dc.GetTextExtent(text).cy;
+    return needed.Width() <= room.Width() && needed.Height() <= std::max(room.Height(), lineHeight);
+}
+
+} // namespace
+
+double CDialog::FindStretch(UINT templateId) {
+    constexpr double step = 0.05, widest = 1.6;
+    double stretch = 1;
+    const Resources::Dialog* const dialog = Resources::FindDialog(templateId);
+    for (const Resources::DialogControl& control :
+         dialog ? dialog->controls : std::span<const Resources::DialogControl>()) {
+        const CString english = control.text, text = Translated(control.text), className = control.className;
+        // What has no room in English is an example, which is replaced.
+        if (text != english && (className == u"STATIC" || className == u"BUTTON") && HasRoom(control, english, 1)) {
+            while (stretch < widest && !HasRoom(control, text, stretch)) {
+                stretch += step;
+            }
+        }
+    }
+    return stretch;
+}
+
+CRect CDialog::Widened(const CRect& rect) const {
+    const auto wider = [&](int x) { return static_cast<int>(std::lround(x * m_stretch)); };
+    return m_stretch > 1 ? CRect(wider(rect.left), rect.top, wider(rect.right), rect.bottom) : rect;
+}
+
+void CDialog::CreateControl(const Resources::DialogControl& control) {
+    const CRect rect = Widened(GetPlace(control));
+    const CString text = Translated(control.text);
     CREATESTRUCTW create;
     create.hMenu = reinterpret_cast<HMENU>(UINT_PTR{control.id});
-    create.hwndParent = dialog.m_hWnd;
+    create.hwndParent = m_hWnd;
     create.x = rect.left;
     create.y = rect.top;
     create.cx = rect.Width();
     create.cy = rect.Height();
     create.style = control.style | WS_CHILD;
-    create.lpszName = Translated(control.text);
+    create.lpszName = text;
     create.lpszClass = control.className;
     create.dwExStyle = control.extendedStyle;
     Window::Create(create, nullptr);
 }
-
-} // namespace
 
 std::vector<CWnd*> GetDlgGroup(const CWnd* dialog, const CWnd* member) {
     std::vector<CWnd*> controls = ControlsOf(dialog);
@@ -137,21 +186,23 @@ bool CDialog::CreateFromTemplate(CWnd* parent) {
     if (!dialog) {
         return false;
     }
-    const CRect rect = FromDialogUnits({0, 0, dialog->width, dialog->height});
+    if (m_stretch == 0) {
+        m_stretch = FindStretch(m_templateId);
+    }
+    const CRect rect = Widened(FromDialogUnits({0, 0, dialog->width, dialog->height}));
     const DWORD extendedStyle =
         dialog->extendedStyle | WS_EX_CONTROLPARENT | (dialog->style & WS_CHILD ? 0 : WS_EX_DLGMODALFRAME);
     if (!CreateEx(extendedStyle, nullptr, Translated(dialog->caption), dialog->style & ~WS_VISIBLE, rect, parent, 0)) {
         return false;
     }
-    static const CFont font(GetInterfaceFont());
-    SetFont(&font);
+    SetFont(&GetDialogFont());
     for (const Resources::DialogControl& control : dialog->controls) {
-        CreateControl(control, *this);
+        CreateControl(control);
         if ((control.style & BS_TYPEMASK) == BS_DEFPUSHBUTTON && CString(control.className) == u"BUTTON") {
             m_defaultId = control.id;
         }
     }
-    SendMessageToDescendants(WM_SETFONT, reinterpret_cast<WPARAM>(&font));
+    SendMessageToDescendants(WM_SETFONT, reinterpret_cast<WPARAM>(&GetDialogFont()));
     if (!(dialog->style & WS_CHILD)) {
         CenterWindow();
     }

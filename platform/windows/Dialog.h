@@ -37,7 +37,7 @@ public:
     void GotoDlgCtrl(CWnd* control);
     void SetDefID(UINT id) { m_defaultId = id; } // the button that Enter presses, unless another has the focus
     UINT GetDefID() const { return m_defaultId; }
-    void MapDialogRect(RECT* rect) const { *rect = FromDialogUnits(*rect); }
+    void MapDialogRect(RECT* rect) const { *rect = Widened(FromDialogUnits(*rect)); }
 
     bool PreTranslateMessage(MSG* message) override;
     bool OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) override;
@@ -48,11 +48,17 @@ protected:
     void OnClose() { OnCancel(); }
     bool OnEraseBkgnd(CDC* dc); // with the brush that WM_CTLCOLORDLG answers
 
+    // Other languages have longer words, so dialogs get wider until every label has room: 1 in English.
+    static double FindStretch(UINT templateId);
+
     UINT m_templateId = 0;
     CWnd* m_parent = nullptr;
+    double m_stretch = 0; // 0: it is found when the dialog is made
 
 private:
     bool CreateFromTemplate(CWnd* parent);
+    void CreateControl(const Resources::DialogControl& control);
+    CRect Widened(const CRect& rect) const;
     void PressDefaultButton(CWnd* focus);
     bool PressMnemonic(char16_t key);
 

@@ -60,10 +60,16 @@ bool CPropertySheet::OnInitDialog() {
 }
 
 void CPropertySheet::MakeRoom() {
-    CSize room;
+    double stretch = 1;
     for (const CPropertyPage* const page : m_pages) {
+        stretch = std::max(stretch, FindStretch(page->GetTemplate()));
+    }
+    CSize room;
+    for (CPropertyPage* const page : m_pages) {
         const Resources::Dialog* const dialog = Resources::FindDialog(page->GetTemplate());
-        const CRect rect = FromDialogUnits({0, 0, dialog->width, dialog->height});
+        CRect rect(0, 0, dialog->width, dialog->height);
+        page->m_stretch = stretch; // they look alike
+        page->MapDialogRect(&rect);
         room = {std::max(room.cx, rect.right), std::max(room.cy, rect.bottom)};
     }
     CRect client, window;

@@ -5,6 +5,8 @@
 #include "platform/windows/ListCtrl.h"
 #include "platform/windows/TestInput.h"
 
+#include <array>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -92,10 +94,45 @@ ON_CONTROL(EN_CHANGE, nameField, OnNameChange)
 ON_CONTROL(CBN_SELCHANGE, speedList, OnSpeedChange)
 END_MESSAGE_MAP()
 
+// There before the program looks for translations.
+const std::filesystem::path language = [] {
+    const std::filesystem::path folder = ToNative(GetProgramFolder()) + "/translations/ql/LC_MESSAGES";
+    std::filesystem::create_directories(folder);
+    std::ofstream("ql.po") << R"(msgid ""
+msgstr "Content-Type: text/plain; charset=UTF-8\n"
+msgid "&Loop"
+msgstr "&Immer wieder von vorne"
+)";
+    return std::system(("msgfmt ql.po -o '" + folder.native() + "/KestravaLoc.mo'").c_str()) == 0
+               ? folder.parent_path()
+               : std::filesystem::path();
+}();
+
 class Dialogs : public testing::Test {
 protected:
     Dialogs() { TestInput::Start(); }
 };
+
+TEST_F(Dialogs, AreWiderWhereWordsAreLonger) {
+    const auto getWidths = [](const char* language) {
+        setenv("LANGUAGE", language, 1);
+        std::array<int, 2> widths{};
+        Settings dialog;
+        dialog.whenShown = [&] {
+            CRect box, whole;
+            dialog.GetDlgItem(loopBox)->GetWindowRect(&box);
+            dialog.GetWindowRect(&whole);
+            widths = {box.Width(), whole.Width()};
+            TestInput::Key(VK_ESCAPE);
+        };
+        dialog.DoModal();
+        return widths;
+    };
+    const auto longer = getWidths("ql"), english = getWidths("en");
+    std::filesystem::remove_all(language);
+    EXPECT_GT(longer[0], 140);
+    EXPECT_NEAR(longer[0] / double(english[0]), longer[1] / double(english[1]), 0.02);
+}
 
 TEST_F(Dialogs, AreWorkedByKeyboard) {
     Settings dialog;
