@@ -7,6 +7,7 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
+#include "platform/windows/QtTexts.h"
 #include "platform/windows/SessionEnd.h"
 #include "platform/windows/WindowSurface.h"
 #include "platform/windows/WindowSystem.h"
@@ -198,6 +199,7 @@ WindowSystem::WindowSystem(int& argc, char** argv) {
     m_parts = std::make_unique<Parts>(argc, argv);
     std::setlocale(LC_NUMERIC, "C"); // Qt has taken the user's: numbers in files would change with it
     QApplication::setQuitOnLastWindowClosed(false);
+    TranslateQt();
     ApplyLook();
 }
 
