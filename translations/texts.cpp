@@ -1,7 +1,8 @@
 // Writes the texts of all tables as templates for translators: texts FOLDER. See translations/collect.
 
+#include "engine/exporting/ShippedTemplates.h"
 #include "platform/base/AllResources.h"
-#include "platform/base/String.h"
+#include "platform/base/Translation.h"
 
 #include <dlfcn.h>
 #include <filesystem>
@@ -32,9 +33,10 @@ std::string Quoted(const std::string& text) {
 
 class Texts {
 public:
-    void Add(const void* row, const CString& text, const std::string& place) {
+    void Add(const void* row, const CString& text, const std::string& place) { AddTo(FileOf(row), text, place); }
+    void AddTo(const std::string& file, const CString& text, const std::string& place) {
         if (!text.IsEmpty()) {
-            m_files[FileOf(row)][text.ToUtf8()].insert(place);
+            m_files[file][text.ToUtf8()].insert(place);
         }
     }
     void Write(const std::filesystem::path& folder) const {
@@ -59,6 +61,13 @@ private:
 
 std::string InQuotes(const CString& name) {
     return '"' + name.ToUtf8() + '"';
+}
+
+void AddNames(const OrvanAV::CMediaTemplateObject& templates, Texts& texts) {
+    for (const auto* node = templates.GetChild(); node; node = node->GetRightSibling()) {
+        texts.AddTo("OrvanAVLoc", NamePattern(node->GetName()).text, "template for exporting");
+        AddNames(*node, texts);
+    }
 }
 
 } // namespace
@@ -86,6 +95,12 @@ int main(int count, char** arguments) {
         for (const Resources::DialogControl& control : dialog->controls) {
             texts.Add(dialog, control.text, place);
         }
+    }
+    for (const char16_t* name : GetEnteredListTexts()) {
+        texts.Add(name, name, "name in a list");
+    }
+    for (const char16_t* type : {u"AVI", u"MPG", u"WAV", u"WMV", u"WMA", u"MOV", u"PNG", u"MP4"}) {
+        AddNames(*OrvanAV::CreateShippedTemplates(*OrvanAV::CExportFileTypeInfo::Find(type)), texts);
     }
     texts.Write(arguments[1]);
 }

@@ -12,6 +12,7 @@
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/program/MainWindow.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "ui/program/Program.h"
 
@@ -95,7 +96,7 @@ CTPos ImportNarration(const CString& path, const NarrationPlace& place) {
     clip.SetRange({0, place.latestEnd > place.start ? std::min(end, CTPos(place.latestEnd - place.start)) : end});
     clip.SetTimeMap({1, place.start.GetSamples()});
 
-    CmdTransaction edit(GetOpenDocument(), GetTrackName(NamedTrack::Narration));
+    CmdTransaction edit(GetOpenDocument(), Translated(GetTrackName(NamedTrack::Narration)));
     CTrack& track = EnsureTrack(edit, NamedTrack::Narration);
     if (!place.replaced.IsEmpty()) {
         RemoveRecording(edit, track, place.replaced);

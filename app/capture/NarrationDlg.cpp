@@ -6,6 +6,7 @@
 #include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/windows/FrameWnd.h"
 #include "platform/windows/WinApp.h"
@@ -59,8 +60,8 @@ END_MESSAGE_MAP()
 
 // --- The window ------------------------------------------------------------------------------------------------------
 CNarrationDlg::CNarrationDlg()
-    : CCaptureDialog(DialogId, GetMainFrame(), GetTrackName(NamedTrack::Narration)), CHintObjectNotify(GetMainFrame()) {
-}
+    : CCaptureDialog(DialogId, GetMainFrame(), Translated(GetTrackName(NamedTrack::Narration))),
+      CHintObjectNotify(GetMainFrame()) {}
 
 void CNarrationDlg::Open() {
     if (!s_open) {

@@ -4,6 +4,7 @@
 #include "app/document/Transition.h"
 #include "app/document/VideoObjects.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "platform/base/Resources.h"
 
 namespace Timeline {
 
@@ -60,9 +61,7 @@ CAudioSource::CAudioSource() {
 }
 
 std::unique_ptr<CTransition> CAudioSource::CreateTransition() const {
-    CString name;
-    name.LoadStringW(FadeText);
-    return std::make_unique<CAudioTransition>(nullptr, name);
+    return std::make_unique<CAudioTransition>(nullptr, Resources::FindText(FadeText));
 }
 
 void CAudioSource::Serialize(CArchive& archive) {

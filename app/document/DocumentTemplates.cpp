@@ -5,6 +5,7 @@
 #include "app/document/VideoObjects.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -21,19 +22,19 @@ constexpr struct {
     double pixelAspect = 1;
     InterlaceType interlacing = Interlace_None;
 } formats[] = {
-    {u"HD 1080p, 24 frames", {1920, 1080}, 24},
-    {u"HD 1080p, 25 frames", {1920, 1080}, 25},
-    {u"HD 1080p, 29.97 frames", {1920, 1080}, 29.97},
-    {u"HD 1080p, 50 frames", {1920, 1080}, 50},
-    {u"HD 1080p, 59.94 frames", {1920, 1080}, 59.94},
-    {u"HD 720p, 25 frames", {1280, 720}, 25},
-    {u"HD 720p, 29.97 frames", {1280, 720}, 29.97},
-    {u"4K, 25 frames", {3840, 2160}, 25},
-    {u"4K, 29.97 frames", {3840, 2160}, 29.97},
-    {u"PAL DVD", {720, 576}, 25, 59.0 / 54, Interlace_BottomFirst},
-    {u"PAL DVD Widescreen", {720, 576}, 25, 118.0 / 81, Interlace_BottomFirst},
-    {u"NTSC DVD", {720, 480}, 29.97, 10.0 / 11, Interlace_BottomFirst},
-    {u"NTSC DVD Widescreen", {720, 480}, 29.97, 40.0 / 33, Interlace_BottomFirst},
+    {ListText(u"HD 1080p, 24 frames"), {1920, 1080}, 24},
+    {ListText(u"HD 1080p, 25 frames"), {1920, 1080}, 25},
+    {ListText(u"HD 1080p, 29.97 frames"), {1920, 1080}, 29.97},
+    {ListText(u"HD 1080p, 50 frames"), {1920, 1080}, 50},
+    {ListText(u"HD 1080p, 59.94 frames"), {1920, 1080}, 59.94},
+    {ListText(u"HD 720p, 25 frames"), {1280, 720}, 25},
+    {ListText(u"HD 720p, 29.97 frames"), {1280, 720}, 29.97},
+    {ListText(u"4K, 25 frames"), {3840, 2160}, 25},
+    {ListText(u"4K, 29.97 frames"), {3840, 2160}, 29.97},
+    {ListText(u"PAL DVD"), {720, 576}, 25, 59.0 / 54, Interlace_BottomFirst},
+    {ListText(u"PAL DVD Widescreen"), {720, 576}, 25, 118.0 / 81, Interlace_BottomFirst},
+    {ListText(u"NTSC DVD"), {720, 480}, 29.97, 10.0 / 11, Interlace_BottomFirst},
+    {ListText(u"NTSC DVD Widescreen"), {720, 480}, 29.97, 40.0 / 33, Interlace_BottomFirst},
 };
 
 std::unique_ptr<CMediaTemplates> CreateOwnTemplates() {

@@ -4,6 +4,7 @@
 #include "app/document/Effects.h"
 #include "engine/effects/TextParams.h"
 #include "engine/text/TextZoomFadeParams.h"
+#include "platform/base/Resources.h"
 
 namespace Timeline {
 
@@ -199,12 +200,10 @@ void CTextObject::SetDefaultAnimations() {
 }
 
 std::unique_ptr<CAnimation> CTextObject::CreateDefaultAnimation() {
-    CString name;
-    name.LoadStringW(ZoomAndFadeText);
     const Kernel::CPtr zoom = new Animators::CTextZoomFadeParams;
     zoom->SetUnit(zoom->Unit_All);
     const CKeyframeEnvelope settings(nullptr, zoom, u"TextZoomFadeAnimation");
-    return std::make_unique<CAnimation>(this, name, &settings);
+    return std::make_unique<CAnimation>(this, Resources::FindText(ZoomAndFadeText), &settings);
 }
 
 std::unique_ptr<CTimeObject> CTextObject::Clone() const {

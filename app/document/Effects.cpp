@@ -100,7 +100,7 @@ CString CEffectBase::CreateEffectName(const CString& name) const {
     struct NumberCollector : CVisitor {
         explicit NumberCollector(const CString& name) : name(name), numbered(name + u" (") {}
         Visit_Result VisitEffectBase(const CEffectBase* effect) override {
-            const CString other = effect->GetName();
+            const CString other = effect->GetStoredName();
             if (other == name) {
                 used.MarkUsed(1);
             } else if (other.Left(numbered.GetLength()) == numbered) {
@@ -209,7 +209,7 @@ void CAudioEffectGroup::PopEffects(CAudioRenderUser* user) const {
 
 // --- Picture ---------------------------------------------------------------------------------------------------------
 CVideoEffect2::CVideoEffect2(const CVideoEffect& old)
-    : CVideoEffect2(old.GetOwner(), &old.GetEnvelope(), old.GetName()) {
+    : CVideoEffect2(old.GetOwner(), &old.GetEnvelope(), old.GetStoredName()) {
     SetMuted(old.IsMuted());
     SetSoloed(old.IsSoloed());
 }

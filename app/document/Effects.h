@@ -20,6 +20,7 @@ public:
     virtual std::unique_ptr<CEffectBase> Clone() const = 0;
     virtual CEnvelope& GetEnvelope() = 0; // the settings of an effect, the strength of a group
     virtual CString GetName() const = 0;
+    virtual CString GetStoredName() const = 0; // see CNamable
     virtual void SetName(const CString& name) = 0;
     virtual bool IsAudio() const = 0;
     virtual bool ApplyKeyModes(const OrvanAV::CTRange& range); // as CEnvelope, also below
@@ -51,6 +52,7 @@ public:
     CKeyframeEnvelope& GetEnvelope() override { return m_envelope; }
     const CKeyframeEnvelope& GetEnvelope() const { return m_envelope; }
     CString GetName() const override { return CNamable::GetName(); }
+    CString GetStoredName() const override { return CNamable::GetStoredName(); }
     void SetName(const CString& name) override { CNamable::SetName(name); }
     void AddChild(CEffectBase*) override {} // an effect has none
     void Add1stChild(CEffectBase*) override {}
@@ -72,6 +74,7 @@ public:
     const CNodeEnvelope& GetGroupEnvelope() const { return const_cast<CEffectGroup*>(this)->GetGroupEnvelope(); }
     CEnvelope& GetEnvelope() override { return GetGroupEnvelope(); }
     CString GetName() const override { return CRenamable::GetName(); }
+    CString GetStoredName() const override { return CRenamable::GetStoredName(); }
     void SetName(const CString& name) override { CRenamable::SetName(name); }
     void AddEffect(std::unique_ptr<CEffectBase> effect); // as the last one, owned by this group
 

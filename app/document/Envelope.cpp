@@ -3,6 +3,7 @@
 #include "app/document/EnvelopeGeometry.h"
 #include "app/document/Film.h"
 #include "engine/audioeffects/vst/VstEffect.h"
+#include "platform/base/Resources.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Dialog.h"
 #include "ui/controls/EnvMapper.h"
@@ -148,9 +149,7 @@ CDoubleEnvelope::CDoubleEnvelope(CBaseObject* owner, double defaultValue, UINT n
     : EnvelopeOf(owner, kindName) {
     m_function = OrvanAV::CNodeEnvelope<double>(defaultValue);
     if (nameText != 0) {
-        CString name;
-        name.LoadStringW(nameText);
-        SetName(name);
+        SetName(Resources::FindText(nameText));
     }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/description/RenderUsers.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
+#include "platform/base/Resources.h"
 #include "platform/kernel/PtrMap.h"
 
 namespace Timeline {
@@ -41,12 +42,6 @@ void CMixEnvelope::Pop(CAudioRenderUser*) const {}
 // --- Parameter sets --------------------------------------------------------------------------------------------------
 namespace {
 
-CString Text(UINT id) {
-    CString text;
-    text.LoadStringW(id);
-    return text;
-}
-
 template<class P>
 Kernel::CPtr<P> Default() {
     return new P;
@@ -58,7 +53,7 @@ IMPLEMENT_SERIAL(CCropEnvelope, CKeyframeEnvelope, 1)
 IMPLEMENT_SERIAL(CMotionEnvelope, CKeyframeEnvelope, 1)
 
 CCropEnvelope::CCropEnvelope(CBaseObject* owner) : CKeyframeEnvelope(owner, Default<CCropParams>(), u"CropEnv") {
-    SetName(Text(264));
+    SetName(Resources::FindText(264));
 }
 
 void CCropEnvelope::Serialize(CArchive& archive) {
@@ -83,7 +78,7 @@ void CCropEnvelope::Pop(CVideoRenderUser* user) const {
 
 CMotionEnvelope::CMotionEnvelope(CBaseObject* owner)
     : CKeyframeEnvelope(owner, Default<CMotionParams>(), u"MotionEnv") {
-    SetName(Text(274));
+    SetName(Resources::FindText(274));
 }
 
 void CMotionEnvelope::Push(CVideoRenderUser* user) const {

@@ -2,6 +2,7 @@
 
 #include "app/document/Film.h"
 #include "app/document/Media.h"
+#include "platform/base/Resources.h"
 #include "platform/kernel/PtrMap.h"
 
 #include <algorithm>
@@ -142,9 +143,7 @@ CTRange CMarkers::GetRange() const {
 std::unique_ptr<CMarker> CMarkers::CreateUnsetEnd(bool start) {
     auto marker = std::make_unique<CMarker>(start ? First : Last,
                                             start ? CMarker::KindSelectionStart : CMarker::KindSelectionEnd);
-    CString name;
-    name.LoadStringW(start ? SelectionStartText : SelectionEndText);
-    marker->SetName(name);
+    marker->SetName(Resources::FindText(start ? SelectionStartText : SelectionEndText));
     return marker;
 }
 

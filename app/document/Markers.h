@@ -28,6 +28,7 @@ public:
     Kind GetKind() const { return m_kind; }
     void SetKind(Kind kind) { m_kind = kind; }
     bool IsFixedKind() const { return m_kind == KindSelectionStart || m_kind == KindSelectionEnd; }
+    CString GetName() const override { return IsFixedKind() ? TranslatedName(GetStoredName()) : GetStoredName(); }
 
     OrvanAV::CTPos GetPos() const; // on the timeline, never outside its clip; a selection's ends never cross
     void SetPos(OrvanAV::CTPos position);

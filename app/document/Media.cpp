@@ -6,6 +6,7 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/Transition.h"
 #include "app/document/Visitor.h"
+#include "platform/base/Resources.h"
 #include "platform/kernel/PtrMap.h"
 
 namespace Timeline {
@@ -17,11 +18,30 @@ IMPLEMENT_DYNAMIC(CGroup, CBaseTrack)
 IMPLEMENT_DYNAMIC(CTrack, CBaseTrack)
 IMPLEMENT_DYNAMIC(CSource, CTimeObject)
 
+namespace {
+
+CString ShowName(const CString& stored) {
+    constexpr UINT given[] = {81, 229, 230, 231, 232, 476, 477, 790, 800}; // "Narration", "Audio Track"
+    const CString name =
+        stored.Left(NamePattern(stored).numbers[0].IsEmpty() ? stored.GetLength() : stored.ReverseFind(u' '));
+    return std::ranges::any_of(given, [&](UINT id) { return name == Resources::FindText(id); }) ? TranslatedName(stored)
+                                                                                                : stored;
+}
+
+} // namespace
+
+CString CGroup::GetName() const {
+    return ShowName(GetStoredName());
+}
+CString CTrack::GetName() const {
+    return ShowName(GetStoredName());
+}
+
 CTrack* CGroup::FindTrack(const CString& name) const {
     struct Finder : CVisitor {
         explicit Finder(const CString& name) : name(name) {}
         Visit_Result VisitTrack(const CTrack* track) override {
-            if (track->GetName().CompareNoCase(name) != 0) {
+            if (track->GetStoredName().CompareNoCase(name) != 0) {
                 return Visit_Continue;
             }
             found = track;

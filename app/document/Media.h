@@ -42,6 +42,7 @@ class CGroup : public CBaseTrack {
     DECLARE_VISITED()
 public:
     bool IsGroup() const override { return true; }
+    CString GetName() const override;             // as for tracks
     CTrack* FindTrack(const CString& name) const; // at any depth, in any case of letters; or null
 };
 
@@ -53,6 +54,8 @@ class CTrack : public CBaseTrack {
     DECLARE_VISITED()
 public:
     bool IsTrack() const override { return true; }
+    CString
+    GetName() const override; // "Video Track 2" and others that the program gave: in the language of the desktop
     virtual bool IsAudioTrack() const { return false; }
     virtual bool IsVideoTrack() const { return true; }
     OverlapMap GetOverlaps() const;

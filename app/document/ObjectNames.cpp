@@ -2,6 +2,7 @@
 #include "app/document/Timeline.h"
 #include "app/document/VideoObjects.h"
 #include "app/document/Visitor.h"
+#include "platform/base/Resources.h"
 
 using namespace Timeline;
 
@@ -9,17 +10,11 @@ namespace {
 
 constexpr UINT AudioTrackText = 231, VideoTrackText = 232, VideoMasterText = 476, AudioMasterText = 477;
 
-CString Text(UINT id) {
-    CString text;
-    text.LoadStringW(id);
-    return text;
-}
-
 // The numbers of names that are the base, blanks and a number; what follows does not matter.
 struct NumberCollector : CVisitor {
     explicit NumberCollector(const CString& base) : base(base) {}
     Visit_Result VisitTimeObject(const CTimeObject* object) override {
-        const CString name = object->GetName();
+        const CString name = object->GetStoredName();
         if (name.Left(base.GetLength()) == base) {
             used.MarkUsed(_wtoi(name.Mid(base.GetLength())));
         }
@@ -40,14 +35,14 @@ CString CreateTimeObjectName(const CTimeObject& object, const CString& base) {
 }
 
 CString CreateTimeObjectName(const CTimeObject& object, UINT baseText) {
-    return CreateTimeObjectName(object, Text(baseText));
+    return CreateTimeObjectName(object, CString(Resources::FindText(baseText)));
 }
 
 void CreateDefaultTracks(CTimeline& timeline) {
     CVideoMaster& video = *timeline.GetVideoMaster();
     CAudioMaster& audio = *timeline.GetAudioMaster();
-    video.SetName(Text(VideoMasterText));
-    audio.SetName(Text(AudioMasterText));
+    video.SetName(Resources::FindText(VideoMasterText));
+    audio.SetName(Resources::FindText(AudioMasterText));
     const auto addTrack = [&](CTimeObject& master, std::unique_ptr<CTrack> track, UINT name) {
         track->SetName(CreateTimeObjectName(timeline, name));
         master.AddChild(track.release());

@@ -7,6 +7,7 @@
 
 #include "app/document/AppState.h"
 #include "engine/foundation/TimeTransform.h"
+#include "platform/base/Translation.h"
 #include "platform/common/Tree.h"
 
 namespace OrvanAV {
@@ -40,7 +41,10 @@ public:
 
     // An object follows its default name until it is given another one.
     virtual CString GetDefaultName() const { return {}; }
-    CString GetName() const { return m_name.IsEmpty() ? GetDefaultName() : m_name; }
+    // What the program names is stored in English, since films are opened in other languages, too, and shown in that of
+    // the desktop. What the user may name is shown as it is.
+    CString GetStoredName() const { return m_name.IsEmpty() ? GetDefaultName() : m_name; }
+    virtual CString GetName() const { return TranslatedName(GetStoredName()); }
     void SetName(const CString& name) { m_name = name == GetDefaultName() ? CString() : name; }
 
 protected:
@@ -53,6 +57,8 @@ private:
 // The user may change the name.
 class CRenamable : public CNamable {
     DECLARE_VISITED()
+public:
+    CString GetName() const override { return GetStoredName(); }
 };
 
 class CMutable {

@@ -6,6 +6,7 @@
 #include "app/document/Transition.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/parameters/CropParams.h"
+#include "platform/base/Resources.h"
 
 namespace Timeline {
 
@@ -68,10 +69,9 @@ std::unique_ptr<CTransition> CVideoSource::CreateTransition() const {
     if (const CTransition* const chosen = DocumentHost::Get().GetDefaultVideoTransition()) {
         return chosen->Clone();
     }
-    CString name;
-    name.LoadStringW(CrossFadeText);
     return std::make_unique<CVideoTransition>(
-        nullptr, name, CreateParamsEnvelope("class OrvanAV::Compositors::CXFadeParams", u"XFadeTransition").get());
+        nullptr, Resources::FindText(CrossFadeText),
+        CreateParamsEnvelope("class OrvanAV::Compositors::CXFadeParams", u"XFadeTransition").get());
 }
 
 void CVideoSource::Serialize(CArchive& archive) {

@@ -32,7 +32,7 @@ bool IsInPlace(const PtrSelection<T>& objects, T& target, const T* before) {
 bool IsNameTaken(const CTimeline& timeline, const CString& name) {
     struct Finder : CVisitor {
         Visit_Result VisitTimeObject(const CTimeObject* object) override {
-            return object->GetName() == name ? Visit_Stop : Visit_Continue;
+            return object->GetStoredName() == name ? Visit_Stop : Visit_Continue;
         }
         CString name;
     } finder;
@@ -89,8 +89,8 @@ void InsertTimeObjectCmd::Change() {
     SourceMarkerGetter getter;
     for (const CTimeObject* object : m_objects) {
         CTimeObject* const copy = object->Clone().release();
-        if (m_freshNames && IsNameTaken(*CurrentFilm()->timeline, copy->GetName())) {
-            copy->SetName(CreateTimeObjectName(*CurrentFilm()->timeline, copy->GetName()));
+        if (m_freshNames && IsNameTaken(*CurrentFilm()->timeline, copy->GetStoredName())) {
+            copy->SetName(CreateTimeObjectName(*CurrentFilm()->timeline, copy->GetStoredName()));
         }
         if (m_linkMap) {
             RemapLinks(copy, *m_linkMap);
@@ -197,7 +197,7 @@ void InsertEffectCmd::Change() {
     for (const CEffectBase* effect : m_effects) {
         CEffectBase* const copy = effect->Clone().release();
         if (m_freshCopies) {
-            copy->SetName(m_target->Top()->CreateEffectName(copy->GetName()));
+            copy->SetName(m_target->Top()->CreateEffectName(copy->GetStoredName()));
             WearAnew(*copy);
         }
         if (const CTimeObject* const owner = m_target->GetOwnerObject()) {

@@ -77,7 +77,7 @@ CTrack* FindTrack(NamedTrack name) {
 
 bool IsNamedTrack(const CTimeObject* track, NamedTrack name) {
     return track && track->IsTrack() && track->GetMediaObject()->IsVideo() == (name == NamedTrack::Captions) &&
-           track->GetName() == GetTrackName(name);
+           track->GetStoredName() == GetTrackName(name);
 }
 
 bool IsNamedTrack(const CTimeObject* track) {

@@ -163,7 +163,7 @@ public:
     bool CanMerge(OCCmd*) const override { return false; }
 
 protected:
-    CString Get(const Timeline::CRenamable& object) const override { return object.GetName(); }
+    CString Get(const Timeline::CRenamable& object) const override { return object.GetStoredName(); }
     void Set(Timeline::CRenamable& object, const CString& name) const override { object.SetName(name); }
 
 private:

@@ -20,7 +20,9 @@ using Value = ExportField::Value;
 using Values = std::vector<Value>;
 
 std::vector<CString> NamesOf(const ValueNames& names) {
-    return {names.names.begin(), names.names.end()};
+    std::vector<CString> shown(names.names.size());
+    std::ranges::transform(names.names, shown.begin(), [](const CString& name) { return Translated(name); });
+    return shown;
 }
 
 ExportField Number(ExportField::Group group, const char16_t* label, const GUID& option, double min, double max,

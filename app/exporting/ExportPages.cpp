@@ -4,6 +4,7 @@
 #include "app/exporting/ExportWizard.h"
 #include "app/exporting/Texts.h"
 #include "engine/templates/TemplateChoice.h"
+#include "platform/base/Translation.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/Program.h"
 
@@ -147,7 +148,7 @@ void ExportWizardTemplatesPage::AddItem(const CMediaTemplateObject& node, HTREEI
     if (mediaTemplate && !SuitsKind(*mediaTemplate, GetData().exportKind)) {
         return;
     }
-    const HTREEITEM item = m_tree.InsertItem(node.GetName(), parent);
+    const HTREEITEM item = m_tree.InsertItem(TranslatedName(node.GetName()), parent);
     m_tree.SetItemData(item, reinterpret_cast<DWORD_PTR>(&node));
     if (mediaTemplate) {
         return choice.Offer(item, *mediaTemplate);
@@ -184,7 +185,7 @@ void ExportWizardTemplatesPage::UpdateSummary() {
     const ExportSummary summary = chosen ? chosen->GetSummary() : ExportSummary();
     const CTDur duration = GetData().GetExportRange().Size();
     const bool isPossible = chosen && summary.refusal.IsEmpty();
-    m_summary.SetSummary(chosen ? chosen->GetName() : CString(), summary, duration);
+    m_summary.SetSummary(chosen ? TranslatedName(chosen->GetName()) : CString(), summary, duration);
     SetDlgItemText(Export_FileSize, isPossible && summary.bitRate < 0
                                         ? LoadResourceString(Text_SizeUnknown)
                                         : GetEstimatedSizeUIString(duration, summary.bitRate));
@@ -223,7 +224,7 @@ void ExportWizardTemplatesPage::OnCustomize() {
 
 void ExportWizardTemplatesPage::OnDelete() {
     CExportFileType& type = *GetData().GetFileType();
-    const CString question = LoadAndFormat(Text_DeleteTemplate, type.GetCurrentTemplate()->GetName());
+    const CString question = LoadAndFormat(Text_DeleteTemplate, TranslatedName(type.GetCurrentTemplate()->GetName()));
     if (AfxMessageBox(question, MB_OKCANCEL | MB_ICONWARNING) == IDOK) {
         type.DeleteTemplate(type.GetCurrentTemplateIndex());
         FillTree();

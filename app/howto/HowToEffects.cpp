@@ -7,6 +7,7 @@
 #include "engine/effects/colour/LumTable.h"
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/OldFilm.h"
+#include "platform/base/Resources.h"
 #include "ui/program/Program.h"
 
 #include <algorithm>
@@ -164,5 +165,5 @@ std::unique_ptr<Timeline::CVideoEffect2> MakeHowToEffect(const CString& name, co
     }
     const Kernel::CPtr<OrvanAV::CParams> params = effect->make(look, hasLook);
     const Timeline::CKeyframeEnvelope envelope(nullptr, params, effect->kind);
-    return std::make_unique<Timeline::CVideoEffect2>(nullptr, &envelope, LoadResourceString(effect->label));
+    return std::make_unique<Timeline::CVideoEffect2>(nullptr, &envelope, Resources::FindText(effect->label));
 }

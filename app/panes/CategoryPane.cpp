@@ -33,7 +33,8 @@ const Resources::Add addTexts(texts);
 PresetFolder Store(const Folder& folder, const CString& label) {
     PresetFolder stored{label};
     for (const Cell* cell : folder.GetCells()) {
-        stored.presets.push_back({cell->GetLabel(), static_cast<const CParamsCell*>(cell)->GetEnvelope().Clone()});
+        const auto& preset = static_cast<const CParamsCell&>(*cell);
+        stored.presets.push_back({preset.GetStoredLabel(), preset.GetEnvelope().Clone()});
     }
     for (const Folder* inside : folder.GetFolders()) {
         stored.folders.push_back(Store(*inside, inside->GetLabel()));
@@ -66,8 +67,9 @@ CategoryPane::CategoryPane(CFrameWnd* frame, int id, UINT titleId, int icon, con
     : Pane(frame, id, titleId), m_icon(icon), m_galleryName(galleryName) {}
 
 void CategoryPane::AddCategory(CParamsCategory category) {
-    const auto place =
-        std::ranges::find_if(m_categories, [&](const CParamsCategory& other) { return other.label > category.label; });
+    const CString label = TranslatedName(category.label);
+    const auto place = std::ranges::find_if(
+        m_categories, [&](const CParamsCategory& other) { return TranslatedName(other.label) > label; });
     const auto index = static_cast<int>(std::distance(m_categories.begin(), place));
     const CParamsCategory& added = *m_categories.insert(place, std::move(category));
     if (m_hWnd) {
@@ -77,7 +79,7 @@ void CategoryPane::AddCategory(CParamsCategory category) {
 }
 
 CParamsFolder& CategoryPane::AddFolder(const CParamsCategory& category, int index) {
-    auto folder = std::make_unique<CParamsFolder>(category, category.label);
+    auto folder = std::make_unique<CParamsFolder>(category, TranslatedName(category.label));
     CParamsFolder& added = *folder;
     added.SetCollapsed(category.collapsed);
     GetGalleryWnd().GetRootFolder().Add(std::move(folder), index);

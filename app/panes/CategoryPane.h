@@ -12,7 +12,7 @@
 class CParamsCell;
 
 struct CParamsCategory {
-    CString label;
+    CString label;                                 // in English, as its effects keep it
     std::unique_ptr<Timeline::CEnvelope> envelope; // the default preset
     bool maskPreview = false;                      // see EffectCell
     double thumbnailPosition = 0.5;

@@ -3,6 +3,7 @@
 #include "app/document/EnvelopeKinds.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
+#include "platform/base/Translation.h"
 
 #include <numbers>
 
@@ -49,9 +50,9 @@ std::vector<Preset> CreatePresets(const std::vector<Row<Value>>& rows) {
 template<class Envelope>
 std::vector<Preset> CreateFades(double none, double full) {
     return CreatePresets<Envelope, double>({
-        {u"Fade In", {{Start, none}, {AfterStart, full}}},
-        {u"Fade Out", {{BeforeEnd, full}, {End, none}}},
-        {u"In and Out", {{Start, none}, {AfterStart, full}, {BeforeEnd, full}, {End, none}}},
+        {ListText(u"Fade In"), {{Start, none}, {AfterStart, full}}},
+        {ListText(u"Fade Out"), {{BeforeEnd, full}, {End, none}}},
+        {ListText(u"In and Out"), {{Start, none}, {AfterStart, full}, {BeforeEnd, full}, {End, none}}},
     });
 }
 
@@ -88,18 +89,18 @@ std::vector<Preset> CreateVolumePresets() {
 
 std::vector<Preset> CreatePanPresets() {
     return CreatePresets<CPanEnvelope, double>({
-        {u"Left to Right", {{Start, -1}, {End, 1}}},
-        {u"Right to Left", {{Start, 1}, {End, -1}}},
+        {ListText(u"Left to Right"), {{Start, -1}, {End, 1}}},
+        {ListText(u"Right to Left"), {{Start, 1}, {End, -1}}},
     });
 }
 
 std::vector<Preset> CreateCropPresets() {
     constexpr double close = 0.5;
     return CreatePresets<CCropEnvelope, Params>({
-        {u"Zoom In", {{Start, Crop(1)}, {End, Crop(close)}}},
-        {u"Zoom Out", {{Start, Crop(close)}, {End, Crop(1)}}},
-        {u"Pan Left", {{Start, Crop(close, 1)}, {End, Crop(close, 0)}}},
-        {u"Pan Right", {{Start, Crop(close, 0)}, {End, Crop(close, 1)}}},
+        {ListText(u"Zoom In"), {{Start, Crop(1)}, {End, Crop(close)}}},
+        {ListText(u"Zoom Out"), {{Start, Crop(close)}, {End, Crop(1)}}},
+        {ListText(u"Pan Left"), {{Start, Crop(close, 1)}, {End, Crop(close, 0)}}},
+        {ListText(u"Pan Right"), {{Start, Crop(close, 0)}, {End, Crop(close, 1)}}},
     });
 }
 
@@ -107,11 +108,11 @@ std::vector<Preset> CreateMotionPresets() {
     constexpr double small = 0.35, aside = 0.28;
     constexpr KeyInterpolation smooth = KeyInterpolation_CubicSmooth;
     return CreatePresets<CMotionEnvelope, Params>({
-        {u"Top Left", {{Start, Motion(small, -aside, -aside)}}},
-        {u"Top Right", {{Start, Motion(small, aside, -aside)}}},
-        {u"Bottom Left", {{Start, Motion(small, -aside, aside)}}},
-        {u"Bottom Right", {{Start, Motion(small, aside, aside)}}},
-        {u"Slide In", {{Start, Motion(1, -1)}, {AfterStart, Motion(1)}}, smooth},
-        {u"Spin In", {{Start, Motion(0.2, 0, 0, -1)}, {AfterStart, Motion(1)}}, smooth},
+        {ListText(u"Top Left"), {{Start, Motion(small, -aside, -aside)}}},
+        {ListText(u"Top Right"), {{Start, Motion(small, aside, -aside)}}},
+        {ListText(u"Bottom Left"), {{Start, Motion(small, -aside, aside)}}},
+        {ListText(u"Bottom Right"), {{Start, Motion(small, aside, aside)}}},
+        {ListText(u"Slide In"), {{Start, Motion(1, -1)}, {AfterStart, Motion(1)}}, smooth},
+        {ListText(u"Spin In"), {{Start, Motion(0.2, 0, 0, -1)}, {AfterStart, Motion(1)}}, smooth},
     });
 }

@@ -7,6 +7,7 @@
 // A preset without a label goes by the name of the category; one without a function has the class's first settings.
 
 #include "app/panes/GalleryFile.h"
+#include "platform/base/Translation.h"
 
 class FirstPresetsBase {
 public:
@@ -31,7 +32,11 @@ public:
         void (*set)(Params&) = [](Params&) {};
     };
     FirstPresets(const char16_t* identifier, std::initializer_list<Row> rows)
-        : FirstPresetsBase(identifier), m_rows(rows) {}
+        : FirstPresetsBase(identifier), m_rows(rows) {
+        for (const Row& row : m_rows) {
+            EnterListText(row.label);
+        }
+    }
 
 private:
     void AddTo(std::vector<Preset>& presets) const override {

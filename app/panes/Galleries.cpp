@@ -148,7 +148,7 @@ protected:
             std::unique_ptr<CKeyframeEnvelope> settings = CreateParamsEnvelope(row.paramsClass, row.identifier);
             CheckNames(row, settings.get());
             GetEnvelopeDialogMap().Register(row.identifier, row.dialogClass, row.icon);
-            AddCategory({LoadResourceString(row.labelId), std::move(settings), row.maskPreview, row.thumbnailPosition,
+            AddCategory({Resources::FindText(row.labelId), std::move(settings), row.maskPreview, row.thumbnailPosition,
                          FirstPresetsBase::Create(row.identifier)});
         }
     }
@@ -263,7 +263,7 @@ private:
     template<class Envelope>
     void Add(std::vector<Preset> presets) {
         constexpr double early = 0.25; // what moves is under way then
-        AddCategory({Envelope().GetName(), std::make_unique<Envelope>(), false, early, std::move(presets)});
+        AddCategory({Envelope().GetStoredName(), std::make_unique<Envelope>(), false, early, std::move(presets)});
     }
 
     std::unique_ptr<CParamsCell> CreateTimelineObject(const CParamsCategory& category, const CString& label,

@@ -81,7 +81,9 @@ auto CreateSpin() {
 } // namespace
 
 CString CParamsCell::GetText(int column) const {
-    return column != 0 ? CString() : m_label.IsEmpty() && GetParentFolder() ? GetParentFolder()->GetLabel() : m_label;
+    return column != 0                              ? CString()
+           : m_label.IsEmpty() && GetParentFolder() ? GetParentFolder()->GetLabel()
+                                                    : GetLabel();
 }
 
 HCURSOR CParamsCell::GetCursorAndHint(CPoint, CString& hint) {

@@ -5,11 +5,13 @@
 
 #include "app/document/Selections.h"
 #include "app/panes/GalleryCell.h"
+#include "platform/base/Translation.h"
 
 class CParamsCell : public GalleryCell {
 public:
     // The label of a category's default preset is empty: it goes by the name of its folder.
-    CString GetLabel() const override { return m_label; }
+    CString GetLabel() const override { return TranslatedName(m_label); }
+    const CString& GetStoredLabel() const { return m_label; }
     void SetLabel(const CString& label) override { m_label = label; }
     CString GetText(int column) const override;
     void DrawIcon(CDC& dc, const CRect& rect) override { DrawThumbnail(dc, rect, m_thumbnailPosition); }

@@ -11,6 +11,7 @@
 #include "ui/controls/ValueTexts.h"
 #include "ui/program/AppAttributesMgr.h"
 
+#include <algorithm>
 #include <cmath>
 
 using namespace OrvanAV;
@@ -58,9 +59,14 @@ constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, controls}};
 const Resources::Add addDialogs(dialogs);
 
-constexpr char16_t Untitled[] = u"(Untitled)";
+constexpr const char16_t* Untitled = ListText(u"(Untitled)");
 constexpr double frameRates[] = {12.5, 14.985, 23.976, 24, 25, 29.97, 30, 50, 59.94, 60};
 constexpr double sampleRates[] = {8000, 11025, 12000, 16000, 22050, 24000, 32000, 44100, 48000, 96000};
+
+// In the order of the list.
+std::vector<const CMediaTemplate*> ListPresets(const CMediaTemplates& presets) {
+    return CMediaTemplateVisitorTemplateByCategory().List(&presets);
+}
 
 } // namespace
 
@@ -139,6 +145,12 @@ CMediaTemplate* CDocSettingsDlg::FindPreset(const CString& name) {
     return CMediaTemplateVisitorGetTemplateFromName::StaticGetTemplate(&GetPresets(), name);
 }
 
+CMediaTemplate* CDocSettingsDlg::GetListed(int row) {
+    const std::vector<const CMediaTemplate*> listed = ListPresets(GetPresets());
+    return row >= 0 && row < std::ssize(listed) ? FindPreset(listed[static_cast<std::size_t>(row)]->GetName())
+                                                : nullptr;
+}
+
 CMediaTemplate* CDocSettingsDlg::FindMatch(const CMediaTemplate* after) {
     return CMTStreamInfoMatch().MatchTemplate(&GetPresets(), m_video, m_audio, after, true);
 }
@@ -153,15 +165,16 @@ CMediaTemplate* CDocSettingsDlg::MakeUntitled() {
 
 void CDocSettingsDlg::FillList() {
     m_list.ResetContent();
-    for (const CMediaTemplate* preset : CMediaTemplateVisitorTemplateByCategory().List(&GetPresets())) {
-        m_list.AddString(preset->GetName());
+    for (const CMediaTemplate* preset : ListPresets(GetPresets())) {
+        m_list.AddString(TranslatedName(preset->GetName()));
     }
 }
 
 void CDocSettingsDlg::Select(CMediaTemplate* preset) {
     m_preset = preset;
     if (preset) {
-        m_list.SetCurSel(m_list.FindStringExact(-1, preset->GetName()));
+        const std::vector<const CMediaTemplate*> listed = ListPresets(GetPresets());
+        m_list.SetCurSel(static_cast<int>(std::ranges::find(listed, preset) - listed.begin()));
         ReadDocumentTemplate(*preset, m_video, m_audio);
     }
     ShowValues();
@@ -169,7 +182,7 @@ void CDocSettingsDlg::Select(CMediaTemplate* preset) {
 
 void CDocSettingsDlg::OnPreset() {
     ReadValues();
-    Select(FindPreset(m_list.GetText(m_list.GetCurSel())));
+    Select(GetListed(m_list.GetCurSel()));
 }
 
 void CDocSettingsDlg::OnModify() {
@@ -185,15 +198,15 @@ bool CDocSettingsDlg::ConfirmTwin() {
     if (twin == m_preset) {
         twin = FindMatch(twin);
     }
-    return !twin ||
-           AfxMessageBox(FormatTranslated(u"This template is identical to '%s'. Save anyway?", twin->GetName()),
-                         MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return !twin || AfxMessageBox(FormatTranslated(u"This template is identical to '%s'. Save anyway?",
+                                                   TranslatedName(twin->GetName())),
+                                  MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 bool CDocSettingsDlg::AskForName() {
-    for (CEntryNameDlg dialog(Translated(u"Save Preset"), Translated(u"&Preset name:"), Untitled, this);
+    for (CEntryNameDlg dialog(Translated(u"Save Preset"), Translated(u"&Preset name:"), Translated(Untitled), this);
          dialog.DoModal() == IDOK;) {
-        if (m_preset->IsNamed(dialog.GetName())) {
+        if (m_preset->IsNamed(dialog.GetName()) || dialog.GetName() == Translated(Untitled)) {
             AfxMessageBox(Translated(u"Please choose a name for the template"), MB_ICONINFORMATION);
         } else if (FindPreset(dialog.GetName())) {
             AfxMessageBox(Translated(u"A template with that name already exists"), MB_ICONINFORMATION);
@@ -220,7 +233,7 @@ void CDocSettingsDlg::OnDelete() {
     const int row = m_list.GetCurSel();
     m_templates.DeleteTemplate(std::exchange(m_preset, nullptr));
     FillList();
-    Select(FindPreset(m_list.GetText(std::min(row, m_list.GetCount() - 1))));
+    Select(GetListed(std::min(row, m_list.GetCount() - 1)));
     GotoDlgCtrl(&m_list);
 }
 

@@ -33,6 +33,7 @@ private:
     // --- Presets ---
     OrvanAV::CMediaTemplates& GetPresets() { return *m_templates.GetMediaTemplates(); }
     OrvanAV::CMediaTemplate* FindPreset(const CString& name);
+    OrvanAV::CMediaTemplate* GetListed(int row);
     OrvanAV::CMediaTemplate* FindMatch(const OrvanAV::CMediaTemplate* after); // with just the values that are shown
     OrvanAV::CMediaTemplate* MakeUntitled();                                  // with those values
     void FillList();

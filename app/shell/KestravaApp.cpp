@@ -334,7 +334,7 @@ const Timeline::CVideoTransition* CKestravaApp::GetDefaultTransition() const {
 
 void CKestravaApp::SetDefaultTransition(const Timeline::CTransition& transition) {
     m_defaultTransition->transition =
-        std::make_unique<Timeline::CVideoTransition>(nullptr, transition.GetName(), transition.GetEnvelope());
+        std::make_unique<Timeline::CVideoTransition>(nullptr, transition.GetStoredName(), transition.GetEnvelope());
     SaveSettingsObject(DefaultTransitionFile, *m_defaultTransition);
 }
 

@@ -119,8 +119,8 @@ void StartupWizard::OnWidescreen() {
                                                  : u"Standard Document Template");
     const bool isChosen = m_strTemplate != GetSetting(u"Standard Widescreen Document Template") &&
                           m_strTemplate != GetSetting(u"Standard Document Template");
-    m_format.SetWindowText(isChosen ? m_strTemplate
-                                    : FormatTranslated(u"%s, or as sharp as your first clip", m_strTemplate));
+    const CString name = TranslatedName(m_strTemplate);
+    m_format.SetWindowText(isChosen ? name : FormatTranslated(u"%s, or as sharp as your first clip", name));
 }
 
 void StartupWizard::OnNew() {

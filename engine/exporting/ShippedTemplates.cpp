@@ -2,6 +2,7 @@
 
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateInterpreters.h"
+#include "platform/base/Translation.h"
 #include "platform/media/Components.h"
 #include "platform/media/WmProfile.h"
 
@@ -307,7 +308,7 @@ std::unique_ptr<CMediaTemplates> CreateShippedTemplates(const CExportFileTypeInf
 
 std::unique_ptr<CMediaTemplate> CreateProjectTemplate(const CExportFileTypeInfo& type, const CVideoStreamInfo& video,
                                                       const CAudioStreamInfo& audio) {
-    const CString name = u"Same as the project";
+    const CString name = ListText(u"Same as the project");
     const CDIBFormat& format = video.GetDIBFormat();
     // Encoders halve the colours, so they want even sizes.
     const Picture picture{{format.GetWidth() & ~1, format.GetHeight() & ~1},

@@ -1,22 +1,26 @@
 #include "engine/templates/CodecTables.h"
 
+#include "platform/base/Translation.h"
+
 #include <cmath>
 
 namespace OrvanAV {
 
 const ValueNames mpegTypeNames{0, {u"MPEG1", u"MPEG2", u"VCD", u"SVCD", u"DVD", u"HDV1", u"HDV2"}},
-    videoStandardNames{-1, {u"None", u"PAL", u"SECAM", u"NTSC"}},
-    interlacingNames{0, {u"Progressive", u"TopFirst", u"BottomFirst"}}, bitrateTypeNames{0, {u"Constant", u"Variable"}},
+    videoStandardNames{-1, {ListText(u"None"), u"PAL", u"SECAM", u"NTSC"}},
+    interlacingNames{0, {u"Progressive", u"TopFirst", u"BottomFirst"}},
+    bitrateTypeNames{0, {ListText(u"Constant"), ListText(u"Variable")}},
     mpegAudioTypeNames{0, {u"MpegLayer1", u"MpegLayer2", u"LPCM", u"AC3"}},
     colourDepthNames{0,
                      {u"1BitColour", u"2BitColour", u"4BitColour", u"8BitColour", u"16BitColour", u"24BitColour",
                       u"32BitColour", u"1BitMonochrome", u"2BitGreyscale", u"4BitGreyscale", u"8BitGreyscale"}},
-    streamingNames{0, {u"None", u"FastStart", u"FastStartCompHeader", u"Hinted"}},
-    mp4TypeNames{0, {u"Generic", u"iPod", u"PSP", u"3GP", u"ISMA"}}, mp4VideoTypeNames{0, {u"H.264", u"Mpeg4Part2"}},
-    mp4AudioTypeNames{0, {u"AAC", u"AMR"}}, h264ProfileNames{0, {u"Baseline", u"Main", u"High"}},
+    streamingNames{0, {ListText(u"None"), u"FastStart", u"FastStartCompHeader", u"Hinted"}},
+    mp4TypeNames{0, {ListText(u"Generic"), u"iPod", u"PSP", u"3GP", u"ISMA"}},
+    mp4VideoTypeNames{0, {u"H.264", u"Mpeg4Part2"}}, mp4AudioTypeNames{0, {u"AAC", u"AMR"}},
+    h264ProfileNames{0, {ListText(u"Baseline"), ListText(u"Main"), ListText(u"High")}},
     h264LevelNames{0,
-                   {u"Auto", u"1", u"1.1", u"1.2", u"1.3", u"2", u"2.1", u"2.2", u"3", u"3.1", u"3.2", u"4", u"4.1",
-                    u"4.2", u"5", u"5.1"}};
+                   {ListText(u"Auto"), u"1", u"1.1", u"1.2", u"1.3", u"2", u"2.1", u"2.2", u"3", u"3.1", u"3.2", u"4",
+                    u"4.1", u"4.2", u"5", u"5.1"}};
 
 CString ValueNames::GetName(std::int32_t value) const {
     const std::int64_t index = std::int64_t{value} - first;

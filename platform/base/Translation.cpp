@@ -12,6 +12,11 @@ namespace {
 // Of the program, the engine and the disc designer.
 constexpr const char* files[] = {"KestravaLoc", "OrvanAVLoc", "OrvanBurnUILoc"};
 
+std::vector<const char16_t*>& EnteredTexts() {
+    static std::vector<const char16_t*> texts;
+    return texts;
+}
+
 // Whether there are translations at all.
 bool Open() {
     const std::string folder = ToNative(GetProgramFolder()) + "/translations";
@@ -39,4 +44,46 @@ CString Translated(const char16_t* one, const char16_t* several, unsigned long c
         }
     }
     return count == 1 ? one : several;
+}
+
+// --- Names in lists --------------------------------------------------------------------------------------------------
+void EnterListText(const char16_t* name) {
+    EnteredTexts().push_back(name);
+}
+
+const std::vector<const char16_t*>& GetEnteredListTexts() {
+    return EnteredTexts();
+}
+
+// A number is a word of its own: not those of "MPEG-1" and "1080p".
+NamePattern::NamePattern(const CString& name) {
+    const std::u16string_view all = name.View();
+    constexpr std::u16string_view before = u" (", after = u" ,)", digits = u"0123456789.";
+    CString* number = numbers;
+    for (std::size_t i = 0; i < all.size();) {
+        const std::size_t end = std::min(all.find_first_not_of(digits, i), all.size());
+        const bool isWord = end > i && (i == 0 || before.find(all[i - 1]) != before.npos) &&
+                            (end == all.size() || after.find(all[end]) != after.npos);
+        if (isWord && number != std::end(numbers)) {
+            *number++ = CString(all.substr(i, end - i));
+            text += u"%s";
+        } else {
+            text += all.substr(i, std::max<std::size_t>(end - i, 1));
+        }
+        i = std::max(end, i + 1);
+    }
+}
+
+CString TranslatedName(const CString& name) {
+    if (const CString found = Translated(name); found != name) {
+        return found;
+    }
+    const NamePattern pattern(name);
+    if (const CString found = Translated(pattern.text); found != pattern.text) {
+        CString text;
+        text.Format(found, pattern.numbers[0], pattern.numbers[1], pattern.numbers[2]);
+        return text;
+    }
+    const int number = pattern.numbers[0].IsEmpty() ? -1 : name.ReverseFind(u' ');
+    return number < 0 ? name : Translated(name.Left(number)) + name.Mid(number);
 }

@@ -12,6 +12,8 @@
 
 #include "platform/base/String.h"
 
+#include <vector>
+
 CString Translated(const char16_t* english);
 CString Translated(const char16_t* one, const char16_t* several, unsigned long count);
 
@@ -23,8 +25,20 @@ CString FormatTranslated(const char16_t* english, const A&... values) {
     return text;
 }
 
-// For a name in a list that is compared or saved: tells translators of it, and stays English. Who shows it asks for
-// Translated(name).
+// Names in lists, of presets, templates or tracks, are saved and compared, so they stay English, and who shows one asks
+// for TranslatedName(name). Translators are told of them where they are written: ListText(u"Vivid").
 constexpr const char16_t* ListText(const char16_t* name) {
     return name;
 }
+// Or while their library loads, when a table has many.
+void EnterListText(const char16_t* name);
+const std::vector<const char16_t*>& GetEnteredListTexts();
+
+// Numbers are no part of a name: "Wide 854 x 480, 25 frames" is translated as "Wide %s x %s, %s frames", and "Blur (2)"
+// and "Audio Track 2" as what stands before the number.
+CString TranslatedName(const CString& name);
+struct NamePattern {
+    explicit NamePattern(const CString& name);
+    CString text;
+    CString numbers[3];
+};

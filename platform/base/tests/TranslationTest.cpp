@@ -22,6 +22,10 @@ msgid_plural "%d clips"
 msgstr[0] "%d klip"
 msgstr[1] "%d klipy"
 msgstr[2] "%d klipů"
+msgid "Blur"
+msgstr "Unschärfe"
+msgid "Wide %s x %s, %s frames"
+msgstr "%3$s Bilder, %1$s x %2$s breit"
 )";
     ASSERT_EQ(std::system(("msgfmt qq.po -o '" + folder.native() + "/OrvanAVLoc.mo'").c_str()), 0);
     setenv("LANGUAGE", "qq", 1);
@@ -36,6 +40,11 @@ msgstr[2] "%d klipů"
     EXPECT_EQ(Translated(u"%d clip", u"%d clips", 3), u"%d klipy");
     EXPECT_EQ(Translated(u"%d clip", u"%d clips", 7), u"%d klipů");
     EXPECT_EQ(Translated(u"%d film", u"%d films", 7), u"%d films");
+
+    EXPECT_EQ(TranslatedName(u"Blur"), u"Unschärfe");
+    EXPECT_EQ(TranslatedName(u"Blur (12)"), u"Unschärfe (12)"); // the twelfth of its kind
+    EXPECT_EQ(TranslatedName(u"Wide 854 x 480, 29.97 frames"), u"29.97 Bilder, 854 x 480 breit");
+    EXPECT_EQ(TranslatedName(u"100% mine, 2 frames"), u"100% mine, 2 frames");
 
     setenv("LANGUAGE", "en", 1);
     std::filesystem::remove_all(folder.parent_path());
