@@ -66,7 +66,8 @@ void Slider::OnDraw(CDC& dc) {
         dc.DrawText(text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     };
     write(m_label, 2, GetPaneHintColour());
-    write(m_mapper->Format(m_value), valueLeft, GetSysColor(COLOR_BTNTEXT));
+    write(m_mapper->Format(m_value), std::max<int>(valueLeft, 2 + dc.GetTextExtent(m_label).cx + 4),
+          GetSysColor(COLOR_BTNTEXT));
     dc.SelectObject(font);
 }
 

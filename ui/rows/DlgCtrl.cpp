@@ -180,10 +180,12 @@ SizeLimits CLabelledHorz::Measure() const {
     return limits;
 }
 
-// The column follows from the right edge alone, which all rows of a dialog share.
+// The column follows from the right edge alone, which all rows of a dialog share. Only a label that is too long for it,
+// as words of other languages may be, moves its own field.
 CRect CLabelledHorz::SetRect(const CRect& offered) {
     constexpr int widestColumn = 260;
-    const int usual = std::clamp(offered.right * 9 / 20, 80, 170);
+    const int needed = offered.left + OCGuiFont::Instance().GetTextSize(m_label.GetWindowText()).cx + m_gap + 2;
+    const int usual = std::max(std::clamp(offered.right * 9 / 20, 80, 170), needed);
     const int column =
         std::max(std::min(usual, offered.right - m_field.GetSizeLimits().min.cx), offered.left + LeastField.cx + m_gap);
     CRect used = m_label.SetRect({offered.left, offered.top, column - m_gap, offered.bottom});
