@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 
 namespace {
@@ -40,6 +41,7 @@ public:
         }
     }
     void Write(const std::filesystem::path& folder) const {
+        const std::regex byType(R"(%[-+#0-9.$]*(I64|l)*[a-zA-Z])"), byPlace("%[1-9]"); // not "100%"
         for (const auto& [name, texts] : m_files) {
             std::ofstream file(folder / (name + ".pot"));
             file << "msgid \"\"\nmsgstr \"Content-Type: text/plain; charset=UTF-8\\n\"\n";
@@ -48,7 +50,9 @@ public:
                 for (const std::string& place : places) {
                     file << "#. " << place << '\n';
                 }
-                file << (text.find('%') == text.npos ? "" : "#, c-format\n");
+                file << (std::regex_search(text, byType)    ? "#, c-format\n"
+                         : std::regex_search(text, byPlace) ? "#, qt-format\n"
+                                                            : "");
                 file << "msgid " << Quoted(text) << "\nmsgstr \"\"\n";
             }
         }
@@ -66,7 +70,9 @@ std::string InQuotes(const CString& name) {
 void AddNames(const OrvanAV::CMediaTemplateObject& templates, Texts& texts) {
     for (const auto* node = templates.GetChild(); node; node = node->GetRightSibling()) {
         texts.AddTo("OrvanAVLoc", NamePattern(node->GetName()).text, "template for exporting");
-        AddNames(*node, texts);
+        if (node->IsFolder()) { // in templates are their settings
+            AddNames(*node, texts);
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/MenuUnits.h"
 #include "discdesigner/templates/XmlEffects.h"
+#include "platform/base/Translation.h"
 
 namespace {
 
@@ -39,7 +40,9 @@ bool HasSameNames(std::vector<CString> a, std::vector<CString> b) {
 void ApplyTemplate(XmlPage& page, const XmlTemplate& from) {
     page.SetUserBackground({});
     page.SetUserMusic({});
-    page.SetLook(from.look);
+    PageLook look = from.look;
+    look.titleText = Translated(look.titleText); // from now on it is the user's
+    page.SetLook(look);
     page.SetLayout(from.look.layout);
     page.SetEffects(GetEffects(from));
     page.SetEffectSizes(GetEffectSizes(from, page));
