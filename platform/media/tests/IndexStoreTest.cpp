@@ -1,6 +1,7 @@
 #include "platform/media/IndexStore.h"
 
 #include "platform/base/File.h"
+#include "platform/media/MediaFile.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
 #include "platform/media/tests/TestMedia.h"
@@ -66,6 +67,33 @@ TEST(IndexStore, KeepsWhatWasFound) {
     index->CountPictures(goOn);
     EXPECT_TRUE(index->Save());
     EXPECT_TRUE(IndexStore::Find(path, u".vix").IsEmpty());
+    IndexStore::SetFolder(u"", 0);
+}
+
+TEST(IndexStore, KnowsAFileAgainThatHasNotChanged) {
+    std::filesystem::remove_all("facts");
+    const CString made = MakeMedia("facts.mp4", NumberedPictures(25, "25") + "-c:v mpeg4");
+    std::filesystem::copy_file(made.ToUtf8(), "described.mp4", std::filesystem::copy_options::overwrite_existing);
+    IndexStore::SetFolder(u"facts", 1 << 20);
+    MediaFileFacts facts, again;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"described.mp4", goOn, facts, reason));
+
+    // Nobody looks into it for that.
+    const auto time = std::filesystem::last_write_time("described.mp4");
+    const auto size = std::filesystem::file_size("described.mp4");
+    std::ofstream("described.mp4") << std::string(size, ' ');
+    std::filesystem::last_write_time("described.mp4", time);
+    ASSERT_TRUE(ReadMediaFile(u"described.mp4", goOn, again, reason));
+    EXPECT_EQ(again.container, facts.container);
+    ASSERT_EQ(again.streams.size(), 1u);
+    EXPECT_EQ(again.streams[0].count, 25);
+    EXPECT_EQ(again.streams[0].size, facts.streams[0].size);
+    EXPECT_EQ(again.streams[0].frameRate, 25);
+
+    std::filesystem::resize_file("described.mp4", size + 1);
+    std::filesystem::last_write_time("described.mp4", time);
+    EXPECT_FALSE(ReadMediaFile(u"described.mp4", goOn, again, reason)); // another file with the same time
     IndexStore::SetFolder(u"", 0);
 }
 
