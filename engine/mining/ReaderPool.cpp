@@ -1,5 +1,7 @@
 #include "engine/mining/ReaderPool.h"
 
+#include "engine/foundation/MemBlock.h"
+
 #include <algorithm>
 #include <malloc.h>
 #include <semaphore>
@@ -136,6 +138,9 @@ void ReaderPool::CloseUnused(Clock::duration age) {
     if (!closed.empty()) {
         closed.clear();
         malloc_trim(0); // their tables would stay with the program
+        // So would their pictures, for the next ones. A block that is larger than all that may stay pushes them out.
+        constexpr std::size_t larger = 256 << 20;
+        const Kernel::CPtr<CMemBlock> untouched = GetMemAllocator()->Allocate(larger);
     }
 }
 
