@@ -26,7 +26,6 @@ public:
     virtual std::unique_ptr<Selection> CreateResultSelection() const { return nullptr; } // what it has made
 
     // A quiet command sends no hints: previews while the mouse moves.
-    bool IsQuiet() const { return m_quiet; }
     void SetQuiet(bool quiet) { m_quiet = quiet; }
     void NotifyAlways(int hint);
     void UndoWithHints();

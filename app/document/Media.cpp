@@ -357,14 +357,6 @@ void CVideoObject::SerializeVideo(CArchive& archive) {
 }
 
 // --- Streams of the objects above ------------------------------------------------------------------------------------
-const CAudioStreamInfo* GetNearestAudioStreamInfo(const CTimeObject& object) {
-    CTreeIterator_Ancestors<const CAudioObject, const CTimeObject> node(object);
-    while (node.Get() && !node.Get()->GetStreamInfo()) {
-        node.Next();
-    }
-    return node.Get() ? node.Get()->GetStreamInfo() : nullptr;
-}
-
 const CVideoStreamInfo* GetNearestVideoStreamInfo(const CTimeObject& object) {
     CTreeIterator_Ancestors<const CVideoObject, const CTimeObject> node(object);
     while (node.Get() && !node.Get()->GetStreamInfo()) {

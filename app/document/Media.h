@@ -166,7 +166,6 @@ public:
     std::int32_t GetPanMode() const { return m_panMode; }
     void SetPan(double pan, std::int32_t mode) { m_pan = pan, m_panMode = mode; }
     bool IsInverted() const { return m_invert; }
-    void SetInverted(bool invert) { m_invert = invert; }
 
     // Describes the object and all below it, unless it is muted.
     virtual void RenderAudio(OrvanAV::CAudioRenderUser* user) const;
@@ -229,7 +228,6 @@ private:
 
 // The stream of the object, or of the nearest or the outermost one above it that has any. The walk up ends at the first
 // object of another kind.
-const OrvanAV::CAudioStreamInfo* GetNearestAudioStreamInfo(const CTimeObject& object);
 const OrvanAV::CVideoStreamInfo* GetNearestVideoStreamInfo(const CTimeObject& object);
 const OrvanAV::CVideoStreamInfo* GetOutermostVideoStreamInfo(const CTimeObject& object);
 

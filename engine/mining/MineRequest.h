@@ -155,7 +155,6 @@ public:
         bool forward;
     };
     void Add(std::int64_t position, std::uint32_t tag, bool forward) { m_hints.push_back({position, tag, forward}); }
-    const std::vector<Hint>& GetHints() const { return m_hints; }
 
 private:
     std::vector<Hint> m_hints;

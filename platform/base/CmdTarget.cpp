@@ -49,10 +49,7 @@ bool CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
         *info = {this, entry};
         return true;
     }
-    if (!entry->call(*this, id, 0, reinterpret_cast<LPARAM>(extra))) {
-        return false;
-    }
-    return code != CN_UPDATE_COMMAND_UI || !static_cast<CCmdUI*>(extra)->m_bContinueRouting;
+    return entry->call(*this, id, 0, reinterpret_cast<LPARAM>(extra));
 }
 
 void CCmdTarget::BeginWaitCursor() {
@@ -68,7 +65,6 @@ void CCmdTarget::EndWaitCursor() {
 }
 
 bool CCmdUI::DoUpdate(CCmdTarget* target, bool disableIfNoHandler) {
-    m_bContinueRouting = false;
     if (target->OnCmdMsg(m_nID, CN_UPDATE_COMMAND_UI, this, nullptr)) {
         return true;
     }

@@ -104,7 +104,6 @@ public:
     virtual void SetCheck(int) {} // 0, 1, or 2: in between
     virtual void SetRadio(bool on = true) { SetCheck(on); }
     virtual void SetText(const char16_t*) {}
-    void ContinueRouting() { m_bContinueRouting = true; } // as if the handler had not been there
 
     // Asks the target; true when there was an update handler. Without one, the item is enabled when anybody handles
     // the command, and disabled otherwise if that is wanted.
@@ -113,7 +112,6 @@ public:
     UINT m_nID = 0;
     UINT m_nIndex = 0;        // in its menu or bar
     CMenu* m_pMenu = nullptr; // of a menu item
-    bool m_bContinueRouting = false;
 };
 
 // --- How handlers are called -----------------------------------------------------------------------------------------

@@ -56,19 +56,15 @@ public:
     constexpr CPoint BottomRight() const { return {right, bottom}; }
     constexpr CPoint CenterPoint() const { return {(left + right) / 2, (top + bottom) / 2}; }
     constexpr bool IsRectEmpty() const { return left >= right || top >= bottom; }
-    constexpr bool IsRectNull() const { return !left && !top && !right && !bottom; }
     constexpr bool PtInRect(const POINT& p) const { return p.x >= left && p.x < right && p.y >= top && p.y < bottom; }
 
     constexpr void SetRect(int l, int t, int r, int b) { left = l, top = t, right = r, bottom = b; }
-    constexpr void SetRectEmpty() { SetRect(0, 0, 0, 0); }
     constexpr void InflateRect(int dx, int dy) { InflateRect(dx, dy, dx, dy); }
     constexpr void InflateRect(int l, int t, int r, int b) { left -= l, top -= t, right += r, bottom += b; }
     constexpr void DeflateRect(int dx, int dy) { InflateRect(-dx, -dy); }
     constexpr void DeflateRect(int l, int t, int r, int b) { InflateRect(-l, -t, -r, -b); }
     constexpr void OffsetRect(int dx, int dy) { left += dx, right += dx, top += dy, bottom += dy; }
     constexpr void OffsetRect(const POINT& by) { OffsetRect(by.x, by.y); }
-    constexpr void MoveToX(int x) { OffsetRect(x - left, 0); }
-    constexpr void MoveToY(int y) { OffsetRect(0, y - top); }
     constexpr void MoveToXY(int x, int y) { OffsetRect(x - left, y - top); }
     constexpr void NormalizeRect() {
         if (left > right) {

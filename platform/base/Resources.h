@@ -26,7 +26,7 @@ namespace Resources {
 
 struct Text {
     UINT id;
-    const char16_t* text; // of a command: "prompt\ntooltip"
+    const char16_t* text; // of a command: "prompt\ntooltip"; the command's key comes behind it
 };
 
 // A menu is a flat list: `depth` says how far an item stands inside; a popup is followed by its items, one deeper.
@@ -35,7 +35,7 @@ struct MenuItem {
     int depth;
     Kind kind;
     UINT id;              // of a command
-    const char16_t* text; // "&New\tCtrl+N"
+    const char16_t* text; // "&New". The key is added from the tables of keys; one that stands in none: "&Play\tSpace"
 };
 struct Menu {
     UINT id;

@@ -9,8 +9,6 @@
 struct CRITICAL_SECTION {
     std::recursive_mutex mutex;
 };
-inline void InitializeCriticalSection(CRITICAL_SECTION*) {}
-inline void DeleteCriticalSection(CRITICAL_SECTION*) {}
 inline void EnterCriticalSection(CRITICAL_SECTION* section) {
     section->mutex.lock();
 }
@@ -57,7 +55,6 @@ public:
 
     bool Lock() { return m_locked || (m_locked = m_object->Lock()); }
     bool Unlock() { return m_locked && (m_locked = false, m_object->Unlock()); }
-    bool IsLocked() const { return m_locked; }
 
 private:
     CSyncObject* m_object;

@@ -44,7 +44,6 @@ public:
     // Any thread, also before the start. False when the system refuses it, which does no harm: without special rights
     // a thread can only be lowered.
     bool SetThreadPriority(int priority);
-    int GetThreadPriority() const { return m_priority; }
 
     bool m_bAutoDelete = true;  // the object deletes itself when its thread ends
     HANDLE m_hThread = nullptr; // signalled while no run is under way; null before the first start

@@ -87,9 +87,7 @@ public:
     void SetColourIntPairs(const ColourIntPairs& pairs) { m_pairs = pairs; }
     const ColourIntPairs& GetColourIntPairs() const { return m_pairs; }
     void SetSmoothDraw(bool smooth) { m_smooth = smooth; } // else in steps from colour to colour
-    bool GetSmoothDraw() const { return m_smooth; }
-    void SetRepeat(bool repeat) { m_repeat = repeat; } // begins again behind its end
-    bool GetRepeat() const { return m_repeat; }
+    void SetRepeat(bool repeat) { m_repeat = repeat; }     // begins again behind its end
 
     CFillGradient* Clone() const override = 0;
     void Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const override;

@@ -18,7 +18,6 @@ public:
 
     bool IsEmpty() const { return m_verbs.empty(); }
     void SetEmpty() { *this = {}; }
-    const std::vector<Verb>& GetVerbs() const { return m_verbs; }
     const std::vector<O2DDblPoint>& GetPoints() const { return m_points; }
     O2DDblRect GetBBox() const; // of the curves themselves, not of their control points
 

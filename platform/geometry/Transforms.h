@@ -90,7 +90,6 @@ public:
 
     double GetRx() const { return m_rx; }
     double GetRy() const { return m_ry; }
-    void SetRx(double rx) { m_rx = rx; }
     void SetRy(double ry) { m_ry = ry; }
     void SetToIdentity() { *this = {}; }
     bool GetInverse(O2DLtScale& inverse) const; // false, and the result untouched, when a factor is 0

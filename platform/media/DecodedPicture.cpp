@@ -425,11 +425,6 @@ std::size_t DecodedPicture::GetMemory() const {
     return size < 0 ? 0 : static_cast<std::size_t>(size);
 }
 
-bool DecodedPicture::HasAlpha() const {
-    const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(m_frame->format));
-    return format && (format->flags & AV_PIX_FMT_FLAG_ALPHA);
-}
-
 std::shared_ptr<const DecodedPicture> DecodedPicture::GetMirrored() const {
     const auto kind = static_cast<AVPixelFormat>(m_frame->format);
     const AVPixFmtDescriptor* const format = av_pix_fmt_desc_get(kind);

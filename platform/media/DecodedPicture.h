@@ -39,8 +39,7 @@ public:
 
     const AVFrame* Frame() const { return m_frame.get(); } // for the readers and writers of this folder
     CSize GetSize() const;
-    std::size_t GetMemory() const; // bytes
-    bool HasAlpha() const;
+    std::size_t GetMemory() const;                             // bytes
     std::shared_ptr<const DecodedPicture> GetMirrored() const; // left and right exchanged; null for rare kinds
 
     // Fills `size` pixels of 3 or 4 bytes (blue, green, red, alpha 255 unless the picture has its own), the picture

@@ -64,7 +64,6 @@ public:
     virtual void DrawTextW(CDC& dc, CRect rect);
 
 protected:
-    bool IsPressed() const { return m_pressed; }
     bool IsHot() const { return m_hot; } // the pointer is over it
     int GetImageOpacity() const;         // that shows the state
 

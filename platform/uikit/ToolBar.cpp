@@ -121,15 +121,6 @@ void OUIToolBar::AddButton(int index, std::unique_ptr<OUIToolBarButton> button) 
     m_buttons.insert(index < 0 ? m_buttons.end() : m_buttons.begin() + index, std::move(button));
 }
 
-bool OUIToolBar::RemoveButton(int index) {
-    if (index < 0 || index >= GetButtonCount()) {
-        return false;
-    }
-    m_hot = m_down = nullptr;
-    m_buttons.erase(m_buttons.begin() + index);
-    return true;
-}
-
 OUIToolBarButton* OUIToolBar::FindButton(UINT command) const {
     const auto found = std::ranges::find_if(
         m_buttons, [=](const auto& button) { return !button->IsSeparator() && button->GetCommand() == command; });

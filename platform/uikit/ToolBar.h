@@ -81,7 +81,6 @@ public:
     const OUIBitmapManager& GetBitmapManager() const { return *m_pictures; }
 
     void AddButton(int index, std::unique_ptr<OUIToolBarButton> button); // -1: at the end
-    bool RemoveButton(int index);
     int GetButtonCount() const { return static_cast<int>(m_buttons.size()); }
     OUIToolBarButton* GetButton(int index) const { return m_buttons[static_cast<std::size_t>(index)].get(); }
     OUIToolBarButton* FindButton(UINT command) const; // or null

@@ -71,9 +71,6 @@ void CEdit::ReplaceSel(const CString& text) {
 int CTextList::AddString(const CString& text) {
     return static_cast<int>(SendMessage(CB_ADDSTRING, 0, AddressOf(text)));
 }
-int CTextList::InsertString(int index, const CString& text) {
-    return static_cast<int>(SendMessage(CB_INSERTSTRING, UINT(index), AddressOf(text)));
-}
 CString CTextList::GetText(int index) const {
     CString text;
     SendMessage(CB_GETLBTEXT, UINT(index), AddressOf(&text));
@@ -112,13 +109,6 @@ int CScrollBar::SetScrollPos(int position, bool redraw) {
     info.nPos = position;
     SetScrollInfo(&info, redraw);
     return before;
-}
-void CScrollBar::SetScrollRange(int least, int most, bool redraw) {
-    SCROLLINFO info;
-    info.fMask = SIF_RANGE;
-    info.nMin = least;
-    info.nMax = most;
-    SetScrollInfo(&info, redraw);
 }
 
 void CSliderCtrl::SetRange(int least, int most, bool redraw) {

@@ -48,7 +48,6 @@ public:
     int GetCheck() const { return static_cast<int>(SendMessage(BM_GETCHECK)); }
     void SetCheck(int state) { SendMessage(BM_SETCHECK, UINT(state)); }           // 0, 1, or 2: neither
     UINT GetState() const { return static_cast<UINT>(SendMessage(BM_GETSTATE)); } // BST_
-    void SetButtonStyle(UINT style) { SendMessage(BM_SETSTYLE, style); }
 
     virtual void DrawItem(DRAWITEMSTRUCT*) {} // with BS_OWNERDRAW
     bool OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
@@ -64,8 +63,6 @@ public:
     void SetLimitText(int length) { SendMessage(EM_SETLIMITTEXT, UINT(length)); }
     void LimitText(int length = 0) { SetLimitText(length); }
     void SetReadOnly(bool readOnly = true) { SendMessage(EM_SETREADONLY, readOnly); }
-    void SetPasswordChar(char16_t character) { SendMessage(EM_SETPASSWORDCHAR, character); }
-    int GetLineCount() const { return static_cast<int>(SendMessage(EM_GETLINECOUNT)); }
 };
 
 // What list boxes and combo boxes have in common: texts with a number each.
@@ -74,7 +71,6 @@ class CTextList : public CWnd {
 public:
     int GetCount() const { return static_cast<int>(SendMessage(CB_GETCOUNT)); }
     int AddString(const CString& text); // at the end, or in its order when the control sorts; answers its index
-    int InsertString(int index, const CString& text);
     int DeleteString(int index) { return static_cast<int>(SendMessage(CB_DELETESTRING, UINT(index))); }
     void ResetContent() { SendMessage(CB_RESETCONTENT); }
     CString GetText(int index) const;
@@ -100,12 +96,9 @@ public:
     bool Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
     CString GetLBText(int index) const { return GetText(index); }
     void GetLBText(int index, CString& text) const { text = GetText(index); }
-    void SetEditSel(int first, int end) { SendMessage(CB_SETEDITSEL, 0, MakeLParam(first, end)); }
     void LimitText(int length) { SendMessage(CB_LIMITTEXT, UINT(length)); }
-    void ShowDropDown(bool show = true) { SendMessage(CB_SHOWDROPDOWN, show); }
     bool GetDroppedState() const { return SendMessage(CB_GETDROPPEDSTATE) != 0; }
     void SetDroppedWidth(int width) { SendMessage(CB_SETDROPPEDWIDTH, UINT(width)); }
-    int GetItemHeight(int index) const { return static_cast<int>(SendMessage(CB_GETITEMHEIGHT, UINT(index))); }
     void SetItemHeight(int index, int height) { SendMessage(CB_SETITEMHEIGHT, UINT(index), height); } // -1: the field
 
     virtual void DrawItem(DRAWITEMSTRUCT*) {} // with CBS_OWNERDRAWFIXED
@@ -131,7 +124,6 @@ public:
     bool GetScrollInfo(SCROLLINFO* info, UINT mask = SIF_ALL) const;
     int GetScrollPos() const;
     int SetScrollPos(int position, bool redraw = true); // answers the one before
-    void SetScrollRange(int least, int most, bool redraw = true);
 };
 
 // Two small arrows. With a buddy, the control beside them, they count its number up and down.
@@ -158,11 +150,8 @@ class CSliderCtrl : public CWnd {
 public:
     bool Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
     void SetRange(int least, int most, bool redraw = false);
-    int GetRangeMin() const { return static_cast<int>(SendMessage(TBM_GETRANGEMIN)); }
-    int GetRangeMax() const { return static_cast<int>(SendMessage(TBM_GETRANGEMAX)); }
     int GetPos() const { return static_cast<int>(SendMessage(TBM_GETPOS)); }
     void SetPos(int position) { SendMessage(TBM_SETPOS, TRUE, position); }
-    void SetTicFreq(int frequency) { SendMessage(TBM_SETTICFREQ, static_cast<WPARAM>(frequency)); }
     void SetPageSize(int size) { SendMessage(TBM_SETPAGESIZE, 0, size); }
     void SetLineSize(int size) { SendMessage(TBM_SETLINESIZE, 0, size); }
 };
@@ -174,6 +163,4 @@ public:
     void SetRange(int least, int most) { SendMessage(PBM_SETRANGE32, static_cast<WPARAM>(least), most); }
     int SetPos(int position) { return static_cast<int>(SendMessage(PBM_SETPOS, static_cast<WPARAM>(position))); }
     int GetPos() const { return static_cast<int>(SendMessage(PBM_GETPOS)); }
-    int SetStep(int step) { return static_cast<int>(SendMessage(PBM_SETSTEP, static_cast<WPARAM>(step))); }
-    int StepIt() { return static_cast<int>(SendMessage(PBM_STEPIT)); }
 };

@@ -121,9 +121,6 @@ CGdiObject* CDC::SelectObject(CGdiObject* object) {
     }
     return nullptr;
 }
-CFont* CDC::GetCurrentFont() const {
-    return const_cast<CFont*>(m_state->font);
-}
 
 CBrush* CDC::GetHalftoneBrush() {
     static auto* const brush = [] {
@@ -138,41 +135,20 @@ CBrush* CDC::GetHalftoneBrush() {
 COLORREF CDC::SetTextColor(COLORREF colour) {
     return std::exchange(m_state->textColour, colour);
 }
-COLORREF CDC::GetTextColor() const {
-    return m_state->textColour;
-}
 COLORREF CDC::SetBkColor(COLORREF colour) {
     return std::exchange(m_state->backColour, colour);
-}
-COLORREF CDC::GetBkColor() const {
-    return m_state->backColour;
 }
 int CDC::SetBkMode(int mode) {
     return std::exchange(m_state->backMode, mode);
 }
-int CDC::GetBkMode() const {
-    return m_state->backMode;
-}
 int CDC::SetROP2(int mode) {
     return std::exchange(m_state->rop, mode);
-}
-int CDC::GetROP2() const {
-    return m_state->rop;
-}
-int CDC::SetPolyFillMode(int mode) {
-    return std::exchange(m_state->fillMode, mode);
 }
 int CDC::SetStretchBltMode(int mode) {
     return std::exchange(m_state->stretchMode, mode);
 }
-int CDC::GetStretchBltMode() const {
-    return m_state->stretchMode;
-}
 CPoint CDC::SetBrushOrg(int x, int y) {
     return std::exchange(m_state->brushOrigin, CPoint(x, y));
-}
-CPoint CDC::GetBrushOrg() const {
-    return m_state->brushOrigin;
 }
 
 // --- Where it draws ------------------------------------------------------------------------------------------------
@@ -225,9 +201,6 @@ int CDC::GetClipBox(RECT* box) const {
 
 bool CDC::RectVisible(const RECT* rect) const {
     return m_state->ClipRegion(m_state->Bounds()).RectInRegion(m_state->ToDevice(*rect));
-}
-bool CDC::PtVisible(const POINT& point) const {
-    return m_state->ClipRegion(m_state->Bounds()).PtInRegion(CPoint(point) + m_state->origin);
 }
 
 // --- Lines and shapes ----------------------------------------------------------------------------------------------
@@ -353,7 +326,7 @@ bool CDC::PolyPolygon(const POINT* points, const int* counts, int polygons) {
             for (const std::vector<CPoint>& line : lines) {
                 outlines.push_back(ToOutline(line, offset));
             }
-            canvas.Fill(outlines, m_state->fillMode == WINDING, ink.change.IsPlain() && !ink.pattern, ink);
+            canvas.Fill(outlines, false, ink.change.IsPlain() && !ink.pattern, ink);
         }
         for (const std::vector<CPoint>& line : lines) {
             m_state->Stroke(canvas, line, true);

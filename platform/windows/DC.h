@@ -32,9 +32,6 @@ inline constexpr DWORD DSTINVERT = 0x00550009;
 inline constexpr int TRANSPARENT = 1; // what lies between letters, dots and pattern lines stays
 inline constexpr int OPAQUE = 2;      // or gets the background colour
 
-inline constexpr int ALTERNATE = 1; // polygons: inside is what an odd number of edges surrounds
-inline constexpr int WINDING = 2;
-
 inline constexpr int COLORONCOLOR = 3; // stretching repeats or leaves out pixels; there is no other mode
 
 // DrawText
@@ -84,18 +81,6 @@ inline constexpr UINT DFCS_HOT = 0x1000;
 
 inline constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 
-struct TEXTMETRICW {
-    LONG tmHeight = 0; // tmAscent + tmDescent
-    LONG tmAscent = 0;
-    LONG tmDescent = 0;
-    LONG tmInternalLeading = 0; // what tmHeight has above the letters' own height
-    LONG tmExternalLeading = 0; // between lines
-    LONG tmAveCharWidth = 0;
-    LONG tmMaxCharWidth = 0;
-    LONG tmWeight = 0;
-};
-using TEXTMETRIC = TEXTMETRICW;
-
 class CDC {
 public:
     CDC();
@@ -117,23 +102,15 @@ public:
     CGdiObject* SelectObject(CGdiObject* object);
     int SelectObject(const CRgn* region) { return SelectClipRgn(region); }
     CGdiObject* SelectStockObject(int number) { return SelectObject(GetStockObject(number)); }
-    CFont* GetCurrentFont() const;
     static CBrush* GetHalftoneBrush(); // a fine chequerboard
 
     COLORREF SetTextColor(COLORREF colour);
-    COLORREF GetTextColor() const;
     COLORREF SetBkColor(COLORREF colour);
-    COLORREF GetBkColor() const;
     int SetBkMode(int mode); // OPAQUE at first
-    int GetBkMode() const;
     int SetROP2(int mode);
-    int GetROP2() const;
-    int SetPolyFillMode(int mode);
     int SetStretchBltMode(int mode);
-    int GetStretchBltMode() const;
     CPoint SetBrushOrg(int x, int y); // the device pixel where patterns begin
     CPoint SetBrushOrg(const POINT& point) { return SetBrushOrg(point.x, point.y); }
-    CPoint GetBrushOrg() const;
 
     // --- Where it draws ---
     double GetScale() const; // pixels of the screen that one of ours takes, in each direction
@@ -155,7 +132,6 @@ public:
     }
     int GetClipBox(RECT* box) const;
     bool RectVisible(const RECT* rect) const;
-    bool PtVisible(const POINT& point) const;
 
     // --- Lines, with the pen. The last point of a line is left out. ---
     CPoint MoveTo(int x, int y);
@@ -200,7 +176,6 @@ public:
     // --- Text, with the font, the text colour, and behind it the background mode and colour ---
     bool TextOut(int x, int y, const CString& text);
     CSize GetTextExtent(const CString& text) const;
-    bool GetTextMetrics(TEXTMETRICW* metrics) const;
     int DrawText(const CString& text, RECT* rect, UINT format); // answers the text's height
 
 protected:

@@ -189,19 +189,6 @@ CSize CDC::GetTextExtent(const CString& text) const {
     return {letters.metrics.horizontalAdvance(ToQString(text.View())), letters.height};
 }
 
-bool CDC::GetTextMetrics(TEXTMETRICW* to) const {
-    const MeasuredFont& letters = GetMeasuredFont(m_state->font->GetLogFont());
-    to->tmHeight = letters.height;
-    to->tmAscent = letters.ascent;
-    to->tmDescent = to->tmHeight - to->tmAscent;
-    to->tmInternalLeading = std::max(0, to->tmHeight - letters.font.pixelSize());
-    to->tmExternalLeading = std::max(0, letters.metrics.leading());
-    to->tmAveCharWidth = letters.metrics.averageCharWidth();
-    to->tmMaxCharWidth = letters.metrics.maxWidth();
-    to->tmWeight = letters.font.weight();
-    return true;
-}
-
 bool CDC::TextOut(int x, int y, const CString& text) {
     const CPoint place = CPoint(x, y) + m_state->origin;
     m_state->Paint([&](Canvas& canvas) {

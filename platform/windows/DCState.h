@@ -22,7 +22,6 @@ struct CDC::State {
     COLORREF backColour = RGB(255, 255, 255);
     int backMode = OPAQUE;
     int rop = R2_COPYPEN;
-    int fillMode = ALTERNATE;
     int stretchMode = COLORONCOLOR;
     CPoint brushOrigin;
     CPoint origin;

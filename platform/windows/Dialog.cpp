@@ -289,9 +289,6 @@ void CDialog::GotoDlgCtrl(CWnd* control) {
 void CDialog::NextDlgCtrl() {
     GotoDlgCtrl(GetNextDlgTabItem(this, GetFocus()));
 }
-void CDialog::PrevDlgCtrl() {
-    GotoDlgCtrl(GetNextDlgTabItem(this, GetFocus(), true));
-}
 
 bool CDialog::PreTranslateMessage(MSG* message) {
     const bool key = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
@@ -528,11 +525,5 @@ void DDX_Control(CDataExchange* exchange, int id, CWnd& control) {
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int least, int most) {
     if (exchange->m_bSaveAndValidate && (value < least || value > most)) {
         Refuse(exchange, Texts::enterIntegerBetween, least, most);
-    }
-}
-
-void DDV_MaxChars(CDataExchange* exchange, const CString& text, int most) {
-    if (exchange->m_bSaveAndValidate && text.GetLength() > most) {
-        Refuse(exchange, Texts::enterFewerCharacters, most);
     }
 }

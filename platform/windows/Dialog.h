@@ -33,10 +33,8 @@ public:
     virtual void DoDataExchange(CDataExchange*) {}
 
     void NextDlgCtrl();
-    void PrevDlgCtrl();
     void GotoDlgCtrl(CWnd* control);
     void SetDefID(UINT id) { m_defaultId = id; } // the button that Enter presses, unless another has the focus
-    UINT GetDefID() const { return m_defaultId; }
     void MapDialogRect(RECT* rect) const { *rect = Widened(FromDialogUnits(*rect)); }
 
     bool PreTranslateMessage(MSG* message) override;
@@ -99,4 +97,3 @@ void DDX_CBIndex(CDataExchange* exchange, int id, int& index);
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control); // takes the control over, the first time
 
 void DDV_MinMaxInt(CDataExchange* exchange, int value, int least, int most);
-void DDV_MaxChars(CDataExchange* exchange, const CString& text, int most);

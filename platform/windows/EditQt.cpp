@@ -86,10 +86,6 @@ std::optional<LRESULT> AnswerLine(QLineEdit& line, UINT message, WPARAM wParam, 
         return line.setMaxLength(wParam ? static_cast<int>(wParam) : 32767), 0;
     case EM_SETREADONLY:
         return line.setReadOnly(wParam), TRUE;
-    case EM_SETPASSWORDCHAR:
-        return line.setEchoMode(wParam ? QLineEdit::Password : QLineEdit::Normal), 0;
-    case EM_GETLINECOUNT:
-        return 1;
     }
     return std::nullopt;
 }
@@ -123,8 +119,6 @@ std::optional<LRESULT> AnswerText(QPlainTextEdit& text, UINT message, WPARAM wPa
         return cursor.insertText(TextAt(lParam)), 0;
     case EM_SETREADONLY:
         return text.setReadOnly(wParam), TRUE;
-    case EM_GETLINECOUNT:
-        return text.blockCount();
     }
     return std::nullopt;
 }

@@ -107,7 +107,6 @@ public:
     CFont() = default;
     explicit CFont(const LOGFONTW& font) : m_font(font) {}
 
-    bool CreateFontIndirect(const LOGFONTW* font) { return m_font = *font, true; }
     bool CreatePointFont(int tenthsOfPoints, const CString& faceName, CDC* dc = nullptr);
     bool DeleteObject() { return *this = CFont(), true; }
     bool GetLogFont(LOGFONTW* font) const { return *font = m_font, true; }

@@ -46,13 +46,9 @@ std::optional<LRESULT> AnswerItems(QAbstractItemModel& model, bool sort, UINT me
     const auto index = static_cast<int>(wParam);
     const QModelIndex item = model.index(index, 0);
     switch (message) {
-    case CB_ADDSTRING:
-    case CB_INSERTSTRING: {
+    case CB_ADDSTRING: {
         const QString text = TextAt(lParam);
-        const bool inside = message == CB_INSERTSTRING && item.isValid();
-        const int place = inside                            ? index
-                          : message == CB_ADDSTRING && sort ? IndexToInsert(model, text)
-                                                            : model.rowCount();
+        const int place = sort ? IndexToInsert(model, text) : model.rowCount();
         model.insertRow(place);
         model.setData(model.index(place, 0), text);
         return place;
@@ -198,8 +194,7 @@ LRESULT AnswerCombo(Window& window, UINT message, WPARAM wParam, LPARAM lParam) 
     case WM_GETTEXT:
         return PutText(combo.currentText(), lParam);
 
-    case CB_ADDSTRING:
-    case CB_INSERTSTRING: { // Qt would select the first item that comes
+    case CB_ADDSTRING: { // Qt would select the first item that comes
         const int selected = combo.currentIndex();
         const auto place =
             static_cast<int>(*AnswerItems(*combo.model(), window.style & CBS_SORT, message, wParam, lParam));
@@ -218,21 +213,16 @@ LRESULT AnswerCombo(Window& window, UINT message, WPARAM wParam, LPARAM lParam) 
         }
         return found;
     }
-    case CB_SETEDITSEL:
     case EM_SETSEL:
         if (QLineEdit* line = combo.lineEdit()) {
-            const int first = message == EM_SETSEL ? number : GET_X_LPARAM(lParam);
-            const int end = message == EM_SETSEL ? static_cast<int>(lParam) : GET_Y_LPARAM(lParam);
-            line->setSelection(std::max(first, 0), (end < 0 ? static_cast<int>(line->text().size()) : end) - first);
+            const auto end = static_cast<int>(lParam);
+            line->setSelection(std::max(number, 0), (end < 0 ? static_cast<int>(line->text().size()) : end) - number);
         }
         return TRUE;
     case CB_LIMITTEXT:
         if (QLineEdit* line = combo.lineEdit()) {
             line->setMaxLength(number ? number : 32767);
         }
-        return TRUE;
-    case CB_SHOWDROPDOWN:
-        wParam ? combo.showPopup() : combo.hidePopup();
         return TRUE;
     case CB_GETDROPPEDSTATE:
         return combo.view()->isVisible();
@@ -241,8 +231,6 @@ LRESULT AnswerCombo(Window& window, UINT message, WPARAM wParam, LPARAM lParam) 
     case CB_SETITEMHEIGHT:
         combo.SetItemHeight(number, static_cast<int>(lParam));
         return FitToField(window, combo), 0;
-    case CB_GETITEMHEIGHT:
-        return number == -1 ? combo.FieldHeight() : combo.view()->sizeHintForRow(0);
     }
     const auto answer = AnswerItems(*combo.model(), window.style & CBS_SORT, message, wParam, lParam);
     return answer ? *answer : DefaultControlMessage(window, message, wParam, lParam);

@@ -28,10 +28,6 @@ public:
     explicit CRgn(const RECT& rect) { SetRectRgn(rect); }
     explicit CRgn(const std::vector<CRect>& rects); // they may overlap
 
-    bool CreateRectRgn(int left, int top, int right, int bottom) {
-        return SetRectRgn({left, top, right, bottom}), true;
-    }
-    bool CreateRectRgnIndirect(const RECT* rect) { return SetRectRgn(*rect), true; }
     void SetRectRgn(const CRect& rect);
     // Becomes `a` combined with `b`; RGN_COPY takes `a` alone. Either may be this region.
     int CombineRgn(const CRgn* a, const CRgn* b, int mode);
@@ -42,7 +38,6 @@ public:
     int GetRgnBox(RECT* box) const; // the smallest rectangle around it
     bool PtInRegion(const POINT& point) const;
     bool RectInRegion(const RECT& rect) const; // whether any part of it lies inside
-    bool EqualRgn(const CRgn* other) const { return m_rects == other->m_rects; }
 
     // Rectangles that do not overlap, from top to bottom and from left to right.
     const std::vector<CRect>& GetRects() const { return m_rects; }

@@ -142,16 +142,10 @@ LRESULT AnswerSlider(Window& window, UINT message, WPARAM wParam, LPARAM lParam)
         return slider.value();
     case TBM_SETPOS:
         return slider.SetByProgram(number), 0;
-    case TBM_GETRANGEMIN:
-        return slider.minimum();
-    case TBM_GETRANGEMAX:
-        return slider.maximum();
     case TBM_SETRANGEMIN:
         return slider.setMinimum(number), 0;
     case TBM_SETRANGEMAX:
         return slider.setMaximum(number), 0;
-    case TBM_SETTICFREQ:
-        return slider.setTickInterval(static_cast<int>(wParam)), 0;
     case TBM_SETPAGESIZE:
         return slider.setPageStep(number), 0;
     case TBM_SETLINESIZE:
@@ -325,7 +319,6 @@ public:
         setValue(0);
         setTextVisible(false);
     }
-    int step = 10;
 };
 
 LRESULT AnswerProgress(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -341,10 +334,6 @@ LRESULT AnswerProgress(Window& window, UINT message, WPARAM wParam, LPARAM lPara
         return moveTo(number);
     case PBM_GETPOS:
         return before;
-    case PBM_SETSTEP:
-        return std::exchange(progress.step, number);
-    case PBM_STEPIT:
-        return moveTo(before + progress.step);
     case PBM_SETRANGE32:
         progress.setRange(number, static_cast<int>(lParam));
         return moveTo(before);

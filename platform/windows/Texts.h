@@ -17,7 +17,6 @@ enum : UINT {
     enterInteger = 61712,
     enterNumber,
     enterIntegerBetween,
-    enterFewerCharacters,
 };
 
 } // namespace Texts

@@ -108,11 +108,6 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         return 0;
     case WM_GETFONT:
         return reinterpret_cast<LRESULT>(window.font);
-    case WM_SETREDRAW:
-        if (window.widget) {
-            window.widget->setUpdatesEnabled(wParam);
-        }
-        return 0;
 
     case WM_PAINT:
         if (window.IsControl()) {

@@ -158,11 +158,6 @@ bool CWnd::ModifyStyle(DWORD remove, DWORD add, UINT setPosFlags) {
     return window && window->ChangeStyle(window->style, remove, add, setPosFlags);
 }
 
-bool CWnd::ModifyStyleEx(DWORD remove, DWORD add, UINT setPosFlags) {
-    Window* const window = Window::Find(m_hWnd);
-    return window && window->ChangeStyle(window->extendedStyle, remove, add, setPosFlags);
-}
-
 void CWnd::SetWindowText(const CString& text) {
     SendMessage(WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.GetString()));
 }
@@ -385,14 +380,6 @@ CWnd* CWnd::GetTopLevelParent() const {
     return window ? ObjectOf(window->TopLevel()) : nullptr;
 }
 
-CWnd* CWnd::GetTopLevelOwner() const {
-    Window* window = Window::Find(m_hWnd);
-    while (window && window->parent) {
-        window = window->parent;
-    }
-    return ObjectOf(window);
-}
-
 CWnd* CWnd::GetDlgItem(int id) const {
     const Window* const window = Window::Find(m_hWnd);
     if (!window) {
@@ -517,10 +504,6 @@ int CWnd::GetUpdateRgn(CRgn* region) const {
     return region->CopyRgn(&update);
 }
 
-void CWnd::SetRedraw(bool redraw) {
-    SendMessage(WM_SETREDRAW, redraw);
-}
-
 namespace {
 HWND lockedWindow = nullptr;
 }
@@ -544,9 +527,6 @@ void CWnd::UnlockWindowUpdate() {
 
 CDC* CWnd::GetDC() {
     return new CClientDC(this);
-}
-CDC* CWnd::GetWindowDC() {
-    return new CWindowDC(this);
 }
 void CWnd::ReleaseDC(CDC* dc) {
     delete dc;

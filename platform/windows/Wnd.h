@@ -93,7 +93,6 @@ public:
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
     bool ModifyStyle(DWORD remove, DWORD add, UINT setPosFlags = 0); // true when something changed
-    bool ModifyStyleEx(DWORD remove, DWORD add, UINT setPosFlags = 0);
     void SetWindowText(const CString& text);
     CString GetWindowText() const;
     void GetWindowText(CString& text) const { text = GetWindowText(); }
@@ -135,7 +134,6 @@ public:
     CWnd* GetOwner() const; // who hears of its notifications: the parent unless set
     void SetOwner(CWnd* owner) { m_owner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const; // the top-level window that it is in
-    CWnd* GetTopLevelOwner() const;  // and on through the owners
     CWnd* GetDlgItem(int id) const;
     CWnd* GetDescendantWindow(int id) const;
     CWnd* GetWindow(UINT relation) const; // GW_
@@ -154,11 +152,9 @@ public:
                       UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
     bool GetUpdateRect(RECT* rect) const; // around what WM_PAINT will paint; false: nothing
     int GetUpdateRgn(CRgn* region) const; // NULLREGION, SIMPLEREGION or COMPLEXREGION
-    void SetRedraw(bool redraw = true);
-    bool LockWindowUpdate(); // what is drawn stays hidden until UnlockWindowUpdate; one window at a time
+    bool LockWindowUpdate();              // what is drawn stays hidden until UnlockWindowUpdate; one window at a time
     static void UnlockWindowUpdate();
     CDC* GetDC();
-    CDC* GetWindowDC();
     void ReleaseDC(CDC* dc);
 
     // --- Input ---
@@ -223,7 +219,6 @@ protected:
     void OnClose() { Default(); }
     void OnMove(int, int) { Default(); }
     void OnSize(UINT, int, int) { Default(); }
-    void OnSizing(UINT, RECT*) { Default(); }
     void OnEnterSizeMove() { Default(); }
     void OnExitSizeMove() { Default(); }
     void OnGetMinMaxInfo(MINMAXINFO*) { Default(); }
@@ -250,10 +245,8 @@ protected:
     void OnKeyDown(UINT, UINT, UINT) { Default(); }
     void OnKeyUp(UINT, UINT, UINT) { Default(); }
     void OnChar(UINT, UINT, UINT) { Default(); }
-    void OnDeadChar(UINT, UINT, UINT) { Default(); }
     void OnSysKeyDown(UINT, UINT, UINT) { Default(); }
     void OnSysKeyUp(UINT, UINT, UINT) { Default(); }
-    void OnSysChar(UINT, UINT, UINT) { Default(); }
     void OnSetFocus(CWnd*) { Default(); }
     void OnKillFocus(CWnd*) { Default(); }
     void OnTimer(UINT_PTR) { Default(); }
@@ -273,7 +266,6 @@ protected:
     LRESULT OnNcHitTest(CPoint) { return Default(); }
     void OnNcLButtonDown(UINT, CPoint) { Default(); }
     void OnNcLButtonDblClk(UINT, CPoint) { Default(); }
-    void OnNcRButtonDown(UINT, CPoint) { Default(); }
     void OnNcRButtonUp(UINT, CPoint) { Default(); }
 
     DECLARE_MESSAGE_MAP()

@@ -16,7 +16,6 @@ constexpr Resources::Text texts[] = {
     {Texts::enterInteger, u"Please enter a whole number."},
     {Texts::enterNumber, u"Please enter a number."},
     {Texts::enterIntegerBetween, u"Please enter a whole number between %d and %d."},
-    {Texts::enterFewerCharacters, u"Please enter no more than %d characters."},
 };
 const Resources::Add addTexts(texts);
 

@@ -30,7 +30,6 @@ public:
 
     int GetPos() const { return m_position; }
     int GetPage() const;
-    int GetMinimum() const { return m_least; }
     int GetMaximum() const { return m_most; }
 
 protected:
