@@ -247,6 +247,7 @@ void OUIToolBar::OnLButtonDown(UINT, CPoint point) {
         m_grip = point;
         SetCapture();
     } else if (button && !button->IsDisabled()) {
+        TrackMouseLeave(); // no move need have come before: a dialog may just have closed over it
         m_hot = m_down = button;
         m_downPart = button->GetPart(point);
         Invalidate(false);
