@@ -52,14 +52,18 @@ void StoryboardSlotList::AddChapterMarkers(const SourceSelection& clips) {
     MarkerSelection chapters;
     for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip) && !slot.clip->ShowsMarkers()) {
-            auto* const chapter = new CMarker({}, CMarker::KindChapter);
+            auto chapter = std::make_unique<CMarker>(CTPos(), CMarker::KindChapter);
             chapter->SetSource(slot.clip);
             chapter->SetPos(slot.GetVisibleRange().GetLeft());
             chapter->SetName(slot.clip->GetName());
-            chapters.Add(chapter);
+            // A clip may begin at a marker that is not its own: the others get their chapters all the same.
+            if (const Kernel::CPtr<InsertMarkerCmd> alone = new InsertMarkerCmd(MarkerSelection(*chapter));
+                alone->IsValid()) {
+                chapters.Add(chapter.release());
+            }
         }
     }
-    if (!Edit(*this, Text_InsertMarker).Do(new InsertMarkerCmd(chapters))) {
+    if (chapters.IsEmpty() || !Edit(*this, Text_InsertMarker).Do(new InsertMarkerCmd(chapters))) {
         SayImpossible();
     }
     chapters.DeleteObjects();
