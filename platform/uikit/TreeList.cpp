@@ -139,7 +139,7 @@ void Ctrl::EnsureVisible(const Item& item) {
     if (place.top < m_position) {
         ScrollTo(place.top);
     } else if (place.bottom > m_position + view.Height()) {
-        ScrollTo(place.bottom - view.Height());
+        ScrollTo(std::min(place.top, place.bottom - view.Height())); // of one that is higher, the beginning
     }
 }
 
