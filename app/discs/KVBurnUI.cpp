@@ -204,7 +204,8 @@ bool CKVBurnUI::AddChapter(ChapterPoint& chapter, const std::vector<ChapterPoint
 }
 
 CString CKVBurnUI::DoImportMediaDialog(CWnd* parent, bool withPictures, bool withSound) {
-    CString& folder = GetBurnInfo().prefs.userImportPath;
+    BurnPrefs& prefs = GetBurnInfo().prefs;
+    CString& folder = withPictures ? prefs.userImportPath : prefs.userMusicPath;
     CMediaFileDialog dialog(parent, withPictures, withSound);
     dialog.initialFolder = folder;
     if (dialog.DoModal() != IDOK) {

@@ -22,6 +22,7 @@ void BurnPrefs::VisitKept(Self& self, Visitor visit) {
     visit(u"Burn Speed", self.burnSpeed);
     visit(u"Min Burn Border Dim", self.minBurnBorderDim);
     visit(u"User Resource Import Path", self.userImportPath);
+    visit(u"User Music Import Path", self.userMusicPath);
     visit(u"Burn Logging", self.logging);
     visit(u"Burn Folder", self.qdiBurnFolder);
     visit(u"ISO Burn Path", self.isoBurnPath);
