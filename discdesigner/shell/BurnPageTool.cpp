@@ -124,6 +124,12 @@ void BurnPageTool::OnLButtonDown(UINT keys, CPoint point) {
         }
     }
     if (m_quad.IsDragging()) {
+        m_dragged = {};
+        if (m_quad.IsHoldingBody()) { // all that is selected moves together
+            m_dragged = m_view.GetPage()->GetSelection();
+        } else {
+            m_dragged.Add(m_element);
+        }
         m_before = *m_view.GetPage();
         m_positionsBefore = m_view.GetPositions();
         m_view.SetCapture();
@@ -142,8 +148,10 @@ void BurnPageTool::OnMouseMove(UINT keys, CPoint point) {
     if (!m_quad.IsDragging()) {
         m_hot = HitTest(point);
     } else if (m_quad.HasMoved()) {
-        TransformElement(m_view.GetDoc(), *m_view.GetPage(), m_before, m_positionsBefore, m_element,
-                         m_quad.GetPlanarTransform());
+        for (const PageElement& element : m_dragged) {
+            TransformElement(m_view.GetDoc(), *m_view.GetPage(), m_before, m_positionsBefore, element,
+                             m_quad.GetPlanarTransform());
+        }
         m_view.ShowPage(true);
     }
     SetCursor();
@@ -160,7 +168,9 @@ void BurnPageTool::OnLButtonUp(UINT keys, CPoint point) {
     m_quad.OnLButtonUp();
     ReleaseCapture();
     if (m_quad.HasMoved()) {
-        CmdPageTransform(m_view.GetDoc(), *m_view.GetPage(), m_element);
+        for (const PageElement& element : m_dragged) {
+            CmdPageTransform(m_view.GetDoc(), *m_view.GetPage(), element);
+        }
     }
 }
 
