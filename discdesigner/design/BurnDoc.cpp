@@ -225,6 +225,50 @@ Page* BurnDoc::GetChapterPointPage(int chapter) const {
     return nullptr;
 }
 
+// --- Taking back -----------------------------------------------------------------------------------------------------
+bool operator==(const DesignState& a, const DesignState& b) {
+    const auto getText = [](const Kernel::CPtr<const Page>& page) { return XmlObjectSaver::SaveText(*page); };
+    return a.chapterPoints == b.chapterPoints && a.userBackgrounds == b.userBackgrounds &&
+           a.burnDocSize == b.burnDocSize && a.chosenDocSize == b.chosenDocSize && a.introChapter == b.introChapter &&
+           a.showChapters == b.showChapters && std::ranges::equal(a.pages, b.pages, {}, getText, getText);
+}
+
+DesignState BurnDoc::GetState() const {
+    DesignState state{.pages = {},
+                      .activePage = m_activePage,
+                      .chapterPoints = m_chapterPoints,
+                      .userBackgrounds = m_userBackgrounds,
+                      .burnDocSize = m_info.burnDocSize,
+                      .chosenDocSize = m_info.chosenDocSize,
+                      .introChapter = m_info.introChapter,
+                      .showChapters = m_info.showChapters};
+    for (const Kernel::CPtr<Page>& page : m_pages) {
+        state.pages.emplace_back(new Page(*page));
+    }
+    return state;
+}
+
+void BurnDoc::SetState(const DesignState& state, int activePage) {
+    if (m_info.burnDocSize != state.burnDocSize) {
+        MenuResources::Get()->SetDocSize(state.burnDocSize);
+    }
+    m_info.burnDocSize = state.burnDocSize;
+    m_info.chosenDocSize = state.chosenDocSize;
+    m_info.introChapter = state.introChapter;
+    m_info.showChapters = state.showChapters;
+    m_userBackgrounds = state.userBackgrounds;
+    m_pages.clear();
+    for (const Kernel::CPtr<const Page>& page : state.pages) {
+        m_pages.emplace_back(new Page(*page));
+    }
+    SetChapterPoints(state.chapterPoints);
+    m_activePage = activePage;
+    ReflowPages();
+    SetModifiedFlag();
+    Tell(Hint(Hint::UserBackgrounds));
+    Tell(Hint(Hint::Pages));
+}
+
 // --- To and from the program -----------------------------------------------------------------------------------------
 bool BurnDoc::LoadDesign() {
     XmlObjectLoader loader;
@@ -270,6 +314,7 @@ CString BurnDoc::GetDesign() const {
 
 void BurnDoc::SetModifiedFlag(bool modified) {
     CDocument::SetModifiedFlag(modified);
+    m_numChanges += modified ? 1 : 0;
     if (modified && onModified) {
         onModified();
     }

@@ -12,6 +12,18 @@
 
 #include <functional>
 
+// All that the user changes in the designer, as it was at some time.
+struct DesignState {
+    std::vector<Kernel::CPtr<const Page>> pages; // copies
+    int activePage = 0;
+    std::vector<ChapterPoint> chapterPoints;
+    std::vector<CString> userBackgrounds;
+    DocSize burnDocSize;
+    std::optional<DocSize> chosenDocSize;
+    bool introChapter = false, showChapters = true;
+};
+bool operator==(const DesignState& a, const DesignState& b); // whichever page was shown
+
 class BurnDoc : public CDocument {
 public:
     explicit BurnDoc(BurnInfo& info); // takes its chapters, and gives back what came of it
@@ -73,6 +85,11 @@ public:
     const std::vector<CString>& GetUserBackgrounds() const { return m_userBackgrounds; }
     void SetUserBackgrounds(const std::vector<CString>& paths) { m_userBackgrounds = paths; }
 
+    // --- Taking back ---
+    DesignState GetState() const;
+    void SetState(const DesignState& state, int activePage); // and tells the views
+    int GetNumChanges() const { return m_numChanges; }       // since it was made
+
     // --- To and from the program ---
     bool LoadDesign(); // false: there is none
     void SaveDesign() { m_info.xmlContentStream = GetDesign(); }
@@ -91,4 +108,5 @@ private:
     std::vector<ChapterPoint> m_chapterPoints;
     std::vector<std::size_t> m_valid; // indices of those that a disc can have
     std::vector<CString> m_userBackgrounds;
+    int m_numChanges = 0;
 };

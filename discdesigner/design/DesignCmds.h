@@ -1,7 +1,7 @@
 #pragma once
 
-// What the user does to the design as a whole. Each command changes the document and tells the views. There is no
-// history: a visit to the designer is one step of the film's.
+// What the user does to the design as a whole. Each command changes the document and tells the views. DesignHistory
+// takes it back.
 
 #include "discdesigner/design/BurnDoc.h"
 

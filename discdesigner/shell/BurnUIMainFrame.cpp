@@ -1,7 +1,6 @@
 #include "discdesigner/shell/BurnUIMainFrame.h"
 
 #include "discdesigner/burning/BurnUI.h"
-#include "discdesigner/design/BurnDoc.h"
 #include "discdesigner/shell/BurnPageTool.h"
 #include "discdesigner/shell/BurnView.h"
 #include "discdesigner/shell/CommandTargets.h"
@@ -15,6 +14,7 @@
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
+#include "ui/controls/FontCombos.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <cstring>
@@ -41,6 +41,9 @@ const OUIBtnMapEntry buttonMap[] = {
     {nullptr, ID_PREVIEW_MENU, Labelled, Text_Preview},
 };
 constexpr UINT toolBar[] = {ID_WRITE_MENU,
+                            0,
+                            ID_DESIGNER_UNDO,
+                            ID_DESIGNER_REDO,
                             0,
                             ID_DISC_OPTIONS,
                             ID_PAGE_SETUP,
@@ -87,7 +90,7 @@ ON_MESSAGE(WM_KICKIDLE, OnKickIdle)
 END_MESSAGE_MAP()
 
 BurnUIMainFrame::BurnUIMainFrame(BurnDoc& document, CWnd* owner)
-    : m_document(document), m_owner(owner), m_tree(std::make_unique<GalleryTree>()) {
+    : m_document(document), m_history(document), m_owner(owner), m_tree(std::make_unique<GalleryTree>()) {
     m_targets = MakeCommandTargets(*this);
 }
 BurnUIMainFrame::~BurnUIMainFrame() = default;
@@ -273,6 +276,10 @@ bool BurnUIMainFrame::PreTranslateMessage(MSG* message) {
     if (m_view && message->hwnd != m_view->m_hWnd && std::ranges::count(presses, message->message)) {
         EndTyping();
     }
+    const auto* const field = dynamic_cast<const CFontCombo*>(CWnd::GetFocus());
+    if (message->message == WM_KEYDOWN && field && field->IsEdited()) {
+        return CWnd::PreTranslateMessage(message); // it takes back what was typed there
+    }
     return OUIFrameWnd::PreTranslateMessage(message);
 }
 
@@ -295,6 +302,7 @@ void BurnUIMainFrame::Leave(unsigned result) {
 
 // Nobody else keeps the buttons up to date while this window has its own loop.
 LRESULT BurnUIMainFrame::OnKickIdle(WPARAM, LPARAM) {
+    m_history.EndStep();
     if (OUIToolBar* const bar = m_toolBars.ToolBarFromID(ToolBarId); !bar->IsShown()) {
         DockControlBar(*bar, CBRS_ALIGN_TOP, 0, 0); // closed while it floated: nothing else leads to the galleries
         bar->ShowControlBar(true);

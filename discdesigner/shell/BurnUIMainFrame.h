@@ -1,12 +1,12 @@
 #pragma once
 
+#include "discdesigner/design/DesignHistory.h"
 #include "discdesigner/shell/BurnUIStatusBar.h"
 #include "discdesigner/shell/RemoteControl.h"
 #include "platform/uikit/BitmapManager.h"
 #include "platform/uikit/ToolBarManager.h"
 #include "platform/windows/SplitterWnd.h"
 
-class BurnDoc;
 class BurnView;
 class GalleryTree;
 class SwatchView;
@@ -22,6 +22,7 @@ public:
     BurnView& GetView() const { return *m_view; }
     GalleryTree& GetTree() const { return *m_tree; }
     SwatchView& GetGallery() const { return *m_gallery; }
+    DesignHistory& GetHistory() { return m_history; }
 
     void TryMenu(bool on); // with a remote control in place of the galleries
     void ShowWriteMenu();  // below its button
@@ -56,6 +57,7 @@ private:
     CString GetPlaceText() const;      // in the menu, or the chapter that plays
 
     BurnDoc& m_document;
+    DesignHistory m_history;
     CWnd* const m_owner;
     std::vector<std::unique_ptr<CCmdTarget>> m_targets;
 

@@ -70,6 +70,7 @@ protected:
                : command == ID_NEXT_PAGE     ? active + 1
                                              : GetDoc().GetNumPages() - 1;
     }
+    bool CanGoBack() const { return !m_frame.GetView().IsPreviewing() && !CWnd::GetCapture(); } // nor in a drag
     void OnPage(UINT command) {
         CmdSetActivePage(GetDoc(), GetPage(command));
         CmdPageSetSelection(GetDoc(), *GetDoc().GetActivePage(), {});
@@ -79,6 +80,19 @@ protected:
         item->Enable(page >= 0 && page < GetDoc().GetNumPages() && page != GetDoc().GetActivePageIndex() &&
                      !m_frame.GetView().IsPreviewing());
     }
+
+    void OnUndo() {
+        if (CanGoBack()) {
+            m_frame.GetHistory().Undo();
+        }
+    }
+    void OnRedo() {
+        if (CanGoBack()) {
+            m_frame.GetHistory().Redo();
+        }
+    }
+    void OnUpdateUndo(CCmdUI* item) { item->Enable(CanGoBack() && m_frame.GetHistory().CanUndo()); }
+    void OnUpdateRedo(CCmdUI* item) { item->Enable(CanGoBack() && m_frame.GetHistory().CanRedo()); }
 
     void OnExit() { m_frame.Leave(); }
     void OnWrite(UINT command) {
@@ -102,6 +116,10 @@ ON_UPDATE_COMMAND_UI(ID_FIRST_PAGE, OnUpdatePage)
 ON_UPDATE_COMMAND_UI(ID_PREVIOUS_PAGE, OnUpdatePage)
 ON_UPDATE_COMMAND_UI(ID_NEXT_PAGE, OnUpdatePage)
 ON_UPDATE_COMMAND_UI(ID_LAST_PAGE, OnUpdatePage)
+ON_COMMAND(ID_DESIGNER_UNDO, OnUndo)
+ON_COMMAND(ID_DESIGNER_REDO, OnRedo)
+ON_UPDATE_COMMAND_UI(ID_DESIGNER_UNDO, OnUpdateUndo)
+ON_UPDATE_COMMAND_UI(ID_DESIGNER_REDO, OnUpdateRedo)
 ON_COMMAND(ID_EXIT_DESIGNER, OnExit)
 ON_COMMAND(ID_WRITE_DVD, OnWrite)
 ON_COMMAND(ID_WRITE_VCD, OnWrite)

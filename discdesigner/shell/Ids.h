@@ -50,6 +50,8 @@ enum DesignerCommand : UINT {
     ID_DISC_SETTINGS = 15132,
     ID_EDIT_PAGE_TEXT = 41806,
     ID_RESET_PLACE = 41807,
+    ID_DESIGNER_UNDO = 43901, // of the design; a text that is being typed has ID_EDIT_UNDO
+    ID_DESIGNER_REDO = 43902,
     ID_BOLD_TEXT = 41801,
     ID_ITALIC_TEXT = 41802,
 

@@ -55,6 +55,8 @@ constexpr Text texts[] = {
     {ID_DISC_SETTINGS, u"Verify your Disc settings before committing to DVD/VCD write\nEdit Write Settings"},
     {ID_EDIT_PAGE_TEXT, u"Lets you type this text on the page\nEdit Text"},
     {ID_RESET_PLACE, u"Puts what was moved, turned or sized back to where the layout has it\nReset Position"},
+    {ID_DESIGNER_UNDO, u"Takes back the last change of the menu\nUndo [Ctrl+Z]"},
+    {ID_DESIGNER_REDO, u"Does again what was taken back\nRedo [Ctrl+Y]"},
     {ID_WRITE_DVD, u"Writes project to DVD\nWrite Project"},
     {ID_WRITE_VCD, u"Writes project to VCD\nWrite Project"},
     {ID_WRITE_MENU, u"Writes project to DVD/VCD\nWrite Project"},
@@ -82,7 +84,12 @@ constexpr Menu menus[] = {{IDR_DESIGNER, menu}};
 const Add addMenus(menus);
 
 constexpr Accelerator keys[] = {
-    {0, VK_F1, ID_DESIGNER_HELP}, {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
+    {0, VK_F1, ID_DESIGNER_HELP},
+    {0, VK_F1 + 1, ID_EDIT_PAGE_TEXT}, // F2
+    {Accelerator::Control, 'Z', ID_DESIGNER_UNDO},
+    {Accelerator::Alt, VK_BACK, ID_DESIGNER_UNDO},
+    {Accelerator::Control, 'Y', ID_DESIGNER_REDO},
+    {Accelerator::Control | Accelerator::Shift, 'Z', ID_DESIGNER_REDO},
 };
 constexpr Accelerator typingKeys[] = {
     {Accelerator::Control, 'C', ID_EDIT_COPY},
@@ -116,6 +123,8 @@ constexpr Picture pictures[] = {
     {Picture::Png, ID_PREVIEW_MENU, "discdesigner/shell/preview.png"},
     {Picture::Png, ID_PAGE_SETUP, "discdesigner/shell/page-setup.png"},
     {Picture::Png, ID_DISC_OPTIONS, "discdesigner/shell/disc-options.png"},
+    {Picture::Png, ID_DESIGNER_UNDO, "ui/controls/undo.png"},
+    {Picture::Png, ID_DESIGNER_REDO, "ui/controls/redo.png"},
     {Picture::Png, ID_WRITE_MENU, "discdesigner/shell/write-disc.png"},
     {Picture::Png, IDB_REMOTE_CONTROL, "discdesigner/shell/remote-control.png"},
     {Picture::Png, ID_BOLD_TEXT, "discdesigner/shell/bold.png"},

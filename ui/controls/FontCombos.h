@@ -11,6 +11,7 @@
 class CFontCombo : public CComboBox {
 public:
     void SetTheText(const CString& text); // unless the user is typing another one
+    bool IsEdited() const { return GetTheText() != m_known; }
     bool PreTranslateMessage(MSG* message) override;
 
 protected:

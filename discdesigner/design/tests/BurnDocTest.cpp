@@ -1,6 +1,7 @@
 // Pages of a menu with the galleries that come with the program.
 
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/design/DesignHistory.h"
 #include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/design/PageCapture.h"
 #include "discdesigner/design/PageCmds.h"
@@ -134,6 +135,47 @@ TEST_F(Menu, TakesWhatTheGalleriesOffer) {
         }
     }
     EXPECT_GT(count, 200);
+}
+
+// Each of these is one step, also where it consists of several commands.
+TEST_F(Menu, TakesBackWhatTheUserDid) {
+    DesignHistory history(*m_document);
+    const std::function<void()> steps[] = {
+        [&] { SetLayout(u"Four pictures"); },
+        [&] {
+            CmdSetActivePage(*m_document, 2);
+            CmdPageTitleText(*m_document, u"Our wedding");
+        },
+        [&] { CmdSetChapterPoints(*m_document, MakeChapters(3)); },
+        [&] {
+            CmdIntroChapter(*m_document, true);
+            CmdShowChapters(*m_document, false);
+        },
+        [&] { CmdBurnDocSize(*m_document, DocSize(DocSize::NTSC_DVD)); },
+        [&] { CmdSetUserBackgrounds(*m_document, {u"/a.jpg"}); },
+    };
+    std::vector<DesignState> designs{m_document->GetState()};
+    for (const std::function<void()>& step : steps) {
+        step();
+        step(); // once more: nothing new
+        history.EndStep();
+        designs.push_back(m_document->GetState());
+    }
+    for (std::size_t i = designs.size() - 1; i-- > 0; history.Undo()) {
+        EXPECT_TRUE(m_document->GetState() == designs[i + 1]) << i;
+        EXPECT_TRUE(history.CanUndo());
+    }
+    EXPECT_TRUE(m_document->GetState() == designs[0]);
+    EXPECT_FALSE(history.CanUndo());
+    history.Undo();
+
+    history.Redo();
+    history.Redo();
+    EXPECT_TRUE(m_document->GetState() == designs[2]);
+    EXPECT_EQ(m_document->GetActivePageIndex(), 2) << "where the title was typed";
+    CmdPageTitleText(*m_document, u"Another one");
+    history.Redo();
+    EXPECT_EQ(m_document->GetActivePage()->GetLook().titleText, u"Another one") << "what was taken back is gone";
 }
 
 TEST_F(Menu, ElementsFollowADrag) {
