@@ -4,7 +4,10 @@
 #include "discdesigner/design/DesignCmds.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/base/Translation.h"
+#include "platform/drawing/LtBitmap.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
+#include "platform/windows/Look.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -82,9 +85,16 @@ void ChaptersDialog::Picture::OnPaint() {
     CPaintDC dc(this);
     CRect client;
     GetClientRect(&client);
+    dc.FillSolidRect(&client, GetSysColor(COLOR_BTNFACE));
+    const CSize shape = m_isWide ? CSize(16, 9) : CSize(4, 3);
+    const int width = std::min(client.Width(), client.Height() * shape.cx / shape.cy);
+    const CRect place(client.TopLeft(), CSize(width, width * shape.cy / shape.cx));
     bool pending = false;
-    if (const auto poster = m_posters ? m_posters->GetPosterFrame(m_time, client.Size(), pending) : nullptr) {
-        dc.DrawPixels(poster->GetPixels(), client);
+    if (const auto poster = m_posters ? m_posters->GetPosterFrame(m_time, place.Size(), pending) : nullptr) {
+        OrvanGDI::CLtBitmap fitting(*poster); // it may have another size
+        fitting.Resize(static_cast<int>(std::lround(place.Width() * dc.GetScale())),
+                       static_cast<int>(std::lround(place.Height() * dc.GetScale())));
+        dc.DrawPixels(fitting.GetPixels(), place);
     }
 }
 
@@ -100,7 +110,7 @@ END_MESSAGE_MAP()
 
 ChaptersDialog::ChaptersDialog(BurnDoc& document, CWnd* parent)
     : CDialog(ChaptersId, parent), m_document(document), m_chapters(document.GetChapterPoints()),
-      m_picture(document.GetPosterFrames()) {}
+      m_picture(document.GetPosterFrames(), document.GetInfo().burnDocSize.IsWideScreen()) {}
 
 void ChaptersDialog::DoDataExchange(CDataExchange* exchange) {
     DDX_Control(exchange, ListId, m_list);
@@ -182,6 +192,14 @@ void ChaptersDialog::OnDelete() {
         m_chapters = GetOthers(*chosen);
         FillList(place);
     }
+}
+
+bool ChaptersDialog::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_DELETE && GetDlgItem(DeleteId)->IsWindowEnabled()) {
+        OnDelete();
+        return true;
+    }
+    return CDialog::PreTranslateMessage(message);
 }
 
 void ChaptersDialog::OnEdit() {

@@ -13,6 +13,7 @@ protected:
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     void OnOK() override;
+    bool PreTranslateMessage(MSG* message) override;
 
     void OnSelect();
     void OnAdd();
@@ -24,7 +25,7 @@ protected:
 private:
     class Picture : public CStatic {
     public:
-        explicit Picture(PosterFrames* posters) : m_posters(posters) {}
+        Picture(PosterFrames* posters, bool isWide) : m_posters(posters), m_isWide(isWide) {}
         void Show(OrvanAV::CTPos time);
 
     private:
@@ -32,6 +33,7 @@ private:
         DECLARE_MESSAGE_MAP()
 
         PosterFrames* const m_posters; // may be null
+        const bool m_isWide;
         OrvanAV::CTPos m_time;
     };
 
