@@ -28,7 +28,7 @@ struct BurnPrefs {
     bool globalAnimMusicPageApply = true;
     CString burnDevice; // its name
     int burnSpeed = 0;
-    int minBurnBorderDim = 5; // pixels around what lights up on a menu
+    int minBurnBorderDim = 5;              // pixels around what lights up on a menu
     CString userImportPath, userMusicPath; // where pictures and music were found
     bool logging = false;
     CString qdiBurnFolder; // where discs are built into folders

@@ -51,7 +51,7 @@ private:
     PageElement m_element;      // that one
     PageElement m_hot;          // under the mouse
     PageSelection m_dragged;
-    XmlPage m_before;           // the page, and where all lay on it, when the drag began
+    XmlPage m_before; // the page, and where all lay on it, when the drag began
     PageDrawObjectPositions m_positionsBefore;
     std::unique_ptr<PageText> m_text; // that is being typed; or null
     const HACCEL m_typingKeys;

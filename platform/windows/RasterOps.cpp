@@ -98,7 +98,12 @@ Ink Canvas::ToPixels(Ink ink) const {
 }
 
 void Canvas::Fill(const CRect& rect, const Ink& ink) {
-    const CRect pixels = m_surface.ToPixels(rect);
+    CRect pixels = m_surface.ToPixels(rect);
+    // At 150 % thin lines are two pixels thick, not one here and two there.
+    if (const int line = static_cast<int>(std::lround(m_surface.scale)); line > m_surface.scale) {
+        pixels.left = rect.Width() == 1 ? std::min(pixels.left, pixels.right - line) : pixels.left;
+        pixels.top = rect.Height() == 1 ? std::min(pixels.top, pixels.bottom - line) : pixels.top;
+    }
     for (const CRect& clip : m_clip) {
         FillPixels(pixels & clip, ToPixels(ink));
     }
