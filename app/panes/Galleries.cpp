@@ -1,10 +1,11 @@
 #include "app/panes/Galleries.h"
 
+#include "app/panes/AnimationNames.h"
 #include "app/panes/EffectNames.h"
 #include "app/panes/EnvelopePresets.h"
 #include "app/panes/FirstPresets.h"
-#include "app/panes/MoveNames.h"
 #include "app/panes/PresetCells.h"
+#include "app/panes/TransitionNames.h"
 #include "engine/audioeffects/vst/VstEffect.h"
 #include "engine/text/TextAnimatorParams.h"
 #include "ui/program/Program.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-// The names of transitions and of the animations of titles.
+// The names of transitions, and beside them their pictures.
 
-enum MoveName : unsigned int {
+enum TransitionName : unsigned int {
     IDS_CROSS_FADE = 221,
     IDS_LINEAR_WIPE = 865,
     IDS_CLOCK_WIPE = 16,
@@ -26,19 +26,4 @@ enum MoveName : unsigned int {
     IDS_3D_TUMBLE = 585,
     IDS_3D_FLIP = 592,
     IDS_3D_PAGE_ROLL = 12,
-    IDS_TEXT_FLY = 812,
-    IDS_TEXT_ZOOM_AND_FADE = 758,
-    IDS_TEXT_SLIDE = 765,
-    IDS_TEXT_SPIN = 808,
-    IDS_TEXT_SPIRAL = 809,
-    IDS_TEXT_SPRING = 766,
-    IDS_TEXT_EXPLODE = 767,
-    IDS_TEXT_RAIN = 773,
-    IDS_TEXT_TYPE = 901,
-    IDS_TEXT_POP_UP = 902,
-    IDS_TEXT_BLINDS = 903,
-    IDS_TEXT_GHOST = 904,
-    IDS_TEXT_BLUR = 905,
-    IDS_TEXT_MOTION_BLUR = 906,
-    IDS_TEXT_GLOW = 907,
 };

@@ -1,18 +1,14 @@
-// What the galleries of transitions and animations offer at first, where that is more than the first settings.
+// What the gallery of transitions offers at first, where that is more than the first settings.
 
 #include "app/panes/FirstPresets.h"
-#include "engine/text/Animators.h"
-#include "engine/text/TextZoomFadeParams.h"
 #include "engine/transitions/Transitions.h"
 
 namespace {
 
-using namespace OrvanAV::Animators;
 using namespace OrvanAV::Compositors;
 
 constexpr double Down = std::numbers::pi / 2, Left = 2 * Down, Up = 3 * Down;
 
-// --- Transitions -----------------------------------------------------------------------------------------------------
 const FirstPresets<CLinearWipeParams> linearWipe{
     u"LinearWipeTransition",
     {
@@ -59,26 +55,5 @@ const FirstPresets<CPageRollParams> pageRoll{
         {},
         {u"Page Peel", [](auto& p) { p.SetPagePeel(true), p.SetAngle(Left + Down / 3), p.SetRadius(0.05); }},
     }};
-
-// --- Animations ------------------------------------------------------------------------------------------------------
-const FirstPresets<CTextZoomFadeParams> zoomFade{
-    u"TextZoomFadeAnimation",
-    {
-        {},
-        {u"Fade", [](auto& p) { p.SetUnit(p.Unit_All), p.SetScale(1); }},
-        {u"Word By Word", [](auto& p) { p.SetUnit(p.Unit_Word), p.SetScale(1); }},
-    }};
-const FirstPresets<CTextSlideParams> textSlide{
-    u"TextSlideAnimation",
-    {
-        {},
-        {u"Lines Rising", [](auto& p) { p.SetUnit(p.Unit_Line), p.SetDirection(Direction::Up); }},
-        {u"Roll In", [](auto& p) { p.SetRollChars(true); }},
-    }};
-const FirstPresets<CTextGlowParams> glow{u"TextGlowAnimation",
-                                         {
-                                             {},
-                                             {u"Embers", [](auto& p) { p.SetColour(0xFF8C1A), p.SetRandom(true); }},
-                                         }};
 
 } // namespace
