@@ -336,8 +336,8 @@ TEST(CTapeRecorder, KeepsTheTimeOfFramesWithoutSound) {
 }
 
 CString MakeStream() {
-    return MakeMedia("tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -minrate 20M "
-                                 "-maxrate 20M -bufsize 8M -aspect 16:9 -f mpegts -muxrate 25M");
+    return MakeMedia("hdv-tape.m2t", "-f lavfi -i color=red:s=1440x1080:r=25:d=3 -c:v mpeg2video -b:v 20M -minrate 20M "
+                                     "-maxrate 20M -bufsize 8M -aspect 16:9 -f mpegts -muxrate 25M");
 }
 std::string ReadFile(const CString& path) {
     std::ifstream file(path.ToUtf8(), std::ios::binary);

@@ -9,14 +9,25 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-// Runs ffmpeg with these arguments and the file's name behind them, once. The file lies in the test's own folder.
+// Runs ffmpeg with these arguments and the file's name behind them; again only when the arguments have changed. Without
+// any, the file is there already. It lies in the test's own folder.
 inline CString MakeMedia(const std::string& name, const std::string& arguments) {
     const std::filesystem::path file = std::filesystem::current_path() / name;
-    if (!std::filesystem::exists(file)) {
+    const std::filesystem::path recipe = std::filesystem::current_path() / "recipes" / name;
+    const auto isFromOtherArguments = [&] {
+        std::ifstream kept(recipe);
+        return kept && std::string(std::istreambuf_iterator(kept), {}) != arguments;
+    };
+    if (arguments.empty()) {
+        return CString::FromUtf8(file.string());
+    }
+    if (!std::filesystem::exists(file) || isFromOtherArguments()) {
         const std::string beside = "new-" + name;
         EXPECT_EQ(std::system(("ffmpeg -nostdin -v error -y " + arguments + " " + beside).c_str()), 0) << name;
         std::filesystem::rename(beside, file);
     }
+    std::filesystem::create_directories(recipe.parent_path());
+    std::ofstream(recipe) << arguments;
     return CString::FromUtf8(file.string());
 }
 
