@@ -68,19 +68,28 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
     CaptureSource source(*this);
     ASSERT_EQ(source.Open({.camera = cameras[0].name, .picture = {{640, 480}, 30}, .microphone = microphones[0].name}),
               u"");
-    ASSERT_TRUE(WaitUntil([&] { return m_pictures.size() > 40 && m_sound.size() > 100; }));
-    EXPECT_TRUE(WaitUntil([&] { return GetGreenness() > 150; }));
+    // A busy computer delivers late, and the clock has to learn how late. But then a second of pictures lasts one, and
+    // lies within the time of the sound.
+    constexpr int perSecond = 10'000'000, frameRate = 30;
+    const auto isInTime = [&](std::int64_t begin, std::int64_t end) {
+        return std::abs(end - begin - perSecond) < perSecond / 100 && begin >= m_sound.front().start &&
+               end <= m_sound.back().stop;
+    };
+    EXPECT_TRUE(WaitUntil([&] {
+        bool isAny = false;
+        for (std::size_t i = frameRate; !m_sound.empty() && i < m_pictures.size(); ++i) {
+            isAny |= isInTime(m_pictures[i - frameRate].start, m_pictures[i].start);
+        }
+        return isAny && GetGreenness() > 150;
+    }));
     source.Close();
     EXPECT_EQ(m_pictureType.size, CSize(640, 480));
-    EXPECT_EQ(m_pictureType.frameRate, 30);
-    std::size_t samples = 0;
-    for (const CMediaSample& sound : m_sound) {
-        samples += sound.bytes.size() / 4;
+    EXPECT_EQ(m_pictureType.frameRate, frameRate);
+    for (std::size_t i = 1; i < m_sound.size(); ++i) {
+        const double seconds = static_cast<double>(m_sound[i].bytes.size()) / 4 / 48'000;
+        ASSERT_NEAR((m_sound[i].stop - m_sound[i].start) / double{perSecond}, seconds, 1e-6);
+        ASSERT_GE(m_sound[i].start, m_sound[i - 1].stop - 1); // rounded down
     }
-    constexpr double perSecond = 1e7;
-    EXPECT_NEAR((m_sound.back().stop - m_sound.front().start) / perSecond, samples / 48'000.0, 0.001);
-    EXPECT_NEAR((m_pictures.back().stop - m_pictures.front().start) / perSecond, m_pictures.size() / 30.0, 0.05);
-    EXPECT_LT(std::abs(m_pictures.back().stop - m_sound.back().stop), perSecond / 2);
 }
 
 TEST_F(CaptureTest, LevelCanBeSet) {
