@@ -87,6 +87,14 @@ private:
     std::unique_ptr<Selection> m_result;
 };
 
+// Of one object, of the kind that suits it.
+template<class Object>
+std::unique_ptr<Selection> SelectionOf(Object& object) {
+    SelectionResolver resolver;
+    object.Accept(resolver);
+    return resolver.Take();
+}
+
 // All tracks, from top to bottom.
 class TrackEnum : public Timeline::CVisitor {
 public:

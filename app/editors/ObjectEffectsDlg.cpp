@@ -1,6 +1,7 @@
 #include "app/editors/ObjectEffectsDlg.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/editors/ChoosePresets.h"
 #include "app/editors/Texts.h"
 #include "app/edits/DeleteCmds.h"
@@ -33,12 +34,6 @@ constexpr struct ButtonRow {
                {MuteId, Text::Muted, EditorButton::Mute},
                {SaveId, Text::Save, EditorButton::Save},
                {SelectId, Text::Select, EditorButton::Select}};
-
-std::unique_ptr<Selection> CreateSelection(CEffectBase& effect) {
-    SelectionResolver resolver;
-    effect.Accept(resolver);
-    return resolver.Take();
-}
 
 } // namespace
 
@@ -148,12 +143,12 @@ void ObjectEffectsDlg::OnReplace() {
 }
 
 void ObjectEffectsDlg::OnDelete() {
-    ExecuteCmd(new DeleteEffectCmd(*CreateSelection(*GetSelected())));
+    ExecuteCmd(new DeleteEffectCmd(*SelectionOf(*GetSelected())));
 }
 
 void ObjectEffectsDlg::OnMove(UINT id) {
     CEffectBase& effect = *GetSelected();
-    const std::unique_ptr<Selection> moved = CreateSelection(effect);
+    const std::unique_ptr<Selection> moved = SelectionOf(effect);
     const CmdTransaction transaction(GetOpenDocument(), LoadResourceString(Text::MoveEffect));
     VPaster paster(*moved, VPaster::Move | VPaster::DontSelect, id == MoveUpId ? VPaster::Before : VPaster::After);
     (id == MoveUpId ? effect.GetLeftSibling() : effect.GetRightSibling())->Accept(paster);
@@ -168,6 +163,6 @@ void ObjectEffectsDlg::OnSave() {
 }
 
 void ObjectEffectsDlg::OnSelect() {
-    SelectAndNotify(CreateSelection(*GetSelected()));
+    SelectAndNotify(SelectionOf(*GetSelected()));
     GetTimelineControl()->RefreshSelectedAttribute();
 }

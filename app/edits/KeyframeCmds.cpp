@@ -11,18 +11,8 @@
 using namespace OrvanAV;
 using namespace Timeline;
 
-namespace {
-
-std::unique_ptr<Selection> Resolve(Timeline::CEnvelope& envelope) {
-    SelectionResolver resolver;
-    envelope.Accept(resolver);
-    return resolver.Take();
-}
-
-} // namespace
-
 KeyframeEnvelopeCmd::KeyframeEnvelopeCmd(Timeline::CEnvelope& envelope)
-    : m_keys(envelope), m_envelopeSelection(Resolve(envelope)) {}
+    : m_keys(envelope), m_envelopeSelection(SelectionOf(envelope)) {}
 
 void KeyframeEnvelopeCmd::TellKeys(const std::vector<int>& keys) const {
     if (dynamic_cast<const CDoubleEnvelope*>(&GetEnvelope())) {

@@ -142,8 +142,8 @@ private:
         CTrack* partner = FindPartnerTrack(track);
         const bool isTaken =
             std::ranges::any_of(m_partners, [=](const auto& pair) { return partner && pair.second == partner; });
-        if (!partner ||
-            isTaken) { // a track with pictures is shared rather than made: the storyboard shows the last one
+        if (!partner || isTaken) {
+            // A track with pictures is shared rather than made: the storyboard shows the last one.
             CTrack* const shared = track.IsVideoTrack() ? nullptr : FindTrackFor(true);
             partner = shared ? shared : &AddTrack(m_edit, !track.IsVideoTrack());
         }

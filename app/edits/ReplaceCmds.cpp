@@ -34,12 +34,6 @@ void FitKeys(EndAttribute& end) {
     }
 }
 
-std::unique_ptr<Selection> Resolve(Timeline::CEnvelope& envelope) {
-    SelectionResolver resolver;
-    envelope.Accept(resolver);
-    return resolver.Take();
-}
-
 } // namespace
 
 // --- Transitions -----------------------------------------------------------------------------------------------------
@@ -175,7 +169,7 @@ void ChangeAnimationCmd::TellAfter() const {
 ChangeEnvelopeCmd::ChangeEnvelopeCmd(Timeline::CEnvelope& target, const Timeline::CEnvelope* source, bool relative,
                                      bool paste)
     : m_target(target), m_source(source ? source->Clone() : nullptr), m_relative(relative), m_paste(paste),
-      m_keys(target), m_muted(target.IsMuted()), m_selection(Resolve(target)) {}
+      m_keys(target), m_muted(target.IsMuted()), m_selection(SelectionOf(target)) {}
 
 CString ChangeEnvelopeCmd::GetDescription(int) const {
     return LoadResourceString(m_paste ? Text_PasteKeys : Text_ReplaceEnvelope);

@@ -1,28 +1,10 @@
 #include "app/edits/ValueCmds.h"
 
-#include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
 #include "ui/program/Program.h"
 
 using namespace OrvanAV;
 using namespace Timeline;
-
-template<>
-void MediaValueCmd<CAudioObject, CGain>::SetSelection(const Selection& objects) {
-    CollectMedia<AudioObjectSelectionCreator>(objects);
-}
-template<>
-void MediaValueCmd<CAudioObject, PanSetting>::SetSelection(const Selection& objects) {
-    CollectMedia<AudioObjectSelectionCreator>(objects);
-}
-template<>
-void MediaValueCmd<CVideoObject, double>::SetSelection(const Selection& objects) {
-    CollectMedia<VideoObjectSelectionCreator>(objects);
-}
-template<>
-void MediaValueCmd<CVideoObject, OrvanAV::LayerBlend>::SetSelection(const Selection& objects) {
-    CollectMedia<VideoObjectSelectionCreator>(objects);
-}
 
 CString GainCmd::GetDescription(int) const {
     return DescribeEdit(Text_GainOf, Text_Gain, m_objects);

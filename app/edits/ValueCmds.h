@@ -3,6 +3,7 @@
 // Commands that give each object of a selection one value: gain, opacity, a name.
 
 #include "app/document/KestravaCmd.h"
+#include "app/document/SelectionCreators.h"
 #include "app/edits/Exchange.h"
 
 // Get and Set of a derived class say which value it is. Several changes of the same objects in a row are one step.
@@ -48,19 +49,18 @@ template<class Media, class V>
 class MediaValueCmd : public ValueCmd<Media, V> {
 public:
     using ValueCmd<Media, V>::ValueCmd;
-    void SetSelection(const Selection& objects);
-    const Selection* GetSelection() const override { return &m_timeObjects; }
-
-private:
-    template<class Creator>
-    void CollectMedia(const Selection& objects) {
+    void SetSelection(const Selection& objects) {
+        using Creator = std::conditional_t<std::is_same_v<Media, Timeline::CAudioObject>, AudioObjectSelectionCreator,
+                                           VideoObjectSelectionCreator>;
         Creator creator(this->m_objects);
         objects.Traverse(creator);
         for (Media* media : this->m_objects) {
             m_timeObjects.Add(media->GetTimeObject());
         }
     }
+    const Selection* GetSelection() const override { return &m_timeObjects; }
 
+private:
     TimeObjectSelection m_timeObjects;
 };
 

@@ -79,9 +79,7 @@ void CAttributesMenu::Choose(UINT id) {
 // --- The entries -----------------------------------------------------------------------------------------------------
 template<class Type, class Attribute>
 Visit_Result CAttributesMenu::Add(Type type, Attribute& attribute, UINT pictureOf) {
-    SelectionResolver resolver;
-    attribute.Accept(resolver);
-    m_sections[static_cast<std::size_t>(type)].push_back({attribute.GetName(), resolver.Take(), pictureOf});
+    m_sections[static_cast<std::size_t>(type)].push_back({attribute.GetName(), SelectionOf(attribute), pictureOf});
     return Visit_Continue;
 }
 

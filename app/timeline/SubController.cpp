@@ -14,14 +14,6 @@ using namespace Timeline;
 
 namespace {
 
-// Of the kind that suits it.
-template<class Object>
-std::unique_ptr<Selection> SelectionOf(Object& object) {
-    SelectionResolver resolver;
-    object.Accept(resolver);
-    return resolver.Take();
-}
-
 template<class Creator, class Object>
 bool IsAmong(const Selection& selection, const Object& object) {
     PtrSelection<Object> objects;

@@ -416,9 +416,7 @@ void TweenEnvHandler::Copy() const {
             copy->RemoveKey(key);
         }
     }
-    SelectionResolver resolver;
-    copy->Accept(resolver);
-    resolver.Take()->CopyToClipboard(GetSelectionClipboardFormat());
+    SelectionOf(*copy)->CopyToClipboard(GetSelectionClipboardFormat());
 }
 
 // The first of the copied keys comes to lie at the caret. They have the times of the timeline.
