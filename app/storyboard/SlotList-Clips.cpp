@@ -58,6 +58,27 @@ std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) 
     return pasted;
 }
 
+struct NewPlace {
+    CTPos start;
+    CTDur overlapAfter; // with the clip behind it
+};
+
+// Of clips that come between others. On the side that was aimed at they get a new overlap; the old one goes to their
+// other end.
+NewPlace FindPlace(const StoryboardSlotList& slots, SlotBoundary boundary, CTDur length) {
+    if (!slots.IsSlot(boundary.index)) {
+        return {};
+    }
+    const StoryboardSlot& slot = slots[boundary.index];
+    const CTDur fresh = GetNewOverlap(slot.range.Size(), length), room = Half(length);
+    if (!boundary.after) {
+        return {slot.range.GetLeft() + std::max(slot.overlapBefore - room, CTDur()), fresh};
+    }
+    const int next = boundary.GetNext();
+    return {slot.range.GetRight() - std::min(fresh, slot.range.Size() - slot.overlapBefore),
+            slots.IsSlot(next) ? std::min(slot.range.GetRight() - slots[next].range.GetLeft(), room) : CTDur()};
+}
+
 } // namespace
 
 void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew) {
@@ -78,22 +99,8 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
                             FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false));
     }
 
-    // On the side that was aimed at, the clips get a new overlap; the old one goes to their other end.
     const CTRange range = pasted->pictures.GetRange();
-    const CTDur room = Half(range.Size());
-    CTPos start;
-    CTDur overlapAfter;
-    if (IsSlot(place.index)) {
-        const StoryboardSlot& slot = At(place.index);
-        const CTDur fresh = GetNewOverlap(slot.range.Size(), range.Size());
-        if (place.after) {
-            start = slot.range.GetRight() - std::min(fresh, slot.range.Size() - slot.overlapBefore);
-            overlapAfter = IsSlot(next) ? std::min(slot.range.GetRight() - At(next).range.GetLeft(), room) : CTDur();
-        } else {
-            start = slot.range.GetLeft() + std::max(slot.overlapBefore - room, CTDur());
-            overlapAfter = fresh;
-        }
-    }
+    auto [start, overlapAfter] = FindPlace(*this, place, range.Size());
     if (!pasted->linkedSounds.IsEmpty()) { // they may begin before their pictures
         start = std::max(start, CTPos(range.GetLeft() - pasted->linkedSounds.GetRange().GetLeft()));
     }

@@ -58,6 +58,7 @@ public:
     explicit StoryboardSlotList(Timeline::CTrack* track); // null: an empty one
 
     int GetCount() const { return static_cast<int>(m_slots.size()); }
+    bool IsSlot(int index) const { return index >= 0 && index < GetCount(); }
     const StoryboardSlot& operator[](int index) const { return m_slots.at(static_cast<std::size_t>(index)); }
     int Find(const Timeline::CTimeObject* clip) const; // the slot of a clip or of a caption; or -1
     const std::vector<StoryboardAudioItem>& GetAudioItems(AudioRow row) const { return m_audioItems[row]; }
@@ -91,7 +92,6 @@ public:
 private:
     class Edit;
 
-    bool IsSlot(int index) const { return index >= 0 && index < GetCount(); }
     StoryboardSlot& At(int index) { return m_slots.at(static_cast<std::size_t>(index)); }
     bool IsAudioRow(const Timeline::CTimeObject* track) const;
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }

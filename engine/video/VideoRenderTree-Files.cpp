@@ -8,6 +8,8 @@
 #include "engine/video/VideoRenderContext.h"
 #include "platform/raster/FilterKernel.h"
 
+#include <optional>
+
 namespace OrvanAV {
 namespace {
 
@@ -87,6 +89,87 @@ static CVideoStreamInfo AsProxy(CVideoStreamInfo proxy, const CVideoStreamInfo& 
     return proxy;
 }
 
+namespace {
+
+// The stream that is read for a clip: its own, or that of a proxy.
+struct ShownFile {
+    CProxyManager::Stream stream;
+    std::vector<CVideoStreamInfo> formats; // in which it can be read
+    CVideoStreamInfo info;                 // as it is shown
+    CTRange range;                         // the part that the clip may show, in the time of this stream; never empty
+};
+
+// `changed`: what the user has said of the clip, which counts more than what its file says. Or null.
+std::optional<ShownFile> FindShownFile(const CVideoRenderContext& context, const CProxyManager::Stream& stream,
+                                       const CTRange& range, bool mediaTime, const CVideoStreamInfo* changed) {
+    ShownFile file{stream, GetFormats(context, stream), {}, range};
+    if (file.formats.empty()) {
+        return std::nullopt;
+    }
+    CVideoStreamInfo& info = file.info = file.formats.front();
+    if (changed) {
+        info.GetDIBFormat().SetPixelAspectRatio(changed->GetDIBFormat().GetPixelAspectRatio());
+        info.SetFrameRate(changed->GetFrameRate());
+        info.SetInterlacingType(changed->GetInterlacingType());
+        info.SetRotation(changed->GetRotation());
+    }
+    if (CProxyManager::Stream proxy;
+        CProxyManager::Instance().LookUp(stream, context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
+        if (std::vector<CVideoStreamInfo> own = GetFormats(context, proxy); !own.empty()) {
+            file.range = ToProxyTime(range, mediaTime, file.formats.front(), own.front());
+            info = AsProxy(own.front(), file.formats.front(), info);
+            file.formats = std::move(own);
+            file.stream = proxy;
+        }
+    }
+    file.range.SetRight(std::max(file.range.GetRight(), file.range.GetLeft() + CTDur(1)));
+    if (!context.m_quality.fieldRendering) {
+        info.SetInterlacingType(Interlace_None);
+    }
+    info.GetDIBFormat().SetPixelAspectRatio(LookupPAR(info.GetDIBFormat().GetPixelAspectRatio()));
+    return file;
+}
+
+// Where frames last differently long, they are found by their time.
+CTPos FindTime(double place, CTRange range, bool repeat, const CVideoStreamInfo& info) {
+    range.SetRight(std::min(range.GetRight(), info.GetMediaEnd()));
+    const double after = repeat ? Repeated(place, static_cast<double>(range.Size().GetSamples())) : place;
+    return std::clamp(CTPos(RoundHalfUp(after)) + CTDur(range.GetLeft()), CTPos(0),
+                      std::max(range.GetRight() - 1, CTPos(0)));
+}
+
+// A part of a stream, in frames.
+struct FramePart {
+    double begin, length;
+    std::int64_t first, end; // of the frames that there are
+};
+
+FramePart GetFramePart(CTRange range, bool mediaTime, const CVideoStreamInfo& info) {
+    FramePart part;
+    if (mediaTime) {
+        range.SetRight(std::min(range.GetRight(), info.GetMediaEnd()));
+        part.first = range.GetLeft().GetSamples();
+        part.end = range.GetRight().GetSamples();
+        part.begin = static_cast<double>(part.first);
+        part.length = static_cast<double>(part.end - part.first);
+    } else {
+        range.SetRight(std::min(range.GetRight(), CTPos(info.GetDuration())));
+        const double framesPerTick = info.GetScaleMedia2Std().GetInverse().GetScale();
+        const auto inFrames = [=](CTPos time) { return static_cast<double>(time.GetSamples()) * framesPerTick; };
+        part.begin = inFrames(range.GetLeft());
+        part.length = inFrames(range.GetRight()) - part.begin;
+        part.first = RoundDown(part.begin + 1e-9);
+        part.end = RoundUp(part.begin + part.length - 1e-9);
+    }
+    // A file that has become shorter than its clip shows its last frame.
+    const std::int64_t fileEnd = std::max<std::int64_t>(info.GetMediaEnd().GetSamples(), 1);
+    part.first = std::min(part.first, fileEnd - 1);
+    part.end = std::clamp(part.end, part.first + 1, fileEnd);
+    return part;
+}
+
+} // namespace
+
 void CVideoRenderTree::Compose(const CString& fileName, std::int32_t stream, CTPos sourceStart, CTPos sourceEnd,
                                bool repeat, const CVideoStreamInfo* streamInfo, std::int32_t requestTag,
                                bool mediaTime) {
@@ -107,49 +190,21 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
                                                              CTRange range, bool repeat,
                                                              const CVideoStreamInfo* streamInfo,
                                                              std::int32_t requestTag, bool mediaTime) const {
-    if (!HasFrameToLocal()) {
+    const std::optional<ShownFile> file =
+        HasFrameToLocal() ? FindShownFile(m_context, {fileName, stream}, range, mediaTime, streamInfo) : std::nullopt;
+    if (!file) {
         return nullptr;
     }
-    CProxyManager::Stream file{fileName, stream};
-    std::vector<CVideoStreamInfo> formats = GetFormats(m_context, file);
-    if (formats.empty()) {
-        return nullptr;
-    }
-
-    // What the user has said of the clip counts more than what its file says.
-    CVideoStreamInfo info = formats.front();
-    if (streamInfo) {
-        info.GetDIBFormat().SetPixelAspectRatio(streamInfo->GetDIBFormat().GetPixelAspectRatio());
-        info.SetFrameRate(streamInfo->GetFrameRate());
-        info.SetInterlacingType(streamInfo->GetInterlacingType());
-        info.SetRotation(streamInfo->GetRotation());
-    }
-    if (CProxyManager::Stream proxy;
-        CProxyManager::Instance().LookUp(file, m_context.IsUsingProxies(), info.GetModifiedTime(), proxy)) {
-        if (std::vector<CVideoStreamInfo> own = GetFormats(m_context, proxy); !own.empty()) {
-            range = ToProxyTime(range, mediaTime, formats.front(), own.front());
-            info = AsProxy(own.front(), formats.front(), info);
-            formats = std::move(own);
-            file = proxy;
-        }
-    }
-    if (!m_context.m_quality.fieldRendering) {
-        info.SetInterlacingType(Interlace_None);
-    }
-    info.GetDIBFormat().SetPixelAspectRatio(LookupPAR(info.GetDIBFormat().GetPixelAspectRatio()));
-
+    const CVideoStreamInfo& info = file->info;
     CDouble128 place = GetFrameCentre();
     GetFrameToLocal().ApplyTo(place);
-    double speed = GetFrameToLocal().GetScale();
-    const CTimeXForm toFrames = info.GetScaleMedia2Std().GetInverse(); // from ticks
-    if (!mediaTime) {
-        speed *= toFrames.GetScale();
-    }
+    const double framesPerUnit = mediaTime ? 1 : info.GetScaleMedia2Std().GetInverse().GetScale();
+    const double speed = GetFrameToLocal().GetScale() * framesPerUnit;
 
     MediaSource source;
-    source.fileName = file.path;
-    source.stream = file.number;
-    source.format = formats.front();
+    source.fileName = file->stream.path;
+    source.stream = file->stream.number;
+    source.format = file->formats.front();
     source.tag = static_cast<std::uint32_t>(requestTag);
     source.forward = (speed > 0) != m_context.m_playsBackwards;
     Placement placement;
@@ -159,56 +214,31 @@ std::unique_ptr<CVideoNode> CVideoRenderTree::MakeFileSource(const CString& file
     }
     const auto add = [&](int field, DeInterlaceMethod method, double weight) {
         sum->AddInput(
-            new CFileSourceNode(source, formats, info, field, method, m_context.m_quality.fieldShift, placement),
+            new CFileSourceNode(source, file->formats, info, field, method, m_context.m_quality.fieldShift, placement),
             weight);
     };
-    range.SetRight(std::max(range.GetRight(), range.GetLeft() + CTDur(1)));
-
     if (info.IsStatic()) {
         add(WholeFrame, DeInterlace_None, 1);
         return sum;
     }
     if (info.IsVariableRate()) {
-        range.SetRight(std::min(range.GetRight(), info.GetMediaEnd()));
-        const auto length = static_cast<double>(range.Size().GetSamples());
-        const double after = repeat ? Repeated(double(place), length) : double(place);
         source.frame = -1;
-        source.time = std::clamp(CTPos(RoundHalfUp(after)) + CTDur(range.GetLeft()), CTPos(0),
-                                 std::max(range.GetRight() - 1, CTPos(0)));
+        source.time = FindTime(double(place), file->range, repeat, info);
         add(WholeFrame, DeInterlace_None, 1);
         return sum;
     }
 
     // In frames, or in fields of an interlaced stream.
-    double begin, length, position = double(place);
-    std::int64_t first, last;
-    if (mediaTime) {
-        range.SetRight(std::min(range.GetRight(), info.GetMediaEnd()));
-        first = range.GetLeft().GetSamples();
-        last = range.GetRight().GetSamples();
-        begin = static_cast<double>(first);
-        length = static_cast<double>(last - first);
-    } else {
-        range.SetRight(std::min(range.GetRight(), CTPos(info.GetDuration())));
-        const auto inFrames = [&](CTPos time) { return static_cast<double>(time.GetSamples()) * toFrames.GetScale(); };
-        begin = inFrames(range.GetLeft());
-        length = inFrames(range.GetRight()) - begin;
-        first = RoundDown(begin + 1e-9);
-        last = RoundUp(begin + length - 1e-9);
-        position *= toFrames.GetScale();
-    }
-    // A file that has become shorter than its clip shows its last frame.
-    const std::int64_t end = std::max<std::int64_t>(info.GetMediaEnd().GetSamples(), 1);
-    first = std::min(first, end - 1);
-    last = std::clamp(last, first + 1, end);
-
+    const FramePart part = GetFramePart(file->range, mediaTime, info);
     const bool isInterlaced = info.GetInterlacingType() != Interlace_None;
     const int perFrame = isInterlaced ? 2 : 1;
-    position = perFrame * (begin + (repeat ? Repeated(position, length) : position));
+    const double inPart = double(place) * framesPerUnit;
+    const double position = perFrame * (part.begin + (repeat ? Repeated(inPart, part.length) : inPart));
     const double rate = (streamInfo ? *streamInfo : info).GetFrameRate(), wanted = m_samplingRates.back();
     const double ratio = wanted > 0 && rate >= wanted ? rate / wanted : 1;
     const std::int32_t kernel = std::min(m_context.m_quality.frameBlendLimit, m_temporalResampling.back());
-    const auto weights = GetFrameWeights(position + 1e-6, speed, kernel, perFrame * first, perFrame * last - 1, ratio);
+    const auto weights =
+        GetFrameWeights(position + 1e-6, speed, kernel, perFrame * part.first, perFrame * part.end - 1, ratio);
     const DeInterlaceMethod method = static_cast<DeInterlaceMethod>(
         isInterlaced ? std::min<int>(m_context.m_quality.deInterlaceLimit, m_deInterlaceMethods.back())
                      : DeInterlace_None);

@@ -261,18 +261,80 @@ int CString::CompareNoCase(std::u16string_view other) const {
     return m_text.size() < other.size() ? -1 : m_text.size() > other.size();
 }
 
+namespace {
+
+// "%-5.2lf": how a value is written.
+struct Placeholder {
+    std::string flags = "%";
+    int width = 0, precision = -1;
+    char16_t kind = u'\0'; // none when the pattern ends within it
+};
+
+// Moves behind it. `takeInteger` answers a width or precision that is given as "*".
+template<class TakeInteger>
+Placeholder ReadPlaceholder(const char16_t*& pattern, TakeInteger takeInteger) {
+    Placeholder how;
+    for (; *pattern && std::u16string_view(u"-+ #0").find(*pattern) != std::u16string_view::npos; ++pattern) {
+        how.flags += static_cast<char>(*pattern);
+    }
+    const auto readNumber = [&] {
+        if (*pattern == u'*') {
+            return ++pattern, takeInteger();
+        }
+        int value = 0;
+        for (; IsDigit(*pattern); ++pattern) {
+            value = std::min(value * 10 + (*pattern - u'0'), 10000);
+        }
+        return value;
+    };
+    how.width = readNumber();
+    if (*pattern == u'.') {
+        ++pattern;
+        how.precision = readNumber();
+    }
+    // The value knows its own width; what the pattern says of it is passed over.
+    while (*pattern == u'l' || *pattern == u'h') {
+        ++pattern;
+    }
+    if (*pattern == u'I') {
+        for (++pattern; IsDigit(*pattern);) {
+            ++pattern;
+        }
+    }
+    if (*pattern) {
+        how.kind = *pattern++;
+    }
+    return how;
+}
+
+template<class Number>
+std::u16string FormatNumber(const Placeholder& how, const std::string& kind, Number number) {
+    char buffer[512];
+    std::snprintf(buffer, sizeof(buffer), (how.flags + "*.*" + kind).c_str(), std::min(how.width, 400),
+                  std::min(how.precision, 100), number);
+    std::replace(buffer, buffer + sizeof(buffer), ',', '.'); // whatever the language's decimal sign is
+    return Widen(buffer);
+}
+
+std::u16string Pad(const Placeholder& how, std::u16string_view text) {
+    std::u16string padded(text);
+    const auto missing = static_cast<std::size_t>(std::max(0, how.width - static_cast<int>(text.size())));
+    const bool isLeft = how.flags.find('-') != how.flags.npos;
+    padded.insert(isLeft ? text.size() : 0, missing, u' ');
+    return padded;
+}
+
+} // namespace
+
 std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list<FormatArgument> values) {
     std::u16string out;
     auto next = values.begin();
-    const auto takeInteger = [&] { // a width or precision given as "*"
-        return next == values.end() ? 0 : static_cast<int>((next++)->m_integer);
-    };
     while (*pattern) {
-        if (*pattern != u'%') {
-            out += *pattern++;
+        const char16_t* const start = pattern++;
+        if (*start != u'%') {
+            out += *start;
             continue;
         }
-        const char16_t* const start = pattern++;
         if (*pattern == u'%') {
             out += *pattern++;
             continue;
@@ -281,74 +343,30 @@ std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list
             next = values.begin() + std::min<std::ptrdiff_t>(*pattern - u'1', std::ssize(values));
             pattern += 2;
         }
-        std::string flags = "%";
-        for (; *pattern && std::u16string_view(u"-+ #0").find(*pattern) != std::u16string_view::npos; ++pattern) {
-            flags += static_cast<char>(*pattern);
-        }
-        const auto number = [&](int none) {
-            if (*pattern == u'*') {
-                return ++pattern, takeInteger();
-            }
-            if (!IsDigit(*pattern)) {
-                return none;
-            }
-            int value = 0;
-            for (; IsDigit(*pattern); ++pattern) {
-                value = std::min(value * 10 + (*pattern - u'0'), 10000);
-            }
-            return value;
-        };
-        const int width = number(0);
-        const int precision = *pattern == u'.' ? (++pattern, number(0)) : -1;
-        // The value knows its own width; what the pattern says of it is passed over.
-        while (*pattern == u'l' || *pattern == u'h') {
-            ++pattern;
-        }
-        if (*pattern == u'I') {
-            for (++pattern; IsDigit(*pattern);) {
-                ++pattern;
-            }
-        }
-        const char16_t kind = *pattern ? *pattern++ : u'\0';
-        if (!kind || next == values.end()) {
+        const Placeholder how =
+            ReadPlaceholder(pattern, [&] { return next == values.end() ? 0 : static_cast<int>((next++)->m_integer); });
+        if (!how.kind || next == values.end()) {
             out.append(start, pattern);
             continue;
         }
         const FormatArgument& value = *next++;
-        std::u16string text;
+        const auto isKind = [&](std::u16string_view kinds) { return kinds.find(how.kind) != kinds.npos; };
+        const std::string kind(1, static_cast<char>(how.kind));
         if (value.m_kind == FormatArgument::Text) {
-            text = value.m_text.substr(0, precision < 0 ? value.m_text.size() : static_cast<std::size_t>(precision));
-        } else if (kind == u'c') {
-            text = static_cast<char16_t>(value.m_integer);
+            out += Pad(how, value.m_text.substr(0, static_cast<std::size_t>(how.precision))); // -1: all
+        } else if (how.kind == u'c') {
+            out += Pad(how, std::u16string(1, static_cast<char16_t>(value.m_integer)));
+        } else if (value.m_kind == FormatArgument::Real || isKind(u"eEfFgG")) {
+            const double number = value.m_kind == FormatArgument::Real ? value.m_real
+                                  : value.m_kind == FormatArgument::Unsigned
+                                      ? static_cast<double>(value.m_integer)
+                                      : static_cast<double>(static_cast<std::int64_t>(value.m_integer));
+            out += FormatNumber(how, isKind(u"eEfFgG") ? kind : "g", number);
+        } else if (value.m_kind == FormatArgument::Unsigned || isKind(u"uxXop")) {
+            out += FormatNumber(how, isKind(u"uxXo") ? "ll" + kind : "llu", CutTo(value.m_bytes, value.m_integer));
         } else {
-            char buffer[512];
-            const bool real = value.m_kind == FormatArgument::Real;
-            const bool realKind = std::u16string_view(u"eEfFgG").find(kind) != std::u16string_view::npos;
-            if (real || realKind) {
-                const double number = real ? value.m_real
-                                      : value.m_kind == FormatArgument::Unsigned
-                                          ? static_cast<double>(value.m_integer)
-                                          : static_cast<double>(static_cast<std::int64_t>(value.m_integer));
-                const std::string spec = flags + "*.*" + (realKind ? static_cast<char>(kind) : 'g');
-                std::snprintf(buffer, sizeof(buffer), spec.c_str(), std::min(width, 400), std::min(precision, 100),
-                              number);
-                std::replace(buffer, buffer + sizeof(buffer), ',', '.'); // whatever the language's decimal sign is
-            } else {
-                const bool unsignedKind = std::u16string_view(u"uxXop").find(kind) != std::u16string_view::npos;
-                const bool asUnsigned = unsignedKind || value.m_kind == FormatArgument::Unsigned;
-                const std::string spec = flags + "*.*ll" +
-                                         (unsignedKind && kind != u'p' ? static_cast<char>(kind)
-                                          : asUnsigned                 ? 'u'
-                                                                       : 'd');
-                std::snprintf(buffer, sizeof(buffer), spec.c_str(), std::min(width, 400), std::min(precision, 100),
-                              asUnsigned ? CutTo(value.m_bytes, value.m_integer) : value.m_integer);
-            }
-            out += Widen(buffer);
-            continue;
+            out += FormatNumber(how, "lld", value.m_integer);
         }
-        const auto missing = static_cast<std::size_t>(std::max(0, width - static_cast<int>(text.size())));
-        const bool left = flags.find('-') != flags.npos;
-        out.append(left ? 0 : missing, u' ').append(text).append(left ? missing : 0, u' ');
     }
     return out;
 }

@@ -101,6 +101,89 @@ std::int64_t LeadIn(const AVPacket& packet) {
     return data && size >= 4 ? data[0] | data[1] << 8 | data[2] << 16 | data[3] << 24 : 0;
 }
 
+struct SoundPacket {
+    PacketPlace place;
+    std::int64_t count, time, shift, leadIn; // samples; as the file says it; of its clock; samples
+};
+
+// Finds with which sample each packet begins. Positions are the sum of what came before. Only where sound is missing,
+// the time stamp tells how much, and where a file was joined, so that sound and pictures stay together.
+class SamplePlacer {
+public:
+    SamplePlacer(const AvInput& input, const AVStream& stream)
+        : m_stream(stream), m_rate(input.GetSampleRate(stream)), m_samplesPerUnit(av_q2d(stream.time_base) * m_rate) {
+        const std::string_view container = input.Context()->iformat->name;
+        const bool isTape = input.HasTapeSound(stream);
+        m_isOgg = container == "ogg";
+        m_hasTimes = container != "avi" || isTape;
+        m_isExact = container.starts_with("mpeg") || isTape;
+        m_isVorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
+        m_beginsSilent = m_isVorbis || stream.codecpar->codec_id == AV_CODEC_ID_WMALOSSLESS;
+    }
+    bool IsExact() const { return m_isExact; }
+    std::int64_t GetEnd() const { return m_next; } // of all packets so far
+    double GetStart() const {                      // of sample 0, in seconds; NAN without a time
+        return m_firstTime == AV_NOPTS_VALUE || m_rate <= 0
+                   ? NAN
+                   : (static_cast<double>(m_firstTime) - static_cast<double>(m_firstSample) / m_samplesPerUnit) *
+                         av_q2d(m_stream.time_base);
+    }
+
+    std::int64_t Place(const SoundPacket& packet, std::int64_t timeAfter) { // that of the next packet
+        if (!m_last) {
+            m_next = m_firstSample = -packet.leadIn;
+            m_firstTime = packet.time;
+        } else if (packet.time != AV_NOPTS_VALUE && m_firstTime != AV_NOPTS_VALUE) {
+            if (m_beginsSilent && m_next == m_firstSample) { // the packets so far gave no sound
+                BeginAt(packet.time);
+            }
+            const std::int64_t byTime = m_firstSample + std::llround(SamplesBetween(m_firstTime, packet.time));
+            const std::int64_t gap = LacksPacketBefore(packet, timeAfter)
+                                         ? std::max<std::int64_t>(m_last->count / 2, m_rate / 60)
+                                         : m_rate / 4;
+            const bool isKnown = m_hasTimes && (!m_isOgg || packet.place.position != m_last->place.position);
+            const bool isJoint = packet.shift != m_lastShift;
+            m_lastShift = packet.shift;
+            if ((isKnown && byTime > m_next + gap) || (isJoint && byTime > m_lastSample)) {
+                m_next = byTime;
+            }
+        }
+        m_last = packet;
+        m_lastSample = m_next;
+        m_next += packet.count;
+        return m_lastSample;
+    }
+
+private:
+    double SamplesBetween(std::int64_t from, std::int64_t to) const {
+        return static_cast<double>(to - from) * m_samplesPerUnit;
+    }
+    void BeginAt(std::int64_t time) {
+        m_firstTime = m_isVorbis && m_stream.start_time != AV_NOPTS_VALUE ? m_stream.start_time : time;
+        if (!m_isOgg) { // there the times before the end of a page are only guessed
+            m_next = std::llround(SamplesBetween(m_firstTime, time));
+        }
+    }
+    // On discs a packet can have the time of the one after it. And no clock that drifts.
+    bool LacksPacketBefore(const SoundPacket& packet, std::int64_t timeAfter) const {
+        return m_isExact && m_last->time != AV_NOPTS_VALUE && m_last->count > 0 &&
+               SamplesBetween(m_last->time, packet.time) > 1.7 * static_cast<double>(m_last->count) &&
+               (timeAfter == AV_NOPTS_VALUE ||
+                SamplesBetween(packet.time, timeAfter) > 0.5 * static_cast<double>(packet.count));
+    }
+
+    const AVStream& m_stream;
+    const int m_rate;
+    const double m_samplesPerUnit; // of time
+    bool m_isOgg;                  // where only pages have a time
+    bool m_hasTimes;               // in AVI nothing has one but frames of DV
+    bool m_isExact;                // discs, television and tapes have times to which the last sample fits
+    bool m_isVorbis, m_beginsSilent;
+    std::int64_t m_next = 0, m_firstTime = AV_NOPTS_VALUE, m_firstSample = 0, m_lastShift = 0;
+    std::optional<SoundPacket> m_last;
+    std::int64_t m_lastSample = 0; // with which it begins
+};
+
 } // namespace
 
 std::shared_ptr<SoundIndex> SoundIndex::Get(const CString& path, const FILETIME& fileTime, int stream) {
@@ -113,64 +196,19 @@ SoundIndex::~SoundIndex() {
 
 void SoundIndex::Scan(AvInput& input, AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    const int rate = input.GetSampleRate(stream);
-    const double samplesPerUnit = av_q2d(stream.time_base) * rate;
-    const std::string_view container = input.Context()->iformat->name;
-    const bool isOgg = container == "ogg", isTape = input.HasTapeSound(stream);
-    // In AVI nothing has a time but frames of DV. Discs, television and tapes have times to which the last sample fits.
-    const bool hasTimes = container != "avi" || isTape, isExact = container.starts_with("mpeg") || isTape;
-    const bool isVorbis = stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
-    const bool beginsSilent = isVorbis || stream.codecpar->codec_id == AV_CODEC_ID_WMALOSSLESS;
     SampleCounter counter(input, stream);
-    struct Sound {
-        PacketPlace place;
-        std::int64_t count, time, shift, leadIn;
-    };
-    std::int64_t next = 0, firstTime = AV_NOPTS_VALUE, firstSample = 0, lastShift = 0, lastTime = 0, lastCount = 0;
-    const auto add = [&](const Sound& sound, std::int64_t timeAfter) {
-        const auto& [place, count, time, shift, leadIn] = sound;
+    SamplePlacer placer(input, stream);
+    const auto add = [&](const SoundPacket& sound, std::int64_t timeAfter) {
+        const std::int64_t firstSample = placer.Place(sound, timeAfter);
         const Lock lock(m_lock);
-        if (m_packets.empty()) {
-            next = firstSample = -leadIn;
-            firstTime = time;
-            m_start = time == AV_NOPTS_VALUE || rate <= 0
-                          ? NAN
-                          : (static_cast<double>(time) - static_cast<double>(next) / samplesPerUnit) *
-                                av_q2d(stream.time_base);
-        } else if (time != AV_NOPTS_VALUE && firstTime != AV_NOPTS_VALUE) {
-            if (beginsSilent && next == firstSample) { // the packets so far gave no sound
-                firstTime = isVorbis && stream.start_time != AV_NOPTS_VALUE ? stream.start_time : time;
-                // In Ogg the times before the end of a page are only guessed.
-                next = isOgg ? next : std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
-            }
-            // Positions are the sum of what came before. Only where sound is missing, the time stamp tells how much,
-            // and where a file was joined, so that sound and pictures stay together. In Ogg only pages have a time.
-            const auto byTime = firstSample + std::llround(static_cast<double>(time - firstTime) * samplesPerUnit);
-            const auto samplesBetween = [&](std::int64_t from, std::int64_t to) {
-                return static_cast<double>(to - from) * samplesPerUnit;
-            };
-            // On discs a packet can have the time of the one after it. And no clock that drifts.
-            const bool lacksPacket =
-                isExact && lastTime != AV_NOPTS_VALUE && lastCount > 0 &&
-                samplesBetween(lastTime, time) > 1.7 * static_cast<double>(lastCount) &&
-                (timeAfter == AV_NOPTS_VALUE || samplesBetween(time, timeAfter) > 0.5 * static_cast<double>(count));
-            const std::int64_t gap = lacksPacket ? std::max<std::int64_t>(lastCount / 2, rate / 60) : rate / 4;
-            const bool isKnown = hasTimes && (!isOgg || place.position != m_position);
-            const bool isJoint = shift != std::exchange(lastShift, shift);
-            if ((isKnown && byTime > next + gap) || (isJoint && byTime > m_packets.back().firstSample)) {
-                next = byTime;
-            }
-        }
-        m_position = place.position;
-        m_packets.push_back({place, next});
-        next += count;
-        m_samples = next;
-        lastTime = time;
-        lastCount = count;
+        m_start = m_packets.empty() ? placer.GetStart() : m_start;
+        m_position = sound.place.position;
+        m_packets.push_back({sound.place, firstSample});
+        m_samples = placer.GetEnd();
     };
-    std::optional<Sound> waiting; // for the time of the next one
+    std::optional<SoundPacket> waiting; // for the time of the next one
     while (input.ReadPacket(*packet, stream)) {
-        const std::int64_t count = !waiting && isExact && counter.IsRest(*packet) ? 0 : counter.Count(*packet);
+        const std::int64_t count = !waiting && placer.IsExact() && counter.IsRest(*packet) ? 0 : counter.Count(*packet);
         const std::int64_t shift = input.GetClockShift();
         const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;
         const PacketPlace place(*packet, waiting ? &waiting->place : nullptr);
