@@ -31,8 +31,8 @@ public:
         DontSelect = 0x200,
         OverPictures = 0x400 // titles and shapes that would hide clips of the track go above it
     };
-    // Or the quarter of the target's row that was aimed at, from 0 above: a row that can hold what is pasted takes it in
-    // the middle two; beside others it comes above or below.
+    // Or the quarter of the target's row that was aimed at, from 0 above: a row that can hold what is pasted takes it
+    // in the middle two; beside others it comes above or below.
     enum PlaceMode : int { Into = -1, Before = 0, After = 3 };
     enum PlaceCode : int { Nowhere, IntoTarget, BeforeTarget, AfterTarget };
 

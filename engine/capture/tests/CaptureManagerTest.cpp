@@ -52,6 +52,14 @@ protected:
     CCaptureManager m_manager{m_window};
 };
 
+double GetShortestStream(const CString& path) { // seconds
+    MediaFileFacts facts;
+    CString reason;
+    return ReadMediaFile(path, false, facts, reason) && !facts.streams.empty()
+               ? std::ranges::min(facts.streams, {}, &MediaStreamFacts::duration).duration
+               : 0;
+}
+
 TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
     constexpr struct {
         CExportOptions::FileType type;
@@ -73,10 +81,15 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         ASSERT_TRUE(m_manager.GetReady(type, file)) << m_manager.GetReason().ToUtf8();
         const DWORD start = GetTickCount();
         m_manager.Record();
-        Sleep(1'500);
-        const CString crashed = CString(u"crashed-") + file; // what a crash would leave now
-        std::filesystem::copy_file(CString(file).ToUtf8(), crashed.ToUtf8(),
-                                   std::filesystem::copy_options::overwrite_existing);
+        const CString crashed = CString(u"crashed-") + file; // what a crash would leave
+        double kept = 0;
+        for (int i = 0; i < 600 && kept <= 0.5; ++i) {
+            Sleep(100);
+            std::filesystem::copy_file(CString(file).ToUtf8(), crashed.ToUtf8(),
+                                       std::filesystem::copy_options::overwrite_existing);
+            kept = GetShortestStream(crashed);
+        }
+        EXPECT_GT(kept, 0.5) << type;
         const double length = (GetTickCount() - start) / 1'000.0;
         m_manager.Stop();
         WaitFor(WM_CAPTURE_STOPPED);
@@ -96,10 +109,6 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         }
         for (const MediaStreamFacts& stream : facts.streams) {
             EXPECT_NEAR(stream.duration, length, 0.12) << type;
-        }
-        ASSERT_TRUE(ReadMediaFile(crashed, false, facts, reason)) << reason.ToUtf8();
-        for (const MediaStreamFacts& stream : facts.streams) {
-            EXPECT_GT(stream.duration, 0.5) << type;
         }
     }
 }
