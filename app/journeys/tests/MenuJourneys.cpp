@@ -75,7 +75,7 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     DoubleClick(corner + CSize(345, 145));
     Type("Summer");
 
-    Click(corner + CSize(694, 31)); // Preview
+    Click(corner + CSize(780, 31)); // Preview
     Key("Right Return");
     const CPoint besidesPictures = page.TopLeft() + CSize(20, 240);
     WaitForColour(besidesPictures, Yellow);  // the second chapter plays,
