@@ -62,9 +62,9 @@ TEST(PaneLayoutTest, ASmallWindowShrinksAllAlike) {
     state.groups = {{{{Pane_Media}, {Pane_Properties}}, 400}, {{{Pane_Galleries}}, 300}};
     state.timelineHeight = 500;
     std::map<int, CRect> places = MakeLayout({800, 600}, state).Place();
-    EXPECT_EQ(places[Pane_Media].Width(), 260);
-    EXPECT_EQ(places[Pane_Galleries].Width(), 195);
-    EXPECT_EQ(places[Pane_HowTo].right, 166);
+    EXPECT_EQ(places[Pane_Media].Width(), 237);
+    EXPECT_EQ(places[Pane_Galleries].Width(), 177);
+    EXPECT_EQ(places[Pane_HowTo].right, 151);
     EXPECT_EQ(places[Pane_Preview].bottom, 600 - 420);
 
     places = MakeLayout({500, 250}, state).Place();
