@@ -200,15 +200,15 @@ void CTimeSlider::OnPaint() {
     GetClientRect(&client);
     const bool active = IsWindowEnabled() && m_duration != 0;
     dc.FillSolidRect(&client, GetSysColor(COLOR_3DFACE));
-    CRect groove = m_track;
-    groove.InflateRect(1, 1);
-    dc.FillSolidRect(&groove, GetSysColor(COLOR_BTNSHADOW));
     dc.FillSolidRect(&m_track, GetSysColor(active ? COLOR_WINDOW : COLOR_3DFACE));
     if (active && !m_showMarks) { // what has been played
         const CRect behind(m_track.left, m_track.top, XOf(m_position), m_track.bottom);
         dc.FillSolidRect(&behind,
                          OUIUtil::GetColourBlend(GetSysColor(COLOR_HIGHLIGHT), GetSysColor(COLOR_WINDOW), 0.25));
     }
+    CRect groove = m_track;
+    groove.InflateRect(1, 1);
+    dc.FrameRect(&groove, GetSysColorBrush(COLOR_BTNSHADOW));
     if (m_showMarks) {
         for (const bool in : {true, false}) {
             const CRect mark = GetMarkRect(in);
