@@ -10,6 +10,7 @@
 #include "ui/controls/UiHelpers.h"
 
 #include <cmath>
+#include <utility>
 
 using namespace OrvanAV;
 
@@ -257,9 +258,13 @@ void BurnDoc::SetState(const DesignState& state, int activePage) {
     m_info.introChapter = state.introChapter;
     m_info.showChapters = state.showChapters;
     m_userBackgrounds = state.userBackgrounds;
-    m_pages.clear();
+    const std::vector<Kernel::CPtr<Page>> before = std::exchange(m_pages, {});
     for (const Kernel::CPtr<const Page>& page : state.pages) {
-        m_pages.emplace_back(new Page(*page));
+        const Kernel::CPtr<Page> copy = new Page(*page);
+        if (m_pages.size() < before.size()) { // what the user works on stays selected
+            copy->SetSelection(before[m_pages.size()]->GetSelection());
+        }
+        m_pages.push_back(copy);
     }
     SetChapterPoints(state.chapterPoints);
     m_activePage = activePage;
