@@ -133,8 +133,7 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
 void CKVBurnUI::TakeOpenDesign(CCmdSession& session) {
     MakeThumbnails(0); // an automatic copy, while the user goes on
     BurnInfo info = GetBurnInfo();
-    info.xmlContentStream = GetDoc()->GetDesign();
-    info.SetChapterPoints(GetDoc()->GetChapterPoints());
+    GetDoc()->SaveOpenDesign(info);
     info.SaveXmlStream();
     TakeOver(session, info, ResultContentChanged | ResultChaptersChanged);
 }

@@ -317,10 +317,20 @@ CString BurnDoc::GetDesign() const {
     return XmlObjectSaver::SaveText(design);
 }
 
+void BurnDoc::SaveOpenDesign(BurnInfo& info) const {
+    BurnDoc copy(info);
+    copy.SetState(GetState(), m_activePage);
+    if (addTyped) {
+        addTyped(copy);
+    }
+    copy.SaveDesign();
+    info.SetChapterPoints(copy.GetChapterPoints());
+}
+
 void BurnDoc::SetModifiedFlag(bool modified) {
     CDocument::SetModifiedFlag(modified);
     m_numChanges += modified ? 1 : 0;
-    if (modified && onModified) {
+    if (onModified) {
         onModified();
     }
 }

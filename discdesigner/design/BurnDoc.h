@@ -94,6 +94,9 @@ public:
     bool LoadDesign(); // false: there is none
     void SaveDesign() { m_info.xmlContentStream = GetDesign(); }
     CString GetDesign() const; // as it is now
+    // As it would be if the user had ended what is being typed on a page.
+    void SaveOpenDesign(BurnInfo& info) const;
+    std::function<void(BurnDoc&)> addTyped; // puts that into another design
     std::function<void()> onModified;
     void SetModifiedFlag(bool modified = true) override;
     bool SaveModified() override; // gives back the chapters, and the design if the user wants that

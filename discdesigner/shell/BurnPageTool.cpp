@@ -20,6 +20,16 @@ namespace {
 
 constexpr int ReachAround = 4; // pixels: texts are small
 
+void AddText(const PageText& text, BurnDoc& document) {
+    if (text.GetElement().kind == PageElement::Title) {
+        return CmdPageTitleText(document, text.GetText());
+    }
+    const int number = document.GetFirstChapter(document.GetActivePageIndex()) + text.GetElement().index;
+    ChapterPoint chapter = *document.GetChapterPoint(number);
+    chapter.text = text.GetText();
+    CmdChapterPoint(document, number, chapter);
+}
+
 OUITransformQuad::Handles GetHandles(const PageElement& element) {
     return element.kind == PageElement::Button ? OUITransformQuad::Handles::None : OUITransformQuad::Handles::Corners;
 }
@@ -220,6 +230,7 @@ void BurnPageTool::StartEditing(const PageElement& element) {
     EndEditing();
     if (const DrawObject* const object = FindDrawObject(m_view.GetObjects(), element)) {
         m_text = std::make_unique<PageText>(m_view, element, *object);
+        m_wasModified = m_view.GetDoc().IsModified();
         m_view.SetFocus();
         m_view.ShowPage(true); // without that text
     }
@@ -235,17 +246,22 @@ void BurnPageTool::EndEditing(bool keep) {
     if (!m_text) {
         return;
     }
-    const std::unique_ptr<PageText> text = std::move(m_text);
     BurnDoc& document = m_view.GetDoc();
-    if (!keep || !text->HasChanged()) {
-        m_view.ShowPage(true);
-    } else if (text->GetElement().kind == PageElement::Title) {
-        CmdPageTitleText(document, text->GetText());
-    } else {
-        const int number = document.GetFirstChapter(document.GetActivePageIndex()) + text->GetElement().index;
-        ChapterPoint chapter = *document.GetChapterPoint(number);
-        chapter.text = text->GetText();
-        CmdChapterPoint(document, number, chapter);
+    if (keep && m_text->HasChanged()) {
+        const std::unique_ptr<PageText> text = std::move(m_text);
+        AddText(*text, document);
+        return;
+    }
+    m_text = nullptr;
+    if (!m_wasModified) {
+        document.SetModifiedFlag(false);
+    }
+    m_view.ShowPage(true);
+}
+
+void BurnPageTool::AddTyped(BurnDoc& design) const {
+    if (m_text && m_text->HasChanged()) {
+        AddText(*m_text, design);
     }
 }
 

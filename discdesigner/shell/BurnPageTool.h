@@ -4,6 +4,7 @@
 #include "discdesigner/templates/XmlPage.h"
 #include "platform/uikit/TransformQuad.h"
 
+class BurnDoc;
 class BurnView;
 class PageText;
 
@@ -26,8 +27,9 @@ public:
 
     bool IsTextSelected() const { return m_element.kind == PageElement::Title || m_element.kind == PageElement::Label; }
     void EditSelected();
-    void EndEditing(bool keep = true); // of a text; keep what was typed?
-    bool OnEditCommand(UINT command);  // of the Edit menu; false: nothing is being typed
+    void EndEditing(bool keep = true);    // of a text; keep what was typed?
+    void AddTyped(BurnDoc& design) const; // as if it had ended now
+    bool OnEditCommand(UINT command);     // of the Edit menu; false: nothing is being typed
 
     void OnPageChanged(); // or its selection, or another page is shown
     void SetCursor() const;
@@ -54,5 +56,6 @@ private:
     XmlPage m_before; // the page, and where all lay on it, when the drag began
     PageDrawObjectPositions m_positionsBefore;
     std::unique_ptr<PageText> m_text; // that is being typed; or null
+    bool m_wasModified = false;       // the design, before that
     const HACCEL m_typingKeys;
 };

@@ -92,8 +92,11 @@ END_MESSAGE_MAP()
 BurnUIMainFrame::BurnUIMainFrame(BurnDoc& document, CWnd* owner)
     : m_document(document), m_history(document), m_owner(owner), m_tree(std::make_unique<GalleryTree>()) {
     m_targets = MakeCommandTargets(*this);
+    m_document.addTyped = [this](BurnDoc& design) { m_view->GetTool().AddTyped(design); };
 }
-BurnUIMainFrame::~BurnUIMainFrame() = default;
+BurnUIMainFrame::~BurnUIMainFrame() {
+    m_document.addTyped = nullptr;
+}
 
 bool BurnUIMainFrame::Create() {
     CCreateContext context{nullptr, &m_document};
