@@ -20,7 +20,7 @@ constexpr UINT GalleryId = 100;
 constexpr UINT PresetsId = 101;
 constexpr UINT SearchId = 102;
 
-constexpr int LeastPartHeight = 115; // a row of pictures with their names
+constexpr int LeastPartHeight = 120; // a row of pictures with names of two lines
 constexpr int HalfSplitter = 3;
 constexpr const char16_t* SplitterSetting = u"Category Dlg Splitter";
 

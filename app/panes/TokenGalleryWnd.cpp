@@ -34,6 +34,7 @@ END_MESSAGE_MAP()
 
 TokenGalleryWnd::TokenGalleryWnd(bool readOnly) : m_readOnly(readOnly) {
     SetDraggable(!readOnly);
+    SetWrapsNames(true);
     if (!readOnly) {
         SetAccelerators(PresetKeys);
     }

@@ -136,7 +136,7 @@ void Ctrl::ScrollTo(int position) {
 void Ctrl::EnsureVisible(const Item& item) {
     const CRect view = m_view.GetRect();
     const CRect place = item.GetRowRect() + item.GetAncestorOffset(&m_view) + CPoint(0, m_position);
-    if (place.top < m_position) {
+    if (place.top < m_position || place.Height() > view.Height()) { // its top, where all of it has no room
         ScrollTo(place.top);
     } else if (place.bottom > m_position + view.Height()) {
         ScrollTo(std::min(place.top, place.bottom - view.Height())); // of one that is higher, the beginning

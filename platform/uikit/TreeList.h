@@ -34,7 +34,9 @@ public:
     bool IsGridStyle() const { return m_grid; }
     void SetCellSize(const CSize& size); // of the pictures
     CSize GetIconSize() const;
-    CSize GetBoxSize() const; // of a cell with its name; in a list only the height counts
+    CSize GetBoxSize() const; // of a cell with its name in one line; in a list only the height counts
+    void SetWrapsNames(bool wraps) { m_wrapsNames = wraps; } // below pictures, into more lines
+    bool WrapsNames() const { return m_wrapsNames && m_grid; }
 
     void UpdateLayout(); // after something was added, removed or renamed
     void EnsureVisible(const Item& item);
@@ -78,6 +80,7 @@ private:
     std::vector<Column> m_columns;
     bool m_grid = true;
     CSize m_cellSize{60, 50};
+    bool m_wrapsNames = false;
     const Folder* m_dropFolder = nullptr;
     HACCEL m_accelerators = nullptr;
 };

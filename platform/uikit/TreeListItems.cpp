@@ -30,8 +30,8 @@ void DrawLabel(CDC& dc, const CString& text, CRect rect, UINT format, bool selec
         dc.FillSolidRect(&rect, focused ? GetSysColor(COLOR_HIGHLIGHT) : withoutKeyboard);
     }
     dc.SetTextColor(GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
-    rect.DeflateRect(Gap / 2, 0);
-    dc.DrawText(text, &rect, format | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    rect.DeflateRect(Gap / 2, format & DT_WORDBREAK ? Gap / 2 : 0);
+    dc.DrawText(text, &rect, format | DT_NOPREFIX | (format & DT_WORDBREAK ? 0 : DT_SINGLELINE | DT_VCENTER));
 }
 
 } // namespace
@@ -79,11 +79,26 @@ CRect Cell::GetIconRect() const {
     return CRect(CPoint(left, GetCtrl().IsGridStyle() ? Gap : (local.Height() - size.cy) / 2), size);
 }
 
+int Cell::CountNameLines(const Ctrl& ctrl, int width) const {
+    if (!ctrl.WrapsNames()) {
+        return 1;
+    }
+    constexpr int most = 3;
+    CClientDC dc(nullptr);
+    dc.SelectObject(&OCGuiFont::Instance());
+    const CString name = GetText(0);
+    CRect needed(0, 0, width - 2 * Gap, 0);
+    const int height = dc.DrawText(name, &needed, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+    return std::clamp(height / static_cast<int>(dc.GetTextExtent(name).cy), 1, most);
+}
+
 CRect Cell::GetLabelRect() const {
     const CRect local = GetLocalRect();
     const CRect icon = GetIconRect();
     if (GetCtrl().IsGridStyle()) {
-        return {Gap / 2, icon.bottom + Gap / 2, local.right - Gap / 2, local.bottom - Gap / 2};
+        const int lines = CountNameLines(GetCtrl(), local.Width());
+        const int top = icon.bottom + Gap / 2;
+        return {Gap / 2, top, local.right - Gap / 2, top + lines * OCGuiFont::Instance().GetFontHeight() + Gap};
     }
     return {icon.right + Gap, 0, GetCtrl().GetColumnRect(0).right - GetAncestorOffset().x, local.bottom};
 }
@@ -103,7 +118,9 @@ void Cell::OnDraw(CDC& dc) {
     // The names of a camera's files differ at their ends. What has a "/" would be shortened like a path.
     const CString label = GetText(0);
     const UINT format =
-        (ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT) | (label.Find(u"/") < 0 ? DT_PATH_ELLIPSIS : DT_END_ELLIPSIS);
+        CountNameLines(ctrl, GetLocalRect().Width()) > 1
+            ? DT_CENTER | DT_WORDBREAK | DT_END_ELLIPSIS
+            : (ctrl.IsGridStyle() ? DT_CENTER : DT_LEFT) | (label.Find(u"/") < 0 ? DT_PATH_ELLIPSIS : DT_END_ELLIPSIS);
     DrawLabel(dc, label, GetLabelRect(), format, IsSelected(), focused);
     if (!ctrl.IsGridStyle()) {
         for (int column = 1; column < ctrl.GetColumnCount(); ++column) {
@@ -231,6 +248,23 @@ bool Folder::Filter(const std::vector<CString>& words, const CString& above) {
     return isFound || hasAll(names);
 }
 
+// Other languages have longer words than English. What somebody has named may still be cut.
+int Folder::GetCellWidth(const Ctrl& ctrl) const {
+    const int usual = ctrl.GetBoxSize().cx;
+    if (!ctrl.WrapsNames()) {
+        return usual;
+    }
+    int longest = usual;
+    for (const Cell* cell : m_cells) {
+        const CString name = cell->GetText(0);
+        for (int start = 0; start >= 0;) {
+            const CString word = name.Tokenize(u" -", start);
+            longest = std::max<int>(longest, OCGuiFont::Instance().GetTextSize(word).cx + 2 * Gap);
+        }
+    }
+    return std::min(longest, usual * 3 / 2);
+}
+
 int Folder::Layout(const Ctrl& ctrl, int left, int top, int right) {
     const int width = right - left;
     int below = GetRowRect().Height();
@@ -242,21 +276,39 @@ int Folder::Layout(const Ctrl& ctrl, int left, int top, int right) {
                 below = folder->Layout(ctrl, GetParentFolder() ? Indent : 0, below, width);
             }
         }
-        const CSize box = ctrl.GetBoxSize();
+        const int leastWidth = GetCellWidth(ctrl);
         const int inset = GetParentFolder() ? Indent : 0;
-        const int columns = ctrl.IsGridStyle() ? std::max(1, (width - inset) / box.cx) : 1;
-        const int cellWidth = std::max(box.cx, (width - inset) / columns); // what is left over is shared
-        int index = 0;
+        const int columns = ctrl.IsGridStyle() ? std::max(1, (width - inset) / leastWidth) : 1;
+        const int cellWidth = std::max(leastWidth, (width - inset) / columns); // what is left over is shared
+        const int usualHeight = ctrl.GetBoxSize().cy, lineHeight = OCGuiFont::Instance().GetFontHeight();
+        std::vector<Cell*> row;
+        const auto layOutRow = [&] {
+            int lines = 1; // of the longest name
+            for (const Cell* cell : row) {
+                lines = std::max(lines, cell->CountNameLines(ctrl, cellWidth));
+            }
+            const int bottom = below + usualHeight + (lines - 1) * lineHeight;
+            int x = inset;
+            for (Cell* cell : row) {
+                cell->SetRect({x, below, x + cellWidth, bottom});
+                x += cellWidth;
+            }
+            below = bottom;
+            row.clear();
+        };
         for (Cell* cell : m_cells) {
             if (cell->m_filteredOut) {
                 cell->SetRect({});
                 continue;
             }
-            const CPoint place(inset + index % columns * cellWidth, below + index / columns * box.cy);
-            cell->SetRect(CRect(place, CSize(cellWidth, box.cy)));
-            ++index;
+            row.push_back(cell);
+            if (std::ssize(row) == columns) {
+                layOutRow();
+            }
         }
-        below += (index + columns - 1) / columns * box.cy;
+        if (!row.empty()) {
+            layOutRow();
+        }
     }
     SetRect({left, top, right, top + below});
     return top + below;

@@ -49,6 +49,10 @@ public:
     CRect GetIconRect() const;
     CRect GetLabelRect() const override;
     void OnDraw(CDC& dc) override;
+
+private:
+    friend class Folder;
+    int CountNameLines(const Ctrl& ctrl, int width) const; // in a cell of this width
 };
 
 class Folder : public Item {
@@ -92,6 +96,7 @@ public:
     void OnDraw(CDC& dc) override;
 
 private:
+    int GetCellWidth(const Ctrl& ctrl) const; // the least that it needs
     void OnRemoved() override;
 
     CString m_label;

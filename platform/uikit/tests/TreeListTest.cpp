@@ -158,6 +158,23 @@ TEST_F(TreeListTest, ADraggedCellLandsBesideTheOneUnderThePointer) {
     EXPECT_EQ(list.GetNames(), "F()b a c! ");
 }
 
+TEST_F(TreeListTest, LongNamesHaveRoom) {
+    for (const char16_t* name : {u"d", u"Brightness / Contrast", u"e"}) {
+        list.GetRootFolder().Add(std::make_unique<TestCell>(name));
+    }
+    list.SetWrapsNames(true);
+    list.UpdateLayout();
+    const Cell &first = GetCell(0), &longer = GetCell(4), &besideIt = GetCell(5);
+    EXPECT_GT(longer.GetRowRect().Height(), first.GetRowRect().Height());
+    EXPECT_GT(longer.GetLabelRect().Height(), besideIt.GetLabelRect().Height());
+
+    // What is chosen before the list has its size is still seen from its top.
+    list.MoveWindow(CRect(0, 0, 300, 0));
+    list.EnsureVisible(first);
+    list.MoveWindow(CRect(0, 0, 300, 100));
+    EXPECT_EQ(first.GetRectAsAncestor().top, 0);
+}
+
 TEST_F(TreeListTest, ShowsThousandsOfCells) {
     Items cells;
     for (int i = 5'000; i > 0; --i) {
