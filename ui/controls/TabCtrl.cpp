@@ -1,5 +1,6 @@
 #include "ui/controls/TabCtrl.h"
 
+#include "platform/uikit/Fonts.h"
 #include "platform/uikit/MemoryDC.h"
 #include "platform/uikit/Util.h"
 #include "platform/windows/Look.h"
@@ -25,7 +26,18 @@ void KVTabCtrl::SetCurrent(int index) {
 CRect KVTabCtrl::GetItemRect(int index) const {
     CRect client;
     GetClientRect(&client);
-    const auto edge = [&](int number) { return (client.right - 1) * number / GetCount(); };
+    const int width = client.right - 1, count = GetCount();
+    std::vector<int> ends{0}; // of labels side by side
+    bool fit = true;          // into equal parts
+    for (const CString& label : m_labels) {
+        constexpr int margins = 8;
+        const int needed = OCGuiFont::Instance().GetTextSize(label).cx + margins;
+        ends.push_back(ends.back() + needed);
+        fit &= needed <= width / count;
+    }
+    const auto edge = [&](int number) {
+        return fit ? width * number / count : ends[number] + (width - ends.back()) * number / count;
+    };
     return {edge(index), index == m_current ? 2 : 4, edge(index + 1) + 1, client.bottom};
 }
 

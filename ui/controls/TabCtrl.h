@@ -1,6 +1,7 @@
 #pragma once
 
-// A flat strip of tabs of equal width. Its parent gets its id as a command when the user picks another.
+// A flat strip of tabs, of equal width unless a long label needs more. Its parent gets its id as a command when the
+// user picks another.
 
 #include "platform/windows/Wnd.h"
 
