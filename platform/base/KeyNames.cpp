@@ -3,6 +3,9 @@
 #include "platform/base/AllResources.h"
 #include "platform/base/WindowMessages.h"
 
+#include <QCoreApplication>
+#include <QRegularExpression>
+
 #include <algorithm>
 
 namespace {
@@ -15,7 +18,7 @@ CString GetName(WORD key) {
         const char16_t* name;
     } names[] = {
         {VK_BACK, u"Backspace"}, {VK_TAB, u"Tab"},     {VK_RETURN, u"Enter"}, {VK_ESCAPE, u"Esc"}, {VK_SPACE, u"Space"},
-        {VK_PRIOR, u"PgUp"},     {VK_NEXT, u"PgDn"},   {VK_END, u"End"},      {VK_HOME, u"Home"},  {VK_LEFT, u"Left"},
+        {VK_PRIOR, u"PgUp"},     {VK_NEXT, u"PgDown"}, {VK_END, u"End"},      {VK_HOME, u"Home"},  {VK_LEFT, u"Left"},
         {VK_UP, u"Up"},          {VK_RIGHT, u"Right"}, {VK_DOWN, u"Down"},    {VK_INSERT, u"Ins"}, {VK_DELETE, u"Del"},
         {VK_OEM_PLUS, u"+"},     {VK_OEM_MINUS, u"-"}, {VK_OEM_4, u"["},      {VK_OEM_5, u"\\"},   {VK_OEM_6, u"]"},
     };
@@ -30,13 +33,23 @@ CString GetName(WORD key) {
 
 } // namespace
 
+CString TranslatedKeys(const CString& english) {
+    static const QRegularExpression edgeOfWord("\\b");
+    const QString all = QString::fromUtf16(english.GetString(), english.GetLength());
+    QString keys;
+    for (const QString& word : all.split(edgeOfWord, Qt::SkipEmptyParts)) {
+        keys += QCoreApplication::translate("QShortcut", qPrintable(word)); // Qt knows the words of many languages
+    }
+    return keys.toStdU16String();
+}
+
 CString GetKeyName(UINT command) {
     for (const auto* const table : Resources::GetAll<Resources::Accelerators>()) {
         const auto key = std::ranges::find(table->keys, command, &Accelerator::command);
         if (key != table->keys.end()) {
-            return CString(key->modifiers & Accelerator::Control ? u"Ctrl+" : u"") +
-                   (key->modifiers & Accelerator::Alt ? u"Alt+" : u"") +
-                   (key->modifiers & Accelerator::Shift ? u"Shift+" : u"") + GetName(key->key);
+            return TranslatedKeys(CString(key->modifiers & Accelerator::Control ? u"Ctrl+" : u"") +
+                                  (key->modifiers & Accelerator::Alt ? u"Alt+" : u"") +
+                                  (key->modifiers & Accelerator::Shift ? u"Shift+" : u"") + GetName(key->key));
         }
     }
     return {};

@@ -5,5 +5,8 @@
 
 #include "platform/base/String.h"
 
+// "Ctrl+S", as keyboards of the desktop's language name them: "Strg+S".
+CString TranslatedKeys(const CString& english);
+
 // "Ctrl+S": the first key that a table in the resources has for the command. Empty when there is none.
 CString GetKeyName(UINT command);

@@ -12,7 +12,7 @@ CString GetKeyName(WORD key, WORD modifiers) {
     combination |= modifiers & HOTKEYF_SHIFT ? int(Qt::SHIFT) : 0;
     combination |= modifiers & HOTKEYF_CONTROL ? int(Qt::CTRL) : 0;
     combination |= modifiers & HOTKEYF_ALT ? int(Qt::ALT) : 0;
-    return qtKey ? FromQt(QKeySequence(combination).toString()) : CString();
+    return qtKey ? FromQt(QKeySequence(combination).toString(QKeySequence::NativeText)) : CString();
 }
 
 bool IsExtendedKey(int key) {

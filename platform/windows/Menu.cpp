@@ -21,7 +21,7 @@ CString WithKey(const CString& text, UINT command) {
 CString TranslatedItem(const char16_t* text) {
     const CString all = text;
     const int tab = all.Find(u'\t');
-    return tab < 0 ? Translated(text) : Translated(all.Left(tab)) + all.Mid(tab);
+    return tab < 0 ? Translated(text) : Translated(all.Left(tab)) + TranslatedKeys(all.Mid(tab));
 }
 
 // Takes the items of one depth, with what lies below them, from the front of a resource's flat list.
