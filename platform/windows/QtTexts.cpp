@@ -5,6 +5,7 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QGuiApplication>
 #include <QLibraryInfo>
 #include <QLocale>
 #include <QTranslator>
@@ -26,6 +27,8 @@ public:
 } // namespace
 
 void TranslateQt() {
+    // Windows place what is in them from left to right, also where a language is written from the right.
+    QGuiApplication::setLayoutDirection(Qt::LeftToRight);
     QCoreApplication::installTranslator(new Spelling(qApp)); // the next one is asked first
     const QDir own(ToQt(GetProgramFolder()) + "/translations");
     for (QString language : QLocale::system().uiLanguages()) {
