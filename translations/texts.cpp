@@ -3,7 +3,11 @@
 #include "engine/exporting/ShippedTemplates.h"
 #include "platform/base/AllResources.h"
 #include "platform/base/Translation.h"
+#include "platform/windows/DocTemplate.h"
+#include "ui/program/Ids.h"
 
+#include <algorithm>
+#include <cctype>
 #include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
@@ -36,8 +40,11 @@ class Texts {
 public:
     void Add(const void* row, const CString& text, const std::string& place) { AddTo(FileOf(row), text, place); }
     void AddTo(const std::string& file, const CString& text, const std::string& place) {
-        if (!text.IsEmpty()) {
-            m_files[file][text.ToUtf8()].insert(place);
+        if (std::ranges::any_of(text.ToUtf8(), [](unsigned char letter) { return std::isalpha(letter); })) {
+            std::set<std::string>& places = m_files[file][text.ToUtf8()];
+            if (!place.empty()) {
+                places.insert(place);
+            }
         }
     }
     void Write(const std::filesystem::path& folder) const {
@@ -67,6 +74,35 @@ std::string InQuotes(const CString& name) {
     return '"' + name.ToUtf8() + '"';
 }
 
+std::vector<CString> Split(const CString& text, char16_t separator) {
+    std::vector<CString> parts;
+    for (int start = 0, end = 0; end >= 0; start = end + 1) {
+        end = text.Find(separator, start);
+        parts.push_back(end < 0 ? text.Mid(start) : text.Mid(start, end - start));
+    }
+    return parts;
+}
+
+// What people see of a text: the program itself reads the rest.
+std::vector<CString> GetPartsForPeople(const Resources::Text& row) {
+    std::vector<CString> parts;
+    if (const CString text = row.text; row.id == IDR_MAINFRAME) { // what films are called
+        const std::vector<CString> lines = Split(text, u'\n');
+        parts = {lines[CDocTemplate::docName], lines[CDocTemplate::filterName], lines[CDocTemplate::regFileTypeName]};
+    } else if (text.Right(2) == u"||") { // "Sound (*.wav)|*.wav||"
+        const std::vector<CString> pairs = Split(text, u'|');
+        for (std::size_t i = 0; i + 1 < pairs.size(); i += 2) {
+            parts.push_back(pairs[i]);
+        }
+    } else {
+        return {text};
+    }
+    for (CString& part : parts) { // the patterns are shown behind them
+        part = part.SpanExcluding(u"(").TrimRight();
+    }
+    return parts;
+}
+
 void AddNames(const OrvanAV::CMediaTemplateObject& templates, Texts& texts) {
     for (const auto* node = templates.GetChild(); node; node = node->GetRightSibling()) {
         texts.AddTo("OrvanAVLoc", NamePattern(node->GetName()).text, "template for exporting");
@@ -83,16 +119,26 @@ int main(int count, char** arguments) {
         return 2;
     }
     Texts texts;
-    for (const auto* row : Resources::GetAll<Resources::Text>()) {
-        texts.Add(row, row->text, "text " + std::to_string(row->id));
-    }
+    std::set<UINT> commands;
     for (const auto* menu : Resources::GetAll<Resources::Menu>()) {
-        CString popup;
+        const std::string kind = menu->id == IDR_CONTEXT_MENUS ? "context menu" : "menu";
+        std::vector<CString> path; // of popups that lead to the item
         for (const Resources::MenuItem& item : menu->items) {
-            const CString text = item.text;
-            const int tab = text.Find(u'\t'); // what follows is the key
-            texts.Add(menu->items.data(), tab < 0 ? text : text.Left(tab), "menu " + InQuotes(popup));
-            popup = item.kind == Resources::MenuItem::Popup ? text : popup;
+            path.resize(item.depth);
+            const CString text = CString(item.text).SpanExcluding(u"\t"); // what follows is the key
+            const bool isRead = path.empty() ? menu->id == IDR_CONTEXT_MENUS : path.front() == u"DEBUG";
+            if (!isRead) {
+                texts.Add(menu->items.data(), text, path.empty() ? kind : kind + " " + InQuotes(path.back()));
+            }
+            path.push_back(text);
+            commands.insert(item.id);
+        }
+    }
+    for (const auto* row : Resources::GetAll<Resources::Text>()) {
+        for (const CString& text : GetPartsForPeople(*row)) {
+            const int line = text.Find(u'\n');
+            const bool isPrompt = line == 0 || (line > 0 && commands.contains(row->id));
+            texts.Add(row, text, isPrompt ? "first line: in the status bar; second line: the tip of a button" : "");
         }
     }
     for (const auto* dialog : Resources::GetAll<Resources::Dialog>()) {

@@ -16,14 +16,14 @@ CDocTemplate::CDocTemplate(UINT resourceId, const CRuntimeClass* documentClass, 
     : m_resourceId(resourceId), m_documentClass(documentClass), m_frameClass(frameClass), m_viewClass(viewClass) {}
 
 CString CDocTemplate::GetDocString(DocStringIndex index) const {
-    const char16_t* const all = Resources::FindText(m_resourceId);
-    const bool isRead = index == filterExt || index == regFileTypeId; // by programs, not by people
-    CString names = isRead ? CString(all) : Translated(all);
+    CString names = Resources::FindText(m_resourceId);
     for (int i = 0; i < index; ++i) {
         const int end = names.Find(u'\n');
         names = end < 0 ? CString() : names.Mid(end + 1);
     }
-    return names.SpanExcluding(u"\n");
+    const CString name = names.SpanExcluding(u"\n");
+    const bool isRead = index == filterExt || index == regFileTypeId; // by programs, not by people
+    return isRead ? name : Translated(name);
 }
 bool CDocTemplate::GetDocString(CString& text, DocStringIndex index) const {
     text = GetDocString(index);

@@ -43,7 +43,7 @@ namespace {
 
 CString lastFolder; // of the user-interface thread
 
-// From pairs of a text and its patterns to "Films (*.ksf)".
+// From pairs of a text, in English or translated, and its patterns to "Films (*.ksf)".
 QStringList NameFilters(const CString& filter) {
     const QStringList parts = ToQt(filter).split('|');
     QStringList filters;
@@ -51,7 +51,7 @@ QStringList NameFilters(const CString& filter) {
         QStringList patterns = parts[i + 1].split(';', Qt::SkipEmptyParts);
         patterns.replaceInStrings("*.*", "*"); // files without an extension too
         const QString text = parts[i].left(parts[i].indexOf('(')).trimmed();
-        filters.append(text + " (" + patterns.join(' ') + ')');
+        filters.append(ToQt(Translated(FromQt(text))) + " (" + patterns.join(' ') + ')');
     }
     return filters;
 }
