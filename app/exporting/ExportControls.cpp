@@ -3,6 +3,7 @@
 #include "app/exporting/Texts.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
@@ -90,8 +91,8 @@ void ExportSummaryWnd::SetSummary(const CString& name, const ExportSummary& summ
     }
     if (summary.bitRate > 0) {
         m_rows.push_back({Text_BitRateSummary, summary.bitRate < 2'000'000
-                                                   ? FormatText(u"%d kbit/s", summary.bitRate / 1'000)
-                                                   : FormatText(u"%.1f Mbit/s", summary.bitRate / 1e6)});
+                                                   ? FormatText(Translated(u"%d kbit/s"), summary.bitRate / 1'000)
+                                                   : FormatText(Translated(u"%.1f Mbit/s"), summary.bitRate / 1e6)});
     }
     if (!m_rows.empty()) {
         m_rows.push_back({Text_DurationSummary, FormatTPos(CTPos() + duration, 0)});

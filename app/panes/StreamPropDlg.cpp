@@ -278,8 +278,7 @@ void CStreamPropDlg::ShowFile(const CString& path) {
     const CTime modified(status.m_mtime);
     SetDlgItemText(PathId, path);
     SetDlgItemText(ModifiedId, exists && modified >= earliest ? modified.Format(u"%x %X") : CString());
-    SetDlgItemText(FileSizeId,
-                   exists ? FormatText(u"%I64d KB", static_cast<std::int64_t>(status.m_size / 1024)) : CString());
+    SetDlgItemText(FileSizeId, exists ? FormatText(Translated(u"%d KB"), status.m_size / 1024) : CString());
 }
 
 // One of the streams always stays in use.

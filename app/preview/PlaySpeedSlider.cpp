@@ -5,6 +5,7 @@
 #include "platform/uikit/Tip.h"
 #include "platform/windows/Picture.h"
 #include "ui/controls/TransportButton.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
@@ -97,7 +98,7 @@ void PlaySpeedSlider::OnMouseMove(UINT, CPoint point) {
         m_shown = SpeedAt(point.x);
         PlayFilm(m_shown);
         Invalidate(false);
-        hint.Format(LoadResourceString(SpeedHint), m_shown);
+        hint = LoadAndFormat(SpeedHint, m_shown);
     }
     ShowPrompt(*this, hint);
 }

@@ -17,6 +17,7 @@
 #include "platform/windows/Look.h"
 #include "platform/windows/Picture.h"
 #include "ui/controls/RulerUnit.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/ImageLists.h"
@@ -549,8 +550,6 @@ void PreviewPane::ShowFrameStatus() {
     if (m_format && m_engine) {
         const CSize size = m_format->GetDIBFormat().GetFrameSize();
         const double rate = m_engine->GetVideoManufactureRate() * m_format->GetFrameRate();
-        CString text;
-        text.Format(LoadResourceString(FrameStatusText), size.cx, size.cy, GetZoom() * 100, rate);
-        m_frameStatus.SetWindowText(text);
+        m_frameStatus.SetWindowText(LoadAndFormat(FrameStatusText, size.cx, size.cy, GetZoom() * 100, rate));
     }
 }

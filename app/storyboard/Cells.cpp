@@ -14,6 +14,7 @@
 #include "app/timeline/tools/Texts.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/TimeText.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Input.h"
@@ -47,7 +48,7 @@ void Send(UINT command) {
 
 CString FormatDuration(CTDur duration) { // "5.0s", "1:05.0"
     if (duration < 60 * TicksPerSecond) {
-        return FormatText(u"%.1fs", duration.GetSeconds());
+        return FormatText(Translated(u"%.1fs"), duration.GetSeconds());
     }
     CString text = UI::TPosToString(CTPos(duration), 1);
     return text.TrimLeft(u"0:");

@@ -5,6 +5,7 @@
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/burning/Texts.h"
 #include "discdesigner/design/BurnDoc.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Shell.h"
@@ -126,8 +127,9 @@ void BurnDialog::UpdateControls() {
         ShowText(Burn_Disc, DescribeDisc(GetMedium(), WantsDVD()));
         ShowText(Burn_Begin, LoadResourceString(canErase ? Text_Erase : Text_Write));
     }
-    ShowText(Burn_Bitrate, GetExportVideoBitrate() > 0 ? FormatText(u"%.2fKbps", GetExportVideoBitrate() / 1'000)
-                                                       : LoadResourceString(Text_Unknown));
+    ShowText(Burn_Bitrate, GetExportVideoBitrate() > 0
+                               ? FormatText(Translated(u"%.2fKbps"), GetExportVideoBitrate() / 1'000)
+                               : LoadResourceString(Text_Unknown));
     ShowText(IDCANCEL, LoadResourceString(isIdle ? Text_Close : Text_Cancel));
     ShowText(Burn_Pause, LoadResourceString(IsExportPaused() ? Text_Resume : Text_Pause));
 

@@ -1,8 +1,11 @@
 #include "platform/base/String.h"
 
+#include "platform/base/DecimalSign.h"
 #include "platform/base/KeyNames.h"
 #include "platform/base/Resources.h"
 #include "platform/base/Translation.h"
+
+#include <QLocale>
 
 #include <algorithm>
 #include <charconv>
@@ -12,6 +15,8 @@
 #include <ostream>
 
 namespace {
+
+thread_local char decimalSign = '.';
 
 bool IsDigit(char16_t c) {
     return c >= u'0' && c <= u'9';
@@ -312,7 +317,7 @@ std::u16string FormatNumber(const Placeholder& how, const std::string& kind, Num
     char buffer[512];
     std::snprintf(buffer, sizeof(buffer), (how.flags + "*.*" + kind).c_str(), std::min(how.width, 400),
                   std::min(how.precision, 100), number);
-    std::replace(buffer, buffer + sizeof(buffer), ',', '.'); // whatever the language's decimal sign is
+    std::replace(buffer, buffer + sizeof(buffer), decimalSign == '.' ? ',' : '.', decimalSign); // C may have another
     return Widen(buffer);
 }
 
@@ -325,6 +330,14 @@ std::u16string Pad(const Placeholder& how, std::u16string_view text) {
 }
 
 } // namespace
+
+WithDecimalSign::WithDecimalSign() : m_before(decimalSign) {
+    static const bool hasComma = QLocale::system().decimalPoint() == ",";
+    decimalSign = hasComma ? ',' : '.';
+}
+WithDecimalSign::~WithDecimalSign() {
+    decimalSign = m_before;
+}
 
 std::u16string CString::Formatted(const char16_t* pattern, std::initializer_list<FormatArgument> values) {
     std::u16string out;

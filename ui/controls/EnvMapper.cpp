@@ -1,6 +1,7 @@
 #include "ui/controls/EnvMapper.h"
 
 #include "engine/foundation/Gain.h"
+#include "platform/base/DecimalSign.h"
 #include "platform/base/Resources.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
@@ -19,6 +20,7 @@ constexpr Resources::Text texts[] = {
 const Resources::Add addTexts(texts);
 
 CString Formatted(const char16_t* pattern, double value) {
+    const WithDecimalSign sign;
     CString text;
     text.Format(pattern, value);
     return text;

@@ -3,6 +3,7 @@
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/UiHelpers.h"
 
 #include <charconv>
 #include <cmath>
@@ -13,9 +14,7 @@ constexpr int ListWidth = 330, NameWidth = 180, ItemHeight = 24;
 constexpr int LargestTenths = 20'000;
 
 CString FormatSize(int tenths) {
-    CString text;
-    text.Format(u"%g", tenths / 10.0);
-    return text;
+    return FormatText(u"%g", tenths / 10.0);
 }
 
 } // namespace

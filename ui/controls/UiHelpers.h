@@ -3,6 +3,7 @@
 // Small things that many windows of the program need. User-interface thread only.
 
 #include "engine/description/RenderTypes.h"
+#include "platform/base/DecimalSign.h"
 #include "platform/base/Rect.h"
 #include "ui/program/Program.h"
 
@@ -39,8 +40,10 @@ int PopupChoiceMenu(const CString& menuName, CPoint screen, int current, std::sp
 bool ChooseBlendMode(CPoint screen, OrvanAV::LayerBlend& mode); // false: none was chosen
 
 // --- Texts -----------------------------------------------------------------------------------------------------------
+// For people: numbers have the decimal sign of the desktop.
 template<class... Values>
 CString FormatText(const char16_t* pattern, const Values&... values) {
+    const WithDecimalSign sign;
     CString text;
     text.Format(pattern, values...);
     return text;

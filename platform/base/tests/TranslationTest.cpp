@@ -1,5 +1,6 @@
 #include "platform/base/Translation.h"
 
+#include "platform/base/DecimalSign.h"
 #include "platform/base/Path.h"
 
 #include <cstdlib>
@@ -48,4 +49,17 @@ msgstr "%3$s Bilder, %1$s x %2$s breit"
 
     setenv("LANGUAGE", "en", 1);
     std::filesystem::remove_all(folder.parent_path());
+}
+
+TEST(Translations, OnlyPeopleReadNumbersWithAComma) {
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    CString stored, shown;
+    {
+        const WithDecimalSign sign;
+        shown.Format(u"%s: %.1f s", u"a.mp4", 12.5);
+    }
+    stored.Format(u"%f", 0.25);
+    EXPECT_EQ(shown, u"a.mp4: 12,5 s");
+    EXPECT_EQ(stored, u"0.250000");
+    unsetenv("LC_ALL");
 }
