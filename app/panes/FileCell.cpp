@@ -204,6 +204,11 @@ void CFileCell::StartIndexing() {
     }
 }
 
+void CFileCell::IndexWhenReady() {
+    m_indexWhenReady = m_state == Waiting || m_state == Probing;
+    StartIndexing();
+}
+
 void CFileCell::IndexDone(bool success) {
     if (m_state == Indexing) {
         Restart(); // its length is known better now

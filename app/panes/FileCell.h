@@ -51,7 +51,7 @@ public:
     // --- MPEG files ---
     bool IsIndexed() const;
     bool NeedsIndex() const;
-    void SetIndexWhenReady() { m_indexWhenReady = true; }
+    void IndexWhenReady();
     void StartIndexing(); // if it needs it
     void IndexDone(bool success);
 

@@ -26,6 +26,9 @@ public:
     void AddFiles(const std::vector<CString>& paths, Folder* folder = nullptr); // and folders with media in them
     void AddFile(const CString& path, double pixelAspect = -1);                 // whatever its name says
     void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
+    // From the desktop, onto any other window of the program: they also become clips of the film, if the pointer is over
+    // its tracks. False when there are no media among them.
+    bool DropOnFilm(std::vector<CString> paths);
     void AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name);
 
     // --- The selection ---

@@ -18,18 +18,14 @@
 
 using namespace OrvanAV;
 using OrvanUiGdi::TreeList::Cell;
+using OrvanUiGdi::TreeList::Folder;
+using OrvanUiGdi::TreeList::Item;
 
 namespace {
 
 constexpr int MostProbes = 4;                       // at a time
 constexpr std::chrono::milliseconds Patience(2000); // a file that takes longer does not hold up the others
 constexpr UINT_PTR PatienceTimer = 1;
-
-std::vector<CMediaCell*> MediaCellsOf(const std::vector<Cell*>& cells) {
-    std::vector<CMediaCell*> media;
-    std::ranges::transform(cells, std::back_inserter(media), [](Cell* cell) { return static_cast<CMediaCell*>(cell); });
-    return media;
-}
 
 std::vector<CFileCell*> FileCellsOf(const std::vector<Cell*>& cells) {
     std::vector<CFileCell*> files;
@@ -65,6 +61,19 @@ std::vector<CFileCell*> CMediaGallery::GetFileCells() const {
 }
 std::vector<CFileCell*> CMediaGallery::GetSelectedFileCells() const {
     return FileCellsOf(GetSelectedCells());
+}
+
+std::vector<CMediaCell*> CMediaGallery::GetCellsForFilm() const {
+    std::vector<CMediaCell*> media;
+    for (Item* item : GetSelectedItems()) {
+        auto* const folder = dynamic_cast<Folder*>(item);
+        for (Cell* cell : folder ? folder->GetAllCells() : std::vector{static_cast<Cell*>(item)}) {
+            if (!cell->IsFilteredOut()) {
+                media.push_back(static_cast<CMediaCell*>(cell));
+            }
+        }
+    }
+    return media;
 }
 
 bool CMediaGallery::IsPreviewEnabled() const {
@@ -190,20 +199,27 @@ void CMediaGallery::OnDropped() {
     SayWhatWasLeftOut();
 }
 
-// Only the storyboard has a place for sounds that come together with pictures.
+// Files that cannot be read. And only the storyboard has a place for sounds that come together with pictures.
 void CMediaGallery::SayWhatWasLeftOut() const {
-    const std::vector<CMediaCell*> cells = MediaCellsOf(GetSelectedCells());
+    const std::vector<CMediaCell*> cells = GetCellsForFilm();
     const auto isSound = [](const CMediaCell* cell) { return cell->HasAudio() && !cell->HasVideo(); };
+    const auto isEmpty = [](const CMediaCell* cell) { return !cell->HasAudio() && !cell->HasVideo(); };
     if (!IsStoryboardMode() && std::ranges::any_of(cells, &CMediaCell::HasVideo) &&
         std::ranges::any_of(cells, isSound)) {
         ShowStatusMessage(IDS_SOUNDS_LEFT_OUT, 8000);
+    } else if (std::ranges::any_of(cells, isEmpty)) {
+        ShowStatusMessage(IDS_UNREADABLE_LEFT_OUT, 8000);
     }
 }
 
 SourceSelection CMediaGallery::CreateClips() {
     const CWaitCursor wait;
-    std::ranges::for_each(GetSelectedFileCells(), &CFileCell::WaitForDescription);
-    const std::vector<CMediaCell*> cells = MediaCellsOf(GetSelectedCells());
+    const std::vector<CMediaCell*> cells = GetCellsForFilm();
+    for (CMediaCell* cell : cells) {
+        if (auto* const file = dynamic_cast<CFileCell*>(cell)) {
+            file->WaitForDescription();
+        }
+    }
     const bool hasVideo = std::ranges::any_of(cells, &CMediaCell::HasVideo);
     const CTDur overlap(GetAppAttributesMgr().GetLongLong(u"Overlap Duration"));
     const CTDur enough = overlap + overlap; // to overlap with a neighbour

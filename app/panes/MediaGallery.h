@@ -15,9 +15,10 @@ public:
 
     std::vector<CFileCell*> GetFileCells() const;
     std::vector<CFileCell*> GetSelectedFileCells() const;
+    std::vector<CMediaCell*> GetCellsForFilm() const; // the selected ones, and what is in selected folders
     void NotifyIndexed(const CString& path, bool success);
 
-    // New clips of the selected cells, one behind the other from 0 on; long ones overlap. They are the caller's.
+    // New clips of the cells for the film, one behind the other from 0 on; long ones overlap. They are the caller's.
     SourceSelection CreateClips();
     void SayWhatWasLeftOut() const; // in the status bar, once they are in the film
 

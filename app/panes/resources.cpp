@@ -35,6 +35,7 @@ constexpr Resources::Text texts[] = {
     {IDS_UNKNOWN_TYPES, u"Files of unknown types were left out: add their types in Tools > Options > File Types"},
     {IDS_NEW_FOLDER, u"New Folder"},
     {IDS_SOUNDS_LEFT_OUT, u"The sounds were left out. Add them to the timeline by themselves."},
+    {IDS_UNREADABLE_LEFT_OUT, u"Some of the files cannot be read. They were left out."},
     {IDS_FILE_UNREADABLE, u"This file cannot be read."},
     {IDS_FILE_MISSING, u"This file is not there any more."},
     {IDS_FILE_SILENT, u"This file does not answer yet. Its drive may be asleep: try again in a moment."},

@@ -52,6 +52,7 @@ IMPLEMENT_DYNCREATE(CMainFrame, OUIFrameWnd)
 BEGIN_MESSAGE_MAP(CMainFrame, OUIFrameWnd)
 ON_MESSAGE(WM_CREATE, OnCreate)
 ON_MESSAGE(WM_CLOSE, OnClose)
+ON_MESSAGE(WM_DROPFILES, OnDropFiles)
 ON_MESSAGE(WM_DESTROY, OnDestroy)
 ON_MESSAGE(WM_TIMER, OnTimer)
 ON_MESSAGE(WM_PAINT, OnPaint)
@@ -178,6 +179,13 @@ void CMainFrame::RemoveDebugMenu() {
             DrawMenuBar(m_hWnd);
             return;
         }
+    }
+}
+
+// From the desktop: media for the film, or another film.
+void CMainFrame::OnDropFiles(const std::vector<CString>* files) {
+    if (!GetMediaPane()->GetMediaBinGallery().DropOnFilm(*files)) {
+        OUIFrameWnd::OnDropFiles(files);
     }
 }
 

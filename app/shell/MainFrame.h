@@ -75,6 +75,7 @@ private:
 
     int OnCreate(CREATESTRUCTW* create);
     void OnClose();
+    void OnDropFiles(const std::vector<CString>* files);
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnPaint();
