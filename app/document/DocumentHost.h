@@ -10,6 +10,7 @@
 
 class CCmdSession;
 class CMediaBasket;
+class OCFileHunter;
 
 namespace Timeline {
 class CAnimation;
@@ -33,6 +34,7 @@ public:
     // What the media pane shows; null when there is no pane, and the film keeps its own.
     virtual std::unique_ptr<CMediaBasket> CreateBasket();
     virtual void ShowBasket(const CMediaBasket&) {} // in place of what it shows
+    virtual void LocateShownMedia(OCFileHunter&) {}
     // Of new video clips, as the user has chosen it; null for a cross-fade.
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }
     // The title that the preview draws by itself while it is edited; null: all is as in the film.

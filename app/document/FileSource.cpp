@@ -4,6 +4,7 @@
 #include "app/document/Media.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Timeline.h"
+#include "engine/exporting/ProxyManager.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 
@@ -246,14 +247,17 @@ void CFileSource::RefreshFromFile(const CString& path, CRenderEngine* engine, bo
     }
 }
 
-bool CFileSource::Validate(CRenderEngine* engine, OCFileHunter& hunter) {
+bool CFileSource::Locate(OCFileHunter& hunter) {
     CString title;
     title.LoadStringW(FileNotFoundText);
-    const CString path = hunter.LocateFile(m_fileName, title);
-    const bool moved = path != m_fileName;
-    m_fileName = path;
+    const CMediaStreamInfo* const stream = GetMediaObject()->GetStreamInfo();
+    const CString path = hunter.LocateFile(m_fileName, title, stream ? stream->GetModifiedTime() : FILETIME());
+    CProxyManager::Instance().OnSourcePathChanged(m_fileName, path);
+    return std::exchange(m_fileName, path) != path;
+}
+
+void CFileSource::LookAtFile(CRenderEngine* engine) {
     RefreshFromFile(m_fileName, engine, false, std::exchange(m_needsCheck, false), nullptr, nullptr);
-    return moved;
 }
 
 void CFileSource::SerializeFile(CArchive& archive) {

@@ -82,8 +82,8 @@ public:
     // enter it into the set.
     void RefreshFromFile(const CString& path, OrvanAV::CRenderEngine* engine, bool checkOnly, bool replaceAll,
                          bool* offline, std::set<int>* features);
-    // Finds a file that has moved, and has a look at it. True when it has moved.
-    bool Validate(OrvanAV::CRenderEngine* engine, OCFileHunter& hunter);
+    bool Locate(OCFileHunter& hunter);                   // true when the file has moved
+    void LookAtFile(OrvanAV::CRenderEngine* engine); // after the film was opened, or the file has moved
 
 protected:
     CFileSource() = default;

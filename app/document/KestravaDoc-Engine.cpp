@@ -35,7 +35,7 @@ namespace {
 
 constexpr DWORD LongestWait = 60'000; // until the engine has come to rest
 constexpr int LongestSilence = 3'000; // of all files of a film; those that are late are shown when they answer
-constexpr UINT ClipsAreEmptyText = 41980;
+constexpr UINT ClipsAreEmptyText = 41980, FileHasGrownText = 41'984;
 
 void OnEngineNotify(CPlayable*, NotifyMsg message, std::int64_t value, std::uintptr_t) {
     DocumentHost::Get().OnEngineNotify(message, value);
@@ -226,26 +226,46 @@ void CKestravaDoc::QuantizeCaret() {
 }
 
 // --- Media files -----------------------------------------------------------------------------------------------------
+static bool LocateClips(const std::vector<Timeline::CFileSource*>& clips, OCFileHunter& hunter) {
+    bool found = false;
+    for (Timeline::CFileSource* const clip : clips) {
+        found |= clip->Locate(hunter);
+    }
+    return found;
+}
+
+// All at once: there may be thousands.
+static void LookAtClips(const std::vector<Timeline::CFileSource*>& clips, CRenderEngine* engine) {
+    std::set<CString> paths;
+    for (const Timeline::CFileSource* const clip : clips) {
+        paths.insert(clip->GetFileName());
+    }
+    LateFiles::AskForAll(*engine->GetMine(), paths, LongestSilence);
+    for (Timeline::CFileSource* const clip : clips) {
+        clip->LookAtFile(engine);
+    }
+}
+
 void CKestravaDoc::LocateMissingMedia() {
     if (m_isLocating || m_engine->IsPlaying()) {
         return;
     }
     m_isLocating = true; // the question lets other messages through
-    LateFiles::AskForAll(*m_engine->GetMine(), GetMediaFiles(), LongestSilence);
     CMediaFileHunter hunter;
-    bool found = false;
-    for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        found |= clip->Validate(m_engine, hunter);
-    }
-    hunter.ResetNoToAll();
+    const std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
+    bool found = LocateClips(clips, hunter);
+    hunter.SetNoToAll(false);
     // A copy of the film that is saved during a question puts the list that is shown in the place of this one.
     if (std::unique_ptr<CMediaBasket> basket = std::move(m_film->basket)) {
         if (basket->Locate(hunter)) {
             found = true;
             DocumentHost::Get().ShowBasket(*basket);
+            hunter.SetNoToAll(true);
+            LocateClips(clips, hunter); // where the user has found these, the others are too
         }
         SetBasket(std::move(basket));
     }
+    LookAtClips(clips, m_engine);
     if (found) {
         SetModifiedFlag(true);
         SendHint(Hint_MediaFileChanged); // pictures of clips that were drawn meanwhile are black
@@ -334,6 +354,27 @@ void CKestravaDoc::RefreshChangedMedia() {
     }
 }
 
+void CKestravaDoc::FollowRenamedFolders() {
+    std::vector<Timeline::CFileSource*> clips = GetTimeline()->GetFileSources();
+    std::erase_if(clips, [](const Timeline::CFileSource* clip) { return !clip->IsOffline(); });
+    std::set<CString> paths;
+    for (const Timeline::CFileSource* clip : clips) {
+        paths.insert(clip->GetFileName());
+    }
+    if (!m_mediaWatch.HasNewNeighbours(paths)) {
+        return;
+    }
+    CMediaFileHunter hunter;
+    hunter.SetNoToAll(true);
+    if (LocateClips(clips, hunter)) {
+        LookAtClips(clips, m_engine);
+        DocumentHost::Get().LocateShownMedia(hunter);
+        SetModifiedFlag(true);
+        SendHint(Hint_MediaFileChanged);
+        UpdateRender();
+    }
+}
+
 void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
@@ -342,9 +383,17 @@ void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
     const std::set<CString> changed = m_mediaWatch.Look(others);
     const bool hasLate = RefreshLateClips(*this);
     if (changed.empty() && !hasLate) {
-        return;
+        return FollowRenamedFolders();
+    }
+    std::map<const Timeline::CFileSource*, CTDur> whole; // clips that show their file to its end
+    for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
+        const CTDur length = clip->GetMediaDuration();
+        if (changed.contains(clip->GetFileName()) && clip->GetMediaRange(false).GetRight() >= CTPos(length)) {
+            whole[clip] = length;
+        }
     }
     MediaFilesChanged(changed);
+    FollowRenamedFolders();
     UpdateRender();
     const std::set<CString> ofFilm = GetMediaFiles();
     const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && KnownFiles::IsMissing(path); };

@@ -98,6 +98,7 @@ private:
     void EndEngine();
     void SetEngineFormats();
     std::set<CString> GetMediaFiles();
+    void FollowRenamedFolders();
     void RefreshClips(const std::set<CString>* paths = nullptr); // what their files turn out to be now; null: all files
     void OnAutoSaveBackup();
     void CreateTextManager();

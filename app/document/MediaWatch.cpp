@@ -1,5 +1,6 @@
 #include "app/document/MediaWatch.h"
 
+#include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
 #include <algorithm>
@@ -49,4 +50,26 @@ std::set<CString> MediaWatch::Look(const Times& files) {
         round->hasEnded = true;
     }).detach();
     return changed;
+}
+
+bool MediaWatch::HasNewNeighbours(const std::set<CString>& files) {
+    constexpr int looks = 2; // a drive has its name a moment before it has its files
+    std::map<CString, CString> fileIn;
+    for (const CString& path : files) {
+        fileIn.emplace(OCFileName::GetPath(path), path);
+    }
+    std::map<CString, FILETIME> above;
+    for (const auto& [gone, path] : fileIn) {
+        if (!KnownFiles::IsMissing(path) || OCFileName::ExistsAsDir(gone)) {
+            continue;
+        }
+        CString folder = gone;
+        CFileStatus status;
+        while (folder.GetLength() > 1 && !CFile::GetStatus(folder, status)) {
+            folder = OCFileName::GetPath(folder);
+        }
+        above[folder] = status.m_mtime;
+    }
+    m_newLooks = std::exchange(m_above, above) == above ? std::max(0, m_newLooks - 1) : looks;
+    return !above.empty() && m_newLooks > 0;
 }

@@ -20,6 +20,10 @@ public:
     // change counts once the file has been the same twice, since many are written for minutes.
     std::set<CString> Look(const Times& files);
 
+    // Of folders that were renamed, or whose drive comes back under another name: true when something new stands beside
+    // one of those in which these files were. Then they may be there.
+    bool HasNewNeighbours(const std::set<CString>& files);
+
 private:
     struct Round;
 
@@ -27,4 +31,6 @@ private:
     Times m_seen;                   // by the round before
     Times m_told;
     std::set<CString> m_asleep; // in the round before
+    std::map<CString, FILETIME> m_above; // the folders that are gone: when their names were written last
+    int m_newLooks = 0;
 };

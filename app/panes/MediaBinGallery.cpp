@@ -178,6 +178,15 @@ void CMediaBinGallery::ShowBasket(const CMediaBasket& basket) {
     UpdateLayout();
 }
 
+void CMediaBinGallery::LocateFiles(OCFileHunter& hunter) {
+    for (CFileCell* file : GetFileCells()) {
+        auto& cell = static_cast<CMediaBinFileCell&>(*file);
+        if (CMediaItem item = cell.GetItem(); item.Locate(hunter)) {
+            cell.SetItem(item);
+        }
+    }
+}
+
 void CMediaBinGallery::LoadLibrary() {
     CMediaBasket basket(true);
     CString path, setAside;

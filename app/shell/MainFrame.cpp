@@ -195,6 +195,9 @@ std::unique_ptr<CMediaBasket> CMainFrame::CreateBasket() {
 void CMainFrame::ShowBasket(const CMediaBasket& basket) {
     GetMediaPane()->GetMediaBinGallery().ShowBasket(basket);
 }
+void CMainFrame::LocateShownMedia(OCFileHunter& hunter) {
+    GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter);
+}
 
 bool CMainFrame::HasOpenWork() const {
     return HasOpenDesign();
@@ -227,12 +230,14 @@ bool CMainFrame::AskForAnimationPlace(const std::vector<Timeline::CDrawObject*>&
 
 CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& noToAll) {
     const CString name = OCFileName::GetFile(path);
-    CString folder = OCFileName::GetPath(path);
-    if (!OCFileName::ExistsAsDir(folder) && !m_mediaFolder.IsEmpty()) {
-        folder = m_mediaFolder;
-    }
-    while (folder.GetLength() > 1 && !OCFileName::ExistsAsDir(folder)) { // a film that comes back after a crash
+    const CString before = OCFileName::GetPath(path);
+    CString folder = before;
+    while (folder.GetLength() > 1 && !OCFileName::ExistsAsDir(folder)) {
         folder = OCFileName::GetPath(folder);
+    }
+    const CString inside = OCFileName::AddBackslash(folder);
+    if (folder != before && m_mediaFolder.Left(inside.GetLength()) == inside) { // say, in the homes of all users
+        folder = m_mediaFolder;
     }
     CFileDialog dialog(true, OCFileName::GetExt(path), name, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, {}, this);
     dialog.title = title + u": " + name;

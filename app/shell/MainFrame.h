@@ -62,6 +62,7 @@ private:
     void ShowStatusText(const CString& text, int milliseconds) override { SetStatusText(text, milliseconds); }
     std::unique_ptr<CMediaBasket> CreateBasket() override;
     void ShowBasket(const CMediaBasket& basket) override;
+    void LocateShownMedia(OCFileHunter& hunter) override;
     const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;
     Timeline::CDrawSource* GetEditedTitle() const override;
@@ -74,8 +75,8 @@ private:
     void OnEngineNotify(OrvanAV::NotifyMsg message, std::int64_t value) override;
 
     int OnCreate(CREATESTRUCTW* create);
-    void OnClose();
     void OnDropFiles(const std::vector<CString>* files);
+    void OnClose();
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     void OnPaint();

@@ -1,9 +1,12 @@
 #include "platform/common/FileHunter.h"
 
+#include "platform/base/FileFind.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
-CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
+#include <utility>
+
+CString OCFileHunter::LocateFile(const CString& path, const CString& title, const FILETIME& written) {
     // Many clips come from one file.
     if (path.IsEmpty() || KnownFiles::Recall(path).state == KnownFiles::There || !KnownFiles::IsMissing(path)) {
         return path;
@@ -19,6 +22,10 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
         }
         below = OCFileName::Join(OCFileName::GetFile(folder), below);
     }
+    if (const CString renamed = FindInRenamedFolder(path, written); !renamed.IsEmpty()) {
+        NoteMove(path, renamed);
+        return renamed;
+    }
     if (m_noToAll || m_refused.contains(path)) {
         return path;
     }
@@ -27,13 +34,39 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title) {
         m_refused.insert(path);
         return path;
     }
-    // The topmost folder that has moved is the one above the last name that both paths share.
-    CString from = path;
-    CString to = found;
+    NoteMove(path, found);
+    return found;
+}
+
+// The topmost folder that has moved is the one above the last name that both paths share.
+void OCFileHunter::NoteMove(CString from, CString to) {
     while (OCFileName::GetFile(from) == OCFileName::GetFile(to) && from.GetLength() > 1) {
         from = OCFileName::GetPath(from);
         to = OCFileName::GetPath(to);
     }
     m_moved.insert_or_assign(from, to);
-    return found;
+}
+
+// Looks in all neighbours of the folder that is gone, for a file of the same name and time.
+CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& written) {
+    constexpr int enough = 10; // whole folders may have been deleted
+    CString below = OCFileName::GetFile(path), gone = OCFileName::GetPath(path), above = OCFileName::GetPath(gone);
+    while (above.GetLength() > 1 && !OCFileName::ExistsAsDir(above)) {
+        below = OCFileName::Join(OCFileName::GetFile(gone), below);
+        gone = std::exchange(above, OCFileName::GetPath(above));
+    }
+    if (written == FILETIME() || above.GetLength() <= 1 || OCFileName::ExistsAsDir(gone) ||
+        ++m_vainLooks[gone] > enough) {
+        return {};
+    }
+    CFileFind find;
+    for (bool more = find.FindFile(OCFileName::Join(above, u"*")); more;) {
+        more = find.FindNextFile();
+        const CString candidate = OCFileName::Join(find.GetFilePath(), below);
+        const auto [state, file] = KnownFiles::Ask(candidate);
+        if (state == KnownFiles::There && file.m_mtime == written) {
+            return candidate;
+        }
+    }
+    return {};
 }

@@ -3,6 +3,7 @@
 // Finds files that have moved since a film was saved. A folder that was found once serves for all the others in it.
 
 #include "platform/base/String.h"
+#include "platform/base/Types.h"
 
 #include <map>
 #include <set>
@@ -12,16 +13,21 @@ public:
     virtual ~OCFileHunter() = default;
 
     // Where the file is now; the same path when it is still there, or nobody knows. A drive that does not answer is no
-    // reason to ask.
-    CString LocateFile(const CString& path, const CString& title);
-    void ResetNoToAll() { m_noToAll = false; }
+    // reason to ask. With the time when the file was written, it is also found without asking if only a folder or a
+    // drive on the way there has another name.
+    CString LocateFile(const CString& path, const CString& title, const FILETIME& written = {});
+    void SetNoToAll(bool noToAll) { m_noToAll = noToAll; }
 
 protected:
     // The user's answer, under this title; empty for "not this one". Set `noToAll` to be asked no more.
     virtual CString Ask(const CString& path, const CString& title, bool& noToAll) = 0;
 
 private:
+    CString FindInRenamedFolder(const CString& path, const FILETIME& written);
+    void NoteMove(CString from, CString to);
+
     std::map<CString, CString> m_moved; // folders, and files with a new name: from -> to
     std::set<CString> m_refused;        // files that the user did not find either
+    std::map<CString, int> m_vainLooks; // beside folders that are gone
     bool m_noToAll = false;
 };

@@ -46,4 +46,16 @@ TEST(MediaWatch, TellsOfFilesThatAreWrittenGoAndComeBack) {
     EXPECT_EQ(waitForChange(), onlyOne);
 }
 
+TEST(MediaWatch, SomethingNewBesideAFolderThatIsGoneMayBeIt) {
+    std::filesystem::remove_all("trips");
+    std::filesystem::create_directories("trips/one");
+    const std::set<CString> files{u"trips/one/a.mp4"};
+    MediaWatch watch;
+    EXPECT_FALSE(watch.HasNewNeighbours(files)) << "the folder is there";
+    std::filesystem::rename("trips/one", "trips/two");
+    for (const bool isNew : {true, true, false}) {
+        EXPECT_EQ(watch.HasNewNeighbours(files), isNew);
+    }
+}
+
 } // namespace

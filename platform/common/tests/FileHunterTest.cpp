@@ -6,6 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <filesystem>
+
 namespace {
 
 class Hunter : public OCFileHunter {
@@ -43,10 +46,29 @@ TEST(FileHunter, OneAnswerFindsTheRestOfAMovedFolder) {
     EXPECT_EQ(hunter.LocateFile(u"/gone/day 3/a.mp4", u""), u"/gone/day 3/a.mp4");
     EXPECT_EQ(hunter.LocateFile(u"/gone/day 4/a.mp4", u""), u"/gone/day 4/a.mp4");
     EXPECT_EQ(hunter.asked, 3) << "no to all";
-    hunter.ResetNoToAll();
+    hunter.SetNoToAll(false);
     hunter.LocateFile(u"/gone/day 4/a.mp4", u"");
     EXPECT_EQ(hunter.asked, 4);
     OCFileName::DeleteDirectory(GetTempPathW() + u"FileHunterTest");
+}
+
+TEST(FileHunter, ARenamedFolderIsFoundByTheTimeOfItsFiles) {
+    const CString place = GetTempPathW() + u"RenamedFolderTest";
+    CFileStatus file;
+    auto written = std::filesystem::file_time_type::clock::now();
+    for (const char16_t* folder : {u"/another trip", u"/our trip"}) { // a camera's files have the same names everywhere
+        OCFileName::CreateFolder(place + folder + u"/DCIM");
+        const CString path = place + folder + u"/DCIM/1.mp4";
+        CFile(path, CFile::modeCreate | CFile::modeWrite).Close();
+        std::filesystem::last_write_time(ToNative(path), written -= std::chrono::hours(1));
+        CFile::GetStatus(path, file);
+    }
+    CFile(place + u"/our trip/2.mp4", CFile::modeCreate | CFile::modeWrite).Close();
+    Hunter hunter;
+    EXPECT_EQ(hunter.LocateFile(place + u"/trip/DCIM/1.mp4", u"", file.m_mtime), place + u"/our trip/DCIM/1.mp4");
+    EXPECT_EQ(hunter.LocateFile(place + u"/trip/2.mp4", u""), place + u"/our trip/2.mp4") << "it is known by now";
+    EXPECT_EQ(hunter.asked, 0);
+    OCFileName::DeleteDirectory(place);
 }
 
 } // namespace
