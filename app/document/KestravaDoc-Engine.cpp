@@ -395,6 +395,13 @@ void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
     MediaFilesChanged(changed);
     FollowRenamedFolders();
     UpdateRender();
+    const CTDur more(TicksPerSecond);
+    const auto grown = std::ranges::find_if(
+        whole, [&](const auto& known) { return known.first->GetMediaDuration() > known.second + more; });
+    if (grown != whole.end()) { // it was still being copied
+        const CString name = OCFileName::GetFile(grown->first->GetFileName());
+        DocumentHost::Get().ShowStatusText(LoadAndFormat(FileHasGrownText, name), 10'000);
+    }
     const std::set<CString> ofFilm = GetMediaFiles();
     const auto hasGone = [&](const CString& path) { return ofFilm.contains(path) && KnownFiles::IsMissing(path); };
     const auto gone = std::ranges::find_if(changed, hasGone);
