@@ -4,7 +4,6 @@
 #include "app/panes/PresetCells.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
-#include "platform/windows/EditCue.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/PaneColours.h"
@@ -24,8 +23,8 @@ constexpr int LeastPartHeight = 120; // a row of pictures with names of two line
 constexpr int HalfSplitter = 3;
 constexpr const char16_t* SplitterSetting = u"Category Dlg Splitter";
 
-constexpr UINT PresetsHeading = 859, SearchCue = 41'602;
-constexpr Resources::Text texts[] = {{PresetsHeading, u"Presets"}, {SearchCue, u"Search"}};
+constexpr UINT PresetsHeading = 859;
+constexpr Resources::Text texts[] = {{PresetsHeading, u"Presets"}};
 const Resources::Add addTexts(texts);
 
 // The one without a name. Where the user has got only presets with names, the first of those.
@@ -90,60 +89,21 @@ ON_CONTROL(EN_CHANGE, SearchId, OnSearch)
 END_MESSAGE_MAP()
 
 int CTreeCategoryChooser::OnCreate(CREATESTRUCTW* create) {
-    constexpr DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_BORDER;
-    if (CChooser::OnCreate(create) != 0 || !m_search.Create(style, CRect(), this, SearchId) ||
-        !m_gallery.Create(this, GalleryId)) {
-        return -1;
-    }
-    m_search.SetFont(&OCGuiFont::Instance());
-    SetEditCue(m_search, LoadResourceString(SearchCue));
-    return 0;
+    const bool isDone =
+        CChooser::OnCreate(create) == 0 && m_search.Create(this, SearchId) && m_gallery.Create(this, GalleryId);
+    return isDone ? 0 : -1;
 }
 
 void CTreeCategoryChooser::Layout(const CRect& client) {
     CRect place = client;
     place.DeflateRect(0, 3);
-    const int list = place.top + OCGuiFont::Instance().GetFontHeight() + 12;
+    const int list = place.top + GallerySearch::GetHeight() + 4;
     m_search.MoveWindow(CRect(place.left + 2, place.top, place.right - 2, list - 4));
     m_gallery.MoveWindow(CRect(place.left, list, place.right, place.bottom));
 }
 
-void CTreeCategoryChooser::OnSearch() {
-    CString text = m_search.GetWindowText();
-    text.MakeLower();
-    std::vector<CString> words;
-    for (int start = 0; start >= 0;) {
-        if (const CString word = text.Tokenize(u" ", start); !word.IsEmpty()) {
-            words.push_back(word);
-        }
-    }
-    m_gallery.SetSelection({}); // or Delete would take what cannot be seen
-    m_gallery.GetRootFolder().Filter(words);
-    m_gallery.UpdateLayout();
-}
-
-// Escape takes the search back; the arrow leads into what was found. What is typed is no command, such as the space
-// that plays the film.
 bool CTreeCategoryChooser::PreTranslateMessage(MSG* message) {
-    if (message->message != WM_KEYDOWN || GetFocus() != &m_search) {
-        return CChooser::PreTranslateMessage(message);
-    }
-    const auto key = static_cast<UINT>(message->wParam);
-    if (key == VK_ESCAPE && !m_search.GetWindowText().IsEmpty()) {
-        m_search.SetWindowText({});
-        return true;
-    }
-    if (key == VK_DOWN) {
-        m_gallery.SetFocus();
-        return true;
-    }
-    const bool isEdit = key == 'A' || key == 'C' || key == 'V' || key == 'X' || key == 'Z';
-    if (IsKeyDown(VK_CONTROL) ? isEdit : key < VK_F1 && key != VK_ESCAPE && key != VK_TAB) {
-        TranslateMessage(message);
-        DispatchMessage(message);
-        return true;
-    }
-    return CChooser::PreTranslateMessage(message);
+    return m_search.TranslateKey(message, m_gallery) || CChooser::PreTranslateMessage(message);
 }
 
 // --- CFlatCategoryChooser --------------------------------------------------------------------------------------------

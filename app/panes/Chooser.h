@@ -3,6 +3,7 @@
 // Windows in which a preset is chosen. Their parent gets their id as a command whenever the choice changes,
 // and IDOK when a preset is double-clicked.
 
+#include "app/panes/GallerySearch.h"
 #include "app/panes/TokenGalleryWnd.h"
 
 class CategoryPane;
@@ -33,14 +34,14 @@ public:
 protected:
     void Layout(const CRect& client) override;
     int OnCreate(CREATESTRUCTW* create);
-    void OnSearch();
+    void OnSearch() { m_search.ApplyTo(m_gallery); }
     bool PreTranslateMessage(MSG* message) override;
 
     DECLARE_MESSAGE_MAP()
 
 private:
     TokenGalleryWnd m_gallery;
-    CEdit m_search;
+    GallerySearch m_search;
 };
 
 // A picture for each category, and below a splitter the presets of the selected one.

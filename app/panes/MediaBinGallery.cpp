@@ -314,15 +314,6 @@ LRESULT CMediaBinGallery::OnFilesDropped(WPARAM, LPARAM) {
     return 0;
 }
 
-// --- The selection ---------------------------------------------------------------------------------------------------
-bool CMediaBinGallery::IsSelectionReadOnly() const {
-    return !std::ranges::all_of(GetSelectedItems(), &Item::CanMove);
-}
-
-void CMediaBinGallery::AddToTimeline() {
-    SourceSelection clips = CreateClips();
-    CKestravaDoc* const film = GetOpenDocument();
-    const OrvanAV::CTPos caret = film->GetCaret();
 bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths) {
     if (!AcceptFiles(paths)) {
         return false;
@@ -346,6 +337,15 @@ bool CMediaBinGallery::DropOnFilm(std::vector<CString> paths) {
     return true;
 }
 
+// --- The selection ---------------------------------------------------------------------------------------------------
+bool CMediaBinGallery::IsSelectionReadOnly() const {
+    return !std::ranges::all_of(GetSelectedItems(), &Item::CanMove);
+}
+
+void CMediaBinGallery::AddToTimeline() {
+    SourceSelection clips = CreateClips();
+    CKestravaDoc* const film = GetOpenDocument();
+    const OrvanAV::CTPos caret = film->GetCaret();
     if (clips.IsEmpty()) {
         const std::vector<CFileCell*> files = GetSelectedFileCells();
         return ShowStatusMessage(files.empty() ? IDS_FILE_UNREADABLE : files.front()->GetProblemText(), 5000);

@@ -26,10 +26,10 @@ public:
     bool ImportMedia(bool insert = false); // asks for files; false: none. `insert` only changes the dialog's title
     void AddFiles(const std::vector<CString>& paths, Folder* folder = nullptr); // and folders with media in them
     void AddFile(const CString& path, double pixelAspect = -1);                 // whatever its name says
-    void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
     // From the desktop, onto any other window of the program: they also become clips of the film, if the pointer is over
     // its tracks. False when there are no media among them.
     bool DropOnFilm(std::vector<CString> paths);
+    void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
     void AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name);
 
     // --- The selection ---
@@ -47,6 +47,7 @@ public:
 protected:
     bool CanRename(const OrvanUiGdi::TreeList::Item& item) const override { return item.CanMove(); }
     bool CanReorder() const override { return true; }
+    void OnHeaderClicked(int column) override { SortBy(column); }
     void OnActivated() override;
     void OnEntered() override;
     void OnEdited() override;

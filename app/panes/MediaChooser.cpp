@@ -10,6 +10,7 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/WinApp.h"
 #include "ui/controls/PaneColours.h"
+#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/ImageLists.h"
 #include "ui/program/Program.h"
@@ -27,11 +28,13 @@ enum : UINT {
     ScenesId,
     ProjectId,
     LibraryId,
+    SearchId,
     MainBarId = 300,
     CodecBarId,
     StyleBarId,
 };
 
+constexpr const char16_t* ListSetting = u"Media As List";
 constexpr int Gap = 2; // above and below the row of buttons
 
 constexpr UINT StartPictures = 108;
@@ -49,6 +52,7 @@ ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_ERASEBKGND, OnEraseBkgnd)
 ON_MESSAGE(WM_FILE_DESCRIBED, OnFileDescribed)
 ON_COMMAND(TabsId, ApplyTab)
+ON_CONTROL(EN_CHANGE, SearchId, OnSearch)
 ON_COMMAND(AddMediaId, OnAddMedia)
 ON_COMMAND(ViewStyleId, SwitchViewStyle)
 ON_COMMAND(FindCodecId, OnFindCodec)
@@ -64,13 +68,14 @@ bool CMediaChooser::Create(CWnd* parent, UINT id) {
 }
 
 int CMediaChooser::OnCreate(CREATESTRUCTW* create) {
-    if (CWnd::OnCreate(create) != 0 || !m_project.Create(this, ProjectId) || !m_library.Create(this, LibraryId) ||
+    if (CWnd::OnCreate(create) != 0 || !m_search.Create(this, SearchId) || !m_project.Create(this, ProjectId) || !m_library.Create(this, LibraryId) ||
         !m_tabs.Create(this, TabsId)) {
         return -1;
     }
     m_tabs.AddItem(LoadResourceString(IDS_TAB_PROJECT));
     m_tabs.AddItem(LoadResourceString(IDS_TAB_LIBRARY));
     CreateButtons();
+    ApplyViewStyle();
     ApplyTab();
     return 0;
 }
@@ -110,11 +115,13 @@ void CMediaChooser::OnSize(UINT type, int width, int height) {
     }
     const CSize style = m_styleBar.GetContentSize(), codec = m_codecBar.GetContentSize();
     const int buttons = KVTabCtrl::Height + Gap;
-    const int top = buttons + m_mainBar.GetContentSize().cy + Gap;
+    const int search = buttons + m_mainBar.GetContentSize().cy + Gap;
+    const int top = search + GallerySearch::GetHeight() + 2 * Gap;
     m_styleBar.MoveWindow(CRect(CPoint(width - style.cx, 0), style));
     m_tabs.MoveWindow(0, 0, width - style.cx - Gap, KVTabCtrl::Height);
     m_mainBar.MoveWindow(CRect(CPoint(0, buttons), m_mainBar.GetContentSize()));
     m_codecBar.MoveWindow(CRect(CPoint(width - codec.cx, buttons), codec));
+    m_search.MoveWindow(CRect(Gap, search, width - Gap, top - 2 * Gap));
     m_project.MoveWindow(CRect(0, top, width, height));
     m_library.MoveWindow(CRect(0, top, width, height));
 }
@@ -125,6 +132,9 @@ void CMediaChooser::OnPaint() {
 }
 
 void CMediaChooser::OnHint(HintObject& hint) {
+    if (hint.GetID() == Hint_DocumentEmptied) {
+        m_search.SetWindowText({});
+    }
     m_project.OnHint(hint);
     m_library.OnHint(hint);
 }
@@ -144,6 +154,15 @@ void CMediaChooser::ApplyTab() {
     }
     hidden.ShowWindow(SW_HIDE);
     UpdateButtons();
+}
+
+void CMediaChooser::OnSearch() {
+    m_search.ApplyTo(m_project);
+    m_search.ApplyTo(m_library);
+}
+
+bool CMediaChooser::PreTranslateMessage(MSG* message) {
+    return m_search.TranslateKey(message, GetVisibleBin()) || CWnd::PreTranslateMessage(message);
 }
 
 CRect CMediaChooser::GetAreaRect(Area area) const {
@@ -223,9 +242,14 @@ void CMediaChooser::OnAddMedia() {
 }
 
 void CMediaChooser::SwitchViewStyle() {
-    const bool grid = !m_project.IsGridStyle();
-    m_project.SetGridStyle(grid);
-    m_library.SetGridStyle(grid);
+    GetAppAttributesMgr().Set(ListSetting, m_project.IsGridStyle());
+    ApplyViewStyle();
+}
+
+void CMediaChooser::ApplyViewStyle() {
+    const bool list = GetAppAttributesMgr().GetBool(ListSetting);
+    m_project.SetGridStyle(!list);
+    m_library.SetGridStyle(!list);
 }
 
 void CMediaChooser::OnFindCodec() {

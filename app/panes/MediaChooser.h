@@ -1,7 +1,9 @@
 #pragma once
 
-// What the media pane holds: the tabs "Project" and "Library", a row of buttons, and below them the bin of that tab.
+// What the media pane holds: the tabs "Project" and "Library", a row of buttons, a field that finds media by their names,
+// and below them the bin of that tab.
 
+#include "app/panes/GallerySearch.h"
 #include "app/panes/MediaBinGallery.h"
 #include "platform/uikit/HotButtonBar.h"
 #include "ui/controls/PngHotButton.h"
@@ -28,10 +30,12 @@ protected:
     void OnSize(UINT type, int width, int height);
     void OnPaint();
     bool OnEraseBkgnd(CDC*) { return true; }
+    bool PreTranslateMessage(MSG* message) override;
     bool OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     LRESULT OnFileDescribed(WPARAM, LPARAM);
 
     void ApplyTab();
+    void OnSearch();
     void OnAddMedia();
     void OnFindCodec();
     void OnRotateLeft() { GetVisibleBin().Rotate(1); }
@@ -43,6 +47,7 @@ protected:
 
 private:
     void CreateButtons();
+    void ApplyViewStyle();
     void UpdateButtons();
     CFileCell* GetCellWithoutCodec(); // if it alone is selected
 
@@ -51,6 +56,7 @@ private:
     OUIHotButtonBar m_codecBar;
     OUIHotButtonBar m_styleBar;
     KVTabCtrl m_tabs;
+    GallerySearch m_search;
     CMediaBinGallery m_project{false};
     CMediaBinGallery m_library{true};
 };

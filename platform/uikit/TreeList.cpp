@@ -188,6 +188,14 @@ Item* Ctrl::HitTestItems(CPoint client) const {
     return folder && !folder->GetRowRect().PtInRect(folder->AncestorToLocal(client)) ? nullptr : hit;
 }
 
+int Ctrl::HitTestHeader(CPoint client) const {
+    int column = client.y < m_view.GetRect().top ? GetColumnCount() - 1 : -1;
+    while (column >= 0 && client.x < GetColumnRect(column).left) {
+        --column;
+    }
+    return column;
+}
+
 Folder* Ctrl::HitTestFolders(CPoint client) const {
     CRect window;
     GetClientRect(&window);

@@ -41,6 +41,7 @@ public:
     void UpdateLayout(); // after something was added, removed or renamed
     void EnsureVisible(const Item& item);
     Item* HitTestItems(CPoint client) const;
+    int HitTestHeader(CPoint client) const; // the column whose title is there, or -1
     Folder* HitTestFolders(CPoint client) const; // that what is dropped there goes into; null: outside
     void SetDropFolder(const Folder* folder);    // shown as the place for what is dragged
     const Folder* GetDropFolder() const { return m_dropFolder; }
@@ -105,6 +106,7 @@ public:
     void AddToFolder(Items items, Folder& folder); // and selects them
     void RemoveSelected();
     void StartRename(Item& item);
+    void SortBy(int column); // the cells of each folder; those that are in order are turned round
 
     bool PreTranslateMessage(MSG* message) override;
 
@@ -114,6 +116,7 @@ protected:
     virtual bool CanReorder() const { return false; }
     virtual void ExecuteEdit(Edit* edit); // does it; may keep it, to take it back later
     virtual void OnSelectionChanged();
+    virtual void OnHeaderClicked(int /*column*/) {}
     virtual void OnActivated();                 // by a double click; perhaps with nothing selected
     virtual void OnEntered() { OnActivated(); } // by Return
 

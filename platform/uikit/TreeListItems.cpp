@@ -60,15 +60,20 @@ bool Item::CanMove() const {
     return m_folder && m_folder->CanDropItems();
 }
 
-void SortByLabel(Items& items) {
+template<class T, class GetText>
+static void SortByText(std::vector<T>& items, GetText getText) {
     QCollator order(QLocale(QLocale::English)); // without a language it does not know numbers
     order.setNumericMode(true);
     order.setCaseSensitivity(Qt::CaseInsensitive);
-    std::ranges::stable_sort(items, [&](const auto& a, const auto& b) {
-        const CString first = a->GetLabel(), second = b->GetLabel();
+    std::ranges::stable_sort(items, [&](const T& a, const T& b) {
+        const CString first = getText(*a), second = getText(*b);
         return order.compare(QStringView(first.GetString(), first.GetLength()),
                              QStringView(second.GetString(), second.GetLength())) < 0;
     });
+}
+
+void SortByLabel(Items& items) {
+    SortByText(items, [](const Item& item) { return item.GetLabel(); });
 }
 
 // --- Cell ------------------------------------------------------------------------------------------------------------
@@ -221,6 +226,12 @@ Items Folder::TakeItems() {
         items.push_back(Remove(*item));
     }
     return items;
+}
+
+std::vector<Cell*> Folder::GetSorted(int column) const {
+    std::vector<Cell*> cells = m_cells;
+    SortByText(cells, [column](const Cell& cell) { return cell.GetText(column); });
+    return cells;
 }
 
 void Folder::Clear() {

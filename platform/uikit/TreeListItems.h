@@ -82,6 +82,8 @@ public:
     void AddItems(Items items);
     std::unique_ptr<Item> Remove(Item& item);
     Items TakeItems();
+    std::vector<Cell*> GetSorted(int column) const; // the cells directly in here, in the order of their texts
+    void ExchangeOrder(std::vector<Cell*>& cells) { m_cells.swap(cells); } // the same cells
     int IndexOf(const Item& item) const; // among its like; -1: not directly in here
     void Clear();
 

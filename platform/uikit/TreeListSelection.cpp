@@ -91,6 +91,24 @@ private:
     CString m_label; // the other one
 };
 
+class OrderEdit final : public Edit {
+public:
+    using Orders = std::vector<std::pair<Folder*, std::vector<Cell*>>>;
+
+    OrderEdit(Ctrl& ctrl, Orders orders) : m_ctrl(ctrl), m_others(std::move(orders)) {}
+    void Do() override {
+        for (auto& [folder, cells] : m_others) {
+            folder->ExchangeOrder(cells);
+        }
+        m_ctrl.UpdateLayout();
+    }
+    void Undo() override { Do(); }
+
+private:
+    Ctrl& m_ctrl;
+    Orders m_others;
+};
+
 template<class T>
 int Find(const std::vector<T*>& items, const Item* wanted) {
     const auto found = std::ranges::find(items, wanted);
@@ -159,6 +177,26 @@ void CtrlWithSelection::MoveSelectionTo(Folder& folder, int index) {
         edit->AddShown(*item, {&folder, dynamic_cast<Cell*>(item) ? place++ : -1});
     }
     ExecuteEdit(edit);
+}
+
+void CtrlWithSelection::SortBy(int column) {
+    std::vector<Item*> items = GetRootFolder().GetAllItems();
+    items.push_back(&GetRootFolder());
+    OrderEdit::Orders orders;
+    bool isSorted = true;
+    for (Item* item : items) {
+        auto* const folder = dynamic_cast<Folder*>(item);
+        if (folder && folder->GetCells().size() > 1 && folder->CanDropItems()) {
+            orders.emplace_back(folder, folder->GetSorted(column));
+            isSorted &= orders.back().second == folder->GetCells();
+        }
+    }
+    if (isSorted) {
+        std::ranges::for_each(orders, [](auto& order) { std::ranges::reverse(order.second); });
+    }
+    if (!orders.empty()) {
+        ExecuteEdit(new OrderEdit(*this, std::move(orders)));
+    }
 }
 
 void CtrlWithSelection::StartRename(Item& item) {
@@ -263,6 +301,9 @@ END_MESSAGE_MAP()
 void CtrlWithSelection::OnLButtonDown(UINT keys, CPoint point) {
     Ctrl::OnLButtonDown(keys, point);
     SetFocus();
+    if (const int column = HitTestHeader(point); column >= 0) {
+        return OnHeaderClicked(column);
+    }
     Item* const item = HitTestItems(point);
     if (auto* const folder = dynamic_cast<Folder*>(item);
         folder && folder->AncestorToLocal(point).x < folder->GetLabelRect().left) {
@@ -295,7 +336,9 @@ void CtrlWithSelection::Press(Item* item, UINT keys) {
 
 void CtrlWithSelection::OnLButtonDblClk(UINT keys, CPoint point) {
     Ctrl::OnLButtonDblClk(keys, point);
-    if (auto* const folder = dynamic_cast<Folder*>(HitTestItems(point))) {
+    if (const int column = HitTestHeader(point); column >= 0) {
+        OnHeaderClicked(column);
+    } else if (auto* const folder = dynamic_cast<Folder*>(HitTestItems(point))) {
         folder->SetCollapsed(!folder->IsCollapsed());
         UpdateLayout();
     } else {

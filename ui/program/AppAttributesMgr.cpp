@@ -63,6 +63,7 @@ constexpr struct {
     {u"Show Posters", 1},
     {u"Show Masters", 0},
     {u"Media Preview", 1},
+    {u"Media As List", 0},
     {u"Linking", 1},
     {u"Rippling", 0},
     {u"RippleMode", 0},

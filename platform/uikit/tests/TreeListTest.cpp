@@ -42,6 +42,7 @@ protected:
     bool CanRename(const Item&) const override { return true; }
     bool CanSelectMultiple() const override { return true; }
     bool CanReorder() const override { return true; }
+    void OnHeaderClicked(int column) override { SortBy(column); }
     void ExecuteEdit(Edit* edit) override {
         edits.emplace_back(edit);
         edit->Do();
@@ -140,6 +141,17 @@ TEST_F(TreeListTest, EditsAreTakenBack) {
     }
     list.SetSelection({});
     EXPECT_EQ(list.GetNames(), before);
+}
+
+TEST_F(TreeListTest, ATitleOfAColumnSortsWhatIsBelow) {
+    list.InsertColumn(0, u"Name");
+    list.SetGridStyle(false);
+    for (const char* names : {"F()c b a ", "F()a b c "}) {
+        TestInput::Click({50, 5});
+        EXPECT_EQ(list.GetNames(), names);
+    }
+    list.edits.back()->Undo();
+    EXPECT_EQ(list.GetNames(), "F()c b a ");
 }
 
 TEST_F(TreeListTest, ADraggedCellLandsBesideTheOneUnderThePointer) {
