@@ -161,8 +161,9 @@ void ExportWizard::SelectFileType(int index) {
     if (m_data.IsForTelevision()) {
         film.SetFrameRate(GetTelevisionRate(film.GetFrameRate()));
     }
-    CMediaTemplate last;
-    const bool isRestored = index == m_restoredFileTypeIndex && last.LoadFromXmlString(m_data.record.mediaTemplate);
+    CMediaTemplate last; // of an export of another kind it may be: a small player's is of no use for other files
+    const bool isRestored = index == m_restoredFileTypeIndex && last.LoadFromXmlString(m_data.record.mediaTemplate) &&
+                            SuitsKind(last, ExportKind::Player) == (m_data.exportKind == ExportKind::Player);
     type->SelectExporter(isRestored ? type->FindOrCreateTemporaryTemplate(last)
                                     : type->FindNearestTemplateIndex(film, factory.GetAudioFormat()));
     SuggestOutputFile();
