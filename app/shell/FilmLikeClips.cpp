@@ -29,16 +29,26 @@ int GetLines(const CVideoStreamInfo& format) { // of the shorter side: people ho
     return std::min(size.cx, size.cy);
 }
 
+// One that lies across, unless more of the sharpest clips stand upright.
 const CVideoStreamInfo* FindSharpestVideo() {
-    const CVideoStreamInfo* sharpest = nullptr;
+    std::vector<const CVideoStreamInfo*> sharpest[2]; // across, upright
+    int lines = 0;
     for (const Timeline::CFileSource* const source : GetOpenDocument()->GetTimeline()->GetFileSources()) {
         const auto* const clip = dynamic_cast<const Timeline::CVideoObject*>(source);
         const CVideoStreamInfo* const format = clip ? clip->GetStreamInfo() : nullptr;
-        if (format && !format->IsStatic() && (!sharpest || GetLines(*format) > GetLines(*sharpest))) {
-            sharpest = format;
+        if (!format || format->IsStatic() || GetLines(*format) < lines) {
+            continue;
         }
+        if (GetLines(*format) > lines) {
+            lines = GetLines(*format);
+            sharpest[0].clear();
+            sharpest[1].clear();
+        }
+        const CSize size = MakeUpright(*format).GetDIBFormat().GetFrameSize();
+        sharpest[size.cy > size.cx].push_back(format);
     }
-    return sharpest;
+    const auto& most = sharpest[sharpest[1].size() > sharpest[0].size()];
+    return most.empty() ? nullptr : most.front();
 }
 
 // Like the clip, but not larger than HD: that plays everywhere, also while it is edited.
