@@ -82,7 +82,7 @@ public:
     // enter it into the set.
     void RefreshFromFile(const CString& path, OrvanAV::CRenderEngine* engine, bool checkOnly, bool replaceAll,
                          bool* offline, std::set<int>* features);
-    bool Locate(OCFileHunter& hunter);                   // true when the file has moved
+    bool Locate(OCFileHunter& hunter);               // true when the file has moved
     void LookAtFile(OrvanAV::CRenderEngine* engine); // after the film was opened, or the file has moved
 
 protected:

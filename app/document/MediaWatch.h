@@ -30,7 +30,7 @@ private:
     std::shared_ptr<Round> m_round; // the last one; null before the first
     Times m_seen;                   // by the round before
     Times m_told;
-    std::set<CString> m_asleep; // in the round before
+    std::set<CString> m_asleep;          // in the round before
     std::map<CString, FILETIME> m_above; // the folders that are gone: when their names were written last
     int m_newLooks = 0;
 };

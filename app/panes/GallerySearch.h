@@ -1,7 +1,7 @@
 #pragma once
 
-// The field above a gallery that leaves only what has the typed words in its name. Its parent applies each EN_CHANGE, and
-// gives it the keys first.
+// The field above a gallery that leaves only what has the typed words in its name. Its parent applies each EN_CHANGE,
+// and gives it the keys first.
 
 #include "platform/windows/Controls.h"
 

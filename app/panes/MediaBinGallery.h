@@ -18,7 +18,7 @@ public:
     // --- What is stored ---
     std::unique_ptr<CMediaBasket> CreateBasket() const; // without the samples
     void ShowBasket(const CMediaBasket& basket);        // in place of what is there
-    void LocateFiles(OCFileHunter& hunter); // that have moved
+    void LocateFiles(OCFileHunter& hunter);             // that have moved
     void LoadLibrary();
     void SaveLibrary() const;
 
@@ -26,8 +26,8 @@ public:
     bool ImportMedia(bool insert = false); // asks for files; false: none. `insert` only changes the dialog's title
     void AddFiles(const std::vector<CString>& paths, Folder* folder = nullptr); // and folders with media in them
     void AddFile(const CString& path, double pixelAspect = -1);                 // whatever its name says
-    // From the desktop, onto any other window of the program: they also become clips of the film, if the pointer is over
-    // its tracks. False when there are no media among them.
+    // From the desktop, onto any other window of the program: they also become clips of the film, if the pointer is
+    // over its tracks. False when there are no media among them.
     bool DropOnFilm(std::vector<CString> paths);
     void AddProcItem(const Timeline::CKeyframeEnvelope& params, const CString& name);
     void AddDrawSourceItem(const Timeline::CDrawSource& source, const CString& name);

@@ -68,8 +68,8 @@ bool CMediaChooser::Create(CWnd* parent, UINT id) {
 }
 
 int CMediaChooser::OnCreate(CREATESTRUCTW* create) {
-    if (CWnd::OnCreate(create) != 0 || !m_search.Create(this, SearchId) || !m_project.Create(this, ProjectId) || !m_library.Create(this, LibraryId) ||
-        !m_tabs.Create(this, TabsId)) {
+    if (CWnd::OnCreate(create) != 0 || !m_search.Create(this, SearchId) || !m_project.Create(this, ProjectId) ||
+        !m_library.Create(this, LibraryId) || !m_tabs.Create(this, TabsId)) {
         return -1;
     }
     m_tabs.AddItem(LoadResourceString(IDS_TAB_PROJECT));

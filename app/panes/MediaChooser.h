@@ -1,7 +1,7 @@
 #pragma once
 
-// What the media pane holds: the tabs "Project" and "Library", a row of buttons, a field that finds media by their names,
-// and below them the bin of that tab.
+// What the media pane holds: the tabs "Project" and "Library", a row of buttons, a field that finds media by their
+// names, and below them the bin of that tab.
 
 #include "app/panes/GallerySearch.h"
 #include "app/panes/MediaBinGallery.h"

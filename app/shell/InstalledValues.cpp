@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr char16_t videoTypes[] =
-    u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|3gp|3g2|ogv|flv|f4v|divx|stv";
+constexpr char16_t videoTypes[] = u"mp4|m4v|mov|mkv|webm|avi|mpg|mpeg|m2v|vob|ts|m2ts|mts|wmv|asf|dv|mxf|m2t|mod|tod|"
+                                  u"3gp|3g2|ogv|flv|f4v|divx|dat|stv";
 
 constexpr struct {
     const char16_t* section;

@@ -41,7 +41,7 @@ public:
     void UpdateLayout(); // after something was added, removed or renamed
     void EnsureVisible(const Item& item);
     Item* HitTestItems(CPoint client) const;
-    int HitTestHeader(CPoint client) const; // the column whose title is there, or -1
+    int HitTestHeader(CPoint client) const;      // the column whose title is there, or -1
     Folder* HitTestFolders(CPoint client) const; // that what is dropped there goes into; null: outside
     void SetDropFolder(const Folder* folder);    // shown as the place for what is dragged
     const Folder* GetDropFolder() const { return m_dropFolder; }

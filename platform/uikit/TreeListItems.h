@@ -84,7 +84,7 @@ public:
     Items TakeItems();
     std::vector<Cell*> GetSorted(int column) const; // the cells directly in here, in the order of their texts
     void ExchangeOrder(std::vector<Cell*>& cells) { m_cells.swap(cells); } // the same cells
-    int IndexOf(const Item& item) const; // among its like; -1: not directly in here
+    int IndexOf(const Item& item) const;                                   // among its like; -1: not directly in here
     void Clear();
 
     // Shows only what has all the words in its name, or together with the names of its folders; without words, all.
