@@ -13,6 +13,7 @@ public:
         : WriterTask(manager), m_kind(kind), m_source(source), m_stream(stream) {}
 
     bool IsEqual(const CTask& other) const override;
+    bool IsLong() const override { return m_kind == Pictures; }
 
 private:
     CString GetText() const override;

@@ -20,7 +20,8 @@ UINT CTaskManager::AddTask(std::unique_ptr<CTask> task) {
     }
     const UINT id = m_nextId++;
     task->SetId(id);
-    m_queue.push_back(std::move(task));
+    const auto place = task->IsLong() ? m_queue.end() : std::ranges::find_if(m_queue, &CTask::IsLong);
+    m_queue.insert(place, std::move(task));
     PostMessage(m_owner, m_addedMessage, id);
     return id;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-// Work that can wait, like writing proxy files: one task at a time, in the order they came. Each works on a thread of
-// its own and reports by messages to the manager's owner window, whose handlers call the manager back. So everything
-// here belongs to the thread of that window, except where it says "any thread".
+// Work that can wait, like writing proxy files: one task at a time, in the order they came, but long ones last. Each
+// works on a thread of its own and reports by messages to the manager's owner window, whose handlers call the manager
+// back. So everything here belongs to the thread of that window, except where it says "any thread".
 
 #include "platform/base/Messages.h"
 #include "platform/base/String.h"
@@ -32,6 +32,7 @@ public:
         virtual bool IsWorthAsking() const { return true; }      // before the program ends and cancels it
         virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0; // what it sent itself with the manager's Notify()
         virtual bool IsEqual(const CTask& other) const = 0;      // would it do the same?
+        virtual bool IsLong() const { return false; }            // lets others go first. Any thread
 
         bool IsStarted() const { return m_started; }
         bool IsDone() const { return m_done; }

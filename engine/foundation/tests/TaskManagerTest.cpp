@@ -81,6 +81,7 @@ public:
     void Cancel(bool ask) override { m_cancelled = true, Log(ask ? "ask" : "cancel"); }
     void OnNotify(WPARAM wParam, LPARAM lParam) override { Log(wParam == 7 && lParam == 8 ? "heard" : "?"); }
     bool IsEqual(const CTask& other) const override { return static_cast<const Task&>(other).m_name == m_name; }
+    bool IsLong() const override { return m_name == "long"; }
 
 private:
     void Log(const char* what) { m_tasks.log += m_name + ":" + what + " "; }
@@ -115,6 +116,16 @@ TEST(TaskManager, OneAfterTheOther) {
     tasks.OnTaskRevoke(3);
     tasks.RunUntil("c:heard");
     EXPECT_EQ(tasks.log, "~b b:cancel ~b c:start c:heard ");
+    EXPECT_TRUE(tasks.ShutDown());
+}
+
+TEST(TaskManager, LetsShortOnesGoFirst) {
+    Tasks tasks;
+    for (const auto& [name, endless] : {std::pair("a", false), {"long", true}, {"b", false}, {"c", false}}) {
+        Add(tasks, name, endless);
+    }
+    tasks.RunUntil("long:heard");
+    EXPECT_EQ(tasks.log, "a:start a:heard ~a b:start b:heard ~b c:start c:heard ~c long:start long:heard ");
     EXPECT_TRUE(tasks.ShutDown());
 }
 
