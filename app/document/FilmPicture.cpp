@@ -46,6 +46,11 @@ void ScaleSpatial(CTimeObject& object, const CDIBFormat* format) {
     }
 }
 
+Visit_Result SpatialScaler::VisitKeyframeEnvelope(CKeyframeEnvelope* envelope) {
+    envelope->MultiplyScale(m_factor);
+    return Visit_Continue;
+}
+
 Kernel::CPtr<CVideoFrame> GrabTimelineFrame(CTPos time, bool withAlpha, bool squarePixels) {
     const CVideoMaster* const master = GetVideoMaster();
     CRenderEngine* const engine = master ? GetOpenDocument()->GetRenderEngine() : nullptr;

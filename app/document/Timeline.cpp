@@ -2,6 +2,7 @@
 
 #include "app/document/Envelope.h"
 #include "app/document/Film.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/FilmUpgrades.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Transition.h"
@@ -49,16 +50,8 @@ CTDur CTimeline::GetVideoUnitDuration() const {
 }
 
 void CTimeline::ScaleEnvelopesSpatial(double factor) {
-    struct Scaler : CEnvelopeTraverser {
-        explicit Scaler(double factor) : factor(factor) {}
-        Visit_Result VisitKeyframeEnvelope(CKeyframeEnvelope* envelope) override {
-            envelope->MultiplyScale(factor);
-            return Visit_Continue;
-        }
-        const double factor;
-    };
     if (CVideoMaster* const master = GetVideoMaster()) {
-        Scaler(factor).Traverse(master);
+        SpatialScaler(factor).Traverse(master);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "app/document/EnvelopeKinds.h"
 #include "app/document/FilmPicture.h"
 #include "app/document/tests/ExampleFilm.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/tests/EditedFilm.h"
 #include "engine/parameters/MotionParams.h"
@@ -131,6 +132,22 @@ TEST_F(Selections, PastedClipsKeepTheirDistanceInTracks) {
         EXPECT_EQ(Show(*tracks[5]), "---cd");
         document.Undo();
     }
+    copied->DeleteObjects();
+}
+
+TEST_F(Selections, CopiesKeepTheirSizeInTheFrameOfAnotherFilm) {
+    CDrawSource* const title = AddCaption(*a);
+    auto* const text = new CTextObject;
+    title->AddChild(text);
+    Of({title}).CopyToClipboard(GetSelectionClipboardFormat());
+    CVideoStreamInfo larger = *GetDocumentVideoStreamInfo();
+    larger.GetDIBFormat().SetFrameSize({1440, 1152});
+    ASSERT_TRUE(Do(new CDocSettingsCmd(document, nullptr, &larger)));
+    ASSERT_EQ(text->GetTextEnvelope().GetSpatialScale(), 2);
+
+    const std::unique_ptr<Selection> copied = ReadClipboardSelection(GetSelectionClipboardFormat());
+    const CTimeObject* const copy = dynamic_cast<const SourceSelection&>(*copied).GetAt(0)->GetChild();
+    EXPECT_EQ(dynamic_cast<const CTextObject&>(*copy).GetTextEnvelope().GetSpatialScale(), 2);
     copied->DeleteObjects();
 }
 
