@@ -188,6 +188,14 @@ SourceSelection GetCopiedCaptions(const SourceSelection& copied) {
     return captions;
 }
 
+bool ComeFromOneTrack(const Selection& pasted) {
+    const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted);
+    const SourceSelection captions = copied ? GetCopiedCaptions(*copied) : SourceSelection();
+    std::vector<PastedClip> pictures = GetClips(pasted, true);
+    std::erase_if(pictures, [&](const PastedClip& one) { return captions.Contains(one.clip); });
+    return std::ranges::all_of(pictures, [&](const PastedClip& one) { return one.row == pictures.front().row; });
+}
+
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target, std::optional<CTrack*> partner,
                                         CmdTransaction& edit) {
     const bool video = target.IsVideoTrack();

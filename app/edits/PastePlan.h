@@ -23,5 +23,8 @@ struct PasteDestination {
 std::vector<PasteDestination> PlanPaste(const Selection& pasted, Timeline::CTrack& target,
                                         std::optional<Timeline::CTrack*> partner, CmdTransaction& edit);
 
+// All pictures but captions did.
+bool ComeFromOneTrack(const Selection& pasted);
+
 // Titles that are linked to a picture from another track, or lie above all others.
 SourceSelection GetCopiedCaptions(const SourceSelection& copied);

@@ -248,6 +248,23 @@ bool VPaster::PasteWithoutAim(bool video) {
     return PasteClips(track ? track : &AddTrack(m_transaction, video), video);
 }
 
+// Null when the clips can stay on the target.
+CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTRange& time, bool ripples) {
+    const SourceSelection& pictures = clips.clips[true];
+    if (pictures.IsEmpty()) {
+        return WouldHideClips(target, time, ripples) ? &EnsureSoundBeside(m_transaction, time) : nullptr;
+    }
+    CTrack* const track = target.IsVideoTrack() ? &target : FindPartnerTrack(target);
+    if (!track || !WouldHideClips(*track, time, ripples)) {
+        return nullptr;
+    }
+    if (clips.clips[false].IsEmpty() && std::ranges::all_of(pictures, LetsPicturesThrough)) {
+        return &EnsureCaptionsAbove(m_transaction, *track, time);
+    }
+    // With rippling they are meant to come in between. What lay on several tracks needs them all.
+    return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
+}
+
 bool VPaster::PasteClips(CTrack* target, bool video) {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
@@ -263,11 +280,11 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
     bool ripples = !Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling");
 
-    const CTRange time(start, start + range.Size());
-    if (Has(OverPictures) && !Has(TestOnly) && getter.clips[false].IsEmpty() &&
-        std::ranges::all_of(getter.clips[true], LetsPicturesThrough) && WouldHideClips(*target, time, ripples)) {
-        target = &EnsureTrackAbove(m_transaction, *target, time);
-        ripples = false; // it needs no room
+    if (Has(HideNothing) && !Has(TestOnly)) {
+        if (CTrack* const other = FindRoom(getter, *target, {start, start + range.Size()}, ripples)) {
+            target = other;
+            ripples = false; // it needs no room
+        }
     }
     const std::vector<PasteDestination> plan = Has(TestOnly)
                                                    ? std::vector<PasteDestination>{{target, getter.clips[video]}}
@@ -499,7 +516,7 @@ Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
 
 bool PasteAt(const Selection& copied, CTPos position) {
     CTimeline& timeline = *GetOpenDocument()->GetTimeline();
-    VPaster paster(copied, VPaster::LinkAgain | VPaster::OverPictures);
+    VPaster paster(copied, VPaster::LinkAgain | VPaster::HideNothing);
     paster.SetInsertPosition(position);
     const SelectionHolder* const holder = SelectionHolder::Current();
     const std::unique_ptr<Selection> selected = holder && holder->Get() ? holder->Get()->Clone() : nullptr;

@@ -29,7 +29,7 @@ public:
         ToStart = 0x80, // animations become the one at the start of their object
         ToEnd = 0x100,
         DontSelect = 0x200,
-        OverPictures = 0x400 // titles and shapes that would hide clips of the track go above it
+        HideNothing = 0x400 // clips that would hide others of the track get another one
     };
     // Or the quarter of the target's row that was aimed at, from 0 above: a row that can hold what is pasted takes it
     // in the middle two; beside others it comes above or below.
@@ -74,6 +74,8 @@ private:
     void InsertBeside(Timeline::CTimeObject* sibling, const TimeObjectSelection& objects, bool after);
     bool PasteWithoutAim(bool video);
     bool PasteClips(Timeline::CTrack* target, bool video);
+    Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target,
+                               const OrvanAV::CTRange& time, bool ripples);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);

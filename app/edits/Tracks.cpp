@@ -106,16 +106,28 @@ CTrack* FindPartnerTrack(const CTrack& track) {
 }
 
 // --- New tracks ------------------------------------------------------------------------------------------------------
-CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
+static CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name, CTrack* below) {
     const std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
     track->SetName(name);
-    edit.Do(new AddTrackCmd(TrackSelection(*track), false, &GetMaster(video))); // a copy
-    return static_cast<CTrack&>(*GetMaster(video).GetChild());
+    CTimeObject* const parent = below ? below->GetParent() : &GetMaster(video);
+    auto* const insert = new AddTrackCmd(TrackSelection(*track), false, parent); // a copy
+    if (below) {
+        insert->SetInsertBefore(below);
+    }
+    edit.Do(insert);
+    return static_cast<CTrack&>(below ? *below->GetLeftSibling() : *parent->GetChild());
+}
+
+static CString GetNewTrackName(bool video) {
+    return CreateTimeObjectName(*GetOpenDocument()->GetTimeline(), video ? IDS_VIDEO_TRACK : IDS_AUDIO_TRACK);
+}
+
+CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
+    return AddTrack(edit, video, name, nullptr);
 }
 
 CTrack& AddTrack(CmdTransaction& edit, bool video) {
-    return AddTrack(edit, video,
-                    CreateTimeObjectName(*GetOpenDocument()->GetTimeline(), video ? IDS_VIDEO_TRACK : IDS_AUDIO_TRACK));
+    return AddTrack(edit, video, GetNewTrackName(video));
 }
 
 CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
@@ -123,19 +135,44 @@ CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
     return track ? *track : AddTrack(edit, name == NamedTrack::Captions, GetTrackName(name));
 }
 
-CTrack& EnsureTrackAbove(CmdTransaction& edit, const CTrack& track, const CTRange& time) {
-    std::vector<CTrack*> above = GetTracks(true);
-    above.erase(std::ranges::find(above, &track), above.end());
-    std::ranges::reverse(above); // the nearest first
-    std::ranges::stable_partition(above, [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); });
-    CTrack* const free = FindFirst(above, [&](const CTrack* each) { return !WouldHideClips(*each, time, false); });
-    return free ? *free : AddTrack(edit, true, GetTrackName(NamedTrack::Captions));
-}
-
+// --- Room for clips --------------------------------------------------------------------------------------------------
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples) {
     const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
     return std::ranges::any_of(
         SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
         [&](const SourceRangeMap::Entry& clip) { return !ripples || clip.range.GetLeft() < time.GetLeft(); });
+}
+
+static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time) {
+    return FindFirst(tracks, [&](const CTrack* each) { return !WouldHideClips(*each, time, false); });
+}
+
+static std::vector<CTrack*> GetTracksAbove(const CTrack& track) { // the nearest first
+    std::vector<CTrack*> above = GetTracks(true);
+    above.erase(std::ranges::find(above, &track), above.end());
+    std::ranges::reverse(above);
+    return above;
+}
+
+CTrack& EnsureCaptionsAbove(CmdTransaction& edit, const CTrack& track, const CTRange& time) {
+    std::vector<CTrack*> above = GetTracksAbove(track);
+    std::ranges::stable_partition(above, [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); });
+    CTrack* const free = FindFree(above, time);
+    return free ? *free : AddTrack(edit, true, GetTrackName(NamedTrack::Captions));
+}
+
+CTrack& EnsurePicturesAbove(CmdTransaction& edit, CTrack& track, const CTRange& time) {
+    std::vector<CTrack*> above = GetTracksAbove(track);
+    const auto isCaptions = [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); };
+    above.erase(std::ranges::find_if(above, isCaptions), above.end());
+    CTrack* const free = FindFree(above, time);
+    return free ? *free : AddTrack(edit, true, GetNewTrackName(true), above.empty() ? &track : above.back());
+}
+
+CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTRange& time) {
+    std::vector<CTrack*> tracks = GetPlainTracks(false);
+    std::erase_if(tracks, [](const CTrack* each) { return !GetLinks(*each).empty(); });
+    CTrack* const free = FindFree(tracks, time);
+    return free ? *free : AddTrack(edit, false);
 }

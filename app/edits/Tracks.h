@@ -30,10 +30,14 @@ Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video); // "Audio Track 3"
 Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
-// For a title or a shape that would hide what this track shows at the time: one above it, that of the captions if it is
-// free.
-Timeline::CTrack& EnsureTrackAbove(CmdTransaction& edit, const Timeline::CTrack& track, const OrvanAV::CTRange& time);
 
-// Would clips of the track disappear behind a new one at this time? Not those that only meet it in a transition, nor
-// those that rippling moves out of its way.
+// --- Instead of a track where a new clip would hide others ---
+// Would clips of the track disappear behind it at this time? Not those that only meet it in a transition, nor those
+// that rippling moves out of its way.
 bool WouldHideClips(const Timeline::CTrack& track, const OrvanAV::CTRange& time, bool ripples);
+// One that is free then, or a new one:
+Timeline::CTrack& EnsureCaptionsAbove(CmdTransaction& edit, const Timeline::CTrack& track,
+                                      const OrvanAV::CTRange& time); // that of the captions first
+Timeline::CTrack& EnsurePicturesAbove(CmdTransaction& edit, Timeline::CTrack& track,
+                                      const OrvanAV::CTRange& time); // below the captions
+Timeline::CTrack& EnsureSoundBeside(CmdTransaction& edit, const OrvanAV::CTRange& time);

@@ -16,7 +16,7 @@ bool PasteInsert(const Selection& objects, bool testOnly, Timeline::CTimeObject*
     }
     const std::unique_ptr<Selection> target = GetSelected() ? GetSelected()->Clone() : nullptr; // pasting selects anew
     const bool below = GetKeyState(VK_SHIFT) < 0;
-    VPaster paster(objects, VPaster::AsStored | VPaster::OverPictures | (testOnly ? VPaster::TestOnly : 0),
+    VPaster paster(objects, VPaster::AsStored | VPaster::HideNothing | (testOnly ? VPaster::TestOnly : 0),
                    below ? VPaster::After : VPaster::Into);
     paster.SetInsertPosition(GetShownCaret());
     const auto isPlaced = [&] { return paster.GetPlaceCode() != VPaster::Nowhere; };

@@ -135,6 +135,25 @@ TEST_F(Tracks, ATitleHidesNoPictures) {
     EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
 }
 
+TEST_F(Tracks, NothingIsHiddenByWhatIsAimedAtNoTrack) {
+    Insert(0);
+    Insert(4);
+    const auto add = [&](CSource& clip, int start) {
+        clip.SetRange({0, 3 * TicksPerSecond});
+        selection.Set(nullptr);
+        PasteAt(SourceSelection(clip), start * TicksPerSecond);
+    };
+    CAudioFileSource song;
+    add(song, 0);
+    add(song, 3);
+    add(song, 1); // where the first one plays
+    EXPECT_EQ(Show(), "Video Track 1 0 4 | Audio Track 3 1 | Audio Track 2 0 3 | Audio Track 1 0 4");
+    AddNamed(NamedTrack::Captions);
+    Insert(2);
+    EXPECT_EQ(Show(), "Captions | Video Track 2 2 | Video Track 1 0 4 | Audio Track 4 2 | Audio Track 3 1 | "
+                      "Audio Track 2 0 3 | Audio Track 1 0 4");
+}
+
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
     SourceSelection group(*clip);

@@ -41,10 +41,12 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
     const Step steps[] = {{ID_EDIT_SELECT_ALL, 2}, {ID_EDIT_COPY, 2},  {ID_EDIT_DELETE, 0}, {ID_EDIT_UNDO, 2},
                           {ID_EDIT_REDO, 0},       {ID_EDIT_PASTE, 2}, {ID_EDIT_PASTE, 4},  {ID_EDIT_SELECT_ALL, 4},
                           {ID_EDIT_CUT, 0},        {ID_EDIT_PASTE, 4}, {ID_EDIT_UNDO, 0},   {ID_EDIT_UNDO, 4}};
+    GetAppAttributesMgr().Set(u"Move Caret When Pasting", true); // or what comes next would get a track of its own
     for (const Step& step : steps) {
         Press(step.command);
         EXPECT_EQ(VideoTrack().GetChildCount(), step.clips) << step.command;
     }
+    GetAppAttributesMgr().Set(u"Move Caret When Pasting", false);
     EXPECT_EQ(GetOpenDocument()->GetCmdStack().GetRedoDescription(0, 50), u"Delete Objects");
     EXPECT_TRUE(GetOpenDocument()->IsModified());
 }
