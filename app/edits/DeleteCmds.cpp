@@ -4,10 +4,15 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/Texts.h"
+#include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
+
+#include <map>
+#include <ranges>
 
 using namespace OrvanAV;
 using namespace Timeline;
@@ -88,6 +93,35 @@ void DeleteSourceCmd::Do() {
     edit.Finish();
 }
 
+// What the neighbours shared with the clips that go. They keep one transition of it: else each clip that is deleted
+// would make the next one longer. Pictures decide for their sound.
+static CTDur GetSharedTime(const SourceSelection& deleted, const CTRange& range) {
+    std::map<const CTrack*, CTDur> shared;
+    for (const bool video : {true, false}) {
+        for (const CSource* clip : deleted) {
+            if (clip->GetMediaObject()->IsVideo() == video && !IsCaption(clip)) {
+                shared[dynamic_cast<const CTrack*>(clip->GetParent())] = 0;
+            }
+        }
+        if (!shared.empty()) {
+            break;
+        }
+    }
+    for (auto& [track, most] : shared) {
+        for (const auto& [other, clip] : SourceRangeMap(*track, range, 0)) {
+            if (deleted.Contains(clip)) {
+                continue;
+            }
+            if (other.GetLeft() < range.GetLeft()) {
+                most = std::max(most, std::min(other.GetRight(), range.GetRight()) - range.GetLeft());
+            } else if (other.GetRight() > range.GetRight()) {
+                most = std::max(most, range.GetRight() - other.GetLeft());
+            }
+        }
+    }
+    return shared.empty() ? CTDur() : std::ranges::min(shared | std::views::values);
+}
+
 // One for each gap, from the last to the first, so that none moves what another one still has to find.
 std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
     std::vector<Kernel::CPtr<RippleCmd>> ripples;
@@ -108,7 +142,7 @@ std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
         }
         ripples.push_back(new RippleCmd);
         ripples.back()->SetEditedSources(inGap);
-        ripples.back()->SetShift(-inGap.GetRange().Size());
+        ripples.back()->SetShift(GetSharedTime(inGap, inGap.GetRange()) - inGap.GetRange().Size());
     }
     return ripples;
 }

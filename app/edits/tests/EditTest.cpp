@@ -155,6 +155,20 @@ TEST_F(Edits, RipplingClosesEachGap) {
     });
 }
 
+TEST_F(Edits, RipplingKeepsTheLengthOfTransitions) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    CTrack* const upper = AddTrack();
+    AddClip(upper, 0, 0, 4);
+    CVideoFileSource* const middle = AddClip(upper, 3, 4, 8);
+    AddClip(upper, 6, 8, 12);
+    AddClip(upper, 9, 12, 16);
+    SourceSelection group(*middle);
+    group.Add(AddSound(*middle, GetTrack(false)));
+    group.Add(AddCaption(*middle));
+    ASSERT_TRUE(Do(new DeleteSourceCmd(group)));
+    EXPECT_EQ(Show(*upper), "abcijkmnop");
+}
+
 // Whatever the tracks on which they lie, and though sound begins before its picture.
 TEST_F(Edits, RipplingKeepsLinkedClipsTogether) {
     CTrack *const upper = AddTrack(), *const sounds = GetTrack(false);
