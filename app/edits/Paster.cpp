@@ -278,7 +278,8 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
                                                : m_insertPosition;
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
-    bool ripples = !Has(TestOnly) && !Has(NoRippling) && GetAppAttributesMgr().GetBool(u"Rippling");
+    bool ripples = !Has(TestOnly) && !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) &&
+                   GetAppAttributesMgr().GetBool(u"Rippling");
 
     if (Has(HideNothing) && !Has(TestOnly)) {
         if (CTrack* const other = FindRoom(getter, *target, {start, start + range.Size()}, ripples)) {

@@ -136,6 +136,9 @@ void RippleCmd::SetEditedSources(const SourceSelection& clips) {
     const CTRange range = clips.GetRange();
     m_start = range.GetLeft();
     m_end = m_noEndBound ? range.GetLeft() : range.GetRight();
+    if (std::ranges::all_of(clips, IsCaption)) {
+        return; // the pictures below it stay, and so does what was written over the others
+    }
     PtrSelection<CTrack> tracks;
     AddTracksOf(clips, tracks);
     for (CTrack* track : tracks) {

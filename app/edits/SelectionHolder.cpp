@@ -5,6 +5,7 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SelectionVisitor.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
 
 using namespace Timeline;
@@ -234,6 +235,14 @@ std::unique_ptr<Selection> SelectionHolder::TakeReturned() {
     return finder.found.Take();
 }
 
+void AddFollowingClips(SourceSelection& clips) {
+    std::vector<CSource*> leading = clips.GetAll();
+    std::erase_if(leading, IsCaption);
+    SourceSelection linked(leading);
+    AddLinkedClips(linked);
+    clips.AddAll(linked.GetAll());
+}
+
 const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) const {
     const auto* const clips = dynamic_cast<const SourceSelection*>(Get());
     if (!clips || !withLinked || !(m_alwaysLinked || GetAppAttributesMgr().GetBool(u"Linking"))) {
@@ -241,7 +250,7 @@ const SourceSelection* SelectionHolder::GetSourceSelection(bool withLinked) cons
     }
     if (!m_withLinked) {
         m_withLinked = std::make_unique<SourceSelection>(*clips);
-        AddLinkedClips(*m_withLinked);
+        AddFollowingClips(*m_withLinked);
     }
     return m_withLinked.get();
 }

@@ -44,5 +44,8 @@ private:
     std::unordered_set<const void*> m_left; // addresses of what was selected until it left the film; it may be deleted
 };
 
+// Adds those that are linked to them. Captions go with their clip, but what is done to a caption leaves the clip alone.
+void AddFollowingClips(SourceSelection& clips);
+
 // Takes objects that are about to leave the film out of what the user has selected.
 void Unselect(const Selection& selection);

@@ -85,6 +85,10 @@ bool IsNamedTrack(const CTimeObject* track) {
            IsNamedTrack(track, NamedTrack::Music);
 }
 
+bool IsCaption(const CSource* clip) {
+    return IsNamedTrack(clip->GetParent(), NamedTrack::Captions) && !dynamic_cast<const CFileSource*>(clip);
+}
+
 CTrack* FindTrackFor(bool video) {
     return FindFirst(GetPlainTracks(video), [=](const CTrack* track) { return video || GetLinks(*track).empty(); });
 }

@@ -20,6 +20,7 @@ CString GetTrackName(NamedTrack name);
 Timeline::CTrack* FindTrack(NamedTrack name); // or null
 bool IsNamedTrack(const Timeline::CTimeObject* track, NamedTrack name);
 bool IsNamedTrack(const Timeline::CTimeObject* track); // one of the three
+bool IsCaption(const Timeline::CSource* clip);         // a text or a shape that lies over the pictures
 
 // For clips that were aimed at no track. Null: there is none, or sound would get in between that of pictures.
 Timeline::CTrack* FindTrackFor(bool video);

@@ -7,6 +7,7 @@
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
+#include "app/edits/SelectionHolder.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/Tracks.h"
 #include "app/edits/ValueCmds.h"
@@ -94,8 +95,8 @@ SourceSelection FindClipsToSplit(CTPos position) {
 }
 
 Kernel::CPtr<CSplitCmd> CreateSplitCmd(SourceSelection clips, CTPos position) {
-    if (GetAppAttributesMgr().GetBool(u"Linking", true)) {
-        AddLinkedClips(clips);
+    if (GetAppAttributesMgr().GetBool(u"Linking")) {
+        AddFollowingClips(clips);
     }
     const Kernel::CPtr split = new CSplitCmd(position);
     split->SetSelection(clips);

@@ -3,6 +3,7 @@
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "app/edits/ReplaceCmds.h"
+#include "app/edits/RippleCmd.h"
 #include "app/edits/SplitCmd.h"
 #include "app/edits/tests/EditedFilm.h"
 #include "engine/effects/filters/OldFilm.h"
@@ -153,6 +154,21 @@ TEST_F(Edits, RipplingClosesEachGap) {
         edit.Finish();
         return done;
     });
+}
+
+TEST_F(Edits, WhatIsDoneToACaptionLeavesTheFilmAlone) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    GetAppAttributesMgr().Set(u"RippleMode", RippleCmd::Mode_All);
+    AddSound(*second, GetTrack(false));
+    CSource *const caption = AddCaption(*second), *const later = AddCaption(*third);
+    selection.Set(std::make_unique<SourceSelection>(*second));
+    EXPECT_EQ(selection.GetSourceSelection(true)->GetCount(), 3);
+    selection.Set(std::make_unique<SourceSelection>(*caption));
+    const SourceSelection selected = *selection.GetSourceSelection(true);
+    ASSERT_EQ(selected.GetCount(), 1);
+    ASSERT_TRUE(Do(new DeleteSourceCmd(selected)));
+    EXPECT_EQ(Show(*track), "abcdefghijkl");
+    EXPECT_EQ(later->GetTimelineRange().GetLeft(), Seconds(9));
 }
 
 TEST_F(Edits, RipplingKeepsTheLengthOfTransitions) {
