@@ -140,12 +140,14 @@ CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
 }
 
 // --- Room for clips --------------------------------------------------------------------------------------------------
-bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples) {
+bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, const SourceSelection& moving) {
     const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
     return std::ranges::any_of(
         SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
-        [&](const SourceRangeMap::Entry& clip) { return !ripples || clip.range.GetLeft() < time.GetLeft(); });
+        [&](const SourceRangeMap::Entry& clip) {
+            return (!ripples || clip.range.GetLeft() < time.GetLeft()) && !moving.Contains(clip.source);
+        });
 }
 
 static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time) {

@@ -12,7 +12,7 @@
 // So whatever is pasted or dropped, nobody's captions hide a picture, and no sound fades another one that lay there.
 
 #include "app/document/CmdStack.h"
-#include "app/document/Media.h"
+#include "app/document/Selections.h"
 
 enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 800 }; // the texts with their names
 
@@ -35,7 +35,8 @@ Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
 // --- Instead of a track where a new clip would hide others ---
 // Would clips of the track disappear behind it at this time? Not those that only meet it in a transition, nor those
 // that rippling moves out of its way.
-bool WouldHideClips(const Timeline::CTrack& track, const OrvanAV::CTRange& time, bool ripples);
+bool WouldHideClips(const Timeline::CTrack& track, const OrvanAV::CTRange& time, bool ripples,
+                    const SourceSelection& moving = {}); // which leave their places
 // One that is free then, or a new one:
 Timeline::CTrack& EnsureCaptionsAbove(CmdTransaction& edit, const Timeline::CTrack& track,
                                       const OrvanAV::CTRange& time); // that of the captions first

@@ -2,6 +2,7 @@
 
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/Tracks.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
 #include "app/timeline/tools/Texts.h"
@@ -112,12 +113,25 @@ void CMoveOperation::DrawFeedback(CDC& dc) const {
     dc.SetViewportOrg(origin);
 }
 
+// A picture that is laid over others must not silence them.
+bool CMoveOperation::FadesOthers(CSource& clip) const {
+    return m_trackOffset != 0 && !m_clips.selected.Contains(&clip) && !clip.GetMediaObject()->IsVideo() &&
+           WouldHideClips(GetDestination(clip), clip.GetTimelineRange() + GetDelta(), false, m_clips.all);
+}
+
 void CMoveOperation::Prepare(AutoXFadeEdit& edit) {
     const Kernel::CPtr<SourceParentCmd> toTracks = new SourceParentCmd;
     for (CSource* clip : m_clips.all) {
-        CTrack& track = GetDestination(*clip);
-        edit.AddTrack(&track);
-        toTracks->AddMove(clip, &track);
+        CTrack* track = &GetDestination(*clip);
+        if (FadesOthers(*clip)) {
+            CTrack* const partner = FindPartnerTrack(GetDestination(m_clips.clicked));
+            const CTRange time = clip->GetTimelineRange() + GetDelta();
+            track = partner && !WouldHideClips(*partner, time, false, m_clips.all)
+                        ? partner
+                        : &AddTrack(edit.GetTransaction(), false);
+        }
+        edit.AddTrack(track);
+        toTracks->AddMove(clip, track);
     }
     edit.GetTransaction().Do(toTracks);
 }

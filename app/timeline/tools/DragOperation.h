@@ -55,6 +55,7 @@ protected:
     OrvanAV::CTPos GetMovingEdge() const { return MovesStart() ? m_range.GetLeft() : m_range.GetRight(); }
     const ClipTargets& GetNeighbours(const Timeline::CTimeObject& track);
     const TimePoint& GetStart() const { return m_start; }
+    OrvanAV::CTDur GetDelta() const { return m_delta; } // of the last step
 
     const DraggedClips m_clips;
     const OrvanAV::CTRange m_range; // of the clicked clip, at the press
@@ -66,7 +67,7 @@ private:
 
     EditPreview m_preview;
     TimePoint m_start;
-    OrvanAV::CTDur m_delta;      // of the last step
+    OrvanAV::CTDur m_delta;
     OrvanAV::CTDur m_shownDelta; // as far as the film shows it
     PtrSelection<Timeline::CTrack> m_fadingTracks;
     Timeline::OverlapMap m_overlaps; // on these, at the press

@@ -83,6 +83,12 @@ TEST_F(ClipDrag, Moves) {
     });
 }
 
+TEST_F(ClipDrag, APictureThatIsLaidOverAnotherDoesNotSilenceIt) {
+    sound->AddChild(NewClip(false, 1));
+    Changed();
+    Check({{"its sound gets a track", At(upper, 10), At(lower, 4), "1-5:2 | 2-6:2 | 2-6:2 | 1-5:2", "Change track"}});
+}
+
 TEST_F(ClipDrag, TrimsAndStretches) {
     const CPoint start = At(upper, 1) + inside, end = At(upper, 5) - inside, startOfB = At(upper, 8) + inside;
     Check({
