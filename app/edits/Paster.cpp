@@ -6,6 +6,7 @@
 #include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
@@ -16,6 +17,7 @@
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/SelectionHolder.h"
+#include "app/edits/SplitCmd.h"
 #include "engine/parameters/MotionParams.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -265,6 +267,30 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
+// For what comes in at this time. A clip that is hit in its middle is cut, or the rest of it would be hidden, and leave
+// a gap behind. One that has hardly begun moves as a whole: answers where rippling has to start.
+CTPos VPaster::MakeWay(const CTrack& track, CTPos at) {
+    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
+    CTPos start = at;
+    SourceSelection cut;
+    for (const auto& [range, clip] : SourceRangeMap(track, {at, at + CTDur(1)}, 0)) {
+        if (at - range.GetLeft() <= overlap) {
+            start = std::min(start, range.GetLeft());
+        } else if (range.GetRight() - at > overlap) {
+            cut.Add(clip);
+        }
+    }
+    if (!cut.IsEmpty()) {
+        if (GetAppAttributesMgr().GetBool(u"Linking")) {
+            AddFollowingClips(cut);
+        }
+        const Kernel::CPtr<CSplitCmd> split = new CSplitCmd(at);
+        split->SetSelection(cut);
+        m_transaction.Do(split);
+    }
+    return start;
+}
+
 bool VPaster::PasteClips(CTrack* target, bool video) {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
@@ -287,6 +313,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
             ripples = false; // it needs no room
         }
     }
+    const CTPos rippleStart = ripples && !Has(Move) ? MakeWay(*target, start) : start;
     const std::vector<PasteDestination> plan = Has(TestOnly)
                                                    ? std::vector<PasteDestination>{{target, getter.clips[video]}}
                                                    : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
@@ -295,7 +322,7 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     Kernel::CPtr<RippleCmd> ripple;
     if (ripples) {
         ripple = new RippleCmd;
-        ripple->SetStart(start);
+        ripple->SetStart(rippleStart);
         ripple->SetShift(range.Size());
     }
     for (const PasteDestination& destination : plan) {

@@ -76,6 +76,7 @@ private:
     bool PasteClips(Timeline::CTrack* target, bool video);
     Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target,
                                const OrvanAV::CTRange& time, bool ripples);
+    OrvanAV::CTPos MakeWay(const Timeline::CTrack& track, OrvanAV::CTPos at);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);

@@ -174,9 +174,9 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
-    const bool isMade = std::ranges::none_of(
-        picked, [](const CSource* clip) { return dynamic_cast<const CFileSource*>(clip) != nullptr; });
-    if (!isMade && GetAppAttributesMgr().GetBool(u"Rippling")) { // titles and shapes may go above
+    const bool needsRoom = std::ranges::any_of( // titles, shapes and sound can go elsewhere
+        picked, [](const CSource* clip) { return dynamic_cast<const CVideoFileSource*>(clip) != nullptr; });
+    if (needsRoom && GetAppAttributesMgr().GetBool(u"Rippling")) {
         for (const CSource* clip : behind) {
             const bool hasTrack =
                 std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });

@@ -154,6 +154,17 @@ TEST_F(Tracks, NothingIsHiddenByWhatIsAimedAtNoTrack) {
                       "Audio Track 2 0 3 | Audio Track 1 0 4");
 }
 
+TEST_F(Tracks, RipplingCutsAClipToLetAnotherIn) {
+    Insert(0);
+    Insert(4);
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    selection.Set(nullptr);
+    Insert(2);
+    EXPECT_EQ(Show(), "Video Track 1 0 2 6 8 | Audio Track 1 0 2 6 8");
+    document.Undo();
+    EXPECT_EQ(Show(), "Video Track 1 0 4 | Audio Track 1 0 4");
+}
+
 TEST_F(Tracks, ACopiedCaptionStaysAboveItsClip) {
     CVideoFileSource* const clip = AddClip(GetTrack(), 0, 0, 4);
     SourceSelection group(*clip);
