@@ -7,6 +7,7 @@
 #include "platform/windows/Menu.h"
 #include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtFocus.h"
+#include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
 
@@ -555,7 +556,9 @@ void CWnd::SetActiveWindow() {
 }
 
 void CWnd::TrackMouseLeave() {
-    if (Window* window = Window::Find(m_hWnd)) {
+    if (GetHoveredWindow() != m_hWnd) {
+        PostMessage(WM_MOUSELEAVE); // the pointer was quicker than its messages
+    } else if (Window* window = Window::Find(m_hWnd)) {
         window->wantsMouseLeave = true;
     }
 }
