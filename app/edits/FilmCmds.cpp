@@ -85,6 +85,16 @@ void CDocSettingsCmd::TellAfter() const {
     Notify(Hint_FormatChanged);
 }
 
+MoveCaretCmd::MoveCaretCmd(CTPos target) : m_from(GetOpenDocument()->GetCaret()), m_to(target) {}
+
+void MoveCaretCmd::Exchange() {
+    if (GetOpenDocument()->GetCaret() == m_from) {
+        GetOpenDocument()->Seek(m_to);
+        m_to = GetOpenDocument()->GetCaret(); // on a frame
+    }
+    std::swap(m_from, m_to);
+}
+
 CString CGalleryCmd::GetDescription(int) const {
     return LoadResourceString(Text_MediaPane);
 }

@@ -42,6 +42,22 @@ private:
     DiscSettings m_disc; // the other one
 };
 
+// The caret goes behind what was put there, where the next one follows. It comes back with the undo, so that another
+// try begins at the same place; not if the user has moved it since.
+class MoveCaretCmd : public CKestravaCmd {
+public:
+    explicit MoveCaretCmd(OrvanAV::CTPos target);
+    CString GetDescription(int) const override { return {}; }
+
+protected:
+    void Exchange() override;
+    void TellBefore() const override {}
+    void TellAfter() const override {}
+
+private:
+    OrvanAV::CTPos m_from, m_to;
+};
+
 // Something that the media pane does and takes back.
 class GalleryAction : public Kernel::CRefCount {
 public:

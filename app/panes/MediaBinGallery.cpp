@@ -5,6 +5,7 @@
 #include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
 #include "app/document/MadeSources.h"
+#include "app/edits/FilmCmds.h"
 #include "app/edits/Paster.h"
 #include "app/panes/MediaBinItems.h"
 #include "app/panes/MediaFileDialog.h"
@@ -352,8 +353,11 @@ void CMediaBinGallery::AddToTimeline() {
     }
     if (IsStoryboardMode()) {
         Storyboard::InsertNewClips(clips);
-    } else if (PasteAt(clips, caret)) {
-        film->Seek(caret + clips.GetRange().Size()); // the next one follows
+    } else {
+        CmdTransaction step(film, {});
+        if (PasteAt(clips, caret)) {
+            step.Do(new MoveCaretCmd(caret + clips.GetRange().Size()));
+        }
     }
     clips.DeleteObjects(); // the film has copies
     SayWhatWasLeftOut();
