@@ -32,15 +32,17 @@ void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
     }
 }
 
-// Titles stay above the pictures for which they were written, though they are not linked to them.
-void AddCaptionTracks(PtrSelection<CTrack>& tracks) {
+// Titles and smaller pictures stay above the pictures over which they were laid, though they are not linked to them.
+void AddTracksOver(const CTrack& pictures, PtrSelection<CTrack>& tracks) {
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline->GetVideoMaster());
-    std::ranges::for_each(all.tracks[true], [&](CTrack* track) {
-        if (IsNamedTrack(track, NamedTrack::Captions)) {
+    bool isAbove = true;
+    for (CTrack* track : all.tracks[true]) {
+        isAbove = isAbove && track != &pictures;
+        if (isAbove || IsNamedTrack(track, NamedTrack::Captions)) {
             tracks.Add(track);
         }
-    });
+    }
 }
 
 bool IsLinking() {
@@ -164,7 +166,7 @@ RippleCmd::Moving RippleCmd::Collect(bool withLinking) const {
             AddTracksBelow(edited.track->GetParent(), others);
         }
         if (withLinking && IsLinking() && edited.track->IsVideoTrack() && !IsNamedTrack(edited.track)) {
-            AddCaptionTracks(others);
+            AddTracksOver(*edited.track, others);
         }
     }
     if (mode == Mode_All) {

@@ -6,8 +6,8 @@
 //   after    |--[aaaa][ed][bbbb][cc]------|
 //
 // How far it reaches is the user's choice ("RippleMode"): the tracks of the edited clips, all tracks beside them, these
-// and the markers, or the whole film. With "Linking", tracks of linked clips and of captions follow too, and no clip
-// leaves its group.
+// and the markers, or the whole film. With "Linking", tracks of linked clips follow too, and so does what lies above
+// the pictures. No clip leaves its group.
 
 #include "app/edits/PositionCmds.h"
 
