@@ -230,6 +230,9 @@ bool VPaster::SuitsTrack(const CTimeObject* track) const {
     AVSourceGetter getter;
     m_pasted.Traverse(getter);
     const SourceSelection& pictures = getter.clips[true];
+    if (!pictures.IsEmpty() && HoldsOnlySound(track)) {
+        return false;
+    }
     return !IsNamedTrack(track) ||
            (IsNamedTrack(track, NamedTrack::Captions) ? std::ranges::all_of(pictures, LetsPicturesThrough)
                                                       : pictures.IsEmpty());

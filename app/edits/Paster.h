@@ -44,7 +44,7 @@ public:
     void SetLinkedTrack(Timeline::CTrack* track) { m_partnerTrack = track; } // for clips of the other medium
     PlaceCode GetPlaceCode() const { return m_placeCode; }
     bool HasPasted() const { return m_hasPasted; }
-    bool SuitsTrack(const Timeline::CTimeObject* track) const; // false among captions, or in the voice
+    bool SuitsTrack(const Timeline::CTimeObject* track) const; // false among captions, or in voice and music
 
     Timeline::Visit_Result VisitTimeline(Timeline::CTimeline* timeline) override;
     Timeline::Visit_Result VisitAudioGroup(Timeline::CAudioGroup* group) override;
@@ -74,8 +74,8 @@ private:
     void InsertBeside(Timeline::CTimeObject* sibling, const TimeObjectSelection& objects, bool after);
     bool PasteWithoutAim(bool video);
     bool PasteClips(Timeline::CTrack* target, bool video);
-    Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target,
-                               const OrvanAV::CTRange& time, bool ripples);
+    Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
+                               bool ripples);
     OrvanAV::CTPos MakeWay(const Timeline::CTrack& track, OrvanAV::CTPos at);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);

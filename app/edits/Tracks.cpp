@@ -85,12 +85,21 @@ bool IsNamedTrack(const CTimeObject* track) {
            IsNamedTrack(track, NamedTrack::Music);
 }
 
+bool HoldsOnlySound(const CTimeObject* track) {
+    const auto* const own = dynamic_cast<const CTrack*>(track);
+    return own && !own->IsVideoTrack() && own->GetChild() && GetLinks(*own).empty();
+}
+
 bool IsCaption(const CSource* clip) {
     return IsNamedTrack(clip->GetParent(), NamedTrack::Captions) && !dynamic_cast<const CFileSource*>(clip);
 }
 
 CTrack* FindTrackFor(bool video) {
-    return FindFirst(GetPlainTracks(video), [=](const CTrack* track) { return video || GetLinks(*track).empty(); });
+    const std::vector<CTrack*> tracks = GetPlainTracks(video);
+    if (video) {
+        return tracks.empty() ? nullptr : tracks.back();
+    }
+    return FindFirst(tracks, [](const CTrack* track) { return GetLinks(*track).empty(); });
 }
 
 CTrack* FindPartnerTrack(const CTrack& track) {
@@ -143,11 +152,11 @@ CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, const SourceSelection& moving) {
     const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
     const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
-    return std::ranges::any_of(
-        SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
-        [&](const SourceRangeMap::Entry& clip) {
-            return (!ripples || clip.range.GetLeft() < time.GetLeft()) && !moving.Contains(clip.source);
-        });
+    return std::ranges::any_of(SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
+                               [&](const SourceRangeMap::Entry& clip) {
+                                   return (!ripples || clip.range.GetLeft() < time.GetLeft()) &&
+                                          !moving.Contains(clip.source);
+                               });
 }
 
 static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time) {

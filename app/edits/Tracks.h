@@ -19,10 +19,12 @@ enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 8
 CString GetTrackName(NamedTrack name);
 Timeline::CTrack* FindTrack(NamedTrack name); // or null
 bool IsNamedTrack(const Timeline::CTimeObject* track, NamedTrack name);
-bool IsNamedTrack(const Timeline::CTimeObject* track); // one of the three
-bool IsCaption(const Timeline::CSource* clip);         // a text or a shape that lies over the pictures
+bool IsNamedTrack(const Timeline::CTimeObject* track);   // one of the three
+bool HoldsOnlySound(const Timeline::CTimeObject* track); // none that came with pictures, such as music
+bool IsCaption(const Timeline::CSource* clip);           // a text or a shape that lies over the pictures
 
-// For clips that were aimed at no track. Null: there is none, or sound would get in between that of pictures.
+// For clips that were aimed at no track: the lowest, which the storyboard shows, and over which others are laid. Null:
+// there is none, or sound would get in between that of pictures.
 Timeline::CTrack* FindTrackFor(bool video);
 // The one with the sound of these pictures, or with the pictures of this sound; else an empty one, or null.
 Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);

@@ -90,11 +90,12 @@ TEST_F(Tracks, NewClipsKeepOutOfCaptionsAndVoice) {
     EXPECT_EQ(Show(), "Captions | Video Track 1 0 | Music | Narration | Audio Track 1 0");
     auto& picture = dynamic_cast<CVideoFileSource&>(*FindTrackFor(true)->GetChild());
     CSource* const belongingElsewhere[] = {AddCaption(picture), AddSound(picture, FindTrack(NamedTrack::Narration))};
+    int start = 0;
     for (CSource* selected : belongingElsewhere) {
         selection.Set(std::make_unique<SourceSelection>(*selected));
-        Insert(4);
+        Insert(start += 4);
     }
-    EXPECT_EQ(Show(), "Captions 1 | Video Track 1 0 4 4 | Music | Narration 0 | Audio Track 1 0 4 4");
+    EXPECT_EQ(Show(), "Captions 1 | Video Track 1 0 4 8 | Music | Narration 0 | Audio Track 1 0 4 8");
 }
 
 // A track that was added on top, with captions below it.
