@@ -1,6 +1,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/MarkersDlg.h"
+#include "app/storyboard/Storyboard.h"
 #include "app/timeline/TimelineControl.h"
 #include "engine/playback/RenderEngine.h"
 #include "ui/program/BaseCmdTarget.h"
@@ -19,13 +20,12 @@ class CSeekCmdTarget : public BaseCmdTarget {
     void OnNextMarker();
     void OnMarker();
     void OnUpdateMarker(CCmdUI* item);
-    void OnPreviousFrame() { StepFrames(-1); }
-    void OnNextFrame() { StepFrames(1); }
+    void OnPreviousFrame() { SeekAndShow(-1, true); }
+    void OnNextFrame() { SeekAndShow(1, true); }
     void OnUpdatePreviousFrame(CCmdUI* item) { item->Enable(IsPaused() && GetOpenDocument()->GetCaret() > 0); }
     void OnUpdateNextFrame(CCmdUI* item) { item->Enable(IsPaused()); }
 
-    static void SeekAndShow(CTPos position);
-    static void StepFrames(int count);
+    static void SeekAndShow(CTPos position, bool byFrames = false);
     static bool IsPaused() { return GetRenderEngine() && GetRenderEngine()->IsPause(); }
 
     DECLARE_MESSAGE_MAP()
@@ -43,14 +43,12 @@ END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<CSeekCmdTarget> add(BaseCmdTarget::Seek);
 
-void CSeekCmdTarget::SeekAndShow(CTPos position) {
-    GetOpenDocument()->Seek(position);
-    GetTimelineControl()->ScrollToPos(position, true, false);
-}
-
-void CSeekCmdTarget::StepFrames(int count) {
-    GetOpenDocument()->Seek(count, true);
+void CSeekCmdTarget::SeekAndShow(CTPos position, bool byFrames) {
+    GetOpenDocument()->Seek(position, byFrames);
     GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret(), true, false);
+    if (IsStoryboardMode()) {
+        Storyboard::ScrollToCaret();
+    }
 }
 
 void CSeekCmdTarget::OnPreviousMarker() {

@@ -66,7 +66,11 @@ void InsertNewClips(const SourceSelection& clips) {
 }
 
 void ShowPlayPosition(CTPos position) {
-    GetLayout().SetCaret(position);
+    GetLayout().FollowPlaying(position);
+}
+
+void ScrollToCaret() {
+    GetLayout().ShowCaret();
 }
 
 } // namespace Storyboard

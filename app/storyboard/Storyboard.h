@@ -25,5 +25,6 @@ void MakeOverlaps(const TransitionSelection& transitions);
 void TrimClip(Timeline::CSource& clip, const OrvanAV::CTRange& range); // it keeps its start
 void InsertNewClips(const SourceSelection& clips);                     // behind the selected one, or at the end
 void ShowPlayPosition(OrvanAV::CTPos position);
+void ScrollToCaret();
 
 } // namespace Storyboard

@@ -192,11 +192,15 @@ int Layout::GetFirstSelected() {
     return GetSelectedSlots().first;
 }
 
+void Layout::ShowSlot(int index) {
+    CRect cell = m_grid.GetPictureRect(index);
+    cell.InflateRect(Grid::Left, Grid::Band);
+    m_control.EnsureVisible(cell);
+}
+
 void Layout::ShowSelected() {
     if (const int index = GetFirstSelected(); index >= 0) {
-        CRect cell = m_grid.GetPictureRect(index);
-        cell.InflateRect(Grid::Left, Grid::Band);
-        m_control.EnsureVisible(cell);
+        ShowSlot(index);
     }
 }
 
@@ -300,6 +304,22 @@ void Layout::SetCaret(CTPos position) {
     InvalidateRect(GetCaretRect());
     m_caret = position;
     InvalidateRect(GetCaretRect());
+}
+
+void Layout::ShowCaret() {
+    if (m_grid.count > 0) {
+        ShowSlot(GetSlots().PositionToSlot(m_caret).index);
+    }
+}
+
+// From clip to clip: meanwhile the user can look elsewhere.
+void Layout::FollowPlaying(CTPos position) {
+    const auto getSlot = [this] { return m_grid.count > 0 ? GetSlots().PositionToSlot(m_caret).index : 0; };
+    const int before = getSlot();
+    SetCaret(position);
+    if (getSlot() != before && GetAppAttributesMgr().GetBool(u"Scroll During Play")) {
+        ShowCaret();
+    }
 }
 
 void Layout::SetInsertMarker(std::optional<SlotBoundary> place) {

@@ -31,6 +31,8 @@ public:
     void ZoomStep(int by);
     void ScrollTo(CPoint offset);
     void SetCaret(OrvanAV::CTPos position);
+    void ShowCaret(); // scrolls to its clip
+    void FollowPlaying(OrvanAV::CTPos position);
     void OnHint(HintObject& hint) override;
 
     // --- With what is selected ---
@@ -77,6 +79,7 @@ private:
     void OnFilmChanged();
     CPoint Unscrolled(CPoint point) const { return point + -GetChildOffset(); }
     std::unique_ptr<Cell> GetCellAt(CPoint point);
+    void ShowSlot(int index);
     void ShowSelected();
     void SetInsertMarker(std::optional<SlotBoundary> place);
     CRect GetCaretRect();
