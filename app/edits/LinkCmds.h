@@ -66,6 +66,12 @@ protected:
     std::int32_t GetGroupId() override { return Timeline::CSource::NotLinked; }
 };
 
+// A part of the edit that has moved them away from their clips.
+class FreeCaptionsCmd : public CRemoveLinkCmd {
+public:
+    CString GetDescription(int) const override { return {}; }
+};
+
 // Whole groups.
 class CClearLinkCmd : public CRemoveLinkCmd {
 public:

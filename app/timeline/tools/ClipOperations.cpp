@@ -1,7 +1,9 @@
 #include "app/timeline/tools/ClipOperations.h"
 
+#include "app/document/SelectionCreators.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/LinkCmds.h"
 #include "app/edits/Tracks.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/TrackMediaStrip.h"
@@ -119,7 +121,28 @@ bool CMoveOperation::FadesOthers(CSource& clip) const {
            WouldHideClips(GetDestination(clip), clip.GetTimelineRange() + GetDelta(), false, m_clips.all);
 }
 
+bool CMoveOperation::LeavesItsClip(CSource& caption) const {
+    const auto newRange = [this](const CSource& clip) {
+        return clip.GetTimelineRange() + (m_clips.all.Contains(&clip) ? GetDelta() : CTDur());
+    };
+    SourceSelection group(caption);
+    AddLinkedClips(group);
+    return group.GetCount() > 1 && std::ranges::none_of(group, [&](const CSource* clip) {
+               return clip != &caption && newRange(*clip).Overlaps(newRange(caption));
+           });
+}
+
 void CMoveOperation::Prepare(AutoXFadeEdit& edit) {
+    SourceSelection free; // from now on: their clips would take them back
+    for (CSource* clip : m_clips.selected) {
+        if (IsCaption(clip) && LeavesItsClip(*clip)) {
+            free.Add(clip);
+        }
+    }
+    const Kernel::CPtr<FreeCaptionsCmd> unlink = new FreeCaptionsCmd;
+    unlink->SetSelection(free);
+    edit.GetTransaction().Do(unlink);
+
     const Kernel::CPtr<SourceParentCmd> toTracks = new SourceParentCmd;
     for (CSource* clip : m_clips.all) {
         CTrack* track = &GetDestination(*clip);

@@ -30,6 +30,7 @@ protected:
 private:
     Timeline::CTrack& GetDestination(Timeline::CSource& clip) const;
     bool FadesOthers(Timeline::CSource& clip) const;
+    bool LeavesItsClip(Timeline::CSource& caption) const;
     void SetFrames(std::vector<DragFrame> frames);
 
     const CTrackList m_tracks;

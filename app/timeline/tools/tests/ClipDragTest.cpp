@@ -1,6 +1,8 @@
 // Clips are moved, trimmed, stretched and slipped.
 
+#include "app/document/DrawObjects.h"
 #include "app/edits/SelectionHolder.h"
+#include "app/edits/Tracks.h"
 #include "app/timeline/ControllerVisitor.h"
 #include "app/timeline/FileSourceStrip.h"
 #include "app/timeline/ObjectController.h"
@@ -87,6 +89,23 @@ TEST_F(ClipDrag, APictureThatIsLaidOverAnotherDoesNotSilenceIt) {
     sound->AddChild(NewClip(false, 1));
     Changed();
     Check({{"its sound gets a track", At(upper, 10), At(lower, 4), "1-5:2 | 2-6:2 | 2-6:2 | 1-5:2", "Change track"}});
+}
+
+TEST_F(ClipDrag, ACaptionThatLeavesItsClipIsOnItsOwn) {
+    lower->SetName(GetTrackName(NamedTrack::Captions));
+    auto* const caption = new CDrawSource;
+    caption->SetRange({0, 2 * TicksPerSecond});
+    caption->SetTimeMap({1, 9 * TicksPerSecond});
+    caption->SetLinkID(b->GetLinkID());
+    lower->AddChild(caption);
+    Changed();
+    Drag(At(lower, 10), At(lower, 9.6));
+    EXPECT_EQ(caption->GetLinkID(), b->GetLinkID());
+    Drag(At(lower, 9.6), At(lower, 4));
+    EXPECT_EQ(caption->GetLinkID(), CSource::NotLinked);
+    EXPECT_EQ(b->GetTimelineRange().GetLeft(), CTPos(Seconds(8)));
+    Document().Undo();
+    EXPECT_EQ(caption->GetLinkID(), b->GetLinkID());
 }
 
 TEST_F(ClipDrag, TrimsAndStretches) {
