@@ -116,7 +116,8 @@ bool VideoMiner::ReadAhead() {
 void StillMiner::Mine(const MineRequestPtr& request) {
     const auto& target = static_cast<const CVideoRequestTarget&>(request->GetTarget());
     CString reason;
-    const std::shared_ptr<const DecodedPicture> picture = ReadStillImage(target.GetFileName(), GetAbortFlag(), reason);
+    const std::shared_ptr<const DecodedPicture> picture =
+        ReadStillImage(target.GetFileName(), GetAbortFlag(), reason, CMineAllocator::GetClearBuffer);
     const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
     if (frame && frame->GetBitmap()->GetBits()) {
         frame->AddUse(); // the mine's: nobody else may change it in place

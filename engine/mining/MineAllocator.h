@@ -10,7 +10,9 @@ namespace OrvanAV {
 
 class CMineAllocator {
 public:
-    static std::shared_ptr<std::byte> GetBuffer(std::size_t bytes); // not cleared; null when there is no memory
+    // Null when there is no memory. What the first gives is not cleared.
+    static std::shared_ptr<std::byte> GetBuffer(std::size_t bytes);
+    static std::shared_ptr<std::byte> GetClearBuffer(std::size_t bytes);
 };
 
 } // namespace OrvanAV

@@ -87,12 +87,16 @@ void KeepFirstPicture(AVPacket& packet) {
 }
 
 // Null, and a reason, when the picture cannot be decoded.
-std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason) {
+std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason,
+                                PictureMemory memory) {
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());
     int error = codec ? avcodec_parameters_to_context(decoder.get(), stream.codecpar) : AVERROR_DECODER_NOT_FOUND;
     if (error >= 0) {
+        if (memory) {
+            UsePictureMemory(*decoder, memory);
+        }
         error = avcodec_open2(decoder.get(), codec, nullptr);
     }
     if (error >= 0) {
@@ -116,7 +120,7 @@ int OrientationOf(const AVPacket& packet) {
 } // namespace
 
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
-                                                     CString& reason) {
+                                                     CString& reason, PictureMemory memory) {
     if (IsHeifImage(path)) {
         int orientation = 1;
         const auto picture = ReadHeifImage(path, orientation, reason);
@@ -137,7 +141,7 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     if (stream->codecpar->codec_id == AV_CODEC_ID_WEBP) {
         KeepFirstPicture(*packet);
     }
-    std::shared_ptr<AVFrame> frame = Decode(*packet, *stream, reason);
+    std::shared_ptr<AVFrame> frame = Decode(*packet, *stream, reason, memory);
     if (!frame) {
         return nullptr;
     }

@@ -3,6 +3,7 @@
 // Pictures that do not move.
 
 #include "platform/media/DecodedPicture.h"
+#include "platform/media/PictureMemory.h"
 
 #include <atomic>
 
@@ -10,9 +11,10 @@ class AvInput;
 class CString;
 struct AVStream;
 
-// The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read.
+// The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read. Memory that is
+// given must be clear: of a damaged file only a part may be filled in.
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
-                                                     CString& reason);
+                                                     CString& reason, PictureMemory memory = nullptr);
 
 // Inside this folder: does ReadStillImage exchange the width and height that the file names?
 bool LiesOnItsSide(AvInput& input, const AVStream& stream);
