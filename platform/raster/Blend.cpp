@@ -12,7 +12,7 @@ namespace {
 // end.
 class DestinationRow {
 public:
-    DestinationRow(const PixelSurface& surface, int x, int y, int count)
+    DestinationRow(const PixelSurface& surface, int x, int y, int count, bool isReplaced)
         : m_at(surface.At(x, y)), m_bytes(surface.bytesPerPixel), m_count(count), m_hasAlpha(surface.hasAlpha) {
         if (m_bytes == 4) {
             m_pixels = reinterpret_cast<DWORD*>(m_at);
@@ -20,6 +20,11 @@ public:
             thread_local std::vector<DWORD> copy; // each thread works on one row at a time
             copy.resize(static_cast<std::size_t>(count));
             m_pixels = copy.data();
+        }
+        if (isReplaced) {
+            return;
+        }
+        if (m_bytes != 4) {
             ConvertRow(reinterpret_cast<BYTE*>(m_pixels), 4, m_at, m_bytes, count);
         }
         if (!m_hasAlpha) {
@@ -81,7 +86,7 @@ void BlendEmpty(const PixelSurface& to, const CRect& area, const CRect& inside, 
                                 {beside ? inside.right : area.right, area.right}};
         for (const auto& [left, right] : parts) {
             if (left < right) {
-                DestinationRow row(to, left, y, right - left);
+                DestinationRow row(to, left, y, right - left, layer.way.replaces);
                 layer.way.blend(row.GetPixels(), empty.data(), right - left, layer.opacity);
             }
         }
@@ -137,7 +142,7 @@ bool Blend(const PixelSurface& to, CRect area, const Layer& layer) {
             PixelLoops::Weaken(pixels.data(), right - left, 255,
                                layer.mask->GetBits(CPoint(left, y) - CSize(maskOrigin.x, maskOrigin.y)));
         }
-        DestinationRow row(to, left, y, right - left);
+        DestinationRow row(to, left, y, right - left, layer.way.replaces);
         layer.way.blend(row.GetPixels(), pixels.data(), right - left, layer.opacity);
     }
     return true;
@@ -196,7 +201,7 @@ void Texture::BlendToBlack(Kernel::CBaseBitmap& destination, const Kernel::CBase
     const CSize shift(sourcePoint.x - area.left, sourcePoint.y - area.top);
     const CRect inside = area & to.Bounds() & (from.Bounds() - CPoint(shift.cx, shift.cy));
     for (int y = inside.top; y < inside.bottom; ++y) {
-        DestinationRow row(to, inside.left, y, inside.Width());
+        DestinationRow row(to, inside.left, y, inside.Width(), true);
         std::memcpy(row.GetPixels(), from.At(inside.left + shift.cx, y + shift.cy),
                     static_cast<std::size_t>(inside.Width()) * 4);
     }

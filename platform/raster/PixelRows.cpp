@@ -27,12 +27,18 @@ PIXEL_LOOP void MakeOpaque(DWORD* pixels, int count) {
     }
 }
 
-PIXEL_LOOP void ShowBeforeBlack(DWORD* pixels, int count) {
+static PIXEL_LOOP void WeakenByAlpha(DWORD* pixels, int count) {
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
         const DWORD pixel = pixels[i], alpha = pixel >> 24;
         pixels[i] = Div255((pixel & 255) * alpha) | Div255((pixel >> 8 & 255) * alpha) << 8 |
                     Div255((pixel >> 16 & 255) * alpha) << 16 | 0xFF000000;
+    }
+}
+
+void ShowBeforeBlack(DWORD* pixels, int count) {
+    if (!PixelLoops::AreOpaque(pixels, count)) { // most are
+        WeakenByAlpha(pixels, count);
     }
 }
 
@@ -357,7 +363,7 @@ BlendWay GetBlendWay(BlendMode::Type mode) {
     case BlendMode::Crossfade:
         return {CrossFadeRow, false};
     case BlendMode::Copy:
-        return {CopyRow, false};
+        return {CopyRow, false, true};
     default:
         return {NormalRow, true};
     }

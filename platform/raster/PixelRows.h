@@ -19,5 +19,6 @@ void ShowBeforeBlack(DWORD* pixels, int count); // opaque afterwards
 struct BlendWay {
     void (*blend)(DWORD* to, const DWORD* from, int count, int opacity);
     bool opacityInAlpha; // the layer's opacity was multiplied into its alpha before; it changes nothing where that is 0
+    bool replaces = false; // what was there before does not matter
 };
 BlendWay GetBlendWay(BlendMode::Type mode);
