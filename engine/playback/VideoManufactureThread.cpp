@@ -202,6 +202,7 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         settings.quality = m_quality;
         settings.outputFlags = CVideoPipeline::Output_AnyOpaque | (hasAlpha ? CVideoPipeline::Output_Alpha : 0) |
                                CVideoPipeline::Output_BottomUp | (takesAny ? CVideoPipeline::Output_TopDown : 0);
+        settings.encoder = m_encoder;
         settings.outputTransform = m_transform;
         settings.outputRect = m_output;
         settings.outputScale = m_formatScale;

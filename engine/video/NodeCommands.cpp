@@ -60,6 +60,9 @@ void CTransformNode::BuildCommands(CVideoCmdBuilder& builder) {
 
 void CFormatNode::BuildCommands(CVideoCmdBuilder& builder) {
     GetChild()->BuildCommands(builder);
+    if (auto* const last = dynamic_cast<CTransformCmd*>(builder.GetCurrentPin()->GetOwner())) {
+        last->m_encoder = m_encoder;
+    }
     auto* const command = new CVideoFormat;
     command->m_formats = m_formats;
     command->m_topDown = m_origin;

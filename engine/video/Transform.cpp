@@ -2,7 +2,10 @@
 
 #include "engine/video/PixelKernels.h"
 #include "platform/base/Archive.h"
+#include "platform/media/ScaledPicture.h"
 #include "platform/raster/Blend.h"
+
+#include <cmath>
 
 namespace OrvanAV::Cmd::Video {
 
@@ -12,12 +15,14 @@ void CTransformCmd::CopyFrom(const CCmd& other) {
     if (const auto* const transform = dynamic_cast<const CTransformCmd*>(&other)) {
         CVideoEffectCmd::CopyFrom(other);
         m_placement = transform->m_placement;
+        m_encoder = transform->m_encoder;
     }
 }
 
 void CTransformCmd::Serialize(CArchive& archive) {
-    archive << std::int32_t{10};
+    archive << std::int32_t{11};
     m_placement.Serialize(archive);
+    archive << std::int32_t{m_encoder.size.cx} << std::int32_t{m_encoder.kind};
 }
 
 CString CTransformCmd::GetName() const {
@@ -34,6 +39,25 @@ double CTransformCmd::GetOwnCost() const {
 
 CRect CTransformCmd::GetRequiredRect(const CRect& output) const {
     return m_placement.GetRequiredRect(GetPreConfigRect(*GetInputPin(0)), output);
+}
+
+// A whole picture of a file that only gets the encoder's size does without pixels. Null for all others.
+std::shared_ptr<const DecodedPicture> CTransformCmd::ScaleForEncoder(const CVideoFrame& input) const {
+    const std::shared_ptr<const DecodedPicture>& picture = input.GetBitmap()->GetPicture();
+    const CRect whole({}, m_encoder.size);
+    if (!picture || whole.IsRectEmpty() || whole != GetOutputRect(0) || !m_placement.clip.IsEmpty() ||
+        !m_placement.transform.IsScaleOrTranslate() || m_placement.quality == ResampleOption::Nearest ||
+        input.GetValidRect() != CRect({}, picture->GetSize())) {
+        return nullptr;
+    }
+    const auto meets = [this](const CPoint& from, const CPoint& to) {
+        const O2DDblPoint placed = m_placement.transform.ApplyTo(O2DDblPoint(from));
+        return std::hypot(placed.x - to.x, placed.y - to.y) < 1e-3;
+    };
+    const CRect& logical = input.GetLogicalRect();
+    return meets(logical.TopLeft(), whole.TopLeft()) && meets(logical.BottomRight(), whole.BottomRight())
+               ? ScalePicture(*picture, m_encoder, 2 * m_placement.quality)
+               : nullptr;
 }
 
 // Wholly covered, the output needs no alpha. A pixel at the border that is covered in part would become darker.
@@ -68,13 +92,17 @@ CmdResult CTransformCmd::ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoF
     if (!GetBitmapAllocator()->CreateBitmapConstrained(bitmap, placed.Width(), placed.Height(), format, false, 1)) {
         return CmdFailed;
     }
-    const O2DLtPlanar toSource =
-        O2DLtTranslate(placed.TopLeft()) + back + O2DLtTranslate(input.ToBitmap(CRect()).TopLeft());
-    O2DPolyDblPolygon clip = m_placement.clip;
-    clip.Transform(O2DLtTranslate(-placed.TopLeft()));
     const CRect area(CPoint(), placed.Size());
-    BlendPicture(*bitmap, area, *std::as_const(input).GetBitmap(), input.GetValidRect(), toSource, m_placement.quality,
-                 BlendMode::Copy, 255, &clip, !isFilled);
+    if (const std::shared_ptr<const DecodedPicture> scaled = ScaleForEncoder(input)) {
+        bitmap->SetPicture(scaled);
+    } else {
+        const O2DLtPlanar toSource =
+            O2DLtTranslate(placed.TopLeft()) + back + O2DLtTranslate(input.ToBitmap(CRect()).TopLeft());
+        O2DPolyDblPolygon clip = m_placement.clip;
+        clip.Transform(O2DLtTranslate(-placed.TopLeft()));
+        BlendPicture(*bitmap, area, *std::as_const(input).GetBitmap(), input.GetValidRect(), toSource,
+                     m_placement.quality, BlendMode::Copy, 255, &clip, !isFilled);
+    }
     output = new CVideoFrame;
     output->SetBitmap(bitmap);
     output->SetLogicalRect(placed);

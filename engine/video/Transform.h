@@ -2,6 +2,7 @@
 
 #include "engine/video/Placement.h"
 #include "engine/video/VideoCommand.h"
+#include "platform/media/DecodedPicture.h"
 
 namespace OrvanAV::Cmd::Video {
 
@@ -20,11 +21,13 @@ public:
     CRect GetAffectedRect(const CRect& input) const override { return m_placement.GetPlacedRect(input); }
 
     Placement m_placement;
+    PictureFormat m_encoder; // that alone gets the output; without a size: somebody wants its pixels
 
 protected:
     CmdResult ProcessFrame(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input) override;
 
 private:
+    std::shared_ptr<const DecodedPicture> ScaleForEncoder(const CVideoFrame& input) const;
     bool IsFilled(const CRect& placed, const CRect& picture) const;
     CmdResult Shift(Kernel::CPtr<CVideoFrame>& output, CVideoFrame& input, const CPoint& by) const;
 };

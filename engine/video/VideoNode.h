@@ -17,6 +17,7 @@
 #include "engine/video/Placement.h"
 #include "engine/video/RenderHelpers.h"
 #include "platform/common/Tree.h"
+#include "platform/media/DecodedPicture.h"
 
 namespace OrvanAV {
 
@@ -159,6 +160,7 @@ public:
 
     std::vector<PixelFormat> m_formats; // the best one first
     Origin m_origin = AnyOrigin;
+    PictureFormat m_encoder; // if only that takes the frame
 };
 
 // Pictures added up, each with a weight: frames blended for another frame rate.

@@ -100,6 +100,7 @@ void CVideoPipeline::SetNodeTree(std::unique_ptr<CVideoNode> root, const FrameSe
     m_outputTransform = settings.outputTransform;
     m_playbackStart = settings.playbackStart;
     auto top = CreateFormatNode(settings.outputFlags, settings.format.GetDIBFormat().GetPixelFormat());
+    top->m_encoder = settings.encoder;
     top->AddChild(InsertAbove(root.release(),
                               new CTransformNode({settings.outputTransform, settings.quality.transformQuality, {}})));
     m_root = std::move(top);

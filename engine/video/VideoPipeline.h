@@ -30,6 +30,7 @@ public:
         CVideoRenderOptions options;
         CAVQuality::Video quality;
         int outputFlags = Output_AnyOpaque;
+        PictureFormat encoder;        // if only that takes the frame
         O2DLtGeneral outputTransform; // from the film's picture to the output
         CRect outputRect;
         double outputScale = 1; // of the output's format against the film's

@@ -3,6 +3,7 @@
 #include "platform/kernel/Processor.h"
 #include "platform/media/AvInput.h"
 #include "platform/media/HighRange.h"
+#include "platform/media/ScaledPicture.h"
 
 #include <algorithm>
 #include <array>
@@ -413,6 +414,26 @@ bool DecodedPicture::Fits(const PictureFormat& format) const {
                            (m_frame->colorspace == AVCOL_SPC_UNSPECIFIED && m_frame->height >= 720);
     return m_frame->format == format.kind && GetSize() == format.size && isHighDef == format.isHighDef &&
            HasFullRange(*m_frame) == (format.kind == AV_PIX_FMT_YUVJ420P || format.kind == AV_PIX_FMT_YUVJ422P);
+}
+
+std::shared_ptr<const DecodedPicture> ScalePicture(const DecodedPicture& picture, const PictureFormat& format,
+                                                   int filterSize) {
+    const bool isPossible = format.kind == AV_PIX_FMT_YUV420P &&
+                            picture.Fits({picture.GetSize(), format.kind, format.isHighDef});
+    const std::shared_ptr<AVFrame> scaled = isPossible ? MakeFrame(format) : nullptr;
+    if (!scaled) {
+        return nullptr;
+    }
+    constexpr double cubic[] = {0, 0.5}, sinc[] = {3, SWS_PARAM_DEFAULT}; // the curves by which all else is scaled
+    const int filter = filterSize <= 2 ? SWS_BILINEAR : filterSize <= 4 ? SWS_BICUBIC : SWS_LANCZOS;
+    const AVFrame& from = *picture.Frame();
+    SwsContext* const context =
+        sws_getContext(from.width, from.height, AV_PIX_FMT_YUV420P, scaled->width, scaled->height, AV_PIX_FMT_YUV420P,
+                       filter | SWS_ACCURATE_RND, nullptr, nullptr, filter == SWS_LANCZOS ? sinc : cubic);
+    const int rows =
+        context ? sws_scale(context, from.data, from.linesize, 0, from.height, scaled->data, scaled->linesize) : 0;
+    sws_freeContext(context);
+    return rows == scaled->height ? std::make_shared<DecodedPicture>(scaled) : nullptr;
 }
 
 CSize DecodedPicture::GetSize() const {

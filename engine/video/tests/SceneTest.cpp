@@ -5,6 +5,7 @@
 #include "engine/video/tests/MemoryEngine.h"
 #include "platform/drawing/FilterManager.h"
 
+#include <cmath>
 #include <gmock/gmock.h>
 
 using namespace OrvanAV;
@@ -54,6 +55,35 @@ TEST_F(SceneTest, AFrameThatNothingChangesIsPassedOn) {
     PlaceCrossFade(film, u"red", u"blue", 3, 2);
     EXPECT_EQ(Render(10)->GetBitmap(), engine.mine->files[u"red"]->GetBitmap());
     EXPECT_EQ(Render(90)->GetBitmap(), engine.mine->files[u"blue"]->GetBitmap());
+}
+
+TEST_F(SceneTest, APictureThatIsOnlyScaledReachesItsEncoderWithoutPixelsAndLooksTheSame) {
+    engine.AddFile(u"waves", [](int x, int y) {
+        const auto wave = [](double angle) { return static_cast<DWORD>(128 + 100 * std::sin(angle)); };
+        return wave(x / 40.0) << 16 | wave(y / 30.0) << 8 | wave((x + y) / 50.0);
+    });
+    CBitmap& file = *engine.mine->files[u"waves"]->GetBitmap();
+    const CSize size = file.Size();
+    file.SetPicture(DecodedPicture::FromPixels(file.GetBits(CPoint()), file.GetRowByteInc(), 4, size, {size}));
+    Place(film, 0, u"waves", 0, 0, 4);
+    for (const double scale : {1.5, 0.6}) {
+        CVideoPipeline::FrameSettings settings = GetFrameSettings(engine.format, scale);
+        settings.quality.transformQuality = ResampleOption::CubicTaylor;
+        const auto drawn = RenderFrame(engine, *film.GetRecList(), settings, 0);
+        settings.encoder = {settings.outputRect.Size()};
+        const auto encoded = RenderFrame(engine, *film.GetRecList(), settings, 0);
+        const auto& picture = encoded->GetBitmap()->GetPicture();
+        ASSERT_TRUE(picture && picture->Fits(settings.encoder));
+        const CRect all({}, settings.encoder.size);
+        double apart = 0;
+        for (int y = 0; y < all.bottom; ++y) {
+            for (int x = 0; x < all.right * 4; ++x) {
+                apart += std::abs(std::as_const(*drawn->GetBitmap()).GetBits(CPoint(0, y))[x] -
+                                  std::as_const(*encoded->GetBitmap()).GetBits(CPoint(0, y))[x]);
+            }
+        }
+        EXPECT_LT(apart / (4 * all.Width() * all.Height()), 1.5) << scale;
+    }
 }
 
 TEST_F(SceneTest, FineLinesStaySmoothInFilmsWithOtherPixels) {
