@@ -4,6 +4,7 @@
 #include "app/discs/KVBurnUI.h"
 #include "app/discs/Texts.h"
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Selected.h"
 #include "app/exporting/ExportWizard.h"
 #include "app/program/MainWindow.h"
 #include "discdesigner/burning/WriteCommands.h"
@@ -68,7 +69,7 @@ class DiscCmdTarget : public BaseCmdTarget {
     void OnWriteFromImage() { WriteDiscFromImage(nullptr, GetDiscExportFolder()); }
     void OnExportDisc() { RunDesigner(false); }
     void OnMenuDesigner();
-    void OnUpdateMenuDesigner(CCmdUI* item) { item->Enable(HasMinimumDiscDuration()); }
+    void OnUpdateMenuDesigner(CCmdUI* item) { item->Enable(RememberTrial(item->m_nID, HasMinimumDiscDuration)); }
 
     static unsigned RunDesigner(bool offersWriting) {
         PlayFilm(0); // it would be heard behind a window that takes no clicks

@@ -36,7 +36,9 @@ constexpr struct {
 
 class ExportCmdTarget : public BaseCmdTarget {
     void OnExportMovie();
-    void OnUpdateExportMovie(CCmdUI* item) { item->Enable(!GetOpenDocument()->GetExtent().IsEmpty()); }
+    void OnUpdateExportMovie(CCmdUI* item) {
+        item->Enable(RememberTrial(item->m_nID, [] { return !GetOpenDocument()->GetExtent().IsEmpty(); }));
+    }
 
     DECLARE_MESSAGE_MAP()
 };

@@ -36,8 +36,10 @@ class TitleCmdTarget : public BaseCmdTarget {
         }
     }
     void OnUpdateInsertText(CCmdUI* item) {
-        CVideoProcSource any;
-        item->Enable(PasteClip(any, true));
+        item->Enable(RememberTrial(item->m_nID, [] {
+            CVideoProcSource any;
+            return PasteClip(any, true);
+        }));
     }
 
     // With all its letters selected, for the keys and for the page "Format".

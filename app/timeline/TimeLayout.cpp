@@ -3,7 +3,9 @@
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/base/Wait.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/windows/DC.h"
@@ -114,9 +116,13 @@ void TimeLayout::Seek(CTPos position) {
     SetCaretPos(position);
 }
 
+// While the film plays, buttons may follow it a moment later.
 void TimeLayout::OnCaretChanged(CTPos position) {
-    if (!IsPlaying()) { // else only the line runs
+    constexpr DWORD mostOften = 250;
+    const bool isSoon = IsFilmPlaying() && GetTickCount() - m_trialsForgotten < mostOften;
+    if (!IsPlaying() && !isSoon) {
         ForgetTrials();
+        m_trialsForgotten = GetTickCount();
     }
     GetTimeline().ShowTime(FormatTime(position));
 }

@@ -53,6 +53,7 @@ private:
 
     Ruler m_ruler;
     ToolLayout m_toolLayout;
+    DWORD m_trialsForgotten = 0; // when
 };
 
 } // namespace TimelineUI
