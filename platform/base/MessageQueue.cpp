@@ -262,6 +262,7 @@ bool MessageQueue::TakePaint(MSG& message, const Filter& filter) {
         return false;
     }
     message = paint;
+    message.pt = m_taken.message.pt; // to ask where the pointer is now would take a visit to the screen's server
     return true;
 }
 

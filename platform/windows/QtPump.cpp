@@ -135,7 +135,7 @@ void Pump::ServeForeignLoop() {
 bool Pump::NextPaint(MSG& message) {
     const Window* const window = NextWindowToPaint();
     if (window) {
-        message = {window->handle, WM_PAINT, 0, 0, GetTickCount(), GetCursorPos()};
+        message = {window->handle, WM_PAINT, 0, 0, GetTickCount(), {}};
     }
     return window;
 }
