@@ -43,6 +43,7 @@ void OpenLargeFilm() {
     TestInput::Start();
     (new CKestravaApp)->InitInstance();
     GetMainFrame()->MoveWindow(0, 0, 1600, 900);
+    ShowStoryboard(nullptr);
     CKestravaDoc& film = *GetOpenDocument();
     Track(true)->GetParent()->AddChild(new CVideoTrack);
     CVideoFileSource picture;

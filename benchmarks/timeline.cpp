@@ -14,6 +14,7 @@
 #include "app/timeline/TimelineControl.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/playback/RenderEngine.h"
+#include "platform/base/Path.h"
 #include "platform/windows/TestInput.h"
 #include "platform/windows/WinApp.h"
 
@@ -59,6 +60,7 @@ public:
         }
         SourceSelectionCreator(clips).Traverse(document.GetTimeline());
         document.SendHint(Hint_NewDocument);
+        ShowStoryboard(nullptr);
         TestInput::HandleMessages();
         control.MoveWindow(0, 0, 1920, 900);
         control.ZoomToRange(state.range(1) ? CTRange(CTPos(0), CTPos(Seconds(static_cast<double>(state.range(1)))))
@@ -97,6 +99,23 @@ void Zoom(benchmark::State& state) {
     for (auto _ : state) {
         film.control.ZoomBy(step++ % 8 < 4 ? 1 : -1, true);
         film.Paint();
+    }
+}
+
+// Until the program would answer.
+void Open(benchmark::State& state) {
+    ShownFilm film(state);
+    const CString paths[] = {GetTempPathW() + u"benchmark0.ksf", GetTempPathW() + u"benchmark1.ksf"};
+    for (const CString& path : paths) {
+        film.document.SaveCopy(path);
+    }
+    film.document.SetModifiedFlag(false);
+    int step = 0;
+    for (auto _ : state) {
+        if (!AfxGetApp()->OpenDocumentFile(paths[++step % 2])) {
+            state.SkipWithError("not opened");
+        }
+        TestInput::HandleMessages();
     }
 }
 
@@ -199,6 +218,7 @@ void Sizes(benchmark::internal::Benchmark* each) {
 }
 BENCHMARK(Scroll)->Apply(Sizes);
 BENCHMARK(Zoom)->Apply(Sizes);
+BENCHMARK(Open)->Args({500, 0})->Args({5000, 0})->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK(SelectAll)->Apply(Sizes);
 BENCHMARK(SelectPictures)->Apply(Sizes);
 BENCHMARK(Edit)->Apply(Sizes);
