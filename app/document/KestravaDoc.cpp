@@ -51,6 +51,12 @@ struct OpenWork : CCmdSession {
     }
 };
 
+// To describe a long film for them takes nearly as long as to write it, and most films have none.
+CPreviewFileManager& GetFilesToSave(CKestravaDoc& film) {
+    CPreviewFileManager& files = *film.GetRenderEngine()->GetPreviewFileManager();
+    return files.HasFiles() ? film.GetPreviewFiles() : files;
+}
+
 } // namespace
 
 CKestravaDoc* GetOpenDocument() {
@@ -96,17 +102,17 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
 }
 
 bool CKestravaDoc::Write(const CString& path, Report& report) {
-    m_film->previewFiles = GetPreviewFiles().GetRecord();
+    m_film->previewFiles = GetFilesToSave(*this).GetRecord();
     return WriteFilm(*m_film, path, report);
 }
 
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
     Report report;
-    GetPreviewFiles().MoveTo(path);
+    GetFilesToSave(*this).MoveTo(path);
     const bool saved = Write(path, report);
     report.Show();
     if (saved) {
-        GetPreviewFiles().OnSaved();
+        GetFilesToSave(*this).OnSaved();
         SetModifiedFlag(false);
         m_autoSave.DeleteAutoSave();
         RememberFolder(path);
