@@ -1,5 +1,6 @@
 #include "platform/base/File.h"
 
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 
 #include <algorithm>
@@ -202,6 +203,30 @@ void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& st
 
 } // namespace
 
+static thread_local std::filesystem::path flushedLater; // a folder; most often none
+
+LaterFlush::LaterFlush(const CString& folder) {
+    flushedLater = ToNative(FullPath(folder));
+}
+LaterFlush::~LaterFlush() {
+    flushedLater.clear();
+}
+
+bool FlushFolder(const CString& folder) {
+    bool isDone = true;
+    const auto flush = [&](const std::filesystem::path& path) {
+        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        isDone = file >= 0 && fsync(file) == 0 && isDone;
+        close(file);
+    };
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(ToNative(folder), error)) {
+        flush(entry.path());
+    }
+    flush(ToNative(folder));
+    return isDone && !error;
+}
+
 CReplaceFile::~CReplaceFile() {
     CReplaceFile::Abort();
 }
@@ -250,8 +275,12 @@ void CReplaceFile::Close() {
     if (!m_written) {
         return Abort();
     }
+    const std::filesystem::path parent = std::filesystem::path(m_target).parent_path();
+    const bool flushes = parent != flushedLater;
     try {
-        Flush();
+        if (flushes) {
+            Flush();
+        }
         if (!m_named) {
             const std::string unnamed = "/proc/self/fd/" + std::to_string(m_file);
             unlink(m_beside.c_str()); // left by a process that was killed right here
@@ -269,7 +298,7 @@ void CReplaceFile::Close() {
     }
     m_named = false;
     // The exchange itself must survive a power cut too.
-    const int folder = open(std::filesystem::path(m_target).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int folder = flushes ? open(parent.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC) : -1;
     if (folder >= 0) {
         fsync(folder);
         close(folder);

@@ -418,8 +418,8 @@ bool DecodedPicture::Fits(const PictureFormat& format) const {
 
 std::shared_ptr<const DecodedPicture> ScalePicture(const DecodedPicture& picture, const PictureFormat& format,
                                                    int filterSize) {
-    const bool isPossible = format.kind == AV_PIX_FMT_YUV420P &&
-                            picture.Fits({picture.GetSize(), format.kind, format.isHighDef});
+    const bool isPossible =
+        format.kind == AV_PIX_FMT_YUV420P && picture.Fits({picture.GetSize(), format.kind, format.isHighDef});
     const std::shared_ptr<AVFrame> scaled = isPossible ? MakeFrame(format) : nullptr;
     if (!scaled) {
         return nullptr;

@@ -87,8 +87,7 @@ void KeepFirstPicture(AVPacket& packet) {
 }
 
 // Null, and a reason, when the picture cannot be decoded.
-std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason,
-                                PictureMemory memory) {
+std::shared_ptr<AVFrame> Decode(const AVPacket& packet, const AVStream& stream, CString& reason, PictureMemory memory) {
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const std::unique_ptr<AVCodecContext, AvDelete> decoder(avcodec_alloc_context3(codec));
     std::shared_ptr<AVFrame> frame(av_frame_alloc(), AvDelete());

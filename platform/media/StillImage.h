@@ -11,8 +11,8 @@ class AvInput;
 class CString;
 struct AVStream;
 
-// The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read. Memory that is
-// given must be clear: of a damaged file only a part may be filled in.
+// The picture, turned upright as the camera noted. Null, and a reason fit to show, when it cannot be read. Memory that
+// is given must be clear: of a damaged file only a part may be filled in.
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason, PictureMemory memory = nullptr);
 

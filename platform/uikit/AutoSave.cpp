@@ -1,6 +1,7 @@
 #include "platform/uikit/AutoSave.h"
 
 #include "platform/base/File.h"
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/ArchiveHelpers.h"
@@ -11,6 +12,10 @@
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/WinApp.h"
 #include "platform/windows/Wnd.h"
+
+#include <chrono>
+#include <future>
+#include <optional>
 
 namespace {
 
@@ -62,6 +67,24 @@ void TakeNext() {
     }
 }
 
+// Nobody who edits waits until the disk has a copy: that is left to another thread, which nobody else may disturb.
+std::future<bool> keeping;
+bool isKept = true; // the disk has taken the last one
+
+void Keep() {
+    keeping = std::async(std::launch::async, [] {
+        const bool isFlushed = FlushFolder(NextFolder());
+        if (isFlushed) {
+            TakeNext();
+        }
+        return isFlushed;
+    });
+}
+bool WaitUntilKept() {
+    isKept = keeping.valid() ? keeping.get() : isKept;
+    return isKept;
+}
+
 FilmName ReadName() {
     FilmName name;
     try {
@@ -86,6 +109,7 @@ void KeepDamaged() {
 } // namespace
 
 OCAutoSave::~OCAutoSave() {
+    WaitUntilKept();
     KillTimer(nullptr, m_timer);
     current = nullptr;
 }
@@ -115,6 +139,9 @@ void OCAutoSave::OnTimer() {
         return;
     }
     StartTimer(std::min(m_interval, PauseMilliseconds));
+    if (keeping.valid() && keeping.wait_for(std::chrono::seconds(0)) == std::future_status::ready && !WaitUntilKept()) {
+        m_modified = true;
+    }
     const bool isDue = GetTickCount() - m_lastTry >= m_interval;
     const bool isCalm = !std::exchange(m_changes, false) && !m_isBusy();
     if (m_enabled && m_modified && (isDue || (isCalm && !m_failed))) {
@@ -126,9 +153,13 @@ void OCAutoSave::OnTimer() {
 
 void OCAutoSave::SaveChanges() {
     if (m_modified) {
+        std::optional<LaterFlush> later;
+        if (WaitUntilKept()) { // else the document shall hear what is wrong
+            later.emplace(NextFolder());
+        }
         BeginNext({m_document->GetPathName(), m_document->GetTitle()});
         m_document->OnCmdMsg(ID_AUTOSAVE_BACKUP, CN_COMMAND, nullptr, nullptr);
-        TakeNext();
+        Keep();
         m_hasCopy |= !m_modified;
     }
 }
@@ -136,6 +167,7 @@ void OCAutoSave::SaveChanges() {
 void OCAutoSave::SaveNow() {
     if (current) {
         current->SaveChanges();
+        WaitUntilKept();
     }
 }
 
@@ -166,6 +198,7 @@ void OCAutoSave::Renew() {
 }
 
 void OCAutoSave::DeleteAllAutoSaves() {
+    WaitUntilKept();
     OCFileName::DeleteDirectory(LastFolder());
     OCFileName::DeleteDirectory(NextFolder());
 }

@@ -45,6 +45,13 @@ protected:
     }
     ~Films() override { app.CloseAllDocuments(); }
 
+    // The automatic one, as soon as the disk has it.
+    void WaitForCopy() const {
+        TestInput::HandleMessages(30);
+        OCAutoSave::SaveNow();
+        EXPECT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    }
+
     CWinApp app{u"Kestrava"};
     const CString path = GetTempPathW() + u"holiday.ksf";
     const CString copies = GetTempPathW() + u"Copies";
@@ -79,7 +86,7 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
     ASSERT_TRUE(film->DoSave(path));
     film->SetModifiedFlag(true);
     film->SetAutoSave(true, 1);
-    TestInput::HandleMessages(30);
+    WaitForCopy();
     EXPECT_TRUE(film->IsModified());
     EXPECT_EQ(film->GetPathName(), path);
     const CString backup = copies + u"/last", kept = copies + u"/kept"; // since this run goes on
@@ -109,8 +116,7 @@ TEST_F(Films, DoNotComeBackWithWhatADialogHasGivenUp) {
     CKestravaDoc* const film = GetOpenDocument();
     film->SetAutoSave(true, 1);
     film->UpdateModified();
-    TestInput::HandleMessages(30);
-    EXPECT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    WaitForCopy();
     dialog.isOpen = false;
     film->OpenWorkEnded();
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
@@ -120,8 +126,7 @@ TEST_F(Films, AreNotCopiedAgainForWhatMenusTryOut) {
     CKestravaDoc* const film = GetOpenDocument();
     film->SetModifiedFlag(true);
     film->SetAutoSave(true, 1);
-    TestInput::HandleMessages(30);
-    ASSERT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    WaitForCopy();
     OCAutoSave::DeleteAllAutoSaves();
     CCmdSession(film, {}).Close();
     TestInput::HandleMessages(30);
@@ -134,8 +139,7 @@ TEST_F(Films, DoNotComeBackWithWhatWasUndone) {
     DiscSettings disc;
     disc.menuDesign = u"stars";
     CCmdSession(film, {}).Do(new DVDLayoutCmd(disc));
-    TestInput::HandleMessages(30);
-    ASSERT_TRUE(OCFileName::ExistsAsDir(copies + u"/last"));
+    WaitForCopy();
     film->Undo();
     EXPECT_FALSE(OCFileName::ExistsAsDir(copies + u"/last"));
 }

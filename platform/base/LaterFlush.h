@@ -1,0 +1,17 @@
+#pragma once
+
+// For a thread that must not wait until a disk has taken what it writes, which may last seconds.
+
+#include "platform/base/String.h"
+
+// While one lives, a CReplaceFile of this thread takes the place of a file in the folder before it lies on the disk.
+// Then another thread has to call FlushFolder.
+class LaterFlush {
+public:
+    explicit LaterFlush(const CString& folder);
+    ~LaterFlush();
+    LaterFlush(const LaterFlush&) = delete;
+    LaterFlush& operator=(const LaterFlush&) = delete;
+};
+
+bool FlushFolder(const CString& folder); // the files in it, and their names. False when the disk refuses them
