@@ -1,5 +1,6 @@
 #include "platform/base/Translation.h"
 
+#include "platform/base/DecimalSign.h"
 #include "platform/base/Path.h"
 
 #include <algorithm>
@@ -78,8 +79,14 @@ CString TranslatedName(const CString& name) {
     if (const CString found = Translated(name); found != name) {
         return found;
     }
-    const NamePattern pattern(name);
+    NamePattern pattern(name);
     if (const CString found = Translated(pattern.text); found != pattern.text) {
+        const WithDecimalSign sign;
+        for (CString& number : pattern.numbers) {
+            if (number.Find(u'.') > 0) {
+                number.Format(u"%g", _wtof(number));
+            }
+        }
         CString text;
         text.Format(found, pattern.numbers[0], pattern.numbers[1], pattern.numbers[2]);
         return text;

@@ -8,6 +8,10 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
+// The desktop's numbers, before anybody asks for them.
+const bool isSet =
+    unsetenv("LC_ALL") == 0 && setenv("LC_MESSAGES", "C.UTF-8", 1) == 0 && setenv("LC_NUMERIC", "de_DE.UTF-8", 1) == 0;
+
 // What a language lacks is English; numbers choose among its own forms, and words may stand in another order.
 TEST(Translations, ComeTextByText) {
     const std::filesystem::path folder = ToNative(GetProgramFolder()) + "/translations/qq/LC_MESSAGES";
@@ -44,7 +48,7 @@ msgstr "%3$s Bilder, %1$s x %2$s breit"
 
     EXPECT_EQ(TranslatedName(u"Blur"), u"Unschärfe");
     EXPECT_EQ(TranslatedName(u"Blur (12)"), u"Unschärfe (12)"); // the twelfth of its kind
-    EXPECT_EQ(TranslatedName(u"Wide 854 x 480, 29.97 frames"), u"29.97 Bilder, 854 x 480 breit");
+    EXPECT_EQ(TranslatedName(u"Wide 854 x 480, 29.97 frames"), u"29,97 Bilder, 854 x 480 breit");
     EXPECT_EQ(TranslatedName(u"100% mine, 2 frames"), u"100% mine, 2 frames");
 
     setenv("LANGUAGE", "en", 1);
@@ -52,7 +56,6 @@ msgstr "%3$s Bilder, %1$s x %2$s breit"
 }
 
 TEST(Translations, OnlyPeopleReadNumbersWithAComma) {
-    setenv("LC_ALL", "de_DE.UTF-8", 1);
     CString stored, shown;
     {
         const WithDecimalSign sign;
@@ -61,5 +64,4 @@ TEST(Translations, OnlyPeopleReadNumbersWithAComma) {
     stored.Format(u"%f", 0.25);
     EXPECT_EQ(shown, u"a.mp4: 12,5 s");
     EXPECT_EQ(stored, u"0.250000");
-    unsetenv("LC_ALL");
 }
