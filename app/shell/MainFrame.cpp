@@ -104,7 +104,7 @@ CRect LastPlace(int& showCommand) {
     }
     std::memcpy(&placement, stored.data(), sizeof placement);
     showCommand = placement.showCmd == SW_SHOWMAXIMIZED ? SW_SHOWMAXIMIZED : SW_SHOWNORMAL;
-    return OUIMoveIntoMonitor(placement.rcNormalPosition); // its own may have gone
+    return OUIFitWindowIntoMonitor(placement.rcNormalPosition); // its own may have gone, or have been larger
 }
 
 // Each popup of the context menus by its text, and the preview's, which is also in the main menu.
