@@ -7,7 +7,8 @@
 namespace {
 
 constexpr int LeastTimelineHeight = 100;
-constexpr int LeastPreviewWidth = 235; // for all its buttons
+constexpr int LeastPreviewWidth = 235;    // for all its buttons
+constexpr double LeastPreviewShare = 0.28; // of the window
 constexpr int LeastForTheRest = 180;   // above the timeline
 constexpr int LeastGroupWidth = 50;
 constexpr int LeastHowToWidth = 100; // a narrower one is folded up
@@ -192,7 +193,8 @@ PaneLayout::Sizes PaneLayout::ComputeSizes() const {
     for (int group = 0; group < groups; ++group) {
         wanted += GetDocked(group).empty() ? 0 : m_state.groups[group].width;
     }
-    const double factor = wanted ? std::min(1.0, (m_client.Width() - LeastPreviewWidth) / double(wanted)) : 1;
+    const double preview = std::max<double>(LeastPreviewWidth, m_client.Width() * LeastPreviewShare);
+    const double factor = wanted ? std::min(1.0, (m_client.Width() - preview) / wanted) : 1;
     const auto shrunk = [&](int width) {
         return std::max(LeastGroupWidth, static_cast<int>(std::floor(width * factor + 0.5)));
     };
