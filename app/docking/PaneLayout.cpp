@@ -7,9 +7,9 @@
 namespace {
 
 constexpr int LeastTimelineHeight = 100;
-constexpr int LeastPreviewWidth = 235;    // for all its buttons
+constexpr int LeastPreviewWidth = 235;     // for all its buttons
 constexpr double LeastPreviewShare = 0.28; // of the window
-constexpr int LeastForTheRest = 180;   // above the timeline
+constexpr int LeastForTheRest = 180;       // above the timeline
 constexpr int LeastGroupWidth = 50;
 constexpr int LeastHowToWidth = 100; // a narrower one is folded up
 constexpr int MostPixels = 30'000;

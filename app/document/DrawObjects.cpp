@@ -5,6 +5,7 @@
 #include "engine/effects/TextParams.h"
 #include "engine/text/TextZoomFadeParams.h"
 #include "platform/base/Resources.h"
+#include "platform/story/Commands.h"
 
 namespace Timeline {
 
@@ -261,7 +262,11 @@ std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points) {
 
 std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points) {
     auto title = std::make_unique<CDrawSource>();
-    title->AddChild(CreateTextObject(text, points).release());
+    std::unique_ptr<CTextObject> words = CreateTextObject(text, points);
+    // It stands in the middle, and so do the lines that are added to it.
+    Story::CCmdFormatLayout(Story::Centre)
+        .Do(*words->GetTextParams(0)->GetWritableColumn()->GetLayout()->GetSelection());
+    title->AddChild(words.release());
     return title;
 }
 

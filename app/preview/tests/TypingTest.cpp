@@ -54,7 +54,7 @@ protected:
         return point;
     }
     static CWnd& Bar() { return *GetPropertiesPane()->GetMainTabs().GetPage(Page_Format)->GetDlgItem(100); }
-    enum Button : UINT { Centre = 201, Bold = 203, AddText = 210 };
+    enum Button : UINT { Left = 200, Bold = 203, AddText = 210 };
     static void PressOnBar(Button button) { Bar().SendMessage(WM_COMMAND, button); }
 
     CTextObject* text;
@@ -148,8 +148,8 @@ TEST_F(Typing, TheBarChangesWhatIsSelectedOrElseAll) {
     EXPECT_EQ(Looks(3).Get(Story::GlyphString::Face), u"Liberation Serif");
     EXPECT_EQ(Looks(3).Get(Story::GlyphInt::Size), 12500);
     const int steps = Document().GetCmdStack().UndoSize();
-    PressOnBar(Centre);
-    PressOnBar(Centre);
+    PressOnBar(Left);
+    PressOnBar(Left);
     EXPECT_EQ(Document().GetCmdStack().UndoSize(), steps + 1);
 }
 
