@@ -2,6 +2,7 @@
 
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
+#include "discdesigner/rendering/BitmapTools.h"
 #include "engine/foundation/TimeText.h"
 #include "platform/base/Translation.h"
 #include "platform/drawing/LtBitmap.h"
@@ -90,11 +91,14 @@ void ChaptersDialog::Picture::OnPaint() {
     const int width = std::min(client.Width(), client.Height() * shape.cx / shape.cy);
     const CRect place(client.TopLeft(), CSize(width, width * shape.cy / shape.cx));
     bool pending = false;
-    if (const auto poster = m_posters ? m_posters->GetPosterFrame(m_time, place.Size(), pending) : nullptr) {
-        OrvanGDI::CLtBitmap fitting(*poster); // it may have another size
-        fitting.Resize(static_cast<int>(std::lround(place.Width() * dc.GetScale())),
-                       static_cast<int>(std::lround(place.Height() * dc.GetScale())));
-        dc.DrawPixels(fitting.GetPixels(), place);
+    const CSize wanted(2 * place.Width(), 2 * place.Height()); // larger pictures come nearer to the shape
+    if (const auto poster = m_posters ? m_posters->GetPosterFrame(m_time, wanted, pending) : nullptr) {
+        const CRect cover = CoverPreservingAspect(poster->Size(), place);
+        OrvanGDI::CLtBitmap fitting(*poster);
+        fitting.Resize(static_cast<int>(std::lround(cover.Width() * dc.GetScale())),
+                       static_cast<int>(std::lround(cover.Height() * dc.GetScale())));
+        dc.IntersectClipRect(place);
+        dc.DrawPixels(fitting.GetPixels(), cover);
     }
 }
 
