@@ -15,7 +15,9 @@ class GalleryCell;
 inline constexpr UINT WM_GALLERY_DRAG_OVER = 0x8007;
 inline constexpr UINT WM_GALLERY_DROP = 0x8008;
 
-enum GalleryColumn { NameColumn, DurationColumn, StartColumn, EndColumn }; // the last two: of the part that is used
+// Of the lists, from the left: a narrow pane shows only the first ones. Start and end are those of the part that is
+// used.
+enum GalleryColumn { NameColumn, DurationColumn, StartColumn, EndColumn };
 
 class GalleryWnd : public OrvanUiGdi::TreeList::CtrlWithSelection {
 public:

@@ -87,6 +87,7 @@ TEST_F(Selections, ADamagedCopyHarmsNothing) {
     const HGLOBAL memory = whole.Take();
     const auto* const start = static_cast<const char*>(GlobalLock(memory));
     const std::string bytes(start, GlobalSize(memory));
+    GlobalFree(memory);
 
     int refused = 0;
     for (std::size_t at = 0; at < bytes.size(); at += 13) {

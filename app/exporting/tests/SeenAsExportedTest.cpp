@@ -1,13 +1,16 @@
 // A film with clips of all kinds, each effect and each transition: the preview shows what the export writes, whatever
 // is selected.
 
+#include "app/docking/PaneId.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/document/Transition.h"
 #include "app/edits/FilmCmds.h"
 #include "app/exporting/ExportWizardData.h"
 #include "app/exporting/FilmExport.h"
-#include "app/panes/FirstPresets.h"
+#include "app/panes/CategoryPane.h"
+#include "app/panes/GalleriesPane.h"
+#include "app/program/MainWindow.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "engine/effects/TextParams.h"
 #include "engine/parameters/MotionParams.h"
@@ -24,18 +27,6 @@ namespace {
 
 constexpr int Rate = 25, ClipFrames = 6, Fade = 4;
 constexpr int Quality = 2;
-
-constexpr const char16_t* effects[] = {
-    u"InvertEffect",       u"ThresholdEffect",   u"GammaEffect",        u"ColourBalanceEffect",
-    u"HSLEffect",          u"GreyscaleEffect",   u"MaskEffect",         u"ChromaKeyEffect",
-    u"ColourizeEffect",    u"GradientMapEffect", u"LevelsEffect",       u"BrightnessContrastEffect",
-    u"SolarizeEffect",     u"CurvesEffect",      u"ChannelMixerEffect", u"DiffuseGlowEffect",
-    u"GaussianBlurEffect", u"UnsharpMaskEffect", u"MosaicEffect",       u"LayerEffects",
-    u"EmbossEffect",       u"MotionBlurEffect",  u"NoiseEffect",        u"OldFilmEffect"};
-constexpr const char* transitions[] = {
-    "XFade",  "LinearWipe", "ClockWipe", "Iris",       "BlurFade",     "Push",         "Slide",        "Squeeze",
-    "Spin",   "CrossZoom",  "Spiral",    "ColourFade", "RandomBlocks", "SpiralBlocks", "ZigZagBlocks", "CheckerBoard",
-    "Blinds", "Bands",      "3DBlinds",  "3DSwap",     "FlyInOut",     "Flip",         "PageRoll"};
 
 CTPos FrameTime(int frame) {
     return FrameStart(frame, Rate);
@@ -68,35 +59,39 @@ protected:
         return Place(track, std::move(clip), start, frames);
     }
 
+    template<class Use>
+    static void ForEachCategory(int gallery, const Use& use) {
+        const GalleryWnd& presets = GetGalleriesPane()->FindGallery(gallery)->GetGalleryWnd();
+        for (const auto* const folder : presets.GetRootFolder().GetFolders()) {
+            use(static_cast<const CParamsFolder*>(folder)->GetCategory());
+        }
+    }
+
     // Each effect, then each transition, then clips of other kinds over a file.
     void MakeFilm() {
         CTimeObject& lower = VideoTrack();
         auto* const upper = new CVideoTrack;
         lower.InsertLsibling(upper);
-        for (const char16_t* const effect : effects) {
+        ForEachCategory(Pane_Effects, [&](const CParamsCategory& effect) {
             CVideoFileSource& clip = PlaceFile(lower, m_sea, m_end, ClipFrames);
-            std::vector<Preset> presets = FirstPresetsBase::Create(effect);
-            if (presets.empty()) { // it is what it is
-                const std::string name = CString(effect).ToUtf8();
-                presets.push_back(
-                    {{}, CreateParamsEnvelope(("C" + name.substr(0, name.size() - 6) + "Params").c_str(), effect)});
-            }
-            const auto* const settings = dynamic_cast<const CKeyframeEnvelope*>(presets.back().envelope.get());
-            ASSERT_TRUE(settings) << CString(effect).ToUtf8();
-            clip.GetEffectGroup()->AddEffect(std::make_unique<CVideoEffect2>(nullptr, settings, effect));
-            Watch(clip, CString(effect));
-        }
-        for (const char* const name : transitions) {
+            const Timeline::CEnvelope& settings =
+                effect.firstPresets.empty() ? *effect.envelope : *effect.firstPresets.back().envelope;
+            clip.GetEffectGroup()->AddEffect(std::make_unique<CVideoEffect2>(
+                nullptr, static_cast<const CKeyframeEnvelope*>(&settings), effect.label));
+            Watch(clip, effect.label);
+        });
+        ForEachCategory(Pane_Transitions, [&](const CParamsCategory& transition) {
             m_end -= Fade;
             const CString& path = m_moments.size() % 2 ? m_hill : m_sea;
             CVideoFileSource& clip = PlaceFile(lower, path, m_end, ClipFrames + Fade);
-            const auto settings = CreateParamsEnvelope(("C" + std::string(name) + "Params").c_str(), u"Transition");
-            clip.SetTransition(std::make_unique<CVideoTransition>(nullptr, CString::FromUtf8(name), settings.get()),
-                               false);
+            clip.SetTransition(
+                std::make_unique<CVideoTransition>(nullptr, transition.label,
+                                                   static_cast<const CKeyframeEnvelope*>(transition.envelope.get())),
+                false);
             clip.GetTransition(false)->SetDuration(CTDur(FrameTime(Fade)));
-            m_moments.push_back({m_end + Fade / 2, &clip, CString::FromUtf8(name)});
+            m_moments.push_back({m_end + Fade / 2, &clip, transition.label});
             m_end += ClipFrames + Fade;
-        }
+        });
         AddOverlays(lower, *upper);
     }
 
