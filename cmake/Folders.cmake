@@ -29,7 +29,7 @@ function(folder_objects binary)
 endfunction()
 
 # One GoogleTest program for the tests/ of the current folder, registered as one test named by its path.
-# Each has settings, caches and data of its own: no test touches a developer's.
+# Each has settings, caches and data of its own (TestHome.cpp): no test touches a developer's.
 #   SHARDS   for slow tests: so many parts, registered as FOLDER/1, FOLDER/2, ..., that can run at the same time
 function(folder_tests)
   cmake_parse_arguments(ARG "" "SHARDS" "LINKS" ${ARGN})
@@ -39,7 +39,7 @@ function(folder_tests)
   endif()
   file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
   string(REPLACE "/" "-" program ${folder}-tests)
-  add_executable(${program} ${tests})
+  add_executable(${program} ${tests} ${PROJECT_SOURCE_DIR}/cmake/TestHome.cpp)
   target_link_libraries(${program} PRIVATE ${ARG_LINKS} GTest::gmock GTest::gtest_main)
   if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/tests/data) # else another checkout's compiled tests serve this one too
     target_compile_definitions(${program} PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
