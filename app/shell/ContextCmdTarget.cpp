@@ -135,8 +135,11 @@ void CContextCmdTarget::OnCustomCrop() {
     }
 }
 
-// A crop that stands still gets a key at each end of its clip, which stays there when that is trimmed.
+// A crop that stands still gets a key at each end of its clip, which stays there when that is trimmed. For one clip the
+// user then chooses what both show. Of several, as in a slide show, one after the other comes closer and moves away.
 void CContextCmdTarget::OnPanAndZoom() {
+    constexpr double closer = 0.7;
+    int moved = 0;
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(PictureText::PanAndZoom));
     for (const CVideoFileSource* clip : GetPictures()) {
         CKeyframeEnvelope& crop = GetCropEnvelope(*clip);
@@ -150,6 +153,11 @@ void CContextCmdTarget::OnPanAndZoom() {
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {0}), KeyMode_FromStart));
             transaction.Do(new AddKeyframeCmd(crop, clip->GetRange().GetRight()));
             transaction.Do(new ScaleKeyframeCmd(KeyframeSelection(&crop, {1}), KeyMode_FromEnd));
+            if (const auto* const whole = dynamic_cast<const CCropParams*>(crop.GetKeyParams(0)); !GetSingleClip()) {
+                const Kernel::CPtr<CCropParams> part = whole->Clone();
+                part->SetArea(closer * whole->GetArea());
+                transaction.Do(new ParamsCmd(KeyframeSelection(&crop, {++moved % 2}), *part));
+            }
         }
     }
     GetPropertiesPane()->ShowExtraPropFrame(true);

@@ -132,6 +132,16 @@ TEST_F(Pictures, PanAndZoomHasACropForEachEnd) {
     EXPECT_FALSE(frame.IsWindowVisible());
 }
 
+TEST_F(Pictures, PanAndZoomMovesSeveralClipsByItself) {
+    CVideoFileSource &first = AddWideClip(), &second = AddWideClip();
+    SelectAndNotify(std::make_unique<SourceSelection>(std::vector<CSource*>{&first, &second}));
+    Press(ID_PAN_AND_ZOOM);
+    EXPECT_EQ(Crop(first, 0).GetArea(), 1);
+    EXPECT_LT(Crop(first, 1).GetArea(), 1);
+    EXPECT_LT(Crop(second, 0).GetArea(), 1);
+    EXPECT_EQ(Crop(second, 1).GetArea(), 1);
+}
+
 TEST_F(Pictures, TextsChangePlacesAndTheirTitleScrolls) {
     auto& title = dynamic_cast<CDrawSource&>(Insert(ID_INSERT_TEXT, 0));
     AddTextObject(title, u"Upper", 40, {100, 100});
