@@ -81,23 +81,39 @@ bool CMediaGallery::IsPreviewEnabled() const {
 }
 
 // --- What is in the files --------------------------------------------------------------------------------------------
+// Lists them anew: after any other change than one more answer. With thousands of files that takes a moment.
 void CMediaGallery::ProbeFiles() {
+    m_probed.clear();
+    m_waiting.clear();
     if (!m_hWnd || !(GetStyle() & WS_VISIBLE) || !GetRenderEngine()) { // a library that nobody looks at can wait
         return;
     }
+    for (CFileCell* file : GetFileCells()) {
+        if (file->GetState() == CFileCell::Probing) {
+            m_probed.push_back(file);
+        } else if (file->GetState() == CFileCell::Waiting) {
+            m_waiting.push_back(file);
+        }
+    }
+    std::ranges::stable_partition(m_waiting,
+                                  [](const CFileCell* file) { return !file->GetVisibleRect().IsRectEmpty(); });
+    ProbeNextFiles();
+}
+
+void CMediaGallery::ProbeNextFiles() {
     const auto recently = std::chrono::steady_clock::now() - Patience;
-    std::vector<CFileCell*> files = GetFileCells();
-    auto running = std::ranges::count_if(files, [&](const CFileCell* file) {
+    auto running = std::ranges::count_if(m_probed, [&](const CFileCell* file) {
         return file->GetState() == CFileCell::Probing && file->GetProbeStart() > recently;
     });
-    std::erase_if(files, [](const CFileCell* file) { return file->GetState() != CFileCell::Waiting; });
-    std::ranges::stable_partition(files, [](const CFileCell* file) { return !file->GetVisibleRect().IsRectEmpty(); });
-    for (CFileCell* file : files) {
-        if (running++ >= MostProbes) {
-            SetTimer(PatienceTimer, static_cast<UINT>(Patience.count()));
-            break;
+    for (; !m_waiting.empty() && running < MostProbes; m_waiting.pop_front()) {
+        if (CFileCell* const file = m_waiting.front(); file->GetState() == CFileCell::Waiting) {
+            file->StartProbing(*this);
+            m_probed.push_back(file);
+            ++running;
         }
-        file->StartProbing(*this);
+    }
+    if (!m_waiting.empty()) {
+        SetTimer(PatienceTimer, static_cast<UINT>(Patience.count()));
     }
 }
 
@@ -117,12 +133,10 @@ void CMediaGallery::OnShowWindow(bool show, UINT reason) {
 }
 
 LRESULT CMediaGallery::OnFileDescribed(WPARAM request, LPARAM result) {
-    for (CFileCell* file : GetFileCells()) {
-        if (file->OnFileDescribed(static_cast<int>(request), SUCCEEDED(static_cast<HRESULT>(result)))) {
-            break;
-        }
-    }
-    ProbeFiles();
+    std::erase_if(m_probed, [&](CFileCell* file) {
+        return file->OnFileDescribed(static_cast<int>(request), SUCCEEDED(static_cast<HRESULT>(result)));
+    });
+    ProbeNextFiles();
     return GetParent()->SendMessage(WM_FILE_DESCRIBED, request, result);
 }
 

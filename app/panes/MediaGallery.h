@@ -7,6 +7,8 @@
 #include "app/panes/FileCell.h"
 #include "app/panes/GalleryWnd.h"
 
+#include <deque>
+
 class CMediaGallery : public GalleryWnd {
 public:
     bool Create(CWnd* parent, UINT id) override;
@@ -40,4 +42,9 @@ protected:
 
 private:
     void ProbeFiles();
+    void ProbeNextFiles();
+
+    // Listed anew whenever a cell comes or goes.
+    std::vector<CFileCell*> m_probed;
+    std::deque<CFileCell*> m_waiting; // those that can be seen first
 };
