@@ -27,7 +27,7 @@ constexpr Resources::Text texts[] = {
     {758, u"Zoom And Fade"},
     {781, u"Some media pane items could not be loaded."},
     {1382, u"Failed to load project. \nThis project was saved by a newer version of Kestrava."},
-    {41984, u"%s has become longer. Drag the end of its clip to show the rest."},
+    {41984, u"%s has become longer. Lengthen its clip to show the rest."},
     {41980, u"%s is not there any more. Its clips are empty until it comes back."},
     {1388, u"Failed to load project. \nThis file is not a valid Kestrava project."},
 };
