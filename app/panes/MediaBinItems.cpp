@@ -4,6 +4,7 @@
 #include "app/panes/Texts.h"
 #include "platform/base/FileFind.h"
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -140,6 +141,12 @@ std::unique_ptr<Folder> CreateSamples() {
     for (const CString& folder : {getPath(u"Program Media"), getPath(u"Resource Media")}) {
         if (!folder.IsEmpty()) {
             MergeSamples(*samples, FromPaths(ListFolder(folder)));
+        }
+    }
+    const CString own[] = {ListText(u"Bars"), ListText(u"Dunes"), ListText(u"Lake")}; // named after their files
+    for (auto* cell : samples->GetAllCells()) {
+        if (const CString name = cell->GetLabel(); std::ranges::count(own, name) > 0) {
+            cell->SetLabel(Translated(name));
         }
     }
     return samples;
