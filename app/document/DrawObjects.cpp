@@ -256,17 +256,16 @@ void CTextObject::ResetRange() {
 
 std::unique_ptr<CTextObject> CreateTextObject(const CString& text, int points) {
     auto object = std::make_unique<CTextObject>(MakeTextEnvelope());
-    object->GetTextParams(0)->SetText(text, points);
+    Sources::CTextParams& params = *object->GetTextParams(0);
+    params.SetText(text, points);
+    // It lies about its place, and so do the lines that are added to it.
+    Story::CCmdFormatLayout(Story::Centre).Do(*params.GetWritableColumn()->GetLayout()->GetSelection());
     return object;
 }
 
 std::unique_ptr<CDrawSource> CreateTitle(const CString& text, int points) {
     auto title = std::make_unique<CDrawSource>();
-    std::unique_ptr<CTextObject> words = CreateTextObject(text, points);
-    // It stands in the middle, and so do the lines that are added to it.
-    Story::CCmdFormatLayout(Story::Centre)
-        .Do(*words->GetTextParams(0)->GetWritableColumn()->GetLayout()->GetSelection());
-    title->AddChild(words.release());
+    title->AddChild(CreateTextObject(text, points).release());
     return title;
 }
 

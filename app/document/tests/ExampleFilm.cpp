@@ -93,7 +93,7 @@ std::unique_ptr<CDrawSource> Title() {
     style.Add(Story::GlyphAtt::Pen, new CTextPenAtt(OrvanAV::CPen(2000, RGB(0, 0, 90)), {}));
     style.Add(Story::GlyphAtt::Effects, new CTextEffectsAtt(shadow));
     story.Apply(0, 7, style);
-    story.Apply(0, 0, Story::CParaAttsDelta{{}, Story::Centre});
+    story.Apply(8, 0, Story::CParaAttsDelta{{}, Story::Left}); // the first line is centred
     title->AddChild(words.release());
     title->AddChild(new CTextObject);
     return title;
