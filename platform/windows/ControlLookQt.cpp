@@ -363,6 +363,7 @@ private:
         const bool isMarked = item.state & State_Selected && item.state & State_Enabled && !isSeparator;
         if (element == CE_MenuBarItem) {
             painter.fillRect(item.rect, item.palette.window());
+            plain.rect.adjust(0, 0, 1, 0); // the line below has no gaps at 150 %
         }
         if (isMarked) {
             painter.save();
