@@ -1,7 +1,8 @@
 // One move of the mouse during each kind of drag, in a film of 5,000 clips: the edit, the timeline painted anew, and
 // the film described to the preview. It must take less than 16 ms of the user interface's thread (the column CPU). The
 // second number says how many seconds of the film the timeline shows. A file is made in the current folder. Start it
-// with QT_QPA_PLATFORM=offscreen and OMP_WAIT_POLICY=passive, and with an XDG_CONFIG_HOME of its own.
+// with QT_QPA_PLATFORM=offscreen and OMP_WAIT_POLICY=passive, and with an XDG_CONFIG_HOME of its own. All of it takes
+// minutes; the usual drags, with --benchmark_filter='(move|trim)/60', some seconds.
 
 #include "app/document/AudioObjects.h"
 #include "app/document/KestravaDoc.h"
