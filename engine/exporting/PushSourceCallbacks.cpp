@@ -110,8 +110,11 @@ HRESULT CVideoSourceCallback::Deliver(CMediaSample& sample) {
         }
         return S_FALSE;
     }
-    if (m_preview) {
+    // To paint all of them would take from the encoder, and nobody could follow.
+    constexpr std::chrono::milliseconds interval(100);
+    if (const auto now = std::chrono::steady_clock::now(); m_preview && now >= m_nextShown) {
         m_preview->TryStoreFrame(frame, range); // a preview that stands still must not hold up the export
+        m_nextShown = now + interval;
     }
     SetTimes(sample, range);
     sample.picture = GetPictureFor(dynamic_cast<const CVideoFrame&>(*frame.Get()), m_pictureFormat);

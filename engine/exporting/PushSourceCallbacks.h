@@ -57,7 +57,7 @@ private:
 // Its samples hold the engine's pictures: nothing is copied.
 class CVideoSourceCallback : public CAVPushSourceCallback {
 public:
-    // The preview, if any, gets the frames for which it has room.
+    // The preview, if any, gets a frame now and then.
     CVideoSourceCallback(CWarehouse* warehouse, CExporter* exporter, CVideoWarehouse* preview)
         : CAVPushSourceCallback(warehouse, exporter, CExporter::VideoStream), m_preview(preview) {}
 
@@ -67,6 +67,7 @@ private:
     HRESULT Deliver(CMediaSample& sample) override;
 
     const Kernel::CPtr<CVideoWarehouse> m_preview;
+    std::chrono::steady_clock::time_point m_nextShown;
 };
 
 class CAudioSourceCallback : public CAVPushSourceCallback {
