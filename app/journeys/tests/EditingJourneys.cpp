@@ -21,7 +21,9 @@ class Editing : public Journey {
 protected:
     Editing() : Journey({1280, 1200}) {}
 
-    CRect MediaArea() const { return {PreviewArea().right, 0, GetScreen().GetRect().right, PreviewArea().bottom}; }
+    CRect MediaArea() const { // below the field for searching, which is white as a background is
+        return {PreviewArea().right, 166, GetScreen().GetRect().right, PreviewArea().bottom};
+    }
 
     // Places are counted from the room below the tracks. A new film has one of each kind; the first clip tells the
     // scale.
@@ -182,7 +184,7 @@ TEST_F(Editing, AFilmFromNothing) {
 
     // A colour from the media pane, behind the rest.
     const CRect thumbnail = WaitForPatch(Cyan, MediaArea());
-    WaitForChange(thumbnail, [&] { Click({thumbnail.CenterPoint().x, thumbnail.top - 16}); }); // "Add Media..."
+    WaitForChange(thumbnail, [&] { Click({thumbnail.CenterPoint().x, thumbnail.top - 43}); }); // "Add Media..."
     Key("Right Right Right Right Right Right Return");
     WaitUntil("its thumbnail", [&] { // the menu, which covers the first one, is white too
         return GetScreen().FindPatch(Cyan, MediaArea()).Height() >= thumbnail.Height() - 2 &&
