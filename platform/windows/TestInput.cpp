@@ -77,12 +77,13 @@ void SendKey(QEvent::Type type, int key, Qt::KeyboardModifiers modifiers, const 
 
 } // namespace
 
+WindowSystem* system = nullptr; // from the first Start on, and kept: the message queue ends before statics do
+
 void Start() {
     static int count = 1;
     static char name[] = "test";
     static char* arguments[] = {name, nullptr};
-    static auto* const system = new WindowSystem(count, arguments); // kept: the message queue ends before statics do
-    static_cast<void>(system);
+    system = system ? system : new WindowSystem(count, arguments);
 }
 
 void HandleMessages(int milliseconds) {

@@ -27,8 +27,8 @@ ClassTable& Classes() { // used before main() by the tables of standard controls
     return *table;
 }
 
-// Of the user-interface thread.
-std::unordered_map<const QWidget*, Window*> windowsByWidget;
+// Of the user-interface thread. The first is never destroyed: a test ends with its windows open.
+auto& windowsByWidget = *new std::unordered_map<const QWidget*, Window*>;
 std::vector<QPointer<QWidget>> deadWidgets;
 std::vector<std::unique_ptr<Window>> deadWindows; // that code further up the stack may still look at
 thread_local int runningHandlers = 0;
