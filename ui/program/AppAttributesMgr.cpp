@@ -316,24 +316,40 @@ bool LoadObjectFile(const CString& path, CPersist& object) {
     }
 }
 
+static bool Holds(const CString& path, const std::vector<BYTE>& content) {
+    CFile file;
+    if (!file.Open(path, CFile::modeRead) || file.GetLength() != content.size()) {
+        return false;
+    }
+    std::vector<BYTE> there(content.size());
+    return file.Read(there.data(), static_cast<UINT>(there.size())) == there.size() && there == content;
+}
+
+// Only what has changed is written, since that waits for the disk.
 bool SaveSettingsObject(const CString& fileName, const CPersist& object) {
     CString path;
-    CReplaceFile file;
-    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path) ||
-        !file.Open(path, CFile::modeCreate | CFile::modeWrite)) {
+    if (!OCAppUserFile::Instance().GetUserRegFile(u"Settings", fileName, path)) {
         return false;
     }
     try {
-        CArchive archive(&file, CArchive::store | CArchive::bNoFlushOnDelete);
+        CSharedFile memory;
+        CArchive archive(&memory, CArchive::store | CArchive::bNoFlushOnDelete);
         {
             const Persist::CPtrMapsSession session(archive);
             archive << object;
         }
         archive.Close();
-        file.Close();
+        std::vector<BYTE> content(memory.GetLength());
+        memory.SeekToBegin();
+        memory.Read(content.data(), static_cast<UINT>(content.size()));
+        if (!Holds(path, content)) {
+            CReplaceFile file;
+            file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+            file.Write(content.data(), static_cast<UINT>(content.size()));
+            file.Close();
+        }
         return true;
     } catch (CException* exception) {
-        file.Abort();
         exception->Delete();
         return false;
     }
