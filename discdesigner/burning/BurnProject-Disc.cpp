@@ -45,7 +45,11 @@ CDiscProject BurnProject::CreateProject() const {
     for (const ExportStage& stage : m_stages) {
         CDiscMovie& movie = project.movies.emplace_back(stage.path);
         movie.copy = stage.copy;
-        movie.next = m_menus.empty() ? CDiscLink() : CDiscLink{CDiscLink::Menu, stage.returnMenu};
+        if (stage.goesOn) {
+            movie.next = {CDiscLink::Movie, static_cast<int>(project.movies.size())};
+        } else if (!m_menus.empty()) {
+            movie.next = {CDiscLink::Menu, stage.returnMenu};
+        }
         const double rate = info.burnDocSize.GetFrameRate();
         const std::int64_t first = GetFirstPicture(stage.range.GetLeft(), rate);
         for (const CTPos chapter : stage.chapters) {

@@ -18,8 +18,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int mostChapters = 99; // of a film on a disc; it can hold as many films
-constexpr std::size_t mostStages = 99;
+constexpr std::size_t mostStages = 99; // on a disc
 
 bool CanWriteInto(const CString& folder) {
     const CString trial = OCFileName::CreateFolder(folder) ? GetTempFileNameW(folder, u"ksf") : CString();
@@ -86,10 +85,6 @@ bool BurnProject::ExportStages() {
 bool BurnProject::ValidateLimits() {
     if (m_stages.size() > mostStages) {
         MessageBoxW(LoadAndFormat(Text_TooManyStages, mostStages), MB_ICONERROR);
-        return false;
-    }
-    if (std::ranges::any_of(m_stages, [](const ExportStage& stage) { return stage.chapterCount > mostChapters; })) {
-        MessageBoxW(LoadAndFormat(Text_TooManyChapters, mostChapters), MB_ICONERROR);
         return false;
     }
     return !m_stages.empty() && ValidateMenus();

@@ -4,6 +4,8 @@
 
 using namespace OrvanAV;
 
+static constexpr int mostChapters = 99; // of a film on a disc
+
 static std::vector<ExportStage> CutFilm(const BurnDoc& document, const BurnInfo& info, const std::vector<int>& places) {
     const int chapters = document.GetNumChapters();
     if (!info.useMenus) {
@@ -38,9 +40,25 @@ static std::vector<ExportStage> CutFilm(const BurnDoc& document, const BurnInfo&
     return stages;
 }
 
+static void SplitLongStages(std::vector<ExportStage>& stages, const BurnDoc& document) {
+    for (std::size_t i = 0; i < stages.size(); ++i) {
+        if (stages[i].chapterCount > mostChapters) {
+            ExportStage rest = stages[i];
+            rest.firstChapter += mostChapters;
+            rest.chapterCount -= mostChapters;
+            rest.range.SetLeft(document.GetChapterPoint(rest.firstChapter)->position);
+            stages[i].range.SetRight(rest.range.GetLeft());
+            stages[i].chapterCount = mostChapters;
+            stages[i].goesOn = true;
+            stages.insert(stages.begin() + static_cast<std::ptrdiff_t>(i) + 1, rest);
+        }
+    }
+}
+
 std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInfo& info,
                                           const std::vector<int>& places) {
     std::vector<ExportStage> stages = CutFilm(document, info, places);
+    SplitLongStages(stages, document);
     for (ExportStage& stage : stages) {
         for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
             const CTPos position = document.GetChapterPoint(stage.firstChapter + chapter)->position;

@@ -66,8 +66,7 @@ enum BurnText : UINT {
     Text_Chapter = 41804,
     Text_DontTellAgain = 41805,
 
-    Text_TooManyChapters = 41900,
-    Text_TooManyStages,
+    Text_TooManyStages = 41900,
     Text_BadFolderName,
     Text_FolderNotOurs,
     Text_FolderInUse,

@@ -80,9 +80,6 @@ constexpr Resources::Text burnTexts[] = {
     {Text_ISO, u"ISO"},
     {Text_DiscImageName, u"discimage.iso"},
 
-    {Text_TooManyChapters,
-     u"A film on a disc can have %d chapters at most. Please delete some of them, or let one return "
-     u"to the title page."},
     {Text_TooManyStages, u"A disc can hold %d films at most. Please let more chapters go on to the next one."},
     {Text_BadFolderName, u"\"%s\" can't be the name of a folder. Please give the disc another label."},
     {Text_FolderNotOurs,

@@ -66,6 +66,27 @@ TEST_F(DiscOfAFilm, WithoutMenuIsOneFilmWithItsChapters) {
     EXPECT_EQ(job.project.label, u"Numbers");
 }
 
+TEST_F(DiscOfAFilm, WithMoreChaptersThanPlayersCountGoesOnInAnotherFilm) {
+    info.prefs.minChapterLength = 40; // each picture is one
+    std::vector<ChapterPoint> points(120);
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        points[i].position = CTPos(Seconds(static_cast<double>(i) / 25));
+    }
+    info.SetChapterPoints(points);
+    info.useMenus = info.loopPlayback = false;
+    host.Begin(nullptr, info);
+    Job job;
+    ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();
+    const std::vector<CDiscMovie>& movies = job.project.movies;
+    ASSERT_EQ(movies.size(), 2u);
+    EXPECT_EQ(movies[0].chapters.size(), 98u); // besides the first
+    EXPECT_EQ(movies[1].chapters.size(), 20u);
+    EXPECT_EQ(CountFrames(movies[0].path), 99);
+    EXPECT_EQ(CountFrames(movies[1].path), 26);
+    EXPECT_EQ(movies[0].next, (CDiscLink{CDiscLink::Movie, 1}));
+    EXPECT_EQ(movies[1].next, CDiscLink());
+}
+
 TEST_F(DiscOfAFilm, IsExportedInStagesThatAreUsedAgain) {
     host.Begin(nullptr, info);
     for (const bool isAgain : {false, true}) {
