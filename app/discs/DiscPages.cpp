@@ -18,6 +18,8 @@
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 
+#include <cmath>
+
 using namespace OrvanAV;
 
 namespace {
@@ -189,8 +191,21 @@ CString ExportWizardDiscPage::GetOptionName(int id) const {
     return name;
 }
 
+bool ExportWizardDiscPage::ValidateSize() const {
+    const ULONGLONG capacity = GetCapacity(true);
+    if (m_totalSize <= capacity) {
+        return true;
+    }
+    const double minutes = GetData().GetExportRange().Size().GetSeconds() / 60;
+    const double fitting = minutes * static_cast<double>(capacity) / static_cast<double>(m_totalSize);
+    const CString howMuch =
+        LoadAndFormat(Text_HowMuchFits, static_cast<int>(fitting), static_cast<int>(std::ceil(minutes)));
+    return AfxMessageBox(LoadResourceString(Text_MayNotFit) + u"\n\n" + howMuch,
+                         MB_OKCANCEL | MB_DEFBUTTON2 | MB_ICONWARNING) == IDOK;
+}
+
 bool ExportWizardDiscPage::OnWizardFinish() {
-    if (m_totalSize > GetCapacity(true) && AfxMessageBox(Text_MayNotFit, MB_OKCANCEL | MB_ICONWARNING) != IDOK) {
+    if (!ValidateSize()) {
         return false;
     }
     if (GetData().record.disc.discMenu && m_wizard.GetDocument().GetFilm().disc.menuDesign.IsEmpty()) {

@@ -28,6 +28,7 @@ private:
     ULONGLONG& GetDetectedCapacity() const;
     ULONGLONG GetCapacity(bool isSafe) const;
     void FillSizes();
+    bool ValidateSize() const;
 
     bool ChooseImage();
     void ShowMenu();

@@ -20,7 +20,8 @@ enum DiscText : UINT {
     Text_JumpToCaret = 15044,
     Text_OfferImage = 41950,
     Text_DragPicture,
-    Text_DragChapter
+    Text_DragChapter,
+    Text_HowMuchFits
 };
 
 enum DiscDialog : UINT { Dialog_DetectMedia = 113, Dialog_DiscMenu = 1422, Dialog_SimpleDisc = 1423 };

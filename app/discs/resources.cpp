@@ -27,6 +27,7 @@ constexpr Resources::Text texts[] = {
     {Text_OfferImage,
      u"This computer has no drive that writes discs.\nThe disc is saved as a file, which a computer with "
      u"such a drive can write."},
+    {Text_HowMuchFits, u"About %d of its %d minutes fit. A shorter film or a larger disc helps."},
 };
 const Resources::Add addTexts(texts);
 
