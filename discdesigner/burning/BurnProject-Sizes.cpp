@@ -78,7 +78,7 @@ double BurnProject::EstimateWriteSeconds() const {
 
 bool BurnProject::ValidateOpticalMediaSize() {
     return m_writesImage || m_medium.freeBytes >= EstimateBurnSize() ||
-           MessageBoxW(LoadResourceString(Text_ProjectTooBig), MB_YESNO | MB_ICONEXCLAMATION) == IDYES;
+           MessageBoxW(LoadResourceString(Text_ProjectTooBig), MB_YESNO | MB_DEFBUTTON2 | MB_ICONEXCLAMATION) == IDYES;
 }
 
 // The films that are still to be exported or copied, all of them once more when the disc is put together, and the
@@ -121,7 +121,7 @@ bool BurnProject::ValidateHDSpace() {
         free = free > reserve ? free - reserve : 0;
         if (free < need->bytes &&
             MessageBoxW(LoadAndFormat(need->question, ToMegabytes(need->bytes), ToMegabytes(free)),
-                        MB_YESNO | MB_ICONEXCLAMATION) != IDYES) {
+                        MB_YESNO | MB_DEFBUTTON2 | MB_ICONEXCLAMATION) != IDYES) {
             return false;
         }
     }
