@@ -57,10 +57,13 @@ void ChooseEnvelopeInstead(Timeline::CEnvelope& envelope) {
     }
 }
 
-void ChooseAnimation(DrawObjectSelection objects, bool out) {
-    if (CAnimationChooserDlg dialog; dialog.DoModal() == IDOK) {
-        SetAnimation(objects, out, &dialog.GetAnimation());
+bool ChooseAnimation(DrawObjectSelection objects, bool out) {
+    CAnimationChooserDlg dialog;
+    if (dialog.DoModal() != IDOK) {
+        return false;
     }
+    SetAnimation(objects, out, &dialog.GetAnimation());
+    return true;
 }
 
 void SetAnimation(DrawObjectSelection objects, bool out, const CAnimation* animation) {

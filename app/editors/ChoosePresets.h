@@ -11,7 +11,7 @@ void ChooseTransition(TransitionSelection transitions);
 void ChooseAnimationInstead(Timeline::CAnimation& animation);
 void ChooseEnvelopeInstead(Timeline::CEnvelope& envelope);
 
-void ChooseAnimation(DrawObjectSelection objects, bool out);
+bool ChooseAnimation(DrawObjectSelection objects, bool out);                                     // false: cancelled
 void SetAnimation(DrawObjectSelection objects, bool out, const Timeline::CAnimation* animation); // null: none
 
 void ChooseEffect(Timeline::CEffectGroup& group);                  // it comes last

@@ -6,6 +6,7 @@
 #include "app/shell/PasteInsert.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 using namespace Timeline;
 
@@ -81,7 +82,12 @@ class PresetCmdTarget : public BaseCmdTarget {
         item->Enable(transitions && std::ranges::any_of(*transitions, &CTransition::IsVideo));
     }
 
-    void OnSetAnimation(UINT command) { ChooseAnimation(GetSelectedTexts(), command == ID_SET_OUT_ANIMATION); }
+    // The preview shows a selected title at rest, except beside the page of its animations.
+    void OnSetAnimation(UINT command) {
+        if (ChooseAnimation(GetSelectedTexts(), command == ID_SET_OUT_ANIMATION)) {
+            SendCommand(ID_SHOW_ANIMATIONS);
+        }
+    }
     void OnUpdateSetAnimation(CCmdUI* item) { item->Enable(!GetSelectedTexts().IsEmpty()); }
 
     DECLARE_MESSAGE_MAP()
