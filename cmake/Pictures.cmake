@@ -2,6 +2,15 @@
 
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 
+# remove_all_but(wanted found...): of the files that earlier builds made, removes those that no source makes any longer.
+# Otherwise what still asks for them fails for everybody else only.
+function(remove_all_but wanted)
+  list(REMOVE_ITEM ARGN ${${wanted}})
+  if(ARGN)
+    file(REMOVE ${ARGN})
+  endif()
+endfunction()
+
 # folder_pictures(target): each pictures/NAME.svg of the current folder becomes bin/pictures/FOLDER/NAME.png, and for
 # fine screens, with twice the pixels in each direction, bin/pictures-doubled/FOLDER/NAME.png.
 function(folder_pictures target)
@@ -16,8 +25,10 @@ function(folder_pictures target)
       COMMAND ${RSVG_CONVERT} -o ${out}/${name}.png ${drawing}
       COMMAND ${RSVG_CONVERT} -z 2 -o ${doubled}/${name}.png ${drawing}
       DEPENDS ${drawing} VERBATIM)
-    list(APPEND pictures ${out}/${name}.png)
+    list(APPEND pictures ${out}/${name}.png ${doubled}/${name}.png)
   endforeach()
+  file(GLOB made ${out}/*.png ${doubled}/*.png)
+  remove_all_but(pictures ${made})
   if(pictures)
     string(REPLACE "/" "-" all ${folder}-pictures)
     add_custom_target(${all} DEPENDS ${pictures})
@@ -34,6 +45,8 @@ function(folder_files target from to)
       ${copy} DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${from}/${file} VERBATIM)
     list(APPEND copies ${copy})
   endforeach()
+  file(GLOB_RECURSE made ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${to}/*)
+  remove_all_but(copies ${made})
   string(REPLACE "/" "-" all ${to}-files)
   add_custom_target(${all} DEPENDS ${copies})
   add_dependencies(${target} ${all})
