@@ -304,7 +304,13 @@ void Journey::WaitForFile(const Path& file) {
 }
 
 void Journey::WaitForChange(const CRect& part, const std::function<void()>& action) {
-    const std::size_t before = m_screen.GetHash(part);
+    std::size_t before = 0;
+    int alike = 0;
+    WaitUntil("rest near " + Text(part.CenterPoint()), [&] { // else what was still being drawn counts as the change
+        const std::size_t now = m_screen.GetHash(part);
+        alike = std::exchange(before, now) == now ? alike + 1 : 0;
+        return alike == 12;
+    });
     action();
     WaitUntil("a change near " + Text(part.CenterPoint()), [&] { return m_screen.GetHash(part) != before; });
 }
