@@ -5,6 +5,7 @@
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/common/CompressionFile.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/Document.h"
@@ -65,6 +66,12 @@ void TakeNext() {
         OCFileName::DeleteDirectory(LastFolder());
         MoveFileW(NextFolder(), LastFolder());
     }
+}
+
+// After a power cut a file can have its name, and less than it had.
+bool IsWhole(const CString& path) {
+    OCCompressionFile file;
+    return file.Open(path, CFile::modeRead, nullptr) && file.GetLength() > 0;
 }
 
 // Nobody who edits waits until the disk has a copy: that is left to another thread, which nobody else may disturb.
@@ -139,8 +146,11 @@ void OCAutoSave::OnTimer() {
         return;
     }
     StartTimer(std::min(m_interval, PauseMilliseconds));
-    if (keeping.valid() && keeping.wait_for(std::chrono::seconds(0)) == std::future_status::ready && !WaitUntilKept()) {
-        m_modified = true;
+    if (keeping.valid()) {
+        if (keeping.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+            return;
+        }
+        m_modified |= !WaitUntilKept();
     }
     const bool isDue = GetTickCount() - m_lastTry >= m_interval;
     const bool isCalm = !std::exchange(m_changes, false) && !m_isBusy();
@@ -174,7 +184,9 @@ void OCAutoSave::SaveNow() {
 void OCAutoSave::InitBackupDir(const CString& folder) {
     backupFolder = folder;
     CreateFolder(folder);
-    TakeNext(); // the program was killed just before it did so
+    if (!OCFileName::Exists(LastFolder() + FilmCopy) || IsWhole(NextFolder() + FilmCopy)) {
+        TakeNext(); // the program was killed just before it did so
+    }
 }
 
 CString OCAutoSave::GetBackupName() {

@@ -97,6 +97,9 @@ TEST_F(Films, AreFoundAgainAfterACrash) {
 
     MoveFileW(kept, copies + u"/next"); // the crash came before it took the place of the last one
     OCAutoSave::InitBackupDir(copies);
+    CreateFolder(copies + u"/next"); // and the power failed before the disk had another one
+    CFile(OCAutoSave::GetBackupName(), CFile::modeCreate | CFile::modeWrite);
+    OCAutoSave::InitBackupDir(copies);
     AnswerWith(VK_RETURN);
     EXPECT_TRUE(OCAutoSave::LoadBackup());
     EXPECT_EQ(film->GetPathName(), path);
