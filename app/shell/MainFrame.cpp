@@ -463,7 +463,6 @@ void CMainFrame::OnEndSession(bool ending) {
     if (!m_closesWhenIdle) {
         AfxGetApp()->CloseAllDocuments();
     }
-    PreRenderAfterEdit();
 }
 
 // Not while a dialog works with the film, as an export does, or the mouse drags a part of it.
@@ -482,5 +481,7 @@ void CMainFrame::WatchMedia() {
 void CMainFrame::OnAppIdle() {
     if (std::exchange(m_closesWhenIdle, false)) {
         AfxGetApp()->CloseAllDocuments();
+    } else if (IsWindowEnabled() && !GetCapture() && !m_playing) {
+        PreRenderAfterEdit();
     }
 }

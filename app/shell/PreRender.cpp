@@ -50,12 +50,11 @@ private:
     bool& m_isWritten;
 };
 
-} // namespace
-
-bool PreRender(const std::vector<CTRange>& ranges) {
+// Until the user thinks better of it.
+bool RenderParts(const std::vector<CTRange>& ranges, bool& isNeeded) {
     CKestravaDoc& document = *GetOpenDocument();
     document.RefreshChangedMedia();
-    bool isNeeded = false, isRendered = false;
+    bool isRendered = false;
     for (const CTRange& range : MergeRanges(ranges)) {
         if (std::optional<CPreviewFileManager::Job> job = document.GetPreviewFiles().Plan(range)) {
             isNeeded = true;
@@ -63,11 +62,19 @@ bool PreRender(const std::vector<CTRange>& ranges) {
             CForegroundTaskDlg dialog;
             dialog.Run(std::make_unique<CPreviewFileTask>(&dialog, std::move(*job), isWritten));
             isRendered |= isWritten;
-            if (!isWritten) { // the user has thought better of it
-                return isRendered;
+            if (!isWritten) {
+                break;
             }
         }
     }
+    return isRendered;
+}
+
+} // namespace
+
+bool PreRender(const std::vector<CTRange>& ranges) {
+    bool isNeeded = false;
+    const bool isRendered = RenderParts(ranges, isNeeded);
     if (!isNeeded) {
         ShowStatusMessage(NothingToRender, 5'000);
     }
@@ -82,6 +89,9 @@ void PreRenderAfterEdit() {
     }
     const Kernel::CPtr<const Rec::CRecList> film = document->GetPreviewFiles().GetFilmDescription();
     if (std::exchange(rendered, film).Get() != film.Get()) {
-        PreRender({document->GetExtent()});
+        bool isNeeded = false;
+        if (RenderParts({document->GetExtent()}, isNeeded)) {
+            document->SetModifiedFlag();
+        }
     }
 }

@@ -14,15 +14,20 @@ protected:
     static CString MakeClip(const char* name, const std::string& colour) {
         return MakeMedia(name, "-f lavfi -i color=" + colour + ":s=160x90:r=25:d=1 -pix_fmt yuv420p");
     }
+    // Two pictures at a time, of which one shows through.
+    static Timeline::CVideoFileSource& AddMixedClips(const CString& upper, const CString& lower) {
+        Timeline::CVideoFileSource& clip = AddClip(upper);
+        AddClip(lower);
+        clip.SetOpacity(0.5);
+        Document().UpdateRender();
+        return clip;
+    }
     static std::size_t CountParts() { return Document().GetPrerenderedRanges().size(); }
 };
 
 TEST_F(PreRendered, PartsEndWithWhatTheyShow) {
     const CString path = MakeClip("changing.mp4", "red"), other = MakeClip("blue.mp4", "blue");
-    Timeline::CVideoFileSource& clip = AddClip(path);
-    AddClip(other); // under it
-    clip.SetOpacity(0.5);
-    Document().UpdateRender();
+    Timeline::CVideoFileSource& clip = AddMixedClips(path, other);
     Select<SourceSelection>(static_cast<Timeline::CSource&>(clip));
     Press(ID_CLIP_PRERENDER);
     ASSERT_EQ(CountParts(), 1u);
@@ -39,6 +44,15 @@ TEST_F(PreRendered, PartsEndWithWhatTheyShow) {
 
     Press(ID_PRERENDER_CLEAR);
     EXPECT_FALSE(Document().GetPreviewFiles().HasFiles());
+}
+
+TEST_F(PreRendered, PartsAreMadeAfterAnEditWhereTheUserWantsThat) {
+    Press(ID_PRERENDER_AUTOMATIC);
+    AddMixedClips(MakeClip("red.mp4", "red"), MakeClip("blue.mp4", "blue"));
+    app->OnIdle(0);
+    EXPECT_EQ(CountParts(), 1u);
+    Press(ID_PRERENDER_AUTOMATIC);
+    Press(ID_PRERENDER_CLEAR);
 }
 
 } // namespace
