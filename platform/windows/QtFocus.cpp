@@ -56,6 +56,13 @@ Window* EnabledInstead(const Window& window) {
     return popup || !window.parent || window.parent->IsEnabled() ? popup : EnabledInstead(*window.parent);
 }
 
+bool IsAbove(const QWindow* window, const QWindow* owner) {
+    do {
+        window = window->transientParent();
+    } while (window && window != owner);
+    return window;
+}
+
 } // namespace
 
 QtFocus::QtFocus() {
@@ -119,17 +126,20 @@ bool ShowEnabledPopup(const Window& window) {
         ActivateWindow(*popup);
         return true;
     }
-    // Messages and the dialogs for files are Qt's own, not in our table.
-    const QWindow* const owner = window.widget->window()->windowHandle();
+    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another dialog of the window.
+    const QWindow* front = window.widget->window()->windowHandle();
+    QWidget* found = nullptr;
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
-        if (qobject_cast<QDialog*>(widget) && widget->isVisible() &&
-            widget->windowHandle()->transientParent() == owner) {
-            widget->raise();
-            widget->activateWindow();
-            return true;
+        if (qobject_cast<QDialog*>(widget) && widget->isVisible() && IsAbove(widget->windowHandle(), front)) {
+            found = widget;
+            front = widget->windowHandle();
         }
     }
-    return false;
+    if (found) {
+        found->raise();
+        found->activateWindow();
+    }
+    return found;
 }
 
 HWND GetActiveWindow() {
