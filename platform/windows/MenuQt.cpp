@@ -2,6 +2,7 @@
 
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/Menu.h"
+#include "platform/windows/QtFocus.h"
 #include "platform/windows/QtInput.h"
 #include "platform/windows/QtPump.h"
 #include "platform/windows/WindowTable.h"
@@ -41,6 +42,15 @@ public:
     }
 
 private:
+    // Qt would go back to the bar, where nobody sees that the space bar opens the menu again.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->key() == Qt::Key_Escape && qobject_cast<QMenuBar*>(parent())) {
+            close();
+        } else {
+            QMenu::keyPressEvent(event);
+        }
+    }
+
     void BringUpToDate() {
         const SignalHandler handler;
         if (m_ownerUpdates) {
@@ -191,6 +201,13 @@ int PlaceMenuBar(const Window& window) {
     const int height = window.menuBar->heightForWidth(window.rect.Width());
     window.menuBar->setGeometry(0, 0, window.rect.Width(), height);
     return height;
+}
+
+void LeaveMenuBar(const Window& window) {
+    const Window* const focused = Window::Find(GetFocus());
+    if (window.menuBar && window.menuBar->hasFocus() && focused) {
+        focused->widget->setFocus(Qt::MouseFocusReason);
+    }
 }
 
 bool OpenMenuByKey(const Window& window, char16_t letter) {

@@ -9,3 +9,5 @@ int PlaceMenuBar(const Window& window);
 
 // Opens the popup with this underlined letter, or makes the first name of the bar current for 0. False: there is none.
 bool OpenMenuByKey(const Window& window, char16_t letter);
+
+void LeaveMenuBar(const Window& window); // the keys go back to who has the focus

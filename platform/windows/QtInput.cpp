@@ -3,6 +3,7 @@
 #include "platform/base/MessageQueue.h"
 #include "platform/windows/HotKeyCtrl.h"
 #include "platform/windows/Input.h"
+#include "platform/windows/MenuQt.h"
 #include "platform/windows/QtFocus.h"
 #include "platform/windows/QtKeys.h"
 #include "platform/windows/QtPump.h"
@@ -117,6 +118,7 @@ void QueueMouse(Window& at, QWidget* receiver, const QMouseEvent& event) {
         PointerIsOver(window ? window->handle : nullptr);
     } else {
         altAlone = false;
+        LeaveMenuBar(*at.TopLevel());
         if (event.type() == QEvent::MouseButtonPress && !at.IsEnabled()) {
             PostMessage(at.TopLevel()->handle, WM_DISABLEDCLICK);
         }

@@ -69,6 +69,23 @@ TEST(Menus, TakeTheKeysThatWereTypedAhead) {
     window.DestroyWindow();
 }
 
+TEST(Menus, ReturnTheKeysWhenTheyAreLeft) {
+    TestInput::Start();
+    MenuWindow window;
+    ASSERT_TRUE(window.Make());
+    TestInput::Key('F', {VK_MENU});
+    TestInput::Key(VK_ESCAPE);
+    TestInput::Type(" s");
+    EXPECT_EQ(window.heard, " s");
+    TestInput::Key(VK_MENU); // the bar has the keys
+    TestInput::Move({100, 150});
+    TestInput::Press();
+    TestInput::Release();
+    TestInput::Type(" s");
+    EXPECT_EQ(window.heard, " s s");
+    window.DestroyWindow();
+}
+
 TEST(Menus, NameTheKeysOfTheirCommands) {
     using Resources::Accelerator, Resources::MenuItem;
     constexpr UINT save = 44090, close = 44091;
