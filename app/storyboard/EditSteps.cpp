@@ -70,6 +70,14 @@ bool StoryboardSlotList::Edit::Move(const SourceSelection& clips, CTDur by) {
     return Do(new CMoveSizeCmd(Shift(by)), clips);
 }
 
+void StoryboardSlotList::Edit::Move(const MovedMarkers& markers) {
+    for (const auto& [by, together] : markers) {
+        auto* const move = new MoveMarkerCmd(together);
+        move->SetOffset(by);
+        Do(move);
+    }
+}
+
 bool StoryboardSlotList::Edit::SetEnd(const SourceSelection& clips, CTPos end) {
     auto* const trim = new TrimCmd;
     trim->SetPoint(false, end);
@@ -178,6 +186,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
     }
     edit.Do(new CRemoveLinkCmd, unlinked);
     correction = aligns ? Quantize(correction, Quantize_Up) : correction;
+    const auto markers = FindMarkersToShift(CTDur(correction));
 
     auto* const move = new CMoveSizeCmd;
     SourceSelection moved;
@@ -199,7 +208,16 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
         SayImpossible();
         return false;
     }
+    edit.Move(markers);
     return true;
+}
+
+StoryboardSlotList::MovedMarkers StoryboardSlotList::FindMarkersToShift(CTDur correction) const {
+    MovedMarkers moved;
+    for (const StoryboardSlot& slot : m_slots) {
+        moved[slot.shift + correction].AddAll(slot.markers);
+    }
+    return moved;
 }
 
 // --- The end of an edit ----------------------------------------------------------------------------------------------
@@ -253,18 +271,14 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
 }
 
 void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {
-    std::map<CTDur, MarkerSelection> moved;
+    MovedMarkers moved;
     for (const StoryboardSlot* slot : slots) {
         const std::vector<CMarker*>& markers = slot->clip->GetMarkers();
         if (markers.size() == 1 && markers[0]->GetKind() == CMarker::KindChapter) { // others may stand in the middle
             moved[slot->GetVisibleRange().GetLeft() - markers[0]->GetPos()].Add(markers[0]);
         }
     }
-    for (const auto& [by, chapters] : moved) {
-        auto* const move = new MoveMarkerCmd(chapters);
-        move->SetOffset(by);
-        edit.Do(move);
-    }
+    edit.Move(moved);
 }
 
 // A film that ends sooner takes the end of its music along. What somebody says is never cut unasked: it may go on for

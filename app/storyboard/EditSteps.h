@@ -24,6 +24,8 @@ public:
     bool SetEnd(const SourceSelection& clips, OrvanAV::CTPos end);
     bool Delete(const SourceSelection& clips);
 
+    void Move(const MovedMarkers& markers);
+
     // These answer the copies.
     SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift,
                            bool freshNames = false);

@@ -1,5 +1,6 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/edits/MarkerCmds.h"
 #include "app/edits/PastePlan.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/Selected.h"
@@ -191,10 +192,12 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     const SourceSelection selected = clips; // the user's own selection does not outlive them
     SourceSelection deleted = clips;
     deleted.AddAll(GetTitlesOver(clips).GetAll());
+    MarkerSelection markers;
     bool hasSlots = false;
     for (const StoryboardSlot& slot : m_slots) {
         if (clips.Contains(slot.clip)) {
             hasSlots = true;
+            markers.AddAll(slot.markers);
             deleted.AddAll(slot.linked);
             if (slot.caption) {
                 deleted.Add(slot.caption);
@@ -205,6 +208,7 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     bool isRefused = false;
     if (Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected)); ApplyShifts(edit)) {
         edit.Delete(deleted);
+        edit.Do(new DeleteMarkerCmd(markers));
         hasSlots ? void(isRefused = !FinishEdit(edit)) : edit.Finish();
     }
     if (isRefused) { // they are there again

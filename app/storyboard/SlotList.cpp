@@ -45,6 +45,7 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
     CollectLinkedClips();
     ComputeOverlaps();
     CollectOverlays();
+    CollectMarkers();
     for (const AudioRow row : {Narration, Music}) {
         m_audioItems[row] = BuildAudioItems(m_audioTracks[row]);
     }
@@ -169,6 +170,14 @@ void StoryboardSlotList::CollectOverlays() {
                     add(group->second, clip, track);
                 }
             }
+        }
+    }
+}
+
+void StoryboardSlotList::CollectMarkers() {
+    for (CMarker* const marker : GetOpenDocument()->GetMarkers().GetAll()) {
+        if (!m_slots.empty() && !marker->GetSource() && !marker->IsFixedKind()) {
+            At(PositionToSlot(marker->GetPos()).index).markers.push_back(marker);
         }
     }
 }

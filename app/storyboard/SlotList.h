@@ -12,6 +12,7 @@
 
 #include "app/document/Selections.h"
 
+#include <map>
 #include <set>
 #include <unordered_map>
 
@@ -20,6 +21,7 @@ struct StoryboardSlot {
     Timeline::CSource* caption = nullptr;     // linked to it, on the track of the captions
     std::vector<Timeline::CSource*> linked;   // the others: mostly its sound
     std::vector<Timeline::CSource*> overlays; // texts and pictures on tracks above that begin over it, and their sound
+    std::vector<Timeline::CMarker*> markers;  // of the film, set while this clip was seen
     OrvanAV::CTRange range;                   // of the clip, on the timeline
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
@@ -97,6 +99,7 @@ private:
     bool BelongsToPicture(const Timeline::CSource& sound) const { return m_pictureLinks.contains(sound.GetLinkID()); }
     void CollectLinkedClips();
     void CollectOverlays();
+    void CollectMarkers();
     void ComputeOverlaps();
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
 
@@ -106,6 +109,8 @@ private:
     void ComputeResizeShifts(); // for the new lengths
     // --- False: the user has refused, and the edit is called off ---
     bool ApplyShifts(Edit& edit);
+    using MovedMarkers = std::map<OrvanAV::CTDur, MarkerSelection>; // by how far
+    MovedMarkers FindMarkersToShift(OrvanAV::CTDur correction) const;
     enum class Sounds { EndWithFilm, OnlyEndMusic };
     bool FinishEdit(Edit& edit, Sounds sounds = Sounds::EndWithFilm, const SourceSelection& retimed = {}) const;
     bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;

@@ -218,6 +218,29 @@ TEST_F(OnStoryboard, CaptionsAndChaptersStayWithTheVisiblePartOfTheirClip) {
     EXPECT_EQ(Slots()[0].GetChapter()->GetPos(), CTPos(0));
 }
 
+TEST_F(OnStoryboard, ChaptersOfTheTimelineStayWithThePicturesToo) { // a0-5 b4-9 c8-13 d12-17
+    for (const int second : {0, 6, 10, 14}) {
+        CMarker chapter(CTPos(Seconds(second)), CMarker::KindChapter);
+        CCmdSession(&Document(), {}).Do(new InsertMarkerCmd(MarkerSelection(chapter)));
+    }
+    const auto places = [] {
+        std::set<double> seconds;
+        for (const CMarker* marker : Document().GetMarkers().GetAll()) {
+            if (marker->GetKind() == CMarker::KindChapter) {
+                seconds.insert(marker->GetPos().GetSeconds());
+            }
+        }
+        return seconds;
+    };
+    Insert({0, false}, "e", 11); // the others begin ten seconds later
+    EXPECT_EQ(places(), (std::set<double>{10, 16, 20, 24}));
+    Slots().DeleteSelection(Clips("b"));
+    EXPECT_EQ(places(), (std::set<double>{10, 16, 20})) << "its own chapter has gone with it";
+    Document().Undo();
+    Slots().MoveSelection({0, false}, Clips("d")); // d0-5 e4-15 a14-19
+    EXPECT_EQ(places(), (std::set<double>{2, 14, 20, 24}));
+}
+
 TEST_F(OnStoryboard, AllClipsGetTheirChaptersThoughOneIsThere) {
     CMarker first(CTPos(0), CMarker::KindChapter); // such as the menu designer's: it hangs on no clip
     CCmdSession(&Document(), {}).Do(new InsertMarkerCmd(MarkerSelection(first)));
