@@ -67,5 +67,9 @@ std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInf
             }
         }
     }
+    // What comes before the first chapter, and is too short for one of its own, is not to be missed.
+    if (!stages.empty() && stages[0].range.GetLeft().GetMilliseconds() < info.prefs.minChapterLength) {
+        stages[0].range.SetLeft(CTPos(0));
+    }
     return stages;
 }

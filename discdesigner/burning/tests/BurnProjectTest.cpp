@@ -88,6 +88,9 @@ TEST_F(DiscOfAFilm, WithMoreChaptersThanPlayersCountGoesOnInAnotherFilm) {
 }
 
 TEST_F(DiscOfAFilm, IsExportedInStagesThatAreUsedAgain) {
+    std::vector<ChapterPoint> points = info.GetChapterPoints();
+    points[0].position = CTPos(Seconds(0.4)); // too late: no picture before it is left out
+    info.SetChapterPoints(points);
     host.Begin(nullptr, info);
     for (const bool isAgain : {false, true}) {
         Job job;
