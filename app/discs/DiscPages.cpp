@@ -124,17 +124,20 @@ void ExportWizardDiscPage::FillSizes() {
     UpdateSizes();
 }
 
-// Safe is what is surely not too much: the film's size is only estimated.
+// Safe is what is surely not too much: how large a film becomes on a DVD is only estimated.
 ULONGLONG ExportWizardDiscPage::GetCapacity(bool isSafe) const {
     if (GetSizeIndex() >= detectedIndex) {
         return GetDetectedCapacity();
     }
     const ULONGLONG capacity = (IsDVD() ? dvdSizes : cdSizes)[GetSizeIndex()];
+    if (!isSafe || !IsDVD()) {
+        return capacity;
+    }
     int margin = 5; // percent
     if (const OCRegistry* const machine = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::Machine)) {
         machine->Get(u"Misc", u"Disc safety margin", margin);
     }
-    return isSafe ? capacity - capacity * static_cast<ULONGLONG>(margin) / 100 : capacity;
+    return capacity - capacity * static_cast<ULONGLONG>(margin) / 100;
 }
 
 void ExportWizardDiscPage::UpdateSizes() {
@@ -153,8 +156,8 @@ void ExportWizardDiscPage::UpdateSizes() {
         const ULONGLONG film = EstimateMPEGSize(format, GetCapacity(true) - std::min(menus, GetCapacity(true)));
         bitRate = disc.videoBitRate = EstimateMpegExportVideoBitRate(film, options, duration, true);
     }
-    m_totalSize =
-        EstimateVOBSize(format, EstimateMpegExportSize(options, duration, true, true, bitRate, false)) + menus;
+    const ULONGLONG mpeg = EstimateMpegExportSize(options, duration, true, true, bitRate, false);
+    m_totalSize = EstimateFilmSize(format, mpeg, duration) + menus;
     m_space.SetSizes(m_totalSize, GetCapacity(false));
     m_quality.SetBitRate(bitRate);
     UpdateControlStates();

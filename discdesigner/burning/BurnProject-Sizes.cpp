@@ -66,7 +66,7 @@ ULONGLONG BurnProject::EstimateBurnSize() const {
     for (const ExportStage& stage : m_stages) {
         size += EstimateSize(GetExportTemplate(), stage.range.Size());
     }
-    return EstimateVOBSize(m_host->GetBurnInfo().burnDocSize, size) + GetMenuSize();
+    return EstimateFilmSize(m_host->GetBurnInfo().burnDocSize, size, GetFilmDuration()) + GetMenuSize();
 }
 
 // Menus take about as long as they play. Films are only copied: as fast as the drive writes, or as disks usually do.

@@ -24,6 +24,14 @@ ULONGLONG EstimateVOBSize(const DocSize& disc, ULONGLONG mpegSize) {
     return static_cast<ULONGLONG>(static_cast<double>(mpegSize) * factor) + offset;
 }
 
+ULONGLONG EstimateFilmSize(const DocSize& disc, ULONGLONG mpegSize, OrvanAV::CTDur duration) {
+    constexpr double bytesInSecond = 75 * 2048; // its sectors, as free space is counted
+    if (disc.GetType() == DocSize::Unknown || disc.IsDVD()) {
+        return EstimateVOBSize(disc, mpegSize);
+    }
+    return static_cast<ULONGLONG>(duration.GetSeconds() * bytesInSecond) + GetConversion(disc).offset;
+}
+
 ULONGLONG EstimateMPEGSize(const DocSize& disc, ULONGLONG discSize) {
     const auto [factor, offset] = GetConversion(disc);
     return discSize <= offset ? 0 : static_cast<ULONGLONG>(static_cast<double>(discSize - offset) / factor);

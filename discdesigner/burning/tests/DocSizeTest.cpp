@@ -1,5 +1,6 @@
 #include "discdesigner/burning/DocSize.h"
 
+#include "discdesigner/burning/DiscSizes.h"
 #include "platform/base/Archive.h"
 #include "platform/base/File.h"
 
@@ -55,6 +56,14 @@ TEST(DocSize, PagesOfTheOtherStandardLoseTheirSides) {
     EXPECT_EQ(pal.GetLayoutSafeLogicalRect(ntsc), CRect());
     EXPECT_EQ(pal.GetLayoutSafeLogicalRect(pal), CRect(0, 0, 590'250, 432'000));
     EXPECT_EQ(pal.GetLayoutSafeLogicalRect(DocSize(DocSize::PAL_DVD_WIDESCREEN)), CRect());
+}
+
+TEST(DiscSizes, AVideoCdOf80MinutesHoldsThem) {
+    constexpr ULONGLONG disc = 360'000 * 2048, estimate = 900'000'000; // of the MPEG file, which has a fixed rate
+    const auto minutes = [](double number) { return OrvanAV::CTDur(OrvanAV::Seconds(60 * number)); };
+    EXPECT_LT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), estimate, minutes(79.5)), disc);
+    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_VCD), estimate, minutes(80.5)), disc);
+    EXPECT_GT(EstimateFilmSize(DocSize(DocSize::PAL_DVD), estimate, minutes(1)), estimate);
 }
 
 TEST(DocSize, Stored) {
