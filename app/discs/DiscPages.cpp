@@ -17,6 +17,7 @@
 #include "platform/discs/BurnEngine.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <cmath>
 
@@ -231,6 +232,7 @@ bool ExportWizardDiscPage::ChooseImage() {
         return false;
     }
     disc.imagePath = dialog.GetPathName();
+    GetAppAttributesMgr().Set(u"Export Path", OCFileName::GetPath(disc.imagePath)); // for the next export
     return true;
 }
 

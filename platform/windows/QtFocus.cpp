@@ -126,7 +126,8 @@ bool ShowEnabledPopup(const Window& window) {
         ActivateWindow(*popup);
         return true;
     }
-    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another dialog of the window.
+    // Messages and the dialogs for files are Qt's own, not in our table. One may belong to another dialog of the
+    // window.
     const QWindow* front = window.widget->window()->windowHandle();
     QWidget* found = nullptr;
     for (QWidget* const widget : QApplication::topLevelWidgets()) {
