@@ -8,11 +8,11 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr UINT Failed = 85;
+constexpr UINT CannotIndex = 85;
 constexpr UINT CannotCancel = 86;
 constexpr UINT Indexing = 714;
 constexpr Resources::Text texts[] = {
-    {Failed, u"Failed to index %s"}, {CannotCancel, u"Indexing cannot be cancelled"}, {Indexing, u"Indexing %s"}};
+    {CannotIndex, u"Failed to index %s"}, {CannotCancel, u"Indexing cannot be cancelled"}, {Indexing, u"Indexing %s"}};
 const Resources::Add addTexts(texts);
 
 } // namespace
@@ -47,16 +47,20 @@ void CMpegIndexTask::Cancel(bool ask) {
     }
 }
 
-void CMpegIndexTask::OnNotify(WPARAM type, LPARAM value) {
-    if (type == Progress) {
-        m_percent = static_cast<int>(value);
+void CMpegIndexTask::OnNotify(WPARAM task, LPARAM progress) {
+    if (task != GetId()) {
         return;
     }
-    CMpegCache::Instance().Done();
-    if (!value && !m_isCancelled) {
-        AfxMessageBox(FormatTaskText(Failed, m_path), MB_ICONWARNING);
+    if (progress >= 0) {
+        m_percent = static_cast<int>(progress);
+        return;
     }
-    m_atEnd(m_path, value != 0 || m_isCancelled);
+    const bool success = progress == Succeeded;
+    CMpegCache::Instance().Done();
+    if (!success && !m_isCancelled) {
+        AfxMessageBox(FormatTaskText(CannotIndex, m_path), MB_ICONWARNING);
+    }
+    m_atEnd(m_path, success || m_isCancelled);
     Done();
 }
 

@@ -21,13 +21,13 @@ public:
     void Resume() override {}
     void Cancel(bool ask) override; // the user cannot; the end of the program does
     bool CanCancel() const override { return false; }
-    void OnNotify(WPARAM type, LPARAM value) override;
+    void OnNotify(WPARAM task, LPARAM progress) override;
     bool IsEqual(const CTask& other) const override;
 
 private:
-    enum Notification { Progress, End };
-    void OnProgress(int percent) override { m_manager->Notify(Progress, percent); }
-    void OnEnd(bool success) override { m_manager->Notify(End, success); }
+    enum Progress : LPARAM { Failed = -2, Succeeded = -1 }; // or a percentage
+    void OnProgress(int percent) override { m_manager->Notify(GetId(), percent); }
+    void OnEnd(bool success) override { m_manager->Notify(GetId(), success ? Succeeded : Failed); }
 
     const CString m_path;
     const int m_kinds; // MpegIndexFlags

@@ -28,6 +28,12 @@ void CWaveformTask::GetProgress(CString& text, int& percent) const {
     text = FormatTaskText(Writing, m_path);
 }
 
+void CWaveformTask::OnNotify(WPARAM task, LPARAM) {
+    if (task == GetId()) {
+        Done();
+    }
+}
+
 bool CWaveformTask::IsEqual(const CTask& other) const {
     const auto* const waveform = dynamic_cast<const CWaveformTask*>(&other);
     return waveform && waveform->m_path == m_path && waveform->m_server == m_server;

@@ -15,11 +15,11 @@ public:
     void Suspend() override { m_server->GetFileWriter().Pause(); }
     void Resume() override { m_server->GetFileWriter().Resume(); }
     void Cancel(bool /*ask*/) override { m_server->GetFileWriter().MarkFailed(m_path); }
-    void OnNotify(WPARAM, LPARAM) override { Done(); }
+    void OnNotify(WPARAM task, LPARAM) override;
     bool IsEqual(const CTask& other) const override;
 
 private:
-    void OnWaveformFile(const CString&, bool created) override { m_manager->Notify(0, created); }
+    void OnWaveformFile(const CString&, bool created) override { m_manager->Notify(GetId(), created); }
 
     const CString m_path;
     const Kernel::CPtr<OrvanAV::CWaveformServer> m_server;

@@ -19,6 +19,18 @@ bool WriterTask::Start() {
     return isStarted;
 }
 
+// It may have ended or been cancelled a moment ago.
+void WriterTask::Suspend() {
+    if (m_writer) {
+        m_writer->Suspend();
+    }
+}
+void WriterTask::Resume() {
+    if (m_writer) {
+        m_writer->Resume();
+    }
+}
+
 void WriterTask::Cancel(bool ask) {
     if (!m_writer || (ask && !ConfirmCancel()) || !m_writer) { // it may have ended during the question
         return;

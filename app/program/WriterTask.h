@@ -10,8 +10,8 @@ class WriterTask : public OrvanAV::CTaskManager::CTask {
 public:
     void GetProgress(CString& text, int& percent) const override;
     bool Start() override;
-    void Suspend() override { m_writer->Suspend(); }
-    void Resume() override { m_writer->Resume(); }
+    void Suspend() override;
+    void Resume() override;
     void Cancel(bool ask) override;
     void OnNotify(WPARAM task, LPARAM result) override;
 

@@ -1,6 +1,7 @@
 #include "engine/foundation/TaskManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace OrvanAV {
 
@@ -39,8 +40,21 @@ void CTaskManager::Done(CTask& task) {
 }
 
 // --- The queue -------------------------------------------------------------------------------------------------------
+bool CTaskManager::IsShorterWaiting() {
+    const std::lock_guard lock(m_lock);
+    return !m_queue.empty() && !m_queue.front()->IsLong();
+}
+
 void CTaskManager::StartTask() {
     while (!m_current) {
+        if (m_paused && !IsShorterWaiting()) {
+            m_current = std::exchange(m_paused, nullptr);
+            if (!m_current->IsDone()) {
+                m_current->Resume();
+                return;
+            }
+            m_current = nullptr;
+        }
         {
             const std::lock_guard lock(m_lock);
             if (m_queue.empty()) {
@@ -59,9 +73,14 @@ void CTaskManager::StartTask() {
 }
 
 void CTaskManager::OnTaskAdd(UINT) {
-    if (!IsSuspended()) {
-        StartTask();
+    if (IsSuspended()) {
+        return;
     }
+    if (m_current && m_current->IsLong() && IsShorterWaiting()) {
+        m_current->Suspend();
+        m_paused = std::exchange(m_current, nullptr);
+    }
+    StartTask();
 }
 
 void CTaskManager::OnTaskEnd() {
@@ -75,15 +94,19 @@ void CTaskManager::OnTaskEnd() {
 }
 
 void CTaskManager::OnNotify(WPARAM wParam, LPARAM lParam) {
-    if (const std::shared_ptr<CTask> task = m_current) {
-        task->OnNotify(wParam, lParam);
+    for (const std::shared_ptr<CTask>& task : {m_current, m_paused}) {
+        if (task) {
+            task->OnNotify(wParam, lParam);
+        }
     }
 }
 
 void CTaskManager::OnTaskRevoke(UINT id) {
-    if (const std::shared_ptr<CTask> task = m_current; task && task->GetId() == id) {
-        task->Cancel(false);
-        return;
+    for (const std::shared_ptr<CTask>& task : {m_current, m_paused}) {
+        if (task && task->GetId() == id) {
+            task->Cancel(false);
+            return;
+        }
     }
     const std::lock_guard lock(m_lock);
     std::erase_if(m_queue, [id](const auto& task) { return task->GetId() == id; });
@@ -99,6 +122,9 @@ void CTaskManager::Suspend() {
 void CTaskManager::Resume() {
     if (--m_suspensions != 0) {
         return;
+    }
+    if (m_current && m_current->IsLong() && IsShorterWaiting()) { // it came meanwhile
+        m_paused = std::exchange(m_current, nullptr);
     }
     if (m_current) {
         m_current->Resume();
@@ -135,9 +161,10 @@ bool CTaskManager::ShutDown() {
     if (m_current && m_current->IsWorthAsking() && !ConfirmShutDown()) {
         return false;
     }
-    if (m_current) { // it can have ended while the user thought
+    for (bool isHeld = IsSuspended(); m_current || m_paused; isHeld = true) { // it can have ended while the user thought
+        m_current = m_current ? m_current : std::exchange(m_paused, nullptr);
         m_current->Cancel(false);
-        if (IsSuspended()) {
+        if (isHeld) {
             m_current->Resume(); // or it would never end
         }
         WaitForTaskEnd();

@@ -1,7 +1,7 @@
 #pragma once
 
-// Work that can wait, like writing proxy files: one task at a time, in the order they came, but long ones last. Each
-// works on a thread of its own and reports by messages to the manager's owner window, whose handlers call the manager
+// Work that can wait, like writing proxy files: one task at a time, in the order they came. A long one lets others go
+// first, also those that come while it works: it pauses meanwhile. Each works on a thread of its own and reports by messages to the manager's owner window, whose handlers call the manager
 // back. So everything here belongs to the thread of that window, except where it says "any thread".
 
 #include "platform/base/Messages.h"
@@ -30,7 +30,7 @@ public:
         virtual void Cancel(bool ask) = 0; // the user may decline. A cancelled task still calls Done().
         virtual bool CanCancel() const { return true; }
         virtual bool IsWorthAsking() const { return true; }      // before the program ends and cancels it
-        virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0; // what it sent itself with the manager's Notify()
+        virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0; // what a task sent with the manager's Notify(): it, or another
         virtual bool IsEqual(const CTask& other) const = 0;      // would it do the same?
         virtual bool IsLong() const { return false; }            // lets others go first. Any thread
 
@@ -62,7 +62,7 @@ public:
 
     // --- Any thread ---
     UINT AddTask(std::unique_ptr<CTask> task); // its id, from 1 on; 0 when one that waits will do the same
-    void Notify(WPARAM wParam, LPARAM lParam); // sends a notification to the running task
+    void Notify(WPARAM wParam, LPARAM lParam); // sends a notification to the tasks that have begun
 
     // --- The handlers of the owner window ---
     void OnTaskAdd(UINT id);
@@ -89,12 +89,14 @@ protected:
     virtual void EnableOwnerWindow(bool enable) = 0;
 
 private:
+    bool IsShorterWaiting();
     void StartTask();
     void WaitForTaskEnd();
     void Done(CTask& task);
 
     // Shared with calls into the task, which may show messages to the user: it can end before they return.
     std::shared_ptr<CTask> m_current;
+    std::shared_ptr<CTask> m_paused; // a long one, until no shorter one is left
     int m_suspensions = 0;
     std::set<std::uintptr_t> m_activities; // that are active
     bool m_waiting = false;                // for its end

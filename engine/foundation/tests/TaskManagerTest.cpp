@@ -129,6 +129,26 @@ TEST(TaskManager, LetsShortOnesGoFirst) {
     EXPECT_TRUE(tasks.ShutDown());
 }
 
+TEST(TaskManager, PausesLongOnesForShortOnes) {
+    Tasks tasks;
+    Add(tasks, "long");
+    tasks.RunUntil("long:heard");
+    tasks.log.clear();
+    Add(tasks, "a", false);
+    tasks.RunUntil("long:go");
+    EXPECT_EQ(tasks.log, "long:pause a:start a:heard long:heard ~a long:go ");
+
+    tasks.Suspend(); // what comes while all is held goes first, too
+    Add(tasks, "b");
+    tasks.log.clear();
+    tasks.Resume();
+    tasks.RunUntil("b:heard");
+    EXPECT_EQ(tasks.log, "b:start b:heard long:heard ");
+    tasks.log.clear();
+    EXPECT_TRUE(tasks.ShutDown());
+    EXPECT_EQ(tasks.log, "? b:cancel off on ~b long:cancel long:go off on ~long ");
+}
+
 TEST(TaskManager, SuspendsAsOftenAsItResumes) {
     Tasks tasks;
     Add(tasks, "a");
