@@ -119,16 +119,16 @@ CTrack* FindPartnerTrack(const CTrack& track) {
 }
 
 // --- New tracks ------------------------------------------------------------------------------------------------------
-static CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name, CTrack* below) {
+static CTrack& AddTrack(CmdTransaction& edit, CTimeObject& parent, const CString& name, CTimeObject* above) {
+    const bool video = parent.GetMediaObject()->IsVideo();
     const std::unique_ptr<CTrack> track(video ? static_cast<CTrack*>(new CVideoTrack) : new CAudioTrack);
     track->SetName(name);
-    CTimeObject* const parent = below ? below->GetParent() : &GetMaster(video);
-    auto* const insert = new AddTrackCmd(TrackSelection(*track), false, parent); // a copy
-    if (below) {
-        insert->SetInsertBefore(below);
+    auto* const insert = new AddTrackCmd(TrackSelection(*track), false, &parent); // a copy
+    if (above) {
+        insert->SetInsertAfter(above);
     }
     edit.Do(insert);
-    return static_cast<CTrack&>(below ? *below->GetLeftSibling() : *parent->GetChild());
+    return static_cast<CTrack&>(above ? *above->GetRightSibling() : *parent.GetChild());
 }
 
 static CString GetNewTrackName(bool video) {
@@ -136,11 +136,20 @@ static CString GetNewTrackName(bool video) {
 }
 
 CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name) {
-    return AddTrack(edit, video, name, nullptr);
+    return AddTrack(edit, GetMaster(video), name, nullptr);
 }
 
 CTrack& AddTrack(CmdTransaction& edit, bool video) {
     return AddTrack(edit, video, GetNewTrackName(video));
+}
+
+CTrack& AddSoundTrackBelowOthers(CmdTransaction& edit) {
+    CGroup& master = GetMaster(false);
+    CTimeObject* last = master.GetChild();
+    while (last && last->GetRightSibling()) {
+        last = last->GetRightSibling();
+    }
+    return AddTrack(edit, master, GetNewTrackName(false), last);
 }
 
 CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
@@ -182,7 +191,8 @@ CTrack& EnsurePicturesAbove(CmdTransaction& edit, CTrack& track, const CTRange& 
     const auto isCaptions = [](const CTrack* each) { return IsNamedTrack(each, NamedTrack::Captions); };
     above.erase(std::ranges::find_if(above, isCaptions), above.end());
     CTrack* const free = FindFree(above, time);
-    return free ? *free : AddTrack(edit, true, GetNewTrackName(true), above.empty() ? &track : above.back());
+    CTrack& highest = above.empty() ? track : *above.back();
+    return free ? *free : AddTrack(edit, *highest.GetParent(), GetNewTrackName(true), highest.GetLeftSibling());
 }
 
 CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTRange& time) {

@@ -31,7 +31,8 @@ Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 
 // --- New tracks come first among those of their medium ---
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
-Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video); // "Audio Track 3"
+Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video);     // "Audio Track 3"
+Timeline::CTrack& AddSoundTrackBelowOthers(CmdTransaction& edit); // the exception
 Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
 
 // --- Instead of a track where a new clip would hide others ---

@@ -138,9 +138,13 @@ void StripsLayout::SetRect(const CRect& rect) {
 
 void StripsLayout::OnDraw(CDC& dc) {
     Layout::OnDraw(dc);
-    const int bottom = m_bottom + GetChildOffset().y;
-    dc.FillSolidRect(0, bottom, GetRect().Width(), 1, rowLine);
-    dc.FillSolidRect(0, bottom + 1, GetRect().Width(), GetRect().Height() - bottom - 1, GetSysColor(COLOR_3DDKSHADOW));
+    const CRect free = GetFreeRect();
+    dc.FillSolidRect(0, free.top - 1, free.Width(), 1, rowLine);
+    dc.FillSolidRect(&free, GetSysColor(COLOR_3DDKSHADOW));
+}
+
+CRect StripsLayout::GetFreeRect() const {
+    return {0, m_bottom + GetChildOffset().y + 1, GetRect().Width(), GetRect().Height()};
 }
 
 Strip* StripsLayout::GetStripAt(int y) {

@@ -89,6 +89,7 @@ public:
     void SetRect(const CRect& rect) override;
     void OnDraw(CDC& dc) override;
     Strip* GetStripAt(int y);                             // null below the last row
+    CRect GetFreeRect() const;                            // there; may be empty
     std::unique_ptr<Selection> SelectionAt(CPoint point); // the same
 
 private:

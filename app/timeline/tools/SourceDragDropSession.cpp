@@ -1,5 +1,7 @@
 #include "app/timeline/tools/SourceDragDropSession.h"
 
+#include "app/document/KestravaDoc.h"
+#include "app/edits/Paster.h"
 #include "app/edits/Tracks.h"
 #include "app/program/MainWindow.h"
 #include "app/timeline/TimelineControl.h"
@@ -32,11 +34,14 @@ TrackMediaStrip* SourceDragDropSession::FindStrip(const CTrack* track) const {
 bool SourceDragDropSession::DragOver() {
     TrackMediaStrip* strip = nullptr;
     CTPos time;
+    m_isBelow = false;
     if (const std::optional<CPoint> pointer = GetPointer()) {
         ToolLayout& rows = m_timeline.GetToolLayout();
         const CPoint point = rows.AutoScroll(rows.AncestorToLocal(*pointer));
         strip = dynamic_cast<TrackMediaStrip*>(rows.GetStripAt(point));
         time = m_timeline.XToTime(point.x);
+        const StripsLayout& sounds = rows.GetStrips(true);
+        m_isBelow = m_video.clips.IsEmpty() && sounds.GetFreeRect().PtInRect(rows.LocalToDescendant(point, sounds));
     } else {
         m_timeline.StopAutoScroll();
     }
@@ -46,8 +51,20 @@ bool SourceDragDropSession::DragOver() {
         TrackMediaStrip* const taker = FindStrip(medium->track);
         medium->target.Set(taker ? taker->GetDropTargetAtTime(medium->clips, m_time, false, nullptr) : std::nullopt);
     }
+    if (m_isBelow) {
+        m_audio.target.Set(GetPlaceBelow());
+    }
     ShowStatus();
     return HasTarget();
+}
+
+DropTargetInfo SourceDragDropSession::GetPlaceBelow() const {
+    const StripsLayout& sounds = m_timeline.GetToolLayout().GetStrips(true);
+    const CRect free = sounds.GetFreeRect();
+    constexpr int height = 72; // of a new track
+    const auto toX = [&](CTPos time) { return m_timeline.TimeToX(time); };
+    const CRect frame(toX(m_time), free.top + 2, toX(m_time + m_length), free.top + height);
+    return {nullptr, -1, {frame + sounds.GetAncestorOffset(), free + sounds.GetAncestorOffset()}};
 }
 
 void SourceDragDropSession::ChooseTracks(TrackMediaStrip* strip, CTPos time) {
@@ -83,16 +100,18 @@ CTrack* SourceDragDropSession::FindPartner(const CTrack& track) {
 CTPos SourceDragDropSession::Snap(CTPos time) {
     Snapper snapper(m_timeline);
     for (const Medium* medium : {&m_video, &m_audio}) {
-        if (!FindStrip(medium->track)) {
+        const ClipTargets* const there =
+            FindStrip(medium->track)
+                ? &m_neighbours.try_emplace(medium->track, *medium->track, SourceSelection()).first->second
+                : nullptr;
+        if (!there && !m_isBelow) {
             continue;
         }
-        const ClipTargets& there =
-            m_neighbours.try_emplace(medium->track, *medium->track, SourceSelection()).first->second;
         for (const CSource* clip : medium->clips) {
             const CTRange range = clip->GetTimelineRange() + time;
             if (snapper.SnapToFixedTargets(range.GetLeft()) || snapper.SnapToFixedTargets(range.GetRight()) ||
-                snapper.SnapToClips(range.GetLeft(), there, true) ||
-                snapper.SnapToClips(range.GetRight(), there, false)) {
+                (there && (snapper.SnapToClips(range.GetLeft(), *there, true) ||
+                           snapper.SnapToClips(range.GetRight(), *there, false)))) {
                 break;
             }
         }
@@ -129,7 +148,15 @@ void SourceDragDropSession::Leave() {
 bool SourceDragDropSession::Drop() {
     TrackMediaStrip* const audio = m_audio.target.HasTarget() ? FindStrip(m_audio.track) : nullptr;
     TrackMediaStrip* const video = m_video.target.HasTarget() ? FindStrip(m_video.track) : nullptr;
+    const bool isBelow = m_isBelow && m_audio.target.HasTarget();
     Leave();
+    if (isBelow) {
+        CmdTransaction edit(GetOpenDocument(), {});
+        VPaster paster(m_audio.clips, VPaster::AsStored | VPaster::LinkAgain);
+        paster.SetInsertPosition(m_time + CTDur(m_audio.clips.GetRange().GetLeft()));
+        AddSoundTrackBelowOthers(edit).Accept(paster);
+        return true;
+    }
     if (!audio && !video) {
         return false;
     }

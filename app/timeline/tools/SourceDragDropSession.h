@@ -2,6 +2,7 @@
 
 // New clips that are dragged onto the timeline from the media pane. They land at the time under the pointer, on the
 // track there; what is of the other medium goes to the track whose clips are linked with this one's, or to the first.
+// Sound that is dropped below all rows gets a track of its own there.
 // With Shift the first track that is touched is kept, and the pointer chooses the other.
 
 #include "app/timeline/tools/DragDropSession.h"
@@ -35,6 +36,7 @@ private:
 
     TimelineUI::TrackMediaStrip* FindStrip(const Timeline::CTrack* track) const; // null when it has left the film
     void ChooseTracks(TimelineUI::TrackMediaStrip* strip, OrvanAV::CTPos time);
+    DropTargetInfo GetPlaceBelow() const;
     Timeline::CTrack* FindPartner(const Timeline::CTrack& track);
     OrvanAV::CTPos Snap(OrvanAV::CTPos time);
     void ShowStatus() const;
@@ -43,6 +45,7 @@ private:
     Medium m_audio, m_video;
     const OrvanAV::CTDur m_length;
     const Medium* m_locked = nullptr;
+    bool m_isBelow = false; // the last row
     OrvanAV::CTPos m_time;
     std::map<const Timeline::CTrack*, Timeline::CTrack*> m_partners; // as far as they were asked for
     std::map<const Timeline::CTrack*, TimelineUI::ClipTargets> m_neighbours;

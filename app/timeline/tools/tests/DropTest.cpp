@@ -65,6 +65,17 @@ TEST_F(Dropping, SoundGoesToTheTrackThatIsLinkedOrToTheFirst) {
     EXPECT_EQ(Show(), "1-5:2 8-12:2 14-18:2 | 14-18:2 | 14-18:2 | 8-12:2 14-18:2");
 }
 
+TEST_F(Dropping, SoundBelowTheRowsGetsATrackThere) {
+    const CPoint below = At(sound, 0.1, 1.2);
+    SourceDragDropSession film = NewMedia();
+    EXPECT_FALSE(DragOver(film, below));
+    SourceDragDropSession song(SourceSelection(*NewClip(false, 0)), {});
+    EXPECT_TRUE(DragOver(song, below));
+    EXPECT_TRUE(song.Drop());
+    EXPECT_EQ(Show(), "1-5:2 8-12:2 | | 8-12:2 | 0-4:2");
+    EXPECT_EQ(UndoSteps().size(), 1u);
+}
+
 TEST_F(Dropping, ShiftKeepsTheFirstTrack) {
     const CTrack* const second = AddSoundTrack();
     Hold(VK_SHIFT);
