@@ -260,7 +260,8 @@ void EditCmdTarget::OnUpdateSolo(CCmdUI* item) {
 }
 
 // --- Select All ------------------------------------------------------------------------------------------------------
-// All that is like what is selected: the clips of the same tracks, their transitions, or the markers.
+// All that is like what is selected: the clips of the same tracks, their transitions, or the markers. Asked again, the
+// clips of all tracks.
 void EditCmdTarget::OnSelectAll() {
     struct RelatedObjectsCollector : CVisitor {
         Visit_Result VisitTrack(CTrack* track) override {
@@ -299,6 +300,11 @@ void EditCmdTarget::OnSelectAll() {
     SourceSelectionCreator creator(clips);
     for (CTrack* track : related.tracks.IsEmpty() ? related.transitionTracks : related.tracks) {
         creator.Traverse(track);
+    }
+    const auto* const chosen = GetSelectedAs<SourceSelection>();
+    if (chosen && chosen->GetCount() == clips.GetCount()) {
+        clips.Clear();
+        creator.Traverse(GetOpenDocument()->GetTimeline());
     }
     std::unique_ptr<Selection> all;
     if (!related.tracks.IsEmpty()) {

@@ -51,6 +51,17 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
     EXPECT_TRUE(GetOpenDocument()->IsModified());
 }
 
+TEST_F(EditMenu, SelectsTheClipsOfATrackAndThenAll) {
+    auto* const music = new CAudioFileSource;
+    music->SetRange({0, TicksPerSecond});
+    Document().GetTimeline()->GetAudioMaster()->GetChild()->AddChild(music);
+    Select<SourceSelection>(FirstClip());
+    for (const int clips : {2, 3, 3}) {
+        Press(ID_EDIT_SELECT_ALL);
+        EXPECT_EQ(GetSelected()->GetCount(), clips);
+    }
+}
+
 TEST_F(EditMenu, FollowsCaretAndSelection) {
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
     Select<SourceSelection>(FirstClip());
