@@ -249,11 +249,16 @@ void ClipCmdTarget::OnUpdateSplit(CCmdUI* item) {
 void ClipCmdTarget::OnTrimToCaret(UINT command) {
     const bool start = command == ID_EDIT_SET_START;
     const SourceSelection clips = *GetSelectedClips(true);
+    const CTPos caret = GetShownCaret();
     RippleEdit edit(start ? RippleEdit::AtStart : RippleEdit::AtEnd, false, clips);
     for (CSource* clip : clips) {
         edit.GetTransaction().Do(CreateTrimToCaret(*clip, start));
     }
     edit.Finish();
+    // With rippling they begin earlier now. The picture at the caret stays the same.
+    if (const CTPos first = clips.GetRange().GetLeft(); start && first < caret) {
+        GetOpenDocument()->Seek(first);
+    }
 }
 
 void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
