@@ -1,5 +1,7 @@
 #include "app/timeline/BaseControl.h"
 
+#include "app/edits/Selected.h"
+#include "app/program/MainWindow.h"
 #include "app/timeline/tools/DragDropSession.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/windows/Accelerators.h"
@@ -47,7 +49,12 @@ BaseControl::~BaseControl() {
     DestroyAcceleratorTable(m_keys);
 }
 
+// Escape stops the film. When that stands still, and nothing is being dragged, nothing is selected afterwards.
 bool BaseControl::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE && GetActiveControl() == this &&
+        GetCapture() != this && !IsFilmPlaying() && GetSelected()) {
+        SelectAndNotify(nullptr);
+    }
     const CWnd* const frame = AfxGetMainWnd();
     return (frame && TranslateAccelerator(frame->m_hWnd, m_keys, message)) || BoxWnd::PreTranslateMessage(message);
 }

@@ -67,6 +67,9 @@ TEST_F(Selecting, ByABand) {
     Key(VK_ESCAPE);
     Release();
     EXPECT_THAT(Selected(), ElementsAre(a));
+    Hold(VK_CONTROL, false);
+    Key(VK_ESCAPE); // while nothing is dragged
+    EXPECT_FALSE(GetSelected());
     EXPECT_THAT(UndoSteps(), IsEmpty());
 }
 
