@@ -111,7 +111,8 @@ bool ToolLayout::ShowAttributesMenu(CPoint point) {
 
 void ToolLayout::OnLButtonDown(UINT keys, CPoint point) {
     SetFocus();
-    if (!ShowAttributesMenu(point)) {
+    const bool addsToSelection = keys & (MK_CONTROL | MK_SHIFT); // the button takes much of a short clip
+    if (addsToSelection || !ShowAttributesMenu(point)) {
         m_tool->OnLButtonDown(keys, point);
     }
 }
