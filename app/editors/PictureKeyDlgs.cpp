@@ -55,7 +55,7 @@ private:
     const UINT m_undoText;
 };
 
-// The preview has handles for the key meanwhile.
+// The preview has handles meanwhile.
 class CMotionDlg : public TPictureKeyDlg<CMotionParams, CVideoObject> {
     DECLARE_DYNCREATE(CMotionDlg)
     CMotionDlg() : TPictureKeyDlg(43, PictureText::Transform) { AddParamsItem(m_rows); }

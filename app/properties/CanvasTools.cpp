@@ -2,6 +2,8 @@
 
 #include "app/document/Envelope.h"
 #include "app/document/Hints.h"
+#include "app/document/KestravaDoc.h"
+#include "app/document/Selections.h"
 #include "app/preview/PreviewPane.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/program/MainWindow.h"
@@ -45,9 +47,14 @@ void CanvasTools::OnHint(const HintObject& hint) {
     }
 }
 
+std::optional<int> CanvasTools::GetEditedKey() const {
+    return m_key && !VideoObjectGeometry::AtCaret(*m_object).IsShown() ? m_key : std::nullopt;
+}
+
 VideoObjectGeometry CanvasTools::GetGeometry() const {
-    return m_key ? VideoObjectGeometry(*m_object, GetMotionEnvelope(*m_object).GetKeyTime(*m_key))
-                 : VideoObjectGeometry::AtCaret(*m_object);
+    const std::optional<int> key = GetEditedKey();
+    return key ? VideoObjectGeometry(*m_object, GetMotionEnvelope(*m_object).GetKeyTime(*key))
+               : VideoObjectGeometry::AtCaret(*m_object);
 }
 
 void CanvasTools::UpdateTool() {
@@ -59,8 +66,8 @@ void CanvasTools::UpdateTool() {
         return m_handles->ClearQuad();
     }
     const VideoObjectGeometry geometry = GetGeometry();
-    m_key || geometry.IsShown() ? m_handles->SetQuad(geometry.GetOutline(), geometry.GetCentre())
-                                : m_handles->ClearQuad();
+    GetEditedKey() || geometry.IsShown() ? m_handles->SetQuad(geometry.GetOutline(), geometry.GetCentre())
+                                         : m_handles->ClearQuad();
 }
 
 void CanvasTools::ApplyCanvasTransform(const O2DLtPlanar& change, const O2DDblPoint& centre) {
@@ -69,5 +76,12 @@ void CanvasTools::ApplyCanvasTransform(const O2DLtPlanar& change, const O2DDblPo
     if (!motion || *motion == *geometry.GetMotion()) {
         return UpdateTool();
     }
-    ChangeKey(GetMotionEnvelope(*m_object), m_key, *motion, PictureText::Transform);
+    Timeline::CKeyframeEnvelope& envelope = GetMotionEnvelope(*m_object);
+    const std::optional<int> key = GetEditedKey();
+    ChangeKey(envelope, key, *motion, PictureText::Transform);
+    if (m_key && !key) { // the rows beside the picture go on with what was dragged
+        const EnvelopeSelection changed(envelope);
+        HintObject selectAtCaret(Hint_AttributeSelected, &changed);
+        GetOpenDocument()->SendHint(selectAtCaret);
+    }
 }

@@ -18,8 +18,8 @@ class CanvasTools final : private CMotionToolClient {
 public:
     ~CanvasTools() { Remove(); }
 
-    // A tool with handles, to be given to one of the next two. They change the object's motion at the caret, or that
-    // key of it.
+    // A tool with handles, to be given to one of the next two. They are on the picture that is seen, and change the
+    // object's motion at the caret. With a key, they are on that while there is no picture, as at the end of a clip.
     template<class Handles, class... Arguments>
     std::unique_ptr<Tool> MakeHandles(Timeline::CVideoObject& object, std::optional<int> key, Arguments&... arguments) {
         auto tool = std::make_unique<Handles>(static_cast<CMotionToolClient&>(*this), arguments...);
@@ -36,6 +36,7 @@ public:
     void OnHint(const HintObject& hint);
 
 private:
+    std::optional<int> GetEditedKey() const; // none: at the caret
     VideoObjectGeometry GetGeometry() const;
     void UpdateTool() override;
     void ApplyCanvasTransform(const O2DLtPlanar& change, const O2DDblPoint& centre) override;

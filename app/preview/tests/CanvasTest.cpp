@@ -154,9 +154,11 @@ TEST_F(Canvas, WhatMovesGetsAKeyAtTheCaret) {
     Document().Seek(CTPos(Seconds(4)));
     Select<KeyframeEnvSelection>(motion); // with the key at the caret
     Document().Seek(CTPos(Seconds(1)));
-    Drag(At(0.5, 0.5), At(0.9, 0.5)); // a selected key is changed wherever the caret is
-    EXPECT_EQ(motion.GetKeyCount(), 2);
-    ExpectCorner(clip, TopLeft, 0.1, 0);
+    Drag(At(0.5, 0.5), At(0.9, 0.5)); // also while another key is selected
+    EXPECT_EQ(motion.GetKeyCount(), 3);
+    ExpectCorner(clip, TopLeft, 0.4, 0);
+    Document().Seek(CTPos(Seconds(4)));
+    ExpectCorner(clip, TopLeft, 0, 0);
 }
 
 TEST_F(Canvas, AClipInAMovedTrackFollowsThePointer) {
