@@ -5,6 +5,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/Selections.h"
 #include "app/preview/PreviewPane.h"
+#include "app/preview/TextObjectTool.h"
 #include "app/preview/VideoObjectGeometry.h"
 #include "app/program/MainWindow.h"
 #include "app/properties/KeyEdit.h"
@@ -39,8 +40,12 @@ void CanvasTools::Remove() {
 
 void CanvasTools::OnHint(const HintObject& hint) {
     switch (hint.GetID()) {
-    case Hint_AfterChange:
     case Hint_CaretMoved:
+        if (m_handles && !VideoObjectGeometry::AtCaret(*m_object).IsShown()) {
+            EndTextEditing(); // the words would lie over another picture
+        }
+        [[fallthrough]];
+    case Hint_AfterChange:
     case Hint_Paused:
     case Hint_FormatChanged:
         UpdateTool();

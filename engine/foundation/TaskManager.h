@@ -1,8 +1,9 @@
 #pragma once
 
 // Work that can wait, like writing proxy files: one task at a time, in the order they came. A long one lets others go
-// first, also those that come while it works: it pauses meanwhile. Each works on a thread of its own and reports by messages to the manager's owner window, whose handlers call the manager
-// back. So everything here belongs to the thread of that window, except where it says "any thread".
+// first, also those that come while it works: it pauses meanwhile. Each works on a thread of its own and reports by
+// messages to the manager's owner window, whose handlers call the manager back. So everything here belongs to the
+// thread of that window, except where it says "any thread".
 
 #include "platform/base/Messages.h"
 #include "platform/base/String.h"
@@ -29,10 +30,11 @@ public:
         virtual void Resume() = 0;
         virtual void Cancel(bool ask) = 0; // the user may decline. A cancelled task still calls Done().
         virtual bool CanCancel() const { return true; }
-        virtual bool IsWorthAsking() const { return true; }      // before the program ends and cancels it
-        virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0; // what a task sent with the manager's Notify(): it, or another
-        virtual bool IsEqual(const CTask& other) const = 0;      // would it do the same?
-        virtual bool IsLong() const { return false; }            // lets others go first. Any thread
+        virtual bool IsWorthAsking() const { return true; } // before the program ends and cancels it
+        virtual void OnNotify(WPARAM wParam,
+                              LPARAM lParam) = 0; // what a task sent with the manager's Notify(): it, or another
+        virtual bool IsEqual(const CTask& other) const = 0; // would it do the same?
+        virtual bool IsLong() const { return false; }       // lets others go first. Any thread
 
         bool IsStarted() const { return m_started; }
         bool IsDone() const { return m_done; }

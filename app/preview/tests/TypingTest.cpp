@@ -79,6 +79,13 @@ TEST_F(Typing, ReplacesTheNewTitlesTextAndIsUndoneWordByWord) {
     EXPECT_EQ(Text(), "Sea is ");
 }
 
+TEST_F(Typing, EndsWhereAnotherPictureIsSeen) {
+    Document().Seek(OrvanAV::CTPos(OrvanAV::Seconds(1)));
+    EXPECT_TRUE(GetEditedTextSelection());
+    Document().Seek(OrvanAV::CTPos(OrvanAV::Seconds(100)));
+    EXPECT_FALSE(GetEditedTextSelection());
+}
+
 TEST_F(Typing, UndoesCuttingAndPastingToo) {
     Key(VK_HOME);
     Key(VK_RIGHT, {VK_SHIFT, VK_CONTROL});
