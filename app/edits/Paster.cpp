@@ -6,6 +6,7 @@
 #include "app/document/FilmPicture.h"
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/MadeSources.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
@@ -545,12 +546,42 @@ Visit_Result IntelligentPaster::VisitSource(CSource* clip) {
     return Visit_Continue;
 }
 
+namespace {
+
+// The title that is selected, or whose texts are; or null.
+CDrawSource* GetTitle(const Selection* selected) {
+    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(selected)) {
+        return texts->IsEmpty() ? nullptr : texts->GetAt(0)->GetDrawSource();
+    }
+    const auto* const clips = dynamic_cast<const SourceSelection*>(selected);
+    return clips ? dynamic_cast<CDrawSource*>(clips->GetSingle()) : nullptr;
+}
+
+std::unique_ptr<CTimeObject> CreateTitleOf(const DrawObjectSelection& texts, const CDrawSource* like) {
+    std::unique_ptr<CTimeObject> title = like ? like->Clone() : CreateNewTitle();
+    title->DeleteChildren();
+    for (const CDrawObject* const text : texts) {
+        title->AddChild(text->Clone().release());
+    }
+    return title;
+}
+
+} // namespace
+
 bool PasteAt(const Selection& copied, CTPos position) {
     CTimeline& timeline = *GetOpenDocument()->GetTimeline();
     VPaster paster(copied, VPaster::LinkAgain | VPaster::HideNothing);
     paster.SetInsertPosition(position);
     const SelectionHolder* const holder = SelectionHolder::Current();
     const std::unique_ptr<Selection> selected = holder && holder->Get() ? holder->Get()->Clone() : nullptr;
+    if (const auto* const texts = dynamic_cast<const DrawObjectSelection*>(&copied)) {
+        // The next caption is made from the last one: in that they would not be seen.
+        const CDrawSource* const title = GetTitle(selected.get());
+        if (!title || !title->GetTimelineRange().Contains(position)) {
+            const std::unique_ptr<CTimeObject> another = CreateTitleOf(*texts, title);
+            return PasteAt(SourceSelection(dynamic_cast<CSource&>(*another)), position);
+        }
+    }
     const auto offer = [&](const auto& place) {
         if (paster.GetPlaceCode() == VPaster::Nowhere) {
             place();

@@ -174,4 +174,25 @@ TEST_F(Selections, PastedTextsLieOnNoOther) {
     EXPECT_EQ(places.size(), 4u);
 }
 
+TEST_F(Selections, ACopiedTextComesWhereItIsSeen) {
+    CDrawSource* const title = AddCaption(*a);
+    auto* const text = new CTextObject;
+    title->AddChild(text);
+    const DrawObjectSelection copied(*text);
+
+    selection.Select(copied.Clone());
+    EXPECT_TRUE(PasteAt(copied, title->GetTimelineRange().GetLeft()));
+    EXPECT_EQ(title->GetChildCount(), 2);
+    document.Undo();
+
+    selection.Select(copied.Clone());
+    const CTPos later = title->GetTimelineRange().GetRight();
+    EXPECT_TRUE(PasteAt(copied, later));
+    EXPECT_EQ(title->GetChildCount(), 1);
+    const auto* const clips = dynamic_cast<const SourceSelection*>(selection.Get());
+    ASSERT_TRUE(clips && clips->GetSingle());
+    EXPECT_EQ(clips->GetRange(), CTRange(later, later + title->GetTimelineRange().Size()));
+    EXPECT_TRUE(dynamic_cast<const CTextObject*>(clips->GetSingle()->GetChild()));
+}
+
 } // namespace
