@@ -568,14 +568,15 @@ void CMediaBinGallery::StoreSelection(CMediaFolder& into) const {
     }
 }
 
-// On the clipboard: the items, then a folder that holds the folders.
-bool CMediaBinGallery::Copy() const {
+// On the clipboard for other folders: the items, then a folder that holds the folders. For the film: clips.
+bool CMediaBinGallery::Copy() {
     if (!GetFirstSelectedItem()) {
         return false;
     }
     CMediaFolder copied;
     StoreSelection(copied);
     const auto items = std::exchange(copied.items, {});
+    auto copies = std::make_unique<COleDataSource>();
     {
         CClipboardWriter writer(GetMediaClipboardFormat());
         writer.GetArchive() << static_cast<std::uint32_t>(items.size());
@@ -583,7 +584,15 @@ bool CMediaBinGallery::Copy() const {
             writer.GetArchive() << item.get();
         }
         copied.Serialize(writer.GetArchive());
+        copies->CacheGlobalData(GetMediaClipboardFormat(), writer.Take());
     }
+    if (SourceSelection clips = CreateClips(); !clips.IsEmpty()) {
+        const UINT format = GetSelectionClipboardFormat();
+        clips.CopyToClipboard(format);
+        copies->CacheGlobalData(format, GetClipboardData(format)); // both are offered together
+        clips.DeleteObjects();
+    }
+    COleDataSource::SetClipboard(std::move(copies));
     return IsClipboardFormatAvailable(GetMediaClipboardFormat());
 }
 

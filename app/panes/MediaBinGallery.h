@@ -76,7 +76,7 @@ private:
     void AddItems(OrvanUiGdi::TreeList::Items items, Folder* folder = nullptr);
     void AddItem(const CMediaItemBase& item, Folder* folder = nullptr);
     void StoreSelection(CMediaFolder& into) const;
-    bool Copy() const;
+    bool Copy();
 
     bool AcceptFiles(const std::vector<CString>& paths) override;
     void OnDragOverFiles(CPoint screen) override;

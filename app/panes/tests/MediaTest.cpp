@@ -1,6 +1,8 @@
 #include "app/docking/PaneManager.h"
+#include "app/document/Clipboard.h"
 #include "app/document/FileSource.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/Paster.h"
 #include "app/panes/MediaBinGallery.h"
 #include "app/panes/MediaPane.h"
 #include "app/panes/tests/Answering.h"
@@ -228,6 +230,18 @@ TEST_F(MediaTest, AreCutAndPastedWithTheirFolders) {
     Command(GetBin(), ID_EDIT_PASTE);
     Command(GetBin(), ID_EDIT_PASTE); // into the folder, which is selected now
     EXPECT_EQ(GetNames(), "day(day(a ) a media-bin ) media-bin ");
+}
+
+TEST_F(MediaTest, AreCopiedIntoTheFilm) {
+    GetBin().AddFiles({MakeFilm()});
+    Command(GetBin(), ID_EDIT_COPY);
+    const std::unique_ptr<Selection> copied = ReadClipboardSelection(GetSelectionClipboardFormat());
+    ASSERT_TRUE(copied);
+    PasteAt(*copied, 0);
+    copied->DeleteObjects();
+    const AVSourceGetter pasted = GetClips();
+    ASSERT_EQ(pasted.clips[true].GetCount() * pasted.clips[false].GetCount(), 1);
+    EXPECT_EQ(pasted.clips[true].GetAt(0)->GetLinkID(), pasted.clips[false].GetAt(0)->GetLinkID());
 }
 
 TEST_F(MediaTest, TextsBackgroundsAndShapesBecomeClips) {
