@@ -4,7 +4,15 @@
 #include "app/program/BackgroundTasks.h"
 #include "ui/program/AppAttributesMgr.h"
 
+#include <map>
+
 using namespace OrvanAV;
+
+namespace {
+
+std::map<std::pair<CString, int>, UINT> tasks; // by file and stream; most are done by now
+
+} // namespace
 
 void RequestProxies(const SourceSelection& clips) {
     constexpr int mostPixels = 768 * 576; // that play smoothly as they are
@@ -21,6 +29,18 @@ void RequestProxies(const SourceSelection& clips) {
         }
     }
     for (const auto& [path, stream] : large) {
-        GetBackgroundTasks().AddProxyTask(path, stream);
+        if (const UINT task = GetBackgroundTasks().AddProxyTask(path, stream)) {
+            tasks[{path, stream}] = task;
+        }
     }
+}
+
+void RevokeOtherProxies(const std::set<CString>& files) {
+    std::erase_if(tasks, [&](const auto& task) {
+        const bool isNeeded = files.contains(task.first.first);
+        if (!isNeeded) {
+            GetBackgroundTasks().RevokeTask(task.second);
+        }
+        return !isNeeded;
+    });
 }

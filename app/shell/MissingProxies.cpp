@@ -1,5 +1,5 @@
 // A film that is opened gets the small copies that it lacks: the program has ended before they were written, or the
-// film comes from another computer.
+// film comes from another computer. Those of the film before it are not waited for.
 
 #include "app/document/FileSource.h"
 #include "app/document/Hints.h"
@@ -20,12 +20,15 @@ void Request(HWND, UINT, UINT_PTR timer, DWORD) {
     ::KillTimer(nullptr, timer);
     if (CKestravaDoc* const film = frame ? GetOpenDocument() : nullptr) {
         SourceSelection clips;
+        std::set<CString> files;
         for (Timeline::CFileSource* const file : film->GetTimeline()->GetFileSources()) {
+            files.insert(file->GetFileName());
             if (auto* const clip = dynamic_cast<Timeline::CSource*>(file);
                 clip && !file->IsOffline() && KnownFiles::IsThere(file->GetFileName())) {
                 clips.Add(clip);
             }
         }
+        RevokeOtherProxies(files);
         RequestProxies(clips);
     }
 }
@@ -33,7 +36,7 @@ void Request(HWND, UINT, UINT_PTR timer, DWORD) {
 class OpenedFilmTarget : public BaseCmdTarget {
     void OnHint(HintObject& hint) override {
         constexpr UINT untilItIsOpen = 1'000; // milliseconds
-        if (hint.GetID() == Hint_NewDocument && !GetOpenDocument()->GetTimeline()->GetFileSources().empty()) {
+        if (hint.GetID() == Hint_NewDocument) {
             ::SetTimer(nullptr, 0, untilItIsOpen, Request);
         }
     }
