@@ -19,6 +19,7 @@ public:
 protected:
     void Follow(const DragDelta& drag) override;
     void Snap(Snapper& snapper, OrvanAV::CTDur delta) override;
+    std::vector<OrvanAV::CTPos> GetEdges() const override { return {m_range.GetLeft(), m_range.GetRight()}; }
     void Clamp(OrvanAV::CTDur& delta) const override;
     Kernel::CPtr<SourceCmd> CreateCommand(OrvanAV::CTDur delta) const override;
     bool ShowInstead(OrvanAV::CTDur delta) override;
@@ -110,6 +111,7 @@ protected:
     RangeCmd* NewRangeCommand() const override { return new InOutCmd; }
     bool IsReversed() const override { return m_ends == Both; }
     void Snap(Snapper& snapper, OrvanAV::CTDur delta) override;
+    std::vector<OrvanAV::CTPos> GetEdges() const override { return {}; } // the clip stays where it is
     void QuantizeDelta(OrvanAV::CTDur&) const override {}
     void Clamp(OrvanAV::CTDur& delta) const override;
     bool AllowsAutoCrossfade() const override { return false; }

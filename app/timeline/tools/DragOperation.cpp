@@ -60,6 +60,14 @@ CTDur CDragOperation::Adjust(const DragDelta& drag) {
     CTDur delta = IsReversed() ? -drag.time : drag.time;
     Snapper snapper(m_clips.area.GetTimeline());
     Snap(snapper, delta);
+    if (!snapper.HasTarget()) {
+        if (!m_cuts) {
+            m_cuts = GetCuts(m_clips.all);
+        }
+        for (const CTPos edge : GetEdges()) {
+            snapper.SnapToCuts(edge + delta, *m_cuts);
+        }
+    }
     snapper.AddCorrection(delta);
     QuantizeDelta(delta);
     Clamp(delta);

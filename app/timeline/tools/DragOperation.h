@@ -39,6 +39,7 @@ protected:
     virtual void Follow(const DragDelta&) {} // up and down
     virtual bool IsReversed() const { return false; }
     virtual void Snap(Snapper& snapper, OrvanAV::CTDur delta) = 0;
+    virtual std::vector<OrvanAV::CTPos> GetEdges() const { return {GetMovingEdge()}; } // that look for any cut
     virtual void QuantizeDelta(OrvanAV::CTDur& delta) const { QuantizeMove(GetMovingEdge(), delta); }
     virtual void Clamp(OrvanAV::CTDur& delta) const = 0;
 
@@ -72,6 +73,7 @@ private:
     PtrSelection<Timeline::CTrack> m_fadingTracks;
     Timeline::OverlapMap m_overlaps; // on these, at the press
     std::map<const Timeline::CTimeObject*, ClipTargets> m_neighbours;
+    std::optional<std::vector<OrvanAV::CTPos>> m_cuts; // of all other clips
 };
 
 } // namespace TimelineUI

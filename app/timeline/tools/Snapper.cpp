@@ -2,6 +2,7 @@
 
 #include "app/document/FileSource.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
 #include "app/timeline/BaseTimelineControl.h"
 #include "app/timeline/tools/Handler.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -54,6 +55,22 @@ ClipTargets::ClipTargets(const Timeline::CTrack& track, const SourceSelection& l
     }
     std::ranges::sort(m_starts);
     std::ranges::sort(m_ends);
+}
+
+std::vector<CTPos> GetCuts(const SourceSelection& leftOut) {
+    AVSourceGetter film;
+    film.Traverse(GetOpenDocument()->GetTimeline());
+    std::vector<CTPos> cuts;
+    for (const SourceSelection& clips : film.clips) {
+        for (const CSource* const clip : clips) {
+            if (!leftOut.Contains(clip)) {
+                const CTRange range = clip->GetTimelineRange();
+                cuts.insert(cuts.end(), {range.GetLeft(), range.GetRight()});
+            }
+        }
+    }
+    std::ranges::sort(cuts);
+    return cuts;
 }
 
 Snapper::Snapper(const BaseTimelineControl& control)
@@ -112,10 +129,13 @@ bool Snapper::SnapToFixedTargets(CTPos time) {
 }
 
 bool Snapper::SnapToClips(CTPos time, const ClipTargets& clips, bool toOtherEnds) {
+    return SnapToCuts(time, toOtherEnds ? clips.m_ends : clips.m_starts);
+}
+
+bool Snapper::SnapToCuts(CTPos time, const std::vector<CTPos>& targets) {
     if (!IsSet(u"Snap To Objects")) {
         return false;
     }
-    const std::vector<CTPos>& targets = toOtherEnds ? clips.m_ends : clips.m_starts;
     const auto behind = std::ranges::lower_bound(targets, time);
     return (behind != targets.begin() && TryTarget(time, behind[-1])) ||
            (behind != targets.end() && TryTarget(time, *behind));

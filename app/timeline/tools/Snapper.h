@@ -32,6 +32,9 @@ private:
     std::vector<OrvanAV::CTPos> m_starts, m_ends;
 };
 
+// Where the clips of all rows begin and end, in order.
+std::vector<OrvanAV::CTPos> GetCuts(const SourceSelection& leftOut);
+
 class Snapper {
 public:
     explicit Snapper(const BaseTimelineControl& control);
@@ -46,6 +49,8 @@ public:
     // A start that is dragged looks for the ends of others, an end for their starts.
     bool SnapToClips(OrvanAV::CTPos time, const ClipTargets& clips, bool toOtherEnds);
     bool SnapToClipEdges(OrvanAV::CTPos time, const Timeline::CSource& clip);
+    // Titles and music meet the cuts of the pictures. To be asked once nothing was found on the clip's own track.
+    bool SnapToCuts(OrvanAV::CTPos time, const std::vector<OrvanAV::CTPos>& cuts);
     bool SnapTo(OrvanAV::CTPos time, OrvanAV::CTPos target);
 
     // --- The clip whose start or end is dragged ---
@@ -54,6 +59,7 @@ public:
     bool SnapToMediaEnds(OrvanAV::CTPos time, const Timeline::CFileSource& clip, bool atStart);   // of the whole file
     bool SnapToStretchLength(OrvanAV::CTPos time, const Timeline::CSource& clip, bool fromStart); // 1, 1/2, 1/3 speed
 
+    bool HasTarget() const { return m_best.has_value(); }
     void AddCorrection(OrvanAV::CTDur& delta) const { delta += m_best.value_or(0); }
     void ApplyToPosition(OrvanAV::CTPos& time) const { time += m_best.value_or(0); }
 

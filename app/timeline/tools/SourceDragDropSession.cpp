@@ -116,6 +116,13 @@ CTPos SourceDragDropSession::Snap(CTPos time) {
             }
         }
     }
+    if (!snapper.HasTarget()) {
+        if (!m_cuts) {
+            m_cuts = GetCuts({});
+        }
+        snapper.SnapToCuts(time, *m_cuts);
+        snapper.SnapToCuts(time + m_length, *m_cuts);
+    }
     snapper.ApplyToPosition(time);
     return time;
 }

@@ -49,4 +49,5 @@ private:
     OrvanAV::CTPos m_time;
     std::map<const Timeline::CTrack*, Timeline::CTrack*> m_partners; // as far as they were asked for
     std::map<const Timeline::CTrack*, TimelineUI::ClipTargets> m_neighbours;
+    std::optional<std::vector<OrvanAV::CTPos>> m_cuts; // of the whole film
 };

@@ -85,6 +85,13 @@ TEST_F(ClipDrag, Moves) {
     });
 }
 
+TEST_F(ClipDrag, LocksIntoTheCutsOfOtherTracks) {
+    lower->AddChild(NewClip(true, 6));
+    Changed();
+    Check({{"moved", At(upper, 3), At(upper, 3.92), "2-6:2 8-12:2 | 6-10:2 | 8-12:2", moved},
+           {"trimmed", At(upper, 4.96), At(upper, 5.88), "1-6:2 8-12:2 | 6-10:2 | 8-12:2", trimmed}});
+}
+
 TEST_F(ClipDrag, APictureThatIsLaidOverAnotherDoesNotSilenceIt) {
     sound->AddChild(NewClip(false, 1));
     Changed();
