@@ -18,6 +18,8 @@
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
+#include <set>
+
 namespace TimelineUI {
 
 using namespace OrvanAV;
@@ -249,6 +251,32 @@ void Control::EnsureRowVisible(const Controller& row, bool audio) {
     ScrollSection(audio, std::min<int>(rect.top, std::max<int>(rect.bottom - section.GetRect().Height(), 0)));
 }
 
+// What was pasted or chosen elsewhere may lie on rows that are scrolled away.
+void Control::ShowSelectedClips() {
+    const SourceSelection* const clips = GetSelectedClips(false);
+    if (!clips) {
+        return;
+    }
+    std::set<const ObjectController*> rows;
+    for (const CSource* const clip : *clips) {
+        const ObjectController* const row = FindObjectController(clip->GetParent());
+        if (row && row->IsVisible() && row->GetHeader()) {
+            rows.insert(row);
+        }
+    }
+    for (const bool audio : {false, true}) {
+        const HeadersLayout& section = GetHeaders(audio);
+        const auto isSeen = [&](const ObjectController* row) {
+            const CRect rect = row->GetHeader()->GetRectAsAncestor(&section);
+            return row->IsAudio() == audio && rect.bottom > 0 && rect.top < section.GetRect().Height();
+        };
+        const auto first = std::ranges::find(rows, audio, &ObjectController::IsAudio);
+        if (first != rows.end() && std::ranges::none_of(rows, isSeen)) {
+            EnsureRowVisible(**first, audio);
+        }
+    }
+}
+
 bool Control::AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, bool audio) {
     m_scrollsAudio = audio;
     return AutoScrollToPoint(rect, point, marginX, marginY, mode);
@@ -322,6 +350,9 @@ void Control::UpdateRows(const HintObject& hint) {
         break;
     case Hint_SelectionChanged:
         UpdatePropertyView();
+        break;
+    case Hint_Selected:
+        ShowSelectedClips();
         break;
     case Hint_DocumentEmptied: // what is selected dies with it
         SelectionHolder::Current()->Unselect(nullptr);

@@ -69,6 +69,7 @@ public:
     // --- Scrolling up and down ---
     void ScrollSection(bool audio, int by);
     void EnsureRowVisible(const Controller& row, bool audio);
+    void ShowSelectedClips();
     using BaseControl::AutoScrollToPoint;
     bool AutoScrollToPoint(const CRect& rect, CPoint& point, int marginX, int marginY, int mode, bool audio);
 
