@@ -1,9 +1,20 @@
 #include "app/capture/KVCapturedMediaList.h"
 
 #include "app/capture/Texts.h"
+#include "platform/base/FileFind.h"
+#include "platform/common/FileName.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
+
+CString MakeRecordingPath(const CString& folder, const CString& prefix, const CString& extension) {
+    int number = 1;
+    while (CFileFind().FindFile(OCFileName::Join(folder, FormatText(u"%s%03i.*", prefix, number)))) {
+        ++number;
+    }
+    CString path;
+    return SUCCEEDED(MakeUniqueFileName(path, number, folder, extension, prefix)) ? path : CString();
+}
 
 CKVCapturedMediaList::CKVCapturedMediaList(const CString& prefix) {
     SetPath(GetFolderSetting(u"Capture Path"));
@@ -19,6 +30,5 @@ void CKVCapturedMediaList::AskForFolder(CWnd& owner) {
 }
 
 CString CKVCapturedMediaList::GetNewPathName(const CString& extension) const {
-    CString path;
-    return SUCCEEDED(MakeUniqueFileName(path, 1, GetPath(), extension, GetPrefix())) ? path : CString();
+    return MakeRecordingPath(GetPath(), GetPrefix(), extension);
 }

@@ -6,6 +6,9 @@
 
 class CWnd;
 
+// Recordings of all kinds are counted together, since lists show their names without the endings. Empty: none is free.
+CString MakeRecordingPath(const CString& folder, const CString& prefix, const CString& extension);
+
 class CKVCapturedMediaList : public OrvanAV::CCapturedMediaList {
 public:
     explicit CKVCapturedMediaList(const CString& prefix);
