@@ -157,7 +157,8 @@ BurnInfo CKVBurnUI::CreateBurnInfo() const {
     info.xmlContentStream = m_document.GetFilm().disc.menuDesign;
     info.xmlBurnInfoStream = m_document.GetFilm().disc.burnSettings;
     info.SetChapterPoints(GetChapterPoints(m_document));
-    info.prefs.SetBurnLabel(OCFileName::GetName(m_document.GetPathName()));
+    info.filmName = OCFileName::GetName(m_document.GetPathName());
+    info.prefs.SetBurnLabel(info.filmName);
     info.prefs.minChapterLength = shortestChapter;
     info.prefs.SetTempExportWorkspaceFolder(GetDiscExportFolder());
     return info;

@@ -79,6 +79,9 @@ void BurnDoc::ReflowPages(const CString& layout) {
     };
     if (m_pages.empty()) {
         m_pages.emplace_back(new Page);
+        if (!m_info.filmName.IsEmpty()) {
+            SetTitleText(*m_pages.back(), m_info.filmName);
+        }
     }
     const int needed = GetNumChapters();
     int places = 0;
