@@ -74,6 +74,7 @@ void CMarker::Serialize(CArchive& archive) {
     OCFF::Serialize(archive, m_posterPosition);
     if (version >= 14) {
         OCFF::SerializeAs<std::int32_t>(archive, m_kind);
+        m_kind = m_kind >= KindMarker && m_kind <= KindSelectionEnd ? m_kind : KindMarker; // the file may be damaged
     } else {
         bool chapter = false;
         archive >> chapter;

@@ -1,5 +1,6 @@
 #include "app/document/ReadChecks.h"
 
+#include "app/document/DocumentTemplates.h"
 #include "app/document/DrawObjects.h"
 #include "app/document/Film.h"
 #include "app/document/Visitor.h"
@@ -40,6 +41,18 @@ bool AreAllInPlace(const CTimeObject& parent) {
         }
     }
     return true;
+}
+
+// One frame of a damaged size could take all memory.
+void MendFormats(CKestravaTimeline& timeline) {
+    const OrvanAV::CVideoStreamInfo* const pictures = timeline.GetVideoMaster()->GetStreamInfo();
+    const OrvanAV::CAudioStreamInfo* const sound = timeline.GetAudioMaster()->GetStreamInfo();
+    OrvanAV::CVideoStreamInfo video = pictures ? *pictures : OrvanAV::CVideoStreamInfo();
+    OrvanAV::CAudioStreamInfo audio = sound ? *sound : OrvanAV::CAudioStreamInfo();
+    LimitProjectFormats(video, audio);
+    audio.SetPCMFormat(OrvanAV::CPCMFormat(audio.GetPCMFormat().GetSampleRate())); // always stereo, of 16 bits
+    timeline.GetVideoMaster()->SetStreamInfo(video);
+    timeline.GetAudioMaster()->SetStreamInfo(audio);
 }
 
 // The film's list has each marker once, also those that only a clip knows. Clips know just those that hang on them.
@@ -94,6 +107,7 @@ bool CheckFilm(Film& film) {
     if (!HasSoundStructure(film)) {
         return false;
     }
+    MendFormats(*film.timeline);
     MendMarkers(film);
     return true;
 }

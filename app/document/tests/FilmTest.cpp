@@ -134,6 +134,18 @@ TEST_F(FilmFiles, SayWhatIsWrongWithThem) {
     }
 }
 
+TEST_F(FilmFiles, WithNumbersThatCannotBeAreMended) {
+    const std::unique_ptr<Film> damaged = CreateFilm();
+    CVideoStreamInfo huge;
+    huge.GetDIBFormat().SetFrameSize({1 << 30, 576});
+    damaged->timeline->GetVideoMaster()->SetStreamInfo(huge);
+    damaged->markers.GetAll().front()->SetKind(static_cast<CMarker::Kind>(99));
+    Write(*damaged, path);
+    const std::unique_ptr<Film> film = Read(path);
+    EXPECT_LE(film->timeline->GetVideoMaster()->GetStreamInfo()->GetDIBFormat().GetWidth(), 4096);
+    EXPECT_EQ(film->markers.GetAll().front()->GetKind(), CMarker::KindMarker);
+}
+
 TEST_F(FilmFiles, StayWhenANewOneDoesNotFitOnTheDisk) {
     Write(*CreateExampleFilm(), path);
     const std::vector<BYTE> old = ContentOf(path);
