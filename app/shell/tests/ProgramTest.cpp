@@ -132,7 +132,9 @@ TEST_F(Program, KeepsObjectsAsSettings) {
     CString path;
     OCAppUserFile::Instance().GetUserRegFile(u"Settings", u"Number", path);
     CFile(path, CFile::modeCreate | CFile::modeWrite).Write("?", 1);
-    EXPECT_FALSE(LoadSettingsObject(u"Number", loaded));
+    CString kept;
+    EXPECT_FALSE(LoadSettingsObject(u"Number", loaded, &kept));
+    EXPECT_TRUE(DeleteFileW(kept));
 }
 
 } // namespace
