@@ -193,7 +193,11 @@ void CKestravaView::OnHint(HintObject& hint) {
     CHintManager::Instance().BroadcastHint(hint);
     // While the film is scrubbed, only a moved render position counts.
     m_isRenderDue |= id == (GetOpenDocument()->IsCaretSaved() ? Hint_RenderPosition : Hint_AfterChange);
-    if (m_isRenderDue && id != Hint_BeforePlay && !Glimpse::IsLive() && IsLongFilm()) {
+    id == Hint_BeforePlay ? UpdateRenderIfDue() : UpdateRenderSoon();
+}
+
+void CKestravaView::UpdateRenderSoon() {
+    if (m_isRenderDue && !Glimpse::IsLive() && IsLongFilm()) {
         SetTimer(RenderTimer, RenderDelay, [](HWND window, UINT, UINT_PTR timer, DWORD) {
             ::KillTimer(window, timer);
             theView->UpdateRenderIfDue();
@@ -214,7 +218,7 @@ RenderHold::RenderHold() {
 }
 RenderHold::~RenderHold() {
     --theView->m_renderHolds;
-    theView->UpdateRenderIfDue();
+    IsFilmPlaying() ? theView->UpdateRenderIfDue() : theView->UpdateRenderSoon();
 }
 
 // --- Times -----------------------------------------------------------------------------------------------------------

@@ -49,6 +49,7 @@ private:
     LRESULT OnEndOfStream(WPARAM, LPARAM);
     LRESULT OnOutputFormatChanged(WPARAM, LPARAM);
     void UpdateRenderIfDue();
+    void UpdateRenderSoon(); // of a long film once its windows are painted
     std::unique_ptr<RulerUnit> CreateRulerUnit() const;
 
     std::vector<std::unique_ptr<BaseCmdTarget>> m_targets; // the last one is asked first
