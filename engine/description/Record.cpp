@@ -11,6 +11,70 @@ namespace OrvanAV::Rec {
 
 static const Persist::Class<CRecList> enteredRecList{"class OrvanAV::Rec::CRecList", "CRecList"};
 
+// --- The memory of records -------------------------------------------------------------------------------------------
+namespace {
+
+// Filled from its start by one thread; whoever deletes the last record of it gives it back.
+class Block {
+public:
+    static constexpr std::size_t Size = 64 << 10; // also where it is aligned: so a record finds its block
+
+    static Block* Create() {
+        void* const memory = std::aligned_alloc(Size, Size);
+        return memory ? new (memory) Block : throw std::bad_alloc();
+    }
+    static Block* Of(void* record) {
+        return reinterpret_cast<Block*>(reinterpret_cast<std::uintptr_t>(record) & ~(Size - 1));
+    }
+
+    void* Take(std::size_t size) { // null when it is full
+        constexpr std::size_t alignment = alignof(std::max_align_t);
+        size = (size + alignment - 1) / alignment * alignment;
+        if (m_used + size > Size) {
+            return nullptr;
+        }
+        ++m_users;
+        return reinterpret_cast<std::byte*>(this) + std::exchange(m_used, m_used + size);
+    }
+    void Release() {
+        if (--m_users == 0) {
+            std::free(this);
+        }
+    }
+
+private:
+    std::atomic<int> m_users = 1; // records, and the thread that fills it
+    std::size_t m_used = sizeof(std::max_align_t);
+};
+
+struct OpenBlock {
+    ~OpenBlock() {
+        if (block) {
+            block->Release();
+        }
+    }
+    Block* block = nullptr;
+};
+thread_local OpenBlock openBlock;
+
+} // namespace
+
+void* CRecord::operator new(std::size_t size) {
+    Block*& block = openBlock.block;
+    void* record = block ? block->Take(size) : nullptr;
+    if (!record) {
+        if (block) {
+            block->Release();
+        }
+        block = Block::Create();
+        record = block->Take(size);
+    }
+    return record;
+}
+void CRecord::operator delete(void* record) {
+    Block::Of(record)->Release();
+}
+
 void CRecord::Serialize(CArchive& archive) {
     std::int32_t schema = 10;
     OCFF::SerializeSchema(archive, schema);
@@ -119,19 +183,12 @@ std::uint32_t CRecList::ComputeHash() const {
 // --- Recorders -----------------------------------------------------------------------------------------------------
 CRecTree::CRecTree() : m_list(new CRecList) {}
 
-CRecTree::CRecTree(CRecTree* parent) : m_parent(parent), m_id(parent->m_nextID), m_nextID(m_id + 1) {}
-
-Kernel::CPtr<CRecList> CRecTree::GetRecList() const {
-    const CRecTree* root = this;
-    while (root->m_parent) {
-        root = root->m_parent;
-    }
-    return root->m_list;
-}
+CRecTree::CRecTree(CRecTree* parent)
+    : m_parent(parent), m_list(parent->m_list), m_id(parent->m_nextID), m_nextID(m_id + 1) {}
 
 void CRecTree::AddRecord(std::unique_ptr<CRecord> record, const CRecTree* created) {
     record->SetIDs(m_id, created ? created->m_id : 0);
-    GetRecList()->Append(std::move(record));
+    m_list->Append(std::move(record));
 }
 
 void CRecTree::AddChild(std::unique_ptr<CRecTree> child) {

@@ -34,6 +34,11 @@ private:
 
 class CRecord : public CPersist {
 public:
+    // A long film has hundreds of thousands of records, made and deleted together with each edit. Their memory comes in
+    // blocks.
+    static void* operator new(std::size_t size);
+    static void operator delete(void* record);
+
     void Serialize(CArchive& archive) override; // first in every record below
     virtual std::unique_ptr<CRecord> Clone() const = 0;
     virtual void Replay(CRenderBase* target, CRecMap& map) const = 0;
@@ -116,7 +121,7 @@ public:
     CRecTree(const CRecTree&) = delete;
     CRecTree& operator=(const CRecTree&) = delete;
 
-    Kernel::CPtr<CRecList> GetRecList() const; // of the whole description
+    Kernel::CPtr<CRecList> GetRecList() const { return m_list; } // of the whole description
     std::int32_t GetID() const { return m_id; }
 
 protected:
@@ -138,7 +143,7 @@ protected:
 private:
     std::vector<std::unique_ptr<CRecTree>> m_children;
     CRecTree* const m_parent = nullptr;
-    const Kernel::CPtr<CRecList> m_list; // of the root only
+    const Kernel::CPtr<CRecList> m_list;
     const std::int32_t m_id = 0;
     std::int32_t m_nextID = 1;
 };
