@@ -25,14 +25,16 @@ using AnimatorEnvelope = CParamsEnvelope<CAnimatorParams, CParamsTarget>;
 
 // While some of them are soloed, only these are described.
 void Describe(const std::vector<const CTimeObject*>& objects, CVideoRenderUser& user) {
-    const auto asVideo = [](const CTimeObject* object) { return dynamic_cast<const CVideoObject*>(object); };
-    const bool isSoloing = std::any_of(objects.begin(), objects.end(), [&](const CTimeObject* object) {
-        return asVideo(object) && asVideo(object)->IsSoloed();
-    });
+    std::vector<const CVideoObject*> pictures;
     for (const CTimeObject* object : objects) {
-        const CVideoObject* const video = asVideo(object);
-        if (video && (!isSoloing || video->IsSoloed())) {
-            video->RenderVideo(&user);
+        if (const auto* const picture = dynamic_cast<const CVideoObject*>(object)) {
+            pictures.push_back(picture);
+        }
+    }
+    const bool isSoloing = std::ranges::any_of(pictures, &CVideoObject::IsSoloed);
+    for (const CVideoObject* const picture : pictures) {
+        if (!isSoloing || picture->IsSoloed()) {
+            picture->RenderVideo(&user);
         }
     }
 }

@@ -330,12 +330,15 @@ void CKestravaDoc::MediaFilesChanged(const std::set<CString>& paths) {
 // were any.
 static bool RefreshLateClips(CKestravaDoc& document) {
     const std::set<CString> late = LateFiles::TakeAnswered();
+    if (late.empty()) {
+        return false;
+    }
     for (Timeline::CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
         if (late.contains(clip->GetFileName())) {
             clip->RefreshFromFile(clip->GetFileName(), document.GetRenderEngine(), false, false, nullptr, nullptr);
         }
     }
-    return !late.empty();
+    return true;
 }
 
 void CKestravaDoc::RefreshChangedMedia() {

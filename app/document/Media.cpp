@@ -195,14 +195,12 @@ void CMediaObject::ResetRange() {
 
 CSoloable* CMediaObject::GetSoloed() const {
     const CTimeObject* const parent = GetTimeObject()->GetParent();
-    if (!parent) {
-        return nullptr;
+    for (const CTimeObject* child = parent ? parent->GetChild() : nullptr; child; child = child->GetRightSibling()) {
+        if (const CMediaObject* const sibling = child->GetMediaObject(); sibling && sibling->IsSoloed()) {
+            return const_cast<CMediaObject*>(sibling);
+        }
     }
-    CTreeIterator_Children<const CMediaObject, const CTimeObject> sibling(*parent);
-    while (sibling.Get() && !sibling.Get()->IsSoloed()) {
-        sibling.Next();
-    }
-    return const_cast<CMediaObject*>(sibling.Get());
+    return nullptr;
 }
 
 bool CMediaObject::CanSolo() const {

@@ -4,11 +4,14 @@
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
+#include <map>
+
 namespace Timeline {
 
 namespace {
 
-CString projectFolder, storedFolder; // of the film that is being read or written; empty outside of it
+CString projectFolder, storedFolder;      // of the film that is being read or written; empty outside of it
+std::map<CString, CString> relativePaths; // to that folder, as far as they are known: many clips can show one file
 
 // Films may be made elsewhere and so begin with the name of a folder that every user has.
 bool ResolveKnownFolder(const CString& path, CString& resolved) {
@@ -35,6 +38,7 @@ PathScope::PathScope(const CString& folder) {
 PathScope::~PathScope() {
     projectFolder.Empty();
     storedFolder.Empty();
+    relativePaths.clear();
 }
 
 void SetStoredProjectFolder(const CString& folder) {
@@ -42,11 +46,14 @@ void SetStoredProjectFolder(const CString& folder) {
 }
 
 CString MakeRelative(const CString& path) {
-    CString relative;
-    if (!path.IsEmpty() && !projectFolder.IsEmpty()) {
-        relative = OCFileName::GetRelativePath(projectFolder, path);
+    if (path.IsEmpty() || projectFolder.IsEmpty()) {
+        return OCFileName::ToUNC(path);
     }
-    return relative.IsEmpty() ? OCFileName::ToUNC(path) : relative;
+    const auto [known, isNew] = relativePaths.try_emplace(path);
+    if (isNew) {
+        known->second = OCFileName::GetRelativePath(projectFolder, path);
+    }
+    return known->second.IsEmpty() ? OCFileName::ToUNC(path) : known->second;
 }
 
 CString Resolve(const CString& storedPath) {

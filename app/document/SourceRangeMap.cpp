@@ -42,8 +42,11 @@ SourceRangeMap::SourceRangeMap(const CTrack& track, const CTRange& query, CTDur 
 }
 
 void SourceRangeMap::Sort() {
-    std::stable_sort(m_entries.begin(), m_entries.end(), [](const Entry& a, const Entry& b) {
+    const auto isBefore = [](const Entry& a, const Entry& b) {
         return a.range.GetLeft() == b.range.GetLeft() ? b.range.GetRight() < a.range.GetRight()
                                                       : a.range.GetLeft() < b.range.GetLeft();
-    });
+    };
+    if (!std::ranges::is_sorted(m_entries, isBefore)) { // mostly the track has them in their order
+        std::ranges::stable_sort(m_entries, isBefore);
+    }
 }

@@ -57,9 +57,12 @@ void CTimeline::ScaleEnvelopesSpatial(double factor) {
 
 std::vector<CFileSource*> CTimeline::GetFileSources() {
     struct Collector : CVisitor {
-        using CVisitor::VisitFileSource;
-        Visit_Result VisitFileSource(CFileSource* source) override {
-            found.push_back(source);
+        using CVisitor::VisitAudioFileSource;
+        using CVisitor::VisitVideoFileSource;
+        Visit_Result VisitAudioFileSource(CAudioFileSource* clip) override { return Add(clip); }
+        Visit_Result VisitVideoFileSource(CVideoFileSource* clip) override { return Add(clip); }
+        Visit_Result Add(CFileSource* clip) {
+            found.push_back(clip);
             return Visit_Continue;
         }
         std::vector<CFileSource*> found;

@@ -2,6 +2,8 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/LinkCmds.h"
@@ -77,17 +79,23 @@ SourceSelection FindClipsToSplit(CTPos position) {
     if (selected && !std::ranges::all_of(*selected, isElsewhere)) {
         return *GetSelectedClips(false);
     }
-    AVSourceGetter onTracks, all;
+    TrackEnum chosen, all;
     if (const auto* const tracks = GetSelectedAs<TrackSelection>()) {
-        std::ranges::for_each(*tracks, [&](CTrack* track) { onTracks.Traverse(track); });
+        std::ranges::for_each(*tracks, [&](CTrack* track) { chosen.Traverse(track); });
     }
     all.Traverse(GetOpenDocument()->GetTimeline());
-    for (const AVSourceGetter* found : {&onTracks, &all}) {
+    for (const TrackEnum* found : {&chosen, &all}) {
         for (const bool video : {true, false}) {
-            std::vector<CSource*> clips = found->clips[video].GetAll();
-            std::erase_if(clips, isElsewhere);
-            if (!clips.empty()) {
-                return SourceSelection(clips);
+            SourceSelection clips;
+            for (const CTrack* const track : found->tracks[video]) {
+                for (const auto& [range, clip] : SourceRangeMap(*track, {position, position + CTDur(1)}, 0)) {
+                    if (!isElsewhere(clip)) {
+                        clips.Add(clip);
+                    }
+                }
+            }
+            if (!clips.IsEmpty()) {
+                return clips;
             }
         }
     }

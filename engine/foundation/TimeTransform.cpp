@@ -40,6 +40,10 @@ bool operator==(const CTimeXForm& a, const CTimeXForm& b) {
 }
 
 CTimeXForm& CTimeXForm::operator+=(const CTimeXForm& next) {
+    if (next.m_scale == 1 && m_translate.GetFraction() == 0) { // nearly always, and some edits ask for thousands
+        m_translate += next.m_translate;
+        return *this;
+    }
     m_translate = CDouble128(double(m_translate) * next.m_scale) + next.m_translate;
     m_scale *= next.m_scale;
     return *this;
@@ -79,6 +83,9 @@ CTimeXForm CTimeXForm::GetInverse() const {
 CTPos CTimeXForm::ApplyTo(CTPos position, Round_Mode mode) const {
     if (mode < Round_Nearest || mode > Round_HalfUp) {
         return 0;
+    }
+    if (m_scale == 1 && m_translate.GetFraction() == 0) {
+        return CDouble128::Add(m_translate.GetInteger(), position.GetSamples());
     }
     const CDouble128 mapped = m_translate + CDouble128(static_cast<double>(position.GetSamples()) * m_scale);
     return CDouble128::Add(mapped.GetInteger(), Round(mapped.GetFraction(), mode));
