@@ -161,8 +161,8 @@ bool CTaskManager::ShutDown() {
     if (m_current && m_current->IsWorthAsking() && !ConfirmShutDown()) {
         return false;
     }
-    for (bool isHeld = IsSuspended(); m_current || m_paused;
-         isHeld = true) { // it can have ended while the user thought
+    // They can have ended while the user thought.
+    for (bool isHeld = IsSuspended(); m_current || m_paused; isHeld = true) {
         m_current = m_current ? m_current : std::exchange(m_paused, nullptr);
         m_current->Cancel(false);
         if (isHeld) {

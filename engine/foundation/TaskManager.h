@@ -31,8 +31,8 @@ public:
         virtual void Cancel(bool ask) = 0; // the user may decline. A cancelled task still calls Done().
         virtual bool CanCancel() const { return true; }
         virtual bool IsWorthAsking() const { return true; } // before the program ends and cancels it
-        virtual void OnNotify(WPARAM wParam,
-                              LPARAM lParam) = 0; // what a task sent with the manager's Notify(): it, or another
+        // What a task sent with the manager's Notify(): this one, or another.
+        virtual void OnNotify(WPARAM wParam, LPARAM lParam) = 0;
         virtual bool IsEqual(const CTask& other) const = 0; // would it do the same?
         virtual bool IsLong() const { return false; }       // lets others go first. Any thread
 
