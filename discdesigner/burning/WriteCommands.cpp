@@ -26,10 +26,17 @@ bool Run(UINT templateId, CWnd* parent) {
     return dialog.GetLastErrorCode() == BurnProject::ErrorCode::BurnComplete;
 }
 
-CString GetInitialFolder(const OCRegistry* settings) {
+// Of the image that was written last, or went to a disc.
+CString GetInitialFolder() {
+    const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     CString path;
     return settings && settings->Get(section, lastImage, path) ? OCFileName::GetPath(path)
                                                                : GetSpecialFolder(CSIDL_PERSONAL);
+}
+void RememberImage(const CString& path) {
+    if (OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
+        settings->Set(section, lastImage, path);
+    }
 }
 
 } // namespace
@@ -39,7 +46,11 @@ bool WriteDisc(CWnd* parent) {
 }
 
 bool WriteDiscImage(CWnd* parent) {
-    return Run<ISOBurnDialog>(IsExportChosen() ? Dialog_WriteChosenImage : Dialog_WriteImage, parent);
+    const bool isWritten = Run<ISOBurnDialog>(IsExportChosen() ? Dialog_WriteChosenImage : Dialog_WriteImage, parent);
+    if (isWritten) {
+        RememberImage(BurnUI::Instance()->GetBurnInfo().prefs.isoBurnPath);
+    }
+    return isWritten;
 }
 
 bool WriteDiscFolder(CWnd* parent) {
@@ -47,17 +58,14 @@ bool WriteDiscFolder(CWnd* parent) {
 }
 
 void WriteDiscFromImage(CWnd* parent, const CString& temporaryFolder) {
-    OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
     CFileDialog chooser(true, {}, {}, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, LoadResourceString(Text_ImageFilter),
                         parent);
-    chooser.initialFolder = GetInitialFolder(settings);
+    chooser.initialFolder = GetInitialFolder();
     while (chooser.DoModal() == IDOK) {
         const CString path = chooser.GetPathName();
         BurnDialog dialog(Dialog_WriteFromImage, parent, path);
         if (dialog.Initialised()) {
-            if (settings) {
-                settings->Set(section, lastImage, path);
-            }
+            RememberImage(path);
             dialog.GetPrefs().SetTempExportWorkspaceFolder(temporaryFolder);
             dialog.DoModal();
             return;
