@@ -203,13 +203,14 @@ void RemoveLeftBehind(const std::filesystem::path& folder, const std::string& st
 
 } // namespace
 
-static thread_local std::filesystem::path flushedLater; // a folder; most often none
+// A folder; most often null. No object: settings are written when those of the thread are gone.
+static thread_local const std::string* flushedLater = nullptr;
 
-LaterFlush::LaterFlush(const CString& folder) {
-    flushedLater = ToNative(FullPath(folder));
+LaterFlush::LaterFlush(const CString& folder) : m_folder(ToNative(FullPath(folder))) {
+    flushedLater = &m_folder;
 }
 LaterFlush::~LaterFlush() {
-    flushedLater.clear();
+    flushedLater = nullptr;
 }
 
 bool FlushFolder(const CString& folder) {
@@ -276,7 +277,7 @@ void CReplaceFile::Close() {
         return Abort();
     }
     const std::filesystem::path parent = std::filesystem::path(m_target).parent_path();
-    const bool flushes = parent != flushedLater;
+    const bool flushes = !flushedLater || parent != *flushedLater;
     try {
         if (flushes) {
             Flush();

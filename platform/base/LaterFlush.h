@@ -12,6 +12,9 @@ public:
     ~LaterFlush();
     LaterFlush(const LaterFlush&) = delete;
     LaterFlush& operator=(const LaterFlush&) = delete;
+
+private:
+    const std::string m_folder;
 };
 
 bool FlushFolder(const CString& folder); // the files in it, and their names. False when the disk refuses them

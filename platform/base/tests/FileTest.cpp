@@ -1,5 +1,6 @@
 #include "platform/base/File.h"
 #include "platform/base/FileFind.h"
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 
 #include <gtest/gtest.h>
@@ -208,6 +209,26 @@ TEST(SharedFile, PassesItsMemoryOn) {
     char text[10] = {};
     EXPECT_EQ(other.Read(text, sizeof(text)), 6u);
     EXPECT_STREQ(text, "abXdef");
+}
+
+// Settings are written when nearly everything else is gone.
+TEST(ReplaceFile, WorksUntilTheVeryEndOfTheProgram) {
+    const CString path = GetTempPathW() + u"last words";
+    DeleteFileW(path);
+    EXPECT_EXIT(
+        {
+            std::atexit([] {
+                CReplaceFile file;
+                file.Open(GetTempPathW() + u"last words", CFile::modeCreate | CFile::modeWrite);
+                file.Write("bye", 3);
+                file.Close();
+            });
+            { const LaterFlush later(GetTempPathW()); }
+            std::exit(0);
+        },
+        testing::ExitedWithCode(0), "");
+    CFileStatus status;
+    EXPECT_TRUE(CFile::GetStatus(path, status));
 }
 
 } // namespace
