@@ -33,7 +33,9 @@ std::vector<FrameWeight> GetFrameWeights(double position, double step, std::int3
             weights.push_back({held, weight});
         }
     };
-    if (kernel == CFilterKernel::None || std::fabs(step / ratio) > 0.9999) {
+    // Of rates that nearly agree, as 29.97 and 30, each frame is shown as it is: it would be sharp and double by turns.
+    constexpr double nearlyAgree = 0.998;
+    if (kernel == CFilterKernel::None || std::fabs(step / ratio) > nearlyAgree) {
         add(std::floor(position / ratio) * ratio, 1);
         return weights;
     }

@@ -89,6 +89,19 @@ TEST(VideoRenderTree, TracksLieOverEachOther) {
     EXPECT_EQ(Count(nodes, "128"), 2) << nodes;
 }
 
+TEST(VideoRenderTree, BlendsFramesThatLastLongerThanThoseOfTheFilm) {
+    const auto countFrames = [](double longer) {
+        return Count(NodesOf(50, [=](CVideoRenderUser& user) {
+                         user.PushTimelineTransform(CTimeXForm(longer, 0));
+                         user.Compose(u"a.avi", 0, 0, CTPos(Seconds(4)), false, nullptr, 0, false);
+                         user.PopTimelineTransform();
+                     }),
+                     "a.avi");
+    };
+    EXPECT_GT(countFrames(1.2), 1);
+    EXPECT_EQ(countFrames(1.001), 1); // 29.97 a second in a film of 30
+}
+
 TEST(VideoRenderTree, NothingIsAskedOfAnEmptyMoment) {
     const std::string nodes = NodesOf(300, [](CVideoRenderUser& user) {
         user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(1))));
