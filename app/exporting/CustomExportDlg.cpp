@@ -236,7 +236,14 @@ bool KVCustomExportDlg::ChooseName(CString& name) {
         } else if (isTyped) {
             AfxMessageBox(LoadAndFormat(Text_TemplateReadOnly, TranslatedName(name)), MB_OK | MB_ICONWARNING);
         }
-        const CString shown = TranslatedName(name);
+        CString shown = TranslatedName(name);
+        if (!other->IsCustomTemplate()) { // one that can be taken
+            const CString readOnly = shown;
+            for (int i = 2; m_type.GetTemplateIndex(shown) >= 0; ++i) {
+                shown.Format(u"%s (%d)", readOnly, i);
+            }
+            name = shown;
+        }
         CEntryNameDlg dialog(Translated(u"Template Name"), Translated(u"Choose a name for the template"), shown, this);
         if (dialog.DoModal() != IDOK) {
             return false;
