@@ -13,8 +13,26 @@ namespace OrvanUiGdi::TreeList {
 
 namespace {
 
-constexpr UINT ScrollBarId = 0xE800;
+constexpr UINT ScrollBarId = 0xE800, ColumnBarId = 0xE801;
 constexpr int ListIconHeight = 20;
+
+int GetScrollTarget(UINT code, UINT position, int from, int page) {
+    switch (code) {
+    case SB_LINEUP:
+        return from - ListIconHeight;
+    case SB_LINEDOWN:
+        return from + ListIconHeight;
+    case SB_PAGEUP:
+        return from - page;
+    case SB_PAGEDOWN:
+        return from + page;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
+        return static_cast<int>(position);
+    default:
+        return from;
+    }
+}
 
 } // namespace
 
@@ -22,6 +40,7 @@ BEGIN_MESSAGE_MAP(Ctrl, BoxWnd)
 ON_MESSAGE(WM_PAINT, OnPaint)
 ON_MESSAGE(WM_SIZE, OnSize)
 ON_MESSAGE(WM_VSCROLL, OnVScroll)
+ON_MESSAGE(WM_HSCROLL, OnHScroll)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 ON_MESSAGE(WM_SETFOCUS, OnFocusChanged)
 ON_MESSAGE(WM_KILLFOCUS, OnFocusChanged)
@@ -38,7 +57,8 @@ Ctrl::~Ctrl() {
 }
 
 bool Ctrl::Create(CWnd* parent, UINT id) {
-    return BoxWnd::Create(parent, id) && m_scrollBar.Create(WS_CHILD | SBS_VERT, CRect(), this, ScrollBarId);
+    return BoxWnd::Create(parent, id) && m_scrollBar.Create(WS_CHILD | SBS_VERT, CRect(), this, ScrollBarId) &&
+           m_columnBar.Create(WS_CHILD | SBS_HORZ, CRect(), this, ColumnBarId);
 }
 
 void Ctrl::SetAccelerators(UINT table) {
@@ -73,8 +93,16 @@ CRect Ctrl::GetColumnRect(int column) const {
         all += m_columns[i].width;
         right = i == column ? all : right;
     }
-    right += std::max(0, m_view.GetRect().Width() - all);
-    return {column == 0 ? 0 : right - m_columns[column].width, 0, right, 0};
+    right += std::max(0, m_view.GetRect().Width() - all) - m_left;
+    return {column == 0 ? -m_left : right - m_columns[column].width, 0, right, 0};
+}
+
+int Ctrl::GetColumnsWidth() const {
+    int width = 0;
+    for (const Column& column : m_columns) {
+        width += m_grid ? 0 : column.width;
+    }
+    return width;
 }
 
 void Ctrl::SetGridStyle(bool grid) {
@@ -104,16 +132,30 @@ void Ctrl::UpdateLayout() {
     CRect client;
     GetClientRect(&client);
     const int header = m_grid ? 0 : OCGuiFont::Instance().GetFontHeight() + 6;
-    const int page = std::max(0, client.Height() - header);
+    const int columns = GetColumnsWidth(), barHeight = GetSystemMetrics(SM_CYHSCROLL);
+    const auto getPage = [&](int width) {
+        return std::max(0, client.Height() - header - (columns > width ? barHeight : 0));
+    };
     int width = client.Width();
-    m_height = m_rootFolder->Layout(*this, 0, 0, width);
-    const bool scrolls = m_height > page;
+    m_height = m_rootFolder->Layout(*this, 0, 0, std::max(width, columns));
+    const bool scrolls = m_height > getPage(width);
     if (scrolls) {
         width = std::max(0, width - GetSystemMetrics(SM_CXVSCROLL));
-        m_height = m_rootFolder->Layout(*this, 0, 0, width);
+        m_height = m_rootFolder->Layout(*this, 0, 0, std::max(width, columns));
     }
-    m_rootFolder->SetRect({0, 0, width, std::max(m_height, page)}); // what lies below the last row belongs to it
+    const int page = getPage(width);
+    // What lies below the last row belongs to it.
+    m_rootFolder->SetRect({0, 0, std::max(width, columns), std::max(m_height, page)});
     m_view.SetRect({0, header, width, header + page});
+
+    m_left = std::max(0, std::min(m_left, columns - width));
+    SCROLLINFO across;
+    across.nMax = columns - 1;
+    across.nPage = static_cast<UINT>(width);
+    across.nPos = m_left;
+    m_columnBar.SetScrollInfo(&across);
+    m_columnBar.MoveWindow(CRect(0, header + page, width, header + page + barHeight));
+    m_columnBar.ShowWindow(columns > width ? SW_SHOW : SW_HIDE);
 
     m_scrollBar.MoveWindow(CRect(width, 0, client.right, client.bottom));
     m_scrollBar.ShowWindow(scrolls ? SW_SHOW : SW_HIDE);
@@ -128,9 +170,15 @@ void Ctrl::UpdateLayout() {
 void Ctrl::ScrollTo(int position) {
     m_position = std::max(0, std::min(position, m_height - m_view.GetRect().Height()));
     m_scrollBar.SetScrollPos(m_position);
-    m_view.SetChildOffset(0, -m_position);
+    m_view.SetChildOffset(-m_left, -m_position);
     Invalidate(false);
     OnVisibleSetChanged();
+}
+
+void Ctrl::ScrollColumnsTo(int left) {
+    m_left = std::max(0, std::min(left, GetColumnsWidth() - m_view.GetRect().Width()));
+    m_columnBar.SetScrollPos(m_left);
+    ScrollTo(m_position);
 }
 
 void Ctrl::EnsureVisible(const Item& item) {
@@ -149,28 +197,21 @@ void Ctrl::OnSize(UINT type, int width, int height) {
 }
 
 void Ctrl::OnVScroll(UINT code, UINT position, CScrollBar*) {
-    const int page = m_view.GetRect().Height();
-    switch (code) {
-    case SB_LINEUP:
-        return ScrollTo(m_position - ListIconHeight);
-    case SB_LINEDOWN:
-        return ScrollTo(m_position + ListIconHeight);
-    case SB_PAGEUP:
-        return ScrollTo(m_position - page);
-    case SB_PAGEDOWN:
-        return ScrollTo(m_position + page);
-    case SB_THUMBTRACK:
-    case SB_THUMBPOSITION:
-        return ScrollTo(static_cast<int>(position));
-    default:
-        break;
-    }
+    ScrollTo(GetScrollTarget(code, position, m_position, m_view.GetRect().Height()));
 }
 
-bool Ctrl::OnMouseWheel(UINT, SHORT delta, CPoint) {
+void Ctrl::OnHScroll(UINT code, UINT position, CScrollBar*) {
+    ScrollColumnsTo(GetScrollTarget(code, position, m_left, m_view.GetRect().Width()));
+}
+
+bool Ctrl::OnMouseWheel(UINT keys, SHORT delta, CPoint) {
     constexpr int step = 60;
     if (OUIMouseWheel::Instance().IsHandling()) {
-        ScrollTo(m_position - GetWheelSteps(delta, step));
+        if (keys & MK_SHIFT) {
+            ScrollColumnsTo(m_left - GetWheelSteps(delta, step));
+        } else {
+            ScrollTo(m_position - GetWheelSteps(delta, step));
+        }
         FakeMouseMove(); // another cell is under the pointer now
         return true;
     }

@@ -59,6 +59,7 @@ protected:
     void OnPaint();
     void OnSize(UINT type, int width, int height);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    void OnHScroll(UINT code, UINT position, CScrollBar* bar);
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnFocusChanged(CWnd* other);
 
@@ -70,14 +71,17 @@ private:
         int width;
     };
 
+    int GetColumnsWidth() const; // as they were inserted; none when the list shows pictures side by side
+    void ScrollColumnsTo(int left);
     void DrawHeader(CDC& dc) const;
 
     OUI::Box m_root; // the window
     OUI::Box m_view; // the part of it that scrolls
     Folder* m_rootFolder = nullptr;
-    CScrollBar m_scrollBar;
-    int m_position = 0; // of the first pixel that can be seen
-    int m_height = 0;   // of all
+    CScrollBar m_scrollBar, m_columnBar; // down, and to columns that have no room
+    int m_position = 0;                  // of the first pixel that can be seen
+    int m_height = 0;                    // of all
+    int m_left = 0;                      // what of the columns is scrolled away
     std::vector<Column> m_columns;
     bool m_grid = true;
     CSize m_cellSize{60, 50};

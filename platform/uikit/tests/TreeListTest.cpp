@@ -154,6 +154,18 @@ TEST_F(TreeListTest, ATitleOfAColumnSortsWhatIsBelow) {
     EXPECT_EQ(list.GetNames(), "F()c b a ");
 }
 
+TEST_F(TreeListTest, ColumnsWithoutRoomAreScrolledTo) {
+    list.InsertColumn(0, u"Name", 2000);
+    list.InsertColumn(1, u"Length");
+    list.SetGridStyle(false);
+    CRect window;
+    list.GetClientRect(&window);
+    EXPECT_GT(list.GetColumnRect(1).left, window.right);
+    list.SendMessage(WM_HSCROLL, SB_THUMBPOSITION | 2000 << 16);
+    EXPECT_EQ(list.GetColumnRect(1).right, window.right);
+    EXPECT_EQ(list.HitTestHeader({window.right - 5, 5}), 1);
+}
+
 TEST_F(TreeListTest, ADraggedCellLandsBesideTheOneUnderThePointer) {
     TestInput::Move(Middle(GetCell(0)));
     TestInput::Press();
