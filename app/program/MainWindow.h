@@ -62,7 +62,7 @@ void ShowStoryboard(Timeline::CTrack* track); // null: the timeline
 void FocusTimeline();                         // or the storyboard
 void ScrollTimelineTo(OrvanAV::CTPos position);
 void ShowPlayPosition(OrvanAV::CTPos position); // in the storyboard, if it is shown
-OrvanAV::CTPos GetShownCaret();                 // while the film plays: where it began
+OrvanAV::CTPos GetShownCaret();                 // while the film plays: the frame that is seen
 
 // --- Playing the open film ---
 void PlayFilm(double rate); // from the caret; 0 pauses

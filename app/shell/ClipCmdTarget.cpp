@@ -247,11 +247,12 @@ END_MESSAGE_MAP()
 
 const BaseCmdTarget::Add<ClipCmdTarget> add(BaseCmdTarget::Edit);
 
+// While the film plays, its clips come and go: a command that finds none then says so.
 void ClipCmdTarget::OnUpdateSplit(CCmdUI* item) {
-    item->Enable(RememberTrial(item->m_nID, [] {
-        const CTPos caret = GetShownCaret();
-        return WouldChange(CreateSplitCmd(FindClipsToSplit(caret), caret));
-    }));
+    item->Enable(IsFilmPlaying() || RememberTrial(item->m_nID, [] {
+                     const CTPos caret = GetShownCaret();
+                     return WouldChange(CreateSplitCmd(FindClipsToSplit(caret), caret));
+                 }));
 }
 
 void ClipCmdTarget::OnTrimToCaret(UINT command) {
@@ -270,11 +271,13 @@ void ClipCmdTarget::OnTrimToCaret(UINT command) {
 }
 
 void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
-    item->Enable(RememberTrial(item->m_nID, [start = item->m_nID == ID_EDIT_SET_START] {
-        const SourceSelection* const clips = GetSelectedClips(true);
-        return clips &&
-               std::ranges::any_of(*clips, [=](CSource* clip) { return WouldChange(CreateTrimToCaret(*clip, start)); });
-    }));
+    item->Enable((IsFilmPlaying() && GetSelectedClips(true)) ||
+                 RememberTrial(item->m_nID, [start = item->m_nID == ID_EDIT_SET_START] {
+                     const SourceSelection* const clips = GetSelectedClips(true);
+                     return clips && std::ranges::any_of(*clips, [=](CSource* clip) {
+                                return WouldChange(CreateTrimToCaret(*clip, start));
+                            });
+                 }));
 }
 
 void ClipCmdTarget::OnSplitClip() {

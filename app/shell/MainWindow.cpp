@@ -15,6 +15,8 @@
 #include "app/shell/KestravaView.h"
 #include "app/shell/MainFrame.h"
 #include "app/storyboard/Storyboard.h"
+#include "app/timeline/tools/Snapper.h"
+#include "engine/playback/RenderEngine.h"
 
 void NewProject() {
     GetKestravaApp()->NewProject(false);
@@ -104,8 +106,10 @@ void FocusTimeline() {
 void ScrollTimelineTo(OrvanAV::CTPos position) {
     GetTimelineControl()->ScrollToPos(position, true, false);
 }
+// Markers are set to music, and cuts made, by whoever watches the film.
 OrvanAV::CTPos GetShownCaret() {
-    return GetTimelineControl()->GetCaretPos();
+    return IsFilmPlaying() ? TimelineUI::ToFrame(GetRenderEngine()->GetTimelineTime(), OrvanAV::Quantize_Down)
+                           : GetTimelineControl()->GetCaretPos();
 }
 void ShowPlayPosition(OrvanAV::CTPos position) {
     if (IsStoryboardMode()) {

@@ -71,6 +71,16 @@ TEST_F(TimelineMenus, InsertMarkers) {
     EXPECT_EQ(names, u"Selection Start Selection End Marker 1 Chapter 2 ");
 }
 
+TEST_F(TimelineMenus, AMarkerIsSetWhereTheFilmPlays) {
+    Command(ID_INSERT_TEXT);
+    Command(ID_GO_TO_START);
+    PlayFilm(1);
+    EXPECT_TRUE(WaitUntil([] { return GetShownCaret() > OrvanAV::CTPos(OrvanAV::Seconds(0.2)); }));
+    Command(ID_INSERT_MARKER);
+    PlayFilm(0);
+    EXPECT_GT(GetOpenDocument()->GetMarkers().GetAll().back()->GetPos(), OrvanAV::CTPos(OrvanAV::Seconds(0.1)));
+}
+
 TEST_F(TimelineMenus, TurnAndFitClips) {
     auto* const clip = new CVideoFileSource; // stays in the film
     OrvanAV::CVideoStreamInfo stream;
