@@ -30,6 +30,7 @@ public:
 std::string NodesOf(int frame, const std::function<void(CVideoRenderUser&)>& describe) {
     FilmEngine engine;
     CVideoRenderContext context(engine);
+    context.m_quality.frameBlendLimit = 2;
     CVideoStreamInfo format;
     format.SetFrameRate(25);
     format.GetDIBFormat().SetFrameSize({720, 576});
@@ -91,12 +92,12 @@ TEST(VideoRenderTree, TracksLieOverEachOther) {
 
 TEST(VideoRenderTree, BlendsFramesThatLastLongerThanThoseOfTheFilm) {
     const auto countFrames = [](double longer) {
-        return Count(NodesOf(50, [=](CVideoRenderUser& user) {
-                         user.PushTimelineTransform(CTimeXForm(longer, 0));
-                         user.Compose(u"a.avi", 0, 0, CTPos(Seconds(4)), false, nullptr, 0, false);
-                         user.PopTimelineTransform();
-                     }),
-                     "a.avi");
+        const auto film = [=](CVideoRenderUser& user) {
+            user.PushTimelineTransform(CTimeXForm(longer, 0));
+            user.Compose(u"a.avi", 0, 0, CTPos(Seconds(4)), false, nullptr, 0, false);
+            user.PopTimelineTransform();
+        };
+        return Count(NodesOf(50, film), "a.avi");
     };
     EXPECT_GT(countFrames(1.2), 1);
     EXPECT_EQ(countFrames(1.001), 1); // 29.97 a second in a film of 30
