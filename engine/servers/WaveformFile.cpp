@@ -146,13 +146,12 @@ Kernel::CPtr<CPeakWaveform> CWaveformFile::ReadTile(double scale, std::int64_t f
     const int level = scale > peakSamples[1] ? 1 : 0;
     const auto samples = static_cast<double>(peakSamples[static_cast<std::size_t>(level)]);
     const std::int64_t peakCount = static_cast<std::int64_t>(std::ceil(m_sampleCount / samples));
-    // The peaks that a pixel touches.
-    const auto getFirst = [&](std::int64_t pixel) {
-        return std::min(static_cast<std::int64_t>(std::floor(pixel * scale / samples)), peakCount);
+    // The peaks that a pixel touches; none outside of the sound.
+    const auto limit = [&](double peak) {
+        return static_cast<std::int64_t>(std::clamp(peak, 0.0, static_cast<double>(peakCount)));
     };
-    const auto getEnd = [&](std::int64_t pixel) {
-        return std::min(static_cast<std::int64_t>(std::ceil((pixel + 1) * scale / samples)), peakCount);
-    };
+    const auto getFirst = [&](std::int64_t pixel) { return limit(std::floor(pixel * scale / samples)); };
+    const auto getEnd = [&](std::int64_t pixel) { return limit(std::ceil((pixel + 1) * scale / samples)); };
     const std::int64_t first = getFirst(firstPixel), end = getEnd(firstPixel + pixelCount - 1);
     if (first >= end) {
         return nullptr;

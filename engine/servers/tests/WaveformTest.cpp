@@ -125,4 +125,5 @@ TEST(WaveformFile, KeepsThePeaksOfBothLevels) {
         EXPECT_EQ(tile->GetChannels()[0][static_cast<std::size_t>(pixel) - 2].high, 0) << scale;
     }
     EXPECT_FALSE(file.ReadTile(300, 2'000, 128)); // after its end
+    EXPECT_FALSE(file.ReadTile(300, -1'000'000, 128));
 }
