@@ -46,6 +46,14 @@ CRect GetDesignerPlace() {
     return place;
 }
 
+// A name that is too long for a disc loses whole words, if it has several.
+CString ShortenToLabel(const CString& name) {
+    const CString cut = name.Left(BurnPrefs::mostLabelLetters);
+    const int space = cut.ReverseFind(u' ');
+    const bool isInWord = name.GetLength() > cut.GetLength() && name[cut.GetLength()] != u' ';
+    return isInWord && space > 0 ? cut.Left(space) : cut;
+}
+
 // Recordings that were copied for a larger disc can be too much for this one. What was encoded is not, even if it does
 // not fit: another export would be as large.
 bool IsTooLarge(const CString& path, const CExportTemplate& how, const FilmPart& part) {
@@ -158,7 +166,7 @@ BurnInfo CKVBurnUI::CreateBurnInfo() const {
     info.xmlBurnInfoStream = m_document.GetFilm().disc.burnSettings;
     info.SetChapterPoints(GetChapterPoints(m_document));
     info.filmName = OCFileName::GetName(m_document.GetPathName());
-    info.prefs.SetBurnLabel(info.filmName);
+    info.prefs.SetBurnLabel(ShortenToLabel(info.filmName));
     info.prefs.minChapterLength = shortestChapter;
     info.prefs.SetTempExportWorkspaceFolder(GetDiscExportFolder());
     return info;
@@ -173,7 +181,7 @@ void CKVBurnUI::SetChosenExport(BurnInfo& info) const {
     info.loopPlayback = disc.loopPlayback;
 
     BurnPrefs& prefs = info.prefs;
-    prefs.SetBurnLabel(disc.exportName);
+    prefs.SetBurnLabel(ShortenToLabel(disc.exportName));
     prefs.preDeterminedExport = m_exportTemplate;
     prefs.preDeterminedQuality = m_record->quality;
     if (disc.target == DiscExportSettings::DiscImage) {
