@@ -472,7 +472,7 @@ void Layout::OnLButtonDown(UINT keys, CPoint point) {
     m_control.SetFocus(); // first: a text that is being edited may change the film
     if (const std::unique_ptr<Cell> cell = GetCellAt(point)) {
         cell->OnPress(keys & SelectionKeys, point);
-    } else {
+    } else if (!(keys & SelectionKeys)) { // else a clip was only just missed
         SelectAndNotify(nullptr);
     }
 }
