@@ -8,11 +8,13 @@
 #include "app/shell/KestravaApp.h"
 #include "app/shell/PasteInsert.h"
 #include "platform/base/Resources.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
 
+#include <algorithm>
 #include <optional>
 
 // The Insert menu, and what context menus add to it: tracks, groups, markers, transitions. Made pictures and titles
@@ -73,17 +75,32 @@ std::optional<bool> IsVideoSelected() {
 }
 
 // --- Markers ---------------------------------------------------------------------------------------------------------
+// They are counted together. Numbers of those that are gone again are free, or a disc would begin with "Chapter 7".
+int FindMarkerNumber(const Film& film, UINT pattern) {
+    const std::vector<CMarker*>& markers = film.markers.GetAll();
+    const auto count = std::ranges::count_if(
+        markers, [](const CMarker* marker) { return !marker->GetSource() && !marker->IsFixedKind(); });
+    int number = std::min(film.markerCounter, static_cast<int>(count) + 1);
+    while (std::ranges::find(markers, LoadAndFormat(pattern, number), &CMarker::GetName) != markers.end()) {
+        ++number;
+    }
+    return number;
+}
+
 // At the caret; one that hangs on a clip is in the clip's time and has its name.
 bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     Film& film = GetOpenDocument()->GetFilm();
     CString name;
+    int number = 0;
     if (clip) {
         name = clip->GetName();
         if (const std::size_t count = clip->GetMarkers().size()) {
             name.AppendFormat(u" [%d]", static_cast<int>(count));
         }
     } else {
-        name.Format(LoadResourceString(kind == CMarker::KindChapter ? Text_Chapter : Text_Marker), film.markerCounter);
+        const UINT pattern = kind == CMarker::KindChapter ? Text_Chapter : Text_Marker;
+        number = FindMarkerNumber(film, pattern);
+        name = LoadAndFormat(pattern, number);
     }
     CMarker marker({}, kind);
     marker.SetName(name);
@@ -91,7 +108,7 @@ bool InsertMarker(CMarker::Kind kind, CSource* clip, bool testOnly) {
     marker.SetPos(GetShownCaret());
     const bool inserted = PasteInsert(MarkerSelection(marker), testOnly, film.timeline.get());
     if (inserted && !clip && !testOnly) {
-        ++film.markerCounter;
+        film.markerCounter = number + 1;
     }
     return inserted;
 }
