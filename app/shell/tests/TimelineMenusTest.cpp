@@ -19,6 +19,7 @@ namespace {
 
 class TimelineMenus : public RunningProgram {
 protected:
+    TimelineMenus() { SendCommand(ID_STORYBOARD_HIDE); } // a new program begins with it
     static void Command(UINT id) { SendCommand(id); }
     static CTimeObject* Video() { return GetOpenDocument()->GetTimeline()->GetVideoMaster(); }
     static CString Names(const CTimeObject* parent) {
