@@ -248,6 +248,20 @@ private:
     const QLineEdit& m_name;
 };
 
+// Enter opens what is selected if the current file is among it. After Ctrl+A in a fresh folder, that is still the folder.
+void LetEnterOpenSelection(QTreeView& files) {
+    QItemSelectionModel& selected = *files.selectionModel();
+    QObject::connect(&selected, &QItemSelectionModel::selectionChanged, &files, [&files, &selected] {
+        if (selected.hasSelection() && selected.currentIndex().parent() != files.rootIndex()) {
+            const QModelIndexList rows = selected.selectedRows();
+            const auto isShown = [&](const QModelIndex& row) { return row.parent() == files.rootIndex(); };
+            if (const auto first = std::ranges::find_if(rows, isShown); first != rows.end()) {
+                selected.setCurrentIndex(*first, QItemSelectionModel::NoUpdate);
+            }
+        }
+    });
+}
+
 // One look for all: our own dialog, with the user's places beside a list of which names get the most room.
 void Dress(FileDialog& dialog, const CString& title) {
     dialog.setOption(QFileDialog::DontUseNativeDialog);
@@ -265,6 +279,7 @@ void Dress(FileDialog& dialog, const CString& title) {
             files->header()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
         }
         files->header()->resizeSection(3, 130);
+        LetEnterOpenSelection(*files);
     }
     for (QPushButton* button : dialog.findChildren<QPushButton*>()) {
         button->setIcon({}); // as everywhere else in the program
