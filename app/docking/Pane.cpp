@@ -113,6 +113,9 @@ void TopLevelPane::PaintCaption(CDC& dc) const {
     dc.SetTextColor(RGB(255, 255, 255));
     dc.SetBkMode(TRANSPARENT);
     dc.DrawText(GetTitle(), &caption, DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    if (GetPaneManager().GetFocusedPane() == this) { // the keys go here
+        dc.FillSolidRect(caption.left + 8, caption.bottom - 3, caption.Width() - 16, 3, GetSysColor(COLOR_HIGHLIGHT));
+    }
     if (GetPaneManager().IsCollapsed(*this)) { // there is more behind it
         const CPoint tip(caption.left + 13, caption.CenterPoint().y);
         const POINT arrow[] = {{tip.x - 4, tip.y - 4}, tip, {tip.x - 4, tip.y + 4}};

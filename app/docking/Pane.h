@@ -13,6 +13,9 @@ public:
 
     virtual bool CreatePaneWindow(CWnd* parent);
     virtual void OnIdleUpdate() {}
+    // For who works with keys only: to what is used most in the pane, and to another of its tabs.
+    virtual void TakeFocus() { SetFocus(); }
+    virtual void ShowNextTab(int /*step*/) {}
     virtual int GetIconIndex() const { return -1; } // among ImageLists::GetPaneIcons
     void OnHint(HintObject&) override {}
 

@@ -3,6 +3,7 @@
 #include "app/docking/PaneFrame.h"
 #include "app/docking/PaneLayout.h"
 #include "app/docking/PreviewFrame.h"
+#include "app/program/MainWindow.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
@@ -52,6 +53,11 @@ void PaneManager::IdleUpdate() {
     }
     for (const Entry& entry : m_panes) {
         entry.pane->OnIdleUpdate();
+    }
+    if (const Pane* const focused = GetFocusedPane(); std::exchange(m_focused, focused) != focused) {
+        for (const Entry& entry : m_panes) {
+            entry.pane->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_NOCHILDREN);
+        }
     }
 }
 
@@ -138,6 +144,36 @@ void PaneManager::TogglePane(int id) {
 
 bool PaneManager::IsPaneVisible(int id) const {
     return FindPane(id) && m_layout->GetSlot(id).visible;
+}
+
+TopLevelPane* PaneManager::GetFocusedPane() const {
+    const CWnd* const focus = CWnd::GetFocus();
+    const auto found = std::ranges::find_if(
+        m_panes, [=](const Entry& entry) { return focus == entry.pane.get() || entry.pane->IsChild(focus); });
+    return focus && found != m_panes.end() ? found->pane.get() : nullptr;
+}
+
+void PaneManager::FocusNextPane(int step) {
+    std::vector<TopLevelPane*> shown;
+    for (const Entry& entry : m_panes) {
+        if (IsPaneVisible(entry.pane->GetPaneId())) {
+            shown.push_back(entry.pane.get());
+        }
+    }
+    std::ranges::sort(shown, {}, [](const TopLevelPane* pane) { // as they are read
+        CRect window;
+        pane->GetWindowRect(&window);
+        return std::pair(window.left, window.top);
+    });
+    shown.push_back(nullptr); // the timeline
+    const auto count = std::ssize(shown);
+    const auto current = std::ranges::find(shown, GetFocusedPane()) - shown.begin();
+    if (TopLevelPane* const next = shown[static_cast<std::size_t>((current + step + count) % count)]) {
+        ShowPane(next->GetPaneId());
+        next->TakeFocus();
+    } else {
+        FocusTimeline();
+    }
 }
 
 bool PaneManager::IsFloating(const Pane& pane) const {

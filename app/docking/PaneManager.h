@@ -33,6 +33,9 @@ public:
     void TogglePane(int id);
     bool IsPaneVisible(int id) const;
 
+    TopLevelPane* GetFocusedPane() const; // null: the keyboard is in the timeline, or in no pane
+    void FocusNextPane(int step);         // all of them and the timeline, in turn
+
     bool IsFloating(const Pane& pane) const;
     bool IsCollapsed(const Pane& pane) const;
     void SetFloating(const Pane& pane, bool floating);
@@ -68,6 +71,7 @@ private:
     const std::unique_ptr<PaneLayout> m_layout;
     std::vector<Entry> m_panes;
     CPreviewFrame* m_fullScreen = nullptr; // deletes itself
+    const Pane* m_focused = nullptr;       // its caption says so
     bool m_started = false;                // the main window has come up: others may come up over it
     int m_dragged;                         // a PaneLayout::Splitter
     CSize m_grip;                          // from the pointer to that edge

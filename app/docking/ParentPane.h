@@ -17,6 +17,8 @@ public:
     bool ShowChildPane(int id); // also one that lies deeper; false: there is none
     void EnableChildPane(int id, bool enable);
     void OnIdleUpdate() override;
+    void TakeFocus() override { m_children[m_current].pane->TakeFocus(); }
+    void ShowNextTab(int step) override { SelectChild((m_current + step + GetCount()) % GetCount()); }
 
 protected:
     virtual void CreateChildPanes() = 0; // while its window is made

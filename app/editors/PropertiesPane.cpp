@@ -82,6 +82,12 @@ void PropertiesPane::OnDestroy() {
     TopLevelPane::OnDestroy();
 }
 
+void PropertiesPane::TakeFocus() {
+    PropDlg* const page = m_main.GetCurrentPage();
+    CWnd* const first = page ? GetNextDlgTabItem(page, nullptr) : nullptr;
+    first ? page->GotoDlgCtrl(first) : static_cast<void>(SetFocus());
+}
+
 // --- What is shown ---------------------------------------------------------------------------------------------------
 void PropertiesPane::OnHint(HintObject& hint) {
     if (!m_hWnd) {

@@ -24,6 +24,8 @@ public:
     void UpdateExtraPropPages(); // asks the pages for them again
 
     int GetIconIndex() const override { return 4; }
+    void TakeFocus() override;
+    void ShowNextTab(int step) override { m_main.ShowNextPage(step); }
     void OnHint(HintObject& hint) override;
     void OnIdleUpdate() override;
 

@@ -86,6 +86,12 @@ bool CPropertyTabWnd::ShowPage(PropertyPage page) {
     return GetPage(page) != nullptr;
 }
 
+void CPropertyTabWnd::ShowNextPage(int step) {
+    if (const int count = std::ssize(GetFilled()); count > 0) {
+        ShowPage(GetFilled()[static_cast<std::size_t>((m_tabs.GetCurrent() + step + count) % count)]);
+    }
+}
+
 void CPropertyTabWnd::OnTab() {
     ShowPage(GetFilled().at(m_tabs.GetCurrent()));
 }

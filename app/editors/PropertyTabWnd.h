@@ -24,6 +24,7 @@ public:
     // All pages at once. One that can serve for its successor stays, with its window. True when the current one did.
     bool SetPages(PropertyPages pages);
     bool ShowPage(PropertyPage page); // false: there is none
+    void ShowNextPage(int step);
     void OnUpdate(HintObject& hint);
 
     PropDlg* GetPage(PropertyPage page) const { return page == Page_None ? nullptr : m_pages[page].get(); }

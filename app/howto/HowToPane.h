@@ -48,6 +48,7 @@ public:
     explicit HowToPane(CFrameWnd* frame);
 
     int GetIconIndex() const override { return 9; }
+    void TakeFocus() override { m_pages.GetView().SetFocus(); }
 
 protected:
     int OnCreate(CREATESTRUCTW* create);

@@ -42,6 +42,7 @@ public:
     // Asks for a name, and keeps a copy as a preset. False when it belongs to no category of this gallery.
     bool AddToGallery(const Timeline::CEnvelope& envelope, const CString& proposedName = {});
     int GetIconIndex() const override { return m_icon; }
+    void TakeFocus() override { GetGalleryWnd().SetFocus(); }
 
 protected:
     CategoryPane(CFrameWnd* frame, int id, UINT titleId, int icon, const CString& galleryName);

@@ -43,10 +43,17 @@ void GallerySearch::ApplyTo(GalleryWnd& gallery) const {
 
 // What is typed is no command, such as the space that plays the film.
 bool GallerySearch::TranslateKey(MSG* message, GalleryWnd& gallery) {
-    if (message->message != WM_KEYDOWN || GetFocus() != this) {
+    if (message->message != WM_KEYDOWN) {
         return false;
     }
     const auto key = static_cast<UINT>(message->wParam);
+    if (key == VK_TAB && GetKeyState(VK_CONTROL) >= 0) { // from one to the other
+        GetFocus() == this ? gallery.SetFocus() : SetFocus();
+        return true;
+    }
+    if (GetFocus() != this) {
+        return false;
+    }
     if (key == VK_ESCAPE && !GetWindowText().IsEmpty()) {
         SetWindowText({});
         return true;

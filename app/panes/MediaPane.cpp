@@ -59,6 +59,13 @@ void MediaPane::ShowLibrary() {
     m_chooser->ShowTab(CMediaChooser::Tab_Library);
 }
 
+void MediaPane::TakeFocus() {
+    GetActiveGallery().SetFocus();
+}
+void MediaPane::ShowNextTab(int) {
+    &GetActiveGallery() == &GetMediaBinGallery() ? ShowLibrary() : ShowMediaBin();
+}
+
 void MediaPane::NotifyIndexed(const CString& path, bool success) {
     GetMediaBinGallery().NotifyIndexed(path, success);
     GetLibraryGallery().NotifyIndexed(path, success);

@@ -23,6 +23,8 @@ public:
     void NotifyIndexed(const CString& path, bool success); // tells both
 
     int GetIconIndex() const override { return 7; }
+    void TakeFocus() override;
+    void ShowNextTab(int step) override;
     void OnHint(HintObject& hint) override;
 
 protected:

@@ -57,6 +57,7 @@ public:
     void ShowLevelsMeter(bool show);
     void SetPlaying(bool playing); // shows the button that pauses, or the one that plays
     void OnIdleUpdate() override;
+    void TakeFocus() override { m_video.SetFocus(); }
     void OnHint(HintObject& hint) override;
     bool PreTranslateMessage(MSG* message) override;
 

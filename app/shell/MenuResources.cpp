@@ -272,6 +272,10 @@ constexpr Accelerator mainKeys[] = {
     {Control, VK_OEM_6, ID_TIMELINE_ZOOM_SELECTION},
     {Control, VK_HOME, ID_TIMELINE_SCROLL_TO_CARET},
     {Control, VK_OEM_5, ID_STORYBOARD_TOGGLE},
+    {Control, VK_TAB, ID_NEXT_PANE},
+    {ControlShift, VK_TAB, ID_PREVIOUS_PANE},
+    {Control, VK_NEXT, ID_NEXT_PANE_TAB},
+    {Control, VK_PRIOR, ID_PREVIOUS_PANE_TAB},
 
     // With Shift, new tracks and groups come below the selection.
     {None, VK_F1 + 5, ID_INSERT_MARKER},
@@ -330,6 +334,8 @@ constexpr Accelerator timelineKeys[] = {
     {Control, VK_LEFT, ID_ARRANGE_OUT_OF_GROUP},
     {Shift, VK_LEFT, ID_GO_TO_PREVIOUS_MARKER},
     {Shift, VK_RIGHT, ID_GO_TO_NEXT_MARKER},
+    {None, VK_TAB, ID_GO_TO_NEXT_CLIP},
+    {Shift, VK_TAB, ID_GO_TO_PREVIOUS_CLIP},
 };
 
 constexpr Resources::Accelerators keys[] = {

@@ -37,6 +37,13 @@ class CPanesCmdTarget : public BaseCmdTarget {
     }
     void OnUpdatePage(CCmdUI* item) { item->Enable(GetTabs().GetPage(PageOf(item->m_nID)) != nullptr); }
     void OnRestore() { GetPaneManager().RestoreDefaultLayout(); }
+    void OnNextPane(UINT command) { GetPaneManager().FocusNextPane(command == ID_NEXT_PANE ? 1 : -1); }
+    void OnNextTab(UINT command) {
+        if (TopLevelPane* const pane = GetPaneManager().GetFocusedPane()) {
+            pane->ShowNextTab(command == ID_NEXT_PANE_TAB ? 1 : -1);
+            pane->TakeFocus();
+        }
+    }
 
     DECLARE_MESSAGE_MAP()
 };
@@ -47,6 +54,8 @@ ON_UPDATE_COMMAND_UI_RANGE(ID_PANE_HOW_TO, ID_PANE_PROPERTIES, OnUpdatePane)
 ON_COMMAND(ID_PANE_GALLERIES, OnPane)
 ON_UPDATE_COMMAND_UI(ID_PANE_GALLERIES, OnUpdatePane)
 ON_COMMAND(ID_PANES_RESTORE, OnRestore)
+ON_COMMAND_RANGE(ID_NEXT_PANE, ID_PREVIOUS_PANE, OnNextPane)
+ON_COMMAND_RANGE(ID_NEXT_PANE_TAB, ID_PREVIOUS_PANE_TAB, OnNextTab)
 ON_COMMAND(ID_PROPERTIES, OnPage)
 ON_COMMAND(ID_SHOW_PROPERTIES, OnPage)
 ON_COMMAND_AND_UPDATE(ID_SHOW_ANIMATIONS, Page)

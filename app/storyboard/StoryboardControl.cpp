@@ -1,5 +1,6 @@
 #include "app/storyboard/StoryboardControl.h"
 
+#include "app/edits/Selected.h"
 #include "app/storyboard/StoryboardLayout.h"
 #include "app/storyboard/Texts.h"
 #include "engine/servers/ServerMessages.h"
@@ -69,6 +70,18 @@ void Control::OnHint(HintObject& hint) {
 
 void Control::Paste(const Selection& copied) {
     m_layout->PasteSelection(copied);
+}
+
+std::optional<CPoint> Control::FindSelected() {
+    const auto* const transitions = GetSelectedAs<TransitionSelection>();
+    const int index =
+        transitions ? m_layout->GetSlots().Find(transitions->GetAt(0)->GetTimeObject()) : m_layout->GetFirstSelected();
+    if (index < 0) {
+        return std::nullopt;
+    }
+    const Grid& grid = m_layout->GetGrid();
+    const CRect cell = transitions ? grid.GetTransitionRect(index) : grid.GetPictureRect(index);
+    return cell.CenterPoint() + m_layout->GetChildOffset();
 }
 
 // While something is dragged, Escape calls that off, and no other key may change the film under it.

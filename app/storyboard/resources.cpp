@@ -1,5 +1,6 @@
 #include "platform/base/Resources.h"
 #include "app/storyboard/Texts.h"
+#include "platform/base/WindowMessages.h"
 #include "ui/program/Ids.h"
 
 namespace Storyboard {
@@ -33,7 +34,10 @@ constexpr Picture pictures[] = {
 const Resources::Add addPictures(pictures);
 
 using Resources::Accelerator;
-constexpr Accelerator keys[] = {{Accelerator::None, 'W', ID_STORYBOARD_WRAP}, {Accelerator::None, 'C', ID_ADD_CAPTION}};
+constexpr Accelerator keys[] = {{Accelerator::None, 'W', ID_STORYBOARD_WRAP},
+                                {Accelerator::None, 'C', ID_ADD_CAPTION},
+                                {Accelerator::None, VK_TAB, ID_GO_TO_NEXT_CLIP},
+                                {Accelerator::Shift, VK_TAB, ID_GO_TO_PREVIOUS_CLIP}};
 constexpr Resources::Accelerators tables[] = {{IDR_STORYBOARD_KEYS, keys}};
 const Resources::Add addKeys(tables);
 

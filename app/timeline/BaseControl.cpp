@@ -16,6 +16,7 @@ ON_MESSAGE(WM_MBUTTONDOWN, OnMButtonDown)
 ON_MESSAGE(WM_MBUTTONUP, OnMButtonUp)
 ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_RBUTTONDOWN, OnRButtonDown)
+ON_MESSAGE(WM_CONTEXTMENU, OnContextMenu)
 ON_MESSAGE(WM_MOUSEMOVE, OnMouseMove)
 ON_MESSAGE(WM_MOUSEWHEEL, OnMouseWheel)
 ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
@@ -85,6 +86,15 @@ void BaseControl::OnLButtonDown(UINT keys, CPoint point) {
 }
 void BaseControl::OnRButtonDown(UINT keys, CPoint point) {
     m_panning ? ReleaseCapture() : BoxWnd::OnRButtonDown(keys, point);
+}
+
+// The key for the menu does what a click on the selection would. Clicks have been handled already.
+void BaseControl::OnContextMenu(CWnd*, CPoint screen) {
+    if (const std::optional<CPoint> selected = screen == CPoint(-1, -1) ? FindSelected() : std::nullopt) {
+        const LPARAM point = MakeLParam(selected->x, selected->y);
+        SendMessage(WM_RBUTTONDOWN, MK_RBUTTON, point);
+        SendMessage(WM_RBUTTONUP, 0, point);
+    }
 }
 void BaseControl::OnMouseMove(UINT keys, CPoint point) {
     m_panning ? Pan(point) : BoxWnd::OnMouseMove(keys, point);

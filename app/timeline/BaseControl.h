@@ -6,6 +6,8 @@
 #include "platform/uikit/BoxWnd.h"
 #include "platform/uikit/ImageList.h"
 
+#include <optional>
+
 class DragDropSession;
 class HintObject;
 class Selection;
@@ -17,6 +19,7 @@ public:
 
     virtual void OnHint(HintObject&) {}
     virtual void Paste(const Selection&) {}
+    virtual std::optional<CPoint> FindSelected() { return std::nullopt; } // where it is seen in the window
 
     // What is being dragged over the control draws its feedback there. The session sets and clears it.
     void SetDragSession(DragDropSession* session) { m_session = session; }
@@ -45,6 +48,7 @@ protected:
     void OnMButtonUp(UINT keys, CPoint point);
     void OnLButtonDown(UINT keys, CPoint point);
     void OnRButtonDown(UINT keys, CPoint point);
+    void OnContextMenu(CWnd* window, CPoint screen);
     void OnMouseMove(UINT keys, CPoint point);
     bool OnMouseWheel(UINT keys, SHORT delta, CPoint screen);
     void OnCaptureChanged(CWnd* window);

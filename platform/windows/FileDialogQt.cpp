@@ -248,7 +248,8 @@ private:
     const QLineEdit& m_name;
 };
 
-// Enter opens what is selected if the current file is among it. After Ctrl+A in a fresh folder, that is still the folder.
+// Enter opens what is selected if the current file is among it. After Ctrl+A in a fresh folder, that is still the
+// folder.
 void LetEnterOpenSelection(QTreeView& files) {
     QItemSelectionModel& selected = *files.selectionModel();
     QObject::connect(&selected, &QItemSelectionModel::selectionChanged, &files, [&files, &selected] {

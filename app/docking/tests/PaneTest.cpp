@@ -180,6 +180,19 @@ TEST_F(PaneTest, FloatsHidesAndDocksByItsCaption) {
     EXPECT_EQ(GetPlace(media), floated);
 }
 
+TEST_F(PaneTest, AllAreReachedByKeys) {
+    FocusTimeline();
+    std::vector<int> reached;
+    do {
+        SendCommand(ID_NEXT_PANE);
+        const TopLevelPane* const pane = GetPanes().GetFocusedPane();
+        reached.push_back(pane ? pane->GetPaneId() : Pane_View);
+    } while (reached.back() != Pane_View && reached.size() < 9);
+    std::ranges::sort(reached);
+    const std::vector<int> all = {Pane_View, Pane_Preview, Pane_Properties, Pane_Media, Pane_Galleries, Pane_HowTo};
+    EXPECT_EQ(reached, all);
+}
+
 TEST_F(PaneTest, AFloatingPreviewComesBackFromTheWholeScreen) {
     PreviewPane& preview = *GetPreviewPane();
     GetPanes().SetFloating(preview, true);

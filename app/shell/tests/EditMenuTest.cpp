@@ -62,6 +62,19 @@ TEST_F(EditMenu, SelectsTheClipsOfATrackAndThenAll) {
     }
 }
 
+TEST_F(EditMenu, KeysGoFromClipToClip) {
+    CSource& second = dynamic_cast<CSource&>(*FirstClip().GetRightSibling());
+    const std::tuple<UINT, CSource*, int> steps[] = {{ID_GO_TO_NEXT_CLIP, &FirstClip(), 0},
+                                                     {ID_GO_TO_NEXT_CLIP, &second, 4},
+                                                     {ID_GO_TO_NEXT_CLIP, &second, 4},
+                                                     {ID_GO_TO_PREVIOUS_CLIP, &FirstClip(), 0}};
+    for (const auto& [command, clip, seconds] : steps) {
+        Press(command);
+        EXPECT_EQ(GetSingleClip(), clip);
+        EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(seconds)));
+    }
+}
+
 TEST_F(EditMenu, FollowsCaretAndSelection) {
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
     Select<SourceSelection>(FirstClip());
