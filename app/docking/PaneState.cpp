@@ -48,7 +48,7 @@ PaneState PaneState::ForScreen(CSize size) {
         state.leftWidth = 220;
     }
     if (size.cy < LowScreen) {
-        state.timelineHeight = 195; // the storyboard with small pictures
+        state.timelineHeight = 252; // the storyboard with small pictures, and its sound
     }
     return state;
 }

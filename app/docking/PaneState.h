@@ -8,8 +8,8 @@
 
 #include <vector>
 
-inline constexpr int LowScreen =
-    600; // below this height the storyboard starts small, or nothing is left for the preview
+// Below this height the storyboard starts small, or nothing is left for the preview.
+inline constexpr int LowScreen = 640;
 
 struct PaneSlotState {
     std::int32_t id = -1;
