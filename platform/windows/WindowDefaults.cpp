@@ -87,7 +87,8 @@ LRESULT DefaultWindowMessage(Window& window, UINT message, WPARAM wParam, LPARAM
         window.InvalidateFrame();
         if (LOWORD(wParam) != WA_INACTIVE) {
             const Window* const last = Window::Find(window.lastFocus);
-            SetFocus(last && last->IsVisible() && last->IsInside(&window) ? last->handle : window.handle);
+            const bool takesKeys = last && last->IsVisible() && last->IsEnabled() && last->IsInside(&window);
+            SetFocus(takesKeys ? last->handle : window.handle);
         }
         return 0;
     case WM_SYSCOMMAND:
