@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <fstream>
 #include <libheif/heif.h>
 #include <string>
 
@@ -46,8 +47,9 @@ struct Opened {
 // Two notes say how the picture is to be turned, and then mirrored.
 int FindOrientation(const CString& path) {
     std::string start(64 << 10, '\0');
-    CFile file(path, CFile::modeRead);
-    start.resize(file.Read(start.data(), static_cast<UINT>(start.size())));
+    std::ifstream file(ToNative(path), std::ios::binary);
+    file.read(start.data(), std::ssize(start));
+    start.resize(static_cast<std::size_t>(file.gcount()));
     const auto findNote = [&](std::string_view name) {
         const std::size_t found = start.find(std::string("\0\0\0\x09", 4) + std::string(name));
         return found == start.npos || found + 8 >= start.size() ? -1 : start[found + 8] & 3;

@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/ReadWhole.h"
 #include "platform/media/AvInput.h"
 
 #include <algorithm>
@@ -49,7 +50,7 @@ OpenTiff Open(const CString& path) {
     std::error_code error;
     CFile bytes;
     if (!std::filesystem::is_regular_file(ToNative(path), error) || !bytes.Open(path, CFile::modeRead) ||
-        bytes.Read(start.data(), start.size()) != start.size()) {
+        !ReadWhole(bytes, start.data(), start.size())) {
         return nullptr;
     }
     const std::string_view mark(start.data(), start.size());
