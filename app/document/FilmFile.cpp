@@ -147,6 +147,8 @@ bool HasFilmSignature(const CString& path) {
 
 std::unique_ptr<Film> ReadFilm(const CString& path, Report& report) {
     if (std::unique_ptr<Film> converted = ImportXmlFilm(path)) {
+        const FilmScope scope(converted.get());
+        CheckFilm(*converted);
         report.Add(ConvertedText);
         return converted;
     }

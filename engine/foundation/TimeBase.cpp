@@ -52,7 +52,7 @@ std::int64_t Scale(std::int64_t value, std::int64_t by, std::int64_t over) {
 // millionth.
 Ratio FrameRatio(double rate) {
     const double nominal = std::ceil(rate);
-    if (std::fabs(nominal * 1000 / 1001 - rate) <= 0.001) {
+    if (nominal >= 1 && std::fabs(nominal * 1000 / 1001 - rate) <= 0.001) {
         return {static_cast<std::int64_t>(nominal) * 1000, 1001 * TicksPerSecond};
     }
     return {std::max<std::int64_t>(RoundNearest(rate * 1'000'000), 1), 1'000'000 * TicksPerSecond};

@@ -65,6 +65,7 @@ TEST(TimeBase, AFrameHoldsItsOwnStart) {
     }
     EXPECT_EQ(FrameStart(30'000, 29.97), CTPos(Seconds(1001)));
     EXPECT_EQ(FrameStart(60'000, 59.94), CTPos(Seconds(1001)));
+    EXPECT_EQ(FrameStart(0, 0), CTPos(0)); // a still picture, or a damaged file
 }
 
 TEST(Double128, KeepsWholePartsExact) {
