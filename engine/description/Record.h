@@ -34,11 +34,6 @@ private:
 
 class CRecord : public CPersist {
 public:
-    // A long film has hundreds of thousands of records, made and deleted together with each edit. Their memory comes in
-    // blocks.
-    static void* operator new(std::size_t size);
-    static void operator delete(void* record);
-
     void Serialize(CArchive& archive) override; // first in every record below
     virtual std::unique_ptr<CRecord> Clone() const = 0;
     virtual void Replay(CRenderBase* target, CRecMap& map) const = 0;
