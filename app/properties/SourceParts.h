@@ -27,7 +27,7 @@ private:
     void GetContextCommands(std::vector<UINT>& commands) const override;
 
     Timeline::CDrawSource* GetCaption() const; // or null
-    void ExecuteAndRipple(SourceCmd* command, bool movesClips);
+    void ExecuteAndRipple(const std::function<SourceCmd*()>& create, bool movesClips);
     void OnStart();
     void OnDuration();
     void OnSpeed();

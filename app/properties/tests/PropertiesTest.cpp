@@ -226,6 +226,30 @@ TEST_F(Properties, ValuesThatDifferAreEmptyUntilOneIsTyped) {
     EXPECT_EQ(second.GetTimelineRange().Size(), CTDur(Seconds(1)));
 }
 
+TEST_F(Properties, PhotosThatAreShortenedTogetherRipple) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    CVideoFileSource &first = Add(MakePhoto()), &second = Add(MakePhoto()), &next = Add(MakePhoto());
+    const CTPos before = next.GetTimelineRange().GetLeft();
+    SelectClips({&first, &second});
+    const int steps = Steps();
+    Enter(Duration, "25");
+    EXPECT_EQ(second.GetTimelineRange(), Between(1, 2));
+    EXPECT_EQ(next.GetTimelineRange().GetLeft(), CTPos(Seconds(2)));
+    EXPECT_EQ(Steps(), steps + 1);
+    Document().Undo();
+    EXPECT_EQ(next.GetTimelineRange().GetLeft(), before);
+}
+
+TEST_F(Properties, ClipsThatAreSpedUpTogetherRipple) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    CVideoFileSource &first = Add(MakeColours()), &second = Add(MakeColours());
+    SelectClips({&first, &second});
+    Enter(Speed, "2");
+    EXPECT_EQ(SoundOf(first).GetTimelineRange(), Between(0, 2));
+    EXPECT_EQ(second.GetTimelineRange(), Between(2, 4));
+    EXPECT_EQ(SoundOf(second).GetTimelineRange(), Between(2, 4));
+}
+
 TEST_F(Properties, WhatIsBeingTypedNeverReachesAnotherObject) {
     CVideoFileSource &first = Add(MakePhoto()), &second = Add(MakePhoto());
     Focus(Opacity);
