@@ -79,6 +79,7 @@ void Ctrl::AttachRootFolder(std::unique_ptr<Folder> root) {
 
 void Ctrl::Clear() {
     m_rootFolder->Clear();
+    m_left = 0;
     UpdateLayout();
 }
 
