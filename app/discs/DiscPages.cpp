@@ -85,9 +85,16 @@ void ExportWizardDiscPage::UpdateControlStates() {
 }
 
 void ExportWizardDiscPage::ShowMenu() {
-    const bool isWide = DocSize(GetData().GetTemplate()).IsWideScreen();
-    const auto& pictures = m_wizard.GetDocument().GetFilm().disc.thumbnails;
-    m_menu.SetPicture(GetData().record.disc.discMenu ? pictures[isWide] : nullptr, isWide);
+    const DocSize format(GetData().GetTemplate());
+    const bool isWide = format.IsWideScreen();
+    Kernel::CPtr<OrvanGDI::CBitmap> picture;
+    if (GetData().record.disc.discMenu) {
+        if (!m_menuPictures) {
+            m_menuPictures = CKVBurnUI().DrawMenu(format);
+        }
+        picture = (*m_menuPictures)[isWide];
+    }
+    m_menu.SetPicture(picture, isWide);
 }
 
 void ExportWizardDiscPage::OnMenu() {
@@ -98,6 +105,7 @@ void ExportWizardDiscPage::OnMenu() {
 void ExportWizardDiscPage::OnEditMenu() {
     const DocSize format(GetData().GetTemplate());
     CKVBurnUI().RunDiscExport(&m_wizard, false, &format);
+    m_menuPictures.reset();
     UpdateSizes();
 }
 

@@ -42,7 +42,8 @@ private:
     CSpaceGauge m_space;
     CQualityGauge m_quality;
     CMenuPreview m_menu;
-    ULONGLONG m_totalSize = 0; // estimated, on the disc
+    std::optional<std::array<Kernel::CPtr<OrvanGDI::CBitmap>, 2>> m_menuPictures; // drawn when they are first seen
+    ULONGLONG m_totalSize = 0;                                                    // estimated, on the disc
 };
 
 class ExportWizardMenuPage : public ExportWizardDiscPage {

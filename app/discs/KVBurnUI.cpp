@@ -138,6 +138,25 @@ unsigned CKVBurnUI::RunDiscExport(CWnd* parent, bool offersWriting, const DocSiz
     return result;
 }
 
+std::array<Kernel::CPtr<OrvanGDI::CBitmap>, 2> CKVBurnUI::DrawMenu(const DocSize& format) {
+    constexpr DWORD longestWait = 1'000; // for pictures of the film
+    const auto& asDesigned = m_document.GetFilm().disc.thumbnails;
+    std::array pictures = {asDesigned[0], asDesigned[1]};
+    BurnInfo info = CreateBurnInfo();
+    if (info.xmlContentStream.IsEmpty() || Instance()) {
+        return pictures;
+    }
+    info.burnDocSize = format;
+    Begin(nullptr, info);
+    GetDoc()->SetChapterPoints(GetDoc()->AddMissingChapter(info.GetChapterPoints()));
+    if (OpenMenus()) {
+        MakeThumbnails(longestWait);
+        std::ranges::copy(GetBurnInfo().thumbnails, pictures.begin());
+    }
+    End();
+    return pictures;
+}
+
 void CKVBurnUI::TakeOpenDesign(CCmdSession& session) {
     MakeThumbnails(0); // an automatic copy, while the user goes on
     BurnInfo info = GetBurnInfo();

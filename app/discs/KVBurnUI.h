@@ -7,6 +7,8 @@
 #include "discdesigner/burning/BurnUI.h"
 #include "ui/program/Developers.h"
 
+#include <array>
+
 bool HasMinimumDiscDuration(); // of the open film: nothing shorter can be put on a disc
 // That the user has chosen for the menu of this film; null: it follows from the film.
 std::optional<DocSize> GetChosenDiscFormat(CKestravaDoc& document);
@@ -25,6 +27,9 @@ public:
     // See DoModal. The film keeps what comes of it; that is one step to undo. The designer can offer to go on and write
     // the disc, and makes a menu for this format, or else for the one nearest to the film.
     unsigned RunDiscExport(CWnd* parent, bool offersWriting = false, const DocSize* format = nullptr);
+
+    // What the menu looks like now, 4:3 and 16:9: the film may have changed since it was designed. Null: it was not.
+    std::array<Kernel::CPtr<OrvanGDI::CBitmap>, 2> DrawMenu(const DocSize& format);
 
     bool IsDesigner() const { return !m_record; } // else it writes a disc
     void TakeOpenDesign(CCmdSession& session);
