@@ -167,6 +167,7 @@ private:
     bool m_selectOnRelease = false; // a press on one of several selected cells may begin a drag of all
     CPoint m_pressed;               // and how far the list was scrolled then
     int m_pressedPosition = 0;
+    CPoint m_pointer; // as it moved last
     CRect m_band;
     int m_dropIndex = -1; // among the cells of the drop folder; -1: at the end
     CRect m_dropMark;     // shows that place

@@ -355,6 +355,7 @@ void CtrlWithSelection::OnRButtonDown(UINT, CPoint point) {
 }
 
 void CtrlWithSelection::OnMouseMove(UINT keys, CPoint point) {
+    m_pointer = point;
     const CSize moved = point - m_pressed;
     if (m_drag == Drag::Pressed &&
         (std::abs(moved.cx) >= GetSystemMetrics(SM_CXDRAG) || std::abs(moved.cy) >= GetSystemMetrics(SM_CYDRAG))) {
@@ -396,8 +397,7 @@ void CtrlWithSelection::OnTimer(UINT_PTR id) {
     if (id != ScrollTimer) {
         return Ctrl::OnTimer(id);
     }
-    CPoint point = GetCursorPos();
-    ScreenToClient(&point);
+    const CPoint point = m_pointer;
     CRect still = GetListRect();
     if (m_drag == Drag::Band || (GetDropFolder() && still.PtInRect(point))) {
         still.DeflateRect(0, ScrollEdge);
