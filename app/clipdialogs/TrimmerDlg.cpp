@@ -145,6 +145,15 @@ bool CTrimmerDlg::OnInitDialog() {
     return true;
 }
 
+// The keys that do the same in the timeline.
+bool CTrimmerDlg::PreTranslateMessage(MSG* message) {
+    if (message->message == WM_KEYDOWN && (message->wParam == 'I' || message->wParam == 'O')) {
+        OnSetPoint(message->wParam == 'I' ? SetInPoint : SetOutPoint);
+        return true;
+    }
+    return CSourceTimelineDlg::PreTranslateMessage(message);
+}
+
 void CTrimmerDlg::SetRange(const CTRange& range) {
     m_range = range;
     GetDlgItem(IDOK)->EnableWindow(!range.IsEmpty());

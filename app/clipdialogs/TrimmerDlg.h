@@ -17,6 +17,7 @@ private:
     void PopulateButtonBar(OUIHotButtonBar& bar) override;
     void AddOwnButtons(OUIHotButtonBar& bar) override;
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG* message) override;
 
     void SetRange(const OrvanAV::CTRange& range);
     void OnSetPoint(UINT command);

@@ -10,7 +10,7 @@ using namespace OrvanAV;
 
 namespace {
 
-constexpr int TimelineId = 110, SetInPoint = 500, SetOutPoint = 501;
+constexpr int TimelineId = 110, SetOutPoint = 501;
 
 // Four seconds, from the tenth on.
 class ClipDialogs : public OpenFilm {
@@ -57,7 +57,7 @@ TEST_F(ClipDialogs, TrimAReversedClipAtItsOtherEnd) {
     InDialog([] { Press(ID_EDIT_TRIM); },
              [](CDialog& dialog) {
                  TimelineOf(dialog).MoveCaret(CTPos(Seconds(1)));
-                 dialog.SendMessage(WM_COMMAND, SetInPoint);
+                 TestInput::Key('I');
                  dialog.PostMessage(WM_COMMAND, IDOK);
              });
     EXPECT_EQ(clip.GetTimelineRange(), Between(10, 13));
