@@ -8,13 +8,13 @@ class FirstFilm : public Journey {
 protected:
     FirstFilm() : Journey({1600, 1000}) { showsHowTo = true; }
 
-    // The step's link, found by the keyboard from the top of the page.
-    void Follow(int step) {
+    // A link, found by the keyboard from the top of the page. Up to the music each step has one.
+    void Follow(int link) {
         const CPoint home(50, 106), page(120, 160);
         Click(home);
         Click(page);
         std::string keys;
-        for (int i = 0; i < step; ++i) {
+        for (int i = 0; i < link; ++i) {
             keys += "Tab ";
         }
         Key(keys + "Return");
@@ -81,10 +81,11 @@ TEST_F(FirstFilm, IsMadeByFollowingTheLinks) {
     WaitForPatch(Black, PreviewArea());
     Type("The End");
 
+    Follow(8); // to the start of the film
     const CPoint songThumbnail = sunThumbnail.CenterPoint() + (sunThumbnail.CenterPoint() - seaThumbnail.CenterPoint());
     DragIntoFilm(songThumbnail, {seaClip.CenterPoint().x, seaClip.bottom + 80});
 
-    Follow(9);
+    Follow(10);
     WaitForChange(WaitForWindow("Export Movie"), [&] { Key("Return"); });
     Key("Return");
     ChooseFile("Save As", File("holiday.mp4"));
