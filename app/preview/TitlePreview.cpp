@@ -80,7 +80,11 @@ void TitlePreview::OnHint(const HintObject& hint) {
         if (m_title && !m_playing) {
             const bool isScrolled = m_typed || CPoint(m_across.GetPos(), m_down.GetPos()) != m_placeInFilm;
             UpdateScrollRanges(nullptr, hint.GetID() == Hint_CaretMoved || !isScrolled);
-            Refresh();
+            if (hint.GetID() == Hint_AfterChange && !GetOpenDocument()->IsCaretSaved()) {
+                ShowAloneIfNeeded(); // the engine is about to get the whole film
+            } else {
+                Refresh();
+            }
         }
     }
 }
@@ -103,14 +107,18 @@ void TitlePreview::SetEditedSource(CDrawObject* typed) {
 }
 
 void TitlePreview::Refresh() {
+    if (ShowAloneIfNeeded()) {
+        GetOpenDocument()->UpdateRender();
+    }
+}
+
+bool TitlePreview::ShowAloneIfNeeded() {
     const bool isAlone =
         m_title && !m_playing &&
         (m_typed || ComesOrGoesAtCaret(*m_title) || CPoint(m_across.GetPos(), m_down.GetPos()) != GetPlaceInFilm());
     CDrawSource* const before = std::exchange(m_alone, isAlone ? m_title : nullptr);
     m_video.SetPreviewSource(m_alone, m_typed);
-    if (m_alone != before) {
-        GetOpenDocument()->UpdateRender();
-    }
+    return m_alone != before;
 }
 
 bool TitlePreview::HasBars() const {

@@ -31,6 +31,7 @@ public:
 
 private:
     void Show(Timeline::CDrawSource* title, bool playing);
+    bool ShowAloneIfNeeded(); // true when the engine has to leave it out from now on, or no longer
     bool HasBars() const;
     CPoint GetPlaceInFilm() const;
     void OnHScrollPos(int position, CSimpleScrollBar*) override;
