@@ -2,7 +2,6 @@
 
 #include "engine/exporting/ShippedTemplates.h"
 #include "platform/base/AllResources.h"
-#include "platform/base/PageTexts.h"
 #include "platform/base/Translation.h"
 #include "platform/windows/DocTemplate.h"
 #include "ui/program/Ids.h"
@@ -12,7 +11,6 @@
 #include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <map>
 #include <regex>
 #include <set>
@@ -114,20 +112,6 @@ void AddNames(const OrvanAV::CMediaTemplateObject& templates, Texts& texts) {
     }
 }
 
-// The help, and the pages of the How To pane.
-void AddPages(const std::filesystem::path& folder, Texts& texts) {
-    for (const auto& file : std::filesystem::directory_iterator(folder)) {
-        if (file.path().extension() == ".htm") {
-            std::ifstream stream(file.path());
-            const std::string page{std::istreambuf_iterator(stream), {}};
-            ReplacePageTexts(page, [&](const CString& text) {
-                texts.AddTo("KestravaLoc", text, "help, in " + file.path().filename().native());
-                return text;
-            });
-        }
-    }
-}
-
 } // namespace
 
 int main(int count, char** arguments) {
@@ -170,6 +154,5 @@ int main(int count, char** arguments) {
     for (const char16_t* type : {u"AVI", u"MPG", u"WAV", u"WMV", u"WMA", u"MOV", u"PNG", u"MP4"}) {
         AddNames(*OrvanAV::CreateShippedTemplates(*OrvanAV::CExportFileTypeInfo::Find(type)), texts);
     }
-    AddPages("app/howto/pages", texts);
     texts.Write(arguments[1]);
 }

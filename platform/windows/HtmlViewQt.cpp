@@ -1,7 +1,5 @@
 #include "platform/windows/HtmlView.h"
 
-#include "platform/base/PageTexts.h"
-#include "platform/base/Translation.h"
 #include "platform/windows/ControlsQt.h"
 
 #include <QFileInfo>
@@ -40,14 +38,8 @@ public:
     const QUrl& GetClicked() const { return m_clicked; }
 
 private:
-    // Pages speak the language of the desktop. Pictures have a twin with twice the pixels, for fine screens. They are
-    // never wider than the column.
+    // Pictures have a twin with twice the pixels, for fine screens. They are never wider than the column.
     QVariant loadResource(int type, const QUrl& name) override {
-        if (type == QTextDocument::HtmlResource) {
-            const QByteArray page = QTextBrowser::loadResource(type, name).toByteArray();
-            return QString::fromStdString(
-                ReplacePageTexts(page.toStdString(), [](const CString& text) { return Translated(text); }));
-        }
         const QString path = source().resolved(name).toLocalFile();
         if (type != QTextDocument::ImageResource || path.isEmpty()) {
             return QTextBrowser::loadResource(type, name);
