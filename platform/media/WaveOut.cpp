@@ -105,12 +105,13 @@ std::atomic<HWND> toldOfDevices = nullptr;
 // A sound system that was started anew has forgotten who wants to know.
 void AskForChanges() {
     const cubeb_device_collection_changed_callback tell = [](cubeb*, void*) {
-        PostMessage(toldOfDevices, WM_DEVICECHANGE);
+        if (const HWND window = toldOfDevices) {
+            PostMessage(window, WM_DEVICECHANGE);
+        }
     };
     const std::lock_guard guard(connecting);
     if (SoundSystem()) {
-        cubeb_register_device_collection_changed(SoundSystem(), CUBEB_DEVICE_TYPE_OUTPUT,
-                                                 toldOfDevices ? tell : nullptr, nullptr);
+        cubeb_register_device_collection_changed(SoundSystem(), CUBEB_DEVICE_TYPE_OUTPUT, tell, nullptr);
     }
 }
 
@@ -246,7 +247,9 @@ void WaveOutDevice::Fill(std::int16_t* out, std::size_t count, std::vector<WAVEH
 
 void waveOutNotifyOfDevices(HWND window) {
     toldOfDevices = window;
-    AskForChanges();
+    if (window) { // who ends does not ask: once the sound system has gone, its library would abort the program
+        AskForChanges();
+    }
 }
 
 UINT waveOutGetNumDevs() {

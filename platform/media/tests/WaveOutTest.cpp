@@ -115,6 +115,7 @@ TEST_F(WaveOutTest, GoesOnWhenTheSoundSystemIsStartedAnew) {
     std::this_thread::sleep_for(100ms);
     expectMovement();
     EXPECT_EQ(waveOutGetNumDevs(), 0u);
+    waveOutNotifyOfDevices(nullptr); // as a program does that ends now
     m_server.Start();
     for (int i = 0; i < 100 && waveOutGetNumDevs() == 0; ++i) {
         std::this_thread::sleep_for(100ms);
