@@ -41,11 +41,12 @@ bool SourceDragDropSession::DragOver() {
         strip = dynamic_cast<TrackMediaStrip*>(rows.GetStripAt(point));
         time = m_timeline.XToTime(point.x);
         const StripsLayout& sounds = rows.GetStrips(true);
-        m_isBelow = m_video.clips.IsEmpty() && sounds.GetFreeRect().PtInRect(rows.LocalToDescendant(point, sounds));
+        m_isBelow = sounds.GetFreeRect().PtInRect(rows.LocalToDescendant(point, sounds));
     } else {
         m_timeline.StopAutoScroll();
     }
     ChooseTracks(strip, time);
+    m_isBelow = m_isBelow && !m_locked;
     m_time = std::max(ToFrame(Snap(time), Quantize_NearestDown), CTPos(0));
     for (Medium* medium : {&m_audio, &m_video}) {
         TrackMediaStrip* const taker = FindStrip(medium->track);
@@ -158,10 +159,7 @@ bool SourceDragDropSession::Drop() {
     const bool isBelow = m_isBelow && m_audio.target.HasTarget();
     Leave();
     if (isBelow) {
-        CmdTransaction edit(GetOpenDocument(), {});
-        VPaster paster(m_audio.clips, VPaster::AsStored | VPaster::LinkAgain);
-        paster.SetInsertPosition(m_time + CTDur(m_audio.clips.GetRange().GetLeft()));
-        AddSoundTrackBelowOthers(edit).Accept(paster);
+        DropBelow();
         return true;
     }
     if (!audio && !video) {
@@ -177,4 +175,15 @@ bool SourceDragDropSession::Drop() {
     }
     (audio ? audio : video)->GetDropTargetAtTime(clips, m_time, true, audio ? video : nullptr);
     return true;
+}
+
+// Pictures lie above others, so below the rows is no place for them.
+void SourceDragDropSession::DropBelow() {
+    CmdTransaction edit(GetOpenDocument(), {});
+    SourceSelection clips = m_audio.clips;
+    clips.AddAll(m_video.clips.GetAll());
+    VPaster paster(clips, VPaster::AsStored | VPaster::LinkAgain | VPaster::HideNothing | VPaster::NoRippling);
+    paster.SetInsertPosition(m_time + CTDur(clips.GetRange().GetLeft()));
+    CTrack* track = m_video.clips.IsEmpty() ? &AddSoundTrackBelowOthers(edit) : FindTrackFor(true);
+    (track ? *track : AddTrack(edit, true)).Accept(paster);
 }

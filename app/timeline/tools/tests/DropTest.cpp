@@ -65,14 +65,21 @@ TEST_F(Dropping, SoundGoesToTheTrackThatIsLinkedOrToTheFirst) {
     EXPECT_EQ(Show(), "1-5:2 8-12:2 14-18:2 | 14-18:2 | 14-18:2 | 8-12:2 14-18:2");
 }
 
-TEST_F(Dropping, SoundBelowTheRowsGetsATrackThere) {
-    const CPoint below = At(sound, 0.1, 1.2);
-    SourceDragDropSession film = NewMedia();
-    EXPECT_FALSE(DragOver(film, below));
+TEST_F(Dropping, WhatIsDroppedBelowTheRowsHidesNothing) {
     SourceDragDropSession song(SourceSelection(*NewClip(false, 0)), {});
-    EXPECT_TRUE(DragOver(song, below));
+    EXPECT_TRUE(DragOver(song, At(sound, 0.1, 1.2)));
     EXPECT_TRUE(song.Drop());
     EXPECT_EQ(Show(), "1-5:2 8-12:2 | | 8-12:2 | 0-4:2");
+    EXPECT_EQ(UndoSteps().size(), 1u);
+    Document().Undo();
+    HandleMessages();
+
+    lower->AddChild(NewClip(true, 2));
+    Changed();
+    SourceDragDropSession film = NewMedia();
+    EXPECT_TRUE(DragOver(film, At(sound, 0.1, 1.2)));
+    film.Drop();
+    EXPECT_EQ(Show(), "0-4:2 | 1-5:2 8-12:2 | 2-6:2 | 0-4:2 | 8-12:2");
     EXPECT_EQ(UndoSteps().size(), 1u);
 }
 
