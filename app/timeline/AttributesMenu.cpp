@@ -8,6 +8,7 @@
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/Texts.h"
 #include "app/timeline/TimelineControl.h"
+#include "platform/base/Translation.h"
 #include "platform/uikit/MenuMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
@@ -107,7 +108,13 @@ Visit_Result CAttributesMenu::VisitEffectGroup(CEffectGroup* group) {
 }
 
 Visit_Result CAttributesMenu::VisitTransition(CTransition* transition) {
-    return transition->GetEnvelope() ? Add(AttributeType::Transitions, *transition, TransitionPicture) : Visit_Continue;
+    if (transition->GetEnvelope()) {
+        Add(AttributeType::Transitions, *transition, TransitionPicture);
+        CString& text = m_sections[static_cast<std::size_t>(AttributeType::Transitions)].back().text;
+        text = transition->IsOut() ? FormatTranslated(u"%s at the end", text)
+                                   : FormatTranslated(u"%s at the start", text);
+    }
+    return Visit_Continue;
 }
 
 Visit_Result CAttributesMenu::VisitFileSource(CFileSource* clip) {

@@ -183,7 +183,7 @@ TEST_F(Rows, TheMenuOfAttributesSelectsOneAndShowsItsRow) {
     ASSERT_TRUE(choose(u"Hide Attributes"));
     EXPECT_FALSE(GetSelected()); // it could not be seen
 
-    ASSERT_TRUE(choose(u"Wipe"));
+    ASSERT_TRUE(choose(u"Wipe at the start"));
     EXPECT_TRUE(control.FindEnvelopeStrip(*Sea().GetTransition(false)->GetEnvelope()));
 }
 
