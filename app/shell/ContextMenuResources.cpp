@@ -43,6 +43,7 @@ constexpr std::array clipEffects = {
     Line(1),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
     Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
+    Item(1, ID_INSERT_AUDIO_EFFECT, u"Insert Audio Effect..."),
     Item(1, ID_APPLY_ENVELOPE, u"Apply Envelope..."),
     Item(1, ID_INSERT_CLIP_MARKER, u"Insert Clip Marker"),
     Item(1, ID_INSERT_CLIP_CHAPTER, u"Insert Clip Chapter Point"),
@@ -71,6 +72,7 @@ constexpr std::array editTrack = {
     Item(1, ID_INSERT_GROUP, u"Insert &Group"),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
     Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
+    Item(1, ID_INSERT_AUDIO_EFFECT, u"Insert Audio Effect..."),
     Item(1, ID_APPLY_ENVELOPE, u"&Apply Envelope..."),
 };
 constexpr std::array editEffect = {
