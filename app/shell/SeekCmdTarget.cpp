@@ -27,6 +27,7 @@ class CSeekCmdTarget : public BaseCmdTarget {
     void OnStart() { SeekAndShow(0); }
     void OnEnd() { SeekAndShow(GetOpenDocument()->GetExtent().GetRight()); }
     void OnClip(UINT command);
+    void OnCut(UINT command);
     void OnPreviousMarker();
     void OnNextMarker();
     void OnMarker();
@@ -46,6 +47,8 @@ BEGIN_MESSAGE_MAP(CSeekCmdTarget, BaseCmdTarget)
 ON_COMMAND(ID_GO_TO_START, OnStart)
 ON_COMMAND(ID_GO_TO_END, OnEnd)
 ON_COMMAND_RANGE(ID_GO_TO_PREVIOUS_CLIP, ID_GO_TO_NEXT_CLIP, OnClip)
+ON_COMMAND(ID_GO_TO_PREVIOUS_CUT, OnCut)
+ON_COMMAND(ID_GO_TO_NEXT_CUT, OnCut)
 ON_COMMAND(ID_GO_TO_PREVIOUS_MARKER, OnPreviousMarker)
 ON_COMMAND(ID_GO_TO_NEXT_MARKER, OnNextMarker)
 ON_COMMAND_AND_UPDATE(ID_GO_TO_MARKER, Marker)
@@ -130,6 +133,26 @@ void CSeekCmdTarget::OnClip(UINT command) {
     CTPos start = next->range.GetLeft();
     GetOpenDocument()->QuantizeToFrames(start, Quantize_Up);
     SeekAndShow(start);
+}
+
+// To the nearest start or end of a clip on that side of the caret.
+void CSeekCmdTarget::OnCut(UINT command) {
+    CKestravaDoc& document = *GetOpenDocument();
+    const CTPos caret = document.GetCaret();
+    CTPos before = 0, after = std::max(caret, document.GetExtent().GetRight());
+    TrackEnum all;
+    all.Traverse(document.GetTimeline());
+    for (const std::vector<CTrack*>& tracks : all.tracks) {
+        for (const CTrack* track : tracks) {
+            for (const SourceRangeMap::Entry& clip : SourceRangeMap(*track)) {
+                for (const CTPos cut : {clip.range.GetLeft(), clip.range.GetRight()}) {
+                    before = cut < caret ? std::max(before, cut) : before;
+                    after = cut > caret ? std::min(after, cut) : after;
+                }
+            }
+        }
+    }
+    SeekAndShow(command == ID_GO_TO_NEXT_CUT ? after : before);
 }
 
 // --- From marker to marker -------------------------------------------------------------------------------------------

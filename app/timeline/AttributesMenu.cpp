@@ -111,8 +111,8 @@ Visit_Result CAttributesMenu::VisitTransition(CTransition* transition) {
     if (transition->GetEnvelope()) {
         Add(AttributeType::Transitions, *transition, TransitionPicture);
         CString& text = m_sections[static_cast<std::size_t>(AttributeType::Transitions)].back().text;
-        text = transition->IsOut() ? FormatTranslated(u"%s at the end", text)
-                                   : FormatTranslated(u"%s at the start", text);
+        text =
+            transition->IsOut() ? FormatTranslated(u"%s at the end", text) : FormatTranslated(u"%s at the start", text);
     }
     return Visit_Continue;
 }

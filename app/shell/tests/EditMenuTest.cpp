@@ -51,6 +51,18 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
     EXPECT_TRUE(GetOpenDocument()->IsModified());
 }
 
+TEST_F(EditMenu, GoesFromCutToCut) {
+    Document().Seek(CTPos(Seconds(1)));
+    for (const auto& [command, seconds] : {std::pair(ID_GO_TO_NEXT_CUT, 4),
+                                           {ID_GO_TO_NEXT_CUT, 8},
+                                           {ID_GO_TO_NEXT_CUT, 8},
+                                           {ID_GO_TO_PREVIOUS_CUT, 4},
+                                           {ID_GO_TO_PREVIOUS_CUT, 0}}) {
+        Press(command);
+        EXPECT_EQ(Document().GetCaret(), CTPos(Seconds(seconds)));
+    }
+}
+
 TEST_F(EditMenu, SelectsTheClipsOfATrackAndThenAll) {
     auto* const music = new CAudioFileSource;
     music->SetRange({0, TicksPerSecond});
