@@ -24,14 +24,12 @@ TEST_F(Program, ShowsTexts) {
     const auto& statusBar = dynamic_cast<const OUIStatusBar&>(*GetMainFrame()->GetDlgItem(AFX_IDW_STATUS_BAR));
     const auto text = [&] { return statusBar.GetPaneText(statusBar.CommandToIndex(0)); };
     ShowStatusMessage(u"Over", 1); // what the last edit of another test did may still stand there
-    TestInput::HandleMessages(40);
-    EXPECT_EQ(text(), u"Ready");
+    EXPECT_TRUE(WaitUntil([&] { return text() == u"Ready"; }));
     ShowStatusMessage(u"Working", 20);
     ShowStatusMessage(CString(), 0);
     GetMainFrame()->SetPrompt(u"Drag to move the clip");
     EXPECT_EQ(text(), u"Working");
-    TestInput::HandleMessages(40);
-    EXPECT_EQ(text(), u"Drag to move the clip");
+    EXPECT_TRUE(WaitUntil([&] { return text() == u"Drag to move the clip"; }));
     GetMainFrame()->SetPrompt({});
     EXPECT_EQ(text(), u"Ready");
 }
