@@ -7,6 +7,8 @@
 [[gnu::constructor(101)]] static void GoHome() { // before anything else of the program is made
     const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
     const std::filesystem::path home = program.parent_path().parent_path() / "test-homes" / program.filename();
+    const char* const homeBefore = std::getenv("HOME");
+    const bool isStartedByTest = homeBefore && home == homeBefore; // and works with that test's files
     std::filesystem::create_directories(home);
     std::filesystem::current_path(home);
     setenv("HOME", home.c_str(), 1);
@@ -16,7 +18,8 @@
     setenv("LC_ALL", "C.UTF-8", 1);
     setenv("LANGUAGE", "en", 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    if (!std::getenv("GTEST_TOTAL_SHARDS") || std::getenv("GTEST_TOTAL_SHARDS") == std::string_view("1")) {
+    const char* const shards = std::getenv("GTEST_TOTAL_SHARDS");
+    if (!isStartedByTest && (!shards || shards == std::string_view("1"))) {
         std::filesystem::remove_all(home / "cache/Orvan/Temp"); // the program would ask about what a killed test left
     }
 }
