@@ -145,7 +145,7 @@ bool WaveOutDevice::OpenStream() {
     parameters.rate = rate;
     parameters.channels = channels;
     parameters.layout = channels == 1 ? CUBEB_LAYOUT_MONO : CUBEB_LAYOUT_STEREO;
-    const std::uint32_t latency = rate / 40;
+    const std::uint32_t latency = rate / 16; // with 25 ms there were gaps while all processors made small pictures
     if (SoundSystem() &&
         cubeb_stream_init(SoundSystem(), &stream, "Film", nullptr, nullptr, nullptr, &parameters, latency, OnDataNeeded,
                           OnStateChanged, this) == CUBEB_OK &&
