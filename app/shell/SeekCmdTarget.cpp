@@ -8,6 +8,7 @@
 #include "app/storyboard/StoryboardControl.h"
 #include "app/storyboard/StoryboardLayout.h"
 #include "app/timeline/TimelineControl.h"
+#include "app/timeline/tools/Snapper.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "ui/program/BaseCmdTarget.h"
@@ -137,22 +138,15 @@ void CSeekCmdTarget::OnClip(UINT command) {
 
 // To the nearest start or end of a clip on that side of the caret.
 void CSeekCmdTarget::OnCut(UINT command) {
-    CKestravaDoc& document = *GetOpenDocument();
-    const CTPos caret = document.GetCaret();
-    CTPos before = 0, after = std::max(caret, document.GetExtent().GetRight());
-    TrackEnum all;
-    all.Traverse(document.GetTimeline());
-    for (const std::vector<CTrack*>& tracks : all.tracks) {
-        for (const CTrack* track : tracks) {
-            for (const SourceRangeMap::Entry& clip : SourceRangeMap(*track)) {
-                for (const CTPos cut : {clip.range.GetLeft(), clip.range.GetRight()}) {
-                    before = cut < caret ? std::max(before, cut) : before;
-                    after = cut > caret ? std::min(after, cut) : after;
-                }
-            }
-        }
+    const CTPos caret = GetOpenDocument()->GetCaret();
+    const std::vector<CTPos> cuts = TimelineUI::GetCuts({});
+    if (command == ID_GO_TO_NEXT_CUT) {
+        const auto next = std::ranges::upper_bound(cuts, caret);
+        SeekAndShow(next == cuts.end() ? caret : *next);
+    } else {
+        const auto next = std::ranges::lower_bound(cuts, caret);
+        SeekAndShow(next == cuts.begin() ? CTPos(0) : next[-1]);
     }
-    SeekAndShow(command == ID_GO_TO_NEXT_CUT ? after : before);
 }
 
 // --- From marker to marker -------------------------------------------------------------------------------------------
