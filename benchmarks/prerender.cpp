@@ -6,7 +6,7 @@
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/effects/filters/OldFilm.h"
 #include "engine/exporting/FilmWriter.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/CodecTables.h"
 #include "engine/templates/OptionIds.h"

@@ -3,7 +3,7 @@
 // "Chapter Properties": which picture of the film is on the chapter's button, its name, and what comes after it.
 
 #include "app/clipdialogs/PreviewDlg.h"
-#include "discdesigner/burning/ChapterPoint.h"
+#include "discdesigner/design/ChapterPoint.h"
 
 class CKestravaDoc;
 class ChapterTimeline;

@@ -1,7 +1,7 @@
 #include "app/discs/DetectMediaDlg.h"
 
 #include "app/discs/Texts.h"
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "ui/controls/UiHelpers.h"
 
 using namespace OrvanBurnAS;

@@ -3,6 +3,7 @@
 #include "app/document/AudioObjects.h"
 #include "app/document/Film.h"
 #include "app/document/VideoObjects.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/templates/TemplateChoice.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
@@ -35,10 +36,10 @@ constexpr struct {
     {ListText(u"Upright HD, 30 frames"), {1080, 1920}, 30},
     {ListText(u"4K, 25 frames"), {3840, 2160}, 25},
     {ListText(u"4K, 29.97 frames"), {3840, 2160}, 29.97},
-    {ListText(u"PAL DVD"), {720, 576}, 25, 59.0 / 54, Interlace_BottomFirst},
-    {ListText(u"PAL DVD Widescreen"), {720, 576}, 25, 118.0 / 81, Interlace_BottomFirst},
-    {ListText(u"NTSC DVD"), {720, 480}, 29.97, 10.0 / 11, Interlace_BottomFirst},
-    {ListText(u"NTSC DVD Widescreen"), {720, 480}, 29.97, 40.0 / 33, Interlace_BottomFirst},
+    {ListText(u"PAL DVD"), {720, 576}, 25, PixelAspect::Pal, Interlace_BottomFirst},
+    {ListText(u"PAL DVD Widescreen"), {720, 576}, 25, PixelAspect::PalWide, Interlace_BottomFirst},
+    {ListText(u"NTSC DVD"), {720, 480}, 29.97, PixelAspect::Ntsc, Interlace_BottomFirst},
+    {ListText(u"NTSC DVD Widescreen"), {720, 480}, 29.97, PixelAspect::NtscWide, Interlace_BottomFirst},
 };
 
 std::unique_ptr<CMediaTemplates> CreateOwnTemplates() {

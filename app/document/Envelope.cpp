@@ -3,6 +3,7 @@
 #include "app/document/EnvelopeGeometry.h"
 #include "app/document/Film.h"
 #include "engine/audioeffects/vst/VstEffect.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "platform/base/Resources.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Dialog.h"
@@ -268,7 +269,7 @@ CKeyframeEnvelope::CKeyframeEnvelope() : CKeyframeEnvelope(nullptr, nullptr, {})
 
 CKeyframeEnvelope::CKeyframeEnvelope(CBaseObject* owner, const CParams* defaultParams, const CString& kindName)
     : EnvelopeOf(owner, kindName), m_referenceFormat(CSize(720, 576)) {
-    m_referenceFormat.SetPixelAspectRatio(59.0 / 54);
+    m_referenceFormat.SetPixelAspectRatio(PixelAspect::Pal);
     m_function.SetDefaultParams(defaultParams);
     if (defaultParams) {
         CKeyframeEnvelope::Reset(0);

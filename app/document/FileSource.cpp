@@ -4,7 +4,7 @@
 #include "app/document/Media.h"
 #include "app/document/MediaPaths.h"
 #include "app/document/Timeline.h"
-#include "engine/exporting/ProxyManager.h"
+#include "engine/mining/ProxyManager.h"
 #include "platform/common/FileHunter.h"
 #include "platform/common/FileName.h"
 

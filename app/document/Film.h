@@ -7,7 +7,7 @@
 #include "app/document/MediaBin.h"
 #include "app/document/Report.h"
 #include "app/document/Timeline.h"
-#include "engine/exporting/PreviewFile.h"
+#include "engine/playback/PreviewFile.h"
 #include "platform/drawing/Bitmap.h"
 
 // The disc that the user has designed for the film.

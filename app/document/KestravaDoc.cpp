@@ -4,7 +4,7 @@
 #include "app/document/DocumentTemplates.h"
 #include "app/document/Hints.h"
 #include "app/document/LastExport.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
 #include "platform/base/Resources.h"

@@ -1,6 +1,6 @@
 #include "app/document/MediaPaths.h"
 
-#include "engine/exporting/ProxyManager.h"
+#include "engine/mining/ProxyManager.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 

@@ -5,6 +5,7 @@
 #include "app/document/Positions.h"
 #include "app/document/Transition.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/parameters/CropParams.h"
 #include "platform/base/Resources.h"
 
@@ -39,7 +40,7 @@ void CVideoGroup::Serialize(CArchive& archive) {
 CVideoMaster::CVideoMaster() {
     CDIBFormat format(CSize(720, 576));
     format.SetPixelFormat(PixelFormat::Bgra32);
-    format.SetPixelAspectRatio(59.0 / 54);
+    format.SetPixelAspectRatio(PixelAspect::Pal);
     CVideoStreamInfo info;
     info.SetDIBFormat(format);
     info.SetFrameRate(25);

@@ -1,6 +1,7 @@
 #include "app/exporting/ExportFields.h"
 
 #include "app/exporting/Texts.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Translation.h"
@@ -53,7 +54,7 @@ const std::vector<ExportField>& GetAllFields() {
         Number(Video, ListText(u"Frame rate:"), GUID_OptionFramerate, 1, 100, 1,
                {23.976, 24.0, 25.0, 29.97, 30.0, 50.0, 59.94, 60.0}),
         Number(Video, ListText(u"Pixel aspect ratio:"), GUID_OptionPixelAspectRatio, 0.5, 4, 1,
-               {1.0, 59.0 / 54, 118.0 / 81, 10.0 / 11, 40.0 / 33, 4.0 / 3}),
+               {1.0, PixelAspect::Pal, PixelAspect::PalWide, PixelAspect::Ntsc, PixelAspect::NtscWide, 4.0 / 3}),
         {Video,
          ListText(u"Interlacing:"),
          GUID_OptionInterlacing,

@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/templates/OptionIds.h"
 #include "engine/templates/TemplateChoice.h"
 #include "engine/templates/TemplateInterpreters.h"
@@ -79,8 +80,8 @@ bool SuitsKind(const CMediaTemplate& candidate, ExportKind kind) {
     case ExportKind::DVD:
         return mpeg.type == Mpeg_DVD;
     case ExportKind::VCD: // players know no wide pictures
-        return mpeg.type == Mpeg_VCD &&
-               std::min(std::fabs(mpeg.pixelAspect - 59.0 / 54), std::fabs(mpeg.pixelAspect - 10.0 / 11)) <= 0.001;
+        return mpeg.type == Mpeg_VCD && std::min(std::fabs(mpeg.pixelAspect - PixelAspect::Pal),
+                                                 std::fabs(mpeg.pixelAspect - PixelAspect::Ntsc)) <= 0.001;
     case ExportKind::DV:
         return candidate.GetCategory() == u"DV";
     case ExportKind::HDV:

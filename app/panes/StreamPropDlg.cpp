@@ -4,6 +4,7 @@
 #include "app/panes/MediaFileDialog.h"
 #include "app/panes/Texts.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "platform/base/Time.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
@@ -78,11 +79,11 @@ constexpr double AspectTolerance = 1e-4;
 constexpr struct {
     double value;
     const char16_t* name;
-} aspects[] = {{10.0 / 11, u"NTSC"},
+} aspects[] = {{PixelAspect::Ntsc, u"NTSC"},
                {1, ListText(u"square")},
-               {59.0 / 54, u"PAL"},
-               {40.0 / 33, ListText(u"NTSC wide")},
-               {118.0 / 81, ListText(u"PAL wide")}};
+               {PixelAspect::Pal, u"PAL"},
+               {PixelAspect::NtscWide, ListText(u"NTSC wide")},
+               {PixelAspect::PalWide, ListText(u"PAL wide")}};
 
 std::vector<double> GetUsualAspects() {
     std::vector<double> values;

@@ -2,9 +2,9 @@
 
 #include "app/document/Hints.h"
 #include "app/document/KestravaDoc.h"
+#include "engine/audio/AudioLevelsCache.h"
 #include "engine/playback/Clock.h"
 #include "engine/playback/RenderEngine.h"
-#include "engine/servers/AudioLevelsCache.h"
 
 #include <cmath>
 #include <limits>

@@ -4,7 +4,7 @@
 // MP3 as plain sound.
 
 #include "app/program/WriterTask.h"
-#include "engine/exporting/ProxyManager.h"
+#include "engine/mining/ProxyManager.h"
 
 class CProxyTask : public WriterTask {
 public:

@@ -1,6 +1,6 @@
 #include "app/shell/OptionsPages.h"
 
-#include "discdesigner/burning/BurnPrefs.h"
+#include "discdesigner/design/BurnPrefs.h"
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/foundation/TimeBase.h"
 #include "engine/mining/MpegCache.h"

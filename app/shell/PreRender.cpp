@@ -3,7 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/program/WriterTask.h"
 #include "app/shell/ForegroundTaskDlg.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Resources.h"
 #include "ui/program/AppAttributesMgr.h"

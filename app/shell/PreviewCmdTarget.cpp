@@ -6,7 +6,7 @@
 #include "app/preview/PreviewPane.h"
 #include "app/program/MainWindow.h"
 #include "app/shell/PreRender.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Translation.h"
 #include "ui/program/AppAttributesMgr.h"

@@ -2,7 +2,7 @@
 
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/windows/MessageBox.h"

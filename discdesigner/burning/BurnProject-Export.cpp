@@ -3,7 +3,7 @@
 #include "discdesigner/burning/BurnProject.h"
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/burning/MenuPages.h"
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "engine/exporting/ExportTemplate.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"

@@ -1,8 +1,8 @@
 #include "discdesigner/burning/BurnStatus.h"
 
 #include "discdesigner/burning/BurnUI.h"
-#include "discdesigner/burning/Texts.h"
 #include "discdesigner/design/BurnDoc.h"
+#include "discdesigner/design/Texts.h"
 #include "ui/controls/UiHelpers.h"
 
 using namespace OrvanBurnAS;

@@ -1,9 +1,9 @@
 #include "discdesigner/burning/BurnUI.h"
 
 #include "discdesigner/burning/ChapterPointServer.h"
-#include "discdesigner/burning/Texts.h"
 #include "discdesigner/burning/WriteCommands.h"
 #include "discdesigner/design/BurnDoc.h"
+#include "discdesigner/design/Texts.h"
 #include "discdesigner/menus/MenuValues.h"
 #include "discdesigner/rendering/Renderer.h"
 #include "discdesigner/shell/BurnUIMainFrame.h"

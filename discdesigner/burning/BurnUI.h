@@ -5,7 +5,7 @@
 //
 // User-interface thread only.
 
-#include "discdesigner/burning/BurnInfo.h"
+#include "discdesigner/design/BurnInfo.h"
 #include "engine/exporting/ExportFile.h"
 
 #include <memory>

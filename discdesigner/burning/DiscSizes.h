@@ -2,7 +2,7 @@
 
 // How much of a disc a film takes, and the other way round. All in bytes.
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "engine/foundation/TimeBase.h"
 #include "platform/base/String.h"
 

@@ -3,7 +3,7 @@
 #include "discdesigner/burning/BurnDialogIds.h"
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/burning/ImageBurnDialogs.h"
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"

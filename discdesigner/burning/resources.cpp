@@ -1,5 +1,5 @@
 #include "platform/base/Resources.h"
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "discdesigner/design/BurnDoc.h"
 
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "discdesigner/templates/MenuResources.h"
 #include "discdesigner/templates/XmlFiles.h"
 #include "discdesigner/templates/XmlLayout.h"

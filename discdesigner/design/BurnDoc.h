@@ -3,7 +3,7 @@
 // What the designer works on: the chapters of the film, and the pages of the menu, over which they are spread in their
 // order. Commands change it, and tell the views.
 
-#include "discdesigner/burning/BurnInfo.h"
+#include "discdesigner/design/BurnInfo.h"
 #include "discdesigner/design/Hint.h"
 #include "discdesigner/design/Page.h"
 #include "discdesigner/design/PageDrawObjects.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "discdesigner/templates/MenuUnits.h"
 #include "discdesigner/templates/XmlItems.h"
 #include "engine/foundation/TimeBase.h"

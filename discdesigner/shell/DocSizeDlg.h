@@ -1,6 +1,6 @@
 #pragma once
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "platform/windows/Dialog.h"
 
 // "Disc Settings": television standard, medium and shape of a disc.

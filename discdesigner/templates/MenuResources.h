@@ -4,7 +4,7 @@
 // the menus are for. There is one at a time, which pages, templates and drawings ask. It is made on the thread of the
 // user interface before the first page, and must outlive every drawing; then any thread may ask it.
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "discdesigner/templates/FilmFrames.h"
 #include "discdesigner/templates/SyncBitmapCache.h"
 #include "discdesigner/templates/XmlCollections.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "discdesigner/templates/XmlCollections.h"
 #include "discdesigner/templates/XmlItems.h"
 

@@ -2,7 +2,7 @@
 
 // What designs keep under a name of its own: single values, colours and fonts, pictures, music and files of the user.
 
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 #include "discdesigner/templates/XmlObject.h"
 
 // --- Single values, as the program and the designer exchange them ---------------------------------------------------

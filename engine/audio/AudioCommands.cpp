@@ -1,7 +1,7 @@
 #include "engine/audio/AudioCommands.h"
 
-#include "engine/audio/AudioUtils.h"
-#include "engine/servers/AudioLevelsCache.h"
+#include "engine/audio/AudioLevelsCache.h"
+#include "engine/foundation/AudioUtils.h"
 #include "platform/common/ArchiveHelpers.h"
 
 #include <numeric>

@@ -2,8 +2,8 @@
 
 // The commands that make a buffer of sound. Each delivers a CAudioData for its range, in samples of the render.
 
-#include "engine/audio/MaskEffect.h"
 #include "engine/audioeffects/AudioEffect.h"
+#include "engine/audioeffects/MaskEffect.h"
 #include "engine/video/Command.h"
 
 namespace OrvanAV {

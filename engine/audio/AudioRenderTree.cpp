@@ -2,10 +2,10 @@
 
 #include "engine/audio/FileSource.h"
 #include "engine/description/ConstEnvelope.h"
-#include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/foundation/RenderServices.h"
+#include "engine/mining/ProxyManager.h"
 #include "engine/video/DuplicateCmd.h"
-#include "engine/video/RenderServices.h"
 
 #include <optional>
 

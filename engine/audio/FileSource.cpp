@@ -1,7 +1,7 @@
 #include "engine/audio/FileSource.h"
 
 #include "engine/mining/Mine.h"
-#include "engine/playback/Pipeline.h"
+#include "engine/video/Pipeline.h"
 
 namespace OrvanAV::Cmd::Audio {
 

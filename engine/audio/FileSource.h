@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/audio/AudioCommands.h"
-#include "engine/audio/AudioUtils.h"
+#include "engine/foundation/AudioUtils.h"
 
 namespace OrvanAV::Cmd::Audio {
 

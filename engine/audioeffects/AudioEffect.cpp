@@ -1,7 +1,7 @@
 #include "engine/audioeffects/AudioEffect.h"
 
-#include "engine/audio/AudioUtils.h"
-#include "engine/video/RenderServices.h"
+#include "engine/foundation/AudioUtils.h"
+#include "engine/foundation/RenderServices.h"
 #include "platform/common/ArchiveHelpers.h"
 
 namespace OrvanAV {

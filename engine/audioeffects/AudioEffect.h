@@ -9,7 +9,7 @@
 //
 // Sound is here always float, with an array for each channel. Ranges are in samples of the render.
 
-#include "engine/audio/MaskEffect.h"
+#include "engine/audioeffects/MaskEffect.h"
 #include "engine/description/RenderTypes.h"
 #include "engine/foundation/MediaFrame.h"
 #include "engine/parameters/ParamsEnvelope.h"

@@ -1,7 +1,7 @@
 #include "engine/audioeffects/Reverb.h"
 
-#include "engine/audio/AudioUtils.h"
 #include "engine/audioeffects/EffectClasses.h"
+#include "engine/foundation/AudioUtils.h"
 #include "engine/foundation/Rounding.h"
 
 #include <array>

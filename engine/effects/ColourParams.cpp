@@ -1,6 +1,6 @@
 #include "engine/effects/ColourParams.h"
 
-#include "engine/video/FillPixels.h"
+#include "engine/foundation/FillPixels.h"
 #include "platform/common/ArchiveHelpers.h"
 
 namespace OrvanAV::Sources {

@@ -7,8 +7,8 @@
 // Of the thread of the window that is notified.
 
 #include "engine/exporting/ExportConfig.h"
+#include "engine/foundation/RenderOptions.h"
 #include "engine/playback/Playable.h"
-#include "engine/playback/RenderOptions.h"
 
 #include <functional>
 

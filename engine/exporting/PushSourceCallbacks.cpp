@@ -1,8 +1,8 @@
 #include "engine/exporting/PushSourceCallbacks.h"
 
 #include "engine/exporting/DXWarehouse.h"
-#include "engine/exporting/EncoderFrame.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/playback/EncoderFrame.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "engine/foundation/Bitmap.h"
 
 #include "engine/foundation/DVPacks.h"
-#include "engine/video/FillPixels.h"
+#include "engine/foundation/FillPixels.h"
 #include "platform/common/ArchiveHelpers.h"
 #include "platform/media/DecodedPicture.h"
 #include "platform/windows/DC.h"

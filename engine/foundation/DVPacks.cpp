@@ -1,5 +1,6 @@
 #include "engine/foundation/DVPacks.h"
 
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/foundation/StandardRenders.h"
 
 #include <algorithm>
@@ -104,13 +105,10 @@ bool DVIs50Field(const DVINFO& info) {
 double DVGetPixelAspectRatio(const DVPack& videoSource, const DVPack& videoControl) {
     const int display = videoControl[1] & 7, system = videoControl[2] & 3;
     const bool wide = (system == 0 && display == 2) || (system == 1 && display == 7);
-    const bool between = system == 1 && display == 6; // 14:9
-    return DVIs50Field(videoSource) ? (wide      ? 118.0 / 81
-                                       : between ? 413.0 / 324
-                                                 : 59.0 / 54)
-                                    : (wide      ? 40.0 / 33
-                                       : between ? 35.0 / 33
-                                                 : 10.0 / 11);
+    if (system == 1 && display == 6) { // 14:9
+        return DVIs50Field(videoSource) ? 413.0 / 324 : 35.0 / 33;
+    }
+    return GetDVPixelAspectRatio(DVIs50Field(videoSource), wide);
 }
 double DVGetPixelAspectRatio(const BYTE* frame) {
     return DVGetPixelAspectRatio(ReadPack(frame, videoSourcePlace), ReadPack(frame, videoControlPlace));

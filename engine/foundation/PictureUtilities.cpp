@@ -46,8 +46,8 @@ void QuantizeToFrames(CTPos& position, double rate, QuantizeType type) {
 }
 
 double LookupPAR(double aspect) {
-    for (const double standard :
-         {10.0 / 11, 1.0, 59.0 / 54, 40.0 / 33, 15.0 / 11, 118.0 / 81, 59.0 / 36, 20.0 / 11, 59.0 / 27}) {
+    for (const double standard : {PixelAspect::Ntsc, 1.0, PixelAspect::Pal, PixelAspect::NtscWide, 15.0 / 11,
+                                  PixelAspect::PalWide, 59.0 / 36, 20.0 / 11, 59.0 / 27}) {
         if (std::fabs(aspect - standard) <= 0.001) {
             return standard;
         }
@@ -59,9 +59,9 @@ double GetStandardPixelAspectRatio(const CSize& frame) {
     constexpr struct {
         CSize size;
         double aspect;
-    } rows[] = {{{720, 576}, 59.0 / 54}, {{720, 480}, 10.0 / 11}, {{1440, 1080}, 4.0 / 3},
-                {{352, 288}, 59.0 / 54}, {{352, 240}, 10.0 / 11}, {{480, 576}, 59.0 / 36},
-                {{480, 480}, 15.0 / 11}, {{704, 576}, 59.0 / 54}, {{704, 480}, 10.0 / 11}};
+    } rows[] = {{{720, 576}, PixelAspect::Pal}, {{720, 480}, PixelAspect::Ntsc}, {{1440, 1080}, 4.0 / 3},
+                {{352, 288}, PixelAspect::Pal}, {{352, 240}, PixelAspect::Ntsc}, {{480, 576}, 59.0 / 36},
+                {{480, 480}, 15.0 / 11},        {{704, 576}, PixelAspect::Pal},  {{704, 480}, PixelAspect::Ntsc}};
     for (const auto& row : rows) {
         if (row.size == frame) {
             return row.aspect;
@@ -71,7 +71,8 @@ double GetStandardPixelAspectRatio(const CSize& frame) {
 }
 
 double GetDVPixelAspectRatio(bool is625Lines, bool wide) {
-    return is625Lines ? (wide ? 118.0 / 81 : 59.0 / 54) : (wide ? 40.0 / 33 : 10.0 / 11);
+    return is625Lines ? (wide ? PixelAspect::PalWide : PixelAspect::Pal)
+                      : (wide ? PixelAspect::NtscWide : PixelAspect::Ntsc);
 }
 
 FrameAspectRatio GetFrameAspectRatio(double pixelAspect, const CSize& frame) {

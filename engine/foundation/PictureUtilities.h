@@ -24,6 +24,9 @@ enum QuantizeType {
 void QuantizeToFrames(CTPos& position, double rate, QuantizeType type);
 
 // --- A pixel's width over its height -------------------------------------------------------------------------------
+namespace PixelAspect { // television's, of lines with 704 or 720 pixels
+inline constexpr double Pal = 59.0 / 54, PalWide = 118.0 / 81, Ntsc = 10.0 / 11, NtscWide = 40.0 / 33;
+} // namespace PixelAspect
 double LookupPAR(double aspect); // the standard ratio next to it, or the same again
 double GetStandardPixelAspectRatio(const CSize& frame);
 double GetDVPixelAspectRatio(bool is625Lines, bool wide);

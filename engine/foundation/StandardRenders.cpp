@@ -1,4 +1,5 @@
 #include "engine/foundation/StandardRenders.h"
+#include "engine/foundation/PictureUtilities.h"
 
 #include <cmath>
 #include <iterator>
@@ -6,15 +7,21 @@
 namespace OrvanAV {
 namespace {
 
-constexpr tagVideoRender pal[] = {{352, 288, 25, 59.0 / 54}, {352, 288, 25, 118.0 / 81}, {480, 576, 25, 59.0 / 36},
-                                  {480, 576, 25, 59.0 / 27}, {720, 576, 25, 59.0 / 54},  {720, 576, 25, 118.0 / 81},
-                                  {720, 576, 25, 59.0 / 54}, {720, 576, 25, 118.0 / 81}, {1280, 720, 25, 1},
-                                  {1440, 1080, 25, 4.0 / 3}};
-constexpr tagVideoRender ntsc[] = {{352, 240, 29.97, 10.0 / 11}, {352, 240, 29.97, 40.0 / 33},
-                                   {480, 480, 29.97, 15.0 / 11}, {480, 480, 29.97, 20.0 / 11},
-                                   {720, 480, 29.97, 10.0 / 11}, {720, 480, 29.97, 40.0 / 33},
-                                   {720, 480, 29.97, 10.0 / 11}, {720, 480, 29.97, 40.0 / 33},
-                                   {1280, 720, 29.97, 1},        {1440, 1080, 29.97, 4.0 / 3}};
+constexpr tagVideoRender pal[] = {
+    {352, 288, 25, PixelAspect::Pal}, {352, 288, 25, PixelAspect::PalWide}, {480, 576, 25, 59.0 / 36},
+    {480, 576, 25, 59.0 / 27},        {720, 576, 25, PixelAspect::Pal},     {720, 576, 25, PixelAspect::PalWide},
+    {720, 576, 25, PixelAspect::Pal}, {720, 576, 25, PixelAspect::PalWide}, {1280, 720, 25, 1},
+    {1440, 1080, 25, 4.0 / 3}};
+constexpr tagVideoRender ntsc[] = {{352, 240, 29.97, PixelAspect::Ntsc},
+                                   {352, 240, 29.97, PixelAspect::NtscWide},
+                                   {480, 480, 29.97, 15.0 / 11},
+                                   {480, 480, 29.97, 20.0 / 11},
+                                   {720, 480, 29.97, PixelAspect::Ntsc},
+                                   {720, 480, 29.97, PixelAspect::NtscWide},
+                                   {720, 480, 29.97, PixelAspect::Ntsc},
+                                   {720, 480, 29.97, PixelAspect::NtscWide},
+                                   {1280, 720, 29.97, 1},
+                                   {1440, 1080, 29.97, 4.0 / 3}};
 
 } // namespace
 

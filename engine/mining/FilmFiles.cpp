@@ -1,8 +1,8 @@
 #include "engine/mining/FilmFiles.h"
 
+#include "engine/foundation/RefEvent.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/playback/RefEvent.h"
-#include "engine/video/RenderServices.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,7 +1,7 @@
 #include "engine/mining/LateFiles.h"
 
+#include "engine/foundation/RefEvent.h"
 #include "engine/mining/Mine.h"
-#include "engine/playback/RefEvent.h"
 #include "platform/common/KnownFiles.h"
 
 #include <algorithm>

@@ -8,8 +8,6 @@ struct CMineOptions {
     std::int32_t dvDecoder = 3;
     MinerType mpegMiner = MinerType_Mpeg; // for descriptions of streams that are made from now on
     MinerType avchdMiner = MinerType_Mpeg;
-    bool requestIndex = false;
-    bool allowAutomaticConnection = false;
     bool isExact = false;              // while a film is exported
     std::int32_t largeVideoCache = 40; // megabytes
     std::int32_t smallVideoCache = 40;

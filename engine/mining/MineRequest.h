@@ -11,7 +11,6 @@
 namespace OrvanAV {
 
 // What a request may be answered with, beside 0 and the system's own codes.
-inline constexpr HRESULT MineResult_Unsolicited = 0x00040001; // nobody had asked for it
 inline constexpr HRESULT MineResult_Revoked = MakeResult(0x80040004);
 inline constexpr HRESULT MineResult_FileChanged = MakeResult(0x80040005); // since its streams were described
 inline constexpr HRESULT MineResult_NoFrame = MakeResult(0x80040006);

@@ -2,8 +2,8 @@
 
 // Shows the film in a window and lets it be heard.
 
+#include "engine/foundation/RenderOptions.h"
 #include "engine/playback/AudioDispatchThread.h"
-#include "engine/playback/RenderOptions.h"
 #include "engine/playback/VideoDispatchThread.h"
 
 namespace OrvanAV {

@@ -1,7 +1,7 @@
 #include "engine/playback/AudioPipeline.h"
 
 #include "engine/audio/AudioRenderTree.h"
-#include "engine/video/RenderServices.h"
+#include "engine/foundation/RenderServices.h"
 
 namespace OrvanAV {
 

@@ -2,8 +2,8 @@
 
 #include "engine/description/Record.h"
 #include "engine/foundation/MediaFrame.h"
-#include "engine/playback/Pipeline.h"
-#include "engine/playback/RenderOptions.h"
+#include "engine/foundation/RenderOptions.h"
+#include "engine/video/Pipeline.h"
 
 namespace OrvanAV {
 

@@ -1,6 +1,6 @@
 #include "engine/playback/AudioWaveDevice.h"
 
-#include "engine/audio/AudioUtils.h"
+#include "engine/foundation/AudioUtils.h"
 
 #include <memory>
 

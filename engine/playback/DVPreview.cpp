@@ -1,9 +1,9 @@
 #include "engine/playback/DVPreview.h"
 
-#include "engine/exporting/EncoderFrame.h"
 #include "engine/foundation/Bitmap.h"
 #include "engine/foundation/DVPacks.h"
 #include "engine/playback/Clock.h"
+#include "engine/playback/EncoderFrame.h"
 #include "engine/playback/VideoDevice.h"
 #include "engine/playback/Warehouse.h"
 #include "platform/media/DVFrame.h"

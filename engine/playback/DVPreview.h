@@ -6,9 +6,9 @@
 // The bus asks for data thousands of times a second and never waits, so some frames are kept ready. Each gets the
 // picture of the moment at which it will be seen.
 
+#include "engine/foundation/RenderOptions.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/playback/AudioDevice.h"
-#include "engine/playback/RenderOptions.h"
 #include "platform/common/WorkerThread.h"
 #include "platform/devices/Camcorder.h"
 

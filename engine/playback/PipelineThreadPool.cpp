@@ -1,6 +1,6 @@
 #include "engine/playback/PipelineThreadPool.h"
 
-#include "engine/exporting/EncoderFrame.h"
+#include "engine/playback/EncoderFrame.h"
 
 #include <numeric>
 #include <omp.h>

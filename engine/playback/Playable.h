@@ -130,8 +130,6 @@ protected:
     void EndThread(); // waits for it
     bool StopToPause() override { return Start(); }
     void PauseToStop() override { Abort(); }
-
-    CCriticalSection m_threadLock; // for subclasses, around what the thread and its callers share
 };
 
 } // namespace OrvanAV

@@ -1,8 +1,8 @@
 #include "engine/playback/PreviewFileFinder.h"
 
 #include "engine/description/Recorders.h"
-#include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "platform/raster/FilterKernel.h"
 
 namespace OrvanAV {

@@ -1,10 +1,10 @@
 // What the engine makes and how: formats, the preview, quality.
 
-#include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/AVPreview.h"
 #include "engine/playback/AudioManufactureThread.h"
 #include "engine/playback/DVPreview.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/playback/VideoManufactureThread.h"
 #include "platform/base/Translation.h"

@@ -1,9 +1,9 @@
 // What media files hold, and who may read them: asked of the engine's mine.
 
+#include "engine/foundation/RefEvent.h"
 #include "engine/mining/LateFiles.h"
 #include "engine/mining/Mine.h"
 #include "engine/playback/ManufactureThread.h"
-#include "engine/playback/RefEvent.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Messages.h"
 #include "platform/windows/Wnd.h"

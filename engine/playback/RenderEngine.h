@@ -14,11 +14,11 @@
 //
 // Playback time is what the clock shows: it begins at 0 with each seek. A map says where on the timeline that is.
 
+#include "engine/foundation/RenderOptions.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/playback/AVDispatch.h"
 #include "engine/playback/PlaybackMap.h"
-#include "engine/playback/RenderOptions.h"
-#include "engine/video/RenderServices.h"
 
 class CWnd;
 struct O2DDblRect;

@@ -1,11 +1,11 @@
 #include "engine/playback/VideoManufactureThread.h"
 
 #include "engine/effects/EffectCache.h"
-#include "engine/exporting/PreviewFileManager.h"
 #include "engine/foundation/BitmapAllocator.h"
 #include "engine/playback/ClipScout.h"
 #include "engine/playback/Clock.h"
 #include "engine/playback/PreviewFileFinder.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 
 #include <cmath>

@@ -3,7 +3,7 @@
 // Gives the engine a place for its pictures: a window of its own (VideoPreviewWindow.h) or a part of its parent
 // (VideoPreviewRect.h). All of it belongs to the thread of the window.
 
-#include "engine/playback/RenderOptions.h"
+#include "engine/foundation/RenderOptions.h"
 #include "platform/base/Rect.h"
 #include "platform/base/Types.h"
 #include "platform/geometry/Transforms.h"

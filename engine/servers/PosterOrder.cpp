@@ -1,8 +1,8 @@
 #include "engine/servers/PosterOrder.h"
 
 #include "engine/description/Recorders.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/video/RenderServices.h"
 #include "platform/base/Messages.h"
 #include "platform/common/FileName.h"
 #include "platform/common/HashArchive.h"

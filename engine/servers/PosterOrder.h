@@ -3,7 +3,7 @@
 // One poster that has to be made, and how: first a rough picture, then the final one. Whoever renders it calls Render()
 // again and again, when the order is ready, until the answer is no longer CmdNotReady.
 
-#include "engine/playback/RefEvent.h"
+#include "engine/foundation/RefEvent.h"
 #include "engine/servers/PosterCache.h"
 #include "engine/servers/PosterFormat.h"
 #include "engine/servers/ServerMessages.h"

@@ -6,7 +6,7 @@
 //
 // Any thread may ask.
 
-#include "engine/playback/RefEvent.h"
+#include "engine/foundation/RefEvent.h"
 #include "engine/servers/PosterCache.h"
 #include "engine/servers/PosterFormat.h"
 #include "engine/servers/ServerMessages.h"

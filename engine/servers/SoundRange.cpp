@@ -1,9 +1,9 @@
 #include "engine/servers/SoundRange.h"
 
-#include "engine/audio/AudioUtils.h"
+#include "engine/foundation/AudioUtils.h"
+#include "engine/foundation/RefEvent.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/playback/RefEvent.h"
-#include "engine/video/RenderServices.h"
 
 namespace OrvanAV {
 

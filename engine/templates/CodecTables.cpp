@@ -1,5 +1,6 @@
 #include "engine/templates/CodecTables.h"
 
+#include "engine/foundation/PictureUtilities.h"
 #include "platform/base/Translation.h"
 
 #include <cmath>
@@ -40,11 +41,7 @@ bool ValueNames::GetValue(const CString& name, std::int32_t& value) const {
 // --- MPEG ------------------------------------------------------------------------------------------------------------
 namespace DX::Mpg {
 
-namespace {
-
-constexpr double pal = 59.0 / 54, palWide = 118.0 / 81, ntsc = 10.0 / 11, ntscWide = 40.0 / 33; // of 720 pixels a line
-
-} // namespace
+using namespace PixelAspect;
 
 BitrateRange GetVideoBitrates(std::int32_t type) {
     constexpr BitrateRange ranges[] = {{192'000, 14'000'000, 1'700'000},  {192'000, 100'000'000, 4'200'000},
@@ -83,14 +80,14 @@ std::vector<double> GetFrameRates() {
 std::vector<double> GetPixelAspectRatios(std::int32_t type, bool isPal, const CSize& frame) {
     switch (type) {
     case Mpeg_1:
-        return {1.0, 1.484781, palWide,  1.422273, 1.313198, 1.241465, ntscWide, 1.185255, 1.119194,
-                pal, 1.092061, 1.018849, 0.975134, 0.935016, 0.913242, ntsc,     0.863931, 0.832293};
+        return {1.0, 1.484781, PalWide,  1.422273, 1.313198, 1.241465, NtscWide, 1.185255, 1.119194,
+                Pal, 1.092061, 1.018849, 0.975134, 0.935016, 0.913242, Ntsc,     0.863931, 0.832293};
     case Mpeg_2: {
         std::vector<double> ratios{1.0};
         if ((frame.cx == 720 || frame.cx == 480) && (frame.cy == 576 || frame.cy == 480)) {
             const double wider = 720.0 / frame.cx;
-            ratios.push_back(wider * (frame.cy == 576 ? pal : ntsc));
-            ratios.push_back(wider * (frame.cy == 576 ? palWide : ntscWide));
+            ratios.push_back(wider * (frame.cy == 576 ? Pal : Ntsc));
+            ratios.push_back(wider * (frame.cy == 576 ? PalWide : NtscWide));
         }
         for (const double shape : {4.0 / 3, 16.0 / 9}) {
             const double ratio = frame.cx > 0 ? shape * frame.cy / frame.cx : 1;
@@ -102,9 +99,9 @@ std::vector<double> GetPixelAspectRatios(std::int32_t type, bool isPal, const CS
     }
     case Mpeg_VCD:
     case Mpeg_DVD:
-        return isPal ? std::vector{pal, palWide} : std::vector{ntsc, ntscWide};
+        return isPal ? std::vector{Pal, PalWide} : std::vector{Ntsc, NtscWide};
     case Mpeg_SVCD:
-        return isPal ? std::vector{1.5 * pal, 1.5 * palWide} : std::vector{1.5 * ntsc, 1.5 * ntscWide};
+        return isPal ? std::vector{1.5 * Pal, 1.5 * PalWide} : std::vector{1.5 * Ntsc, 1.5 * NtscWide};
     case Mpeg_HDV1:
         return {1.0};
     case Mpeg_HDV2:

@@ -1,6 +1,6 @@
 #include "engine/text/GDIContext.h"
 
-#include "engine/video/FillPixels.h"
+#include "engine/foundation/FillPixels.h"
 #include "platform/drawing/Stroker.h"
 #include "platform/raster/LayerEffects.h"
 #include "platform/windows/DC.h"

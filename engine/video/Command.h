@@ -11,7 +11,7 @@
 
 #include "engine/description/RenderTypes.h"
 #include "engine/foundation/ContextCount.h"
-#include "engine/playback/CommandConfig.h"
+#include "engine/video/CommandConfig.h"
 #include "platform/base/Object.h"
 #include "platform/base/String.h"
 

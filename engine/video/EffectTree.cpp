@@ -2,8 +2,8 @@
 
 #include "engine/effects/EffectCache.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/video/RenderHelpers.h"
-#include "engine/video/RenderServices.h"
 #include "engine/video/VideoRenderContext.h"
 
 namespace OrvanAV {

@@ -1,7 +1,7 @@
 #include "engine/video/FileSource.h"
 
 #include "engine/mining/Mine.h"
-#include "engine/playback/Pipeline.h"
+#include "engine/video/Pipeline.h"
 #include "platform/base/Archive.h"
 
 namespace OrvanAV::Cmd::Video {

@@ -1,7 +1,7 @@
 #include "engine/video/RenderContext.h"
 
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/FilmFiles.h"
-#include "engine/video/RenderServices.h"
 #include "engine/video/RenderTree.h"
 #include "platform/common/KnownFiles.h"
 

@@ -1,8 +1,8 @@
 #include "engine/video/VideoPipeline.h"
 
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
 #include "engine/video/FileSource.h"
-#include "engine/video/RenderServices.h"
 #include "engine/video/Simplify.h"
 #include "engine/video/VideoCmdBuilder.h"
 #include "engine/video/VideoCommand.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/description/Record.h"
-#include "engine/playback/Pipeline.h"
-#include "engine/playback/RenderOptions.h"
+#include "engine/foundation/RenderOptions.h"
 #include "engine/video/MediaSource.h"
+#include "engine/video/Pipeline.h"
 #include "engine/video/VideoNode.h"
 
 namespace OrvanAV {

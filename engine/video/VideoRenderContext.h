@@ -3,7 +3,7 @@
 // The making of one frame, or of one field of it: Begin, replay the description onto the render tree, End; then the
 // root of the node tree can be taken.
 
-#include "engine/playback/RenderOptions.h"
+#include "engine/foundation/RenderOptions.h"
 #include "engine/video/RenderContext.h"
 #include "engine/video/VideoNode.h"
 #include "engine/video/VideoRenderTree.h"

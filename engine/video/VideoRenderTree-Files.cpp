@@ -1,10 +1,10 @@
 // Which frames of a file make the picture of a moment.
 
-#include "engine/exporting/ProxyManager.h"
 #include "engine/foundation/MediaFileStreams.h"
 #include "engine/foundation/PictureUtilities.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/foundation/Rounding.h"
-#include "engine/video/RenderServices.h"
+#include "engine/mining/ProxyManager.h"
 #include "engine/video/VideoRenderContext.h"
 #include "platform/raster/FilterKernel.h"
 

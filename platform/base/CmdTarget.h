@@ -200,5 +200,3 @@ public:                                                                         
 
 // What the control itself sent, before its parent sees it. A bool answer of false lets the parent have it too.
 #define ON_CONTROL_REFLECT(code, handler) ON_COMMAND_ENTRY_(WM_REFLECT + WM_COMMAND, code, 0, 0xFFFFFFFF, handler)
-#define ON_NOTIFY_REFLECT(code, handler)                                                                               \
-    ON_COMMAND_ENTRY_(WM_REFLECT + WM_COMMAND, NotifyCode(code), 0, 0xFFFFFFFF, handler)

@@ -107,10 +107,3 @@ public:                                                                         
         object = dynamic_cast<Class*>(archive.ReadObject(RUNTIME_CLASS(Class)));                                       \
         return archive;                                                                                                \
     }
-
-// The object as a T when its run-time class says so, else null.
-template<class T, class Object>
-T* DynamicDowncast(const CRuntimeClass* record, Object* object) {
-    return object && object->IsKindOf(record) ? dynamic_cast<T*>(object) : nullptr;
-}
-#define DYNAMIC_DOWNCAST(Class, object) (DynamicDowncast<Class>(RUNTIME_CLASS(Class), object))

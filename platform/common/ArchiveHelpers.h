@@ -15,12 +15,14 @@ void Serialize(CArchive& archive, T& value) {
     }
 }
 
-// Any integer, enumeration or BOOL, in the width of another type.
+// Any integer, enumeration or BOOL, in the width of another type. What is stored is only read: others may read it too.
 template<class Stored, class T>
 void SerializeAs(CArchive& archive, T& value) {
     auto stored = static_cast<Stored>(value);
     Serialize(archive, stored);
-    value = static_cast<T>(stored);
+    if (archive.IsLoading()) {
+        value = static_cast<T>(stored);
+    }
 }
 template<class T>
 void SerializeAsDWord(CArchive& archive, T& value) {

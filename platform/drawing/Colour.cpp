@@ -20,7 +20,9 @@ void CColour::Serialize(CArchive& archive) {
     OCFF::Serialize(archive, m_colour);
     OCFF::Serialize(archive, m_name);
     OCFF::Serialize(archive, m_tint);
-    SetTint(m_tint);
+    if (archive.IsLoading()) {
+        SetTint(m_tint);
+    }
 }
 
 } // namespace OrvanGDI

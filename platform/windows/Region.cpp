@@ -89,10 +89,6 @@ int CRgn::GetRgnBox(RECT* box) const {
     return Kind();
 }
 
-bool CRgn::PtInRegion(const POINT& point) const {
-    return std::ranges::any_of(m_rects, [&](const CRect& rect) { return rect.PtInRect(point); });
-}
-
 bool CRgn::RectInRegion(const RECT& area) const {
     return std::ranges::any_of(m_rects, [&](const CRect& rect) { return !(rect & area).IsRectEmpty(); });
 }

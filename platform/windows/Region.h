@@ -35,8 +35,7 @@ public:
     int OffsetRgn(int dx, int dy);
     int OffsetRgn(const POINT& by) { return OffsetRgn(by.x, by.y); }
 
-    int GetRgnBox(RECT* box) const; // the smallest rectangle around it
-    bool PtInRegion(const POINT& point) const;
+    int GetRgnBox(RECT* box) const;            // the smallest rectangle around it
     bool RectInRegion(const RECT& rect) const; // whether any part of it lies inside
 
     // Rectangles that do not overlap, from top to bottom and from left to right.

@@ -346,18 +346,6 @@ bool CWnd::GetWindowPlacement(WINDOWPLACEMENT* placement) const {
     return true;
 }
 
-bool CWnd::SetWindowPlacement(const WINDOWPLACEMENT* placement) {
-    Window* const window = Window::Find(m_hWnd);
-    if (!window || CRect(placement->rcNormalPosition).IsRectEmpty()) {
-        return false;
-    }
-    window->Place(placement->rcNormalPosition);
-    if (IsWindow(m_hWnd)) {
-        window->Show(static_cast<int>(placement->showCmd));
-    }
-    return true;
-}
-
 // --- Relatives -----------------------------------------------------------------------------------------------------
 CWnd* CWnd::GetParent() const {
     const Window* const window = Window::Find(m_hWnd);

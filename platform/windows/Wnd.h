@@ -126,7 +126,6 @@ public:
     void MapWindowPoints(const CWnd* to, POINT* points, UINT count) const; // to null: the screen
     void MapWindowPoints(const CWnd* to, RECT* rect) const;
     bool GetWindowPlacement(WINDOWPLACEMENT* placement) const;
-    bool SetWindowPlacement(const WINDOWPLACEMENT* placement);
 
     // --- Relatives ---
     CWnd* GetParent() const; // of a top-level window: its owner

@@ -2,8 +2,8 @@
 // everything, undone and redone, with and without the files.
 
 #include "app/edits/tests/RandomEdits.h"
-#include "engine/exporting/ProxyManager.h"
 #include "engine/exporting/tests/PrerenderedFilm.h"
+#include "engine/mining/ProxyManager.h"
 #include "platform/base/File.h"
 #include "platform/windows/TestInput.h"
 

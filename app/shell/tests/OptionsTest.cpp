@@ -2,7 +2,7 @@
 
 #include "app/shell/InstalledValues.h"
 #include "app/shell/tests/OpenFilm.h"
-#include "discdesigner/burning/BurnPrefs.h"
+#include "discdesigner/design/BurnPrefs.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/windows/PropertySheet.h"
 #include "ui/program/AppAttributesMgr.h"

@@ -1,7 +1,7 @@
 // Parts of the film that are rendered beforehand.
 
 #include "app/shell/tests/OpenFilm.h"
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "platform/media/tests/TestMedia.h"
 #include "ui/program/Ids.h"
 

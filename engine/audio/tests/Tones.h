@@ -3,11 +3,11 @@
 // Renders the sound of small films whose files are tones.
 
 #include "engine/audio/AudioRenderTree.h"
-#include "engine/audio/AudioUtils.h"
+#include "engine/foundation/AudioUtils.h"
 #include "engine/foundation/MediaFileStreams.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/playback/Pipeline.h"
-#include "engine/video/RenderServices.h"
+#include "engine/video/Pipeline.h"
 #include "platform/raster/FilterKernel.h"
 
 #include <functional>

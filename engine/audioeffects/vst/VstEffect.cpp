@@ -1,7 +1,7 @@
 #include "engine/audioeffects/vst/VstEffect.h"
 
-#include "engine/audio/AudioUtils.h"
 #include "engine/audioeffects/EffectClasses.h"
+#include "engine/foundation/AudioUtils.h"
 
 namespace OrvanAV::Effects::Audio {
 

@@ -3,8 +3,8 @@
 // Films of which parts are rendered beforehand. With these files and without, an engine must make the same pictures.
 
 #include "engine/exporting/FilmWriter.h"
-#include "engine/exporting/PreviewFileManager.h"
 #include "engine/playback/PreviewFileFinder.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/tests/NumberedFilm.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/media/VideoReader.h"

@@ -1,8 +1,8 @@
 // Files that are played in the place of what the film describes. The red of a pixel is the number of its frame.
 
-#include "engine/exporting/PreviewFileManager.h"
-#include "engine/exporting/ProxyManager.h"
+#include "engine/mining/ProxyManager.h"
 #include "engine/playback/PreviewFileFinder.h"
+#include "engine/playback/PreviewFileManager.h"
 #include "engine/video/tests/MemoryEngine.h"
 #include "engine/video/tests/Scene.h"
 #include "platform/base/File.h"

@@ -4,8 +4,8 @@
 // row and the red the number of the frame.
 
 #include "engine/effects/EffectCache.h"
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/video/RenderServices.h"
 
 #include <map>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 
 #include "discdesigner/burning/DiscSizes.h"
 #include "platform/base/Archive.h"

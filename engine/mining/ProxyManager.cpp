@@ -1,4 +1,4 @@
-#include "engine/exporting/ProxyManager.h"
+#include "engine/mining/ProxyManager.h"
 
 #include "engine/mining/Mine.h"
 #include "platform/base/File.h"

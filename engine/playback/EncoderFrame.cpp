@@ -1,4 +1,4 @@
-#include "engine/exporting/EncoderFrame.h"
+#include "engine/playback/EncoderFrame.h"
 
 namespace OrvanAV {
 

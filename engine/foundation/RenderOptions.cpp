@@ -1,4 +1,4 @@
-#include "engine/playback/RenderOptions.h"
+#include "engine/foundation/RenderOptions.h"
 
 #include <iterator>
 
@@ -9,16 +9,14 @@ void InitQuality(CAVQuality& quality, int level) {
         int kernel;
         double width; // 0: as it was
         ResampleOption::Type transform;
-        int compositor, setting3, fieldShift;
+        int compositor, fieldShift;
         bool fieldRendering;
         int deInterlace, frameBlend;
     };
-    static constexpr Level levels[] = {{1, 0, ResampleOption::Nearest, 0, 0, 0, false, -1, 0},
-                                       {3, 0, ResampleOption::Linear, 0, 0, 0, false, -1, 0},
-                                       {8, 1, ResampleOption::Linear, 0, 0, 0, true, 1, 0},
-                                       {8, 2, ResampleOption::CubicTaylor, 0, 1, 1, true, 1, 1},
-                                       {8, 3, ResampleOption::CubicTaylor, 2, 2, 2, true, 2, 3},
-                                       {8, 4, ResampleOption::CubicSinc, 2, 2, 2, true, 2, 3}};
+    static constexpr Level levels[] = {
+        {1, 0, ResampleOption::Nearest, 0, 0, false, -1, 0},   {3, 0, ResampleOption::Linear, 0, 0, false, -1, 0},
+        {8, 1, ResampleOption::Linear, 0, 0, true, 1, 0},      {8, 2, ResampleOption::CubicTaylor, 0, 1, true, 1, 1},
+        {8, 3, ResampleOption::CubicTaylor, 2, 2, true, 2, 3}, {8, 4, ResampleOption::CubicSinc, 2, 2, true, 2, 3}};
     if (level < 0 || level >= static_cast<int>(std::size(levels))) {
         return;
     }
@@ -29,7 +27,6 @@ void InitQuality(CAVQuality& quality, int level) {
     }
     quality.video.transformQuality = chosen.transform;
     quality.video.compositorValue = chosen.compositor;
-    quality.video.setting3 = chosen.setting3;
     quality.video.fieldShift = chosen.fieldShift;
     quality.video.fieldRendering = chosen.fieldRendering;
     quality.video.deInterlaceLimit = chosen.deInterlace;

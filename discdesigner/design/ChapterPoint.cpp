@@ -1,4 +1,4 @@
-#include "discdesigner/burning/ChapterPoint.h"
+#include "discdesigner/design/ChapterPoint.h"
 
 using namespace OrvanAV;
 

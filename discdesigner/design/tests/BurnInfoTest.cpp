@@ -1,4 +1,4 @@
-#include "discdesigner/burning/BurnInfo.h"
+#include "discdesigner/design/BurnInfo.h"
 
 #include <gtest/gtest.h>
 

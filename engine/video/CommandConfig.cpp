@@ -1,4 +1,4 @@
-#include "engine/playback/CommandConfig.h"
+#include "engine/video/CommandConfig.h"
 
 namespace OrvanAV::Cmd::Video {
 

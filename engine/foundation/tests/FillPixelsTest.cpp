@@ -1,4 +1,4 @@
-#include "engine/video/FillPixels.h"
+#include "engine/foundation/FillPixels.h"
 
 #include <gtest/gtest.h>
 

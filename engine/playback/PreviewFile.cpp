@@ -1,4 +1,4 @@
-#include "engine/exporting/PreviewFile.h"
+#include "engine/playback/PreviewFile.h"
 
 #include "engine/video/HashedFilm.h"
 #include "platform/common/ArchiveHelpers.h"

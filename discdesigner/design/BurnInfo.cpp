@@ -1,4 +1,4 @@
-#include "discdesigner/burning/BurnInfo.h"
+#include "discdesigner/design/BurnInfo.h"
 
 #include "discdesigner/templates/XmlCollections.h"
 #include "discdesigner/templates/XmlFiles.h"

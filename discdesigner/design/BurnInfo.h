@@ -3,9 +3,9 @@
 // What the program and the disc designer tell each other: the film's chapters, the format of the disc, the design of
 // its menus, and what the user may do.
 
-#include "discdesigner/burning/BurnPrefs.h"
-#include "discdesigner/burning/ChapterPoint.h"
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/design/BurnPrefs.h"
+#include "discdesigner/design/ChapterPoint.h"
+#include "discdesigner/templates/DocSize.h"
 #include "platform/drawing/Bitmap.h"
 
 #include <algorithm>

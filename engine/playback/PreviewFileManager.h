@@ -14,7 +14,7 @@
 // that the user had chosen before. No other file is ever moved or deleted, whatever a film says. Of the thread that
 // owns the engine, but for what says so.
 
-#include "engine/exporting/PreviewFile.h"
+#include "engine/playback/PreviewFile.h"
 #include "engine/video/HashedFilm.h"
 
 namespace OrvanAV {

@@ -1,4 +1,4 @@
-#include "engine/exporting/PreviewFileManager.h"
+#include "engine/playback/PreviewFileManager.h"
 
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"

@@ -1,6 +1,7 @@
-#include "discdesigner/burning/DocSize.h"
+#include "discdesigner/templates/DocSize.h"
 
 #include "engine/exporting/ExportTemplate.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/common/ArchiveHelpers.h"
 
@@ -8,9 +9,10 @@
 #include <cmath>
 #include <tuple>
 
+using namespace OrvanAV::PixelAspect;
+
 namespace {
 
-constexpr double NarrowNtsc = 10.0 / 11, WideNtsc = 40.0 / 33, NarrowPal = 59.0 / 54, WidePal = 118.0 / 81;
 constexpr int LogicalDpi = 72'000;
 
 struct Format {
@@ -19,14 +21,14 @@ struct Format {
 };
 constexpr Format formats[] = {
     {0, 0, 0, 1}, // Unknown; the rest in the order of DocSize::Type
-    {720, 480, 29.97, NarrowNtsc},
-    {352, 240, 29.97, NarrowNtsc},
-    {720, 480, 29.97, WideNtsc},
-    {352, 240, 29.97, WideNtsc},
-    {720, 576, 25, NarrowPal},
-    {352, 288, 25, NarrowPal},
-    {720, 576, 25, WidePal},
-    {352, 288, 25, WidePal},
+    {720, 480, 29.97, Ntsc},
+    {352, 240, 29.97, Ntsc},
+    {720, 480, 29.97, NtscWide},
+    {352, 240, 29.97, NtscWide},
+    {720, 576, 25, Pal},
+    {352, 288, 25, Pal},
+    {720, 576, 25, PalWide},
+    {352, 288, 25, PalWide},
 };
 
 constexpr bool IsWide(DocSize::Type type) {
@@ -190,8 +192,8 @@ DocSize DocSize::MatchSize(int width, int height, double pixelAspectRatio, doubl
 }
 
 std::optional<double> DocSize::MatchAspect(double pixelAspectRatio, double tolerance) {
-    static constexpr double usual[] = {NarrowNtsc, NarrowPal, WideNtsc,  WidePal, 15.0 / 11,
-                                       20.0 / 11,  59.0 / 36, 59.0 / 27, 1.0,     4.0 / 3};
+    static constexpr double usual[] = {Ntsc,      Pal,       NtscWide,  PalWide, 15.0 / 11,
+                                       20.0 / 11, 59.0 / 36, 59.0 / 27, 1.0,     4.0 / 3};
     const auto distance = [pixelAspectRatio](double ratio) { return std::abs(ratio - pixelAspectRatio); };
     const double nearest = *std::ranges::min_element(usual, {}, distance);
     return distance(nearest) <= tolerance ? std::optional(nearest) : std::nullopt;

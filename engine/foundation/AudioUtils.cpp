@@ -1,4 +1,4 @@
-#include "engine/audio/AudioUtils.h"
+#include "engine/foundation/AudioUtils.h"
 
 #include "platform/raster/FilterKernel.h"
 

@@ -1,4 +1,4 @@
-#include "engine/audio/MaskEffect.h"
+#include "engine/audioeffects/MaskEffect.h"
 
 #include "engine/parameters/NumberEnvelope.h"
 #include "platform/common/ArchiveHelpers.h"

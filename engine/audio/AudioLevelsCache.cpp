@@ -1,4 +1,4 @@
-#include "engine/servers/AudioLevelsCache.h"
+#include "engine/audio/AudioLevelsCache.h"
 
 #include <algorithm>
 #include <iterator>

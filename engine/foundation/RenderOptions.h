@@ -16,12 +16,10 @@ struct CAVQuality {
     struct Video {
         ResampleOption::Type transformQuality = ResampleOption::CubicTaylor;
         int compositorValue = 2;
-        int setting3 = 1;
         int fieldShift = 1; // how lines between those of a field are made: 0 copied, 1 linear, 2 cubic, 3 sharp cubic
         bool fieldRendering = false; // each field of an interlaced film shows its own instant
         int deInterlaceLimit = -1;
         int frameBlendLimit = 1;
-        int setting8 = 1;
         bool useProxies = true;
     };
     Audio audio;

@@ -1,7 +1,7 @@
-#include "engine/playback/Pipeline.h"
+#include "engine/video/Pipeline.h"
 
+#include "engine/foundation/RenderServices.h"
 #include "engine/mining/Mine.h"
-#include "engine/video/RenderServices.h"
 #include "platform/base/Path.h"
 #include "platform/base/Wait.h"
 

@@ -1,6 +1,6 @@
-#include "discdesigner/burning/BurnPrefs.h"
+#include "discdesigner/design/BurnPrefs.h"
 
-#include "discdesigner/burning/Texts.h"
+#include "discdesigner/design/Texts.h"
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
