@@ -82,26 +82,36 @@ void ImportCapturedFiles(const std::vector<CString>& paths, bool alsoToTimeline)
     film.SendHint(Hint_MediaAdded);
 }
 
-CTPos ImportNarration(const CString& path, const NarrationPlace& place) {
-    ImportCapturedFiles({path});
+NarrationPiece ImportNarration(const CString& path, const NarrationPlace& place,
+                               const std::optional<NarrationPiece>& replaced) {
+    CKestravaDoc& film = *GetOpenDocument();
     CAudioFileSource clip;
     clip.SetFileName(path);
     clip.SetName(OCFileName::GetFile(path));
-    clip.RefreshFromFile(path, GetOpenDocument()->GetRenderEngine(), false, true, nullptr, nullptr);
-    if (!clip.GetStreamInfo() || clip.GetMediaDuration() <= 0) {
-        return place.start;
+    clip.RefreshFromFile(path, film.GetRenderEngine(), false, true, nullptr, nullptr);
+    const bool isReadable = clip.GetStreamInfo() && clip.GetMediaDuration() > 0;
+    const bool canTakeBack = isReadable && replaced && replaced->filmState == film.GetCmdStack().GetState();
+    if (canTakeBack) {
+        film.GetCmdStack().UndoAndForget();
+        film.UpdateModified();
+    }
+    ImportCapturedFiles({path});
+    if (!isReadable) {
+        return {path, place.from, place.start};
     }
     clip.SetMediaRange({0, CTPos(clip.GetMediaDuration())}, true);
     const CTPos end = clip.GetMediaRange(false).GetRight();
     clip.SetRange({0, place.latestEnd > place.start ? std::min(end, CTPos(place.latestEnd - place.start)) : end});
     clip.SetTimeMap({1, place.start.GetSamples()});
 
-    CmdTransaction edit(GetOpenDocument(), Translated(GetTrackName(NamedTrack::Narration)));
+    const CTPos clipEnd = clip.GetTimelineRange().GetRight();
+    CmdTransaction edit(&film, Translated(GetTrackName(NamedTrack::Narration)));
     CTrack& track = EnsureTrack(edit, NamedTrack::Narration);
-    if (!place.replaced.IsEmpty()) {
-        RemoveRecording(edit, track, place.replaced);
+    if (replaced && !canTakeBack) { // the film has been edited since
+        RemoveRecording(edit, track, replaced->path);
     }
-    ClearRange(edit, track, {place.from, clip.GetTimelineRange().GetRight()});
+    ClearRange(edit, track, {place.from, clipEnd});
     edit.Do(new InsertTimeObjectCmd(SourceSelection(clip), false, &track));
-    return clip.GetTimelineRange().GetRight();
+    edit.Close();
+    return {path, place.from, clipEnd, film.GetCmdStack().GetState()};
 }

@@ -48,6 +48,28 @@ CFrameWnd* GetMainFrame() {
     return static_cast<CFrameWnd*>(AfxGetMainWnd());
 }
 
+// Why the voice will not be heard in the film: a text, or 0. Muting a track is also how people hear the film alone
+// before they speak on.
+UINT GetSilenceReason() {
+    const Timeline::CTimeObject* object = FindTrack(NamedTrack::Narration);
+    if (!object) { // there will be one
+        object = GetOpenDocument()->GetTimeline()->GetAudioMaster();
+        if (object->GetChild() && object->GetChild()->GetMediaObject()->GetSoloed()) {
+            return Text_OtherTrackSolo;
+        }
+    }
+    for (; object; object = object->GetParent()) {
+        const Timeline::CMediaObject* const sound = object->GetMediaObject();
+        if (sound && sound->IsMuted()) {
+            return Text_TrackMuted;
+        }
+        if (sound && !sound->IsSoloed() && sound->GetSoloed()) {
+            return Text_OtherTrackSolo;
+        }
+    }
+    return 0;
+}
+
 } // namespace
 
 CNarrationDlg* CNarrationDlg::s_open = nullptr;
@@ -122,8 +144,10 @@ CString CNarrationDlg::GetReadyText() const {
     if (caret > 0 && IsAtEnd(caret)) {
         return LoadResourceString(Text_NarrationAtEnd);
     }
+    const UINT silence = GetSilenceReason();
+    const UINT advice = silence ? silence : IsFilmMuted() ? 0 : UINT{Text_WearHeadphones};
     const CString text = LoadAndFormat(Text_NarrationReady, FormatTime(caret));
-    return IsFilmMuted() ? text : text + u" " + LoadResourceString(Text_WearHeadphones);
+    return advice ? text + u" " + LoadResourceString(advice) : text;
 }
 
 CString CNarrationDlg::GetRecordingText(const CString&) const {
@@ -158,8 +182,8 @@ void CNarrationDlg::OnStartCapture() {
     GetRenderEngine()->MuteAudio(IsFilmMuted());
     m_isFilmThere = true;
     m_place = {.from = IsFilmPlaying() ? GetRenderEngine()->GetTimelineTime() : film.GetCaret()};
-    if (m_lastPiece && m_lastPiece->from == m_place.from) {
-        m_place.replaced = m_lastPiece->path;
+    if (m_replaced && m_replaced->from != m_place.from) { // the user has gone elsewhere meanwhile
+        m_replaced.reset();
     }
     m_playTime = GetTickCount();
     m_ticksSpokenAfter = 0;
@@ -199,9 +223,8 @@ void CNarrationDlg::OnSaveCapturedMedia(const CString& path) {
     if (!IsAtEnd(m_place.from) && m_ticksSpokenAfter < shortestWord) {
         m_place.latestEnd = GetOpenDocument()->GetExtent().GetRight();
     }
-    m_lastPiece = {path, m_place.from};
-    const CTPos end = ImportNarration(path, m_place);
-    m_place = {.from = end, .start = end}; // of what follows, when the file was full
+    m_lastPiece = ImportNarration(path, m_place, std::exchange(m_replaced, std::nullopt));
+    m_place = {.from = m_lastPiece->end, .start = m_lastPiece->end}; // of what follows, when the file was full
 }
 
 void CNarrationDlg::OnStopCapture() {
@@ -220,6 +243,7 @@ void CNarrationDlg::OnAgain() {
         m_isAgain = true;
         StopCapture();
     } else if (m_lastPiece) {
+        m_replaced = m_lastPiece;
         GetOpenDocument()->Seek(m_lastPiece->from);
         OnRecord();
     }
@@ -228,6 +252,7 @@ void CNarrationDlg::OnAgain() {
 void CNarrationDlg::OnHint(HintObject& hint) {
     if (hint.GetID() == Hint_DocumentEmptied) {
         m_lastPiece.reset();
+        m_replaced.reset();
     }
     if (!IsRecording()) {
         return;

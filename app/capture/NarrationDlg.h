@@ -3,8 +3,9 @@
 // Records a voice while the film plays. Each recording becomes a clip where it was spoken; see CapturedMediaImport.h.
 // The dialog stands beside the main window; there is at most one.
 //
-// People speak piece by piece: Record goes on where the last piece ended, Again puts a new one in its place, also while
-// it is still being spoken. Who pauses the film ends the piece.
+// People speak piece by piece: Record goes on where the last piece ended, or covers as much as is spoken over it from
+// where they have gone back to. Again puts a new one in the place of the last, also while that is still being spoken.
+// Who pauses the film ends the piece.
 
 #include "app/capture/CaptureDialog.h"
 #include "app/capture/CapturedMediaImport.h"
@@ -43,13 +44,10 @@ private:
     NarrationPlace m_place;
     DWORD m_playTime = 0; // when the film was told to play
     bool m_isFilmOver = false;
-    int m_ticksSpokenAfter = 0; // that
-    struct Piece {
-        CString path;
-        OrvanAV::CTPos from; // where the film stood
-    };
-    std::optional<Piece> m_lastPiece; // in this film
-    bool m_isAgain = false;           // it is spoken anew as soon as it is saved
-    bool m_isFilmThere = true;        // the one that is narrated
+    int m_ticksSpokenAfter = 0;                // that
+    std::optional<NarrationPiece> m_lastPiece; // in this film
+    std::optional<NarrationPiece> m_replaced;  // the one whose place the next one takes
+    bool m_isAgain = false;                    // it is spoken anew as soon as it is saved
+    bool m_isFilmThere = true;                 // the one that is narrated
     bool m_isClosing = false;
 };

@@ -267,8 +267,12 @@ void CTapeCaptureDlg::OnStopped() {
     m_isOver = !m_isAsked && reason.IsEmpty();
     TakeFiles();
     if (!reason.IsEmpty()) {
-        m_deck->Do(Camcorder::Command::Stop); // or one would have to look for the place
-        AfxMessageBox(LoadAndFormat(Text_TapeCutShort, reason), MB_ICONERROR);
+        CString text = LoadAndFormat(Text_TapeCutShort, reason);
+        if (m_deck->GetState() != TapeState::Unknown) { // or one would have to look for the place
+            m_deck->Do(Camcorder::Command::Stop);
+            text += u" " + LoadResourceString(Text_TapeStoppedThere);
+        }
+        AfxMessageBox(text, MB_ICONERROR);
     }
 }
 

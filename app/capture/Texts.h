@@ -101,6 +101,9 @@ enum TextId : UINT {
     Text_Saving,
     Text_TrackDamage,
     Text_CleanDisc,
+    Text_TrackMuted,
+    Text_OtherTrackSolo,
+    Text_TapeStoppedThere,
 };
 
 } // namespace Capture

@@ -2,6 +2,7 @@
 
 #include "app/document/AudioObjects.h"
 #include "app/document/Film.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/journeys/tests/Journey.h"
 
 using namespace Timeline;
@@ -48,13 +49,21 @@ TEST_F(CaptureJourney, Narrates) {
     EXPECT_TRUE(std::filesystem::exists(File("Documents/Kestrava/Narration001.wav")));
 }
 
-TEST_F(CaptureJourney, SpeaksAPieceAgain) {
+TEST_F(CaptureJourney, SpeaksTheBeginningAgain) {
     Start({MakeFilm("holiday.ksf", {MakeClip("sea.mp4", {Cyan, Yellow, Magenta}, 2)})});
     WaitForWindow("holiday.ksf");
-    WaitForPatch(Cyan, PreviewArea());
-    Key("alt+t n");
-    WaitForSound(WaitForWindow("Record Narration"));
-    Key("Return");
+    const auto startSpeaking = [&] {
+        WaitForPatch(Cyan, PreviewArea());
+        Key("alt+t n");
+        WaitForSound(WaitForWindow("Record Narration"));
+        Key("Return");
+    };
+    startSpeaking();
+    WaitForPatch(Magenta, PreviewArea());
+    Key("Return Escape");
+    WaitForWindow("holiday.ksf *");
+    Key("Home");
+    startSpeaking();
     WaitForPatch(Magenta, PreviewArea());
     Key("alt+a"); // it has gone wrong
     WaitForPatch(Cyan, PreviewArea());
@@ -65,10 +74,15 @@ TEST_F(CaptureJourney, SpeaksAPieceAgain) {
     WaitForWindow("holiday.ksf");
     const std::unique_ptr<Film> narrated = ReadFilm(File("holiday.ksf"));
     ASSERT_TRUE(FindNarration(narrated));
-    EXPECT_EQ(FindNarration(narrated)->GetChild()->Rightmost(), FindNarration(narrated)->GetChild()); // one clip
-    const OrvanAV::CTRange clip = FindNarration(narrated)->GetChild()->GetTimelineRange();
-    EXPECT_LT(clip.GetLeft(), OrvanAV::CTPos(OrvanAV::Seconds(0.5)));
-    EXPECT_LT(clip.GetRight(), OrvanAV::CTPos(OrvanAV::Seconds(3.9)));
+    std::vector<std::pair<CString, OrvanAV::CTRange>> clips;
+    for (const auto& [place, clip] : SourceRangeMap(*FindNarration(narrated))) {
+        clips.emplace_back(clip->GetName(), place);
+    }
+    ASSERT_EQ(clips.size(), 2u);
+    EXPECT_EQ(clips[0].first, u"Narration003.wav");
+    EXPECT_EQ(clips[1].first, u"Narration001.wav"); // goes on behind it
+    EXPECT_EQ(clips[0].second.GetRight(), clips[1].second.GetLeft());
+    EXPECT_LT(clips[1].second.GetLeft(), OrvanAV::CTPos(OrvanAV::Seconds(3.9)));
 }
 
 TEST_F(CaptureJourney, RecordsACamera) {
