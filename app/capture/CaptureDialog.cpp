@@ -61,7 +61,8 @@ bool CCaptureDialog::OnInitDialog() {
     SetDefID(RecordId);
     SetTimer(TickTimer, TickMilliseconds);
     ShowState();
-    return true;
+    GotoDlgCtrl(GetDlgItem(RecordId)); // or Enter would press another button
+    return false;
 }
 
 void CCaptureDialog::OnDestroy() {
@@ -121,16 +122,21 @@ void CCaptureDialog::ShowStateText() {
     }
 }
 
+bool CCaptureDialog::HasMicrophone() const {
+    return !std::ranges::all_of(m_manager->GetDevices(CaptureKind::Microphone), &CaptureDevice::isLoudspeaker);
+}
+
 UINT CCaptureDialog::GetDeviceAdvice() const {
-    return m_manager->GetDevices(CaptureKind::Microphone).empty() ? UINT{Text_NoMicrophone} : 0;
+    return GetDevice(MicrophoneId).IsEmpty() ? UINT{Text_NoMicrophone} : 0;
 }
 
 void CCaptureDialog::ShowState() {
     const bool isRecording = IsRecording();
     m_isReady = m_manager->GetCapturer().IsRunning();
-    m_isAsked &= m_manager->IsOpen();
+    const bool canRecord = m_manager->IsOpen() || !m_manager->HasLists(); // or as soon as the devices are found
+    m_isAsked &= canRecord;
     SetDlgItemText(RecordId, LoadResourceString(isRecording || m_isAsked ? Text_Stop : Text_Record));
-    GetDlgItem(RecordId)->EnableWindow(m_manager->IsOpen() || isRecording);
+    GetDlgItem(RecordId)->EnableWindow(canRecord || isRecording);
     GetDlgItem(MicrophoneId)->EnableWindow(!isRecording && !m_manager->GetDevices(CaptureKind::Microphone).empty());
     ShowStateText();
 }
@@ -167,13 +173,18 @@ void CCaptureDialog::ListDevices(UINT id, CaptureKind kind, UINT noneText) {
     auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
     const CString chosen = GetAppAttributesMgr().GetString(deviceSettings[static_cast<int>(kind)]);
     list.ResetContent();
+    int usual = -1;
     for (const CaptureDevice& device : m_manager->GetDevices(kind)) {
-        list.AddString(device.name);
+        const int index = list.AddString(device.name);
+        usual = usual < 0 && !device.isLoudspeaker ? index : usual;
     }
     if (noneText) {
-        list.SetItemData(list.AddString(LoadResourceString(noneText)), true);
+        const int none = list.AddString(LoadResourceString(noneText));
+        list.SetItemData(none, true);
+        usual = usual < 0 ? none : usual;
     }
-    list.SetCurSel(std::max(list.FindStringExact(-1, chosen), 0));
+    const int before = list.FindStringExact(-1, chosen);
+    list.SetCurSel(before >= 0 ? before : usual);
 }
 
 CString CCaptureDialog::GetDevice(UINT id) const {
@@ -253,6 +264,7 @@ void CCaptureDialog::OnHScroll(UINT, UINT, CScrollBar*) {
 // --- Recordings ------------------------------------------------------------------------------------------------------
 bool CCaptureDialog::OpenFile() {
     const CExportOptions::FileType type = GetFileType();
+    m_list.UpdateFolder();
     m_media = m_list.GetCapturedMedia(CExportOptions::Create(type)->GetFileExtension());
     if (!m_media) {
         AfxMessageBox(LoadAndFormat(Text_NoFolder, m_list.GetPath()), MB_ICONERROR);

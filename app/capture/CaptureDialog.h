@@ -37,9 +37,11 @@ protected:
     virtual CString GetRecordingText(const CString& path) const; // asked again and again
 
     // Into a combo box; what was chosen the last time is chosen again. With a text for "none", people can go without.
+    // What the computer itself plays is only recorded when people choose that.
     void ListDevices(UINT id, CaptureKind kind, UINT noneText = 0);
     void ChooseDevice(CaptureKind kind); // the user has
     CString GetDevice(UINT id) const;    // empty: none
+    bool HasMicrophone() const;
 
     void BeginCapture();
     bool HasBegun() const { return m_beginTime.has_value(); }

@@ -150,7 +150,6 @@ bool CCaptureVideoDialog::OnInitDialog() {
     CheckDlgButton(TimelineId, settings.GetBool(u"Capture To Timeline"));
     static_cast<CSpinButtonCtrl*>(GetDlgItem(MinutesArrows))->SetRange(1, longest); // from here on OnOption is called
     SetDlgItemInt(MinutesId, minutes);
-    SetDlgItemText(FolderId, GetMediaList().GetPath());
     return CCaptureDialog::OnInitDialog();
 }
 
@@ -169,6 +168,7 @@ void CCaptureVideoDialog::OnCancel() {
 
 void CCaptureVideoDialog::ShowState() {
     CCaptureDialog::ShowState();
+    SetDlgItemText(FolderId, GetMediaList().GetPath());
     const bool isIdle = !IsRecording();
     for (const UINT id : std::initializer_list<UINT>{CameraId, FormatId, InputId, StandardId, FileTypeId}) {
         auto& list = *static_cast<CComboBox*>(GetDlgItem(static_cast<int>(id)));
@@ -222,11 +222,11 @@ const CaptureDevice* CCaptureVideoDialog::GetCamera() const {
 }
 
 UINT CCaptureVideoDialog::GetDeviceAdvice() const {
-    if (GetManager().GetDevices(CaptureKind::Camera).empty() &&
-        GetManager().GetDevices(CaptureKind::Microphone).empty()) {
-        return Text_NoDevices;
+    if (!GetDevice(CameraId).IsEmpty() || !GetDevice(MicrophoneId).IsEmpty()) {
+        return 0;
     }
-    return GetDevice(CameraId).IsEmpty() && GetDevice(MicrophoneId).IsEmpty() ? UINT{Text_ChooseDevice} : 0;
+    return GetManager().GetDevices(CaptureKind::Camera).empty() && !HasMicrophone() ? Text_NoDevices
+                                                                                    : Text_ChooseDevice;
 }
 
 void CCaptureVideoDialog::ListDevices() {
@@ -357,7 +357,7 @@ RecordingQuality CCaptureVideoDialog::GetQuality() const {
 
 void CCaptureVideoDialog::OnBrowse() {
     GetMediaList().AskForFolder(*this);
-    SetDlgItemText(FolderId, GetMediaList().GetPath());
+    ShowState();
 }
 
 void CCaptureVideoDialog::OnSaveCapturedMedia(const CString& path) {
@@ -369,7 +369,8 @@ void CCaptureVideoDialog::OnSaveCapturedMedia(const CString& path) {
 void CCaptureVideoDialog::OnDelete() {
     auto& list = *static_cast<CListBox*>(GetDlgItem(ListId));
     const int index = list.GetCurSel();
-    if (AfxMessageBox(LoadAndFormat(Text_AskDelete, list.GetText(index)), MB_YESNO | MB_ICONQUESTION) == IDYES) {
+    if (AfxMessageBox(LoadAndFormat(Text_AskDelete, list.GetText(index)), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) ==
+        IDYES) {
         DeleteCapturedFile(static_cast<std::size_t>(index));
         NoteRecorded(GetCapturedFiles());
         list.DeleteString(index);

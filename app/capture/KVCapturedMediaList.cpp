@@ -17,8 +17,12 @@ CString MakeRecordingPath(const CString& folder, const CString& prefix, const CS
 }
 
 CKVCapturedMediaList::CKVCapturedMediaList(const CString& prefix) {
-    SetPath(GetFolderSetting(u"Capture Path"));
+    UpdateFolder();
     SetPrefix(prefix);
+}
+
+void CKVCapturedMediaList::UpdateFolder() {
+    SetPath(GetFolderSetting(u"Capture Path"));
 }
 
 void CKVCapturedMediaList::AskForFolder(CWnd& owner) {

@@ -13,6 +13,7 @@ class CKVCapturedMediaList : public OrvanAV::CCapturedMediaList {
 public:
     explicit CKVCapturedMediaList(const CString& prefix);
 
+    void UpdateFolder();            // to the one of the settings, or another one if that has gone
     void AskForFolder(CWnd& owner); // it is kept for all recordings to come
 
 private:

@@ -258,6 +258,8 @@ void CRipCDDlg::OnRip() {
         ShowState();
     } else {
         m_damage.Empty();
+        m_media.UpdateFolder();
+        SetDlgItemText(FolderId, m_media.GetPath());
         RipNext(0);
     }
 }

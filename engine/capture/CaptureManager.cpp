@@ -5,6 +5,7 @@
 #include "platform/base/WindowMessages.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace OrvanAV {
 
@@ -12,7 +13,10 @@ namespace {
 
 enum OwnMessage : UINT { DoneExport = WM_APP, DeviceLost }; // wParam of the first: the exporter's result
 
-void LogDevices(const std::vector<CaptureDevice>& devices) {
+void LogDevices(CaptureKind kind, const std::vector<CaptureDevice>& devices) {
+    if (!CCaptureLog::Instance().IsLogging()) {
+        return;
+    }
     for (const CaptureDevice& device : devices) {
         CString line = u"\"" + device.name + u"\"";
         for (const CameraFormat& format : device.formats) {
@@ -26,6 +30,9 @@ void LogDevices(const std::vector<CaptureDevice>& devices) {
             }
         }
         CCaptureLog::Instance().Log(line, CCaptureLog::Detail);
+        for (const CString& delivered : DescribeDelivery(kind, device.name)) {
+            CCaptureLog::Instance().Log(delivered, CCaptureLog::Detail);
+        }
     }
 }
 
@@ -86,8 +93,9 @@ void CCaptureManager::OnDeviceChange() {
     for (const auto& [kind, name] :
          {std::pair(CaptureKind::Camera, used.camera), {CaptureKind::Microphone, used.microphone}}) {
         std::vector<CaptureDevice>& devices = m_devices[static_cast<std::size_t>(kind)];
-        devices = GetCaptureDevices(kind);
-        LogDevices(devices);
+        if (const auto before = std::exchange(devices, GetCaptureDevices(kind)); devices != before) {
+            LogDevices(kind, devices);
+        }
         if (m_isOpen && !name.IsEmpty() && std::ranges::find(devices, name, &CaptureDevice::name) == devices.end()) {
             m_capturer.OnDeviceFailed(FormatTranslated(u"\"%s\" has been disconnected.", name), {});
         }

@@ -3,10 +3,12 @@
 #include "platform/base/Messages.h"
 #include "platform/base/WindowMessages.h"
 #include "platform/devices/CameraDriver.h"
+#include "platform/devices/InputLevel.h"
 
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <gst/video/video.h>
 #include <mutex>
 #include <set>
 #include <utility>
@@ -154,6 +156,24 @@ std::vector<CameraFormat> GetFormats(GstDevice* camera) {
     return formats;
 }
 
+// What is not as simple stays in the library's words.
+CString DescribeKind(const GstStructure& kind) {
+    int width = 0, height = 0;
+    GstVideoInfo info;
+    const char* const format = gst_structure_get_string(&kind, "format");
+    if (!format || !gst_structure_get_int(&kind, "width", &width) || !gst_structure_get_int(&kind, "height", &height) ||
+        !gst_video_info_set_format(&info, gst_video_format_from_string(format), width, height)) {
+        gchar* const text = gst_structure_to_string(&kind);
+        const CString words = CString::FromUtf8(text);
+        g_free(text);
+        return words;
+    }
+    CString text;
+    text.Format(u"%s %dx%d, %dbit", CString::FromUtf8(format), width, height,
+                static_cast<int>(info.size * 8 / (static_cast<gsize>(width) * static_cast<gsize>(height))));
+    return text;
+}
+
 } // namespace
 
 GstPointer<GstCaps> MakePictureCaps(const char* kind, const CameraFormat& format) {
@@ -176,7 +196,7 @@ GstPointer<GstDevice> FindCaptureDevice(CaptureKind kind, const CString& name) {
 std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
     std::vector<CaptureDevice> devices;
     for (const NamedDevice& one : GetMonitor(kind).GetDevices()) {
-        devices.push_back({one.name});
+        devices.push_back({.name = one.name, .isLoudspeaker = IsMonitor(one.device.get())});
         if (kind == CaptureKind::Camera) {
             devices.back().formats = GetFormats(one.device.get());
             const CameraDriver driver(one.device.get());
@@ -185,6 +205,19 @@ std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind) {
         }
     }
     return devices;
+}
+
+std::vector<CString> DescribeDelivery(CaptureKind kind, const CString& device) {
+    if (kind == CaptureKind::Microphone) {
+        return {u"Audio " + GetInputFormat(device)};
+    }
+    std::vector<CString> lines;
+    const GstPointer<GstDevice> camera = FindCaptureDevice(kind, device);
+    const GstPointer<GstCaps> caps(camera ? gst_device_get_caps(camera.get()) : nullptr);
+    for (guint i = 0; caps && i < gst_caps_get_size(caps.get()); ++i) {
+        lines.push_back(u"Video " + DescribeKind(*gst_caps_get_structure(caps.get(), i)));
+    }
+    return lines;
 }
 
 void NotifyOfCaptureDevices(HWND window) {

@@ -21,11 +21,16 @@ struct CaptureDevice {
     std::vector<CameraFormat> formats = {}; // of a camera, the largest first
     std::vector<CString> inputs = {};       // likewise: "S-Video", "Composite"; empty when there is no choice
     std::vector<CString> standards = {};    // likewise: "PAL", "NTSC"
+    bool isLoudspeaker = false;             // not a microphone, but all that the computer itself plays
+
+    friend bool operator==(const CaptureDevice&, const CaptureDevice&) = default;
 };
 
-// Any thread. The first call of a program can take a second. Devices that record what the computer itself plays come
-// last.
+// Any thread. The first call of a program can take a second. Loudspeakers come last.
 std::vector<CaptureDevice> GetCaptureDevices(CaptureKind kind);
+
+// For logs, what it delivers: "Video YUY2 640x480, 16bit", "Audio PCM 48000Hz, 16 bit, 2 channels".
+std::vector<CString> DescribeDelivery(CaptureKind kind, const CString& device);
 
 // The window gets WM_DEVICECHANGE when one comes or goes. One window at a time; null: none.
 void NotifyOfCaptureDevices(HWND window);

@@ -99,6 +99,21 @@ bool SetInputLevel(const CString& microphone, double level) {
     return hasWorked != 0;
 }
 
+CString GetInputFormat(const CString& microphone) {
+    Visit visit;
+    CString text = u"?";
+    ReadInfo(visit, GetServerName(microphone), [&](const pa_source_info& info) {
+        const pa_sample_spec& spec = info.sample_spec;
+        const bool isWhole = spec.format == PA_SAMPLE_S16LE || spec.format == PA_SAMPLE_S24LE ||
+                             spec.format == PA_SAMPLE_S24_32LE || spec.format == PA_SAMPLE_S32LE;
+        text.Format(u"%s %dHz, %d bit, %d channels",
+                    CString::FromUtf8(isWhole ? "PCM" : pa_sample_format_to_string(spec.format)),
+                    static_cast<int>(spec.rate), static_cast<int>(8 * pa_sample_size_of_format(spec.format)),
+                    static_cast<int>(spec.channels));
+    });
+    return text;
+}
+
 InputLines GetInputLines(const CString& microphone) {
     Visit visit;
     InputLines lines;

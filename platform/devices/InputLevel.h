@@ -12,6 +12,8 @@
 std::optional<double> GetInputLevel(const CString& microphone); // none: it cannot be told or changed
 bool SetInputLevel(const CString& microphone, double level);
 
+CString GetInputFormat(const CString& microphone); // as it delivers sound: "PCM 48000Hz, 16 bit, 2 channels"
+
 // Sound cards have several sockets and record one of them: "Microphone", "Line In".
 struct InputLines {
     std::vector<CString> all = {}; // empty when there is no choice

@@ -63,6 +63,8 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
     ASSERT_EQ(cameras.size(), 1u);
     ASSERT_EQ(microphones.size(), 4u); // and what the two loudspeakers play, at the end
     EXPECT_EQ(microphones[0].name + u" (2)", microphones[1].name);
+    EXPECT_FALSE(microphones[1].isLoudspeaker);
+    EXPECT_TRUE(microphones[2].isLoudspeaker);
     EXPECT_EQ(cameras[0].formats, (std::vector<CameraFormat>{{{1280, 720}, 10}, {{640, 480}, 30}, {{640, 480}, 15}}));
 
     CaptureSource source(*this);
@@ -90,6 +92,15 @@ TEST_F(CaptureTest, CameraAndMicrophoneRunByOneClock) {
         ASSERT_NEAR((m_sound[i].stop - m_sound[i].start) / double{perSecond}, seconds, 1e-6);
         ASSERT_GE(m_sound[i].start, m_sound[i - 1].stop - 1); // rounded down
     }
+}
+
+TEST_F(CaptureTest, DescribesWhatDevicesDeliver) {
+    const CString camera = GetCaptureDevices(CaptureKind::Camera).front().name;
+    const CString microphone = GetCaptureDevices(CaptureKind::Microphone).front().name;
+    EXPECT_EQ(DescribeDelivery(CaptureKind::Camera, camera),
+              (std::vector<CString>{u"Video YUY2 640x480, 16bit", u"Video YUY2 1280x720, 16bit"}));
+    EXPECT_EQ(DescribeDelivery(CaptureKind::Microphone, microphone),
+              (std::vector<CString>{u"Audio PCM 44100Hz, 16 bit, 2 channels"}));
 }
 
 TEST_F(CaptureTest, LevelCanBeSet) {
