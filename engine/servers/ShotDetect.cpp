@@ -37,7 +37,8 @@ std::optional<double> RecordingClock::Compare(std::optional<int> second) {
     if (!last || (!second && !*last)) {
         return second ? std::optional(0.0) : std::nullopt;
     }
-    const bool runs = second && *last && (*second == **last || *second == **last + 1);
+    constexpr int day = 24 * 60 * 60; // it begins anew at midnight
+    const bool runs = second && *last && (*second == **last || *second == (**last + 1) % day);
     return runs ? 0 : 1;
 }
 

@@ -1,5 +1,6 @@
 // Films of known shots.
 
+#include "engine/servers/ShotDetect.h"
 #include "engine/servers/ShotDetector.h"
 #include "platform/base/Wait.h"
 #include "platform/media/tests/TestMedia.h"
@@ -56,6 +57,13 @@ TEST_F(Shots, OfATapeBeginWhereItsClockJumps) {
     tape << std::ifstream(first, std::ios::binary).rdbuf() << std::ifstream(second, std::ios::binary).rdbuf();
     tape.close();
     EXPECT_EQ(Find(CString::FromUtf8(std::filesystem::absolute("tape.dv").string())), std::vector<std::int64_t>{25});
+}
+
+TEST(RecordingClock, GoesOnAtMidnight) {
+    RecordingClock clock;
+    clock.Compare(24 * 60 * 60 - 1);
+    EXPECT_EQ(clock.Compare(0), 0.0);
+    EXPECT_EQ(clock.Compare(2), 1.0);
 }
 
 TEST(ShotFile, ShotsBeginAtTheHighestScoreAround) {
