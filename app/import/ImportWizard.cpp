@@ -205,8 +205,9 @@ constexpr Resources::DialogControl controls[] = {
 };
 } // namespace Media
 
-constexpr UINT VideoPicture = 41501;
-constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"}};
+constexpr UINT VideoPicture = 41501, PhotoPicture = 41502;
+constexpr Resources::Picture pictures[] = {{Resources::Picture::Png, VideoPicture, "app/panes/media-video.png"},
+                                           {Resources::Picture::Png, PhotoPicture, "app/import/photo.png"}};
 const Resources::Add addPictures(pictures);
 
 // Of a file that is only fetched when it is read: its name must do.
@@ -219,8 +220,14 @@ public:
     std::unique_ptr<Cell> Clone() const override { return std::make_unique<CRemoteFileCell>(m_path); }
     void DrawIcon(CDC& dc, const CRect& rect) override {
         const CString extension = OCFileName::GetExt(m_path).MakeLower();
-        const bool isSound = std::ranges::count(GetAppAttributesMgr().AudioTypes, extension) > 0;
-        DrawPicture(dc, isSound ? AudioPicture : VideoPicture, rect);
+        const auto isOneOf = [&](const std::vector<CString>& types) {
+            return std::ranges::count(types, extension) > 0;
+        };
+        DrawPicture(dc,
+                    isOneOf(GetAppAttributesMgr().AudioTypes)   ? AudioPicture
+                    : isOneOf(GetAppAttributesMgr().ImageTypes) ? PhotoPicture
+                                                                : VideoPicture,
+                    rect);
     }
     std::optional<Preview> BuildPreview(const PreviewTarget&) override { return {}; }
 
