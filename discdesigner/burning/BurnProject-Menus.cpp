@@ -6,6 +6,7 @@
 #include "discdesigner/burning/MenuPages.h"
 #include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/design/Texts.h"
+#include "discdesigner/templates/MenuResources.h"
 #include "platform/common/FileName.h"
 #include "platform/drawing/FilterManager.h"
 #include "platform/media/MediaFile.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr DWORD longestWait = 30'000; // milliseconds, for one more picture of a chapter
 
-bool HasSound(const CString& path) {
+bool IsHeard(const CString& path) {
     static const std::atomic<bool> neverStop = false;
     MediaFileFacts facts;
     CString reason;
@@ -31,7 +32,7 @@ bool HasSound(const CString& path) {
 // A film behind the page may well have no sound.
 CString GetMusic(const Page& page) {
     const CString path = page.GetSound();
-    return page.GetMusicUsage() == XmlPage::Path || HasSound(path) ? path : CString();
+    return page.GetMusicUsage() == XmlPage::Path || IsHeard(path) ? path : CString();
 }
 
 } // namespace
@@ -65,11 +66,11 @@ bool BurnProject::ValidateMenus() {
             MessageBoxW(LoadResourceString(Text_ButtonsOverlap), MB_ICONWARNING);
             return false;
         }
-        if (page.HasOwnBackground() && !XmlUserResource::ValidResourcePath(page.GetUserBackground())) {
+        if (page.HasOwnBackground() && !MenuResources::Get()->CanShow(page.GetUserBackground())) {
             MessageBoxW(LoadAndFormat(Text_NoBackground, i + 1, page.GetUserBackground()), MB_ICONERROR);
             return false;
         }
-        if (const CString music = GetMusic(page); !music.IsEmpty() && !HasSound(music)) {
+        if (const CString music = GetMusic(page); !music.IsEmpty() && !IsHeard(music)) {
             MessageBoxW(LoadAndFormat(Text_NoMusic, i + 1, music), MB_ICONERROR);
             return false;
         }

@@ -183,13 +183,15 @@ void BurnUI::MakeThumbnails(DWORD longestWait) {
     }
     for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
+        const Kernel::CPtr<Page> page = new Page(first);
+        FitTexts(*page, m_info.burnDocSize);
         RendererInfo picture = m_doc->GetRendererInfo(first);
         picture.size = thumbnails[i].size;
-        m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
+        m_info.thumbnails[i] = RenderPage(CreateDrawObjects(*page, content), picture);
         if (longestWait && m_chapterPictures && !m_chapterPictures->IsComplete()) {
             const CWaitCursor wait;
             m_chapterPictures->WaitForAll(longestWait);
-            m_info.thumbnails[i] = RenderPage(CreateDrawObjects(first, content), picture);
+            m_info.thumbnails[i] = RenderPage(CreateDrawObjects(*page, content), picture);
         }
     }
     m_menus->SetDocSize(m_info.burnDocSize);

@@ -62,7 +62,8 @@ std::vector<ExportStage> MakeExportStages(const BurnDoc& document, const BurnInf
     for (ExportStage& stage : stages) {
         for (int chapter = 0; chapter < stage.chapterCount; ++chapter) {
             const CTPos position = document.GetChapterPoint(stage.firstChapter + chapter)->position;
-            if (position > stage.range.GetLeft()) {
+            // The film itself is the first: one that begins a moment later would count twice.
+            if ((position - stage.range.GetLeft()).GetMilliseconds() >= info.prefs.minChapterLength) {
                 stage.chapters.push_back(position);
             }
         }

@@ -285,8 +285,15 @@ bool BurnDoc::LoadDesign() {
     if (!m_pages.empty() || !design) {
         return false;
     }
+    // Older designs don't say for which disc they were made: texts that suit the other shape are from there.
+    const std::vector<XmlDocSizeType*> formats = design->GetObjects<XmlDocSizeType>();
+    const DocSize& disc = m_info.burnDocSize;
+    const DocSize before = !formats.empty()      ? DocSize(formats[0]->GetType())
+                           : disc.IsWideScreen() ? disc.NonWidescreenEquivalent()
+                                                 : disc.WidescreenEquivalent();
     for (const XmlPage* const page : design->GetObjects<XmlPage>()) {
         m_pages.emplace_back(new Page(*page));
+        FitTexts(*m_pages.back(), before);
     }
     if (m_pages.empty()) {
         return false;
@@ -313,6 +320,9 @@ CString BurnDoc::GetDesign() const {
     for (int i = 0; i < GetNumPages(); ++i) {
         design.AddObject(GetPage(i));
     }
+    const Kernel::CPtr<XmlDocSizeType> format = new XmlDocSizeType;
+    format->SetType(m_info.burnDocSize.GetType());
+    design.AddObject(format);
     const Kernel::CPtr<XmlNamedStringArray> backgrounds = new XmlNamedStringArray;
     backgrounds->SetName(UserBackgrounds);
     backgrounds->SetArray(m_userBackgrounds);

@@ -13,18 +13,14 @@ void CmdReflowPages(BurnDoc& document, const CString& layout) {
 }
 
 void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
-    std::vector<TextSizes> sizes;
-    for (int i = 0; i < document.GetNumAllPages(); ++i) {
-        sizes.push_back(GetFittingSizes(*document.GetPage(i)));
-    }
-    document.GetInfo().burnDocSize = docSize;
+    const DocSize before = std::exchange(document.GetInfo().burnDocSize, docSize);
     document.GetInfo().chosenDocSize = docSize;
     if (document.GetNumChapters() == 0) { // only an intro is left
         document.GetInfo().introChapter = false;
     }
     MenuResources::Get()->SetDocSize(docSize);
     for (int i = 0; i < document.GetNumAllPages(); ++i) {
-        FitTexts(*document.GetPage(i), sizes[static_cast<std::size_t>(i)]);
+        FitTexts(*document.GetPage(i), before);
     }
     document.SetModifiedFlag();
     document.ReflowPages(); // layouts may have other places for this format

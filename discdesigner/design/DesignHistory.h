@@ -17,9 +17,11 @@ public:
 
 private:
     void Show(std::size_t design, int page);
+    void UpdateModified(); // all may have been taken back
 
     BurnDoc& m_document;
     std::vector<DesignState> m_designs; // before the first step and after each
     std::size_t m_now = 0;              // the one that is shown
     int m_changes;                      // of the document by then
+    const bool m_wasModified;
 };

@@ -249,15 +249,25 @@ void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element)
     document.Tell(Hint(Hint::Places));
 }
 
+// With the text in the size of the layout.
+static PageLook ResetSize(const Page& page, const PageElement& element) {
+    const TextSizes sizes = GetFittingSizes(page);
+    PageLook look = page.GetLook();
+    look.title.pointSize = element.kind == PageElement::Title ? sizes.title : look.title.pointSize;
+    look.label.pointSize = element.kind == PageElement::Label ? sizes.label : look.label.pointSize;
+    return look;
+}
+
 bool HasMovedSelection(const BurnDoc& document, const Page& page) {
     return std::ranges::any_of(page.GetSelection(), [&](const PageElement& element) {
-        return GetPlacement(document, page, element) != XmlPlacement();
+        return GetPlacement(document, page, element) != XmlPlacement() || ResetSize(page, element) != page.GetLook();
     });
 }
 
 void CmdPageResetPlaces(BurnDoc& document, Page& page) {
     for (const PageElement& element : PageSelection(page.GetSelection())) {
         SetPlacement(document, page, element, {});
+        page.SetLook(ResetSize(page, element));
         if (element.kind == PageElement::Thumbnail) {
             SetPlacement(document, page, {PageElement::Label, element.index}, {});
         }

@@ -41,6 +41,6 @@ void TransformElement(const BurnDoc& document, Page& page, const XmlPage& before
 // this layout may follow.
 void CmdPageTransform(BurnDoc& document, Page& page, const PageElement& element);
 
-// Lies something that is selected elsewhere than the layout has it? Then it can go back.
+// Lies something that is selected elsewhere than the layout has it, or in another size? Then it can go back.
 bool HasMovedSelection(const BurnDoc& document, const Page& page);
 void CmdPageResetPlaces(BurnDoc& document, Page& page);

@@ -260,19 +260,23 @@ void AddTitle(Objects& objects, const XmlPage& page, const XmlTitle* place) {
     }
 }
 
-// The user's picture may be gone; it may also come back.
 void AddBackground(Objects& objects, const XmlPage& page, double moment) {
-    const bool isGone = page.GetLook().background == XmlUserResourceBackground::m_csFixedName &&
-                        !XmlUserResource::ValidResourcePath(page.GetUserBackground());
-    const CString& name = isGone ? page.GetNonUserBackground() : page.GetLook().background;
-    if (const auto* const background = MenuResources::Find<XmlBackground>(MenuPlaces::Backgrounds, name)) {
-        objects.emplace_back(new BackgroundDrawObject(*background));
-    } else if (name == XmlUserResourceBackground::m_csFixedName) {
+    const bool isOfUser = page.GetLook().background == XmlUserResourceBackground::m_csFixedName;
+    const CString& name = isOfUser ? page.GetNonUserBackground() : page.GetLook().background;
+    Kernel::CPtr<BackgroundDrawObject> background;
+    if (const auto* const found = MenuResources::Find<XmlBackground>(MenuPlaces::Backgrounds, name)) {
+        background = new BackgroundDrawObject(*found);
+    }
+    if (isOfUser) {
         XmlUserResourceBackground ofUser;
         ofUser.SetLiteralPath(page.GetUserBackground());
-        const Kernel::CPtr<BackgroundDrawObject> film = new BackgroundDrawObject(ofUser);
-        film->SetMoment(page.GetAnimateBackground() ? moment : 0);
-        objects.emplace_back(film);
+        const Kernel::CPtr<BackgroundDrawObject> picture = new BackgroundDrawObject(ofUser);
+        picture->SetMoment(page.GetAnimateBackground() ? moment : 0);
+        picture->SetSubstitute(background);
+        background = picture;
+    }
+    if (background) {
+        objects.emplace_back(background);
     }
 }
 
@@ -332,6 +336,20 @@ void FitTexts(XmlPage& page, const TextSizes& before) {
 
 void FitTexts(XmlPage& page) {
     FitTexts(page, {page.GetLook().title.pointSize, page.GetLook().label.pointSize});
+}
+
+void FitTexts(XmlPage& page, const DocSize& before) {
+    MenuResources* const resources = MenuResources::Get();
+    if (!resources || resources->GetDocSize().IsWideScreen() == before.IsWideScreen()) {
+        return;
+    }
+    const DocSize now = resources->GetDocSize();
+    resources->SetDocSize(before);
+    const TextSizes sizes = GetFittingSizes(page);
+    resources->SetDocSize(now);
+    const bool isAsMade = page.GetDefaultProperties();
+    FitTexts(page, sizes);
+    page.SetDefaultProperties(isAsMade);
 }
 
 void SetTitleText(XmlPage& page, const CString& text) {

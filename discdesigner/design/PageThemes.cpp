@@ -40,6 +40,7 @@ bool HasSameNames(std::vector<CString> a, std::vector<CString> b) {
 void ApplyTemplate(XmlPage& page, const XmlTemplate& from) {
     page.SetUserBackground({});
     page.SetUserMusic({});
+    page.SetMusicUsage(XmlPage::None);
     PageLook look = from.look;
     look.titleText = Translated(look.titleText); // from now on it is the user's
     page.SetLook(look);

@@ -89,6 +89,8 @@ void BackgroundDrawObject::Draw(OrvanGDI::CLtBitmap& page, const RendererInfo& i
                      toPage.GetInverse(), Fine, BlendMode::Normal, 255, nullptr, false);
     } else if (m_fill) {
         m_fill->Draw(page, MenuUnits::FromPixels + info.GetLogicalToDevice());
+    } else if (m_substitute) {
+        m_substitute->Draw(page, info);
     }
 }
 

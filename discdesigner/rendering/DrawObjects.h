@@ -17,6 +17,8 @@ public:
 
     // A film is seen as it is after that time.
     void SetMoment(double seconds) { m_moment = seconds; }
+    // Seen instead when the picture has gone or can't be read. It may also come back.
+    void SetSubstitute(const Kernel::CPtr<const BackgroundDrawObject>& other) { m_substitute = other; }
 
     void Draw(OrvanGDI::CLtBitmap& page, const RendererInfo& info) const override;
 
@@ -28,6 +30,7 @@ private:
     bool m_isOfUser = false;
     std::optional<COLORREF> m_colour;
     std::shared_ptr<const OrvanGDI::CFill> m_fill; // in pixels of the page
+    Kernel::CPtr<const BackgroundDrawObject> m_substitute;
 };
 
 // A shape with a border, filled with a picture of the film.

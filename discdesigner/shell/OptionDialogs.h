@@ -6,6 +6,9 @@
 
 class BurnDoc;
 
+// The path of a picture or a film. Empty: the user has chosen none, or one that can't be read, and knows it.
+CString ChooseBackground(CWnd& owner);
+
 class DiscOptionsDialog : public CDialog {
 public:
     DiscOptionsDialog(BurnDoc& document, CWnd* parent);

@@ -1,9 +1,9 @@
 #include "discdesigner/shell/SwatchView.h"
 
-#include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/DesignCmds.h"
 #include "discdesigner/design/PageCmds.h"
 #include "discdesigner/shell/Ids.h"
+#include "discdesigner/shell/OptionDialogs.h"
 #include "discdesigner/templates/XmlValues.h"
 #include "platform/base/Translation.h"
 #include "platform/uikit/Fonts.h"
@@ -111,7 +111,7 @@ std::vector<Kernel::CPtr<XmlObject>> SwatchView::GetUserPictures() const {
 }
 
 void SwatchView::OnAddPicture() {
-    const CString path = BurnUI::Instance()->DoImportMediaDialog(this, true, false);
+    const CString path = ChooseBackground(*this);
     std::vector<CString> paths = GetDoc().GetUserBackgrounds();
     if (!path.IsEmpty() && std::ranges::find(paths, path) == paths.end()) {
         paths.push_back(path);

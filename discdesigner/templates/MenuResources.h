@@ -76,6 +76,9 @@ public:
 
     const MenuPlaces& GetPlaces() const { return m_places; }
     SyncBitmapCache& GetPictures() const { return m_pictures; }
+    bool CanShow(const CString& userPicture) const {
+        return m_pictures.GetUserPicture(userPicture).bitmap;
+    }                                                    // or a film
     FilmFrames& GetFilm() const { return m_film; }       // the one that moves
     CString ValidateFontFace(const CString& face) const; // itself when it is installed, else another one that is
 

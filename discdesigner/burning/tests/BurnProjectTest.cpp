@@ -55,6 +55,9 @@ std::int64_t CountFrames(const CString& path) {
 
 TEST_F(DiscOfAFilm, WithoutMenuIsOneFilmWithItsChapters) {
     info.useMenus = false;
+    std::vector<ChapterPoint> points = info.GetChapterPoints();
+    points[0].position = CTPos(Seconds(0.4)); // the film begins with it
+    info.SetChapterPoints(points);
     host.Begin(nullptr, info);
     Job job;
     ASSERT_EQ(job.Run(), BurnProject::State::Rendering) << job.GetErrorDetail().ToUtf8();

@@ -139,6 +139,7 @@ TEST_F(Menu, TakesWhatTheGalleriesOffer) {
 
 // Each of these is one step, also where it consists of several commands.
 TEST_F(Menu, TakesBackWhatTheUserDid) {
+    m_document->SetModifiedFlag(false);
     DesignHistory history(*m_document);
     const std::function<void()> steps[] = {
         [&] { SetLayout(u"Four pictures"); },
@@ -167,6 +168,7 @@ TEST_F(Menu, TakesBackWhatTheUserDid) {
     }
     EXPECT_TRUE(m_document->GetState() == designs[0]);
     EXPECT_FALSE(history.CanUndo());
+    EXPECT_FALSE(m_document->IsModified());
     history.Undo();
 
     history.Redo();
@@ -225,17 +227,22 @@ TEST_F(Menu, PutsBackWhatWasMoved) {
         PageSelection both;
         both.Add({PageElement::Thumbnail, 2});
         both.Add({PageElement::Button, XmlButton::Forward});
+        both.Add({PageElement::Title});
         return both;
     }();
     page.SetSelection(selection);
     EXPECT_FALSE(HasMovedSelection(*m_document, page));
+    const int titleSize = page.GetLook().title.pointSize;
     for (const PageElement& element : selection) {
-        TransformElement(*m_document, page, XmlPage(page), places, element, O2DLtTranslate(9000, 4500));
+        TransformElement(*m_document, page, XmlPage(page), places, element,
+                         O2DLtScale(0.5, 0.5) + O2DLtTranslate(9000, 4500));
         CmdPageTransform(*m_document, page, element);
     }
+    EXPECT_LT(page.GetLook().title.pointSize, titleSize);
     EXPECT_TRUE(HasMovedSelection(*m_document, page));
     CmdPageResetPlaces(*m_document, page);
     EXPECT_FALSE(HasMovedSelection(*m_document, page));
+    EXPECT_EQ(page.GetLook().title.pointSize, titleSize);
     const auto getMiddle = [&](const PageDrawObjectPositions& of) {
         return of.Find({PageElement::Label, 2})->quads.border.GetMidPoint();
     };
@@ -350,6 +357,29 @@ TEST_F(Menu, ComesBackFromItsText) {
     BurnDoc again(m_info);
     ASSERT_TRUE(again.LoadDesign());
     EXPECT_EQ(GetText(again), GetText(*m_document));
+}
+
+TEST_F(Menu, HasLettersThatSuitTheDiscItIsWrittenTo) {
+    CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_DVD_WIDESCREEN));
+    m_document->SaveDesign();
+    const auto loadFor = [&](DocSize::Type disc) {
+        m_info.burnDocSize = DocSize(disc);
+        m_menus.SetDocSize(m_info.burnDocSize);
+        auto loaded = std::make_unique<BurnDoc>(m_info);
+        EXPECT_TRUE(loaded->LoadDesign());
+        return loaded;
+    };
+    const auto getSizes = [](const BurnDoc& document) {
+        const PageLook& look = document.GetPage(0)->GetLook();
+        return std::pair(look.title.pointSize, look.label.pointSize);
+    };
+    const auto wide = getSizes(*m_document);
+    const std::unique_ptr<BurnDoc> narrow = loadFor(DocSize::PAL_VCD);
+    EXPECT_LT(getSizes(*narrow).second, wide.second);
+    EXPECT_TRUE(narrow->GetPage(0)->GetDefaultProperties());
+    narrow->SetChapterPoints(MakeChapters(10));
+    narrow->SaveDesign();
+    EXPECT_EQ(getSizes(*loadFor(DocSize::PAL_DVD_WIDESCREEN)), wide);
 }
 
 TEST_F(Menu, ShowsItsChaptersPlaying) {
