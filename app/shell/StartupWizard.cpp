@@ -31,10 +31,6 @@ const Resources::Add addTexts(texts);
 
 StartupWizard* running = nullptr;
 
-CString GetSetting(const char16_t* name) {
-    return GetAppAttributesMgr().GetString(name);
-}
-
 } // namespace
 
 BEGIN_MESSAGE_MAP(StartupWizard, CDialog)
@@ -45,7 +41,7 @@ ON_COMMAND(WidescreenId, OnWidescreen)
 ON_COMMAND(ReuseId, OnReuse)
 END_MESSAGE_MAP()
 
-StartupWizard::StartupWizard() : CDialog(DialogId, GetMainFrame()), m_wasWide(IsDefaultDocumentTemplateWide()) {}
+StartupWizard::StartupWizard() : CDialog(DialogId, GetMainFrame()) {}
 
 int StartupWizard::DoModal() {
     running = this;
@@ -83,7 +79,7 @@ bool StartupWizard::OnInitDialog() {
     SetDefID(NewId);
     UpdateDialogControls(GetMainFrame(), false); // the tutorials are the main window's, if there are any
     m_reuse.SetCheck(m_bReuse);
-    m_widescreen.SetCheck(m_wasWide);
+    m_widescreen.SetCheck(IsDefaultDocumentTemplateWide());
     OnWidescreen();
     return true;
 }
@@ -111,16 +107,11 @@ void StartupWizard::Tile::DrawItem(DRAWITEMSTRUCT* item) {
     }
 }
 
-// A format that the user has made the default stays, as long as its shape is the one that is asked for.
+// The format of the last film may be that of an upright one, and this is not.
 void StartupWizard::OnWidescreen() {
-    const bool wide = m_widescreen.GetCheck();
-    m_strTemplate = GetSetting(wide == m_wasWide ? u"Default Document Template"
-                               : wide            ? u"Standard Widescreen Document Template"
-                                                 : u"Standard Document Template");
-    const bool isChosen = m_strTemplate != GetSetting(u"Standard Widescreen Document Template") &&
-                          m_strTemplate != GetSetting(u"Standard Document Template");
-    const CString name = TranslatedName(m_strTemplate);
-    m_format.SetWindowText(isChosen ? name : FormatTranslated(u"%s, or as sharp as your first clip", name));
+    m_strTemplate = GetAppAttributesMgr().GetString(m_widescreen.GetCheck() ? u"Standard Widescreen Document Template"
+                                                                            : u"Standard Document Template");
+    m_format.SetWindowText(FormatTranslated(u"%s, or as sharp as your first clip", TranslatedName(m_strTemplate)));
 }
 
 void StartupWizard::OnNew() {

@@ -32,7 +32,6 @@ private:
     Tile m_new, m_open, m_tutorials, m_close;
     CButton m_widescreen, m_reuse;
     CStatic m_format;
-    const bool m_wasWide;
     bool m_bReuse = true;
 };
 

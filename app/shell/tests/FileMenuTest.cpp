@@ -75,7 +75,7 @@ TEST_F(FileMenu, NewFilmsAreLikeThePresetChosenLast) {
     GetAppAttributesMgr().Set(u"Default Document Template", CString(u"PAL DVD"));
 }
 
-TEST_F(FileMenu, TheWizardKeepsTheUsersFormatUntilTheOtherShapeIsAskedFor) {
+TEST_F(FileMenu, TheWizardMakesFilmsOfTheUsualShapes) {
     constexpr int create = 101, widescreen = 105, reuse = 1023;
     const auto createAfterClicking = [&](std::initializer_list<int> boxes) {
         InDialog([] { Press(ID_FILE_NEW); },
@@ -88,8 +88,10 @@ TEST_F(FileMenu, TheWizardKeepsTheUsersFormatUntilTheOtherShapeIsAskedFor) {
         return RoundToInt(GetProjectVideoFormat()->GetSquareWidth());
     };
     EXPECT_EQ(createAfterClicking({widescreen}), 1049);
-    GetAppAttributesMgr().Set(u"Default Document Template", CString(u"HD 720p, 25 frames"));
-    EXPECT_EQ(createAfterClicking({}), 1280);
+    EXPECT_EQ(createAfterClicking({}), 1049);
+    GetAppAttributesMgr().Set(u"Default Document Template", CString(u"Upright HD, 25 frames"));
+    EXPECT_EQ(createAfterClicking({}), 787);
+    EXPECT_EQ(createAfterClicking({widescreen}), 1049);
     EXPECT_EQ(createAfterClicking({widescreen, reuse}), 787);
     EXPECT_FALSE(GetAppAttributesMgr().GetBool(u"Use Startup Wizard"));
     GetAppAttributesMgr().Set(u"Use Startup Wizard", true);
