@@ -126,12 +126,16 @@ void CVideoRenderTree::AddSource(std::unique_ptr<CBlendNode> picture) {
     AddLayer(std::move(transition), true, swap);
 }
 
-// Over the length of its clip the content comes in at one edge and leaves at the other.
+// Over the length of its clip the content comes in at one edge and leaves at the other. In the first picture nothing is
+// seen yet, and in the last one nothing any more: a few lines of letters would flash up at a cut.
 void CVideoRenderTree::Scroll() {
     if (m_scroll == Scroll_None || m_textBounds.IsRectEmpty()) {
         return;
     }
-    const double part = GetTimes().GetClip().GetParam(GetTimelineTime());
+    const CTRange& clip = GetTimes().GetClip();
+    const double passed = clip.GetParam(GetTimelineTime()); // by the middle of the picture
+    const double pictures = static_cast<double>(clip.Size().GetSamples()) / m_context.GetFrameToTimeline().GetScale();
+    const double part = pictures > 1 ? (passed * pictures - 0.5) / (pictures - 1) : passed;
     const CSize frame = m_context.GetFormat().GetDIBFormat().GetSquarePixelSize();
     const auto between = [part](double start, double end) { return start * (1 - part) + end * part; };
     double x = 0, y = 0;

@@ -254,4 +254,27 @@ TEST_F(SeenAsExported, InThePixelsOfADvdAndInSquareOnes) {
     }
 }
 
+TEST_F(SeenAsExported, RollingCreditsBeginAndEndWithAnEmptyPicture) {
+    SetFormat({180, 144}, 1, Interlace_None);
+    auto credits = std::make_unique<CDrawSource>();
+    credits->AddChild(CreateTextObject(u"EEE\nEEE", 60).release());
+    credits->SetScrollDirection(Scroll_Up);
+    m_end = 10;
+    Place(VideoTrack(), std::move(credits), 0, m_end);
+    Document().UpdateRender();
+    Export();
+    const auto isEmpty = [](int frame) {
+        CString name;
+        name.Format(u"seen-%05d.png", frame + 1);
+        const auto picture = OrvanGDI::FilterManager::GetInstance()->Load(name);
+        const Kernel::CPtr<OrvanGDI::CLtBitmap> black = new OrvanGDI::CLtBitmap(*picture);
+        black->Clear(0xFF000000);
+        return CountDifferences(picture->GetPixels(), std::as_const(*black).GetPixels()) == 0;
+    };
+    EXPECT_TRUE(isEmpty(0));
+    EXPECT_FALSE(isEmpty(1));
+    EXPECT_FALSE(isEmpty(m_end - 2));
+    EXPECT_TRUE(isEmpty(m_end - 1));
+}
+
 } // namespace
