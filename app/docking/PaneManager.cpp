@@ -292,6 +292,7 @@ void PaneManager::SetFullScreenPreview(bool on) {
     UpdateWindows();
     if (on) {
         m_fullScreen->MoveToMonitor(GetAppAttributesMgr().GetInt(u"Full Screen Monitor"));
+        FindPane(Pane_Preview)->TakeFocus(); // its keys move the film
     } else if (ended) {
         ended->DestroyWindow();
     }

@@ -204,14 +204,16 @@ void EditCmdTarget::OnStepList(UINT command) {
     const bool redo = command == ID_EDIT_REDO;
     const CKestravaCmdStack& steps = GetOpenDocument()->GetCmdStack();
     OUIListFlyout list;
-    list.Init(redo ? ID_REDO_LIST : ID_UNDO_LIST, CSize(156, 114),
+    list.Init(redo ? ID_REDO_LIST : ID_UNDO_LIST, CSize(300, 114),
               LoadResourceString(redo ? IDS_REDO_LIST : IDS_UNDO_LIST));
     for (int i = 0; i < (redo ? steps.RedoSize() : steps.UndoSize()); ++i) {
         list.AddText(redo ? steps.GetRedoDescription(i, 255) : steps.GetUndoDescription(i, 255));
     }
     const CRect button = GetMainFrame()->GetButtonScreenRect(command);
     list.TrackFlyout(button.left, button.bottom, GetMainFrame());
-    TakeSteps(list.GetPickedCount(), redo);
+    if (const int count = list.GetPickedCount(); count > 0) {
+        TakeSteps(count, redo);
+    }
 }
 
 // --- Clipboard, deleting ---------------------------------------------------------------------------------------------

@@ -122,7 +122,9 @@ void BodyStrip::DrawBox(CDC& dc, const Mark& mark, const MarkColours& colours) c
         DrawFrame(dc, mark.rect, SelectedColour, 2);
     }
     const CRect text(std::max<int>(mark.rect.left + 3, 1), mark.rect.top, mark.rect.right - 2, mark.rect.bottom);
-    if (!IsMinimised() && text.Width() > 15) {
+    constexpr int fewest = 5; // letters: less says nothing
+    const CString least = mark.name.GetLength() > fewest ? mark.name.Left(fewest) + u"..." : mark.name;
+    if (!IsMinimised() && text.Width() >= dc.GetTextExtent(least).cx) {
         DrawLabel(dc, mark.name, text, DT_VCENTER | DT_END_ELLIPSIS);
     }
 }

@@ -29,6 +29,9 @@ public:
 void TranslateQt() {
     // Windows place what is in them from left to right, also where a language is written from the right.
     QGuiApplication::setLayoutDirection(Qt::LeftToRight);
+    if (QLocale().language() == QLocale::C) { // without a language, lists of files don't know numbers: 1, 10, 2
+        QLocale::setDefault(QLocale::English);
+    }
     QCoreApplication::installTranslator(new Spelling(qApp)); // the next one is asked first
     const QDir own(ToQt(GetProgramFolder()) + "/translations");
     for (QString language : QLocale::system().uiLanguages()) {

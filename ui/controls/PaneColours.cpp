@@ -7,7 +7,7 @@ COLORREF GetPaneBackgroundColour() {
     return GetSysColor(COLOR_3DFACE);
 }
 COLORREF GetPaneLineColour() {
-    return GetSysColor(COLOR_3DDKSHADOW);
+    return GetSysColor(COLOR_3DSHADOW);
 }
 COLORREF GetPaneHintColour() {
     return RGB(96, 94, 100);

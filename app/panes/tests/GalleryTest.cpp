@@ -105,6 +105,22 @@ TEST_F(GalleryTest, ADoubleClickGivesThePresetToAllSelectedClips) {
     EXPECT_FALSE(first.GetEffectGroup()->GetChild() || second.GetEffectGroup()->GetChild());
 }
 
+TEST_F(GalleryTest, ADoubleClickReplacesTheSelectedTransition) {
+    CVideoFileSource& clip = AddClip(MakeMedia("ten.mp4", "-f lavfi -i color=red:size=32x24:duration=10"));
+    clip.GetTransition(false)->SetDuration(CTDur(Seconds(1)));
+    CategoryPane& transitions = *GetGalleries().FindGallery(Pane_Transitions);
+    int number = 0;
+    for (const bool isClipSelected : {false, true}) {
+        const Folder& category = *transitions.GetGalleryWnd().GetRootFolder().GetFolders()[number++];
+        SelectAndNotify(isClipSelected ? SourceSelection(clip).Clone()
+                                       : TransitionSelection(*clip.GetTransition(false)).Clone());
+        transitions.GetGalleryWnd().SetSelection({category.GetCells().front()});
+        transitions.SendMessage(WM_COMMAND, IDOK);
+        EXPECT_EQ(clip.GetTransition(false)->GetName(), category.GetLabel());
+        EXPECT_EQ(clip.GetTransition(false)->GetDuration(), CTDur(Seconds(1)));
+    }
+}
+
 TEST_F(GalleryTest, TheUsersPresetsAreNumberedAndKept) {
     std::unique_ptr<CategoryPane> pane = OpenEnvelopes();
     const auto add = [&](const CString& name, int key) {
