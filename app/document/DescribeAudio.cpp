@@ -107,7 +107,8 @@ public:
         if (inLength > 0) {
             OrvanAV::CVolumeEnvelope<double>& fade = Use(*in);
             fade.AddKey(start, Silent(*in), in->GetMode());
-            if (!(outLength > 0) || start + inLength < end - outLength) {
+            const bool isMet = outLength > 0 && start + inLength >= end - outLength;
+            if (!isMet || in->IsFadeCurve() != out->IsFadeCurve()) {
                 fade.AddKey(start + inLength, Full(*in), KeyInterpolation_Hold);
             }
         }

@@ -1,5 +1,7 @@
 #include "app/document/DrawObjects.h"
 #include "app/document/Timeline.h"
+#include "app/document/Transition.h"
+#include "engine/audio/tests/Tones.h"
 #include "engine/description/Recorders.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +36,27 @@ TEST(Timeline, WhatIsMutedOrBesideASoloedClipIsNotSeen) {
     first->SetMuted(false);
     second->SetSoloed(true);
     EXPECT_EQ(Described(timeline), onlySecond);
+}
+
+TEST(Timeline, ASoundIsHeardWhereItsFadesMeet) {
+    for (const auto& [isInByFactors, isOutByFactors] : {std::pair(false, false), {false, true}, {true, false}}) {
+        CAudioFileSource sound;
+        sound.SetFile(u"440", 0);
+        sound.SetStreamInfo(CAudioStreamInfo(CPCMFormat(Tones::rate)));
+        sound.SetMediaRange(CTRange(0, CTPos(Seconds(1))), false);
+        sound.SetRange(CTRange(0, CTPos(Seconds(1))));
+        for (const bool isOut : {false, true}) {
+            auto& fade = static_cast<CAudioTransition&>(*sound.GetTransition(isOut));
+            fade.SetFadeCurve(isOut ? isOutByFactors : isInByFactors);
+            fade.SetDuration(CTDur(Seconds(0.5)));
+        }
+        double loudest = 0;
+        for (const Tones::Sample& sample :
+             Tones::Render(Tones::rate / 2 - 500, 1'000, [&](CAudioRenderUser& user) { sound.RenderAudio(&user); })) {
+            loudest = std::max(loudest, sample.left);
+        }
+        EXPECT_GT(loudest, 0.45) << isInByFactors << isOutByFactors;
+    }
 }
 
 } // namespace
