@@ -46,6 +46,22 @@ bool IsOnDisc(const AvInput& input, const AVStream& stream) {
            (codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO);
 }
 
+// Of codecs for video calls the library takes every picture for a key.
+bool IsKeyOfCall(const AVPacket& packet, AVCodecID codec, bool isFirst) {
+    if (codec != AV_CODEC_ID_H263 || packet.size < 9) {
+        return isFirst; // H.261 does not say it
+    }
+    const auto bitsAt = [&packet](int place, int count) {
+        int bits = 0;
+        for (int bit = place; bit < place + count; ++bit) {
+            bits = bits << 1 | (packet.data[bit / 8] >> (7 - bit % 8) & 1);
+        }
+        return bits;
+    };
+    constexpr int extended = 7; // the header goes on, with or without a part that is not in every picture
+    return bitsAt(35, 3) != extended ? bitsAt(38, 1) == 0 : bitsAt(bitsAt(38, 3) == 1 ? 59 : 41, 3) == 0;
+}
+
 // Where a file was joined, its pictures go on by whole frames, or none of them would have a steady rate.
 class JointsOnFrames {
 public:
@@ -101,6 +117,11 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     const bool isOnDisc = IsOnDisc(input, stream);
     while (input.ReadPacket(*packet, stream)) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
+        const AVCodecID codec = stream.codecpar->codec_id;
+        if ((codec == AV_CODEC_ID_H261 || codec == AV_CODEC_ID_H263) &&
+            !IsKeyOfCall(*packet, codec, m_packets.empty())) {
+            packet->flags &= ~AV_PKT_FLAG_KEY;
+        }
         joints.PutOnClock(*packet, input.GetClockShift());
         if (packet->dts != AV_NOPTS_VALUE) {
             lastDts = packet->dts;

@@ -96,6 +96,7 @@ bool VideoReader::Seek(std::int64_t number) {
     m_otherDecoder ? m_otherDecoder->Flush() : avcodec_flush_buffers(m_decoder.get());
     m_packetWaits = true;
     m_nextPacket = m_start = number;
+    m_startPicture = std::max(wanted.picture, 0);
     m_decoded = m_leftOutBefore = -1;
     m_draining = false;
     return true;
@@ -173,6 +174,7 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
     while (!m_stop) {
         const int error = ReceiveFromDecoder(next);
         if (error >= 0 && next.picture >= 0) {
+            m_renewal = m_decoded < 0 ? std::max<std::int64_t>(next.picture - m_startPicture, 0) : m_renewal;
             m_decoded = next.picture;
             return MediaResult::Done;
         }
@@ -191,7 +193,7 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
 // From now on the decoder's next pictures lead to this one. Not all of those before firstNeeded come out.
 MediaResult VideoReader::Approach(std::int64_t picture, std::int64_t firstNeeded) {
     m_firstNeeded = firstNeeded;
-    const std::int64_t start = m_index->FindStart(picture, m_stop);
+    const std::int64_t start = m_index->FindStart(std::max<std::int64_t>(picture - m_renewal, 0), m_stop);
     if (start < 0) {
         return m_stop ? MediaResult::Stopped : MediaResult::NothingThere;
     }
@@ -208,14 +210,38 @@ MediaResult VideoReader::Approach(std::int64_t picture, std::int64_t firstNeeded
 // Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
 MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
     MediaResult result = Approach(picture, keepFrom);
+    if (result != MediaResult::Done) {
+        return result;
+    }
+    std::int64_t first = m_decoded; // that came out since it last had to seek
+    Kept before{};
     while (m_decoded < picture && result == MediaResult::Done) {
         Kept next;
         result = DecodeNext(next);
-        if (result == MediaResult::Done && next.picture >= keepFrom) {
-            Keep(std::move(next));
+        if (result == MediaResult::Done) {
+            first = first < 0 ? next.picture : first;
+            if (next.picture < keepFrom) {
+                before = std::move(next);
+            } else {
+                Keep(std::move(next));
+            }
         }
     }
-    return result;
+    if (before.decoded && !Find(picture)) { // damaged, or never there: it is shown in its place
+        Keep(std::move(before));
+    }
+    const bool isTooLate = first < 0 ? result == MediaResult::NothingThere : first > picture;
+    return isTooLate && StartEarlier(picture) ? DecodeTo(picture, keepFrom) : result;
+}
+
+// Cameras and streams may write hardly any whole key picture: each of the others renews a strip, and the decoder shows
+// nothing until all strips have come.
+bool VideoReader::StartEarlier(std::int64_t picture) {
+    const auto startOf = [this](std::int64_t wanted) {
+        return m_index->FindStart(std::max<std::int64_t>(wanted, 0), m_stop);
+    };
+    m_renewal = std::max(m_renewal, picture - m_startPicture + 1);
+    return startOf(m_startPicture - 1) < startOf(m_startPicture);
 }
 
 // --- Pictures that are kept ------------------------------------------------------------------------------------------

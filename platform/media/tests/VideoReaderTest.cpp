@@ -73,7 +73,11 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"phone.mov", "30", "-c:v libx265 -x265-params keyint=30:log-level=none"},
                     Container{"web.webm", "25", "-c:v libvpx-vp9 -g 40 -deadline realtime"},
                     Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
-                    Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"}));
+                    Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"},
+                    Container{"strips.mp4", "25", "-c:v libx264 -x264-params intra-refresh=1:keyint=50"},
+                    Container{"call.avi", "25", "-s 352x288 -c:v h261 -q:v 2"},
+                    Container{"call.mkv", "25", "-s 352x288 -c:v h263 -q:v 2"},
+                    Container{"long-call.mkv", "25", "-c:v h263p -q:v 2"}));
 
 // Each would be changed when the next frame begins, and fade into the next.
 TEST(PacketIndex, SlidesHaveNoRate) {
