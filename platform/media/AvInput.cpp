@@ -84,6 +84,16 @@ void MendRates(AVFormatContext& context) {
     }
 }
 
+// The library finds its place in plain samples by how many bytes a second has. Some headers name that wrongly.
+void MendByteRates(AVFormatContext& context) {
+    for (unsigned i = 0; i < context.nb_streams; ++i) {
+        AVCodecParameters& codec = *context.streams[i]->codecpar;
+        if (const int bits = av_get_bits_per_sample(codec.codec_id); bits >= 8) {
+            codec.bit_rate = std::int64_t{bits} * codec.sample_rate * codec.ch_layout.nb_channels;
+        }
+    }
+}
+
 // A codec that the library does not know has only the name that the file gives it: "TSTV", or a number.
 CString GetCodecName(const AVCodecParameters& codec) {
     CString name;
@@ -170,6 +180,7 @@ bool AvInput::ExamineFile(std::int64_t most, CString& reason) {
     }
     int error = ExamineStreams(*m_context, m_purpose);
     MendRates(*m_context);
+    MendByteRates(*m_context);
     if (error >= 0 && CountStreams() == 0) {
         error = AVERROR_STREAM_NOT_FOUND;
     }
@@ -352,7 +363,8 @@ bool AvInput::IsContainer(std::string_view name) const {
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
-    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac", "ac3", "eac3", "dts", "h264", "hevc"};
+    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac",  "ac3", "eac3",
+                                            "dts",  "h264",   "hevc", "wav", "w64"};
     return std::ranges::any_of(byPlace, [this](std::string_view name) { return IsContainer(name); }) ? Seeking::ByPlace
                                                                                                      : Seeking::ByTime;
 }

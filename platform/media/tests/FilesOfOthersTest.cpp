@@ -257,6 +257,30 @@ TEST(FilesOfOthers, SoundThatBeginsSecondsLateIsHeardInItsPlace) {
     }
 }
 
+// Some recorders note half of the bytes that a second has.
+TEST(FilesOfOthers, AWrongByteRateInAWavChangesNothing) {
+    for (const std::string codec : {"pcm_s16le", "adpcm_ima_wav", "mp3"}) {
+        const CString plain = MakeMedia(codec + ".wav", "-f lavfi -i anoisesrc=d=6:r=44100:a=0.3:s=1 -c:a " + codec);
+        std::ifstream file(plain.ToUtf8(), std::ios::binary);
+        std::string bytes(std::istreambuf_iterator<char>(file), {});
+        std::uint32_t rate = 0;
+        std::memcpy(&rate, bytes.data() + 28, sizeof rate);
+        rate /= 2;
+        std::memcpy(bytes.data() + 28, &rate, sizeof rate);
+        std::ofstream("half-rate.wav", std::ios::binary) << bytes;
+        CString reason;
+        const auto expected = SoundReader::Open(plain, 0, goOn, reason);
+        const auto sound = SoundReader::Open(u"half-rate.wav", 0, goOn, reason);
+        ASSERT_TRUE(expected && sound) << reason.ToUtf8();
+        std::vector<std::int16_t> right(2'000), found(2'000);
+        for (const int first : {132'300, 0, 200'000}) {
+            expected->Read(first, 1'000, right.data());
+            sound->Read(first, 1'000, found.data());
+            EXPECT_EQ(found, right) << codec << first;
+        }
+    }
+}
+
 TEST(FilesOfOthers, SoundInOggIsFoundAgain) {
     const CString path = MakeMedia("pages.ogg", "-f lavfi -i anoisesrc=c=pink:r=44100:d=20:a=0.3:s=1 -c:a flac -f ogg");
     CString reason;
