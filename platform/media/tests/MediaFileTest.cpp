@@ -131,11 +131,15 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
                   {"print.tif", "sides.png -colorspace CMYK -depth 16"},
                   {"clear-print.tif", "sides.png -alpha on -colorspace CMYK -depth 16"},
                   {"one.gif", "sides.png"},
-                  {"moving.webp", "-delay 10 sides.png \\( sides.png -negate \\)"},
+                  {"moving.webp", nullptr},
                   {"plain.tif", "sides.png"}};
     ASSERT_EQ(std::system("convert -size 64x64 xc:red xc:blue +append +repage png24:sides.png"), 0);
+    MakeMedia("moving.webp", "-loop 1 -i sides.png -vf \"negate=enable='gte(n,1)'\" -frames:v 3 -c:v libwebp_anim "
+                             "-lossless 1");
     for (const auto& [name, options] : photos) {
-        ASSERT_EQ(std::system(("convert " + std::string(options) + " " + name).c_str()), 0);
+        if (options) {
+            ASSERT_EQ(std::system(("convert " + std::string(options) + " " + name).c_str()), 0);
+        }
         MediaFileFacts facts;
         CString reason;
         const CString path = CString::FromUtf8(name);
