@@ -2,6 +2,8 @@
 
 #include "platform/media/AvInput.h"
 
+#include <algorithm>
+
 extern "C" {
 #include <libavcodec/avcodec.h>
 }
@@ -22,6 +24,16 @@ std::shared_ptr<const DecodedPicture> DecodeDVFrame(std::span<const BYTE> frame)
 
 PictureFormat GetDVPictureFormat(bool isPal) {
     return {{720, isPal ? 576 : 480}, isPal ? AV_PIX_FMT_YUV420P : AV_PIX_FMT_YUV411P};
+}
+
+// Of a frame's blocks, each sixteenth holds sound, behind six for other things at the start of a sequence.
+void RemoveDVSound(std::span<BYTE> frame) {
+    constexpr std::size_t blockSize = 80, headSize = 3, sequence = 150, firstSound = 6, distance = 16;
+    for (std::size_t block = 0; (block + 1) * blockSize <= frame.size(); ++block) {
+        if (block % sequence >= firstSound && (block % sequence - firstSound) % distance == 0) {
+            std::ranges::fill(frame.subspan(block * blockSize + headSize, blockSize - headSize), BYTE{0xFF});
+        }
+    }
 }
 
 std::vector<BYTE> EncodeDVFrame(const DecodedPicture& picture) {

@@ -10,4 +10,5 @@
 std::shared_ptr<const DecodedPicture> DecodeDVFrame(std::span<const BYTE> frame); // to be looked at; null: damaged
 
 PictureFormat GetDVPictureFormat(bool isPal);                   // what the other one takes
+void RemoveDVSound(std::span<BYTE> frame);                      // and what is said of it, as if there were none
 std::vector<BYTE> EncodeDVFrame(const DecodedPicture& picture); // without sound; empty: there is no memory

@@ -1,6 +1,7 @@
 #include "platform/media/PacketCopier.h"
 
 #include "platform/base/File.h"
+#include "platform/media/DVFrame.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundIndex.h"
 
@@ -88,6 +89,12 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
             return false;
         }
         // Of the pictures that others are built on, one waits to be shown.
+        if (m_codec->codec_id == AV_CODEC_ID_DVVIDEO) { // whose frames hold sound: the film has its own
+            if (av_packet_make_writable(&data) < 0) {
+                return false;
+            }
+            RemoveDVSound({data.data, static_cast<std::size_t>(data.size)});
+        }
         const std::int64_t picture = place.picture - m_firstPicture;
         data.pts = GetPlace(picture);
         data.dts = GetPlace(m_decoded++ - 1);
