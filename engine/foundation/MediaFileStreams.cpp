@@ -12,6 +12,13 @@ const T* At(const std::vector<Cloned<T>>& list, int index) {
     return index >= 0 && index < std::ssize(list) ? list[static_cast<std::size_t>(index)].Get() : nullptr;
 }
 
+bool HasData(const CVideoStreamInfo&) {
+    return true;
+}
+bool HasData(const CAudioStreamInfo& sound) {
+    return sound.GetPCMFormat().GetSampleRate() > 0;
+}
+
 } // namespace
 
 // --- CMediaStreamInfoArray -------------------------------------------------------------------------------------------
@@ -113,6 +120,7 @@ const Info* CMediaFileStreamsInfo::GetPrimary(int* index) const {
     while (!info && HasInfo(i + 1)) {
         const auto* const stream = dynamic_cast<const Stream*>(GetStream(++i));
         info = stream ? dynamic_cast<const Info*>(stream->GetFormat(0)) : nullptr;
+        info = info && HasData(*info) ? info : nullptr;
     }
     if (index) {
         *index = info ? i : -1;

@@ -78,6 +78,7 @@ public:
     int GetMaxHeldStream() const; // -1 when there is none
 
     // The first stream of its kind, and its number (or -1). Null also when a stream before it is not described yet.
+    // Sounds that are only announced, as television does, are passed over.
     const CVideoStreamInfo* GetPrimaryVideo(int* index = nullptr) const;
     const CAudioStreamInfo* GetPrimaryAudio(int* index = nullptr) const;
     bool IsComplete() const; // nothing more can change the first streams of both kinds

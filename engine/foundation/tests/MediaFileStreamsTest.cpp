@@ -35,6 +35,18 @@ TEST(MediaFileStreams, FirstStreamsAreKnownOnceThoseBeforeAre) {
     EXPECT_TRUE(copy->GetVideoStream(1)->GetVideoFormat(1)->GetFrameRate() == 12.5);
 }
 
+TEST(MediaFileStreams, SoundsThatAreOnlyAnnouncedAreNotTheFirst) {
+    CMediaFileStreamsInfo file;
+    int index = -1;
+    for (const int rate : {0, 48'000, 44'100}) {
+        CAudioStreamInfoArray sound;
+        sound.AddFormat(CAudioStreamInfo(CPCMFormat(rate)));
+        file.SetStream(++index, sound);
+    }
+    EXPECT_TRUE(file.GetPrimaryAudio(&index));
+    EXPECT_EQ(index, 1);
+}
+
 TEST(MediaFileStreams, CompleteWithoutPictureOrSound) {
     CMediaFileStreamsInfo file;
     EXPECT_FALSE(file.IsComplete());
