@@ -28,9 +28,9 @@ void CFileSource::FindPieces(const SoundResampler& resampler) {
         }
         const CDouble128 inPass = after - CDouble128(pass * length);
         // How far it is to the end of this pass, or to its start when the sound runs backwards. A clip may be half a
-        // sample beside its place.
+        // sample of the film beside its place, and ends with a whole sample of its file.
         const double before = speed > 0 ? double(inPass) : static_cast<double>(length) - double(inPass);
-        const double slack = m_repeat ? 0 : 0.5;
+        const double slack = m_repeat ? 0 : 0.5 + 1 / std::fabs(speed);
         std::int64_t count = rest.Size().GetSamples();
         if (speed != 0) {
             if (const std::int64_t silent = RoundUp(-before / std::fabs(speed) - slack); !m_repeat && silent > 0) {

@@ -70,18 +70,25 @@ TEST(AudioRender, ASourceRepeats) { // samples 100 to 1,100 of the file, again a
 TEST(AudioRender, ACutIsNotHeard) {
     constexpr double frames = 29.97;
     const CTPos start = FrameStart(1, frames);
-    const auto samples = Render(0, rate, [&](CAudioRenderUser& user) {
-        for (int frame = 0; frame < 35; frame += 7) {
-            const CTPos left = FrameStart(frame, frames), right = FrameStart(frame + 7, frames);
-            user.PushTimelineTransform(CTimeXForm(1, CDouble128((start + CTDur(left)).GetSamples())));
-            user.PushClipRange(CTRange(0, CTPos(right - left)));
-            user.Compose(u"440", 0, left, right, false, nullptr, 0, false);
-            user.PopClipRange();
-            user.PopTimelineTransform();
+    for (const double speed : {1.0, 0.73, 1.21}) {
+        const auto inFile = [&](int frame) {
+            return CTPos(static_cast<std::int64_t>(FrameStart(frame, frames).GetSamples() * speed));
+        };
+        const auto samples = Render(0, rate, [&](CAudioRenderUser& user) {
+            for (int frame = 0; frame < 35; frame += 7) {
+                const CTPos left = inFile(frame), right = inFile(frame + 7);
+                const CTPos place = start + CTDur(FrameStart(frame, frames));
+                user.PushTimelineTransform(CTimeXForm(1 / speed, CDouble128(place.GetSamples())));
+                user.PushClipRange(CTRange(0, CTPos(right - left)));
+                user.Compose(u"440", 0, left, right, false, nullptr, 0, false);
+                user.PopClipRange();
+                user.PopTimelineTransform();
+            }
+        });
+        const double tolerance = speed == 1 ? 1e-4 : 0.03; // there it lies between samples
+        for (int i = 1'602; i < rate; ++i) {
+            ASSERT_NEAR(samples[i].left, ToneAt(440 * speed, i - 1'602), tolerance) << speed << ' ' << i;
         }
-    });
-    for (int i = 1'602; i < rate; ++i) {
-        ASSERT_NEAR(samples[i].left, ToneAt(440, i - 1'602), 1e-4) << i;
     }
 }
 
