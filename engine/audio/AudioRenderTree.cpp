@@ -101,6 +101,13 @@ CTRange CAudioEffectGroup::GetNeededRange(const CTRange& output) const {
     return needed;
 }
 
+bool CAudioEffectGroup::IsRinging(CTRange output) const {
+    return std::any_of(m_effects.rbegin(), m_effects.rend(), [&output](const Effect& effect) {
+        const CTRange own = std::exchange(output, effect.wrapper->GetNeededRange(output));
+        return effect.wrapper->IsRinging(own);
+    });
+}
+
 Cmd::CPin* CAudioEffectGroup::Append(Cmd::CPin* input, CTRange output) const {
     std::vector<CTRange> outputs(m_effects.size()); // of each effect, from the last one back
     for (std::size_t i = m_effects.size(); i-- > 0;) {
@@ -328,7 +335,9 @@ void CAudioRenderTree::PopEffects() {
     const Section section = std::move(m_sections.back());
     m_sections.pop_back();
     Cmd::CPin* sound = Sum(section);
-    if (!sound && section.range != GetNeededRange()) { // an effect that reads ahead still holds the end of the sound
+    // An effect that reads ahead still holds the end of the sound, and a room goes on echoing.
+    if (!sound && (section.range != GetNeededRange() ||
+                   (section.effects && section.effects->IsRinging(GetNeededRange())))) {
         sound = m_context.AddCommand(m_context.CreateNullSource(), {});
     }
     if (sound) {

@@ -77,6 +77,7 @@ public:
 
     Cmd::CPin* Append(Cmd::CPin* input, CTRange output) const; // the effects' commands
     CTRange GetNeededRange(const CTRange& output) const;
+    bool IsRinging(CTRange output) const; // there, of sound that ended before
 
 private:
     // How much is heard of what each group makes, from the outermost in. Null: all of it.

@@ -102,6 +102,11 @@ CTRange CAudioEffectStateEnvelope::GetNeededRange(const CTRange& output) const {
     return op ? op->GetNeededRange(*this, output) : output;
 }
 
+bool CAudioEffectStateEnvelope::IsRinging(const CTRange& output) const {
+    const Kernel::CPtr<CAudioEffectStateOp> op = FindOp();
+    return op && op->Continues(*this, output) && op->HasTail();
+}
+
 // --- Operations ------------------------------------------------------------------------------------------------------
 
 bool CAudioEffectStateOp::Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const {

@@ -72,6 +72,7 @@ public:
     virtual Kernel::CPtr<CAudioEffectOp> CreateTarget() const { return nullptr; }
     virtual void SetIntoTarget(CAudioEffectOp&) const {}
     virtual CTRange GetNeededRange(const CTRange& output) const { return output; } // of the input
+    virtual bool IsRinging(const CTRange&) const { return false; } // there, of sound that ended before
 
     // An effect that only weighs channels has no operation; it gives its gains as a mask.
     virtual bool IsMaskEffect() const { return false; }
@@ -100,6 +101,7 @@ public:
     Kernel::CPtr<CAudioEffectOp> CreateTarget() const override; // that of the engine's cache
     void SetIntoTarget(CAudioEffectOp& op) const override;
     CTRange GetNeededRange(const CTRange& output) const override;
+    bool IsRinging(const CTRange& output) const override;
 
     virtual CAudioEffectStateOp* CreateEffectOp() const = 0;
 
@@ -117,11 +119,12 @@ public:
     void SetEnvelope(const CAudioEffectStateEnvelope* envelope) { m_envelope = envelope; }
     // What it needs of the input, also for what it has to know of the sound before and after.
     virtual CTRange GetNeededRange(const CAudioEffectStateEnvelope&, const CTRange& output) { return output; }
+    // Does the range begin where the last one ended, in the effect's own time?
+    bool Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const;
+    virtual bool HasTail() const { return false; } // would silence not come out as silence?
 
 protected:
-    bool Continues(const CAudioEffectStateEnvelope& envelope, const CTRange& range) const;
     // Fills the output, which covers the range. The input covers the needed range; what the film lacks is silent.
-    // `continues`: the range begins where the last one ended, in the effect's own time.
     virtual bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                                const CAudioBuffer& input, CAudioBuffer& output) = 0;
 

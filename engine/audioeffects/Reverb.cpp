@@ -37,6 +37,10 @@ public:
     explicit DelayLine(double longest) : m_samples(std::bit_ceil(static_cast<std::size_t>(longest) + 2)) {}
     void Write(double sample) { m_samples[++m_last & (m_samples.size() - 1)] = sample; }
     double Read(std::size_t beforeLast) const { return m_samples[(m_last - beforeLast) & (m_samples.size() - 1)]; }
+    bool IsAudible() const {
+        constexpr double quietest = 0.00001;
+        return std::ranges::any_of(m_samples, [](double sample) { return std::abs(sample) > quietest; });
+    }
 
 private:
     std::vector<double> m_samples;
@@ -97,6 +101,10 @@ class CReverbOp : public CAudioEffectStateOp {
             }
         }
         return true;
+    }
+
+    bool HasTail() const override {
+        return m_sound && (m_sound->input.IsAudible() || std::ranges::any_of(m_sound->lines, &DelayLine::IsAudible));
     }
 
     // What is under way in the room.

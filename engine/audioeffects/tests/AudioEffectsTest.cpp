@@ -155,6 +155,14 @@ TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
     EXPECT_NEAR(Level(filtered, 0.9), Level(alone, 0.9), 0.2);
 }
 
+TEST(AudioEffects, ARoomEchoesOnWhenItsSoundHasEnded) {
+    const Effect reverb = EFFECT(Reverb, p.SetReverbTime(300));
+    const Sound alone = Hear(u"1000", {{reverb}}, 1, true), goesOn = Hear(u"1000", {{reverb}});
+    for (int i = 0; i < rate; ++i) {
+        ASSERT_NEAR(alone[i].left, goesOn[i].left, 1e-5) << i;
+    }
+}
+
 TEST(AudioEffects, AShiftedToneKeepsItsPlaceAndItsLoudness) {
     for (const double semitones : {-12.0, -5.0, 0.5, 7.0, 12.0}) {
         SCOPED_TRACE(semitones);
