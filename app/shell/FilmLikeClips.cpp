@@ -51,7 +51,7 @@ const CVideoStreamInfo* FindSharpestVideo() {
     return most.empty() ? nullptr : most.front();
 }
 
-// Like the clip, but not larger than HD: that plays everywhere, also while it is edited.
+// Like the clip, but not larger than HD, and no faster than screens are: that plays everywhere, also while it is edited.
 CVideoStreamInfo GetFormatLike(const CVideoStreamInfo& clip) {
     constexpr int longest = 2048;
     CVideoStreamInfo format = MakeUpright(clip);
@@ -61,6 +61,10 @@ CVideoStreamInfo GetFormatLike(const CVideoStreamInfo& clip) {
         size = {size.cx / 4 * 2, size.cy / 4 * 2};
     }
     format.GetDIBFormat().SetFrameSize(size);
+    constexpr double fastest = 60.5; // telephones record 120 and 240 pictures a second, to be shown slowly
+    while (format.GetFrameRate() > fastest) {
+        format.SetFrameRate(format.GetFrameRate() / 2);
+    }
     return format;
 }
 
