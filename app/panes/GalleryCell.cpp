@@ -58,6 +58,7 @@ GalleryWnd& GalleryCell::GetGallery() const {
 
 void GalleryCell::ShowAs(const GalleryCell& other) {
     m_shownAs.reset(static_cast<GalleryCell*>(other.Clone().release()));
+    DropThumbnail();
 }
 
 void GalleryCell::OnMouseHover() {
