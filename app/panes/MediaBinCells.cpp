@@ -36,8 +36,9 @@ std::unique_ptr<CAudioStreamInfo> CMediaBinFileCell::GetAudioStreamInfo(int* str
 }
 
 void CMediaBinFileCell::SetItem(const CMediaItem& item) {
+    const bool isOtherFile = item.GetPath() != m_item.GetPath();
     m_item = item;
-    RefreshPoster();
+    isOtherFile ? Restart() : RefreshPoster();
 }
 
 // --- Made pictures and titles ----------------------------------------------------------------------------------------

@@ -186,6 +186,7 @@ void CMediaBinGallery::LocateFiles(OCFileHunter& hunter) {
             cell.SetItem(item);
         }
     }
+    ProbeFiles();
 }
 
 void CMediaBinGallery::LoadLibrary() {

@@ -30,6 +30,7 @@ protected:
     bool IsPreviewEnabled() const override;
     std::unique_ptr<DragDropSession> CreateDragSession() override;
     void OnDropped() override;
+    void ProbeFiles(); // those of which nothing is known yet
 
     LRESULT OnFileDescribed(WPARAM request, LPARAM result);
     LRESULT OnPoster(WPARAM, LPARAM cell);
@@ -41,7 +42,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ProbeFiles();
     void ProbeNextFiles();
 
     // Listed anew whenever a cell comes or goes.
