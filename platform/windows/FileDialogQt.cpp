@@ -43,6 +43,10 @@ namespace {
 
 CString lastFolder; // of the user-interface thread
 
+CString PathFromQt(const QString& path) { // a name may hold a "\"
+    return FromNative(QFile::encodeName(path).toStdString());
+}
+
 // From pairs of a text, in English or translated, and its patterns to "Films (*.ksf)".
 QStringList NameFilters(const CString& filter) {
     const QStringList parts = ToQt(filter).split('|');
@@ -435,7 +439,7 @@ int CFileDialog::DoModal() {
     }
     QObject::connect(&dialog, &QFileDialog::currentChanged, [this](const QString& path) {
         const SignalHandler handler;
-        m_paths = {FromQt(path)};
+        m_paths = {PathFromQt(path)};
         OnFileNameChange();
     });
     QObject::connect(&dialog, &QFileDialog::directoryEntered, [this](const QString& folder) {
@@ -450,10 +454,10 @@ int CFileDialog::DoModal() {
     if (!accepted) {
         return IDCANCEL;
     }
-    std::ranges::transform(saves ? QStringList(saves->path) : dialog.selectedFiles(), std::back_inserter(m_paths),
-                           FromQt);
+    const QStringList chosen = saves ? QStringList(saves->path) : dialog.selectedFiles();
+    std::ranges::transform(chosen, std::back_inserter(m_paths), PathFromQt);
     // Not the one on show: a path may have been typed.
-    lastFolder = m_folder = FromQt(QFileInfo(ToQt(m_paths.front())).absolutePath());
+    lastFolder = m_folder = FromQt(QFileInfo(chosen.front()).absolutePath());
     filterIndex = static_cast<int>(filters.indexOf(dialog.selectedNameFilter())) + 1;
     return IDOK;
 }

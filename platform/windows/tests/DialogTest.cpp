@@ -199,7 +199,7 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
 TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
     std::filesystem::create_directories("mixed/sub");
     std::ofstream("mixed/a.mp4");
-    std::ofstream("mixed/b.mp4");
+    std::ofstream("mixed/from\\elsewhere.mp4");
     struct Person : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
             if (message != WM_APP) {
@@ -218,7 +218,9 @@ TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
     CFileDialog dialog(true, u"mp4", {}, OFN_ALLOWMULTISELECT, u"Films|*.mp4||");
     dialog.initialFolder = FromNative(std::filesystem::absolute("mixed").string());
     ASSERT_EQ(dialog.DoModal(), IDOK);
-    EXPECT_EQ(dialog.GetPathNames().size(), 2u);
+    const std::vector<CString> paths = dialog.GetPathNames();
+    EXPECT_EQ(paths.size(), 2u);
+    EXPECT_TRUE(std::ranges::all_of(paths, [](const CString& path) { return std::filesystem::exists(ToNative(path)); }));
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
