@@ -51,7 +51,8 @@ const CVideoStreamInfo* FindSharpestVideo() {
     return most.empty() ? nullptr : most.front();
 }
 
-// Like the clip, but not larger than HD, and no faster than screens are: that plays everywhere, also while it is edited.
+// Like the clip, but not larger than HD, and no faster than screens are: that plays everywhere, also while it is
+// edited.
 CVideoStreamInfo GetFormatLike(const CVideoStreamInfo& clip) {
     constexpr int longest = 2048;
     CVideoStreamInfo format = MakeUpright(clip);

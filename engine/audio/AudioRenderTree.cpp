@@ -336,8 +336,8 @@ void CAudioRenderTree::PopEffects() {
     m_sections.pop_back();
     Cmd::CPin* sound = Sum(section);
     // An effect that reads ahead still holds the end of the sound, and a room goes on echoing.
-    if (!sound && (section.range != GetNeededRange() ||
-                   (section.effects && section.effects->IsRinging(GetNeededRange())))) {
+    if (!sound &&
+        (section.range != GetNeededRange() || (section.effects && section.effects->IsRinging(GetNeededRange())))) {
         sound = m_context.AddCommand(m_context.CreateNullSource(), {});
     }
     if (sound) {

@@ -72,7 +72,7 @@ public:
     virtual Kernel::CPtr<CAudioEffectOp> CreateTarget() const { return nullptr; }
     virtual void SetIntoTarget(CAudioEffectOp&) const {}
     virtual CTRange GetNeededRange(const CTRange& output) const { return output; } // of the input
-    virtual bool IsRinging(const CTRange&) const { return false; } // there, of sound that ended before
+    virtual bool IsRinging(const CTRange&) const { return false; }                 // there, of sound that ended before
 
     // An effect that only weighs channels has no operation; it gives its gains as a mask.
     virtual bool IsMaskEffect() const { return false; }

@@ -39,10 +39,8 @@ void CManufactureThread::SetFullRange(const CTRange& timeline) {
     if (timeline.GetRight() >= before.GetRight()) {
         return;
     }
-    const CTPos now = m_engine.GetPlaybackTime();
-    const CTimeXForm toTimeline = m_engine.GetPlaybackToTimelineTransform(now);
-    if (toTimeline.GetScale() > 0) {
-        MakeAgainFrom(std::max(now, toTimeline.GetInverse().ApplyTo(timeline.GetRight(), Round_Up)));
+    if (const std::optional<CTPos> end = m_engine.FindArrival(timeline.GetRight())) {
+        MakeAgainFrom(*end);
     }
 }
 

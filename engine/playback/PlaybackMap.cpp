@@ -1,5 +1,6 @@
 #include "engine/playback/PlaybackMap.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -47,6 +48,23 @@ CTPos PlaybackMap::GetTimelineTime(CTPos playback) const {
 CTimeXForm PlaybackMap::GetTransform(CTPos playback) const {
     const std::lock_guard lock(m_lock);
     return Find(playback);
+}
+
+std::optional<CTPos> PlaybackMap::FindArrival(CTPos timeline, CTPos earliest) const {
+    const std::lock_guard lock(m_lock);
+    for (auto piece = m_transforms.begin(); piece != m_transforms.end(); ++piece) {
+        const auto next = std::next(piece);
+        const bool isOver = next != m_transforms.end() && next->first <= earliest;
+        if (isOver || piece->second.GetScale() <= 0) {
+            continue;
+        }
+        const CTPos arrival =
+            std::max({earliest, piece->first, piece->second.GetInverse().ApplyTo(timeline, Round_Up)});
+        if (next == m_transforms.end() || arrival < next->first) {
+            return arrival;
+        }
+    }
+    return std::nullopt;
 }
 
 const CTimeXForm& PlaybackMap::Find(CTPos playback) const {

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <mutex>
+#include <optional>
 
 namespace OrvanAV {
 
@@ -19,6 +20,8 @@ public:
     double GetRate() const;
     CTPos GetTimelineTime(CTPos playback) const;
     CTimeXForm GetTransform(CTPos playback) const; // from playback to timeline time
+    // When the film, as it plays now, comes to a place or is beyond it; not before `earliest`. Never: nothing.
+    std::optional<CTPos> FindArrival(CTPos timeline, CTPos earliest) const;
 
 private:
     const CTimeXForm& Find(CTPos playback) const;

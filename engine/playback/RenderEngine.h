@@ -100,6 +100,7 @@ public:
     CTPos GetPlaybackTime() override;
     double GetPlayRate() const { return m_map.GetRate(); }
     CTimeXForm GetPlaybackToTimelineTransform(CTPos playback) const { return m_map.GetTransform(playback); }
+    std::optional<CTPos> FindArrival(CTPos timeline) { return m_map.FindArrival(timeline, GetPlaybackTime()); }
     CTPos GetSeekFramePos(CTPos position, int frames) const; // so many frames on, but not before 0
 
     // --- Formats, of the owner. Null: as before ---

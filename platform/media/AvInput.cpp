@@ -363,7 +363,7 @@ bool AvInput::IsContainer(std::string_view name) const {
 
 // Where times repeat, or where the container cannot find them exactly, the place in the file leads to the packet.
 AvInput::Seeking AvInput::GetSeeking() const {
-    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3", "aac",  "ac3", "eac3",
+    constexpr std::string_view byPlace[] = {"mpeg", "mpegts", "mp3",  "aac", "ac3", "eac3",
                                             "dts",  "h264",   "hevc", "wav", "w64"};
     return std::ranges::any_of(byPlace, [this](std::string_view name) { return IsContainer(name); }) ? Seeking::ByPlace
                                                                                                      : Seeking::ByTime;

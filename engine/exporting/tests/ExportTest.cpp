@@ -525,8 +525,8 @@ TEST_F(Export, OfATapeLeavesOutTheSoundThatIsInItsFrames) {
     const auto findStreams = [](const std::string& frames) {
         return OutputOf(frames + " | ffprobe -v error -f dv -show_entries stream=codec_name -of csv=p=0 -");
     };
-    m_clip = MakeMedia("loud.dv", NumberedPictures(25, "25") +
-                                      "-f lavfi -i sine=r=48000:d=1 -ac 2 -s 720x576 -pix_fmt yuv420p");
+    m_clip = MakeMedia("loud.dv",
+                       NumberedPictures(25, "25") + "-f lavfi -i sine=r=48000:d=1 -ac 2 -s 720x576 -pix_fmt yuv420p");
     ASSERT_EQ(findStreams("cat loud.dv"), "dvvideo pcm_s16le ");
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     ASSERT_TRUE(m_engine->GetFileFormats(streams, m_clip, soon));
@@ -539,9 +539,9 @@ TEST_F(Export, OfATapeLeavesOutTheSoundThatIsInItsFrames) {
         seen->PopSamplingRate();
         m_range = {CTPos(0), FrameStart(frames, 25)};
         m_engine->CloseAndSeek(m_engine->OpenAudioRender(), seen, 0, &m_range);
-        Prepare({"quiet.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}}, "dvvideo", "",
-                 720},
-                {{GUID_OptionPixelAspectRatio, pictures.GetDIBFormat().GetPixelAspectRatio()}});
+        Prepare(
+            {"quiet.avi", CExportOptions::Avi, {{compressor, CString(DvCompressor)}, {fields, 2}}, "dvvideo", "", 720},
+            {{GUID_OptionPixelAspectRatio, pictures.GetDIBFormat().GetPixelAspectRatio()}});
         ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
         EXPECT_EQ(findStreams("ffmpeg -v error -i '" + m_path.ToUtf8() + "' -map 0:v -c copy -f rawvideo -"),
                   "dvvideo ")

@@ -54,11 +54,17 @@ protected:
         m_ended = false;
         m_engine->RemoveObserver(OnNotify, reinterpret_cast<std::uintptr_t>(this));
     }
-    // At some place it gets another length.
-    void PlayToTheEnd(double place, double length) {
+    // At some place it gets another speed and another length.
+    void PlayToTheEnd(double place, double length, double rate = 1) {
         std::thread editor([=, this] {
             while (m_engine->GetTimelineTime() < CTPos(Seconds(place))) {
                 Sleep(5);
+            }
+            if (rate != 1) {
+                m_engine->SetPlayRate(rate);
+                while (m_engine->GetPlayRate() != rate) {
+                    Sleep(1);
+                }
             }
             const CTRange range(CTPos(0), CTPos(Seconds(length)));
             m_engine->CloseAndSeek(nullptr, nullptr, 0, &range);
@@ -178,6 +184,11 @@ TEST_F(PlayedFilm, EndsWhenItBecomesShorter) {
         PlayToTheEnd(2.6, end);
         EXPECT_LT(m_engine->GetTimelineTime(), CTPos(Seconds(3.5))) << end;
     }
+}
+
+TEST_F(PlayedFilm, EndsWhenItBecomesShorterAndFasterAtOnce) {
+    PlayToTheEnd(0.5, 2.5, 4);
+    EXPECT_LT(m_engine->GetTimelineTime(), CTPos(Seconds(3)));
 }
 
 // A busy machine may leave out pictures or show some late; none may come early or twice, and most come in their time.

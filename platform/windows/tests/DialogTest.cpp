@@ -220,7 +220,8 @@ TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
     ASSERT_EQ(dialog.DoModal(), IDOK);
     const std::vector<CString> paths = dialog.GetPathNames();
     EXPECT_EQ(paths.size(), 2u);
-    EXPECT_TRUE(std::ranges::all_of(paths, [](const CString& path) { return std::filesystem::exists(ToNative(path)); }));
+    EXPECT_TRUE(
+        std::ranges::all_of(paths, [](const CString& path) { return std::filesystem::exists(ToNative(path)); }));
 }
 
 TEST_F(Dialogs, CloseWithoutChangesOnEscape) {
