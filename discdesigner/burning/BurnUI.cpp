@@ -184,7 +184,7 @@ void BurnUI::MakeThumbnails(DWORD longestWait) {
     for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
         const Kernel::CPtr<Page> page = new Page(first);
-        FitTexts(*page, m_info.burnDocSize);
+        ScaleTexts(*page, m_info.burnDocSize);
         RendererInfo picture = m_doc->GetRendererInfo(first);
         picture.size = thumbnails[i].size;
         m_info.thumbnails[i] = RenderPage(CreateDrawObjects(*page, content), picture);

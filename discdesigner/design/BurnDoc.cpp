@@ -285,15 +285,10 @@ bool BurnDoc::LoadDesign() {
     if (!m_pages.empty() || !design) {
         return false;
     }
-    // Older designs don't say for which disc they were made: texts that suit the other shape are from there.
-    const std::vector<XmlDocSizeType*> formats = design->GetObjects<XmlDocSizeType>();
-    const DocSize& disc = m_info.burnDocSize;
-    const DocSize before = !formats.empty()      ? DocSize(formats[0]->GetType())
-                           : disc.IsWideScreen() ? disc.NonWidescreenEquivalent()
-                                                 : disc.WidescreenEquivalent();
+    const std::vector<XmlDocSizeType*> discs = design->GetObjects<XmlDocSizeType>(); // none in older designs
     for (const XmlPage* const page : design->GetObjects<XmlPage>()) {
         m_pages.emplace_back(new Page(*page));
-        FitTexts(*m_pages.back(), before);
+        ScaleTexts(*m_pages.back(), discs.empty() ? GuessDisc(*page) : DocSize(discs[0]->GetType()));
     }
     if (m_pages.empty()) {
         return false;

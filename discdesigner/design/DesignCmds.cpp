@@ -20,7 +20,7 @@ void CmdBurnDocSize(BurnDoc& document, const DocSize& docSize) {
     }
     MenuResources::Get()->SetDocSize(docSize);
     for (int i = 0; i < document.GetNumAllPages(); ++i) {
-        FitTexts(*document.GetPage(i), before);
+        ScaleTexts(*document.GetPage(i), before);
     }
     document.SetModifiedFlag();
     document.ReflowPages(); // layouts may have other places for this format

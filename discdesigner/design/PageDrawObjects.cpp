@@ -338,26 +338,43 @@ void FitTexts(XmlPage& page) {
     FitTexts(page, {page.GetLook().title.pointSize, page.GetLook().label.pointSize});
 }
 
-void FitTexts(XmlPage& page, const DocSize& before) {
-    MenuResources* const resources = MenuResources::Get();
-    if (!resources || resources->GetDocSize().IsWideScreen() == before.IsWideScreen()) {
-        return;
-    }
-    const DocSize now = resources->GetDocSize();
-    resources->SetDocSize(before);
-    const TextSizes sizes = GetFittingSizes(page);
-    resources->SetDocSize(now);
-    const bool isAsMade = page.GetDefaultProperties();
-    FitTexts(page, sizes);
-    page.SetDefaultProperties(isAsMade);
-}
-
 void SetTitleText(XmlPage& page, const CString& text) {
     const TextSizes sizes = GetFittingSizes(page);
     PageLook look = page.GetLook();
     look.titleText = text;
     page.SetLook(look);
     FitTexts(page, sizes);
+}
+
+static TextSizes GetFittingSizes(const XmlPage& page, const DocSize& disc) {
+    MenuResources& resources = *MenuResources::Get();
+    const DocSize now = resources.GetDocSize();
+    resources.SetDocSize(disc);
+    const TextSizes sizes = GetFittingSizes(page);
+    resources.SetDocSize(now);
+    return sizes;
+}
+
+void ScaleTexts(XmlPage& page, const DocSize& before) {
+    if (before.IsWideScreen() == MenuResources::Get()->GetDocSize().IsWideScreen()) {
+        return;
+    }
+    const TextSizes from = GetFittingSizes(page, before), to = GetFittingSizes(page);
+    const bool isAsMade = page.GetDefaultProperties();
+    PageLook look = page.GetLook();
+    look.title.pointSize = RoundToInt(1.0 * look.title.pointSize * to.title / from.title);
+    look.label.pointSize = RoundToInt(1.0 * look.label.pointSize * to.label / from.label);
+    page.SetLook(look);
+    page.SetDefaultProperties(isAsMade);
+}
+
+DocSize GuessDisc(const XmlPage& page) {
+    const DocSize& now = MenuResources::Get()->GetDocSize();
+    const DocSize other = now.IsWideScreen() ? now.NonWidescreenEquivalent() : now.WidescreenEquivalent();
+    const auto countSame = [&](const TextSizes& sizes) {
+        return (sizes.title == page.GetLook().title.pointSize) + (sizes.label == page.GetLook().label.pointSize);
+    };
+    return countSame(GetFittingSizes(page, other)) > countSame(GetFittingSizes(page)) ? other : now;
 }
 
 RendererInfo GetRendererInfo(const XmlPage& page) {

@@ -34,9 +34,11 @@ struct TextSizes {
 TextSizes GetFittingSizes(const XmlPage& page);
 // The page has changed: texts that were as they suited it before follow. Those that the user has sized stay.
 void FitTexts(XmlPage& page, const TextSizes& before);
-void FitTexts(XmlPage& page);                        // all follow
-void FitTexts(XmlPage& page, const DocSize& before); // it was made for such a disc: pages of another shape have others
+void FitTexts(XmlPage& page); // all follow
 void SetTitleText(XmlPage& page, const CString& text);
+// On discs of another shape layouts have other sizes. All texts change in that measure, or names would run together.
+void ScaleTexts(XmlPage& page, const DocSize& before); // for which it was made
+DocSize GuessDisc(const XmlPage& page);                // that is
 
 // How they are drawn, but for the size of the picture. It shows nothing when the layout does not suit the disc.
 RendererInfo GetRendererInfo(const XmlPage& page);

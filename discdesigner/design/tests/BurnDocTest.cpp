@@ -361,6 +361,9 @@ TEST_F(Menu, ComesBackFromItsText) {
 
 TEST_F(Menu, HasLettersThatSuitTheDiscItIsWrittenTo) {
     CmdBurnDocSize(*m_document, DocSize(DocSize::PAL_DVD_WIDESCREEN));
+    const int usual = m_document->GetPage(0)->GetLook().label.pointSize;
+    CmdPageTextAtts(*m_document, PagePart::Labels, [=](PageLook::Text& text) { text.pointSize = usual * 5 / 4; });
+    m_document->GetPage(0)->SetDefaultProperties(true);
     m_document->SaveDesign();
     const auto loadFor = [&](DocSize::Type disc) {
         m_info.burnDocSize = DocSize(disc);
