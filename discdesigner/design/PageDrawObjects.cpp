@@ -165,12 +165,28 @@ void PutInList(XmlLabel& label, const XmlItem& line) {
     label.SetAlign(XmlText::Centre);
 }
 
-// Names break into lines as the layout has it. Those that the user has made larger have more room in the same measure.
-void GrowRoom(LabelDrawObject& label, int pointSize, const XmlLayout& layout) {
+// From the name of a chapter to the one beside it, in pixels. Without one it is the width of the page.
+double GetPitch(const XmlLayout& layout, int index) {
+    const O2DLtTranslate& place = layout.GetItemFromIndex(index)->GetLabel()->GetTranslate();
+    double pitch = layout.GetSize().cx;
+    for (int i = 0; i < layout.GetNumItems(); ++i) {
+        const XmlLabel* const other = i == index ? nullptr : layout.GetItemFromIndex(i)->GetLabel();
+        if (other && other->GetTranslate().GetY() == place.GetY()) {
+            pitch = std::min(pitch, std::abs(other->GetTranslate().GetX() - place.GetX()));
+        }
+    }
+    return pitch;
+}
+
+// Names break into lines as the layout has it. Those that the user has made larger have more room in the same measure,
+// as far as the next one leaves it.
+void GrowRoom(LabelDrawObject& label, int pointSize, const XmlLayout& layout, double pitch) {
+    constexpr int gap = 8; // pixels
     const double factor =
         static_cast<double>(pointSize) / (layout.GetFirstLabel()->GetPointSize() * MenuUnits::PerPoint);
     if (const CSize room = label.GetDim(); factor > 1) {
-        label.SetDim({RoundToInt(room.cx * factor), RoundToInt(room.cy * factor)});
+        const int most = std::max<int>(room.cx, RoundToInt((pitch - gap) * MenuUnits::PerPixel));
+        label.SetDim({std::min(RoundToInt(room.cx * factor), most), RoundToInt(room.cy * factor)});
     }
 }
 
@@ -223,7 +239,7 @@ void AddChapters(Objects& objects, const XmlPage& page, const XmlLayout& layout,
             } else {
                 PutInList(*label, *place);
             }
-            GrowRoom(*label, look.label.pointSize, layout);
+            GrowRoom(*label, look.label.pointSize, layout, content.showChapters ? GetPitch(layout, i) * growth : 0);
             label->SetLayerEffects(GetTextEffects(page.GetEffects().label, *label, page.GetEffectSizes().label,
                                                   layout.GetFirstLabel()->GetPointSize()));
             Add(XmlPage::Placements::Get(ofLabels, i), *label);

@@ -385,6 +385,24 @@ TEST_F(Menu, HasLettersThatSuitTheDiscItIsWrittenTo) {
     EXPECT_EQ(getSizes(*loadFor(DocSize::PAL_DVD_WIDESCREEN)), wide);
 }
 
+TEST_F(Menu, KeepsLargeNamesApart) {
+    for (const DocSize::Type disc : {DocSize::PAL_DVD_WIDESCREEN, DocSize::PAL_VCD}) {
+        CmdBurnDocSize(*m_document, DocSize(disc));
+        const int usual = GetFittingSizes(*m_document->GetPage(0)).label;
+        CmdPageTextAtts(*m_document, PagePart::Labels, [=](PageLook::Text& text) { text.pointSize = usual * 3 / 2; });
+        const PageDrawObjectPositions positions = m_document->GetPositions(*m_document->GetPage(0));
+        std::vector<CRect> names;
+        for (const auto& place : positions.GetPlaces()) {
+            if (place.element.kind == PageElement::Label) {
+                names.push_back(place.quads.outline.GetBBox().Round());
+                for (std::size_t i = 0; i + 1 < names.size(); ++i) {
+                    EXPECT_TRUE((names[i] & names.back()).IsRectEmpty()) << disc << ": " << i;
+                }
+            }
+        }
+    }
+}
+
 TEST_F(Menu, ShowsItsChaptersPlaying) {
     m_info.burnDocSize = DocSize(DocSize::PAL_DVD_WIDESCREEN);
     Page& page = *m_document->GetPage(0);
