@@ -1,12 +1,14 @@
 #include "app/document/Effects.h"
 
 #include "app/document/Links.h"
+#include "app/document/Media.h"
 #include "app/document/Visitor.h"
 #include "engine/audioeffects/AudioEffect.h"
 #include "engine/description/RenderUsers.h"
 #include "engine/effects/EffectParams.h"
 
 #include <atomic>
+#include <set>
 
 namespace Timeline {
 
@@ -57,7 +59,7 @@ std::uint32_t NextKey() {
     return ++last;
 }
 
-std::uint32_t leftOut = 0; // of the user-interface thread
+std::set<std::uint32_t> leftOut; // keys; of the user-interface thread
 
 void SerializeVersion(CArchive& archive) {
     std::int32_t version = 10;
@@ -66,8 +68,23 @@ void SerializeVersion(CArchive& archive) {
 
 } // namespace
 
-void LeaveOutEffect(std::uint32_t key) {
-    leftOut = key;
+void LeaveOutFrom(const CEffectBase* effect) {
+    leftOut.clear();
+    if (!effect) {
+        return;
+    }
+    leftOut.insert(effect->GetKey());
+    for (const CEffectBase* around = effect; around; around = around->GetParent()) {
+        for (const CEffectBase* next = around->GetRightSibling(); next; next = next->GetRightSibling()) {
+            leftOut.insert(next->GetKey());
+        }
+    }
+    const CTimeObject* object = effect->GetOwnerObject();
+    while (object && (object = object->GetParent())) {
+        if (const CMediaObject* const media = object->GetMediaObject()) {
+            leftOut.insert(media->GetEffectGroup()->GetKey());
+        }
+    }
 }
 
 // --- CEffectBase -----------------------------------------------------------------------------------------------------
@@ -220,7 +237,7 @@ void CVideoEffect2::Serialize(CArchive& archive) {
 void CVideoEffect2::DescribeEffects(CVideoEffectUser* user) const {
     CParamsEnvelope<CEffectParams, CEffectOp> params;
     FillEngineEnvelope(GetEnvelope(), params);
-    if (!IsMuted() && GetKey() != leftOut && params.GetDefaultParams()) {
+    if (!IsMuted() && !leftOut.contains(GetKey()) && params.GetDefaultParams()) {
         user->PushScale(GetEnvelope().GetSpatialScale());
         user->AddEffect(&params, GetKey(), nullptr);
         user->PopScale();
@@ -252,7 +269,7 @@ void CVideoEffectGroup2::Serialize(CArchive& archive) {
     m_opacity.Serialize(archive);
 }
 void CVideoEffectGroup2::DescribeEffects(CVideoEffectUser* user) const {
-    if (!IsMuted() && GetChild()) {
+    if (!IsMuted() && GetChild() && !leftOut.contains(GetKey())) {
         user->PushOpacityEnvelope(&m_opacity.GetFunction());
         DescribeChildren<CVideoEffectBase2>(*this, *user);
         user->PopOpacityEnvelope();

@@ -41,8 +41,9 @@ private:
     const std::uint32_t m_key;
 };
 
-// The film is described without the effect that has this key, so that the preview shows what is under it. 0: with all.
-void LeaveOutEffect(std::uint32_t key);
+// The film is described without this effect and all that come after it, on its clip, track and groups, so that the
+// preview shows the picture that the effect gets. Null: with all.
+void LeaveOutFrom(const CEffectBase* effect);
 
 class CEffect : public CEffectBase, public CNamable {
     DECLARE_SERIAL(CEffect)

@@ -11,6 +11,7 @@
 #include "engine/effects/colour/ColourTable.h"
 #include "engine/effects/colour/LumTable.h"
 #include "engine/effects/colour/Mask.h"
+#include "engine/playback/RenderEngine.h"
 
 using namespace OrvanAV::Effects;
 
@@ -195,8 +196,14 @@ protected:
         const IndexSelection* const keys = code == CN_EYEDROPPER_TAKEN ? GetKeySelection() : nullptr;
         const auto* const effect =
             keys ? dynamic_cast<const Timeline::CEffectBase*>(keys->GetEnvelope()->GetOwner()) : nullptr;
-        Timeline::LeaveOutEffect(effect ? effect->GetKey() : 0);
-        GetOpenDocument()->UpdateRender();
+        Timeline::LeaveOutFrom(effect);
+        CKestravaDoc& film = *GetOpenDocument();
+        if (effect) {
+            film.GetRenderEngine()->SetPreviewBorders({}, 0, false); // they lie over the picture
+        } else {
+            film.ApplyPreviewSettings();
+        }
+        film.UpdateRender();
         return true;
     }
 };
