@@ -72,7 +72,7 @@ void Control::Paste(const Selection& copied) {
     m_layout->PasteSelection(copied);
 }
 
-std::optional<CPoint> Control::FindSelected() {
+std::optional<BaseControl::SelectionMenu> Control::FindSelectionMenu() {
     const auto* const transitions = GetSelectedAs<TransitionSelection>();
     const int index =
         transitions ? m_layout->GetSlots().Find(transitions->GetAt(0)->GetTimeObject()) : m_layout->GetFirstSelected();
@@ -81,7 +81,8 @@ std::optional<CPoint> Control::FindSelected() {
     }
     const Grid& grid = m_layout->GetGrid();
     const CRect cell = transitions ? grid.GetTransitionRect(index) : grid.GetPictureRect(index);
-    return cell.CenterPoint() + m_layout->GetChildOffset();
+    return SelectionMenu{transitions ? u"StoryboardTransition" : u"StoryboardClip",
+                         cell.CenterPoint() + m_layout->GetChildOffset()};
 }
 
 // While something is dragged, Escape calls that off, and no other key may change the film under it.

@@ -27,7 +27,7 @@ public:
 
     void OnHint(HintObject& hint) override;
     void Paste(const Selection& copied) override;
-    std::optional<CPoint> FindSelected() override;
+    std::optional<SelectionMenu> FindSelectionMenu() override;
     bool PreTranslateMessage(MSG* message) override;
 
     // --- Scrolling ---

@@ -3,6 +3,7 @@
 #include "app/edits/Selected.h"
 #include "app/program/MainWindow.h"
 #include "app/timeline/tools/DragDropSession.h"
+#include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/MouseWheel.h"
 #include "platform/windows/Accelerators.h"
 #include "platform/windows/Input.h"
@@ -88,12 +89,11 @@ void BaseControl::OnRButtonDown(UINT keys, CPoint point) {
     m_panning ? ReleaseCapture() : BoxWnd::OnRButtonDown(keys, point);
 }
 
-// The key for the menu does what a click on the selection would. Clicks have been handled already.
+// The key for the menu: what is selected stays so, whatever lies over it. Clicks have been handled already.
 void BaseControl::OnContextMenu(CWnd*, CPoint screen) {
-    if (const std::optional<CPoint> selected = screen == CPoint(-1, -1) ? FindSelected() : std::nullopt) {
-        const LPARAM point = MakeLParam(selected->x, selected->y);
-        SendMessage(WM_RBUTTONDOWN, MK_RBUTTON, point);
-        SendMessage(WM_RBUTTONUP, 0, point);
+    if (std::optional<SelectionMenu> menu = screen == CPoint(-1, -1) ? FindSelectionMenu() : std::nullopt) {
+        ClientToScreen(&menu->place);
+        OUIMenuSession(menu->name).TrackPopupMenu(TPM_RIGHTBUTTON, menu->place.x, menu->place.y, AfxGetMainWnd());
     }
 }
 void BaseControl::OnMouseMove(UINT keys, CPoint point) {

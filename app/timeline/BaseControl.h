@@ -19,7 +19,12 @@ public:
 
     virtual void OnHint(HintObject&) {}
     virtual void Paste(const Selection&) {}
-    virtual std::optional<CPoint> FindSelected() { return std::nullopt; } // where it is seen in the window
+
+    struct SelectionMenu {
+        const char16_t* name;
+        CPoint place; // in the window: where the selection is seen
+    };
+    virtual std::optional<SelectionMenu> FindSelectionMenu() { return std::nullopt; }
 
     // What is being dragged over the control draws its feedback there. The session sets and clears it.
     void SetDragSession(DragDropSession* session) { m_session = session; }

@@ -12,6 +12,7 @@ namespace TimelineUI {
 namespace {
 
 constexpr int leastHeaders = 180, leastAxis = 30, leastSection = 30;
+constexpr int soundInSight = 72; // a track, as it comes
 constexpr auto widthSetting = u"Headers Splitter";
 
 } // namespace
@@ -43,7 +44,9 @@ void MainLayout::SetRect(const CRect& rect) {
         SetSectionScroll(true, 0);
     }
     m_videoHeight = std::min(videoRows, std::max(space - audioRows - Border, m_wantedVideoHeight));
-    m_videoHeight = std::min(std::max(m_videoHeight, leastSection), space - leastSection);
+    // Whoever moves the border may hide all sound but a little; more tracks of pictures may not.
+    const int leastSound = m_wantedVideoHeight == AllRows ? std::min({soundInSight, audioRows, space / 2}) : 0;
+    m_videoHeight = std::min(std::max(m_videoHeight, leastSection), space - std::max(leastSound, leastSection));
 
     const int divider = RulerHeight + m_videoHeight;
     m_timeDisplay.SetRect({0, 0, m_headersWidth, RulerHeight});

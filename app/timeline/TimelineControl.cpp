@@ -140,14 +140,15 @@ CTRange Control::GetSelectionRange() const {
     return clips ? clips->GetRange() : CTRange();
 }
 
-std::optional<CPoint> Control::FindSelected() {
+std::optional<BaseControl::SelectionMenu> Control::FindSelectionMenu() {
     const SourceSelection* const clips = GetSelectedClips(false);
     const Strip* const strip = clips ? FindMediaStrip(clips->GetAt(0)->GetParent()) : nullptr;
     if (!strip) {
         return std::nullopt;
     }
     const CRect seen = strip->RangeToRect(clips->GetAt(0)->GetTimelineRange()) & strip->GetRowRect();
-    return seen.CenterPoint() + strip->GetAncestorOffset();
+    return SelectionMenu{clips->GetSingle() ? u"Source" : u"SourceMulti",
+                         seen.CenterPoint() + strip->GetAncestorOffset()};
 }
 
 void Control::Paste(const Selection& copied) {

@@ -37,7 +37,7 @@ public:
 
     void OnHint(HintObject& hint) override;
     void Paste(const Selection& copied) override; // at the caret
-    std::optional<CPoint> FindSelected() override;
+    std::optional<SelectionMenu> FindSelectionMenu() override;
     bool PreTranslateMessage(MSG* message) override;
     OrvanAV::CRenderEngine* GetRenderEngine() const override;
 
