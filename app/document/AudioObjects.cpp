@@ -71,6 +71,7 @@ void CAudioSource::Serialize(CArchive& archive) {
     SerializeAudio(archive);
     if (archive.IsLoading()) {
         SetSoloed(false);
+        TieKeysToEnds();
     }
 }
 

@@ -97,6 +97,9 @@ void CVideoProcSource::Serialize(CArchive& archive) {
     }
     m_params.SetOwner(this);
     m_animations.Link(this);
+    if (archive.IsLoading()) {
+        TieKeysToEnds();
+    }
 }
 
 std::unique_ptr<CAnimation> CVideoProcSource::SetAnimation(std::unique_ptr<CAnimation> animation, bool out) {

@@ -93,6 +93,7 @@ public:
     void Serialize(CArchive& archive) override;
     std::unique_ptr<CTimeObject> Clone() const override;
     OrvanAV::CTRange GetRange() const override; // its own, or that of the title around it
+    OrvanAV::CTRange GetAttributeRange() const override { return GetRange(); }
     void SetRange(const OrvanAV::CTRange& range) { m_range = range; }
 
     CDrawSource* GetDrawSource(); // the title that holds it, or null

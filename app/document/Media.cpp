@@ -178,6 +178,19 @@ void CSource::Serialize(CArchive& archive) {
     }
 }
 
+// Older films count the distances of tied keys from the start of the media, wherever the clip begins. The keys stay.
+void CSource::TieKeysToEnds() {
+    struct Tier : CEnvelopeTraverser { // transitions and animations have always counted from their own start
+        Visit_Result VisitTransition(CTransition*) override { return Visit_Continue; }
+        Visit_Result VisitAnimation(CAnimation*) override { return Visit_Continue; }
+        Visit_Result VisitEnvelope(CEnvelope* envelope) override {
+            envelope->UpdateKeyOffsetsFromOwner();
+            return Visit_Continue;
+        }
+    };
+    Tier().Traverse(this);
+}
+
 // --- Sound and picture -----------------------------------------------------------------------------------------------
 CTimeXForm CMediaObject::GetScaleMedia2Std() const {
     return GetStreamInfo() ? GetStreamInfo()->GetScaleMedia2Std() : CTimeXForm();

@@ -74,7 +74,8 @@ public:
 
     bool IsSource() const override { return true; }
     OrvanAV::CTRange GetRange() const override { return m_range; }
-    void SetRange(const OrvanAV::CTRange& range) { m_range = range; }             // nothing else follows
+    OrvanAV::CTRange GetAttributeRange() const override { return m_range; } // its times are those of the whole media
+    void SetRange(const OrvanAV::CTRange& range) { m_range = range; }       // nothing else follows
     virtual void SetClipRange(const OrvanAV::CTRange& range) { m_range = range; } // the used media follows
 
     // Clips with the same id are edited together.
@@ -100,6 +101,7 @@ public:
 protected:
     CSource();
     CSource(const CSource& other);
+    void TieKeysToEnds(); // once all has been read
     // While a clip is constructed: its two transitions, which need not do anything.
     void InitTransitions(std::unique_ptr<CTransition> in, std::unique_ptr<CTransition> out);
 

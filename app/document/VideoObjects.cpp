@@ -82,6 +82,7 @@ void CVideoSource::Serialize(CArchive& archive) {
     SerializeVideo(archive);
     if (archive.IsLoading()) {
         SetSoloed(false);
+        TieKeysToEnds();
     }
 }
 

@@ -263,6 +263,7 @@ bool CategoryPane::AddToGallery(const Timeline::CEnvelope& envelope, const CStri
     }
     const std::unique_ptr<Timeline::CEnvelope> copy = envelope.Clone();
     copy->ClearOwner();
+    copy->TransformTimes({1, -envelope.GetAttributeRange().GetLeft().GetSamples()}); // a preset begins at 0
     if (CParamsCell* const cell = AddPresetCell(*folder, dialog.GetName(), *copy)) {
         Save();
         GetPaneManager().ShowPane(Pane_Galleries);

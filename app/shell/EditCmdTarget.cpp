@@ -1,5 +1,6 @@
 #include "app/document/Clipboard.h"
 #include "app/document/KestravaDoc.h"
+#include "app/document/Markers.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/DeleteCmds.h"
@@ -72,10 +73,38 @@ bool ConfirmDeletingTracks() {
     return rows.names.IsEmpty() || PromptManager::Instance().ShowPrompt(Prompt_DeleteTracks, rows.names) == 0;
 }
 
+// While clips of the storyboard are copied, the markers of the film over them hang on them, and so come along.
+class HangingMarkers {
+public:
+    void Hang(const StoryboardSlotList& slots, const SourceSelection& clips) {
+        for (int index = 0; index < slots.GetCount(); ++index) {
+            for (const CMarker* marker : slots[index].markers) {
+                if (clips.Contains(slots[index].clip)) {
+                    auto& hung = m_markers.emplace_back(std::make_unique<CMarker>(*marker));
+                    hung->SetSource(slots[index].clip);
+                    hung->SetPos(marker->GetPos());
+                    slots[index].clip->GetMarkers().push_back(hung.get());
+                }
+            }
+        }
+    }
+    ~HangingMarkers() {
+        for (const auto& marker : m_markers) {
+            std::erase(marker->GetSource()->GetMarkers(), marker.get());
+        }
+    }
+
+private:
+    std::vector<std::unique_ptr<CMarker>> m_markers;
+};
+
 bool CopySelection() {
     std::unique_ptr<Selection> copied = GetEditSelection()->Clone();
+    HangingMarkers markers;
     if (auto* const clips = dynamic_cast<SourceSelection*>(copied.get()); clips && IsStoryboardMode()) {
-        clips->AddAll(GetStoryboardControl()->GetLayout().GetSlots().GetTitlesOver(*clips).GetAll());
+        const StoryboardSlotList& slots = GetStoryboardControl()->GetLayout().GetSlots();
+        markers.Hang(slots, *clips);
+        clips->AddAll(slots.GetTitlesOver(*clips).GetAll());
     }
     const std::unique_ptr<Selection> sorted = SortSelection(*copied);
     sorted->RemoveNested();

@@ -108,8 +108,8 @@ void OUIHotButtonBase::Draw(CDC& dc) {
         return;
     }
     DrawBackground(dc);
-    const bool down = (m_pressed && m_hot) || m_check;
-    if ((m_border.cx || m_border.cy) && IsEnabled() && (m_hot || down)) {
+    const bool down = (m_pressed && m_hot) || IsChecked(); // in between it only has its frame
+    if ((m_border.cx || m_border.cy) && IsEnabled() && (m_hot || down || m_check)) {
         if (m_edge) {
             dc.Draw3dRect(&m_rect, down ? m_edge->second : m_edge->first, down ? m_edge->first : m_edge->second);
         } else {

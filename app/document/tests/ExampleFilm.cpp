@@ -29,7 +29,7 @@ CKeyframeEnvelope Settings(const CString& kindName) {
     key.time = Second;
     key.value = params;
     settings.GetFunction().AddKey(key);
-    settings.SetKeyModes(KeyMode_Proportional, Between(0, 4));
+    settings.SetKeyModes(KeyMode_FromStart, Between(0, 4));
     return settings;
 }
 

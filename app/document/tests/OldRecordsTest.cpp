@@ -47,6 +47,20 @@ CVideoFileSource ClipOfOneSecond() {
     return clip;
 }
 
+// They counted the distances of tied keys from the start of the media.
+TEST(OldRecords, OfFadesKeepTheirPlaceAndFollowTheClipFromNowOn) {
+    CVideoFileSource old = ClipOfOneSecond(), clip;
+    old.SetRange({CTPos(Seconds(4)), CTPos(Seconds(9))});
+    Timeline::CEnvelope& fade = *old.GetEnvelopeGroup()->GetEnvelope(0);
+    fade.Reset(CTPos(Seconds(5)));
+    fade.SetKeyModes(KeyMode_FromStart, {CTPos(0), CTPos(Seconds(9))});
+    ReadInto(clip, [&](CArchive& archive) { old.Serialize(archive); });
+    const Timeline::CEnvelope& read = *clip.GetEnvelopeGroup()->GetEnvelope(0);
+    EXPECT_EQ(read.GetKeyTime(0), CTPos(Seconds(5)));
+    clip.UpdateRange({CTPos(Seconds(6)), CTPos(Seconds(9))});
+    EXPECT_EQ(read.GetKeyTime(0), CTPos(Seconds(7)));
+}
+
 TEST(OldRecords, OfVideoClips) {
     struct Case {
         std::int32_t version, cropMode;

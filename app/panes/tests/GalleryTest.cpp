@@ -1,4 +1,5 @@
 #include "app/edits/Paster.h"
+#include "app/edits/PositionCmds.h"
 #include "app/edits/Selected.h"
 #include "app/panes/Galleries.h"
 #include "app/panes/GalleriesPane.h"
@@ -79,6 +80,7 @@ TEST_F(GalleryTest, EveryPresetThatChangesThePictureShowsSomethingOfItsOwn) {
 TEST_F(GalleryTest, AnEnvelopeFitsTheClipThatGetsIt) {
     CVideoFileSource& clip = AddClip(MakeMedia("ten.mp4", "-f lavfi -i color=red:size=32x24:duration=10"));
     clip.Transform({1, CTPos(Seconds(7)).GetSamples()}, false);
+    clip.SetClipRange({CTPos(Seconds(2)), CTPos(Seconds(10))});
     const Folder& fades = *GetGalleries().FindGallery(Pane_Envelopes)->FindCategoryFolder(u"OpacityEnv");
     const std::unique_ptr<Cell> copy = fades.GetCells()[2]->Clone();
     {
@@ -86,9 +88,14 @@ TEST_F(GalleryTest, AnEnvelopeFitsTheClipThatGetsIt) {
         clip.Accept(paster);
     }
     const auto& opacity = dynamic_cast<const COpacityEnvelope&>(*clip.GetEnvelopeGroup()->GetEnvelope(0));
-    for (const auto& [seconds, value] : {std::pair(0.0, 0.0), {0.5, 0.5}, {1, 1}, {9, 1}, {9.5, 0.5}, {10, 0}}) {
+    for (const auto& [seconds, value] : {std::pair(2.0, 0.0), {2.5, 0.5}, {3, 1}, {9, 1}, {9.5, 0.5}, {10, 0}}) {
         EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(seconds))), value, 1e-6) << seconds;
     }
+    auto* const trim = new StartEndCmd;
+    trim->SetSelection(SourceSelection(clip));
+    trim->SetStartOrEnd(true, CTDur(Seconds(3)));
+    CCmdSession(&Document(), {}).Do(trim);
+    EXPECT_NEAR(opacity.Evaluate(CTPos(Seconds(5.5))), 0.5, 1e-6) << "the fade goes with the start";
 }
 
 TEST_F(GalleryTest, ADoubleClickGivesThePresetToAllSelectedClips) {

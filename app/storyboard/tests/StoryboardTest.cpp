@@ -239,6 +239,12 @@ TEST_F(OnStoryboard, ChaptersOfTheTimelineStayWithThePicturesToo) { // a0-5 b4-9
     Document().Undo();
     Slots().MoveSelection({0, false}, Clips("d")); // d0-5 e4-15 a14-19
     EXPECT_EQ(places(), (std::set<double>{2, 14, 20, 24}));
+    SelectAndNotify(Clips("d").Clone());
+    Press(ID_EDIT_CUT);
+    EXPECT_EQ(places(), (std::set<double>{10, 16, 20}));
+    SelectAndNotify(Clips("e").Clone());
+    Press(ID_EDIT_PASTE);
+    EXPECT_EQ(places(), (std::set<double>{0, 14, 20, 24})) << "it has become the chapter of its clip";
 }
 
 TEST_F(OnStoryboard, AllClipsGetTheirChaptersThoughOneIsThere) {
