@@ -270,6 +270,23 @@ bool AvInput::IsMirrored(const AVStream& stream) {
     return matrix && std::int64_t{matrix[0]} * matrix[4] < std::int64_t{matrix[1]} * matrix[3];
 }
 
+// VP8 and VP9 keep it in a second picture, which the library's own decoders leave out.
+static const AVCodec* FindAlphaDecoder(const AVStream& stream) {
+    const AVDictionaryEntry* const mode = av_dict_get(stream.metadata, "alpha_mode", nullptr, 0);
+    const AVCodecID codec = stream.codecpar->codec_id;
+    return !mode || mode->value != std::string_view("1") ? nullptr
+           : codec == AV_CODEC_ID_VP9                    ? avcodec_find_decoder_by_name("libvpx-vp9")
+           : codec == AV_CODEC_ID_VP8                    ? avcodec_find_decoder_by_name("libvpx")
+                                                         : nullptr;
+}
+bool AvInput::HasAlphaLayer(const AVStream& stream) {
+    return FindAlphaDecoder(stream) != nullptr;
+}
+const AVCodec* AvInput::FindDecoder(const AVStream& stream) {
+    const AVCodec* const withAlpha = FindAlphaDecoder(stream);
+    return withAlpha ? withAlpha : avcodec_find_decoder(stream.codecpar->codec_id);
+}
+
 AVStream* AvInput::FindStream(int number) const {
     for (unsigned i = 0; i < m_context->nb_streams; ++i) {
         if (HasNumber(*m_context->streams[i]) && number-- == 0) {

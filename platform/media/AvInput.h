@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+struct AVCodec;
 struct AVCodecContext;
 struct AVFormatContext;
 struct AVFrame;
@@ -57,6 +58,9 @@ public:
     static bool HasNumber(const AVStream& stream);
     // Telephones record what a mirror would show, and note that it is to be mirrored again. VideoReader does it.
     static bool IsMirrored(const AVStream& stream);
+    // The usual decoder, or one that also gives what is transparent; null: there is none.
+    static const AVCodec* FindDecoder(const AVStream& stream);
+    static bool HasAlphaLayer(const AVStream& stream); // beside its pictures, which do not say it themselves
 
     // Of its first sound. Some files go on at another rate, and the library then changes its description.
     int GetSampleRate(const AVStream& stream) const;

@@ -146,6 +146,12 @@ bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
     if (HasHighRange(f) && ConvertHighRange(f, out, rowBytes, height)) {
         return true;
     }
+    if (f.format == AV_PIX_FMT_YUVA420P) {
+        AVFrame opaque = f; // refers to the same memory
+        opaque.format = AV_PIX_FMT_YUV420P;
+        return ConvertYuv(opaque, out, rowBytes, height) &&
+               libyuv::ARGBCopyYToAlpha(f.data[3], f.linesize[3], out, rowBytes, f.width, height) == 0;
+    }
     const libyuv::YuvConstants* const colours = ColoursOf(f);
     if (ConvertHighDef(f, out, rowBytes, height, colours)) {
         return true;
@@ -181,8 +187,9 @@ bool ConvertYuv(const AVFrame& f, uint8_t* out, int rowBytes, int height) {
 bool WritePart(const AVFrame& frame, int begin, int count, BYTE* topRow, std::ptrdiff_t rowBytes, int bytesPerPixel) {
     AVFrame part = frame; // refers to the same memory
     const AVPixFmtDescriptor* const kind = av_pix_fmt_desc_get(static_cast<AVPixelFormat>(frame.format));
-    for (int plane = 0; plane < 3 && kind && part.data[plane]; ++plane) {
-        part.data[plane] += std::ptrdiff_t{frame.linesize[plane]} * (plane == 0 ? begin : begin >> kind->log2_chroma_h);
+    for (int plane = 0; plane < 4 && kind && part.data[plane]; ++plane) {
+        const bool isOfColour = plane == 1 || plane == 2;
+        part.data[plane] += std::ptrdiff_t{frame.linesize[plane]} * (isOfColour ? begin >> kind->log2_chroma_h : begin);
     }
     // A negative height turns the picture upside down: then memory is written from its start.
     const bool upward = rowBytes < 0;

@@ -170,7 +170,7 @@ void DescribeVideo(AvInput& input, AVStream& stream, PacketIndex& index, ULONGLO
     facts.pixelAspect = aspect.num > 0 && aspect.den > 0 ? av_q2d(aspect) : 1;
     facts.interlacing = InterlacingOf(input, stream);
     facts.quarterTurns = QuarterTurnsOf(stream);
-    facts.hasAlpha = HasAlpha(codec.format);
+    facts.hasAlpha = HasAlpha(codec.format) || AvInput::HasAlphaLayer(stream);
     const bool isGif = input.Context()->iformat->name == std::string_view("gif"); // of one picture or more
     if (IsStill(*input.Context()) || (isGif && index.CountPictures(stop) == 1)) {
         facts.count = 1;

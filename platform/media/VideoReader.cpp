@@ -58,7 +58,7 @@ VideoReader::~VideoReader() = default;
 
 bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason) {
     m_packets.emplace(*m_stream);
-    const AVCodec* const codec = avcodec_find_decoder(m_stream->codecpar->codec_id);
+    const AVCodec* const codec = AvInput::FindDecoder(*m_stream);
     int error = codec ? 0 : AVERROR_DECODER_NOT_FOUND;
     if (m_otherDecoder) {
         m_decoder.reset(avcodec_alloc_context3(nullptr));

@@ -1,5 +1,6 @@
 #include "platform/media/VideoReader.h"
 
+#include "platform/media/MediaFile.h"
 #include "platform/media/tests/TestMedia.h"
 
 #include <array>
@@ -122,6 +123,28 @@ TEST(VideoReader, FilmsThatAreToBeMirroredAre) {
         std::shared_ptr<const DecodedPicture> picture;
         ASSERT_EQ(reader->Read(0b0010'1111, picture), MediaResult::Done);
         EXPECT_EQ(NumberIn(*picture), 0b1111'0100) << pixels;
+    }
+}
+
+// Stickers and lower thirds. The left half can be seen through.
+TEST(VideoReader, WhatIsTransparentInWebFilmsIs) {
+    for (const std::string codec : {"libvpx", "libvpx-vp9"}) {
+        const CString path = MakeMedia(codec + ".webm", "-f lavfi -i \"color=red:s=64x64:r=25:d=1,format=yuva420p,"
+                                                        "geq='lum(X,Y)':'cb(X,Y)':'cr(X,Y)':a='if(gt(X,31),255,0)'\" -auto-alt-ref 0 -c:v " +
+                                                            codec);
+        MediaFileFacts facts;
+        CString reason;
+        ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+        EXPECT_TRUE(facts.streams.at(0).hasAlpha);
+        const auto reader = VideoReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(reader) << reason.ToUtf8();
+        std::shared_ptr<const DecodedPicture> picture;
+        ASSERT_EQ(reader->Read(10, picture), MediaResult::Done);
+        std::array<BYTE, 64 * 64 * 4> pixels{};
+        ASSERT_TRUE(picture->Write(pixels.data(), 64 * 4, 4, CSize(64, 64)));
+        EXPECT_LT(pixels[(40 * 64 + 8) * 4 + 3], 10) << codec;
+        EXPECT_GT(pixels[(40 * 64 + 56) * 4 + 3], 245) << codec;
+        EXPECT_GT(pixels[(40 * 64 + 56) * 4 + 2], 200) << codec;
     }
 }
 
