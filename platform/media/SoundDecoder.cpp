@@ -54,6 +54,19 @@ void SoundDecoder::DecodeInstalled(const AVPacket& packet, const std::function<v
     }
 }
 
+void SoundDecoder::DecodePiece(const AVPacket* piece, const std::function<void(const AVFrame&)>& take) {
+    avcodec_send_packet(m_codec.get(), piece);
+    while (avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0) {
+        take(*m_frame);
+    }
+}
+
+void SoundDecoder::Finish(const std::function<void(const AVFrame&)>& take) {
+    if (!m_installed) {
+        DecodePiece(nullptr, take);
+    }
+}
+
 void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take) {
     if (m_installed) {
         return DecodeInstalled(packet, take);
@@ -61,21 +74,15 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
     if (m_stream.codecpar->codec_id == AV_CODEC_ID_PCM_S16LE) {
         m_codec->sample_rate = m_stream.codecpar->sample_rate; // that of a tape may have changed
     }
-    const auto decode = [&](const AVPacket& piece) {
-        avcodec_send_packet(m_codec.get(), &piece);
-        while (avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0) {
-            take(*m_frame);
-        }
-    };
     if (!m_splitter) {
-        return decode(packet);
+        return DecodePiece(&packet, take);
     }
     const std::uint8_t* data = packet.data;
     for (int left = packet.size; left >= 0;) { // at the end it gives the last piece
         const int used = av_parser_parse2(m_splitter, m_codec.get(), &m_piece->data, &m_piece->size, data, left,
                                           packet.pts, packet.dts, packet.pos);
         if (m_piece->size > 0) {
-            decode(*m_piece);
+            DecodePiece(m_piece.get(), take);
         } else if (left == 0) {
             break;
         }

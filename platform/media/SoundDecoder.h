@@ -17,12 +17,15 @@ public:
 
     // All that is in the packet. Damaged data gives nothing; the next packets may be good.
     void Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
+    // Behind the last packet: some codecs keep the end until they know that nothing follows.
+    void Finish(const std::function<void(const AVFrame&)>& take);
     void Flush(); // what comes next is from another place
     bool IsInstalled() const { return m_installed != nullptr; }
 
 private:
     explicit SoundDecoder(const AVStream& stream) : m_stream(stream) {}
     int OpenCodec(); // negative: the library's error
+    void DecodePiece(const AVPacket* piece, const std::function<void(const AVFrame&)>& take); // null: the end
     void DecodeInstalled(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
 
     const AVStream& m_stream;

@@ -54,6 +54,14 @@ public:
         return known > 0 || !m_decoder ? known : CountDecoded(packet);
     }
 
+    std::int64_t CountRest() { // behind the last packet
+        std::int64_t count = 0;
+        if (m_isVarying) {
+            m_decoder->Finish([&](const AVFrame& frame) { count += CountSamples(frame); });
+        }
+        return count;
+    }
+
     // The first packet of a disc's second file is often the rest of the last one of the first, and gives no sound.
     bool IsRest(const AVPacket& packet) {
         constexpr AVCodecID ofDiscs[] = {AV_CODEC_ID_AC3, AV_CODEC_ID_MP2, AV_CODEC_ID_DTS};
@@ -82,10 +90,11 @@ private:
 
     std::int64_t CountDecoded(const AVPacket& packet) {
         std::int64_t count = 0;
-        m_decoder->Decode(packet, [&](const AVFrame& frame) {
-            count += frame.sample_rate > 0 ? av_rescale(frame.nb_samples, m_rate, frame.sample_rate) : frame.nb_samples;
-        });
+        m_decoder->Decode(packet, [&](const AVFrame& frame) { count += CountSamples(frame); });
         return count;
+    }
+    std::int64_t CountSamples(const AVFrame& frame) const {
+        return frame.sample_rate > 0 ? av_rescale(frame.nb_samples, m_rate, frame.sample_rate) : frame.nb_samples;
     }
 
     const AVStream& m_stream;
@@ -219,6 +228,7 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         av_packet_unref(packet.get());
     }
     if (waiting) {
+        waiting->count += counter.CountRest();
         add(*waiting, AV_NOPTS_VALUE);
     }
 }

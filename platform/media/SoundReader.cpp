@@ -175,13 +175,17 @@ bool SoundReader::DecodePacket() {
     m_packet->dts = AV_NOPTS_VALUE;
     std::vector<std::int16_t> all; // of codecs that give several pieces for one packet
     std::int64_t first = known.firstSample;
-    m_decoder->Decode(*m_packet, [&](const AVFrame& frame) {
+    const auto take = [&](const AVFrame& frame) {
         if (all.empty() && frame.pts != AV_NOPTS_VALUE) {
             first = frame.pts;
         }
         Convert(frame);
         all.insert(all.end(), m_decoded.begin(), m_decoded.end());
-    });
+    };
+    m_decoder->Decode(*m_packet, take);
+    if (!m_index->GetPacket(m_nextPacket, known, m_stop)) {
+        m_decoder->Finish(take);
+    }
     av_packet_unref(m_packet.get());
     m_decoded = std::move(all);
     m_decodedFirst = first;

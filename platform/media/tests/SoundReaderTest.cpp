@@ -62,6 +62,20 @@ TEST_P(EverySound, GivesTheExactSamples) {
     EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
 }
 
+// Its decoder keeps the last packet until it knows that none follows.
+TEST(SoundReader, WindowsMediaIsHeardToItsEnd) {
+    const CString path = MakeMedia("to-the-end.wma", "-f lavfi -i anoisesrc=d=3:r=44100:a=0.3:s=1 -c:a wmav2 -ac 2");
+    const std::vector<std::int16_t> whole = DecodeWhole("to-the-end.wma");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    const std::int64_t count = reader->GetIndex().CountSamples(goOn);
+    EXPECT_EQ(count, std::ssize(whole) / 2);
+    std::vector<std::int16_t> end(2 * 1'000);
+    reader->Read(count - 1'000, 1'000, end.data());
+    EXPECT_EQ(end, std::vector(whole.end() - 2'000, whole.end()));
+}
+
 // Here the library gives a packet whose header lies in two blocks the time of the one after it.
 TEST(SoundIndex, FindsNoHoleWhereADiscNamesOneTimeTwice) {
     const CString path = MakeMedia("disc-sound.vob", "-f lavfi -i sine=r=48000:d=12 -c:a ac3 -f vob");
