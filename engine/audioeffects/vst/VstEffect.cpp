@@ -45,7 +45,15 @@ class CVstOp : public CAudioEffectStateOp {
             std::copy(m_left.begin() + late, m_left.end(), first);
             std::copy(m_right.begin() + late, m_right.end(), output.GetDataFloat(1, 0));
         }
+        const auto isAudible = [](float sample) { return std::abs(sample) > 0.00001F; };
+        m_silence = std::any_of(first, first + length, isAudible) ? 0 : m_silence + length;
         return true;
+    }
+
+    // Plug-ins rarely say how long they echo.
+    bool HasTail() const override {
+        constexpr int longestPause = 5; // seconds between two echoes
+        return m_plugin && m_silence < longestPause * std::int64_t{GetSampleRate()};
     }
 
     // The plug-in with the settings of this time. False when it is missing.
@@ -78,6 +86,7 @@ class CVstOp : public CAudioEffectStateOp {
     int m_delay = 0;                     // samples
     std::optional<CTPos> m_restartedAt;  // since the last buffer
     std::vector<float> m_left, m_right;
+    std::int64_t m_silence = 0; // samples since it was last heard
 };
 
 using CVstEnvelope = CStateEnvelopeOf<CVstOp>;

@@ -129,9 +129,10 @@ TEST(VideoReader, FilmsThatAreToBeMirroredAre) {
 // Stickers and lower thirds. The left half can be seen through.
 TEST(VideoReader, WhatIsTransparentInWebFilmsIs) {
     for (const std::string codec : {"libvpx", "libvpx-vp9"}) {
-        const CString path = MakeMedia(codec + ".webm", "-f lavfi -i \"color=red:s=64x64:r=25:d=1,format=yuva420p,"
-                                                        "geq='lum(X,Y)':'cb(X,Y)':'cr(X,Y)':a='if(gt(X,31),255,0)'\" -auto-alt-ref 0 -c:v " +
-                                                            codec);
+        const CString path = MakeMedia(
+            codec + ".webm", "-f lavfi -i \"color=red:s=64x64:r=25:d=1,format=yuva420p,"
+                             "geq='lum(X,Y)':'cb(X,Y)':'cr(X,Y)':a='if(gt(X,31),255,0)'\" -auto-alt-ref 0 -c:v " +
+                                 codec);
         MediaFileFacts facts;
         CString reason;
         ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();

@@ -129,6 +129,15 @@ TEST_F(Vst, TheFilmSoundsAsThePluginsMakeIt) {
     ExpectGain(Hear({{preset}}), 0.75);
 }
 
+TEST_F(Vst, AnEchoIsHeardWhenItsSoundHasEnded) {
+    Install({"echo"});
+    const int first = 5 * rate - 5'000;
+    const std::vector<Sample> sound = Hear({{Find(u"echo")}}, first, 16'000);
+    for (int i = 10'000; i < 15'000; ++i) {
+        ASSERT_NEAR(sound[i].left, 0.5 * ToneAt(440, first + i - 10'000), 1e-4) << i;
+    }
+}
+
 TEST_F(Vst, ChangedFilesAreKnownWhileTheyWaitToBeTried) {
     Install({"Halve"});
     fs::last_write_time("plugins/Halve.so", fs::file_time_type::clock::now());

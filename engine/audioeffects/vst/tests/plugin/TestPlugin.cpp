@@ -1,5 +1,6 @@
 // Halves the sound, by its one parameter. Copies of the file do more: their names say what.
 //   delay    comes 100 samples late, and says so only when it has worked
+//   echo     is heard once more, 10,000 samples later
 //   chunk    keeps "also invert" in its block of bytes only
 //   presets  has three programs that are presets: choosing one sets its value
 //   editor   has a window of its own: a click sets the value, from left to right
@@ -69,7 +70,7 @@ struct Halver {
     bool Is(const char* what) const { return name.find(what) != std::string::npos; }
     void Restart() {
         for (auto& samples : late) {
-            samples.assign(Is("delay") ? 100 : 0, 0.0F);
+            samples.assign(Is("delay") ? 100 : Is("echo") ? 10'000 : 0, 0.0F);
         }
     }
 };
@@ -87,7 +88,7 @@ void Replace(Effect* effect, float** inputs, float** outputs, std::int32_t count
     for (int channel = 0; channel < 2; ++channel) {
         for (int i = 0; i < count; ++i) {
             self.late[channel].push_back(inputs[channel][i] * self.gain * (self.isInverting ? -1 : 1));
-            outputs[channel][i] = self.late[channel].front();
+            outputs[channel][i] = self.late[channel].front() + (self.Is("echo") ? self.late[channel].back() : 0);
             self.late[channel].pop_front();
         }
     }
