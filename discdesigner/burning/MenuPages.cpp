@@ -13,17 +13,6 @@ namespace {
 
 constexpr BYTE buttonColour[] = {0xFF, 0, 0}, groundColour[] = {0xFF, 0xFF, 0xFF}; // blue comes first
 
-// Video CDs know no highlight: their viewers type the number of a chapter.
-PageContent Number(PageContent content, const DocSize& disc) {
-    int number = 0;
-    for (PageChapter& chapter : content.chapters) {
-        if (!disc.IsDVD()) {
-            chapter.text = FormatText(u"%d. %s", ++number, chapter.text);
-        }
-    }
-    return content;
-}
-
 Kernel::CPtr<CLtBitmap> MakeMask(const CLtBitmap& shapes) {
     const Kernel::CPtr<CLtBitmap> mask = new CLtBitmap(shapes.Width(), shapes.Height(), 24);
     for (int y = 0; y < shapes.Height(); ++y) {
@@ -68,7 +57,7 @@ void SetNeighbours(std::vector<RenderedMenuPage::Button>& buttons, const BurnDoc
 
 RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page) {
     const BurnInfo& disc = document.GetInfo();
-    const PageContent content = Number(document.GetPageContent(page), disc.burnDocSize);
+    const PageContent content = document.GetDiscContent(page);
     RendererInfo info = document.GetRendererInfo(page);
     info.size = disc.burnDocSize.GetDim();
     const std::vector<Kernel::CPtr<DrawObject>> objects = CreateDrawObjects(page, content);
@@ -111,12 +100,11 @@ std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, cons
     if (!document.IsMoving(page)) {
         return {};
     }
-    const DocSize& disc = document.GetInfo().burnDocSize;
     RendererInfo info = document.GetRendererInfo(page);
-    info.size = disc.GetDim();
-    return [info, &disc, &document, &page](double seconds, BYTE* pixels) {
+    info.size = document.GetInfo().burnDocSize.GetDim();
+    return [info, &document, &page](double seconds, BYTE* pixels) {
         omp_set_num_threads(1); // the encoder works at the same time, and such small pictures are not worth the waiting
-        const PageContent content = Number(document.GetPlayingContent(page, seconds), disc);
+        const PageContent content = document.GetPlayingContent(page, seconds);
         if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info)) {
             const auto rowBytes = static_cast<std::size_t>(picture->Width()) * 4;
             for (int y = 0; y < picture->Height(); ++y) {

@@ -130,10 +130,22 @@ PageContent BurnDoc::GetPageContent(int index, const XmlPage& page) const {
     return content;
 }
 
+// Video CDs know no highlight: their viewers type the number of a chapter.
+PageContent BurnDoc::GetDiscContent(const Page& page) const {
+    PageContent content = GetPageContent(page);
+    int number = 0;
+    for (PageChapter& chapter : content.chapters) {
+        if (!m_info.burnDocSize.IsDVD()) {
+            chapter.text = FormatText(u"%d. %s", ++number, chapter.text);
+        }
+    }
+    return content;
+}
+
 // Chapters that move play from their beginning. One after which the menu comes back stops at its end, with its last
 // picture; others go on into the next.
 PageContent BurnDoc::GetPlayingContent(const Page& page, double seconds) const {
-    PageContent content = GetPageContent(page);
+    PageContent content = GetDiscContent(page);
     content.seconds = seconds;
     const double frame = 1 / std::max(m_info.burnDocSize.GetFrameRate(), 1.0);
     int number = GetFirstChapter(FindPage(&page));

@@ -53,7 +53,8 @@ public:
     // What a page would show if it stood there, and one that does.
     PageContent GetPageContent(int index, const XmlPage& page) const;
     PageContent GetPageContent(const Page& page) const { return GetPageContent(FindPage(&page), page); }
-    // As it is on a disc, so long after the page came up.
+    // As it is on a disc, and so long after the page came up.
+    PageContent GetDiscContent(const Page& page) const;
     PageContent GetPlayingContent(const Page& page, double seconds) const;
     std::vector<Kernel::CPtr<DrawObject>> GetDrawObjects(const Page& page) const {
         return CreateDrawObjects(page, GetPageContent(page));

@@ -120,12 +120,13 @@ void BurnView::SetPreviewConfig(const PagePreviewConfig& config) {
         return;
     }
     m_tool->EndEditing();
+    const bool wasPreviewing = IsPreviewing();
     m_preview = config;
     if (IsPreviewing() && config.page != GetDoc().GetActivePageIndex()) {
         m_movingSince.reset(); // each page begins anew
         CmdSetActivePage(GetDoc(), config.page);
     }
-    RenderHighlight();
+    IsPreviewing() != wasPreviewing ? ShowPage(false) : RenderHighlight();
     PlaySound();
     PlayFilm();
     StartMoving();
@@ -150,7 +151,7 @@ void BurnView::ShowMoment() {
 
 PageContent BurnView::GetContent(const Page& page) const {
     if (!m_movingSince) {
-        return GetDoc().GetPageContent(page);
+        return IsPreviewing() ? GetDoc().GetDiscContent(page) : GetDoc().GetPageContent(page);
     }
     const double seconds = static_cast<double>(GetTickCount() - *m_movingSince) / 1000;
     return GetDoc().GetPlayingContent(page, std::fmod(seconds, page.GetAnimateLoopSecs()));
