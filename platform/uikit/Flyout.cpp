@@ -274,8 +274,11 @@ CRect OUISliderCtrlFlyout::GetCreateDim() const {
     return {0, 0, m_length + ThumbWidth + 2 * SliderMargin, ThumbHeight + 2 * SliderMargin};
 }
 
-void OUISliderCtrlFlyout::Flyout(int x, int y, CWnd* owner, int position) {
+void OUISliderCtrlFlyout::SetStart(int position) {
     m_position = std::clamp(position, m_minimum, m_maximum);
+}
+
+void OUISliderCtrlFlyout::Flyout(int x, int y, CWnd* owner) {
     m_listener = owner->m_hWnd;
     SetSize(GetCreateDim().Size());
     OUIFlyout::Flyout(x, y, owner);

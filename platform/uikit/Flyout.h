@@ -86,8 +86,9 @@ public:
 
     void SetLength(int length) { m_length = length; }
     void SetRange(int minimum, int maximum);
-    CRect GetCreateDim() const; // its window, at 0, 0
-    void Flyout(int x, int y, CWnd* owner, int position);
+    CRect GetCreateDim() const;  // its window, at 0, 0
+    void SetStart(int position); // before it opens
+    void Flyout(int x, int y, CWnd* owner) override;
     int GetPos() const { return m_position; }
     void StartDrag(CPoint screen); // for a button that is already down
     bool PreTranslateMessage(MSG* message) override;

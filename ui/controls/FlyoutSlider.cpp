@@ -62,7 +62,8 @@ void FlyoutSlider::OnLButtonDown(UINT, CPoint) {
     const CWnd* const focus = SetFocus();
     m_focusBefore = focus ? focus->m_hWnd : nullptr;
     m_flyout.SetRange(m_minimum, m_maximum);
-    m_flyout.Flyout(button.left - thumb, button.bottom, this, m_position);
+    m_flyout.SetStart(m_position);
+    m_flyout.Flyout(button.left - thumb, button.bottom, this);
     SetCapture();
 }
 
