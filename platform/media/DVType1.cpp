@@ -40,6 +40,11 @@ DVINFO ReadDVInfo(std::span<const BYTE> frame) {
             {}};
 }
 
+int ReadSampleRate(std::span<const BYTE> frame) {
+    constexpr int rates[8] = {48'000, 44'100, 32'000};
+    return frame.size() < sequenceSize ? 0 : rates[FindNote(frame.first(sequenceSize), AudioSource)[3] >> 3 & 7];
+}
+
 // The record of DV is 8 bytes shorter than that of pictures: just the room for an empty chunk.
 void MakeAviOfType1(std::span<BYTE> beginning, const DVINFO& info) {
     struct {

@@ -8,4 +8,5 @@
 #include <span>
 
 DVINFO ReadDVInfo(std::span<const BYTE> frame);
+int ReadSampleRate(std::span<const BYTE> frame);                    // 0: it says nothing of sound
 void MakeAviOfType1(std::span<BYTE> beginning, const DVINFO& info); // of the file; nothing in it moves

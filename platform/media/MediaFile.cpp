@@ -3,6 +3,7 @@
 #include "platform/base/File.h"
 #include "platform/media/HeifImage.h"
 #include "platform/media/KeptFacts.h"
+#include "platform/media/LibraryVersions.h"
 #include "platform/media/PacketIndex.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/StillImage.h"
@@ -114,7 +115,8 @@ int InterlacingOfPicture(AvInput& input, const AVStream& stream) {
             isThere = avcodec_receive_frame(codec.get(), frame.get()) >= 0;
         }
     }
-    return !isThere || !frame->interlaced_frame ? 0 : frame->top_field_first ? 1 : 2;
+    const FrameFields fields = GetFields(*frame);
+    return !isThere || !fields.isInterlaced ? 0 : fields.isTopFirst ? 1 : 2;
 }
 
 int InterlacingOf(AvInput& input, const AVStream& stream) {
@@ -135,7 +137,7 @@ int InterlacingOf(AvInput& input, const AVStream& stream) {
 
 // By where the top of the picture belongs, which stays there when it is mirrored.
 int QuarterTurnsOf(const AVStream& stream) {
-    const std::uint8_t* const data = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    const std::uint8_t* const data = FindNote(stream, AV_PKT_DATA_DISPLAYMATRIX);
     const auto* const matrix = reinterpret_cast<const std::int32_t*>(data);
     const double turns = matrix ? std::atan2(-matrix[3], matrix[4]) / std::numbers::pi * 2 : 0;
     return (static_cast<int>(std::lround(turns)) + 4) % 4;

@@ -42,7 +42,7 @@ private:
     HRESULT Check(int result) const;
 
     // For the media library.
-    static int Write(void* self, unsigned char* data, int count);
+    int Write(const std::uint8_t* data, int count);
     static std::int64_t Seek(void* self, std::int64_t offset, int from);
 
     std::deque<Input> m_connected; // while it runs

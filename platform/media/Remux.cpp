@@ -4,6 +4,7 @@
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/media/AvInput.h"
+#include "platform/media/LibraryVersions.h"
 
 #include <algorithm>
 #include <limits>
@@ -46,7 +47,7 @@ public:
 
 private:
     int AddStream(const AVStream& from);
-    static int WriteBytes(void* self, unsigned char* data, int count);
+    int WriteBytes(const std::uint8_t* data, int count);
 
     CReplaceFile m_file;
     std::unique_ptr<CFileException> m_error;
@@ -61,7 +62,11 @@ int RemuxedFile::Open(const char* container, const AvInput& input) {
         return result;
     }
     auto* const buffer = static_cast<unsigned char*>(av_malloc(bufferSize));
-    m_context->pb = avio_alloc_context(buffer, bufferSize, 1, this, nullptr, WriteBytes, nullptr);
+    // Only newer versions of the library promise not to change these bytes: "auto" is what this one says.
+    const auto write = [](void* self, auto* data, int count) {
+        return static_cast<RemuxedFile*>(self)->WriteBytes(data, count);
+    };
+    m_context->pb = avio_alloc_context(buffer, bufferSize, 1, this, nullptr, write, nullptr);
     m_context->flags |= AVFMT_FLAG_CUSTOM_IO | AVFMT_FLAG_BITEXACT; // no name of the library in the file
     m_context->flush_packets = 0;
     m_context->max_delay = 700'000; // or players run out of data
@@ -81,13 +86,14 @@ int RemuxedFile::AddStream(const AVStream& from) {
     stream->time_base = from.time_base;
     stream->avg_frame_rate = from.avg_frame_rate;
     stream->sample_aspect_ratio = from.sample_aspect_ratio;
+    const int result = avcodec_parameters_copy(stream->codecpar, from.codecpar);
     if (from.codecpar->codec_type == AVMEDIA_TYPE_VIDEO) {
         std::size_t size = 0;
-        AVCPBProperties* const properties = av_cpb_properties_alloc(&size);
+        AVCPBProperties* properties = av_cpb_properties_alloc(&size);
         properties->buffer_size = from.codecpar->width > 720 ? largeBuffer : usualBuffer;
-        av_stream_add_side_data(stream, AV_PKT_DATA_CPB_PROPERTIES, reinterpret_cast<std::uint8_t*>(properties), size);
+        AddNote(*stream, AV_PKT_DATA_CPB_PROPERTIES, {reinterpret_cast<const std::uint8_t*>(properties), size});
+        av_free(properties);
     }
-    const int result = avcodec_parameters_copy(stream->codecpar, from.codecpar);
     stream->codecpar->codec_tag = 0; // the old container's name for it
     return result;
 }
@@ -101,13 +107,12 @@ int RemuxedFile::Write(AVPacket& packet, const AVStream& from) {
     return m_error ? AVERROR(EIO) : result;
 }
 
-int RemuxedFile::WriteBytes(void* self, unsigned char* data, int count) {
-    auto& file = *static_cast<RemuxedFile*>(self);
+int RemuxedFile::WriteBytes(const std::uint8_t* data, int count) {
     try {
-        file.m_file.Write(data, static_cast<UINT>(count));
+        m_file.Write(data, static_cast<UINT>(count));
         return count;
     } catch (CFileException* const error) {
-        file.m_error.reset(error);
+        m_error.reset(error);
         return AVERROR(EIO);
     }
 }
