@@ -138,15 +138,15 @@ public:
         }
     }
 
-    // With each letter the toolkit looks for what is typed.
+    // With each letter the toolkit looks for what is typed, once the field has said that its text has changed.
     void LookOnlyOnDrivesThatAnswer(QLineEdit& name) {
-        disconnect(&name, SIGNAL(textChanged(QString)), this, nullptr);
-        connect(&name, &QLineEdit::textChanged, this, [this, &name, proposals = name.completer()](const QString& text) {
+        connect(&name, &QLineEdit::textEdited, this, [this, &name, proposals = name.completer()] { // said before that
             const bool isSilent = IsNameOnSilentDrive();
             name.setCompleter(isSilent ? nullptr : proposals);
-            if (!isSilent) {
-                QMetaObject::invokeMethod(this, "_q_autoCompleteFileName", Q_ARG(QString, text));
-                QMetaObject::invokeMethod(this, "_q_updateOkButton");
+            if (isSilent) {
+                name.blockSignals(true);
+                QMetaObject::invokeMethod(
+                    &name, [&name] { name.blockSignals(false); }, Qt::QueuedConnection);
             }
         });
     }
