@@ -46,7 +46,7 @@ TEST_F(Shots, BeginWhereTheColoursChange) {
 
 // Both shots show the same.
 TEST_F(Shots, OfATapeBeginWhereItsClockJumps) {
-    const std::string pictures = "-f lavfi -i color=red:s=720x576:r=25:d=1 -f lavfi -i anullsrc=r=48000 -shortest ";
+    const std::string pictures = "-f lavfi -i color=red:s=720x576:r=25:d=1 -f lavfi -i anullsrc=r=48000:d=1 ";
     const std::string first = MakeMedia("first.dv", pictures + "-metadata creation_time=2026-05-01T10:00:00Z -target "
                                                                "pal-dv")
                                   .ToUtf8();

@@ -1,22 +1,17 @@
 #include "platform/base/Translation.h"
 
 #include "platform/base/DecimalSign.h"
-#include "platform/base/Path.h"
+#include "platform/base/tests/TestLanguage.h"
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
-// The desktop's numbers, before anybody asks for them.
-const bool isSet =
-    unsetenv("LC_ALL") == 0 && setenv("LC_MESSAGES", "C.UTF-8", 1) == 0 && setenv("LC_NUMERIC", "de_DE.UTF-8", 1) == 0;
+// The desktop's language and numbers, before anybody asks for them.
+const bool isSet = unsetenv("LC_ALL") == 0 && setenv("LC_MESSAGES", TestLanguage::SetUp(), 1) == 0 &&
+                   setenv("LC_NUMERIC", "de_DE.UTF-8", 1) == 0;
 
 // What a language lacks is English; numbers choose among its own forms, and words may stand in another order.
 TEST(Translations, ComeTextByText) {
-    const std::filesystem::path folder = ToNative(GetProgramFolder()) + "/translations/qq/LC_MESSAGES";
-    std::filesystem::create_directories(folder);
-    std::ofstream("qq.po") << R"(msgid ""
+    const TestLanguage language("qq", "OrvanAVLoc", R"(msgid ""
 msgstr "Content-Type: text/plain; charset=UTF-8\nPlural-Forms: nplurals=3; plural=n==1 ? 0 : n<5 ? 1 : 2;\n"
 msgid "Save"
 msgstr "Speichern für später"
@@ -31,8 +26,8 @@ msgid "Blur"
 msgstr "Unschärfe"
 msgid "Wide %s x %s, %s frames"
 msgstr "%3$s Bilder, %1$s x %2$s breit"
-)";
-    ASSERT_EQ(std::system(("msgfmt qq.po -o '" + folder.native() + "/OrvanAVLoc.mo'").c_str()), 0);
+)");
+    ASSERT_TRUE(language.IsThere());
     setenv("LANGUAGE", "qq", 1);
 
     EXPECT_EQ(Translated(u"Save"), u"Speichern für später");
@@ -52,7 +47,6 @@ msgstr "%3$s Bilder, %1$s x %2$s breit"
     EXPECT_EQ(TranslatedName(u"100% mine, 2 frames"), u"100% mine, 2 frames");
 
     setenv("LANGUAGE", "en", 1);
-    std::filesystem::remove_all(folder.parent_path());
 }
 
 TEST(Translations, OnlyPeopleReadNumbersWithAComma) {

@@ -64,11 +64,12 @@ TEST(DecodedPicture, BrightFilmsOfTelephonesAreNotDull) {
         int card, paper; // their numbers in the file
     };
     for (const Kind& kind : {Kind{"arib-std-b67", 397, 721}, Kind{"smpte2084", 397, 573}}) {
-        char arguments[300];
+        char arguments[400];
         std::snprintf(arguments, sizeof arguments,
-                      "-f lavfi -i \"color=s=64x64,format=yuv420p10le,geq=lum='if(lt(X,32),%d,%d)':cb=512:cr=512\" "
+                      "-f lavfi -i \"color=s=64x64,format=yuv420p10le,geq=lum='if(lt(X,32),%d,%d)':cb=512:cr=512,"
+                      "setparams=colorspace=bt2020nc:color_trc=%s:range=tv\" "
                       "-frames:v 1 -colorspace bt2020nc -color_trc %s -color_range tv -c:v ffv1",
-                      kind.card, kind.paper, kind.curve);
+                      kind.card, kind.paper, kind.curve, kind.curve);
         const auto picture = ReadFirst(std::string(kind.curve) + ".mkv", arguments);
         std::vector<BYTE> pixels(64 * 64 * 4);
         ASSERT_TRUE(picture->Write(pixels.data(), 64 * 4, 4, {64, 64}));

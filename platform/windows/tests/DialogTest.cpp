@@ -1,6 +1,6 @@
 #include "platform/windows/Dialog.h"
 
-#include "platform/base/Path.h"
+#include "platform/base/tests/TestLanguage.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/ListCtrl.h"
 #include "platform/windows/TestInput.h"
@@ -94,19 +94,13 @@ ON_CONTROL(EN_CHANGE, nameField, OnNameChange)
 ON_CONTROL(CBN_SELCHANGE, speedList, OnSpeedChange)
 END_MESSAGE_MAP()
 
-// There before the program looks for translations.
-const std::filesystem::path language = [] {
-    const std::filesystem::path folder = ToNative(GetProgramFolder()) + "/translations/ql/LC_MESSAGES";
-    std::filesystem::create_directories(folder);
-    std::ofstream("ql.po") << R"(msgid ""
+const bool isSet = setenv("LC_ALL", TestLanguage::SetUp(), 1) == 0;
+
+const TestLanguage language("ql", "KestravaLoc", R"(msgid ""
 msgstr "Content-Type: text/plain; charset=UTF-8\n"
 msgid "&Loop"
 msgstr "&Immer wieder von vorne"
-)";
-    return std::system(("msgfmt ql.po -o '" + folder.native() + "/KestravaLoc.mo'").c_str()) == 0
-               ? folder.parent_path()
-               : std::filesystem::path();
-}();
+)");
 
 class Dialogs : public testing::Test {
 protected:
@@ -129,7 +123,6 @@ TEST_F(Dialogs, AreWiderWhereWordsAreLonger) {
         return widths;
     };
     const auto longer = getWidths("ql"), english = getWidths("en");
-    std::filesystem::remove_all(language);
     EXPECT_GT(longer[0], 140);
     EXPECT_NEAR(longer[0] / double(english[0]), longer[1] / double(english[1]), 0.02);
 }
