@@ -1,7 +1,9 @@
 #include "app/shell/KestravaApp.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <malloc.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
 int main(int argc, char** argv) {
@@ -12,6 +14,7 @@ int main(int argc, char** argv) {
         setenv("GLIBC_TUNABLES", "glibc.malloc.hugetlb=1", 0);
         execv("/proc/self/exe", argv);
     }
+    prctl(PR_SET_NAME, program_invocation_short_name); // or lists of processes say "exe"
     mallopt(M_ARENA_MAX, 4); // or what is free lies scattered over dozens, one for nearly each thread
     CKestravaApp app;
     return AfxWinMain(argc, argv);
