@@ -22,7 +22,9 @@ CString FindFreeFilmPath(const CString& folder) {
     while (taken.contains(number)) {
         ++number;
     }
-    return OCFileName::Join(folder, FormatTranslated(u"MAQ%05d.mp4", number));
+    CString name;
+    name.Format(u"MAQ%05d.mp4", number);
+    return OCFileName::Join(folder, name);
 }
 
 bool SaveFilmPicture(OrvanGDI::CLtBitmap picture, const CString& filmPath) {
