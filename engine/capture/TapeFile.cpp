@@ -36,14 +36,14 @@ std::unique_ptr<TapeFile> TapeFile::Open(TapeKind kind, const CString& path, std
     }
     file->m_source = new Source(type);
     file->m_writer = CoCreateInstance(CLSID_FileWriter);
-    file->m_graph.AddFilter(file->m_source, u"Tape");
-    file->m_graph.AddFilter(file->m_writer, u"File Writer");
+    file->m_graph.AddFilter(file->m_source);
+    file->m_graph.AddFilter(file->m_writer);
     Query<IFileSinkFilter>(file->m_writer)->SetFileName(path, true);
     OutputPin* output = file->m_source->GetOutput();
     bool isReady = true;
     if (kind == TapeKind::Dv) {
         const Kernel::CPtr<GraphFilter> mux = CoCreateInstance(CLSID_AviMux);
-        file->m_graph.AddFilter(mux, u"AVI Mux");
+        file->m_graph.AddFilter(mux);
         Query<IModuleConfig<MuxerSettings>>(mux)->GetSettings().isRecording = true;
         isReady = file->m_graph.ConnectDirect(output, mux->GetInput());
         output = mux->GetOutput();

@@ -14,7 +14,7 @@ bool CAviExporter::IsType1() const {
 }
 
 CDShowExporter::Filter CAviExporter::AddAviMux() {
-    const Filter mux = Add(CLSID_AviMux, u"AVI Mux");
+    const Filter mux = Add(CLSID_AviMux);
     // Pictures wait in memory until their sound has been laid before them: too much, when they are not compressed.
     const bool isCompressed = !GetOption(GUID_OptionVideoCompressor, CString()).IsEmpty();
     if (!IsCaptureMode() && !IsType1() && isCompressed) {
@@ -25,7 +25,7 @@ CDShowExporter::Filter CAviExporter::AddAviMux() {
 }
 
 CDShowExporter::Filter CAviExporter::CreateMux() {
-    return IsType1() ? Add(CLSID_DVMux, u"DV Mux") : AddAviMux();
+    return IsType1() ? Add(CLSID_DVMux) : AddAviMux();
 }
 
 OutputPin* CAviExporter::GetMuxOutputPin(GraphFilter& mux) {
@@ -38,7 +38,7 @@ OutputPin* CAviExporter::GetMuxOutputPin(GraphFilter& mux) {
 
 // --- QuickTime -------------------------------------------------------------------------------------------------------
 CDShowExporter::Filter CQuickTimeExporter::CreateMux() {
-    const Filter mux = Add(CLSID_Mp4Mux, u"QuickTime Mux");
+    const Filter mux = Add(CLSID_Mp4Mux);
     MuxerSettingsOf(mux).container = "mov";
     MuxerSettingsOf(mux).audio.codec = "pcm";
     MuxerSettingsOf(mux).hasHints = GetOption(GUID_OptionStreaming, 0) == MovStreaming_Hinted;
@@ -66,7 +66,7 @@ bool CQuickTimeExporter::AddVideoEncoder(Filter& encoder) {
         }
         return isAdded;
     }
-    encoder = Add(CLSID_H264Encoder, u"H.264 Video Encoder");
+    encoder = Add(CLSID_H264Encoder);
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     settings.bitRate = std::max(GetOption(GUID_OptionVideoBitrate, 0), 0);
     settings.maxBitRate = settings.bitRate / 2 * 3;
@@ -105,7 +105,7 @@ bool CWmvExporter::IsTwoPassVideo() const {
 
 bool CWmvExporter::AddVideoEncoder(Filter& encoder) {
     constexpr int secondsBetweenKeys = 2;
-    encoder = Add(CLSID_WmVideoEncoder, u"Windows Media Video Encoder");
+    encoder = Add(CLSID_WmVideoEncoder);
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     settings.bitRate = m_profile.videoQuality > 0 ? 0 : m_profile.videoBitRate;
     settings.quality = m_profile.videoQuality / 100.0;
@@ -116,7 +116,7 @@ bool CWmvExporter::AddVideoEncoder(Filter& encoder) {
 
 // It compresses the sound by itself.
 CDShowExporter::Filter CWmvExporter::CreateMux() {
-    const Filter mux = Add(CLSID_WMAsfWriter, u"WM ASF Writer");
+    const Filter mux = Add(CLSID_WMAsfWriter);
     constexpr int good = 192'000; // its encoder knows only bit rates
     MuxerSettingsOf(mux).audio.bitRate = m_profile.hasAudioQuality ? good : m_profile.audioBitRate;
     return mux;

@@ -41,7 +41,7 @@ public:
     std::int32_t GetBitRate() const override { return -1; }
 
 private:
-    Filter CreateMux() override { return Add(CLSID_ImageListMux, u"Image List Mux"); }
+    Filter CreateMux() override { return Add(CLSID_ImageListMux); }
 };
 
 class CWavExporter : public CDShowExporter {
@@ -50,7 +50,7 @@ public:
     ~CWavExporter() override { EndThread(); }
 
 private:
-    Filter CreateMux() override { return Add(CLSID_WavDest, u"WAV Mux"); }
+    Filter CreateMux() override { return Add(CLSID_WavDest); }
 };
 
 class CWmvExporter : public CDShowExporter { // what is in the file, its profile says

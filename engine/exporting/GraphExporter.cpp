@@ -148,9 +148,9 @@ void CDShowExporter::Close() {
     }
 }
 
-CDShowExporter::Filter CDShowExporter::Add(const GUID& classId, const CString& name) {
+CDShowExporter::Filter CDShowExporter::Add(const GUID& classId) {
     const Filter filter = CoCreateInstance(classId);
-    m_graph->AddFilter(filter, name);
+    m_graph->AddFilter(filter);
     return filter;
 }
 
@@ -184,7 +184,7 @@ bool CDShowExporter::AddSource(Stream stream) {
     const Kernel::CPtr<CAVPushSource> source(new CAVPushSource);
     source->SetMediaType(branch.type);
     source->SetCallback(branch.callback);
-    m_graph->AddFilter(source, isVideo ? u"Video Source" : u"Audio Source");
+    m_graph->AddFilter(source);
 
     if (!(isVideo ? AddVideoEncoder(branch.encoder) : AddAudioEncoder(branch.encoder)) ||
         (branch.encoder && !Connect(source->GetOutput(), branch.encoder->GetInput()))) {
@@ -216,7 +216,7 @@ bool CDShowExporter::AddCopySource(Stream stream) {
     source->SetMediaType(type);
     source->SetCallback(callback);
     source->GetOutput()->codec = &callback->GetCopier()->GetCodec();
-    m_graph->AddFilter(source, stream == VideoStream ? u"Video Copy" : u"Audio Copy");
+    m_graph->AddFilter(source);
     branch.callback = callback;
     branch.output = source->GetOutput();
     return Connect(branch.output, m_mux->GetInput(GetMuxInput(stream)));
@@ -225,7 +225,7 @@ bool CDShowExporter::AddCopySource(Stream stream) {
 bool CDShowExporter::AddCompressor(DeviceCategory category, const CString& name, Filter& encoder) {
     encoder = CreateSystemDevice(category, name);
     if (encoder) {
-        m_graph->AddFilter(encoder, name);
+        m_graph->AddFilter(encoder);
     }
     return encoder || name.IsEmpty() ||
            Refuse(FormatTranslated(u"There is no compressor \"%s\" on this computer.", name));
@@ -250,7 +250,7 @@ bool CDShowExporter::AddAudioEncoder(Filter& encoder) {
 }
 
 bool CDShowExporter::AddWriter() {
-    m_writer = Add(CLSID_FileWriter, u"File Writer");
+    m_writer = Add(CLSID_FileWriter);
     Query<IFileSinkFilter>(m_writer)->SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture);
     MuxerSettingsOf(m_mux).isRecording = m_isCapture;
     // The multiplexer would gather the stream that is made faster: an hour of sound in a minute.

@@ -46,7 +46,7 @@ protected:
     virtual std::size_t GetMuxInput(Stream stream) const { return stream == AudioStream && HasVideo() ? 1 : 0; }
     virtual OutputPin* GetMuxOutputPin(GraphFilter& mux) { return mux.GetOutput(); } // for the writer
 
-    Filter Add(const GUID& classId, const CString& name);
+    Filter Add(const GUID& classId);
     bool AddCompressor(DeviceCategory category, const CString& name, Filter& encoder); // an empty name: none
     bool Connect(OutputPin* from, InputPin* to);
     bool Refuse(const CString& reason); // false

@@ -9,7 +9,7 @@ namespace OrvanAV::DX {
 
 // Its own index says where each frame lies.
 CDShowExporter::Filter LightFileExporter::CreateMux() {
-    const Filter mux = Add(CLSID_Mp4Mux, u"Light File Mux");
+    const Filter mux = Add(CLSID_Mp4Mux);
     MuxerSettingsOf(mux).container = "mov";
     return mux;
 }
@@ -24,7 +24,7 @@ bool LightFileExporter::HasMpeg2() const {
 // MPEG-2 is written five times as fast as H.264 and keeps the colours as they come, other than Motion JPEG.
 bool LightFileExporter::AddVideoEncoder(Filter& encoder) {
     if (HasMpeg2()) {
-        encoder = Add(CLSID_MpegVideoEncoder, u"Light File Encoder");
+        encoder = Add(CLSID_MpegVideoEncoder);
     } else if (!AddCompressor(DeviceCategory::VideoCompressor, MjpegCompressor, encoder)) {
         return false;
     }

@@ -57,7 +57,7 @@ CDShowExporter::Filter CMpegExporter::CreateMux() {
         Refuse(Translated(u"There is no such type of MPEG."));
         return nullptr;
     }
-    const Filter mux = Add(CLSID_MpegMux, u"MainConcept MPEG Encoder");
+    const Filter mux = Add(CLSID_MpegMux);
     MuxerSettingsOf(mux).container = containers[GetMpegType()];
     return mux;
 }
@@ -65,7 +65,7 @@ CDShowExporter::Filter CMpegExporter::CreateMux() {
 bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
     const std::int32_t type = GetMpegType();
     const BitrateRange allowed = Mpg::GetVideoBitrates(type);
-    encoder = Add(CLSID_MpegVideoEncoder, u"MainConcept MPEG Video Encoder");
+    encoder = Add(CLSID_MpegVideoEncoder);
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     settings.codec = IsMpeg2(type) ? "mpeg2video" : "mpeg1video";
     settings.bitRate = settings.minBitRate = settings.maxBitRate = GetVideoBitRate();
@@ -98,8 +98,7 @@ bool CMpegExporter::AddVideoEncoder(Filter& encoder) {
 
 bool CMpegExporter::AddAudioEncoder(Filter& encoder) {
     if (const std::int32_t type = GetOption(GUID_OptionMpgAudioType, 1); type != MpegAudio_LPCM) {
-        encoder =
-            Add(type == MpegAudio_AC3 ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder, u"MainConcept MPEG Audio Encoder");
+        encoder = Add(type == MpegAudio_AC3 ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder);
         EncoderSettingsOf(encoder).bitRate = GetAudioBitRate();
     }
     return true;
@@ -132,7 +131,7 @@ CDShowExporter::Filter CMP4Exporter::CreateMux() {
                                : Translated(u"There is no such type of MP4."));
         return nullptr;
     }
-    const Filter mux = Add(CLSID_Mp4Mux, u"MainConcept MP4 Muxer");
+    const Filter mux = Add(CLSID_Mp4Mux);
     // What a first pass writes is thrown away, and has no sound.
     MuxerSettingsOf(mux).container = containers[IsBeforeLastPass() ? MP4_Generic : type];
     MuxerSettingsOf(mux).title = type == MP4_PSP ? GetOption(GUID_OptionMp4Title, CString()) : CString();
@@ -149,7 +148,7 @@ bool CMP4Exporter::AddVideoEncoder(Filter& encoder) {
     if (IsH264() && profileName == u"Baseline" && m_videoFormat.GetInterlacingType() != Interlace_None) {
         return Refuse(Translated(u"Interlaced pictures need the profile Main or High."));
     }
-    encoder = Add(CLSID_H264Encoder, u"MainConcept H.264 Video Encoder");
+    encoder = Add(CLSID_H264Encoder);
     EncoderSettings& settings = EncoderSettingsOf(encoder);
     const bool isVariable = GetOption(GUID_OptionVideoBitrateType, 0) != Bitrate_Constant;
     settings.bitRate = bitRate;
@@ -167,7 +166,7 @@ bool CMP4Exporter::AddVideoEncoder(Filter& encoder) {
 }
 
 bool CMP4Exporter::AddAudioEncoder(Filter& encoder) {
-    encoder = Add(CLSID_AacEncoder, u"MainConcept AAC Audio Encoder");
+    encoder = Add(CLSID_AacEncoder);
     EncoderSettingsOf(encoder).bitRate = GetAudioBitRate();
     if (GetOption(GUID_OptionMp4AudioType, 0) == MP4Audio_AMR) {
         EncoderSettingsOf(encoder).codec = "libopencore_amrnb";

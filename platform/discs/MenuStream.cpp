@@ -172,7 +172,7 @@ public:
     }
 
 private:
-    GraphFilter* Add(GraphFilter* filter) { return AddFilter(filter, {}), filter; }
+    GraphFilter* Add(GraphFilter* filter) { return AddFilter(filter), filter; }
 
     GraphFilter& m_mux;
     std::size_t m_streamCount = 0;

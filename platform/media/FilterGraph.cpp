@@ -9,9 +9,8 @@ FilterGraph::~FilterGraph() {
     }
 }
 
-void FilterGraph::AddFilter(GraphFilter* filter, const CString& name) {
+void FilterGraph::AddFilter(GraphFilter* filter) {
     filter->m_graph = this;
-    filter->m_name = name;
     m_filters.emplace_back(filter);
 }
 

@@ -15,7 +15,7 @@ public:
     ~FilterGraph();
 
     // --- While it is stopped. Nothing outside is touched before Run ---
-    void AddFilter(GraphFilter* filter, const CString& name);
+    void AddFilter(GraphFilter* filter);
     void RemoveFilter(GraphFilter* filter);            // its pins are free again
     bool ConnectDirect(OutputPin* from, InputPin* to); // false for a pin that is null or taken, or a type refused
 

@@ -95,7 +95,6 @@ enum GraphEventCode { EC_COMPLETE = 1, EC_USERABORT = 2, EC_ERRORABORT = 3, EC_D
 
 class GraphFilter : public Kernel::CRefCount {
 public:
-    const CString& GetName() const { return m_name; } // in its graph
     // Null when there is no such pin.
     InputPin* GetInput(std::size_t index = 0) { return index < m_inputs.size() ? &m_inputs[index] : nullptr; }
     OutputPin* GetOutput(std::size_t index = 0) { return index < m_outputs.size() ? &m_outputs[index] : nullptr; }
@@ -124,7 +123,6 @@ private:
     friend class OutputPin;
 
     FilterGraph* m_graph = nullptr;
-    CString m_name;
     std::deque<InputPin> m_inputs;
     std::deque<OutputPin> m_outputs;
 };

@@ -87,7 +87,7 @@ struct Recording : FilterGraph {
         writer->SetFileName(path, false);
     }
 
-    GraphFilter* Add(GraphFilter* filter) { return AddFilter(filter, u""), filter; }
+    GraphFilter* Add(GraphFilter* filter) { return AddFilter(filter), filter; }
     PictureFormat AddSource(IAVPushSourceCallback* callback, const CMediaType& type, const char* codec, int bitRate,
                             InputPin* end) {
         auto* const source = new CAVPushSource;
