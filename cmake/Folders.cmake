@@ -52,6 +52,9 @@ function(folder_tests)
   if(KESTRAVA_SANITIZER)
     set(sanitized ";GST_REGISTRY_FORK=no") # GStreamer's helper cannot load plug-ins that are built for a sanitizer
   endif()
+  if(KESTRAVA_SANITIZER STREQUAL thread) # it does not see how the teams of OpenMP wait for each other
+    string(APPEND sanitized ";OMP_THREAD_LIMIT=1")
+  endif()
   foreach(shard RANGE 1 ${ARG_SHARDS})
     set(test ${folder})
     if(ARG_SHARDS GREATER 1)
@@ -60,7 +63,7 @@ function(folder_tests)
     math(EXPR index "${shard} - 1")
     add_test(NAME ${test} COMMAND ${program})
     set_tests_properties(${test} PROPERTIES TIMEOUT 600 WORKING_DIRECTORY ${home} ENVIRONMENT
-      "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${index};HOME=${home};LC_ALL=C.UTF-8;LANGUAGE=en;QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt;LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/lsan.txt${sanitized}")
+      "GTEST_TOTAL_SHARDS=${ARG_SHARDS};GTEST_SHARD_INDEX=${index};HOME=${home};LC_ALL=C.UTF-8;LANGUAGE=en;QT_QPA_PLATFORM=offscreen;OMP_WAIT_POLICY=passive;XDG_CONFIG_HOME=${home}/config;XDG_CACHE_HOME=${home}/cache;XDG_DATA_HOME=${home}/data;TSAN_OPTIONS=ignore_noninstrumented_modules=1:suppressions=${PROJECT_SOURCE_DIR}/cmake/tsan.txt;LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/cmake/lsan.txt${sanitized}")
   endforeach()
 endfunction()
 
