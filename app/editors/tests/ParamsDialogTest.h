@@ -10,8 +10,10 @@
 // Each is made by its name for a key with the default settings, and must show that text. Then every field is changed in
 // turn: the key must get other settings, the field must keep its new value, and one undo must bring all back.
 //
-// For what a dialog does beyond that:  Open(...).Set("Radius", "0");  EXPECT_EQ(Stored<CPageRollParams>().GetRadius(),
-// ...
+// For what a dialog does beyond that:
+//
+//   Open(...).Set("Radius", "0");
+//   EXPECT_EQ(Stored<CPageRollParams>().GetRadius(), ...);
 
 #include "app/document/Hints.h"
 #include "app/editors/KeyframeNodeDlg.h"
