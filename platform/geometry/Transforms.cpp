@@ -1,5 +1,6 @@
 #include "platform/geometry/Transforms.h"
 
+#include "platform/base/Archive.h"
 #include "platform/geometry/Polygon.h"
 #include "platform/geometry/Records.h"
 
@@ -155,7 +156,9 @@ CMatrix O2DLtRotate::GetMatrix() const {
 void O2DLtRotate::Serialize(CArchive& archive) {
     double radians = GetRadians();
     SerializeDoubles(archive, {&radians});
-    SetFromRadians(radians);
+    if (archive.IsLoading()) {
+        SetFromRadians(radians);
+    }
 }
 
 // --- Without perspective -------------------------------------------------------------------------------------------
