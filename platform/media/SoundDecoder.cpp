@@ -1,6 +1,7 @@
 #include "platform/media/SoundDecoder.h"
 
 #include <algorithm>
+#include <utility>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -55,9 +56,13 @@ void SoundDecoder::DecodeInstalled(const AVPacket& packet, const std::function<v
 }
 
 void SoundDecoder::DecodePiece(const AVPacket* piece, const std::function<void(const AVFrame&)>& take) {
+    // Sound of Vorbis is the sum of two packets. Newer versions of the library give the half that the first one has.
+    const bool isHalf = std::exchange(m_isFirst, false) && m_stream.codecpar->codec_id == AV_CODEC_ID_VORBIS;
     avcodec_send_packet(m_codec.get(), piece);
     while (avcodec_receive_frame(m_codec.get(), m_frame.get()) >= 0) {
-        take(*m_frame);
+        if (!isHalf) {
+            take(*m_frame);
+        }
     }
 }
 
@@ -94,6 +99,7 @@ void SoundDecoder::Decode(const AVPacket& packet, const std::function<void(const
 }
 
 void SoundDecoder::Flush() {
+    m_isFirst = true;
     // These remember what came before all the same.
     constexpr AVCodecID keeping[] = {AV_CODEC_ID_SPEEX, AV_CODEC_ID_WMAV1, AV_CODEC_ID_WMAV2, AV_CODEC_ID_PCM_DVD};
     if (m_installed) {

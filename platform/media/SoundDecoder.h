@@ -33,6 +33,7 @@ private:
     DecoderRequest m_request; // for it
     std::unique_ptr<AVCodecContext, AvDelete> m_codec;
     std::unique_ptr<AVFrame, AvDelete> m_frame;
+    bool m_isFirst = true; // the next packet, after a beginning or a jump
     // Telephones put several pieces into one packet, of which the decoder would take only the first.
     AVCodecParserContext* m_splitter = nullptr;
     std::unique_ptr<AVPacket, AvDelete> m_piece;
