@@ -21,9 +21,11 @@ std::ostream& operator<<(std::ostream& out, const Container& container) {
 
 class EverySound : public testing::TestWithParam<Container> {};
 
-// The samples that a plain decode of the whole file gives.
+// The samples that a plain decode of the whole file gives, with those that the file says to leave out. Vorbis leaves
+// out some by itself, which newer versions of the library would give too.
 std::vector<std::int16_t> DecodeWhole(const std::string& file) {
-    MakeMedia(file + ".raw", "-flags2 +skip_manual -i " + file + " -map 0:a -f s16le -ac 2");
+    const std::string flags = file.ends_with(".ogg") ? "" : "-flags2 +skip_manual ";
+    MakeMedia(file + ".raw", flags + "-i " + file + " -map 0:a -f s16le -ac 2");
     std::ifstream raw(file + ".raw", std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(raw), {});
     std::vector<std::int16_t> samples(bytes.size() / 2);
