@@ -7,6 +7,7 @@
 #include <QPainterPath>
 #include <QRawFont>
 #include <QTextLayout>
+#include <QtEndian>
 
 #include <cstring>
 #include <map>
@@ -32,6 +33,19 @@ double GetScale(const LOGFONTW& font) {
     }
     const QFontMetricsF metrics(GetEmFont(font));
     return font.lfHeight / (metrics.ascent() + metrics.descent());
+}
+
+// The room between lines that the font asks for. Newer versions of the toolkit know it of few fonts.
+double GetLeading(const QFont& font) {
+    const double known = QFontMetricsF(font).leading();
+    const QRawFont raw = known == 0 ? QRawFont::fromFont(font) : QRawFont();
+    const QByteArray lines = raw.fontTable("hhea"), system = raw.fontTable("OS/2");
+    constexpr int gap = 8, flags = 62, hasOwnLines = 0x80; // which are known, then
+    if (lines.size() < gap + 2 || system.size() < flags + 2 ||
+        qFromBigEndian<quint16>(system.constData() + flags) & hasOwnLines) {
+        return known;
+    }
+    return qFromBigEndian<qint16>(lines.constData() + gap) * raw.pixelSize() / raw.unitsPerEm();
 }
 
 O2DDblPoint ToPoint(const QPainterPath::Element& element) {
@@ -255,6 +269,6 @@ O2DPolyCurve GetTextOutline(const CString& text, const LOGFONTW& font) {
 FontMetrics GetFontMetrics(const LOGFONTW& font) {
     const QFontMetricsF metrics(GetEmFont(font));
     const double scale = GetScale(font);
-    return {metrics.ascent() * scale, metrics.descent() * scale, metrics.leading() * scale,
+    return {metrics.ascent() * scale, metrics.descent() * scale, GetLeading(GetEmFont(font)) * scale,
             metrics.underlinePos() * scale, metrics.lineWidth() * scale};
 }
