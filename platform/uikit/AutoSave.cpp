@@ -92,6 +92,11 @@ bool WaitUntilKept() {
     return isKept;
 }
 
+void DeleteCopies() {
+    OCFileName::DeleteDirectory(LastFolder());
+    OCFileName::DeleteDirectory(NextFolder());
+}
+
 FilmName ReadName() {
     FilmName name;
     try {
@@ -134,6 +139,13 @@ void OCAutoSave::SetInterval(UINT milliseconds) {
     StartTimer(std::min(m_interval, PauseMilliseconds));
 }
 
+void OCAutoSave::SetModified(bool modified) {
+    if (modified && !m_modified) {
+        m_modifiedSince = GetTickCount();
+    }
+    m_modified = m_changes = modified;
+}
+
 // --- Copies ----------------------------------------------------------------------------------------------------------
 void OCAutoSave::StartTimer(UINT milliseconds) {
     KillTimer(nullptr, m_timer);
@@ -152,9 +164,11 @@ void OCAutoSave::OnTimer() {
         }
         m_modified |= !WaitUntilKept();
     }
-    const bool isDue = GetTickCount() - m_lastTry >= m_interval;
-    const bool isCalm = !std::exchange(m_changes, false) && !m_isBusy();
-    if (m_enabled && m_modified && (isDue || (isCalm && !m_failed))) {
+    constexpr DWORD longestWork = 20'000; // without a pause
+    const DWORD now = GetTickCount();
+    const bool isDue = now - m_lastTry >= m_interval;
+    const bool isTime = !std::exchange(m_changes, false) || now - m_modifiedSince >= longestWork;
+    if (m_enabled && m_modified && (isDue || (isTime && !m_isBusy() && !m_failed))) {
         SaveChanges();
         m_lastTry = GetTickCount();
         m_failed = m_modified;
@@ -196,7 +210,15 @@ CString OCAutoSave::GetBackupName() {
 void OCAutoSave::DeleteAutoSave() {
     if (m_hasCopy && !loading) {
         m_hasCopy = false;
-        DeleteAllAutoSaves();
+        if (!keeping.valid() || keeping.wait_for(std::chrono::milliseconds(100)) == std::future_status::ready) {
+            return DeleteAllAutoSaves();
+        }
+        // Nobody who undoes a change waits for a slow disk.
+        keeping = std::async(std::launch::async, [before = std::move(keeping)] {
+            before.wait();
+            DeleteCopies();
+            return true;
+        });
     }
 }
 
@@ -211,8 +233,7 @@ void OCAutoSave::Renew() {
 
 void OCAutoSave::DeleteAllAutoSaves() {
     WaitUntilKept();
-    OCFileName::DeleteDirectory(LastFolder());
-    OCFileName::DeleteDirectory(NextFolder());
+    DeleteCopies();
 }
 
 // --- After a crash ---------------------------------------------------------------------------------------------------

@@ -1,7 +1,7 @@
 #pragma once
 
 // A copy of a film with its changes, so that a crash costs seconds and not a day. It is made as soon as nothing was
-// changed for a moment, and once in the interval whatever happens. There is one, since one document is open at a time,
+// changed for a moment, after half a minute of changes, and once in the interval whatever happens. There is one, since one document is open at a time,
 // and one program runs: it stays until the film is saved, or the program ends well. User-interface thread only.
 
 #include "platform/base/Messages.h"
@@ -27,7 +27,7 @@ public:
     void AttachDocument(CDocument* document, std::function<bool()> isBusy);
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
-    void SetModified(bool modified) { m_modified = m_changes = modified; } // since the last copy
+    void SetModified(bool modified); // since the last copy
     void DeleteAutoSave(); // after a save, and when another film takes its place
     void Renew();          // the last copy, if there is one: it has what has been given up since
 
@@ -57,6 +57,7 @@ private:
     DWORD m_lastTry = 0; // when a copy was last made, or could not be
     bool m_enabled = true;
     bool m_modified = false;
+    DWORD m_modifiedSince = 0;
     bool m_changes = false; // it was changed since the last tick of the timer
     bool m_failed = false;
     bool m_hasCopy = false; // made, or opened, in this run
