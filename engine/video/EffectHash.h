@@ -3,6 +3,7 @@
 #include "engine/description/ConstEnvelope.h"
 #include "engine/foundation/StreamInfo.h"
 #include "engine/video/RenderHash.h"
+#include "platform/common/HashArchive.h"
 #include "platform/geometry/Transforms.h"
 
 namespace OrvanAV {
@@ -28,14 +29,17 @@ void CollectKeyTimes(const HashEnvelope<V>& envelope, std::set<CTPos>& times) {
     }
 }
 
-// The part that counts in the segment. Each record stands for itself: the same envelope twice is written twice.
+// The part that counts in the segment. An archive writes "as before" for an object at an address that it knows, and each
+// part is a copy that goes at once: the next one may lie there. So each has an archive of its own.
 template<class V>
 void Hash(CArchive& archive, const HashEnvelope<V>& envelope, const HashSegment& segment) {
     archive << (envelope != nullptr);
     if (envelope) {
         const std::unique_ptr<CEnvelope<V>> part = envelope->ExtractRange(segment.toOrigin, segment.range);
         part->Simplify();
-        archive << *part;
+        CArchive* const own = OCHashArchiveOpen();
+        *own << *part;
+        archive << OCHashArchiveClose(own);
     }
 }
 

@@ -83,8 +83,16 @@ bool CRenderHash::FindOrigin(const CTRange& range, CTPos& origin) const {
     return !ForEachLive(range, [&](const CRenderHash& child) { return !child.FindOrigin(range, origin); });
 }
 
+// An empty track changes nothing, unless it has effects that show without a clip.
 void CRenderHash::Hash(CArchive& archive, const HashSegment& segment) const {
-    ForEachLive(segment.range, [&](const CRenderHash& child) { return child.Hash(archive, segment), true; });
+    ForEachLive(segment.range, [&](const CRenderHash& child) {
+        int operations = 0;
+        child.CountOperations(segment.range, operations);
+        if (CTPos origin; operations > 0 || child.FindOrigin(segment.range, origin)) {
+            child.Hash(archive, segment);
+        }
+        return true;
+    });
 }
 
 bool CRenderHash::GetSingleSource(const CTRange& range, SingleSourceInfo& info) const {

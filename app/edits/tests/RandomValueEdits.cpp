@@ -7,6 +7,7 @@
 #include "app/edits/MarkerCmds.h"
 #include "app/edits/ReplaceCmds.h"
 #include "app/edits/tests/RandomEdits.h"
+#include "engine/effects/FilledSourceParams.h"
 
 #include <filesystem>
 #include <fstream>
@@ -121,6 +122,19 @@ const AddRandomEdit animations("animations", [](RandomFilm& film) {
 const AddRandomEdit madePicture("another made picture", [](RandomFilm& film) {
     if (CVideoProcSource* const clip = Pick<CVideoProcSource>(film)) {
         film.Do(new ChangeProcSourceCmd(*clip, *Pick<CVideoProcSource>(film)));
+    }
+});
+
+const AddRandomEdit colours("colours of made pictures", [](RandomFilm& film) {
+    if (CVideoProcSource* const clip = Pick<CVideoProcSource>(film)) {
+        CKeyframeEnvelope& envelope = clip->GetParamsEnvelope();
+        const Kernel::CPtr<CParams> params(envelope.GetKeyParams(0)->Clone());
+        if (auto* const filled = dynamic_cast<Sources::CFilledSourceParams*>(params.Get())) {
+            const OrvanGDI::CFillSolid colour(film.Toss() ? RGB(255, 0, 0) : RGB(0, 0, 255));
+            filled->SetFill(&colour);
+            film.Name(*clip);
+            film.Do(new ParamsCmd(KeyframeSelection(&envelope, {0}), *params));
+        }
     }
 });
 

@@ -1,3 +1,4 @@
+#include "engine/effects/ColourParams.h"
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/parameters/CropParams.h"
 #include "engine/parameters/MotionParams.h"
@@ -90,7 +91,7 @@ TEST(RenderHash, MovedClipsAreRecognised) {
 }
 
 TEST(RenderHash, IsTheSameInEveryRun) {
-    EXPECT_EQ(GetHash({.fadeTo = 0, .turned = 1}).hash, 1710811277u);
+    EXPECT_EQ(GetHash({.fadeTo = 0, .turned = 1}).hash, 3673096803u);
 }
 
 TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
@@ -101,6 +102,29 @@ TEST(RenderHash, WhatChangesThePictureChangesTheHash) {
     for (const Clip& clip : changes) {
         EXPECT_TRUE(hashes.insert(GetHash(clip).hash).second) << &clip - changes;
     }
+}
+
+TEST(RenderHash, OfShapesEachCountsAndAnEmptyTrackDoesNot) {
+    const auto hash = [](std::initializer_list<DWORD> colours, bool hasEmptyTrack) {
+        CVideoHashComposite film(GetStream());
+        for (const DWORD colour : colours) {
+            Sources::CColourParams params;
+            params.SetARGB(colour);
+            const CParamsEnvelope<CSourceParams, CSourceOp> envelope(&params);
+            film.BeginComposite(nullptr)->ComposeProcedural(&envelope, nullptr);
+            film.EndComposite();
+        }
+        if (hasEmptyTrack) {
+            film.BeginComposite(nullptr);
+            film.EndComposite();
+        }
+        HashItem item{};
+        EXPECT_TRUE(film.GetSegmentHash(CTRange(0, Seconds(1)), item));
+        return item.hash;
+    };
+    constexpr DWORD red = 0xFFFF0000, green = 0x8000FF00, blue = 0x800000FF;
+    EXPECT_NE(hash({red, green}, false), hash({red, blue}, false));
+    EXPECT_EQ(hash({red, green}, false), hash({red, green}, true));
 }
 
 // Clips that show the same frames of a file at the same times, but are not alike at their ends.
