@@ -9,6 +9,7 @@
 #include "platform/common/FileName.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace Timeline {
 
@@ -30,6 +31,7 @@ CFileSource& CFileSource::operator=(const CFileSource& other) {
     m_streamIndex = other.m_streamIndex;
     m_mediaRange = other.m_mediaRange;
     m_mediaStart = other.m_mediaStart;
+    m_cut = other.m_cut;
     m_reverse = other.m_reverse;
     m_repeatMode = other.m_repeatMode;
     return *this;
@@ -119,14 +121,25 @@ void CFileSource::SetMediaRange(const CTRange& range, bool keepStart) {
     m_mediaRange.SetRange(start, end);
 }
 
+CFileSource::UsedPart CFileSource::GetUncutPart() const {
+    const UsedPart now{m_mediaRange, m_mediaStart};
+    return m_cut && m_cut->now == now ? m_cut->before : now;
+}
+
 bool CFileSource::ClampMediaRangeTo(CTPos length) {
     const CTRange old = m_mediaRange;
+    const UsedPart uncut = GetUncutPart();
+    std::tie(m_mediaRange, m_mediaStart) = std::tie(uncut.media, uncut.start);
     if (m_mediaRange.GetLeft() >= length) {
         m_mediaRange.SetLeft(length - 1);
         m_mediaStart = m_mediaRange.GetLeft();
     }
     if (m_mediaRange.GetRight() > length) {
         m_mediaRange.SetRight(length);
+    }
+    m_cut.reset();
+    if (m_mediaRange != uncut.media) {
+        m_cut = {uncut, {m_mediaRange, m_mediaStart}};
     }
     return m_mediaRange != old;
 }
@@ -266,8 +279,12 @@ void CFileSource::SerializeFile(CArchive& archive) {
     CString path = archive.IsStoring() ? MakeRelative(m_fileName) : CString();
     OCFF::Serialize(archive, path);
     OCFF::Serialize(archive, m_streamIndex);
-    OCFF::Serialize(archive, m_mediaRange);
-    OCFF::Serialize(archive, m_mediaStart);
+    UsedPart part = GetUncutPart(); // when the film is opened, the media may be whole again
+    OCFF::Serialize(archive, part.media);
+    OCFF::Serialize(archive, part.start);
+    if (archive.IsLoading()) {
+        std::tie(m_mediaRange, m_mediaStart) = std::tie(part.media, part.start);
+    }
     if (version >= 4) {
         OCFF::SerializeAs<BYTE>(archive, m_repeatMode);
     } else {

@@ -10,6 +10,7 @@
 
 #include "app/document/TimeObject.h"
 
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -64,7 +65,9 @@ public:
 
     // Kept inside the media and at least a millisecond long, from its start or back from its end.
     void SetMediaRange(const OrvanAV::CTRange& range, bool keepStart);
-    bool ClampMediaRangeTo(OrvanAV::CTPos length); // the media has turned out shorter; true when that changed something
+    // The media has turned out to be so long. What that cuts off comes back when they are longer again, as after a copy
+    // that was broken off and repeated, unless the clip was changed meanwhile. True when the range is another one now.
+    bool ClampMediaRangeTo(OrvanAV::CTPos length);
 
     // --- What follows from a change of the clip ---
     void UpdateRepeat();                                  // brings the media back under the clip
@@ -114,12 +117,23 @@ private:
     void ReadOldRepeatMode(CArchive& archive);
     bool ExtendsBeyondMedia(const OrvanAV::CTRange& clip, const OrvanAV::CTRange& media) const;
 
+    struct UsedPart {
+        OrvanAV::CTRange media;
+        OrvanAV::CTPos start;
+        friend bool operator==(const UsedPart&, const UsedPart&) = default;
+    };
+    struct Cut {
+        UsedPart before, now;
+    };
+    UsedPart GetUncutPart() const;
+
     const std::int32_t m_tag = NextTag();
     CString m_fileName;
     std::int32_t m_streamIndex = -1;
     bool m_offline = false;
     OrvanAV::CTRange m_mediaRange;
     OrvanAV::CTPos m_mediaStart;
+    std::optional<Cut> m_cut; // by ClampMediaRangeTo
     bool m_reverse = false;
     bool m_needsCheck = false; // read from a film that did not store all of the stream's description
     RepeatMode m_repeatMode = RepeatNone;

@@ -121,6 +121,20 @@ TEST_F(Clips, UseTheirMedia) {
          [](auto& clip) { clip.SetMediaRange(Between(5, 5), false); }, "0 to 10", "4.999 to 5"},
         {"a medium that became shorter", Between(0, 8), Between(2, 10), RepeatNone, false,
          [](auto& clip) { EXPECT_TRUE(clip.ClampMediaRangeTo(CTPos(Seconds(6)))); }, "0 to 8", "2 to 6"},
+        {"a medium that is whole again", Between(0, 8), Between(2, 10), RepeatNone, false,
+         [](auto& clip) {
+             for (const double length : {6, 1, 20}) {
+                 EXPECT_TRUE(clip.ClampMediaRangeTo(CTPos(Seconds(length))));
+             }
+         },
+         "0 to 8", "2 to 10"},
+        {"one that the user has changed meanwhile", Between(0, 8), Between(2, 10), RepeatNone, false,
+         [](auto& clip) {
+             clip.ClampMediaRangeTo(CTPos(Seconds(6)));
+             clip.SetMediaRange(Between(3, 5), true);
+             EXPECT_FALSE(clip.ClampMediaRangeTo(CTPos(Seconds(20))));
+         },
+         "0 to 8", "3 to 5"},
         {"trimmed to what it has", Between(0, 10), Between(0, 4), RepeatStatic, false,
          [](auto& clip) { clip.SetMediaStart(CTPos(Seconds(3))), clip.TrimToMedia(); }, "3 to 7", "0 to 4"},
         {"the same, reversed", Between(0, 10), Between(0, 4), RepeatStatic, true,
