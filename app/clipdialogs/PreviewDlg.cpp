@@ -38,7 +38,7 @@ CPreviewDlg::CPreviewDlg(UINT templateId, CWnd* parent)
 }
 
 CPreviewDlg::~CPreviewDlg() {
-    m_engine->Exit(INFINITE);
+    m_engine->Exit();
 }
 
 bool CPreviewDlg::OnInitDialog() {

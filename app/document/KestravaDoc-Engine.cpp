@@ -77,7 +77,7 @@ void CKestravaDoc::StartEngine() {
 void CKestravaDoc::EndEngine() {
     m_engine->GetPreviewFileManager()->Open({});
     m_engine->RemoveObserver(OnEngineNotify, 0);
-    m_engine->Exit(INFINITE);
+    m_engine->Exit();
 }
 
 void CKestravaDoc::SetEngineFormats() {

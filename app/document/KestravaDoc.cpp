@@ -9,7 +9,9 @@
 #include "engine/text/TextColumn.h"
 #include "platform/base/Resources.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/Texts.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
@@ -81,6 +83,13 @@ CKestravaDoc::~CKestravaDoc() {
 
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
+    if (KnownFiles::IsSilent(path)) {
+        CString pattern, text;
+        pattern.LoadStringW(Texts::cannotOpenFromDrive);
+        text.FormatMessage(pattern, OCFileName::GetFile(path));
+        AfxMessageBox(text, MB_ICONEXCLAMATION);
+        return false;
+    }
     const CString extension = OCFileName::GetExt(path).MakeLower();
     const bool isNamedFilm = extension == u"ksf" || extension == u"tmp";
     if (OCFileName::Exists(path) && !isNamedFilm && !HasFilmSignature(path)) {
@@ -94,6 +103,9 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
     if (opened) {
         RecallLastExport(path, film->exportRecord);
         SetFilm(std::move(film));
+        if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
+            SetPathName(own, false); // for the copies that are made while a question is open
+        }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
     }

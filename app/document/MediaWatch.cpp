@@ -40,11 +40,10 @@ std::set<CString> MediaWatch::Look(const Times& files) {
     std::thread([files, round = m_round] {
         for (const auto& [path, read] : files) {
             const auto [state, status] = KnownFiles::Ask(path);
-            if (state != KnownFiles::Silent) {
-                round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;
-            }
-            if (KnownFiles::IsHeldUp(path)) {
+            if (state == KnownFiles::Silent) {
                 round->asleep.insert(path);
+            } else {
+                round->found[path] = state == KnownFiles::There ? std::optional(status.m_mtime) : std::nullopt;
             }
         }
         round->hasEnded = true;
@@ -60,15 +59,18 @@ bool MediaWatch::HasNewNeighbours(const std::set<CString>& files) {
     }
     std::map<CString, FILETIME> above;
     for (const auto& [gone, path] : fileIn) {
-        if (!KnownFiles::IsMissing(path) || OCFileName::ExistsAsDir(gone)) {
+        CString folder = gone;
+        KnownFiles::Answer found = KnownFiles::Ask(folder);
+        if (!KnownFiles::IsMissing(path) || found.IsFolder()) {
             continue;
         }
-        CString folder = gone;
-        CFileStatus status;
-        while (folder.GetLength() > 1 && !CFile::GetStatus(folder, status)) {
+        while (folder.GetLength() > 1 && found.state == KnownFiles::Missing && !found.IsFolder()) {
             folder = OCFileName::GetPath(folder);
+            found = KnownFiles::Ask(folder);
         }
-        above[folder] = status.m_mtime;
+        if (found.state != KnownFiles::Silent) {
+            above[folder] = found.status.m_mtime;
+        }
     }
     m_newLooks = std::exchange(m_above, above) == above ? std::max(0, m_newLooks - 1) : looks;
     return !above.empty() && m_newLooks > 0;

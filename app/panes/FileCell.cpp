@@ -252,9 +252,10 @@ CString CFileCell::GetText(int column) const {
 }
 
 UINT CFileCell::GetProblemText() const {
-    return m_state == Waiting || m_state == Probing || KnownFiles::IsHeldUp(GetPath()) ? IDS_FILE_SILENT
-           : KnownFiles::IsMissing(GetPath())                                          ? IDS_FILE_MISSING
-                                                                                       : IDS_FILE_UNREADABLE;
+    const KnownFiles::State file = KnownFiles::Recall(GetPath()).state;
+    return m_state == Waiting || m_state == Probing || file == KnownFiles::Silent ? IDS_FILE_SILENT
+           : file == KnownFiles::Missing                                          ? IDS_FILE_MISSING
+                                                                                  : IDS_FILE_UNREADABLE;
 }
 
 CString CFileCell::GetTooltipText() {
@@ -269,7 +270,8 @@ CString CFileCell::GetTooltipText() {
     addLine(GetText(DurationColumn));
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
-    } else if (GetPlaceholder() == UnreadablePicture || (m_state == Probing && KnownFiles::IsHeldUp(GetPath()))) {
+    } else if (GetPlaceholder() == UnreadablePicture ||
+               (m_state == Probing && KnownFiles::Recall(GetPath()).state == KnownFiles::Silent)) {
         addLine(LoadResourceString(GetProblemText()));
     }
     return text;

@@ -150,9 +150,10 @@ void CVideoWnd::DrawMissingFile(CDC& dc) const {
         dc.SetTextColor(RGB(255, 255, 255));
         dc.SetBkMode(TRANSPARENT);
         const CString& path = file->GetFileName();
-        const Text text = KnownFiles::IsHeldUp(path)                              ? SilentFileText
-                          : KnownFiles::Recall(path).state == KnownFiles::Missing ? MissingFileText
-                                                                                  : UnreadableFileText;
+        const KnownFiles::State state = KnownFiles::Recall(path).state;
+        const Text text = state == KnownFiles::Silent    ? SilentFileText
+                          : state == KnownFiles::Missing ? MissingFileText
+                                                         : UnreadableFileText;
         dc.DrawText(LoadAndFormat(text, OCFileName::GetFile(path)), &place, DT_CENTER | DT_WORDBREAK);
         return;
     }

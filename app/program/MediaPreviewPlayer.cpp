@@ -27,7 +27,7 @@ MediaPreviewPlayer::MediaPreviewPlayer(const CWnd& frame) : m_frame(frame) {}
 MediaPreviewPlayer::~MediaPreviewPlayer() {
     if (m_engine) {
         m_engine->RemoveObserver(OnEngineNotify, reinterpret_cast<std::uintptr_t>(this));
-        m_engine->Exit(INFINITE);
+        m_engine->Exit();
     }
 }
 

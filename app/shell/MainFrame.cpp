@@ -457,12 +457,11 @@ void CMainFrame::OnEndSession(bool ending) {
         RegistryKey::WriteNow();
         std::_Exit(0);
     }
-    // Who has opened a menu still works with the film when it closes.
-    const bool menuWasOpen = CloseMenus(), flyoutWasOpen = OUIFlyout::CloseOpenOne();
-    m_closesWhenIdle = menuWasOpen || flyoutWasOpen;
-    if (!m_closesWhenIdle) {
-        AfxGetApp()->CloseAllDocuments();
-    }
+    CloseMenus();
+    OUIFlyout::CloseOpenOne();
+    // Who has opened a menu, or draws a picture of a clip and waits for it, still works with the film.
+    m_closesWhenIdle = true;
+    PostMessage(WM_NULL);
 }
 
 // Not while a dialog works with the film, as an export does, or the mouse drags a part of it.

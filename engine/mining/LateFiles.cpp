@@ -99,7 +99,7 @@ void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milli
 }
 
 bool LateFiles::IsLate(const CString& path) {
-    return IsAsked(path) || KnownFiles::IsHeldUp(path);
+    return IsAsked(path) || KnownFiles::Recall(path).state == KnownFiles::Silent;
 }
 
 std::set<CString> LateFiles::TakeAnswered() {

@@ -130,7 +130,7 @@ bool CPreviewFileManager::LookUp(const CTRange& frame, const std::vector<FilmStr
         }
         path = found->second->GetPath();
     }
-    return OCFileName::Exists(path); // it is about to be read anyway
+    return KnownFiles::Recall(path).state == KnownFiles::There;
 }
 
 void CPreviewFileManager::Add(CPreviewFile* file) {
@@ -230,7 +230,8 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
         m_filmPath.Empty();
     }
     for (CPreviewFile* const file : record.files) {
-        if (IsOwn(file->GetPath()) && OCFileName::Exists(file->GetPath())) {
+        const KnownFiles::State state = KnownFiles::Ask(file->GetPath()).state;
+        if (state == KnownFiles::Silent || (state == KnownFiles::There && IsOwn(file->GetPath()))) {
             Add(file);
             const CString folder = OCFileName::GetPath(file->GetPath());
             if (std::ranges::none_of(GetRoots(), [&](auto& root) { return OCFileName::IsSameFileAs(folder, root); })) {
@@ -253,7 +254,7 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         m_filmPath = filmPath;
         m_subFolder.Empty();
     }
-    if (m_unsaved.empty()) {
+    if (m_unsaved.empty() || KnownFiles::IsSilent(GetRoot())) { // then the film finds them where they are
         return;
     }
     if (m_subFolder.IsEmpty()) {
@@ -261,7 +262,8 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
         const CString title = OCFileName::GetTitle(filmPath);
         m_subFolder = title;
         const auto isTaken = [&](const CString& root) {
-            return OCFileName::Exists(OCFileName::Join(root, m_subFolder));
+            const CString folder = OCFileName::Join(root, m_subFolder);
+            return OCFileName::ExistsAsDir(folder) || OCFileName::Exists(folder);
         };
         for (int number = 2; std::ranges::any_of(GetRoots(), isTaken); ++number) {
             m_subFolder = title + u" " + CString::FromUtf8(std::to_string(number));

@@ -11,7 +11,7 @@ CString OCFileHunter::LocateFile(const CString& path, const CString& title, cons
     if (path.IsEmpty() || KnownFiles::Recall(path).state == KnownFiles::There || !KnownFiles::IsMissing(path)) {
         return path;
     }
-    if (const auto renamed = m_moved.find(path); renamed != m_moved.end() && OCFileName::Exists(renamed->second)) {
+    if (const auto renamed = m_moved.find(path); renamed != m_moved.end() && KnownFiles::IsThere(renamed->second)) {
         return renamed->second;
     }
     CString below = OCFileName::GetFile(path); // what the path has below the folder that is looked up
@@ -51,11 +51,12 @@ void OCFileHunter::NoteMove(CString from, CString to) {
 CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& written) {
     constexpr int enough = 10; // whole folders may have been deleted
     CString below = OCFileName::GetFile(path), gone = OCFileName::GetPath(path), above = OCFileName::GetPath(gone);
-    while (above.GetLength() > 1 && !OCFileName::ExistsAsDir(above)) {
+    KnownFiles::Answer found;
+    while (above.GetLength() > 1 && (found = KnownFiles::Ask(above)).state == KnownFiles::Missing && !found.IsFolder()) {
         below = OCFileName::Join(OCFileName::GetFile(gone), below);
         gone = std::exchange(above, OCFileName::GetPath(above));
     }
-    if (written == FILETIME() || above.GetLength() <= 1 || OCFileName::ExistsAsDir(gone) ||
+    if (written == FILETIME() || above.GetLength() <= 1 || !found.IsFolder() || KnownFiles::Ask(gone).IsFolder() ||
         ++m_vainLooks[gone] > enough) {
         return {};
     }

@@ -133,9 +133,7 @@ bool OCFileName::ExistsAsDir(const CString& path) {
 }
 
 bool OCFileName::IsSameFileAs(const CString& a, const CString& b) {
-    std::error_code error;
-    return ToUNC(a) == ToUNC(b) ||
-           (!KnownFiles::IsSilent(a) && !KnownFiles::IsSilent(b) && fs::equivalent(OnDisk(a), OnDisk(b), error));
+    return ToUNC(a) == ToUNC(b) || KnownFiles::AreSame(a, b);
 }
 
 bool OCFileName::GetFileTime(const CString& path, FILETIME& created, FILETIME& read, FILETIME& written) {

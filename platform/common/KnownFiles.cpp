@@ -1,72 +1,86 @@
 #include "platform/common/KnownFiles.h"
 
 #include "platform/base/Path.h"
+#include "platform/common/FileName.h"
 
 #include <algorithm>
 #include <condition_variable>
 #include <deque>
-#include <filesystem>
 #include <map>
 #include <mutex>
-#include <system_error>
 #include <thread>
-#include <utility>
+
+#include <cerrno>
+#include <mntent.h>
+#include <sys/stat.h>
 
 namespace {
 
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = 1'500ms;     // with a file that was never silent; most answer in a thousandth of that
-constexpr auto patienceAgain = 250ms;  // with one that is known: it may have changed since
-constexpr auto patienceBesides = 20ms; // while others are silent, which may be on the same drive
+constexpr auto patience = 900ms;       // most drives answer in a thousandth of that
+constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one
 constexpr auto staysKnown = 1s;
+constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
 constexpr auto untilNext = 100ms; // a thread waits for another question
 
+using FileIdentity = std::pair<dev_t, ino_t>; // the second is 0 where nothing is
+
 struct Entry {
-    KnownFiles::Answer answer;
+    KnownFiles::Answer answer; // the last one that came
+    FileIdentity identity;
     Clock::time_point since; // it was asked
+    CString drive;
+    int question = 0; // its number
     bool isAsked = false;
-    bool isSilent = false;  // somebody has waited in vain
-    bool hasFailed = false; // the drive answers, but only with an error
+};
+struct Question {
+    CString path, drive;
+    Entry* entry;
+    int number;
 };
 
 struct Entries {
     std::mutex lock; // guards what follows
     std::condition_variable answered;
     std::map<CString, Entry> all;
-    int silent = 0;
+    std::map<CString, Clock::time_point> silent; // drives: since when somebody waits for them in vain
 
     std::condition_variable asked;
-    std::deque<std::pair<CString, Entry*>> questions; // not more than there are threads that wait for them
+    std::deque<Question> questions; // not more than there are threads that wait for them
     std::size_t waiting = 0;
 };
 // Never destroyed: who asks a silent drive may hang beyond main().
 auto& entries = *new Entries;
 
-// The file may be there all the same.
-bool DoesDriveFail(const CString& path) {
-    constexpr std::errc ofPath[] = {std::errc::no_such_file_or_directory, std::errc::not_a_directory,
-                                    std::errc::permission_denied, std::errc::filename_too_long,
-                                    std::errc::too_many_symbolic_link_levels};
-    std::error_code error;
-    static_cast<void>(std::filesystem::status(ToNative(path), error));
-    return error && std::ranges::none_of(ofPath, [&](std::errc reason) { return error == reason; });
+// Without a look at the drive. On the system's own disk only a folder counts: links lead from there to others.
+CString GetDrive(const CString& path) {
+    const std::string native = ToNative(FullPath(path));
+    std::string drive;
+    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+    mntent mount{};
+    for (char text[8'192]; mounts && getmntent_r(mounts.get(), &mount, text, sizeof text);) {
+        const std::string_view folder = mount.mnt_dir;
+        const bool holdsIt = native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/');
+        if (holdsIt && folder.size() > drive.size()) {
+            drive = folder;
+        }
+    }
+    return drive.empty() ? OCFileName::GetPath(FullPath(path)) : FromNative(drive);
 }
 
-void AskDrive(const CString& path, Entry& entry) {
+KnownFiles::Answer AskDrive(const CString& path, FileIdentity& identity) {
     KnownFiles::Answer answer;
-    const bool exists = CFile::GetStatus(path, answer.status) && !(answer.status.m_attribute & CFileStatus::directory);
-    const bool hasFailed = !exists && DoesDriveFail(path);
-    answer.state = exists ? KnownFiles::There : KnownFiles::Missing;
-    const std::lock_guard lock(entries.lock);
-    entry.hasFailed = hasFailed;
-    if (!hasFailed) {
-        entry.answer = answer;
+    struct stat found {};
+    const int error = stat(ToNative(path).c_str(), &found) == 0 ? 0 : errno;
+    if (error == 0 && CFile::GetStatus(path, answer.status)) {
+        identity = {found.st_dev, found.st_ino};
+        answer.state = S_ISDIR(found.st_mode) ? KnownFiles::Missing : KnownFiles::There;
+    } else if (CFileException::CauseOf(error) != CFileException::hardIO) {
+        answer.state = KnownFiles::Missing;
     }
-    entry.isAsked = false;
-    entries.silent -= std::exchange(entry.isSilent, false);
-    entries.answered.notify_all();
+    return answer;
 }
 
 // On a thread that is lost only when a drive does not answer: a film asks for hundreds of files in a moment.
@@ -74,11 +88,23 @@ void AnswerQuestions() {
     std::unique_lock lock(entries.lock);
     do {
         while (!entries.questions.empty()) {
-            const auto [path, entry] = entries.questions.front();
+            const Question question = entries.questions.front();
+            Entry& entry = *question.entry;
             entries.questions.pop_front();
             lock.unlock();
-            AskDrive(path, *entry);
+            FileIdentity identity;
+            const KnownFiles::Answer answer = AskDrive(question.path, identity);
             lock.lock();
+            entries.silent.erase(question.drive);
+            if (entry.question == question.number) {
+                entry.isAsked = false;
+                entry.answer.state = answer.state;
+                if (answer.state != KnownFiles::Silent) {
+                    entry.answer = answer;
+                    entry.identity = identity;
+                }
+                entries.answered.notify_all();
+            }
         }
         ++entries.waiting;
         entries.asked.wait_for(lock, untilNext, [] { return !entries.questions.empty(); });
@@ -86,53 +112,66 @@ void AnswerQuestions() {
     } while (!entries.questions.empty());
 }
 
-KnownFiles::Answer Get(const CString& path, Clock::duration mayBeOld) {
+// The lock is held. False when the drive is known to be silent.
+bool BeginQuestion(const CString& path, Entry& entry) {
+    const auto now = Clock::now();
+    if (entry.isAsked && now - entry.since < staysSilent) {
+        return true;
+    }
+    entry.drive = entry.drive.IsEmpty() || !entries.silent.empty() ? GetDrive(path) : entry.drive;
+    if (const auto silent = entries.silent.find(entry.drive);
+        silent != entries.silent.end() && now - silent->second < staysSilent) {
+        return false;
+    }
+    entry.isAsked = true;
+    entry.since = now;
+    entries.questions.push_back({path, entry.drive, &entry, ++entry.question});
+    if (entries.questions.size() > entries.waiting) {
+        std::thread(AnswerQuestions).detach();
+    } else {
+        entries.asked.notify_one();
+    }
+    return true;
+}
+
+KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
-    const auto now = Clock::now();
-    const bool isKnown = entry.answer.state != KnownFiles::Silent;
-    if (!entry.isAsked && now - entry.since < mayBeOld) {
+    if (mayBeOld && !entry.isAsked && Clock::now() - entry.since < staysKnown) {
         return entry.answer;
     }
-    if (!entry.isAsked) {
-        entry.isAsked = true;
-        entry.since = now;
-        entries.questions.emplace_back(path, &entry);
-        if (entries.questions.size() > entries.waiting) {
-            std::thread(AnswerQuestions).detach();
-        } else {
-            entries.asked.notify_one();
+    mayBeOld = mayBeOld && entry.answer.state != KnownFiles::Silent;
+    if (BeginQuestion(path, entry)) {
+        const auto end = entry.since + patience;
+        const auto isAnswered = [&] { return !entry.isAsked; };
+        const auto wait = mayBeOld ? std::min(end, Clock::now() + patienceOfWindow) : end;
+        if (entries.answered.wait_until(lock, wait, isAnswered) || (mayBeOld && Clock::now() < end)) {
+            return entry.answer;
         }
+        Clock::time_point& since = entries.silent[entry.drive];
+        since = std::max(since, entry.since);
     }
-    const auto end = entry.since + (entries.silent > 0 ? patienceBesides : isKnown ? patienceAgain : patience);
-    if (!entries.answered.wait_until(lock, end, [&] { return !entry.isAsked; })) {
-        entries.silent += !std::exchange(entry.isSilent, true);
-    }
-    return entry.answer;
+    KnownFiles::Answer last = entry.answer;
+    last.state = KnownFiles::Silent;
+    return last;
 }
 
 } // namespace
 
 KnownFiles::Answer KnownFiles::Ask(const CString& path) {
-    return Get(path, 0s);
+    return Get(path, false);
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
-    return Get(path, staysKnown);
+    return Get(path, true);
 }
-bool KnownFiles::DoesAnswer(const CString& path) {
-    Ask(path);
-    std::unique_lock lock(entries.lock);
-    const Entry& entry = entries.all[path];
-    return entries.answered.wait_until(lock, entry.since + patience, [&] { return !entry.isAsked; }) &&
-           !entry.hasFailed;
+bool KnownFiles::AreSame(const CString& a, const CString& b) {
+    Recall(a);
+    Recall(b);
+    const std::lock_guard lock(entries.lock);
+    const FileIdentity& identity = entries.all[a].identity;
+    return identity.second != 0 && identity == entries.all[b].identity;
 }
 bool KnownFiles::IsAnySilent() {
     const std::lock_guard lock(entries.lock);
-    return entries.silent > 0;
-}
-bool KnownFiles::IsHeldUp(const CString& path) {
-    Recall(path);
-    const std::lock_guard lock(entries.lock);
-    const Entry& entry = entries.all[path];
-    return entry.hasFailed || (entry.isAsked && Clock::now() - entry.since > patience);
+    return !entries.silent.empty();
 }

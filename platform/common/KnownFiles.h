@@ -1,36 +1,33 @@
 #pragma once
 
-// What is known of files, for threads that must not stand still when a drive has stopped answering: a network drive
-// that sleeps, a disk that fails. Each file is asked on a thread of its own. Any thread may call this.
+// What is known of files and folders, for threads that must not stand still when a drive has stopped answering: a
+// network drive that sleeps, a disk that fails. The rule for the thread of the windows: it asks here before it touches a
+// path, and leaves those alone that are silent. Any thread may call this.
 
 #include "platform/base/File.h"
-
-#include <chrono>
 
 class KnownFiles {
 public:
     enum State {
-        There,
-        Missing,
-        Silent // its drive does not answer, or only with errors. That is no reason to take another file
+        There,   // a file
+        Missing, // also where there is a folder; see IsFolder
+        Silent   // its drive does not answer, or only with errors. That is no reason to take another file
     };
     struct Answer {
         State state = Silent;
-        CFileStatus status; // of one that is there
+        CFileStatus status; // of what is there; when it is silent, as it was last
+        bool IsFolder() const { return state == Missing && (status.m_attribute & CFileStatus::directory) != 0; }
     };
 
-    // As the file is now. Waits a moment for a drive that is slow, and no longer once it is known to be silent; then
-    // the answer before, if there was one, still holds.
+    // As it is now. Waits for a drive that is slow, but less than a second. Whatever else is on it is then silent at
+    // once: nobody waits twice, and no further thread is lost to it.
     static Answer Ask(const CString& path);
     static bool IsThere(const CString& path) { return Ask(path).state == There; }
     static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }
+    static bool IsSilent(const CString& path) { return Ask(path).state == Silent; }
+    static bool IsAnySilent(); // drive, of all that were asked
 
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);
-    static bool IsSilent(const CString& path) { return Recall(path).state == Silent; } // also for a folder
-    // The drive is silent now, and has been for longer than a slow one, whatever was known of the file before.
-    static bool IsHeldUp(const CString& path);
-    // For who would stand still with the drive: waits until it answers, or has been silent for longer than a slow one.
-    static bool DoesAnswer(const CString& path);
-    static bool IsAnySilent(); // of all that were asked
+    static bool AreSame(const CString& a, const CString& b); // two names of one file, or of one folder
 };

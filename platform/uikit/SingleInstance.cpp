@@ -72,13 +72,15 @@ std::string ReadAll(int connection) {
     return text;
 }
 
-UINT Listen(void* socketNumber) {
-    const int listener = static_cast<int>(reinterpret_cast<std::intptr_t>(socketNumber));
+int listener = -1;
+
+UINT Listen(void*) {
     for (int connection; (connection = accept4(listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0; close(connection)) {
         if (IsSameUser(connection)) {
             AskUser([file = FromNative(ReadAll(connection))] { ComeToFront(file); }, [] {});
         }
     }
+    close(listener);
     return 0;
 }
 
@@ -86,21 +88,25 @@ UINT Listen(void* socketNumber) {
 
 bool OCSingleInstance::Create(const CString& programName, const CString& file, std::function<void()> onAsked) {
     onFileAsked = std::move(onAsked);
-    const int listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    listener = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     for (int number = 0;; ++number) {
         const Address address(programName, number);
         if (bind(listener, address.Get(), sizeof address) == 0 || errno != EADDRINUSE) {
             break;
         }
         if (HandOver(address, file)) {
-            close(listener);
+            close(std::exchange(listener, -1));
             return false;
         }
     }
     if (listen(listener, 4) == 0) {
-        AfxBeginThread(&Listen, reinterpret_cast<void*>(static_cast<std::intptr_t>(listener)));
+        AfxBeginThread(&Listen, nullptr);
     }
     return true;
+}
+
+void OCSingleInstance::End() {
+    shutdown(listener, SHUT_RDWR); // its thread gives the name back
 }
 
 void OCSingleInstance::AskFor(const CString& file) {

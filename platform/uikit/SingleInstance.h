@@ -13,6 +13,8 @@ public:
     // when the process dies. `onAsked` is called whenever another start has handed over its file, on the user-interface
     // thread.
     static bool Create(const CString& programName, const CString& file, std::function<void()> onAsked);
+    // The next start shall be a program of its own: this one is about to end.
+    static void End();
     // As if another start had handed it over, unless one has done so since.
     static void AskFor(const CString& file);
     // The last one that was handed over. It waits until the program can open it; empty: none.

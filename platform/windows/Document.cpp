@@ -143,7 +143,7 @@ bool CDocument::SaveModified() {
 // The text that says why it cannot be saved there, or 0. Its folder may have gone with a disk, and what is written
 // begins as a new file there.
 static UINT FindObstacle(const CString& link) {
-    if (!KnownFiles::DoesAnswer(link)) {
+    if (KnownFiles::IsSilent(link)) {
         return Texts::driveIsSilent;
     }
     std::error_code ignored;
@@ -187,7 +187,7 @@ bool CDocument::DoSave(const CString& path, bool replace) {
 bool CDocument::AskForPath(CString& path) {
     CFileStatus folder;
     const int name = m_path.ReverseFind(u'/') + 1;
-    const bool isThere = KnownFiles::DoesAnswer(m_path) && CFile::GetStatus(m_path.Left(name), folder);
+    const bool isThere = !KnownFiles::IsSilent(m_path) && CFile::GetStatus(m_path.Left(name), folder);
     path = isThere ? m_path : m_path.Mid(name);
     if (path.IsEmpty()) {
         path = m_title;

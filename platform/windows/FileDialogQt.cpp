@@ -75,7 +75,7 @@ QList<QUrl> Places() {
     const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
     while (const mntent* const mount = mounts ? getmntent(mounts.get()) : nullptr) {
         const QString path = QString::fromLocal8Bit(mount->mnt_dir);
-        if ((path.startsWith("/media/") || path.startsWith("/run/media/")) && KnownFiles::DoesAnswer(FromQt(path))) {
+        if ((path.startsWith("/media/") || path.startsWith("/run/media/")) && !KnownFiles::IsSilent(FromQt(path))) {
             places.append(QUrl::fromLocalFile(path));
         }
     }
@@ -298,7 +298,7 @@ void Dress(FileDialog& dialog, const CString& title) {
 // A folder that was renamed or deleted since is looked for from the one above. Where sticks are mounted nobody looks.
 CString FindFirstFolder(const CString& wanted) {
     const CString documents = GetSpecialFolder(CSIDL_PERSONAL);
-    if (wanted.IsEmpty() || !KnownFiles::DoesAnswer(wanted)) {
+    if (wanted.IsEmpty() || KnownFiles::IsSilent(wanted)) {
         return documents;
     }
     QFileInfo folder(ToQt(wanted));

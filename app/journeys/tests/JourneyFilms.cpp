@@ -38,7 +38,7 @@ Journey::Path Journey::MakeFilm(const std::string& name, const std::vector<Path>
         AddClip<CAudioFileSource>(*film->timeline->GetAudioMaster()->GetChild(), path, end, engine);
         end = AddClip<CVideoFileSource>(*film->timeline->GetVideoMaster()->GetChild(), path, end, engine);
     }
-    engine->Exit(INFINITE);
+    engine->Exit();
     Report report;
     EXPECT_TRUE(WriteFilm(*film, FromNative(File(name).string()), report));
     return File(name);

@@ -204,10 +204,13 @@ TEST_F(PreviewFiles, BelongToTheirFilm) {
     SetFilm(film);
     EXPECT_EQ(CountFound(), 10);
 
-    SetFilm(empty);
-    Files().MoveTo(u"/films/copy.ksf");
-    Files().OnSaved();
-    EXPECT_EQ(FilesBelow(m_root).size(), 1u) << "the first film still uses it";
+    ASSERT_EQ(RenderAndCount(Frames(10, 20)), 20);
+    for (const auto* const later : {&film, &empty}) {
+        SetFilm(*later);
+        Files().MoveTo(u"/backup/wedding.ksf");
+        Files().OnSaved();
+    }
+    EXPECT_EQ(FilesBelow(m_root), std::vector<std::string>{"wedding"}) << "the first film still uses it";
     Files().MoveTo(u"/films/wedding.ksf");
     Files().Open(saved);
     SetFilm(empty);

@@ -1,6 +1,7 @@
 #include "platform/common/KnownFiles.h"
 
 #include "platform/common/FileHunter.h"
+#include "platform/common/FileName.h"
 #include "platform/common/tests/SilentDrive.h"
 
 #include <fstream>
@@ -15,9 +16,9 @@ TEST(KnownFiles, AFileIsKnownAsItIsNow) {
     std::filesystem::remove("known.mp4");
     EXPECT_TRUE(KnownFiles::IsMissing(u"known.mp4"));
     std::ofstream("known.mp4") << "four";
-    EXPECT_TRUE(KnownFiles::DoesAnswer(u"known.mp4")); // a busy machine takes a moment
     EXPECT_EQ(KnownFiles::Ask(u"known.mp4").status.m_size, 4u);
-    EXPECT_TRUE(KnownFiles::IsMissing(u".")); // a folder
+    EXPECT_TRUE(KnownFiles::IsMissing(u"."));
+    EXPECT_TRUE(KnownFiles::Ask(u".").IsFolder());
 }
 
 TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
@@ -38,21 +39,18 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
         EXPECT_EQ(KnownFiles::Ask(path).state, KnownFiles::Silent);
         EXPECT_EQ(hunter.LocateFile(path, {}), path);
     }
-    EXPECT_FALSE(KnownFiles::DoesAnswer(u"silent"));
-    EXPECT_TRUE(KnownFiles::DoesAnswer(u"."));
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 5s);
+    EXPECT_TRUE(KnownFiles::IsSilent(u"silent"));
+    EXPECT_FALSE(OCFileName::IsSameFileAs(u"silent/0.mp4", u"silent/1.mp4"));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 2s);
+    const std::filesystem::directory_iterator threads("/proc/self/task");
+    EXPECT_LT(std::distance(threads, {}), 10);
+    EXPECT_TRUE(KnownFiles::Ask(u".").IsFolder());
     std::ofstream("beside.mp4") << "answers";
-    EXPECT_TRUE(KnownFiles::DoesAnswer(u"beside.mp4"));
     EXPECT_TRUE(KnownFiles::IsThere(u"beside.mp4"));
 
     drive.Fail();
     EXPECT_EQ(hunter.LocateFile(u"silent/other.mp4", {}), u"silent/other.mp4");
-    bool isHeldUp = false;
-    for (int i = 0; i < 100 && !isHeldUp; ++i) {
-        std::this_thread::sleep_for(10ms);
-        isHeldUp = KnownFiles::IsHeldUp(u"silent/other.mp4");
-    }
-    EXPECT_TRUE(isHeldUp);
+    EXPECT_TRUE(KnownFiles::IsSilent(u"silent/other.mp4"));
 }
 
 } // namespace
