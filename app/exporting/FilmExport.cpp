@@ -87,7 +87,9 @@ FilmExport::FilmExport(CKestravaDoc& document, const CExportTemplate& how, const
     m_document.UpdateRender();
     engine->StopMiningFile(path);
     m_file->Init(engine, range, quality, quality <= 1 && GetAppAttributesMgr().GetBool(u"Use Proxy Files"));
-    m_file->SetNeededFiles(FindNeededFiles(m_document, range));
+    std::set<CString> missing;
+    m_file->SetNeededFiles(FindNeededFiles(m_document, range, &missing));
+    m_file->SetMissingFiles(std::move(missing));
 }
 
 FilmExport::~FilmExport() {

@@ -87,7 +87,8 @@ bool CFileSource::OnRequestFailed(int requestId) {
     if (piece == m_pieces.end()) {
         return false;
     }
-    m_pieces.erase(piece); // silence
+    GetMine()->RevokeAudioRequest(requestId); // what came of it
+    m_pieces.erase(piece);                    // silence
     return true;
 }
 

@@ -19,6 +19,12 @@ bool CAVExport::ConfigureExport(CExportConfig* config, CExportOptions* options) 
     return true;
 }
 
+void CAVExport::OnUnreadableFile(const CString& path) {
+    if (m_exporter) {
+        m_exporter->OnUnreadableFile(path);
+    }
+}
+
 void CAVExport::NextExportPass() {
     if (m_exporter) {
         m_exporter->NextExportPass();

@@ -45,6 +45,7 @@ bool CExportFile::Start(Listener listener) {
         until -= m_range.GetLeft() - CTPos(); // the exporter counts from its start
     }
     m_config->GetExporter()->SetNeededFiles(m_neededFiles);
+    m_config->GetExporter()->SetMissingFiles(m_missingFiles);
     m_before = {m_engine->GetAVQuality(), m_engine->GetPlayRate(), m_engine->GetTimelineTime()};
     m_engine->EnterExportMode();
     const CopiedStreams copied = FindCopiedStreams(*m_engine, *m_engine->GetVideoManufacturer()->GetPlayTree(),

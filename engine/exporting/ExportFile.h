@@ -33,6 +33,7 @@ public:
 
     void Init(CRenderEngine* engine, const CTRange& range, int quality, bool useProxies); // quality: from 0 to 4
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }          // with times of the timeline
+    void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); }  // the film does without them
     void SetChapters(std::vector<CTPos> chapters) { m_chapters = std::move(chapters); }   // the same
     void SetRoom(ULONGLONG bytes) { m_room = bytes; }                                     // see FindCopiedStreams
     using Listener = std::function<void(Notice, HRESULT)>;                                // on threads of the engine
@@ -60,6 +61,7 @@ private:
     CTRange m_range;
     CAVQuality m_quality;
     NeededFiles m_neededFiles;
+    std::set<CString> m_missingFiles;
     std::vector<CTPos> m_chapters;
     ULONGLONG m_room = 0;
     Listener m_listener;

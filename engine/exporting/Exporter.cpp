@@ -5,7 +5,7 @@
 #include "engine/exporting/PngListExporter.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Translation.h"
-#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <ranges>
@@ -23,6 +23,7 @@ bool CExporter::Configure(CExportOptions* options) {
     }
     const std::lock_guard lock(m_lock);
     m_reason.Empty();
+    m_unreadable.Empty();
     return true;
 }
 
@@ -58,14 +59,30 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
     }
 }
 
+void CExporter::OnUnreadableFile(const CString& path) {
+    const std::lock_guard lock(m_lock);
+    if (!m_missingFiles.contains(path)) {
+        m_unreadable = path;
+    }
+}
+
 HRESULT CExporter::CheckNeededFiles() {
     const CTPos from = m_checkedUpTo;
+    CString unreadable;
     {
         const std::lock_guard lock(m_lock);
         m_checkedUpTo = m_slowest;
+        unreadable = m_unreadable;
+    }
+    if (!unreadable.IsEmpty()) {
+        return Fail(
+            ExportResult_Aborted,
+            FormatTranslated(u"A file of the project could not be read while it was exported:\n%s\nIs its drive "
+                             u"still connected, or does another program write the file?",
+                             unreadable));
     }
     for (const auto& [path, until] : m_neededFiles) {
-        if (until > from && !OCFileName::Exists(path)) {
+        if (until > from && KnownFiles::IsMissing(path)) {
             return Fail(
                 ExportResult_Aborted,
                 FormatTranslated(

@@ -15,6 +15,7 @@
 #include <limits>
 #include <map>
 #include <optional>
+#include <set>
 
 namespace OrvanAV {
 
@@ -89,6 +90,9 @@ public:
     bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
     // The engine shows nothing for a file that has gone. With one of these the export fails instead.
     void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
+    // The same for a file of which the engine could not get a part; see RenderServices. Any thread.
+    void OnUnreadableFile(const CString& path);
+    void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); } // but not for these
     // Pictures, counted from 0, with which chapters begin. Discs need to know them; a copied stream stays as it is.
     void SetChapters(std::vector<std::int64_t> pictures) { m_chapters = std::move(pictures); }
     const CVideoStreamInfo& GetVideoFormat() const { return m_videoFormat; }
@@ -125,11 +129,13 @@ private:
     CEvent m_copies{true, true};
     std::atomic<std::int64_t> m_copyingEnd = std::numeric_limits<std::int64_t>::max();
     NeededFiles m_neededFiles;
+    std::set<CString> m_missingFiles;
     CTPos m_checkedUpTo;
 
     mutable std::mutex m_lock; // guards what follows
     std::map<Stream, CTPos> m_positions;
     CTPos m_slowest;
+    CString m_unreadable; // a file; empty: none
     CString m_reason;
 };
 

@@ -155,7 +155,13 @@ CCopySourceCallback::CCopySourceCallback(const CopiedStream& copied, CExporter* 
 
 bool CCopySourceCallback::Copy(CMediaSample& sample) {
     const bool isCutShort = m_exporter->IsCopyingEnd(m_position) && m_copier->MayEndHere();
-    if (!WaitFor(m_exporter->GetCopyingEvent()) || isCutShort || !m_copier->Fill(sample)) {
+    if (!WaitFor(m_exporter->GetCopyingEvent()) || isCutShort) {
+        return false;
+    }
+    if (const MediaResult result = m_copier->Fill(sample); result != MediaResult::Done) {
+        if (result == MediaResult::Unreadable) {
+            m_exporter->OnUnreadableFile(m_copied.path);
+        }
         return false;
     }
     m_position.Set100Nanoseconds(sample.stop);

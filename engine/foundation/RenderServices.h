@@ -32,6 +32,9 @@ public:
     virtual bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& fileName,
                                 int milliseconds) = 0;
     virtual CTPos GetPlaybackTime() = 0; // of the clock; 0 or less while nothing plays
+    // Of a film that is being made: the file's drive gives errors or does not answer, or it has changed meanwhile. Any
+    // thread.
+    virtual void OnUnreadableFile(const CString&) {}
 };
 
 } // namespace OrvanAV

@@ -8,7 +8,10 @@ namespace OrvanAV {
 namespace {
 
 HRESULT ToResult(MediaResult result, HRESULT nothing) {
-    return result == MediaResult::Done ? S_OK : result == MediaResult::NothingThere ? nothing : E_FAIL;
+    return result == MediaResult::Done           ? S_OK
+           : result == MediaResult::NothingThere ? nothing
+           : result == MediaResult::Unreadable   ? MineResult_Unreadable
+                                                 : E_FAIL;
 }
 
 Kernel::CPtr<CVideoFrame> MakeFrame(const CVideoStreamInfo& info, const CBitmapAllocator& allocator,
@@ -66,7 +69,7 @@ void StreamMiner::Reader::Open(int priority) {
         ReaderPool::Get().Add(*m_stream);
     } else {
         m_miner.SetInterrupt(nullptr);
-        m_error = E_FAIL;
+        m_error = IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL;
     }
 }
 
@@ -91,8 +94,7 @@ void VideoMiner::Mine(const MineRequestPtr& request) {
             const std::int64_t number = target.IsRequestByTime()
                                             ? index.PictureAt(target.GetTime().GetSeconds(), reader->stop)
                                             : index.PictureOfFrame(target.GetFrame(), reader->stop);
-            result =
-                number < 0 ? MineResult_NoFrame : ToResult(reader->video->Read(number, picture), MineResult_NoFrame);
+            result = ToResult(number < 0 ? index.GetEnd() : reader->video->Read(number, picture), MineResult_NoFrame);
         }
     }
     const Kernel::CPtr<CVideoFrame> frame = picture ? MakeFrame(target.GetStreamInfo(), m_allocator, picture) : nullptr;
@@ -123,7 +125,7 @@ void StillMiner::Mine(const MineRequestPtr& request) {
         frame->AddUse(); // the mine's: nobody else may change it in place
         Deliver(request, S_OK, frame.Get(), frame->GetBitmap()->GetByteCount());
     } else {
-        Deliver(request, picture ? E_OUTOFMEMORY : E_FAIL);
+        Deliver(request, picture ? E_OUTOFMEMORY : IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL);
     }
 }
 

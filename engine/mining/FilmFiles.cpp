@@ -45,6 +45,10 @@ public:
         const std::lock_guard lock(m_lock);
         return m_isKnown;
     }
+    bool IsUnreadable() const {
+        const std::lock_guard lock(m_lock);
+        return m_isUnreadable;
+    }
     Kernel::CPtr<CMediaFileStreamsInfo> GetStreams() {
         const std::lock_guard lock(m_lock);
         m_isMissed = !m_isKnown;
@@ -56,11 +60,12 @@ public:
     }
 
 private:
-    static void OnAnswer(int id, const CMineRequestTarget&, HRESULT, void* context, CMineFeedback*) {
+    static void OnAnswer(int id, const CMineRequestTarget&, HRESULT result, void* context, CMineFeedback*) {
         const Kernel::CPtr<File> self = Receive<File>(context);
         const Kernel::CPtr<CMediaFileStreamsInfo> streams = self->m_mine->FetchFormats(id);
         const std::lock_guard lock(self->m_lock);
         self->m_streams = streams;
+        self->m_isUnreadable = result == MineResult_Unreadable;
         self->m_isKnown = true;
         self->m_isAsked = false;
         self->SetEvent();
@@ -74,6 +79,7 @@ private:
     std::function<void()> m_onLateAnswer;
     Kernel::CPtr<CMediaFileStreamsInfo> m_streams; // null: it cannot be read
     Clock::time_point m_since;
+    bool m_isUnreadable = false; // for its drive
     bool m_isKnown = false;
     bool m_isAsked = false;
     bool m_isMissed = false; // somebody could not wait
@@ -101,10 +107,11 @@ bool FilmFiles::Get(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString&
     }
     const Clock::duration asked = file->AskAgain(path);
     const Clock::duration patience = file->IsKnown() ? toSee : std::chrono::milliseconds(m_patience);
-    if (asked < patience) {
-        const HANDLE events[] = {m_exit, m_obsolete, *file};
-        const auto left = std::chrono::ceil<std::chrono::milliseconds>(patience - asked);
-        WaitForMultipleObjects(3, events, static_cast<DWORD>(left.count()));
+    const HANDLE events[] = {m_exit, m_obsolete, *file};
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(std::max(patience - asked, Clock::duration()));
+    const bool isSilent = WaitForMultipleObjects(3, events, static_cast<DWORD>(left.count())) == WAIT_TIMEOUT;
+    if (file->IsUnreadable() || (isSilent && !file->IsKnown())) {
+        m_engine.OnUnreadableFile(path);
     }
     streams = file->GetStreams();
     return streams != nullptr;

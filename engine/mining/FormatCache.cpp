@@ -7,18 +7,24 @@ FormatCache& FormatCache::Get() {
     return cache;
 }
 
-bool FormatCache::Find(const CMineRequestTarget& target, MineData& data) {
+bool FormatCache::Find(const CMineRequestTarget& target, HRESULT& result, MineData& data) {
     const std::lock_guard lock(m_lock);
     const auto found = m_entries.find(target.GetFileName());
-    if (found == m_entries.end() || found->second.fileTime != target.GetFileTime()) {
+    if (found == m_entries.end() || found->second.fileTime != target.GetFileTime() ||
+        (found->second.end && *found->second.end < std::chrono::steady_clock::now())) {
         return false;
     }
+    result = found->second.result;
     data = found->second.data;
     return true;
 }
-void FormatCache::Insert(const CMineRequestTarget& target, const MineData& data) {
+void FormatCache::Insert(const CMineRequestTarget& target, HRESULT result, const MineData& data, bool hasReadErrors) {
+    constexpr std::chrono::seconds untilNextTry(10);
     const std::lock_guard lock(m_lock);
-    m_entries[target.GetFileName()] = {target.GetFileTime(), data};
+    Entry& entry = m_entries[target.GetFileName()] = {target.GetFileTime(), result, data, {}};
+    if (hasReadErrors) {
+        entry.end = std::chrono::steady_clock::now() + untilNextTry;
+    }
 }
 void FormatCache::Forget(const CString& fileName) {
     const std::lock_guard lock(m_lock);

@@ -7,6 +7,7 @@
 #include "engine/mining/MpegMiningOptions.h"
 #include "platform/base/File.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/MediaResult.h"
 
 #include <algorithm>
 
@@ -137,10 +138,11 @@ void FormatMiner::Mine(const MineRequestPtr& request) {
     if (isRead) {
         streams = Describe(target, file, GetProvider().GetOptions()).Get();
     }
+    const HRESULT result = isRead ? S_OK : IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL;
     if (!GetAbortFlag()) {
-        FormatCache::Get().Insert(target, streams);
+        FormatCache::Get().Insert(target, result, streams, file.hasReadErrors || result == MineResult_Unreadable);
     }
-    Deliver(request, isRead ? S_OK : E_FAIL, streams);
+    Deliver(request, result, streams);
 }
 
 } // namespace OrvanAV

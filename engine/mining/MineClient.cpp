@@ -8,11 +8,14 @@ void MineClient::Answer(HRESULT result, const MineData& data) {
         if (data) {
             m_data.push_back(data);
         }
+        m_isUnreadable = m_isUnreadable || result == MineResult_Unreadable;
         if (--m_missing > 0) {
             return;
         }
-        if (!m_data.empty()) {
-            result = S_OK; // a part that is missing is silent
+        if (m_isUnreadable) {
+            result = MineResult_Unreadable;
+        } else if (!m_data.empty()) {
+            result = S_OK; // a part that is not in the file is silent
         }
     }
     CallBack(result);

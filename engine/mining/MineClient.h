@@ -50,6 +50,7 @@ private:
 
     std::mutex m_lock; // guards what follows
     int m_missing;
+    bool m_isUnreadable = false; // one of the parts
     std::vector<MineData> m_data;
 };
 

@@ -41,16 +41,14 @@ MineRequestPtr MineProvider::Ask(const CMineRequestTarget& target, const std::sh
     HRESULT result = S_OK;
     MineData data;
     const bool isFormat = target.GetType() == CMineRequestTarget::Formats;
-    const bool isKnownFormat = isFormat && FormatCache::Get().Find(target, data);
+    const bool isKnownFormat = isFormat && FormatCache::Get().Find(target, result, data);
     {
         const std::lock_guard lock(m_lock);
         if (m_closed) {
             result = MineResult_Revoked;
         } else if (!m_stopped.empty() && m_stopped.contains(Lower(target.GetFileName()))) {
             result = E_FAIL;
-        } else if (isKnownFormat) {
-            result = data ? S_OK : E_FAIL;
-        } else if (isFormat || !(data = CacheOf(target).Find(target))) {
+        } else if (!isKnownFormat && (isFormat || !(data = CacheOf(target).Find(target)))) {
             if (const auto pending = m_pending.find(&target); pending != m_pending.end()) {
                 pending->second->m_clients.push_back(client);
                 return nullptr;

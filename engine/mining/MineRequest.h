@@ -14,7 +14,8 @@ namespace OrvanAV {
 inline constexpr HRESULT MineResult_Revoked = MakeResult(0x80040004);
 inline constexpr HRESULT MineResult_FileChanged = MakeResult(0x80040005); // since its streams were described
 inline constexpr HRESULT MineResult_NoFrame = MakeResult(0x80040006);
-inline constexpr HRESULT MineResult_NoSound = MakeResult(0x80040007); // in that range: it is silent
+inline constexpr HRESULT MineResult_NoSound = MakeResult(0x80040007);    // in that range: it is silent
+inline constexpr HRESULT MineResult_Unreadable = MakeResult(0x80040008); // its drive gives errors, or does not answer
 
 // The mine keeps sound in blocks of so many bytes, counted from the start of the stream.
 constexpr int AudioBlockBytes() {

@@ -123,8 +123,7 @@ void CMiner::Abandon() {
 }
 
 void CMiner::Fail(const MineRequestPtr& request) {
-    const bool isAudio = request->GetTarget().GetType() == CMineRequestTarget::Audio;
-    Deliver(request, isAudio ? MineResult_NoSound : E_FAIL);
+    Deliver(request, MineResult_Unreadable);
 }
 
 bool CMiner::WaitUntilFinished(Clock::time_point latest) const {

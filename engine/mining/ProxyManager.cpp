@@ -13,7 +13,8 @@ namespace {
 
 constexpr int switchStream = -1; // stands in the list for all streams of a source
 constexpr const char16_t* mark = u"_proxy";
-constexpr std::int32_t listVersion = 3; // changes when films are read in another way: older proxies show the old one
+constexpr std::int32_t listVersion = 4;
+constexpr std::int32_t versionOfReading = 3; // of the list, when films were last read in a new way: older proxies go
 
 bool GetLastWrite(const CString& path, FILETIME& time) {
     CFileStatus status;
@@ -65,11 +66,14 @@ void CProxyManager::Read(CArchive& archive) {
         bool isEnabled = true;
         archive >> source.path >> source.number >> entry.proxy.path >> isEnabled >> entry.isNeeded >>
             entry.proxy.number;
+        if (version >= 4) {
+            archive >> entry.sourceSize;
+        }
         if (source.number == switchStream) {
             if (!isEnabled) {
                 m_disabled.insert(source.path);
             }
-        } else if (version < listVersion) {
+        } else if (version < versionOfReading) {
             DeleteProxy(entry.proxy.path);
         } else if (GetLastWrite(entry.proxy.path, entry.time)) {
             m_proxies[source] = entry;
@@ -90,10 +94,10 @@ void CProxyManager::Save() const {
         archive << static_cast<std::int32_t>(m_proxies.size() + m_disabled.size());
         const auto write = [&](const Stream& source, const Entry& entry, bool isEnabled) {
             archive << source.path << source.number << entry.proxy.path << isEnabled << entry.isNeeded
-                    << entry.proxy.number;
+                    << entry.proxy.number << entry.sourceSize;
         };
         for (const CString& source : m_disabled) {
-            write({source, switchStream}, {{{}, -1}, false, {}}, false);
+            write({source, switchStream}, {{{}, -1}, false, {}, 0}, false);
         }
         for (const auto& [source, entry] : m_proxies) {
             write(source, entry, true);
@@ -114,7 +118,7 @@ CProxyManager::FileTime CProxyManager::GetTime(const CString& source) {
 void CProxyManager::Add(const Stream& source, FileTime sourceTime, const Stream& proxy, bool isNeeded) {
     std::error_code failed; // then the times differ, and the proxy is made again
     std::filesystem::last_write_time(ToNative(proxy.path), sourceTime, failed);
-    Entry entry{proxy, isNeeded, {}};
+    Entry entry{proxy, isNeeded, {}, KnownFiles::Ask(source.path).status.m_size};
     if (!GetLastWrite(proxy.path, entry.time)) {
         return;
     }
@@ -146,7 +150,7 @@ bool CProxyManager::ProxyExists(const Stream& source) {
     if (found == m_proxies.end() || !OCFileName::Exists(found->second.proxy.path)) {
         return false;
     }
-    if (state != KnownFiles::There || IsSameTime(status.m_mtime, found->second.time)) {
+    if (state != KnownFiles::There || IsUpToDate(found->second, status.m_mtime, status.m_size)) {
         return true;
     }
     DeleteProxy(found->second.proxy.path);
@@ -162,10 +166,16 @@ void CProxyManager::DeleteProxy(const CString& path) const {
     }
 }
 
+bool CProxyManager::IsUpToDate(const Entry& entry, const FILETIME& sourceTime, std::uint64_t sourceSize) {
+    return IsSameTime(entry.time, sourceTime) &&
+           (entry.sourceSize == 0 || sourceSize == 0 || entry.sourceSize == sourceSize);
+}
+
 bool CProxyManager::LookUp(const Stream& source, bool allow, const FILETIME& sourceTime, Stream& proxy) const {
+    const std::uint64_t size = KnownFiles::Recall(source.path).status.m_size;
     const std::lock_guard lock(m_lock);
     const auto found = m_proxies.find(source);
-    if (found == m_proxies.end() || !IsSameTime(found->second.time, sourceTime) ||
+    if (found == m_proxies.end() || !IsUpToDate(found->second, sourceTime, size) ||
         !(found->second.isNeeded || (allow && !m_disabled.contains(source.path)))) {
         return false;
     }

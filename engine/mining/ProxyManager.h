@@ -47,7 +47,9 @@ private:
         Stream proxy;
         bool isNeeded = false;
         FILETIME time;
+        std::uint64_t sourceSize = 0; // 0: not known
     };
+    static bool IsUpToDate(const Entry& entry, const FILETIME& sourceTime, std::uint64_t sourceSize);
     void Save() const;
     void Read(CArchive& archive);
     CString GetNewFileName(const CString& source, const char16_t* extension) const;

@@ -1,10 +1,12 @@
 #include "engine/mining/ReaderPool.h"
 
 #include "engine/foundation/MemBlock.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <malloc.h>
 #include <semaphore>
+#include <thread>
 #include <unistd.h>
 
 namespace OrvanAV {
@@ -86,7 +88,9 @@ std::unique_ptr<OpenStream> ReaderPool::Take(const CMineRequestTarget& target, c
 
 // The lock is held.
 void ReaderPool::Count(OpenStream& stream) {
-    const std::size_t bytes = stream.stop ? 0 : stream.video ? stream.video->GetMemory() : soundBytes;
+    const std::size_t bytes = stream.stop || stream.IsOutdated() ? 0
+                              : stream.video                     ? stream.video->GetMemory()
+                                                                 : soundBytes;
     m_bytes += bytes - std::exchange(stream.bytes, bytes);
 }
 void ReaderPool::Add(OpenStream& stream) {
@@ -135,13 +139,18 @@ void ReaderPool::CloseUnused(Clock::duration age) {
     Entries closed = TakeIf([=](const Entry& entry) {
         return now - entry.lastUse >= (entry.stream->isBesides ? std::min<Clock::duration>(age, besides) : age);
     });
-    if (!closed.empty()) {
+    if (closed.empty()) {
+        return;
+    }
+    std::thread closing([closed = std::move(closed)]() mutable {
         closed.clear();
         malloc_trim(0); // their tables would stay with the program
         // So would their pictures, for the next ones. A block that is larger than all that may stay pushes them out.
         constexpr std::size_t larger = 256 << 20;
         const Kernel::CPtr<CMemBlock> untouched = GetMemAllocator()->Allocate(larger);
-    }
+    });
+    // Whoever looks after all miners must not wait for the drive of one.
+    KnownFiles::IsAnySilent() ? closing.detach() : closing.join();
 }
 
 } // namespace OrvanAV

@@ -18,6 +18,10 @@ struct OpenStream { // one of the two readers is there
     explicit OpenStream(int priority) : isBesides(priority == 0) { besides += isBesides; }
     ~OpenStream() { besides -= isBesides; }
 
+    bool IsOutdated() const { // see StreamScan
+        return video ? video->GetIndex().IsOutdated() : sound && sound->GetIndex().IsOutdated();
+    }
+
     std::atomic<bool> stop = false;
     std::unique_ptr<VideoReader> video;
     std::unique_ptr<SoundReader> sound;

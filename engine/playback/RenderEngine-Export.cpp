@@ -126,6 +126,12 @@ void CRenderEngine::NextExportPass() {
     }
 }
 
+void CRenderEngine::OnUnreadableFile(const CString& path) {
+    if (IsExportMode()) {
+        m_export->OnUnreadableFile(path);
+    }
+}
+
 CTPos CRenderEngine::GetExportProgress() const {
     return IsExportMode() ? m_export->GetProgress() : CTPos();
 }

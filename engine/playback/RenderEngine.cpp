@@ -144,9 +144,12 @@ bool CRenderEngine::InitInstance() {
 }
 
 void CRenderEngine::Exit(DWORD ms) {
-    StopAndWait();
-    if (PostThreadMessage(WM_QUIT, 0, 0)) {
-        WaitForSingleObject(m_hThread, ms);
+    const DWORD start = GetTickCount();
+    Stop();
+    WaitForState(PlayState::Stop, ms);
+    if (PostThreadMessage(WM_QUIT, 0, 0) &&
+        WaitForSingleObject(m_hThread, ms - std::min(ms, GetTickCount() - start)) != WAIT_OBJECT_0) {
+        CPlayable::AddRef(); // for the thread
     }
 }
 

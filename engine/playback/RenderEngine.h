@@ -70,7 +70,9 @@ public:
     ~CRenderEngine() override; // after Exit
 
     bool Init(bool serversOff); // starts the thread
-    void Exit(DWORD ms);        // stops all threads and waits for them
+    // Stops all threads and waits for them. One that still hangs after so long, in a file on a silent drive, stays
+    // until the process ends, and the engine with it.
+    void Exit(DWORD ms = 3'000);
 
     // --- Requests ---
     void Stop() override;
@@ -150,6 +152,7 @@ public:
     void NextExportPass();
     CTPos GetExportProgress() const;
     void NotifyDoneExport(HRESULT result); // any thread
+    void OnUnreadableFile(const CString& path) override;
 
     // --- Media files ---
     bool GetFileFormats(Kernel::CPtr<CMediaFileStreamsInfo>& streams, const CString& path, int milliseconds) override;

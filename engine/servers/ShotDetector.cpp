@@ -69,6 +69,7 @@ private:
     std::unique_ptr<PacketReader> m_tape; // of DV
     double m_rate = 0;
     std::int64_t m_lastPicture = -1;
+    bool m_isUnreadable = false; // a part, on its drive: another time there may be scenes in it
     CShotDetect m_colours;
     RecordingClock m_clock;
     std::vector<ShotChange> m_changes;
@@ -89,7 +90,7 @@ bool CShotDetector::Search::Find() {
     const std::int64_t count = m_rate > 0 ? index.CountFrames(m_stop)
                                           : static_cast<std::int64_t>(index.GetDuration(m_stop) * rateOfUnsteadyFilms);
     int percent = -1;
-    for (std::int64_t frame = 0; frame < count && !m_stop; ++frame) {
+    for (std::int64_t frame = 0; frame < count && !m_stop && !m_isUnreadable; ++frame) {
         if (const std::optional<double> score = Score(frame); score && *score > leastShotScore) {
             m_changes.push_back({frame, *score});
         }
@@ -97,7 +98,7 @@ bool CShotDetector::Search::Find() {
             Tell([&](CShotDetectorObserver& observer) { observer.OnShotProgress(m_path, m_stream, now); });
         }
     }
-    return count > 0 && !m_stop;
+    return count > 0 && !m_stop && !m_isUnreadable && index.GetEnd() == MediaResult::NothingThere;
 }
 
 // A damaged picture is left out: a tape must not lose its scenes for one.
@@ -111,7 +112,9 @@ std::optional<double> CShotDetector::Search::Score(std::int64_t frame) {
     }
     const std::int64_t picture = GetPicture(frame);
     std::shared_ptr<const DecodedPicture> decoded;
-    if (picture == m_lastPicture || m_pictures->Read(picture, decoded) != MediaResult::Done) {
+    const MediaResult read = picture == m_lastPicture ? MediaResult::NothingThere : m_pictures->Read(picture, decoded);
+    m_isUnreadable = m_isUnreadable || read == MediaResult::Unreadable;
+    if (read != MediaResult::Done) {
         return std::nullopt;
     }
     m_lastPicture = picture;

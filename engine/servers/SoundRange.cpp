@@ -51,6 +51,10 @@ CmdResult ReadSound(Kernel::CPtr<CAudioBuffer>& sound, RenderServices& engine, c
         engine.GetMine()->RevokeAudioRequest(id);
         return CmdNotReady;
     }
+    if (answer->result == MineResult_Unreadable) { // not even what there is: it would be kept with a gap
+        engine.GetMine()->RevokeAudioRequest(id);
+        return CmdFailed;
+    }
     std::vector<CContextPtr<CAudioFrame>> blocks;
     if (!engine.GetMine()->FetchAudioSamples(id, blocks)) {
         return answer->result == MineResult_NoSound ? CmdDone : CmdFailed;

@@ -29,8 +29,8 @@ void CollectKeyTimes(const HashEnvelope<V>& envelope, std::set<CTPos>& times) {
     }
 }
 
-// The part that counts in the segment. An archive writes "as before" for an object at an address that it knows, and each
-// part is a copy that goes at once: the next one may lie there. So each has an archive of its own.
+// The part that counts in the segment. An archive writes "as before" for an object at an address that it knows, and
+// each part is a copy that goes at once: the next one may lie there. So each has an archive of its own.
 template<class V>
 void Hash(CArchive& archive, const HashEnvelope<V>& envelope, const HashSegment& segment) {
     archive << (envelope != nullptr);

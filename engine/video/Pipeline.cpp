@@ -32,6 +32,7 @@ void CPipeline::Start(HANDLE wakeEvent, bool inOrder, BYTE priority, std::uint32
     {
         const CSingleLock lock(&m_lock, true);
         m_wakeEvent = wakeEvent;
+        m_isOfFilm = priority > 0;
     }
     const PrefetchDescriptor descriptor{inOrder, priority, &OnCommandDone, this, tag};
     Cmd::ForEachCommand<Cmd::CAVCmd>(*m_graph,
@@ -39,9 +40,12 @@ void CPipeline::Start(HANDLE wakeEvent, bool inOrder, BYTE priority, std::uint32
 }
 
 // On any thread, also on the one that asks.
-void CPipeline::OnCommandDone(int id, const CMineRequestTarget&, HRESULT result, void* context,
+void CPipeline::OnCommandDone(int id, const CMineRequestTarget& target, HRESULT result, void* context,
                               CMineFeedback* feedback) {
     auto* const pipeline = static_cast<CPipeline*>(static_cast<Kernel::CRefCount*>(context));
+    if ((result == MineResult_Unreadable || result == MineResult_FileChanged) && pipeline->m_isOfFilm) {
+        pipeline->m_engine.OnUnreadableFile(target.GetFileName());
+    }
     if (result < 0) {
         const CSingleLock lock(&pipeline->m_lock, true);
         pipeline->m_failedRequests.push_back(id);

@@ -96,7 +96,15 @@ int CFileException::CauseOf(int osError) {
     case EDQUOT:
     case EFBIG:
         return diskFull;
-    case EIO:
+    case EIO: // and what comes of a drive that was unplugged, or of a network that has gone
+    case ENXIO:
+    case ENODEV:
+    case ENOMEDIUM:
+    case ESTALE:
+    case ENOTCONN:
+    case ETIMEDOUT:
+    case EHOSTDOWN:
+    case EHOSTUNREACH:
         return hardIO;
     case EBUSY:
     case ETXTBSY:

@@ -52,7 +52,8 @@ CString OCFileHunter::FindInRenamedFolder(const CString& path, const FILETIME& w
     constexpr int enough = 10; // whole folders may have been deleted
     CString below = OCFileName::GetFile(path), gone = OCFileName::GetPath(path), above = OCFileName::GetPath(gone);
     KnownFiles::Answer found;
-    while (above.GetLength() > 1 && (found = KnownFiles::Ask(above)).state == KnownFiles::Missing && !found.IsFolder()) {
+    while (above.GetLength() > 1 && (found = KnownFiles::Ask(above)).state == KnownFiles::Missing &&
+           !found.IsFolder()) {
         below = OCFileName::Join(OCFileName::GetFile(gone), below);
         gone = std::exchange(above, OCFileName::GetPath(above));
     }

@@ -19,7 +19,7 @@ namespace {
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = 900ms;       // most drives answer in a thousandth of that
+constexpr auto patience = 900ms;        // most drives answer in a thousandth of that
 constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one
 constexpr auto staysKnown = 1s;
 constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
@@ -62,7 +62,8 @@ CString GetDrive(const CString& path) {
     mntent mount{};
     for (char text[8'192]; mounts && getmntent_r(mounts.get(), &mount, text, sizeof text);) {
         const std::string_view folder = mount.mnt_dir;
-        const bool holdsIt = native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/');
+        const bool holdsIt =
+            native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/');
         if (holdsIt && folder.size() > drive.size()) {
             drive = folder;
         }

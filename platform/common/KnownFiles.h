@@ -1,8 +1,8 @@
 #pragma once
 
 // What is known of files and folders, for threads that must not stand still when a drive has stopped answering: a
-// network drive that sleeps, a disk that fails. The rule for the thread of the windows: it asks here before it touches a
-// path, and leaves those alone that are silent. Any thread may call this.
+// network drive that sleeps, a disk that fails. The rule for the thread of the windows: it asks here before it touches
+// a path, and leaves those alone that are silent. Any thread may call this.
 
 #include "platform/base/File.h"
 

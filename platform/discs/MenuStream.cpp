@@ -109,12 +109,16 @@ public:
 
     double seconds = 0;
     std::int64_t count = 0;
+    std::atomic<bool> isUnreadable = false; // the music, on its drive
 
 private:
     bool ReadMore() { // from the beginning again, when the music is shorter than the film
         const auto part = static_cast<int>(std::min<std::int64_t>(m_length - m_read, 4'096));
         std::vector<std::int16_t> samples(static_cast<std::size_t>(part) * 2);
-        m_reader->Read(m_read, part, samples.data());
+        if (m_reader->Read(m_read, part, samples.data()) == MediaResult::Unreadable) {
+            isUnreadable = true;
+            return false;
+        }
         if (m_reader->GetChannelCount() == 1) {
             for (std::size_t i = samples.size(); i-- > 0;) {
                 samples[i] = samples[i / 2];
@@ -214,5 +218,12 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
     writer.AddStream(sound, {.majortype = CMediaType::Audio, .sampleRate = format.sampleRate, .channelCount = 2},
                      format.isDVD ? CLSID_AC3Encoder : CLSID_MpegAudioEncoder,
                      {.codec = format.isDVD ? "ac3" : "mp2", .bitRate = format.isDVD ? 192'000 : 224'000});
-    writer.RunToEnd(*pictures, onProgress);
+    try {
+        writer.RunToEnd(*pictures, onProgress);
+    } catch (const DiscFailure&) {
+        if (sound->isUnreadable) {
+            throw DiscFailure{GetReasonOfDrive() + u"\n" + menu.audio};
+        }
+        throw;
+    }
 }

@@ -4,6 +4,7 @@
 
 #include "platform/base/String.h"
 #include "platform/media/JoinedClock.h"
+#include "platform/media/MediaResult.h"
 #include "platform/media/PacketDecoder.h"
 
 #include <atomic>
@@ -72,13 +73,16 @@ public:
     void Follow(const AVStream& stream);
     // What the packet read last lacks to stand on the file's one clock. 0 in most containers.
     std::int64_t GetClockShift() const { return m_clock ? m_clock->GetShift() : 0; }
-    bool ReadPacket(AVPacket& packet, const AVStream& stream); // its next one; false at the end, or when stopped
+    // Its next one; NothingThere at the end. After Unreadable it may go on behind the bad place, but some are missing.
+    MediaResult ReadPacket(AVPacket& packet, const AVStream& stream);
+    // The drive has given errors since the file was opened: whatever was found out by reading it may lack something.
+    bool HasReadErrors() const { return m_hasReadErrors || (m_anew && m_anew->HasReadErrors()); }
 
     // Goes to the packet and reads it. In some containers packets are found from a place somewhat before, which the
     // caller names: how far depends on how the stream lies between others. Ogg and Matroska have several packets at one
     // place: `inPlace` counts those before this one, and -1 leaves it to their times, which are not always the same.
-    bool FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted, std::int64_t placeBefore,
-                    int inPlace = -1);
+    MediaResult FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
+                           std::int64_t placeBefore, int inPlace = -1);
 
     bool Rewind(const AVStream& stream); // to the start of the file
 
@@ -90,7 +94,7 @@ private:
     bool OpenFile(CString& reason); // reads no more of it than its header
     bool ExamineFile(std::int64_t most, CString& reason);
     bool LacksSound() const;
-    bool HasLateSound() const;
+    bool HasLateSound();
 
     enum class Seeking { ByTime, ByPlace };
     Seeking GetSeeking() const;
@@ -111,7 +115,8 @@ private:
     const Purpose m_purpose;
     const int m_wanted; // the number of the only stream that is read
     AVFormatContext* m_context = nullptr;
-    std::vector<int> m_sampleRates;                  // of all streams
+    std::vector<int> m_sampleRates; // of all streams
+    bool m_hasReadErrors = false;
     bool m_isTape = false;                           // DV frames with their sound in them
     std::unique_ptr<AVPacket, AvDelete> m_tapeFrame; // the one read last, for the sound that comes from it
     std::unique_ptr<AvInput> m_anew;                 // reads in place of this one, which could not go back

@@ -72,16 +72,20 @@ void MakeRoomFor(const fs::path& added) {
     }
 }
 
-// What stands before every index.
+// What stands before every index. A copy can have the time of another file, and then seldom its size.
 void SerializeHead(CArchive& archive, const IndexName& name) {
-    constexpr std::int32_t current = 5; // changes when files are read in another way
+    constexpr std::int32_t current = 6; // changes when files are read in another way
     std::int32_t schema = current;
     OCFF::SerializeSchema(archive, schema);
     CString path = name.path;
     std::uint64_t time = name.fileTime.Value();
+    CFileStatus file;
+    const bool isThere = CFile::GetStatus(name.path, file);
+    std::uint64_t size = file.m_size;
     OCFF::Serialize(archive, path);
     OCFF::Serialize(archive, time);
-    if (schema != current || path != name.path || time != name.fileTime.Value()) {
+    OCFF::Serialize(archive, size);
+    if (schema != current || path != name.path || time != name.fileTime.Value() || (isThere && size != file.m_size)) {
         archive.Fail(CArchiveException::genericException);
     }
 }

@@ -30,18 +30,12 @@ void Serialize(CArchive& archive, MediaStreamFacts& stream) {
     OCFF::Serialize(archive, stream.hasAlpha);
 }
 
-// A copy that has the same time but another size is another file.
-void Serialize(CArchive& archive, std::uint64_t size, MediaFileFacts& facts) {
+void Serialize(CArchive& archive, MediaFileFacts& facts) {
     constexpr std::uint64_t leastOfStream = 60;
-    std::uint64_t stored = size;
-    OCFF::Serialize(archive, stored);
     OCFF::Serialize(archive, facts.container);
     SerializeCount(archive, facts.streams, leastOfStream);
     for (MediaStreamFacts& stream : facts.streams) {
         Serialize(archive, stream);
-    }
-    if (stored != size) {
-        archive.Fail(CArchiveException::genericException);
     }
 }
 
@@ -55,7 +49,7 @@ bool IsKept(const MediaStreamFacts& stream) {
 
 bool LoadFacts(const CString& path, const CFileStatus& status, MediaFileFacts& facts) {
     MediaFileFacts kept;
-    const auto read = [&](CArchive& archive) { Serialize(archive, status.m_size, kept); };
+    const auto read = [&](CArchive& archive) { Serialize(archive, kept); };
     if (!IndexStore::Load(NameOf(path, status), read)) {
         return false;
     }
@@ -66,6 +60,6 @@ bool LoadFacts(const CString& path, const CFileStatus& status, MediaFileFacts& f
 void SaveFacts(const CString& path, const CFileStatus& status, const MediaFileFacts& facts) {
     if (!facts.hasUnreadableStreams && std::ranges::all_of(facts.streams, IsKept)) {
         MediaFileFacts kept = facts;
-        IndexStore::Save(NameOf(path, status), [&](CArchive& archive) { Serialize(archive, status.m_size, kept); });
+        IndexStore::Save(NameOf(path, status), [&](CArchive& archive) { Serialize(archive, kept); });
     }
 }

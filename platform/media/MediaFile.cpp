@@ -56,7 +56,7 @@ bool HasSteadyTimes(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
         const auto place = static_cast<std::int64_t>(fileSize / places) * i;
         std::int64_t time = AV_NOPTS_VALUE;
         if (avformat_seek_file(input.Context(), -1, INT64_MIN, place, INT64_MAX, AVSEEK_FLAG_BYTE) >= 0) {
-            while (time == AV_NOPTS_VALUE && input.ReadPacket(*packet, stream)) {
+            while (time == AV_NOPTS_VALUE && input.ReadPacket(*packet, stream) == MediaResult::Done) {
                 time = packet->dts;
                 av_packet_unref(packet.get());
             }
@@ -91,7 +91,7 @@ Stamps FindStamps(AvInput& input, AVStream& stream, ULONGLONG fileSize) {
                           AVSEEK_FLAG_BACKWARD) >= 0 ||
             avformat_seek_file(context, -1, INT64_MIN, std::max<std::int64_t>(std::int64_t(fileSize) - back, 0),
                                INT64_MAX, AVSEEK_FLAG_BYTE) >= 0;
-        while (seen && input.ReadPacket(*packet, stream)) {
+        while (seen && input.ReadPacket(*packet, stream) == MediaResult::Done) {
             stamps.last = std::max(stamps.last, EndOf(*packet)); // an unknown time is the lowest number
             av_packet_unref(packet.get());
         }
@@ -109,7 +109,7 @@ int InterlacingOfPicture(AvInput& input, const AVStream& stream) {
     bool isThere = false;
     constexpr int mostPackets = 20;
     if (avcodec_open2(codec.get(), nullptr, nullptr) >= 0) {
-        for (int i = 0; i < mostPackets && !isThere && input.ReadPacket(*packet, stream); ++i) {
+        for (int i = 0; i < mostPackets && !isThere && input.ReadPacket(*packet, stream) == MediaResult::Done; ++i) {
             avcodec_send_packet(codec.get(), packet.get());
             av_packet_unref(packet.get());
             isThere = avcodec_receive_frame(codec.get(), frame.get()) >= 0;
@@ -309,16 +309,21 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         found.start = StartOf(*stream) - earliest;
         input->KeepOnly(*stream);
         if (found.isVideo) {
-            DescribeVideo(*input, *stream, *PacketIndex::Get(path, status.m_mtime, number), status.m_size, stop, found);
+            const auto index = PacketIndex::Get(path, status.m_mtime, number);
+            DescribeVideo(*input, *stream, *index, status.m_size, stop, found);
+            facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         } else if (!isReadable) {
             DescribeSilence(context, *stream, found);
         } else {
-            DescribeSound(*input, *stream, *SoundIndex::Get(path, status.m_mtime, number), status.m_size, stop, found);
+            const auto index = SoundIndex::Get(path, status.m_mtime, number);
+            DescribeSound(*input, *stream, *index, status.m_size, stop, found);
+            facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         }
     }
     if (stop) {
         reason = AvErrorText(AVERROR_EXIT);
     }
+    facts.hasReadErrors = facts.hasReadErrors || input->HasReadErrors();
     return !stop;
 }
 
@@ -329,7 +334,7 @@ bool ReadMediaFile(const CString& path, const std::atomic<bool>& stop, MediaFile
         return true;
     }
     const bool isRead = ReadAnew(path, status, stop, facts, reason);
-    if (isRead && isThere) {
+    if (isRead && isThere && !facts.hasReadErrors) {
         SaveFacts(path, status, facts);
     }
     return isRead;

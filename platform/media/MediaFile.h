@@ -33,6 +33,7 @@ struct MediaFileFacts {
     std::string container; // as the media library names it: "mov,mp4,m4a,3gp,3g2,mj2"
     std::vector<MediaStreamFacts> streams;
     bool hasUnreadableStreams = false; // pictures or sound that nothing here can decode
+    bool hasReadErrors = false;        // its drive did not give all of it: there may be more
 };
 
 std::vector<DecoderRequest> GetDecoderRequests(const CString& path); // of all its streams of pictures and sound

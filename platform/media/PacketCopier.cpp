@@ -34,6 +34,7 @@ public:
 
 protected:
     virtual double GetSeconds() const = 0; // of the whole stream
+    bool IsWhole() const { return m_index->GetEnd() == MediaResult::NothingThere; }
 
     const std::shared_ptr<Index> m_index;
 };
@@ -70,7 +71,7 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
         m_decoded = std::max<std::int64_t>(-first, 0);
         m_end = end >= count ? toTheEnd : FindBorder(end);
         m_next = first <= 0 ? 0 : FindBorder(first);
-        return m_end >= 0 && m_next >= 0 && (first > 0 || m_input->Rewind(*m_stream));
+        return m_end >= 0 && m_next >= 0 && IsWhole() && (first > 0 || m_input->Rewind(*m_stream));
     }
 
     // The packet with which the group of a picture begins; -1: none can begin there.
@@ -128,7 +129,7 @@ class SoundCopier : public IndexedCopier<SoundIndex> {
         m_next = FindNearest(first);
         m_end = end >= m_index->CountSamples(m_stop) ? toTheEnd : FindNearest(end);
         SoundIndex::Packet place;
-        return m_codec->sample_rate > 0 && m_index->GetPacket(m_next, place, m_stop) &&
+        return m_codec->sample_rate > 0 && IsWhole() && m_index->GetPacket(m_next, place, m_stop) &&
                (m_next > 0 ? Find(place) : m_input->Rewind(*m_stream));
     }
 
@@ -195,18 +196,18 @@ int PacketCopier::GetChannelCount() const {
 
 bool PacketCopier::Find(const PacketPlace& place) {
     constexpr std::int64_t distance = 1 << 20; // from which on a packet is looked for
-    return m_isRead = m_input->FindPacket(*m_packet, *m_stream, place, place.position - distance);
+    return m_isRead = m_input->FindPacket(*m_packet, *m_stream, place, place.position - distance) == MediaResult::Done;
 }
 
-bool PacketCopier::Fill(CMediaSample& sample) {
+MediaResult PacketCopier::Fill(CMediaSample& sample) {
     do {
         if (m_next >= m_end) {
-            return false;
+            return MediaResult::NothingThere;
         }
         if (!std::exchange(m_isRead, false)) {
             av_packet_unref(m_packet.get());
-            if (!m_input->ReadPacket(*m_packet, *m_stream)) {
-                return false;
+            if (const MediaResult read = m_input->ReadPacket(*m_packet, *m_stream); read != MediaResult::Done) {
+                return read;
             }
         }
     } while (!SetTimes(m_next++, *m_packet));
@@ -217,7 +218,7 @@ bool PacketCopier::Fill(CMediaSample& sample) {
     sample.packet = m_packet.get();
     sample.start = av_rescale_q(std::max<std::int64_t>(m_packet->dts, 0), m_codec->time_base, steps);
     sample.stop = av_rescale_q(m_packet->dts + m_packet->duration, m_codec->time_base, steps);
-    return true;
+    return MediaResult::Done;
 }
 
 bool PacketCopier::MayEndHere() const {

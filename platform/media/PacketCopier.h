@@ -24,7 +24,7 @@ public:
     virtual double GetBitRate() const = 0;             // on average
     virtual bool HasPulldown() const { return false; } // see PacketIndex
     const AVCodecContext& GetCodec() const { return *m_codec; }
-    bool Fill(CMediaSample& sample); // its packet, valid until the call after; false at the end
+    MediaResult Fill(CMediaSample& sample); // its packet, valid until the call after; NothingThere at the end
     bool MayEndHere() const; // pictures do not come in the order in which they are shown: none is missing in between
 
 protected:

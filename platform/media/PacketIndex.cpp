@@ -115,7 +115,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     bool hasOneTimeOnly = true; // for each packet: that of decoding
     std::int64_t lastDts = AV_NOPTS_VALUE;
     const bool isOnDisc = IsOnDisc(input, stream);
-    while (input.ReadPacket(*packet, stream)) {
+    while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
         const AVCodecID codec = stream.codecpar->codec_id;
         if ((codec == AV_CODEC_ID_H261 || codec == AV_CODEC_ID_H263) &&
@@ -284,7 +284,7 @@ void PacketIndex::GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced&
                 order.push_back(frame->pts);
             }
         };
-        for (std::int64_t number = 0; input.ReadPacket(*packet, stream); ++number) {
+        for (std::int64_t number = 0; input.ReadPacket(*packet, stream) == MediaResult::Done; ++number) {
             packets.Unpack(*packet);
             packet->pts = number;
             packet->dts = AV_NOPTS_VALUE;
@@ -474,7 +474,8 @@ std::int64_t PacketIndex::LastNotAfter(double place, const std::atomic<bool>& st
     const auto after =
         std::upper_bound(m_pictures.begin(), m_pictures.end(), place,
                          [&](double wanted, const Picture& picture) { return wanted < placeOf(picture); });
-    return m_pictures.empty() ? -1 : std::max<std::int64_t>(after - m_pictures.begin() - 1, 0);
+    const bool isKnown = !m_pictures.empty() && (after != m_pictures.end() || GetEnd() == MediaResult::NothingThere);
+    return isKnown ? std::max<std::int64_t>(after - m_pictures.begin() - 1, 0) : -1;
 }
 
 double PacketIndex::GetFrameRate(const std::atomic<bool>& stop) {

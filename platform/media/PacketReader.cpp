@@ -24,7 +24,7 @@ bool PacketReader::IsDV() const {
 
 std::span<const BYTE> PacketReader::Read() {
     av_packet_unref(m_packet.get());
-    if (!m_input->ReadPacket(*m_packet, *m_stream)) {
+    if (m_input->ReadPacket(*m_packet, *m_stream) != MediaResult::Done) {
         return {};
     }
     return {m_packet->data, static_cast<std::size_t>(m_packet->size)};

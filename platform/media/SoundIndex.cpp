@@ -216,7 +216,7 @@ void SoundIndex::Scan(AvInput& input, AVStream& stream) {
         m_samples = placer.GetEnd();
     };
     std::optional<SoundPacket> waiting; // for the time of the next one
-    while (input.ReadPacket(*packet, stream)) {
+    while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const std::int64_t count = !waiting && placer.IsExact() && counter.IsRest(*packet) ? 0 : counter.Count(*packet);
         const std::int64_t shift = input.GetClockShift();
         const std::int64_t time = packet->pts == AV_NOPTS_VALUE ? AV_NOPTS_VALUE : packet->pts + shift;

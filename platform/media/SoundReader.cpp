@@ -95,26 +95,29 @@ std::int64_t SoundReader::FindStart(std::int64_t packet) {
                                                                      : start;
 }
 
-bool SoundReader::Seek(std::int64_t number) {
+MediaResult SoundReader::Seek(std::int64_t number) {
     SoundIndex::Packet wanted, before;
     if (!m_index->GetPacket(number, wanted, m_stop)) {
-        return false;
+        return MediaResult::Failed;
     }
     int inPlace = 0;
     while (inPlace < number && m_index->GetPacket(number - inPlace - 1, before, m_stop) &&
            before.position == wanted.position) {
         ++inPlace;
     }
-    if (!m_index->GetPacket(std::max<std::int64_t>(number - 20, 0), before, m_stop) ||
-        !m_input->FindPacket(*m_packet, *m_stream, wanted, before.position, inPlace)) {
-        return false;
+    if (!m_index->GetPacket(std::max<std::int64_t>(number - 20, 0), before, m_stop)) {
+        return MediaResult::Failed;
+    }
+    const MediaResult found = m_input->FindPacket(*m_packet, *m_stream, wanted, before.position, inPlace);
+    if (found != MediaResult::Done) {
+        return found == MediaResult::NothingThere ? MediaResult::Failed : found;
     }
     m_decoder->Flush();
     m_before.clear();
     m_lost.Forget();
     m_packetWaits = true;
     m_nextPacket = number;
-    return true;
+    return MediaResult::Done;
 }
 
 void SoundReader::Convert(const AVFrame& frame) {
@@ -161,13 +164,16 @@ void SoundReader::Resample(int fromRate) {
     m_decoded.assign(made.begin() + skipped * m_channels, made.begin() + (skipped + wanted) * m_channels);
 }
 
-bool SoundReader::DecodePacket() {
+MediaResult SoundReader::DecodePacket() {
     m_decoded.clear();
     SoundIndex::Packet known;
-    if ((!m_packetWaits && !m_input->ReadPacket(*m_packet, *m_stream)) ||
-        !m_index->GetPacket(m_nextPacket, known, m_stop)) {
+    MediaResult read = m_packetWaits ? MediaResult::Done : m_input->ReadPacket(*m_packet, *m_stream);
+    if (read == MediaResult::Done && !m_index->GetPacket(m_nextPacket, known, m_stop)) {
+        read = m_index->GetEnd();
+    }
+    if (read != MediaResult::Done) {
         m_nextPacket = -1;
-        return false;
+        return read;
     }
     m_packetWaits = false;
     ++m_nextPacket;
@@ -192,12 +198,12 @@ bool SoundReader::DecodePacket() {
     if (m_input->HasTapeSound(*m_stream)) {
         ConcealLostSamples();
     }
-    return true;
+    return MediaResult::Done;
 }
 
 void SoundReader::ConcealLostSamples() {
     std::vector<std::int16_t> decoded = std::move(m_decoded), after;
-    if (LostSamples::EndWith(decoded, m_channels) && m_input->ReadPacket(*m_packet, *m_stream)) {
+    if (LostSamples::EndWith(decoded, m_channels) && m_input->ReadPacket(*m_packet, *m_stream) == MediaResult::Done) {
         m_packetWaits = true;
         m_decoder->Decode(*m_packet, [&](const AVFrame& frame) {
             Convert(frame);
@@ -216,14 +222,14 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
         return MediaResult::Stopped;
     }
     if (packet < 0 || end <= 0) {
-        return MediaResult::NothingThere;
+        return end <= 0 ? MediaResult::NothingThere : m_index->GetEnd();
     }
     const auto decodedEnd = [this] { return m_decodedFirst + std::ssize(m_decoded) / m_channels; };
     const bool goesOn = m_nextPacket >= 0 && !m_decoded.empty() && m_decodedFirst <= first && m_nextPacket >= packet;
     if (!goesOn) {
         m_decoded.clear();
-        if (!Seek(FindStart(packet))) {
-            return m_stop ? MediaResult::Stopped : MediaResult::Failed;
+        if (const MediaResult found = Seek(FindStart(packet)); found != MediaResult::Done) {
+            return m_stop ? MediaResult::Stopped : found;
         }
     }
     while (true) {
@@ -232,8 +238,11 @@ MediaResult SoundReader::Read(std::int64_t first, int count, std::int16_t* sampl
             std::copy_n(m_decoded.begin() + (from - m_decodedFirst) * m_channels, (to - from) * m_channels,
                         samples + (from - first) * m_channels);
         }
-        if ((!m_decoded.empty() && decodedEnd() >= end) || !DecodePacket()) {
+        if (!m_decoded.empty() && decodedEnd() >= end) {
             return m_stop ? MediaResult::Stopped : MediaResult::Done;
+        }
+        if (const MediaResult next = DecodePacket(); next != MediaResult::Done) {
+            return m_stop ? MediaResult::Stopped : next == MediaResult::NothingThere ? MediaResult::Done : next;
         }
     }
 }

@@ -29,8 +29,8 @@ private:
     explicit SoundReader(const std::atomic<bool>& stop) : m_stop(stop) {}
     bool OpenMixer(const AVFrame& frame);
     std::int64_t FindStart(std::int64_t packet);
-    bool Seek(std::int64_t packet);
-    bool DecodePacket(); // the next one, into m_decoded; false at the end
+    MediaResult Seek(std::int64_t packet);
+    MediaResult DecodePacket(); // the next one, into m_decoded; NothingThere at the end
     void Convert(const AVFrame& frame);
     void Resample(int fromRate); // m_decoded
     void ConcealLostSamples();

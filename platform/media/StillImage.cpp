@@ -1,11 +1,14 @@
 #include "platform/media/StillImage.h"
 
+#include "platform/base/File.h"
+#include "platform/base/Path.h"
 #include "platform/media/AvInput.h"
 #include "platform/media/HeifImage.h"
 #include "platform/media/Orientation.h"
 #include "platform/media/TiffImage.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <libyuv.h>
 #include <string>
 #include <string_view>
@@ -118,8 +121,30 @@ int OrientationOf(const AVPacket& packet) {
 
 } // namespace
 
+// The libraries for photos take an error of the drive for the end of the file, and show what is before it.
+static bool IsOnWorkingDrive(const CString& path) {
+    constexpr UINT atOnce = 1 << 20;
+    std::vector<BYTE> bytes(atOnce);
+    if (std::error_code error; !std::filesystem::is_regular_file(ToNative(path), error)) {
+        return true; // what gives its bytes only once is left to them
+    }
+    try {
+        CFile file(path, CFile::modeRead);
+        while (file.Read(bytes.data(), atOnce) == atOnce) {
+        }
+        return true;
+    } catch (CFileException* const thrown) {
+        const std::unique_ptr<CFileException> error(thrown);
+        return error->m_cause != CFileException::hardIO;
+    }
+}
+
 std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const std::atomic<bool>& stop,
                                                      CString& reason, PictureMemory memory) {
+    if (!IsOnWorkingDrive(path)) {
+        reason = GetReasonOfDrive();
+        return nullptr;
+    }
     if (IsHeifImage(path)) {
         int orientation = 1;
         const auto picture = ReadHeifImage(path, orientation, reason);
@@ -133,7 +158,7 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     const std::unique_ptr<AvInput> input = AvInput::Open(path, stop, reason);
     const AVStream* const stream = input ? input->FindStream(0) : nullptr;
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    if (!stream || !input->ReadPacket(*packet, *stream)) {
+    if (!stream || input->ReadPacket(*packet, *stream) != MediaResult::Done) {
         return nullptr;
     }
     const int orientation = OrientationOf(*packet);
@@ -150,5 +175,5 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
 
 bool LiesOnItsSide(AvInput& input, const AVStream& stream) {
     const std::unique_ptr<AVPacket, AvDelete> packet(av_packet_alloc());
-    return input.ReadPacket(*packet, stream) && OrientationOf(*packet) > 4;
+    return input.ReadPacket(*packet, stream) == MediaResult::Done && OrientationOf(*packet) > 4;
 }

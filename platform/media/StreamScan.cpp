@@ -1,6 +1,7 @@
 #include "platform/media/StreamScan.h"
 
 #include "platform/base/File.h"
+#include "platform/common/KnownFiles.h"
 
 #include <algorithm>
 #include <list>
@@ -13,32 +14,49 @@ std::mutex heldLock; // guards the scans that are held
 // The one asked for last comes first. Never destroyed: a miner may hang beyond main().
 auto& heldScans = *new std::list<std::shared_ptr<StreamScan>>;
 
-const struct EndScans {
-    ~EndScans() { StreamScan::Release(); }
+const struct ReleaseAtEnd {
+    ~ReleaseAtEnd() { StreamScan::Release(); }
 } atEnd;
+
+// A scan that is no longer needed ends, which takes as long as its drive is silent.
+template<class Scans>
+void EndScans(Scans scans) {
+    std::thread ending([scans = std::move(scans)]() mutable { scans = {}; });
+    KnownFiles::IsAnySilent() ? ending.detach() : ending.join();
+}
 
 } // namespace
 
 void StreamScan::Hold(const std::shared_ptr<StreamScan>& scan) {
     constexpr std::size_t most = 16;
-    std::shared_ptr<StreamScan> oldest; // ends after the lock
-    const std::lock_guard lock(heldLock);
-    heldScans.remove(scan);
-    heldScans.push_front(scan);
-    if (heldScans.size() > most) {
-        oldest = std::move(heldScans.back());
-        heldScans.pop_back();
+    std::shared_ptr<StreamScan> oldest;
+    {
+        const std::lock_guard lock(heldLock);
+        heldScans.remove(scan);
+        heldScans.push_front(scan);
+        if (heldScans.size() > most) {
+            oldest = std::move(heldScans.back());
+            heldScans.pop_back();
+        }
+    }
+    if (oldest) {
+        EndScans(std::move(oldest));
     }
 }
 
 void StreamScan::Release(const CString& path) {
     std::list<std::shared_ptr<StreamScan>> released;
-    const std::lock_guard lock(heldLock);
-    for (auto scan = heldScans.begin(); scan != heldScans.end();) {
-        const auto current = scan++;
-        if (path.IsEmpty() || (*current)->m_name.path.CompareNoCase(path) == 0) {
-            released.splice(released.end(), heldScans, current);
+    {
+        const std::lock_guard lock(heldLock);
+        for (auto scan = heldScans.begin(); scan != heldScans.end();) {
+            const auto current = scan++;
+            if (path.IsEmpty() || (*current)->m_name.path.CompareNoCase(path) == 0) {
+                released.splice(released.end(), heldScans, current);
+            }
         }
+    }
+    if (!released.empty()) {
+        EndScans(std::move(released));
     }
 }
 
@@ -64,6 +82,9 @@ void StreamScan::Run() {
         input->Follow(*stream);
         Scan(*input, *stream);
     }
+    if (input ? input->HasReadErrors() : IsOfDrive(reason)) {
+        m_failed = Clock::now();
+    }
     Complete();
     if (stream && !m_stop && static_cast<std::int64_t>(status.m_size) >= longFile) {
         Save();
@@ -76,6 +97,14 @@ void StreamScan::Complete() {
         m_complete = true;
     }
     m_changed.notify_all();
+}
+
+MediaResult StreamScan::GetEnd() const {
+    return m_failed.load() == Clock::time_point() ? MediaResult::NothingThere : MediaResult::Unreadable;
+}
+bool StreamScan::IsOutdated() const {
+    constexpr std::chrono::seconds patience(10);
+    return GetEnd() == MediaResult::Unreadable && Clock::now() - m_failed.load() > patience;
 }
 
 int StreamScan::GetPercent() {
@@ -95,5 +124,6 @@ bool StreamScan::Load() {
 }
 bool StreamScan::Save() {
     const std::lock_guard lock(m_lock);
-    return m_complete && IndexStore::Save(m_name, [this](CArchive& archive) { Serialize(archive); });
+    return m_complete && GetEnd() == MediaResult::NothingThere &&
+           IndexStore::Save(m_name, [this](CArchive& archive) { Serialize(archive); });
 }

@@ -15,6 +15,10 @@ class StreamScan {
 public:
     int GetPercent(); // how much of the file is read
     bool Save();      // for later runs; that of a long file is saved by itself. Only when the scan is complete.
+    // Why nothing follows: NothingThere at the end of the file, Unreadable when the drive gave an error on the way.
+    // Such a scan is used, but not kept, and after some seconds it is time for another one, which may get further.
+    MediaResult GetEnd() const;
+    bool IsOutdated() const;
 
     // The last ones stay when nobody holds them, so that long files are read to their end. This gives up those of a
     // file, or without a path all.
@@ -31,6 +35,7 @@ protected:
     virtual void Clear() = 0;                                        // after reading it has failed; the lock is held
 
     using Lock = std::unique_lock<std::mutex>;
+    using Clock = std::chrono::steady_clock;
     // Waits until the scan has come far enough, or has ended, or nobody wants the answer any more.
     template<class Condition>
     void WaitUntil(Lock& lock, const std::atomic<bool>& stop, Condition condition) {
@@ -53,7 +58,7 @@ protected:
             std::erase_if(indexes, [](const auto& entry) { return entry.second.expired(); });
             std::weak_ptr<Index>& known = indexes[{path, fileTime.Value(), stream}];
             index = known.lock();
-            if (!index) {
+            if (!index || index->IsOutdated()) {
                 index.reset(make());
                 known = index;
             }
@@ -75,7 +80,8 @@ private:
 
     const IndexName m_name;
     const AvInput::Purpose m_purpose;
-    std::int64_t m_fileSize = 0; // guarded by m_lock
+    std::int64_t m_fileSize = 0;             // guarded by m_lock
+    std::atomic<Clock::time_point> m_failed; // its drive; never: 0
     std::atomic<bool> m_stop = false;
     std::thread m_thread;
 };

@@ -57,7 +57,8 @@ OpenTiff Open(const CString& path) {
     if (mark != std::string_view("II*\0", 4) && mark != std::string_view("MM\0*", 4)) {
         return nullptr;
     }
-    OpenTiff file(TIFFOpen(ToNative(path).c_str(), "r"));
+    // Read, not mapped: a mapped file ends the program where its drive gives an error.
+    OpenTiff file(TIFFOpen(ToNative(path).c_str(), "rm"));
     char reason[1024];
     return file && !IsReadWellByOthers(*file) && TIFFRGBAImageOK(file.get(), reason) ? std::move(file) : nullptr;
 }

@@ -85,12 +85,15 @@ bool VideoReader::OpenDecoder(int threads, PictureMemory memory, CString& reason
 // --- Seeking ---------------------------------------------------------------------------------------------------------
 
 // Puts the packet with this number into m_packet.
-bool VideoReader::Seek(std::int64_t number) {
+MediaResult VideoReader::Seek(std::int64_t number) {
     PacketIndex::Packet wanted;
     av_packet_unref(m_packet.get());
-    if (!m_index->GetPacket(number, wanted, m_stop) ||
-        !m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance)) {
-        return false;
+    if (!m_index->GetPacket(number, wanted, m_stop)) {
+        return MediaResult::Failed;
+    }
+    const MediaResult found = m_input->FindPacket(*m_packet, *m_stream, wanted, wanted.position - distance);
+    if (found != MediaResult::Done) {
+        return found == MediaResult::NothingThere ? MediaResult::Failed : found;
     }
     m_packets->Flush();
     m_otherDecoder ? m_otherDecoder->Flush() : avcodec_flush_buffers(m_decoder.get());
@@ -99,7 +102,7 @@ bool VideoReader::Seek(std::int64_t number) {
     m_startPicture = std::max(wanted.picture, 0);
     m_decoded = m_leftOutBefore = -1;
     m_draining = false;
-    return true;
+    return MediaResult::Done;
 }
 
 // Does decoding on lead to the picture sooner than seeking?
@@ -113,8 +116,10 @@ bool VideoReader::SendPacket() {
     if (!m_packetWaits) {
         av_packet_unref(m_packet.get());
     }
-    if (!m_packetWaits && !m_input->ReadPacket(*m_packet, *m_stream)) {
-        m_draining = true;
+    const MediaResult read = m_packetWaits ? MediaResult::Done : m_input->ReadPacket(*m_packet, *m_stream);
+    if (read != MediaResult::Done) {
+        m_draining = true; // also before a bad place: the decoder still holds pictures from before it
+        m_end = read;
         return SendToDecoder(nullptr) >= 0;
     }
     PacketIndex::Packet known;
@@ -180,14 +185,16 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
         }
         if (error == AVERROR_EOF || (error == AVERROR(EAGAIN) && m_draining)) {
             m_start = -1; // the decoder has to begin anew
-            return MediaResult::NothingThere;
+            return m_end;
         }
         if (error == AVERROR(EAGAIN) && !SendPacket()) {
             break;
         }
     }
     m_start = -1;
-    return m_stop ? MediaResult::Stopped : MediaResult::Failed;
+    return m_stop                                         ? MediaResult::Stopped
+           : m_index->GetEnd() == MediaResult::Unreadable ? MediaResult::Unreadable
+                                                          : MediaResult::Failed;
 }
 
 // From now on the decoder's next pictures lead to this one. Not all of those before firstNeeded come out.
@@ -200,11 +207,11 @@ MediaResult VideoReader::Approach(std::int64_t picture, std::int64_t firstNeeded
     if (PacketIndex::Packet first; start > 0 && m_index->GetPacket(start, first, m_stop) && first.picture > picture) {
         m_firstShown = first.picture;
     }
-    if (!IsAhead(start, picture) && !Seek(start)) {
+    const MediaResult result = IsAhead(start, picture) ? MediaResult::Done : Seek(start);
+    if (result != MediaResult::Done) {
         m_start = -1;
-        return m_stop ? MediaResult::Stopped : MediaResult::Failed;
     }
-    return MediaResult::Done;
+    return m_stop ? MediaResult::Stopped : result;
 }
 
 // Decodes until the picture, or a later one, has come out. Pictures before keepFrom are not kept.
@@ -297,7 +304,7 @@ MediaResult VideoReader::Read(std::int64_t picture, std::shared_ptr<const Decode
     if (!found) {
         m_aheadEnd = -1;
         const MediaResult decoded = DecodeTo(picture, picture - GetReach());
-        if (decoded == MediaResult::Stopped || decoded == MediaResult::Failed) {
+        if (decoded != MediaResult::Done && decoded != MediaResult::NothingThere) {
             return decoded;
         }
         found = LastBefore(picture); // what the file lacks is shown as the picture before

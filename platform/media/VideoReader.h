@@ -40,7 +40,7 @@ private:
     bool OpenDecoder(int threads, PictureMemory memory, CString& reason);
     int SendToDecoder(const AVPacket* packet); // null: the end
     int ReceiveFromDecoder(Kept& next);        // 0, or the library's error
-    bool Seek(std::int64_t packet);
+    MediaResult Seek(std::int64_t packet);
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
     MediaResult Approach(std::int64_t picture, std::int64_t firstNeeded);
     MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
@@ -72,7 +72,8 @@ private:
     std::int64_t m_firstNeeded = 0;
     std::int64_t m_leftOutBefore = -1; // since then: pictures before this one may be missing
     bool m_draining = false;
-    std::int64_t m_firstShown = 0; // a recording may begin with pictures that need others from before
+    MediaResult m_end = MediaResult::NothingThere; // why: at the end of the file, or where it is Unreadable
+    std::int64_t m_firstShown = 0;                 // a recording may begin with pictures that need others from before
 
     std::deque<Kept> m_kept; // in order
     std::int64_t m_wanted = -1;

@@ -1,8 +1,9 @@
 #pragma once
 
 // A copy of a film with its changes, so that a crash costs seconds and not a day. It is made as soon as nothing was
-// changed for a moment, after half a minute of changes, and once in the interval whatever happens. There is one, since one document is open at a time,
-// and one program runs: it stays until the film is saved, or the program ends well. User-interface thread only.
+// changed for a moment, after half a minute of changes, and once in the interval whatever happens. There is one, since
+// one document is open at a time, and one program runs: it stays until the film is saved, or the program ends well.
+// User-interface thread only.
 
 #include "platform/base/Messages.h"
 #include "platform/base/String.h"
@@ -28,8 +29,8 @@ public:
     void SetInterval(UINT milliseconds);
     void EnableAutoSave(bool on) { m_enabled = on; }
     void SetModified(bool modified); // since the last copy
-    void DeleteAutoSave(); // after a save, and when another film takes its place
-    void Renew();          // the last copy, if there is one: it has what has been given up since
+    void DeleteAutoSave();           // after a save, and when another film takes its place
+    void Renew();                    // the last copy, if there is one: it has what has been given up since
 
     static void InitBackupDir(const CString& folder);
     static CString GetBackupName();

@@ -175,7 +175,6 @@ HRESULT MakeUniqueFileName(CString& path, int first, const CString& folder, cons
 
 CString GetDiscExportFolder() {
     const CString chosen = GetAppAttributesMgr().GetString(u"Disc Export Path");
-    const bool useIt =
-        GetAppAttributesMgr().GetBool(u"Custom Disc Export Path") && KnownFiles::Ask(chosen).IsFolder();
+    const bool useIt = GetAppAttributesMgr().GetBool(u"Custom Disc Export Path") && KnownFiles::Ask(chosen).IsFolder();
     return OCFileName::RemoveBackslash(useIt ? chosen : GetTempPathW());
 }

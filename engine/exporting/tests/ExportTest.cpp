@@ -13,6 +13,7 @@
 #include "platform/media/MediaFile.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
+#include "platform/media/tests/BadReads.h"
 
 #include <csignal>
 #include <future>
@@ -647,6 +648,19 @@ TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
     EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
     EXPECT_THAT(GetReason(), HasSubstr("gone.mp4"));
     EXPECT_TRUE(IsOldFilmThere());
+}
+
+TEST_F(Export, FailsWithTheNameOfAFileThatItsDriveDoesNotGive) {
+    Describe(25, 160);
+    const auto middle = std::filesystem::file_size(m_clip.ToUtf8()) / 2;
+    for (const GUID& leftOut : {GUID_OptionAudioExport, GUID_OptionVideoExport}) {
+        m_engine->FlushMine();
+        Prepare(plainAvi, {{leftOut, false}});
+        const BadReads bad(m_clip, middle, middle + 100'000);
+        EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
+        EXPECT_THAT(GetReason(), HasSubstr(m_clip.ToUtf8()));
+        EXPECT_TRUE(IsOldFilmThere());
+    }
 }
 
 TEST_F(Export, ThatNoEncoderCanWriteIsRefusedWithTheReason) {
