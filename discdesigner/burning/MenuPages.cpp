@@ -3,6 +3,7 @@
 #include "discdesigner/design/MenuPlayer.h"
 #include "discdesigner/rendering/Highlight.h"
 #include "discdesigner/rendering/Renderer.h"
+#include "discdesigner/templates/MenuResources.h"
 #include "ui/controls/UiHelpers.h"
 
 #include <omp.h>
@@ -96,7 +97,7 @@ int CountMenuButtons(const BurnDoc& document, const Page& page) {
                             std::ranges::count_if(XmlButton::Actions, leads));
 }
 
-std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, const Page& page) {
+std::function<bool(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, const Page& page) {
     if (!document.IsMoving(page)) {
         return {};
     }
@@ -105,11 +106,11 @@ std::function<void(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, cons
     return [info, &document, &page](double seconds, BYTE* pixels) {
         omp_set_num_threads(1); // the encoder works at the same time, and such small pictures are not worth the waiting
         const PageContent content = document.GetPlayingContent(page, seconds);
-        if (const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info)) {
-            const auto rowBytes = static_cast<std::size_t>(picture->Width()) * 4;
-            for (int y = 0; y < picture->Height(); ++y) {
-                pixels = std::copy_n(picture->GetBits(CPoint(0, y)), rowBytes, pixels);
-            }
+        const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info);
+        for (int y = 0; picture && y < picture->Height(); ++y) {
+            pixels = std::copy_n(picture->GetBits(CPoint(0, y)), static_cast<std::size_t>(picture->Width()) * 4, pixels);
         }
+        const MenuResources* const resources = MenuResources::Get();
+        return picture && !(resources && resources->GetFilm().HasReadErrors());
     };
 }

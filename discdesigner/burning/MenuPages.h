@@ -22,4 +22,4 @@ RenderedMenuPage RenderMenuPage(const BurnDoc& document, const Page& page);
 int CountMenuButtons(const BurnDoc& document, const Page& page);
 // Draws a page of which something moves, as CDiscMenu wants it; empty: it stands still. The document must stay, and its
 // chapters' pictures must be patient.
-std::function<void(double seconds, BYTE* pixels)> AnimateMenuPage(const BurnDoc& document, const Page& page);
+std::function<bool(double seconds, BYTE* pixels)> AnimateMenuPage(const BurnDoc& document, const Page& page);

@@ -113,7 +113,9 @@ Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, doub
     const double duration = index.GetDuration(neverStop);
     const std::int64_t number = index.PictureAt(duration > 0 ? std::fmod(seconds, duration) : 0, neverStop);
     std::shared_ptr<const DecodedPicture> picture;
-    if (number < 0 || m_reader->Read(number, picture) != MediaResult::Done || !picture) {
+    const MediaResult result = number < 0 ? index.GetEnd() : m_reader->Read(number, picture);
+    m_hasReadErrors = result == MediaResult::Unreadable;
+    if (result != MediaResult::Done || !picture) {
         return nullptr;
     }
     const CSize stored = picture->GetSize();

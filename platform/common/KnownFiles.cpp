@@ -54,7 +54,16 @@ struct Entries {
 // Never destroyed: who asks a silent drive may hang beyond main().
 auto& entries = *new Entries;
 
-// Without a look at the drive. On the system's own disk only a folder counts: links lead from there to others.
+// Networks, and what is plugged in. From other disks links may lead to these, and must not take all of a disk along.
+bool IsApart(const mntent& mount) {
+    const auto begins = [](std::string_view text, std::initializer_list<std::string_view> starts) {
+        return std::ranges::any_of(starts, [=](std::string_view start) { return text.starts_with(start); });
+    };
+    return begins(mount.mnt_type, {"nfs", "cifs", "smb", "fuse", "9p", "ceph"}) ||
+           begins(mount.mnt_dir, {"/media/", "/run/media/", "/mnt/"});
+}
+
+// Without a look at it. Where that does not tell, the folder stands for the drive.
 CString GetDrive(const CString& path) {
     const std::string native = ToNative(FullPath(path));
     std::string drive;
@@ -64,7 +73,7 @@ CString GetDrive(const CString& path) {
         const std::string_view folder = mount.mnt_dir;
         const bool holdsIt =
             native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/');
-        if (holdsIt && folder.size() > drive.size()) {
+        if (holdsIt && IsApart(mount) && folder.size() > drive.size()) {
             drive = folder;
         }
     }

@@ -46,8 +46,8 @@ struct CDiscMenu {
     CString mask = {};       // a picture of the frame's size, blue where a chosen button lights up
     CString audio = {};      // a file with sound, which begins again when it ends; empty: silent
     // Instead of the background, when the menu moves: fills a frame of the disc (blue, green, red, alpha; from the top)
-    // as it is at that time. A thread of the engine calls it.
-    std::function<void(double seconds, BYTE* pixels)> draw = {};
+    // as it is at that time. False when a part of it cannot be read. A thread of the engine calls it.
+    std::function<bool(double seconds, BYTE* pixels)> draw = {};
     double loopSeconds = 0; // after which all begins again; 0: when the sound ends
     COLORREF highlight = 0; // of the chosen button
     int highlightPercent = 0;

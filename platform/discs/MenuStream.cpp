@@ -44,13 +44,17 @@ public:
     PictureFormat format; // that the encoder wants
     int count = 0;
     std::atomic<int> made = 0;
+    std::atomic<bool> isUnreadable = false;
 
 private:
-    std::shared_ptr<const DecodedPicture> MakePicture() const {
+    std::shared_ptr<const DecodedPicture> MakePicture() {
         const CSize& size = m_disc.size;
         std::vector<BYTE> pixels(static_cast<std::size_t>(size.cx * size.cy * 4));
         if (m_draw) {
-            m_draw(made / m_disc.frameRate, pixels.data());
+            isUnreadable = !m_draw(made / m_disc.frameRate, pixels.data());
+            if (isUnreadable) {
+                return nullptr;
+            }
         } else {
             m_picture->Write(pixels.data(), size.cx * 4, 4, size);
         }
@@ -223,6 +227,9 @@ void WriteMenuStream(const CDiscMenu& menu, const DiscStreamFormat& format, cons
     } catch (const DiscFailure&) {
         if (sound->isUnreadable) {
             throw DiscFailure{GetReasonOfDrive() + u"\n" + menu.audio};
+        }
+        if (pictures->isUnreadable) {
+            throw DiscFailure{Translated(u"What moves in the menu cannot be read. Is its drive still connected?")};
         }
         throw;
     }

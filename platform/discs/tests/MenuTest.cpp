@@ -30,7 +30,7 @@ protected:
                                       {{}, {CDiscLink::Menu, 0}}}}, // not to be seen
                          {.mask = mask,
                           .audio = music,
-                          .draw = [](double, BYTE* pixels) { std::fill_n(pixels, 720 * 576 * 4, BYTE{100}); },
+                          .draw = [](double, BYTE* pixels) { return std::fill_n(pixels, 720 * 576 * 4, BYTE{100}), true; },
                           .loopSeconds = 2,
                           .buttons = {{areas[0], {CDiscLink::Menu, 0}}, {areas[1], {CDiscLink::Movie, 1}}}}};
         project.movies[0].next = {CDiscLink::Menu, 0};
@@ -91,6 +91,7 @@ TEST_F(DiscWork, AMenuIsDrawnFrameByFrame) {
         for (int i = 0; i < 720 * 576; ++i) {
             pixels[i * 4 + 2] = seconds < 1 ? 0 : 255; // black, then red
         }
+        return true;
     };
     WriteMenuStream(menu, DiscStreamFormat(project), Path("page.mpg"), [](double) {});
     EXPECT_EQ(frames, 50);
