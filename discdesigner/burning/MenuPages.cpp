@@ -108,7 +108,8 @@ std::function<bool(double, BYTE*)> AnimateMenuPage(const BurnDoc& document, cons
         const PageContent content = document.GetPlayingContent(page, seconds);
         const Kernel::CPtr<CLtBitmap> picture = RenderPage(CreateDrawObjects(page, content), info);
         for (int y = 0; picture && y < picture->Height(); ++y) {
-            pixels = std::copy_n(picture->GetBits(CPoint(0, y)), static_cast<std::size_t>(picture->Width()) * 4, pixels);
+            pixels =
+                std::copy_n(picture->GetBits(CPoint(0, y)), static_cast<std::size_t>(picture->Width()) * 4, pixels);
         }
         const MenuResources* const resources = MenuResources::Get();
         return picture && !(resources && resources->GetFilm().HasReadErrors());

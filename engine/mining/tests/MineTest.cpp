@@ -378,10 +378,10 @@ TEST(CMiner, AnswersEvenWhenItsThreadHangs) {
     miner->hasBegun.wait(false);
     miner->AddRequest(ask(second, 1));
     EXPECT_TRUE(miner->Abort().empty());
-    EXPECT_EQ(second.Wait(), E_FAIL);
+    EXPECT_EQ(second.Wait(), MineResult_Unreadable);
     EXPECT_FALSE(miner->WaitUntilFinished(CMiner::Clock::now()));
     miner->Abandon();
-    EXPECT_EQ(first.Wait(), E_FAIL);
+    EXPECT_EQ(first.Wait(), MineResult_Unreadable);
     EXPECT_FALSE(miner->AddRequest(request));
     Answer meanwhile; // nobody else waits for the thread
     EXPECT_FALSE(ask(meanwhile, 2));

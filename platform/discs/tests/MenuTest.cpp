@@ -19,20 +19,21 @@ protected:
         const CString mask = MakeMedia("mask.bmp", "-f lavfi -i color=white:s=720x576,drawbox=60:100:200:100:blue:fill "
                                                    "-frames:v 1 -pix_fmt bgr24");
         const CString music = MakeMedia("music.wav", "-f lavfi -i sine=frequency=300:sample_rate=44100:d=1");
-        project.menus = {{.background = background,
-                          .mask = mask,
-                          .highlight = 0x0000FF,
-                          .highlightPercent = 50,
-                          .buttons = {{areas[0], {CDiscLink::Movie, 0}},
-                                      {areas[1], {CDiscLink::Movie, 0, 1}},
-                                      {areas[2], {CDiscLink::Movie, 1}},
-                                      {areas[3], {CDiscLink::Menu, 1}},
-                                      {{}, {CDiscLink::Menu, 0}}}}, // not to be seen
-                         {.mask = mask,
-                          .audio = music,
-                          .draw = [](double, BYTE* pixels) { return std::fill_n(pixels, 720 * 576 * 4, BYTE{100}), true; },
-                          .loopSeconds = 2,
-                          .buttons = {{areas[0], {CDiscLink::Menu, 0}}, {areas[1], {CDiscLink::Movie, 1}}}}};
+        project.menus = {
+            {.background = background,
+             .mask = mask,
+             .highlight = 0x0000FF,
+             .highlightPercent = 50,
+             .buttons = {{areas[0], {CDiscLink::Movie, 0}},
+                         {areas[1], {CDiscLink::Movie, 0, 1}},
+                         {areas[2], {CDiscLink::Movie, 1}},
+                         {areas[3], {CDiscLink::Menu, 1}},
+                         {{}, {CDiscLink::Menu, 0}}}}, // not to be seen
+            {.mask = mask,
+             .audio = music,
+             .draw = [](double, BYTE* pixels) { return std::fill_n(pixels, 720 * 576 * 4, BYTE{100}), true; },
+             .loopSeconds = 2,
+             .buttons = {{areas[0], {CDiscLink::Menu, 0}}, {areas[1], {CDiscLink::Movie, 1}}}}};
         project.movies[0].next = {CDiscLink::Menu, 0};
         project.movies[1].next = {CDiscLink::Menu, 1};
         project.isWidescreen = GetParam();
