@@ -108,7 +108,7 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
             EXPECT_EQ(scenes.size(), 0u); // all is green
         }
         for (const MediaStreamFacts& stream : facts.streams) {
-            EXPECT_NEAR(stream.duration, length, 0.12) << type;
+            EXPECT_NEAR(stream.duration, length, 0.18) << type; // sound ends with a whole block of its codec
         }
     }
 }

@@ -190,6 +190,7 @@ TEST_F(Dialogs, AFileIsSavedUnderTheNameThatWasTyped) {
 }
 
 TEST_F(Dialogs, WhoSelectsAllOpensTheFilesAndNotAFolder) {
+    std::filesystem::remove_all("mixed"); // as an older test left it
     std::filesystem::create_directories("mixed/sub");
     std::ofstream("mixed/a.mp4");
     std::ofstream("mixed/from\\elsewhere.mp4");
