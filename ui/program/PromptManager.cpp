@@ -25,6 +25,8 @@ enum : UINT {
     FilmLikeClipsText = 41511,
     MatchClip,
     KeepFormat,
+    FilmOfPhotosText,
+    SharperFilm,
     ShortenSoundsText = 43800,
     DeleteTracksText,
     DeleteTracks,
@@ -55,6 +57,10 @@ constexpr Resources::Text texts[] = {
                         u"File > Project Settings changes it at any time."},
     {MatchClip, u"&Match the Clip"},
     {KeepFormat, u"&Keep the Film as It Is"},
+    {FilmOfPhotosText, u"Your photos are much sharper than your film: %s.\n"
+                       u"Do you want to make the film sharper?\n\n"
+                       u"File > Project Settings changes it at any time."},
+    {SharperFilm, u"&Make It Sharper"},
     {ShortenSoundsText, u"These sounds would be cut where the film ends or the next sound begins:\n%s\n\n"
                         u"Pictures can also be dragged to another place: that leaves the sounds as they are.\n"
                         u"Do you want to continue?"},
@@ -112,6 +118,12 @@ PromptManager::PromptManager() {
           MB_ICONQUESTION,
           DontAskAgain,
           {{MatchClip, true}, {KeepFormat, true}}}},
+        {Prompt_FilmOfPhotos,
+         {u"Film Of Photos",
+          LoadResourceString(FilmOfPhotosText),
+          MB_ICONQUESTION,
+          DontAskAgain,
+          {{SharperFilm, true}, {KeepFormat, true}}}},
         {Prompt_ShortenSounds,
          {u"Shorten Sounds", LoadResourceString(ShortenSoundsText), MB_ICONQUESTION, DontAskAgain, continueOrNot}},
         {Prompt_DeleteTracks,
