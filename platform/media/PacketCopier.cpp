@@ -89,13 +89,13 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
         if (!m_index->GetPacket(packet, place, m_stop) || place.picture < 0) { // it leans on others from before
             return false;
         }
-        // Of the pictures that others are built on, one waits to be shown.
         if (m_codec->codec_id == AV_CODEC_ID_DVVIDEO) { // whose frames hold sound: the film has its own
             if (av_packet_make_writable(&data) < 0) {
                 return false;
             }
             RemoveDVSound({data.data, static_cast<std::size_t>(data.size)});
         }
+        // Of the pictures that others are built on, one waits to be shown.
         const std::int64_t picture = place.picture - m_firstPicture;
         data.pts = GetPlace(picture);
         data.dts = GetPlace(m_decoded++ - 1);
