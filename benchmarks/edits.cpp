@@ -31,7 +31,7 @@ public:
 void Trim(benchmark::State& state) {
     LargeFilm film(state);
     for (auto _ : state) {
-        RippleEdit edit(RippleEdit::AtEnd, false, film.first);
+        RippleEdit edit(film.first);
         const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
         trim->SetSelection(film.first);
         trim->SetStartOrEnd(false, CTDur(Seconds(-1)));

@@ -4,6 +4,7 @@
 #include "app/document/Markers.h"
 #include "app/document/Positions.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/document/Timeline.h"
 #include "app/document/Transition.h"
 #include "app/document/Visitor.h"
 #include "platform/base/Resources.h"
@@ -60,6 +61,9 @@ OverlapMap CTrack::GetOverlaps() const {
     const auto inOwnTime = [&](CTDur duration, const CSource& source) {
         return (source.GetTimeMap() + toTimeline).GetInverse().ApplyTo(duration, Round_Nearest);
     };
+    // A clip that ends between two frames is followed by one that begins on a frame: that is no transition.
+    const CTimeline* const timeline = GetTimeline();
+    const CTDur least = timeline && IsVideoTrack() ? timeline->GetVideoUnitDuration().GetSamples() / 2 : 0;
     OverlapMap overlaps;
     const SourceRangeMap::Entry* earlier = nullptr; // of those so far, the one that ends last
     for (const SourceRangeMap::Entry& later : sources) {
@@ -67,7 +71,7 @@ OverlapMap CTrack::GetOverlaps() const {
             continue; // it lies inside the other one
         }
         const CTDur overlap = earlier ? earlier->range.GetRight() - later.range.GetLeft() : CTDur();
-        if (overlap > 0) {
+        if (overlap > least) {
             // A picture that comes over another one hides it by itself; sounds have to fade both.
             CTransition* const out = earlier->source->GetTransition(true);
             CTransition* const in = later.source->GetTransition(false);

@@ -42,7 +42,13 @@ void AutoXFadeEdit::AddOverlaps(const OverlapMap& before) {
     }
 }
 
+void AutoXFadeEdit::AddMoving(const SourceSelection& clips) {
+    AddSelection(clips);
+    m_moving.AddAll(clips.GetAll());
+}
+
 void AutoXFadeEdit::Finish() {
+    CutBeforeZero(m_moving);
     OverlapMap after;
     for (const CTrack* track : m_tracks) {
         after.merge(track->GetOverlaps());
@@ -51,35 +57,80 @@ void AutoXFadeEdit::Finish() {
 }
 
 // --- RippleEdit ------------------------------------------------------------------------------------------------------
-RippleEdit::RippleEdit(Anchor anchor, bool noEndBound, bool withLinked)
-    : RippleEdit(anchor, noEndBound, GetSelected(withLinked)) {}
-
-RippleEdit::RippleEdit(Anchor anchor, bool noEndBound, const SourceSelection& clips)
-    : m_anchor(anchor), m_clips(clips) {
-    AddSelection(m_clips);
-    if (!m_clips.IsEmpty() && GetAppAttributesMgr().GetBool(u"Rippling")) {
-        m_ripple = new RippleCmd(anchor == AtStart, noEndBound);
-        m_ripple->SetEditedSources(m_clips);
-        m_before = GetAnchorPos();
+RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
+    : m_clips(kind == Resizes ? LeaveOutTheirCaptions(clips) : clips) {
+    AddSelection(clips);
+    if (kind == Resizes) {
+        FindCaptions(clips);
+    }
+    if (clips.IsEmpty() || !GetAppAttributesMgr().GetBool(u"Rippling")) {
+        return;
+    }
+    if (kind == Moves) {
+        m_ripples.emplace_back(new RippleCmd)->SetMoving(clips);
+        m_movedFrom = GetDecidingClips(clips).GetRange().GetLeft();
+        return;
+    }
+    std::vector<CSource*> row = RippleCmd::GetLeaders(clips).GetAll();
+    std::ranges::stable_sort(row, std::greater(),
+                             [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
+    for (CSource* clip : row) {
+        m_ripples.emplace_back(new RippleCmd)->SetResized(*clip, GetGroup(*clip, clips));
     }
 }
 
-SourceSelection RippleEdit::GetSelected(bool withLinked) {
-    const SelectionHolder* const holder = SelectionHolder::Current();
-    const SourceSelection* const clips = holder ? holder->GetSourceSelection(withLinked) : nullptr;
-    return clips ? *clips : SourceSelection();
+void RippleEdit::FindCaptions(const SourceSelection& clips) {
+    for (CSource* caption : clips) {
+        if (m_clips.Contains(caption)) {
+            continue;
+        }
+        const CTRange range = caption->GetTimelineRange();
+        const Caption* known = nullptr;
+        for (const CSource* clip : m_clips) {
+            const CTRange clipRange = clip->GetTimelineRange();
+            if (clip->GetLinkID() == caption->GetLinkID() && clip->GetMediaObject()->IsVideo() &&
+                (!known || (!known->clipRange.Contains(range.GetLeft()) && clipRange.Contains(range.GetLeft())))) {
+                known ? m_captions.pop_back() : void();
+                known = &m_captions.emplace_back(caption, clip, range, clipRange);
+            }
+        }
+    }
 }
 
-CTPos RippleEdit::GetAnchorPos() const {
-    const CTRange range = m_clips.GetRange();
-    return m_anchor == AtStart ? range.GetLeft() : range.GetRight();
+// One that began with its clip still does. Others keep their place over the picture, and their length, as far as there
+// is something left of the clip.
+void RippleEdit::FitCaptions() {
+    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    const Kernel::CPtr<PlaceTitlesCmd> place = new PlaceTitlesCmd;
+    for (const auto& [caption, clip, range, clipRange] : m_captions) {
+        const CTRange now = clip->GetTimelineRange();
+        if (now == clipRange) {
+            continue;
+        }
+        const auto* const title = dynamic_cast<const CDrawSource*>(caption);
+        const CTransition& transition = *clip->GetTransition(false);
+        const CTDur distance = range.GetLeft() - clipRange.GetLeft();
+        const bool beginsWithIt = distance < frame + (transition.IsOverlap() ? transition.GetDuration() : CTDur());
+        const CTDur longer = title && title->IsMatchingClip() ? now.Size() - clipRange.Size() : CTDur();
+        const CTDur length = std::max(range.Size() + longer, frame);
+        CTPos start = beginsWithIt ? now.GetLeft() + distance : range.GetLeft();
+        start = std::max(start < now.GetRight() ? start : CTPos(now.GetRight() - length), now.GetLeft());
+        const CTRange fitted(start, std::min(start + length, now.GetRight()));
+        if (fitted != range) {
+            place->SetPlace(caption, fitted);
+        }
+    }
+    GetTransaction().Do(place);
 }
 
 void RippleEdit::Finish() {
-    if (m_ripple) {
-        m_ripple->SetShift(m_shift.value_or(GetAnchorPos() - m_before));
-        m_ripple->SetOwner(this);
-        GetTransaction().Do(m_ripple);
+    FitCaptions();
+    for (const Kernel::CPtr<RippleCmd>& ripple : m_ripples) {
+        if (m_movedFrom) {
+            ripple->SetShift(GetDecidingClips(m_clips).GetRange().GetLeft() - *m_movedFrom);
+        }
+        ripple->SetOwner(this);
+        GetTransaction().Do(ripple);
     }
     AutoXFadeEdit::Finish();
 }

@@ -1,9 +1,11 @@
 #pragma once
 
-// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, and what lies behind the
-// clips moves up. An edit makes one of these before it changes anything, runs its own commands, then calls Finish():
+// What an edit of clips draws after itself: cross-fades where clips of a track overlap now, captions that still fit,
+// and what lies behind the clips moves up. An edit makes one of these before it changes anything, runs its own
+// commands, then calls Finish():
 //
-//   RippleEdit edit(RippleEdit::AtEnd);
+//   RippleEdit edit(clips);
+//   trim->SetSelection(edit.GetClips());
 //   edit.GetTransaction().Do(trim);
 //   edit.Finish();
 //
@@ -24,32 +26,38 @@ public:
     void AddTracks(const std::set<Timeline::CTrack*>& tracks, bool record = true);
     void AddSelection(const SourceSelection& clips); // their tracks
     void AddOverlaps(const Timeline::OverlapMap& before);
+    void AddMoving(const SourceSelection& clips); // what then lies before 0 is cut off in the end
     void Finish();
 
 private:
     CmdTransaction m_transaction;
     PtrSelection<Timeline::CTrack> m_tracks;
     Timeline::OverlapMap m_before;
+    SourceSelection m_moving;
 };
 
 class RippleEdit : public AutoXFadeEdit {
 public:
-    enum Anchor { AtEnd, AtStart }; // which end of the clips the edit moves
-    // Around the clips that the user has selected, or around others.
-    explicit RippleEdit(Anchor anchor, bool noEndBound = false, bool withLinked = true);
-    RippleEdit(Anchor anchor, bool noEndBound, const SourceSelection& clips);
-    void SetShift(OrvanAV::CTDur shift) { m_shift = shift; } // instead of how far that end has moved
+    // With rippling, clips that are resized keep their starts, whatever the edit does: all gaps stay as they are. What
+    // starts behind clips that are moved goes along.
+    enum Kind { Resizes, Moves };
+    explicit RippleEdit(const SourceSelection& clips, Kind kind = Resizes); // with those that are linked to them
+    const SourceSelection& GetClips() const { return m_clips; }             // for the edit: without their captions
     void Finish();
 
 private:
-    OrvanAV::CTPos GetAnchorPos() const;
-    static SourceSelection GetSelected(bool withLinked);
+    struct Caption {
+        Timeline::CSource* caption;
+        const Timeline::CSource* clip;
+        OrvanAV::CTRange range, clipRange; // before the edit
+    };
+    void FindCaptions(const SourceSelection& clips);
+    void FitCaptions();
 
-    const Anchor m_anchor;
     const SourceSelection m_clips;
-    Kernel::CPtr<RippleCmd> m_ripple; // null: nothing follows
-    OrvanAV::CTPos m_before;
-    std::optional<OrvanAV::CTDur> m_shift;
+    std::vector<Caption> m_captions;
+    std::vector<Kernel::CPtr<RippleCmd>> m_ripples; // from the last to the first; none: nothing follows
+    std::optional<OrvanAV::CTPos> m_movedFrom;
 };
 
 // Gives the transitions between overlapping clips the length of the overlap, and takes them back where there is none.

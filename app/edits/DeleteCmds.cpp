@@ -94,18 +94,11 @@ void DeleteSourceCmd::Do() {
 }
 
 // What the neighbours shared with the clips that go. They keep one transition of it: else each clip that is deleted
-// would make the next one longer. Pictures decide for their sound.
+// would make the next one longer.
 static CTDur GetSharedTime(const SourceSelection& deleted, const CTRange& range) {
     std::map<const CTrack*, CTDur> shared;
-    for (const bool video : {true, false}) {
-        for (const CSource* clip : deleted) {
-            if (clip->GetMediaObject()->IsVideo() == video && !IsCaption(clip)) {
-                shared[dynamic_cast<const CTrack*>(clip->GetParent())] = 0;
-            }
-        }
-        if (!shared.empty()) {
-            break;
-        }
+    for (const CSource* clip : deleted) {
+        shared[dynamic_cast<const CTrack*>(clip->GetParent())] = 0;
     }
     for (auto& [track, most] : shared) {
         for (const auto& [other, clip] : SourceRangeMap(*track, range, 0)) {
@@ -119,7 +112,7 @@ static CTDur GetSharedTime(const SourceSelection& deleted, const CTRange& range)
             }
         }
     }
-    return shared.empty() ? CTDur() : std::ranges::min(shared | std::views::values);
+    return std::ranges::min(shared | std::views::values);
 }
 
 // One for each gap, from the last to the first, so that none moves what another one still has to find.
@@ -128,20 +121,31 @@ std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
     if (!GetAppAttributesMgr().GetBool(u"Rippling")) {
         return ripples;
     }
-    std::vector<std::pair<CTRange, CSource*>> clips;
-    for (CSource* clip : m_clips) {
-        clips.emplace_back(clip->GetTimelineRange(), clip);
+    struct Leaving {
+        const CTimeObject* track;
+        CTRange range;
+        CSource* clip;
+    };
+    std::vector<Leaving> clips;
+    for (CSource* clip : RippleCmd::GetLeaders(m_clips)) {
+        clips.push_back({clip->GetParent(), clip->GetTimelineRange(), clip});
     }
-    std::ranges::sort(clips, std::greater(), [](const auto& clip) { return clip.first.GetRight(); });
-    for (std::size_t next = 0; next < clips.size();) {
-        CTPos start = clips[next].first.GetLeft();
-        SourceSelection inGap;
-        for (; next < clips.size() && clips[next].first.GetRight() >= start; ++next) {
-            start = std::min(start, clips[next].first.GetLeft());
-            inGap.Add(clips[next].second);
-        }
+    std::ranges::sort(clips, std::greater(), [](const Leaving& one) { return one.range.GetRight(); });
+    while (!clips.empty()) {
+        const CTimeObject* const track = clips.front().track;
+        CTPos start = clips.front().range.GetLeft();
+        SourceSelection inGap, withLinked;
+        std::erase_if(clips, [&](const Leaving& one) {
+            if (one.track != track || one.range.GetRight() < start) {
+                return false;
+            }
+            start = std::min(start, one.range.GetLeft());
+            inGap.Add(one.clip);
+            withLinked.AddAll(GetGroup(*one.clip, m_clips).GetAll());
+            return true;
+        });
         ripples.push_back(new RippleCmd);
-        ripples.back()->SetEditedSources(inGap);
+        ripples.back()->SetLeaving(inGap, withLinked);
         ripples.back()->SetShift(GetSharedTime(inGap, inGap.GetRange()) - inGap.GetRange().Size());
     }
     return ripples;

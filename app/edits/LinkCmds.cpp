@@ -55,6 +55,17 @@ void TidyLinksCmd::TellAfter() const {
 CString CCreateLinkCmd::GetDescription(int) const {
     return LoadResourceString(Text_CreateLink);
 }
+bool CCreateLinkCmd::IsValid() const {
+    const auto isInGroup = [this](const CSource* clip) {
+        return clip->GetLinkID() != CSource::NotLinked && clip->GetLinkID() == m_selection.GetAt(0)->GetLinkID();
+    };
+    if (m_selection.GetCount() < 2 || !std::ranges::all_of(m_selection, isInGroup)) {
+        return m_selection.GetCount() > 1;
+    }
+    SourceSelection group = m_selection;
+    AddLinkedClips(group);
+    return group.GetCount() > m_selection.GetCount();
+}
 std::int32_t CCreateLinkCmd::GetGroupId() {
     return CurrentFilm()->timeline->GetLinkIDs().Allocate();
 }

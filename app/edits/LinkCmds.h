@@ -38,7 +38,7 @@ private:
 class CCreateLinkCmd : public CLinkCmd {
 public:
     CString GetDescription(int lengthLimit) const override;
-    bool IsValid() const override { return m_selection.GetCount() > 1; }
+    bool IsValid() const override; // false also for a whole group
 
 protected:
     std::int32_t GetGroupId() override;

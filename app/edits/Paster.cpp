@@ -17,8 +17,10 @@
 #include "app/edits/PastePlan.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/ReplaceCmds.h"
+#include "app/edits/Selected.h"
 #include "app/edits/SelectionHolder.h"
 #include "app/edits/SplitCmd.h"
+#include "engine/foundation/PictureUtilities.h"
 #include "engine/parameters/MotionParams.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -271,28 +273,45 @@ CTrack* VPaster::FindRoom(const AVSourceGetter& clips, CTrack& target, const CTR
     return ripples || !ComeFromOneTrack(m_pasted) ? nullptr : &EnsurePicturesAbove(m_transaction, *track, time);
 }
 
-// For what comes in at this time. A clip that is hit in its middle is cut, or the rest of it would be hidden, and leave
-// a gap behind. One that has hardly begun moves as a whole: answers where rippling has to start.
-CTPos VPaster::MakeWay(const CTrack& track, CTPos at) {
-    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
-    CTPos start = at;
-    SourceSelection cut;
-    for (const auto& [range, clip] : SourceRangeMap(track, {at, at + CTDur(1)}, 0)) {
-        if (at - range.GetLeft() <= overlap) {
-            start = std::min(start, range.GetLeft());
-        } else if (range.GetRight() - at > overlap) {
-            cut.Add(clip);
+// A clip that is hit is cut, or the rest of it would be hidden. In a transition the new clips come between both, which
+// fade into them instead.
+VPaster::Way VPaster::MakeWay(const CTrack& track, CTPos at, CTDur length) {
+    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    std::vector<SourceRangeMap::Entry> hit;
+    for (const SourceRangeMap::Entry& clip : SourceRangeMap(track, {at, at + CTDur(1)}, 0)) {
+        if (clip.range.GetRight() - at < frame) {
+            continue; // it has ended
         }
+        if (at - clip.range.GetLeft() < frame) {
+            at = clip.range.GetLeft();
+        } else {
+            hit.push_back(clip);
+        }
+    }
+    if (hit.size() == 2 && hit[0].range.GetRight() < hit[1].range.GetRight()) {
+        const CTDur most = length.GetSamples() / 2;
+        const CTPos first = hit[1].range.GetLeft();
+        CTPos start = std::max(at, CTPos(hit[0].range.GetRight() - most));
+        GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
+        return {start, first, start + length - std::min(at - first, most) - first};
+    }
+    SourceSelection cut;
+    for (const SourceRangeMap::Entry& clip : hit) {
+        cut.Add(clip.source);
     }
     if (!cut.IsEmpty()) {
         if (GetAppAttributesMgr().GetBool(u"Linking")) {
             AddFollowingClips(cut);
         }
-        const Kernel::CPtr<CSplitCmd> split = new CSplitCmd(at);
+        class CutCmd : public CSplitCmd { // the step is called after what comes in
+            using CSplitCmd::CSplitCmd;
+            CString GetDescription(int) const override { return {}; }
+        };
+        const Kernel::CPtr<CSplitCmd> split = new CutCmd(at);
         split->SetSelection(cut);
         m_transaction.Do(split);
     }
-    return start;
+    return {at, at, length};
 }
 
 bool VPaster::PasteClips(CTrack* target, bool video) {
@@ -301,23 +320,23 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     if (getter.clips[video].IsEmpty()) {
         return false;
     }
-    const CTRange range(getter.clips[false].GetRange() | getter.clips[true].GetRange());
-    const CTPos start = Has(KeepTimes) ? range.GetLeft() : m_insertPosition;
-    const CTPos shift = !Has(KeepTimes)        ? CTPos(m_insertPosition - range.GetLeft())
-                        : m_insertPosition < 0 ? CTPos()
-                                               : m_insertPosition;
+    const CTRange range =
+        getter.clips[getter.clips[true].IsEmpty() ? false : true].GetRange(); // sound may reach farther
+    Way way{Has(KeepTimes) ? range.GetLeft() + CTDur(std::max(m_insertPosition, CTPos())) : m_insertPosition, {}, {}};
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
     bool ripples = !Has(TestOnly) && !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) &&
                    GetAppAttributesMgr().GetBool(u"Rippling");
 
     if (Has(HideNothing) && !Has(TestOnly)) {
-        if (CTrack* const other = FindRoom(getter, *target, {start, start + range.Size()}, ripples)) {
+        if (CTrack* const other = FindRoom(getter, *target, {way.start, way.start + range.Size()}, ripples)) {
             target = other;
             ripples = false; // it needs no room
         }
     }
-    const CTPos rippleStart = ripples && !Has(Move) ? MakeWay(*target, start) : start;
+    if (ripples) {
+        way = Has(Move) ? Way{way.start, way.start, range.Size()} : MakeWay(*target, way.start, range.Size());
+    }
     const std::vector<PasteDestination> plan = Has(TestOnly)
                                                    ? std::vector<PasteDestination>{{target, getter.clips[video]}}
                                                    : PlanPaste(m_pasted, *target, m_partnerTrack, m_transaction);
@@ -326,21 +345,22 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     Kernel::CPtr<RippleCmd> ripple;
     if (ripples) {
         ripple = new RippleCmd;
-        ripple->SetStart(rippleStart);
-        ripple->SetShift(range.Size());
+        ripple->SetStart(way.firstBehind);
+        ripple->SetShift(way.shift);
     }
     for (const PasteDestination& destination : plan) {
         if (!Has(TestOnly) && !Has(NoCrossFades)) {
             edit.AddTrack(destination.track);
         }
-        const Kernel::CPtr<InsertTimeObjectCmd> insert =
-            new InsertTimeObjectCmd(destination.clips, Has(Move), destination.track, shift, freshNames);
+        const Kernel::CPtr<InsertTimeObjectCmd> insert = new InsertTimeObjectCmd(
+            destination.clips, Has(Move), destination.track, CTPos(way.start - range.GetLeft()), freshNames);
         insert->SetLinkMap(Has(LinkAgain) ? &m_linkMap : nullptr);
-        if (Execute(insert, IntoTarget, destination.clips) && ripple) {
+        if (Execute(insert, IntoTarget, destination.clips) && !Has(TestOnly)) {
             SourceSelection created;
             SourceSelectionCreator creator(created);
             insert->CreateResultSelection()->Traverse(creator);
-            ripple->AddTrack(destination.track, created);
+            CutBeforeZero(created); // sound may begin before its picture
+            ripple ? ripple->AddTrack(destination.track, created) : void();
         }
     }
     if (ripple) {
@@ -567,6 +587,12 @@ std::unique_ptr<CTimeObject> CreateTitleOf(const DrawObjectSelection& texts, con
 }
 
 } // namespace
+
+CTPos GetEndOfPasted() {
+    CTPos end = GetDecidingClips(*GetSelectedClips(false)).GetRange().GetRight();
+    GetOpenDocument()->QuantizeToFrames(end, Quantize_NearestDown);
+    return end;
+}
 
 bool PasteAt(const Selection& copied, CTPos position) {
     CTimeline& timeline = *GetOpenDocument()->GetTimeline();

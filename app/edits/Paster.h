@@ -76,7 +76,12 @@ private:
     bool PasteClips(Timeline::CTrack* target, bool video);
     Timeline::CTrack* FindRoom(const AVSourceGetter& clips, Timeline::CTrack& target, const OrvanAV::CTRange& time,
                                bool ripples);
-    OrvanAV::CTPos MakeWay(const Timeline::CTrack& track, OrvanAV::CTPos at);
+    struct Way {
+        OrvanAV::CTPos start;       // of what comes in
+        OrvanAV::CTPos firstBehind; // what starts there or later moves
+        OrvanAV::CTDur shift;
+    };
+    Way MakeWay(const Timeline::CTrack& track, OrvanAV::CTPos at, OrvanAV::CTDur length);
 
     Timeline::Visit_Result PasteOnMedia(Timeline::CMediaObject* object);
     bool ChangeEnvelope(Timeline::CEnvelope* target, const Timeline::CEnvelope& source);
@@ -113,3 +118,4 @@ private:
 
 // What was copied, at a time: onto what is selected, or else wherever it suits. False when it suits nowhere.
 bool PasteAt(const Selection& copied, OrvanAV::CTPos position);
+OrvanAV::CTPos GetEndOfPasted(); // of clips: the frame behind them, where the next ones come

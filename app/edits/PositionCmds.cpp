@@ -1,5 +1,6 @@
 #include "app/edits/PositionCmds.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/Texts.h"
 
@@ -37,6 +38,21 @@ CTDur LimitSlip(const CFileSource& file, CTDur by) {
 }
 
 } // namespace
+
+void CutBeforeZero(const SourceSelection& clips) {
+    SourceSelection early;
+    for (CSource* clip : clips) {
+        if (clip->GetTimelineRange().GetLeft() < 0) {
+            early.Add(clip);
+        }
+    }
+    if (!early.IsEmpty()) {
+        const Kernel::CPtr<TrimCmd> cut = new TrimCmd;
+        cut->SetSelection(early);
+        cut->SetPoint(true, 0);
+        ExecuteCmd(cut, GetOpenDocument());
+    }
+}
 
 bool HasTimedMedia(const CTimeObject& clip) {
     const auto* const file = dynamic_cast<const CFileSource*>(&clip);
@@ -253,6 +269,14 @@ void DurationCmd::ChangePositions() {
             const CTPos start = clip->GetRange().GetLeft();
             clip->SetRange({start, start + ToLocal(*clip, m_duration)});
         }
+    }
+}
+
+void PlaceTitlesCmd::ChangePositions() {
+    for (CSource* title : m_selection) {
+        const CTRange& place = m_places[title];
+        title->SetRange({0, CTPos(ToLocal(*title, place.Size()))});
+        title->Transform({1, (place.GetLeft() - title->GetTimelineRange().GetLeft()).GetSamples()}, true);
     }
 }
 

@@ -111,6 +111,23 @@ private:
     const OrvanAV::CTDur m_duration;
 };
 
+// Where titles begin and end on the timeline. What moves in them begins anew.
+class PlaceTitlesCmd : public PositionsCmd {
+public:
+    void SetPlace(Timeline::CSource* title, const OrvanAV::CTRange& place) {
+        m_selection.Add(title);
+        m_places[title] = place;
+    }
+    CString GetDescription(int) const override { return {}; } // a part of the edit of their clips
+    bool IsNoOp() const override { return m_selection.IsEmpty(); }
+
+protected:
+    void ChangePositions() override;
+
+private:
+    std::map<const Timeline::CSource*, OrvanAV::CTRange> m_places;
+};
+
 // Gives each clip another time map. Refused when a clip would start before 0.
 class CTransformSelectionCmd : public PositionsCmd {
 public:
@@ -170,6 +187,7 @@ private:
     std::map<std::int32_t, OrvanAV::CTPos> m_starts; // by link ids
 };
 
+void CutBeforeZero(const SourceSelection& clips);      // a step of its own, after the one that has moved them there
 bool HasTimedMedia(const Timeline::CTimeObject& clip); // a file with a running time: no still picture
 // On the timeline, where the first moment of its file would lie: the same for a picture and the sound of its moment.
 OrvanAV::CTPos GetFileStart(const Timeline::CSource& clip);

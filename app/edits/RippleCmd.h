@@ -6,12 +6,14 @@
 //   after    |--[aaaa][ed][bbbb][cc]------|
 //
 // How far it reaches is the user's choice ("RippleMode"): the tracks of the edited clips, all tracks beside them, these
-// and the markers, or the whole film. With "Linking", tracks of linked clips follow too, and so does what lies above
-// the pictures. No clip leaves its group.
+// and the markers, or the whole film. With "Linking", what belongs to the pictures follows them (Companions.h).
+//
+// Nothing that the edit does not name gets lost on the way. Clips of these tracks keep their order: all move by the
+// same amount, as far as each track has room. What lies over pictures stays over them, and goes to a free track where
+// it would come to lie on others. No clip leaves its group.
 
 #include "app/edits/PositionCmds.h"
-
-#include <unordered_map>
+#include "app/edits/RipplePlan.h"
 
 class AutoXFadeEdit;
 
@@ -19,15 +21,19 @@ class RippleCmd : public PositionsCmd {
 public:
     enum Mode { Mode_Tracks, Mode_Related, Mode_RelatedAndMarkers, Mode_All };
 
-    // `fromStart`: the edit has moved the start of its clips, so they go back with the others, the other way.
-    // `noEndBound`: clips that end inside the edited range move too.
-    explicit RippleCmd(bool fromStart = false, bool noEndBound = false)
-        : m_fromStart(fromStart), m_noEndBound(fromStart || noEndBound) {}
+    // Of clips that are edited together, those that need a ripple each: others follow them. Where all tracks move by
+    // the same amount, that is one of those that lie beside each other.
+    static SourceSelection GetLeaders(const SourceSelection& clips);
 
-    void SetEditedSources(const SourceSelection& clips); // as they are before the edit
-    void AddTrack(Timeline::CTrack* track, const SourceSelection& edited) { m_tracks.push_back({track, edited}); }
-    void SetStart(OrvanAV::CTPos start) { m_start = m_end = start; }
-    void SetShift(OrvanAV::CTDur shift) { m_shift = m_fromStart ? -shift : shift; }
+    // --- Before the edit: what it does. Nothing: clips come in at the start ---
+    void SetStart(OrvanAV::CTPos start) { m_edit.start = m_edit.end = start; }
+    void SetMoving(const SourceSelection& clips); // what starts with them or later goes along
+    void SetLeaving(const SourceSelection& clips, const SourceSelection& all); // and leave a gap
+    void SetResized(Timeline::CSource& clip, const SourceSelection& all); // it keeps its start, whichever end changes
+
+    // --- Or after it ---
+    void AddTrack(Timeline::CTrack* track, const SourceSelection& edited);
+    void SetShift(OrvanAV::CTDur shift) { m_edit.shift = shift; }
     void SetOwner(AutoXFadeEdit* edit) { m_owner = edit; } // is told of the clips before they move; may be null
 
     CString GetDescription(int lengthLimit) const override;
@@ -41,33 +47,14 @@ protected:
     void Exchange() override;
 
 private:
-    struct EditedTrack {
-        Timeline::CTrack* track;
-        SourceSelection edited;
-    };
-    struct Moving {
-        SourceSelection clips;
-        EnvelopeSelection envelopes;
-        MarkerSelection markers;
-    };
-    class LinkedGroup;
-    using LinkedGroups = std::unordered_map<std::int32_t, LinkedGroup>; // by their link ids
-    static LinkedGroups FindLinkedGroups();                             // none while linked clips go their own ways
-    Moving Collect(bool withLinking) const;
-    void CollectTrack(Timeline::CTrack& track, const SourceSelection& edited, const LinkedGroups& groups,
-                      Moving& moving) const;
-    void CutBeforeZero();
+    void SetEdited(RippledEdit::Kind kind, const SourceSelection& deciding, const SourceSelection& all);
     void MoveMarkers();
 
-    const bool m_fromStart;
-    const bool m_noEndBound;
-    OrvanAV::CTPos m_start; // clips that start earlier stay where they are
-    OrvanAV::CTPos m_end;   // what ends earlier stays, and so do keys and markers
-    OrvanAV::CTDur m_shift;
-    std::vector<EditedTrack> m_tracks;
+    RippledEdit m_edit;
     AutoXFadeEdit* m_owner = nullptr; // until it is done
 
-    EnvelopeSelection m_envelopes; // of tracks
+    std::map<const Timeline::CSource*, OrvanAV::CTDur> m_shifts; // until it is done
+    EnvelopeSelection m_envelopes;                               // of tracks
     std::vector<EnvelopeKeys> m_keys;
     MarkerSelection m_markers;
     SavedValues<Timeline::CMarker, OrvanAV::CTPos> m_markerPositions;

@@ -5,6 +5,7 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
+#include "app/edits/ClipCmds.h"
 #include "app/edits/InsertCmds.h"
 #include "platform/base/Resources.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -158,18 +159,24 @@ CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name) {
 }
 
 // --- Room for clips --------------------------------------------------------------------------------------------------
+CTDur GetMostOverlap(CTDur length, CTDur atOtherEnd) {
+    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    return std::max(length - std::clamp(atOtherEnd, frame, std::max(frame, CTDur(length.GetSamples() / 2))), CTDur());
+}
+
 bool WouldHideClips(const CTrack& track, const CTRange& time, bool ripples, const SourceSelection& moving) {
-    const CTDur overlap = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
-    const CTDur most = std::clamp<CTDur>(overlap, 0, time.Size().GetSamples() / 3);
-    return std::ranges::any_of(SourceRangeMap(track, {time.GetLeft() + most, time.GetRight() - most}, 0),
-                               [&](const SourceRangeMap::Entry& clip) {
-                                   return (!ripples || clip.range.GetLeft() < time.GetLeft()) &&
-                                          !moving.Contains(clip.source);
-                               });
+    const CTDur most = GetAppAttributesMgr().GetLongLong(u"Overlap Duration");
+    return std::ranges::any_of(SourceRangeMap(track, time, 0), [&](const SourceRangeMap::Entry& clip) {
+        const CTDur shared =
+            std::min(clip.range.GetRight(), time.GetRight()) - std::max(clip.range.GetLeft(), time.GetLeft());
+        const CTDur half = std::min(clip.range.Size(), time.Size()).GetSamples() / 2;
+        return shared > std::min(most, half) && (!ripples || clip.range.GetLeft() < time.GetLeft()) &&
+               !moving.Contains(clip.source);
+    });
 }
 
 static CTrack* FindFree(const std::vector<CTrack*>& tracks, const CTRange& time) {
-    return FindFirst(tracks, [&](const CTrack* each) { return !WouldHideClips(*each, time, false); });
+    return FindFirst(tracks, [&](const CTrack* each) { return SourceRangeMap(*each, time, 0).GetCount() == 0; });
 }
 
 static std::vector<CTrack*> GetTracksAbove(const CTrack& track) { // the nearest first
@@ -193,6 +200,69 @@ CTrack& EnsurePicturesAbove(CmdTransaction& edit, CTrack& track, const CTRange& 
     CTrack* const free = FindFree(above, time);
     CTrack& highest = above.empty() ? track : *above.back();
     return free ? *free : AddTrack(edit, *highest.GetParent(), GetNewTrackName(true), highest.GetLeftSibling());
+}
+
+std::vector<CTrack*> GetTracksForSoundOf(const CTrack& pictures) {
+    std::vector<CTrack*> tracks = GetPlainTracks(false);
+    std::ranges::stable_partition(tracks, [](const CTrack* track) { return !track->GetChild(); });
+    if (CTrack* const partner = FindPartnerTrack(pictures)) {
+        std::erase(tracks, partner);
+        tracks.insert(tracks.begin(), partner);
+    }
+    return tracks;
+}
+
+// Sound that came with pictures may lie beside that of others.
+static CTrack& EnsureFreeTrack(CmdTransaction& edit, const CSource& clip) {
+    auto& track = static_cast<CTrack&>(const_cast<CTimeObject&>(*clip.GetParent()));
+    const CTRange time = clip.GetTimelineRange();
+    if (track.IsVideoTrack()) {
+        return IsNamedTrack(&track, NamedTrack::Captions) ? EnsureCaptionsAbove(edit, track, time)
+                                                          : EnsurePicturesAbove(edit, track, time);
+    }
+    CTrack* const free = clip.GetLinkID() != CSource::NotLinked ? FindFree(GetPlainTracks(false), time) : nullptr;
+    return free ? *free : EnsureSoundBeside(edit, time);
+}
+
+void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips, const std::map<const CSource*, CTDur>& moved) {
+    const auto getShift = [&](const CSource* clip) {
+        const auto known = moved.find(clip);
+        return known != moved.end() ? known->second : CTDur();
+    };
+    const auto haveComeNearer = [&](const SourceRangeMap::Entry& one, const SourceRangeMap::Entry& other) {
+        const auto getOverlap = [](const CTRange& range, const CTRange& later) {
+            return std::min(range.GetRight(), later.GetRight()) - std::max(range.GetLeft(), later.GetLeft());
+        };
+        const CTDur before = getOverlap(one.range + -getShift(one.source), other.range + -getShift(other.source));
+        return getOverlap(one.range, other.range) > std::max(before, CTDur(TicksPerSecond / 1000));
+    };
+    PtrSelection<CTrack> tracks;
+    for (CSource* clip : clips) {
+        clip->GetParent() ? tracks.Add(static_cast<CTrack*>(clip->GetParent())) : false; // or it has been deleted since
+    }
+    SourceSelection leaving;
+    for (const CTrack* track : tracks) {
+        const SourceRangeMap row(*track);
+        for (auto one = row.begin(); one != row.end(); ++one) {
+            for (auto other = one + 1; other != row.end() && other->range.GetLeft() < one->range.GetRight(); ++other) {
+                if (!haveComeNearer(*one, *other)) {
+                    continue;
+                }
+                // The one that has moved, if it may.
+                const auto isFree = [&](CSource* clip) { return clips.Contains(clip); };
+                const auto hasMoved = [&](CSource* clip) { return isFree(clip) && getShift(clip) != 0; };
+                CSource *const first = one->source, *const second = other->source;
+                if (isFree(first) || isFree(second)) {
+                    leaving.Add(hasMoved(second) || !isFree(first) ? second : first);
+                }
+            }
+        }
+    }
+    for (CSource* clip : leaving) {
+        const Kernel::CPtr<SourceParentCmd> leave = new SourceParentCmd;
+        leave->AddMove(clip, &EnsureFreeTrack(edit, *clip));
+        edit.Do(leave);
+    }
 }
 
 CTrack& EnsureSoundBeside(CmdTransaction& edit, const CTRange& time) {

@@ -14,6 +14,8 @@
 #include "app/document/CmdStack.h"
 #include "app/document/Selections.h"
 
+#include <map>
+
 enum class NamedTrack : unsigned int { Narration = 81, Captions = 790, Music = 800 }; // the texts with their names
 
 CString GetTrackName(NamedTrack name);
@@ -29,11 +31,23 @@ Timeline::CTrack* FindTrackFor(bool video);
 // The one with the sound of these pictures, or with the pictures of this sound; else an empty one, or null.
 Timeline::CTrack* FindPartnerTrack(const Timeline::CTrack& track);
 
+// For sound that came with pictures of that track: its partner first, then empty ones. Not all have room.
+std::vector<Timeline::CTrack*> GetTracksForSoundOf(const Timeline::CTrack& pictures);
+
 // --- New tracks come first among those of their medium ---
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video, const CString& name);
 Timeline::CTrack& AddTrack(CmdTransaction& edit, bool video);     // "Audio Track 3"
 Timeline::CTrack& AddSoundTrackBelowOthers(CmdTransaction& edit); // the exception
 Timeline::CTrack& EnsureTrack(CmdTransaction& edit, NamedTrack name);
+
+// --- Room ---
+// How long a transition may be at one end of a clip, given the one at its other end: never are three pictures mixed,
+// and at least a frame of each is seen.
+OrvanAV::CTDur GetMostOverlap(OrvanAV::CTDur length, OrvanAV::CTDur atOtherEnd);
+
+// After clips have moved, by how far each: those that have come to lie on others go to tracks that are free.
+void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips,
+                    const std::map<const Timeline::CSource*, OrvanAV::CTDur>& moved);
 
 // --- Instead of a track where a new clip would hide others ---
 // Would clips of the track disappear behind it at this time? Not those that only meet it in a transition, nor those

@@ -3,7 +3,6 @@
 #include "app/docking/PaneManager.h"
 #include "app/document/DocumentEngine.h"
 #include "app/document/KestravaDoc.h"
-#include "app/edits/ClipEdits.h"
 #include "app/edits/ProxyRequests.h"
 #include "app/edits/Selected.h"
 #include "app/panes/MediaBinGallery.h"
@@ -14,7 +13,6 @@
 #include "app/properties/Texts.h"
 #include "app/properties/VideoFileSourceDlg.h"
 #include "app/storyboard/Storyboard.h"
-#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
 #include <map>
@@ -56,27 +54,6 @@ CTPos GetLength(const CSource& clip) {
 }
 double GetSpeed(const CSource& clip) {
     return 1 / clip.GetTimeMap().GetScale();
-}
-
-// With rippling, clips of one track that change their lengths follow each other as before. So each is edited by itself,
-// together with what is linked to it, in the order of their times.
-std::vector<SourceSelection> GetSteps(const SourceSelection& clips) {
-    std::vector<CSource*> row = GetSelectedClips(false) ? GetSelectedClips(false)->GetAll() : std::vector<CSource*>();
-    const auto isElsewhere = [&](const CSource* clip) { return clip->GetParent() != row.front()->GetParent(); };
-    if (row.size() < 2 || std::ranges::any_of(row, isElsewhere) || !GetAppAttributesMgr().GetBool(u"Rippling")) {
-        return {clips};
-    }
-    std::ranges::sort(row, {}, [](const CSource* clip) { return GetStart(*clip); });
-    std::vector<SourceSelection> steps;
-    for (CSource* const clip : row) {
-        SourceSelection& step = steps.emplace_back(*clip);
-        for (CSource* const other : clips) {
-            if (other != clip && other->GetLinkID() == clip->GetLinkID() && clip->GetLinkID() != CSource::NotLinked) {
-                step.Add(other);
-            }
-        }
-    }
-    return steps;
 }
 
 } // namespace
@@ -130,30 +107,20 @@ void CSourceDialogPart::GetContextCommands(std::vector<UINT>& commands) const {
 }
 
 // While texts are selected instead of clips, it is about their titles.
-void CSourceDialogPart::ExecuteAndRipple(const std::function<SourceCmd*()>& create, bool movesClips) {
-    const SourceSelection clips = GetSelectedClips(true) ? *GetSelectedClips(true) : SourceSelection(m_objects);
+void CSourceDialogPart::ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind kind) {
+    const Kernel::CPtr<SourceCmd> held = command;
     const RenderHold hold;
     const CmdTransaction transaction(GetOpenDocument(), {});
-    const std::vector<SourceSelection> steps = movesClips ? std::vector{clips} : GetSteps(clips);
-    for (std::size_t i = 0; i < steps.size(); ++i) {
-        const CSource& clip = *steps[i].GetAt(0);
-        const CSource* const next = i + 1 < steps.size() ? steps[i + 1].GetAt(0) : nullptr;
-        const CTDur overlap = next ? clip.GetTimelineRange().GetRight() - GetStart(*next) : CTDur();
-        RippleEdit edit(RippleEdit::AtEnd, movesClips, steps[i]);
-        SourceCmd* const command = create();
-        command->SetSelection(steps[i]);
-        if (ExecuteCmd(command)) {
-            if (overlap > 0 && overlap + overlap > clip.GetTimelineRange().Size()) { // too short to fade on both sides
-                edit.SetShift(clip.GetTimelineRange().GetRight() - GetStart(*next));
-            }
-            edit.Finish();
-        }
+    RippleEdit edit(GetSelectedClips(true) ? *GetSelectedClips(true) : SourceSelection(m_objects), kind);
+    command->SetSelection(edit.GetClips());
+    if (ExecuteCmd(command)) {
+        edit.Finish();
     }
 }
 
 void CSourceDialogPart::OnStart() {
     const CTDur shift = std::max(m_start.GetValue(), CTPos(0)) - GetStart(GetFirst());
-    ExecuteAndRipple([=] { return new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))); }, true);
+    ExecuteAndRipple(new CMoveSizeCmd(CTimeXForm(1, CDouble128(shift.GetSamples()))), RippleEdit::Moves);
 }
 
 void CSourceDialogPart::OnDuration() {
@@ -164,14 +131,11 @@ void CSourceDialogPart::OnDuration() {
         Storyboard::SetSelectedDuration(duration);
         GetOwner().Refresh();
     } else if (const std::optional<CTPos> length = GetCommon(GetLength)) {
-        const auto createResize = [=] {
-            auto* const resize = new StartEndCmd;
-            resize->SetStartOrEnd(false, duration - CTDur(*length));
-            return resize;
-        };
-        ExecuteAndRipple(createResize, false);
+        auto* const resize = new StartEndCmd;
+        resize->SetStartOrEnd(false, duration - CTDur(*length));
+        ExecuteAndRipple(resize);
     } else { // no one distance would give them all this length
-        ExecuteAndRipple([=] { return new DurationCmd(duration); }, false);
+        ExecuteAndRipple(new DurationCmd(duration));
     }
 }
 
@@ -179,7 +143,7 @@ void CSourceDialogPart::OnSpeed() {
     if (IsStoryboardMode()) {
         return Storyboard::SetSelectedSpeed(m_speed.GetValue());
     }
-    ExecuteAndRipple([speed = m_speed.GetValue()] { return new CPlaySpeedCmd(speed); }, false);
+    ExecuteAndRipple(new CPlaySpeedCmd(m_speed.GetValue()));
 }
 
 void CSourceDialogPart::OnMatchClip() {

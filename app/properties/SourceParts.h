@@ -2,6 +2,7 @@
 
 // The parts of the properties of clips: where and how fast they play, and what they are made of.
 
+#include "app/edits/ClipEdits.h"
 #include "app/properties/DialogPart.h"
 #include "ui/rows/ImageButtonDlgCtrl.h"
 #include "ui/rows/MappedCtrls.h"
@@ -27,7 +28,7 @@ private:
     void GetContextCommands(std::vector<UINT>& commands) const override;
 
     Timeline::CDrawSource* GetCaption() const; // or null
-    void ExecuteAndRipple(const std::function<SourceCmd*()>& create, bool movesClips);
+    void ExecuteAndRipple(SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes);
     void OnStart();
     void OnDuration();
     void OnSpeed();

@@ -54,16 +54,16 @@ void Execute(CKestravaCmd* command) {
 }
 
 // --- Links -----------------------------------------------------------------------------------------------------------
-CLinkCmd* NewLinkCmd(UINT command) {
+Kernel::CPtr<CLinkCmd> CreateLinkCmd(UINT command) {
     switch (command) {
-    case ID_LINK_CREATE:
-        return new CCreateLinkCmd;
+    case ID_LINK_CREATE: // pictures keep their sound
+        return ForSelectedClips<CLinkCmd>(new CCreateLinkCmd, true);
     case ID_LINK_ADD:
-        return new CAddLinkCmd;
+        return ForSelectedClips<CLinkCmd>(new CAddLinkCmd, false);
     case ID_LINK_REMOVE:
-        return new CRemoveLinkCmd;
+        return ForSelectedClips<CLinkCmd>(new CRemoveLinkCmd, false);
     default:
-        return new CClearLinkCmd;
+        return ForSelectedClips<CLinkCmd>(new CClearLinkCmd, false);
     }
 }
 
@@ -126,9 +126,8 @@ void SplitAt(CTPos position) {
     SelectAndNotify(parts.IsEmpty() ? split->CreateResultSelection() : parts.Clone());
 }
 
-// Makes the clip begin or end at the caret, as far as its media reaches.
-Kernel::CPtr<TrimCmd> CreateTrimToCaret(CSource& clip, bool start) {
-    CTPos position = GetShownCaret();
+// Makes the clip begin or end at the position, as far as its media reaches.
+Kernel::CPtr<TrimCmd> CreateTrimTo(CTPos position, CSource& clip, bool start) {
     const auto* const file = dynamic_cast<const CFileSource*>(&clip);
     if (CTRange media;
         file && file->GetRepeatMode() == CFileSource::RepeatNone && file->GetWholeMediaRange(media, true)) {
@@ -175,25 +174,17 @@ CTPos AlignToFrames(CTPos position, QuantizeType type) {
     return position;
 }
 
-// With rippling the clips keep their start, and what follows them makes room.
-void TrimTo(const CTRange& before, CTPos start, CTPos end) {
+void TrimTo(CTPos start, CTPos end) {
     if (IsStoryboardMode()) {
         return Storyboard::TrimClip(*GetSingleClip(), {start, end});
     }
-    const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
-    start = ripples ? start : std::max(start, CTPos(0));
-    const SourceSelection clips = *GetSelectedClips(true);
-    RippleEdit edit(RippleEdit::AtEnd, false, clips);
-    edit.SetShift((end - start) - before.Size());
-    const Kernel::CPtr<TrimCmd> trim = ForSelectedClips(new TrimCmd, true);
-    trim->SetPoint(true, start);
+    RippleEdit edit(*GetSelectedClips(true));
+    const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
+    trim->SetSelection(edit.GetClips());
+    trim->SetPoint(true, GetAppAttributesMgr().GetBool(u"Rippling") ? start : std::max(start, CTPos(0)));
     trim->SetPoint(false, end);
     if (!edit.GetTransaction().Do(trim)) {
         return SayImpossible();
-    }
-    if (ripples) {
-        const CTimeXForm back(1, (before.GetLeft() - start).GetSamples());
-        edit.GetTransaction().Do(ForSelectedClips(new CMoveSizeCmd(back), true));
     }
     edit.Finish();
 }
@@ -208,8 +199,8 @@ std::vector<CVideoFileSource*> GetClipsWithSound() {
 }
 
 class ClipCmdTarget : public BaseCmdTarget {
-    void OnLink(UINT command) { Execute(ForSelectedClips(NewLinkCmd(command), false)); }
-    void OnUpdateLink(CCmdUI* item) { item->Enable(WouldChange(ForSelectedClips(NewLinkCmd(item->m_nID), false))); }
+    void OnLink(UINT command) { Execute(CreateLinkCmd(command)); }
+    void OnUpdateLink(CCmdUI* item) { item->Enable(WouldChange(CreateLinkCmd(item->m_nID))); }
 
     void OnSplit() { SplitAt(GetShownCaret()); }
     void OnUpdateSplit(CCmdUI* item);
@@ -257,15 +248,19 @@ void ClipCmdTarget::OnUpdateSplit(CCmdUI* item) {
 
 void ClipCmdTarget::OnTrimToCaret(UINT command) {
     const bool start = command == ID_EDIT_SET_START;
-    const SourceSelection clips = *GetSelectedClips(true);
-    const CTPos caret = GetShownCaret();
-    RippleEdit edit(start ? RippleEdit::AtStart : RippleEdit::AtEnd, false, clips);
-    for (CSource* clip : clips) {
-        edit.GetTransaction().Do(CreateTrimToCaret(*clip, start));
+    const CTPos caret = GetShownCaret(); // once: the film may be playing
+    RippleEdit edit(*GetSelectedClips(true));
+    SourceSelection trimmed;
+    for (CSource* clip : edit.GetClips()) {
+        if (const auto trim = CreateTrimTo(caret, *clip, start); WouldChange(trim)) {
+            edit.GetTransaction().Do(trim);
+            trimmed.Add(clip);
+        }
     }
     edit.Finish();
-    // With rippling they begin earlier now. The picture at the caret stays the same.
-    if (const CTPos first = clips.GetRange().GetLeft(); start && first < caret) {
+    // With rippling, what begins at the caret now has moved: the picture that is shown stays the same.
+    const SourceSelection deciding = GetDecidingClips(trimmed);
+    if (const CTPos first = deciding.GetRange().GetLeft(); start && !deciding.IsEmpty() && first < caret) {
         GetOpenDocument()->Seek(first);
     }
 }
@@ -274,8 +269,8 @@ void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
     item->Enable((IsFilmPlaying() && GetSelectedClips(true)) ||
                  RememberTrial(item->m_nID, [start = item->m_nID == ID_EDIT_SET_START] {
                      const SourceSelection* const clips = GetSelectedClips(true);
-                     return clips && std::ranges::any_of(*clips, [=](CSource* clip) {
-                                return WouldChange(CreateTrimToCaret(*clip, start));
+                     return clips && std::ranges::any_of(LeaveOutTheirCaptions(*clips), [=](CSource* clip) {
+                                return WouldChange(CreateTrimTo(GetShownCaret(), *clip, start));
                             });
                  }));
 }
@@ -312,7 +307,7 @@ void ClipCmdTarget::OnTrim() {
     if (start < Map(toTimeline, GetStreamRange(clip)).GetLeft()) {
         start = AlignToFrames(range.GetLeft(), Quantize_Up);
     }
-    TrimTo(clip.GetTimelineRange(), start, AlignToFrames(range.GetRight(), Quantize_Down));
+    TrimTo(start, AlignToFrames(range.GetRight(), Quantize_Down));
 }
 
 // The file that the only selected clip shows; without a path when it is no video clip of a file.

@@ -45,8 +45,13 @@ bool Confirm(PromptNumber question, const SourceSelection& clips) {
 
 } // namespace
 
+// The usual one, but no more than half of either.
+CTDur Storyboard::GetNewOverlap(CTDur length, CTDur otherLength) {
+    return std::min({StoryboardSlotList::GetDefaultOverlap(), Half(length), Half(otherLength)});
+}
+
 CTPos Storyboard::AlignToFrames(CTPos position) {
-    return AlignsToFrames() ? Quantize(position, Quantize_Nearest) : position;
+    return AlignsToFrames() ? Quantize(position, Quantize_NearestDown) : position;
 }
 
 void Storyboard::SayNoRoomForSounds() {
@@ -102,7 +107,19 @@ SourceSelection StoryboardSlotList::Edit::Insert(const SourceSelection& clips, C
     return copies;
 }
 
+bool StoryboardSlotList::Edit::Move(const std::map<const CSource*, CTDur>& shifts, const SourceSelection& clips,
+                                    const SourceSelection& overlays) {
+    auto* const move = new CMoveSizeCmd;
+    for (const auto& [clip, by] : shifts) {
+        move->SetObjectTransform(clip, Shift(by));
+    }
+    m_moved = shifts;
+    m_overlays = overlays;
+    return Do(move, clips);
+}
+
 void StoryboardSlotList::Edit::Finish() {
+    GoToFreeTracks(m_transaction, m_overlays, m_moved);
     if (!m_inserted.IsEmpty()) {
         Do(new TidyLinksCmd);
         RequestProxies(m_inserted);
@@ -111,50 +128,62 @@ void StoryboardSlotList::Edit::Finish() {
 }
 
 // --- Shifts ----------------------------------------------------------------------------------------------------------
-void StoryboardSlotList::ShiftFrom(int index, CTDur by) {
-    for (; index < GetCount(); ++index) {
-        At(index).shift += by;
-    }
-}
-
-// Of a run of clips that leave, the transition at one end stays: the later one, if the run began with one. It gets
-// shorter if the clips that it comes between have no room for it.
-void StoryboardSlotList::ComputeCloseUpShifts(const SourceSelection& leaving) {
-    CTPos previousEnd, runStart;
-    CTDur shift;
-    bool inRun = false, beganInOverlap = false;
-    const StoryboardSlot* staying = nullptr; // the last one
-    for (StoryboardSlot& slot : m_slots) {
-        const CTPos start = slot.range.GetLeft();
-        if (!leaving.Contains(slot.clip)) {
-            if (std::exchange(inRun, false)) {
-                shift -= (beganInOverlap ? previousEnd : std::min(start, previousEnd)) - runStart;
-                if (staying) {
-                    const CTDur overlap = (staying->range.GetRight() + staying->shift) - (start + shift);
-                    const CTDur shorter = std::min(staying->range.Size(), slot.range.Size());
-                    shift += overlap >= shorter ? overlap - Half(shorter) : CTDur();
-                }
-            }
-            slot.shift = shift;
-            staying = &slot;
-        } else if (!std::exchange(inRun, true)) {
-            beganInOverlap = previousEnd > start;
-            runStart = std::max(start, previousEnd);
-        }
-        previousEnd = slot.range.GetRight();
-    }
-}
-
-// A clip that has no room for its transitions any more gets shorter ones: else its neighbours would pass it.
-void StoryboardSlotList::ComputeResizeShifts() {
-    const auto isCramped = [](const StoryboardSlot& slot) {
-        return slot.length != slot.range.Size() && slot.overlapBefore + slot.overlapAfter >= slot.length;
+// Of a run of clips that leave, the transition at one end stays: the later one, if the run began with one.
+StoryboardSlotList::Row StoryboardSlotList::GetRow(const SourceSelection& leaving) const {
+    const auto getOverlap = [this](int slot) {
+        return (*this)[slot - 1].range.GetRight() - (*this)[slot].range.GetLeft();
     };
-    for (int index = 1; index < GetCount(); ++index) {
-        StoryboardSlot &before = At(index - 1), &slot = At(index);
-        slot.shift = before.shift + before.length - before.range.Size();
-        if (isCramped(before) || isCramped(slot)) {
-            slot.shift += std::max(slot.overlapBefore - Half(std::min(before.length, slot.length)), CTDur());
+    Row row;
+    int last = -1; // that stays
+    for (int index = 0; index < GetCount(); ++index) {
+        const StoryboardSlot& slot = (*this)[index];
+        if (leaving.Contains(slot.clip)) {
+            continue;
+        }
+        CTDur overlap;
+        if (last >= 0) {
+            const CTDur before = getOverlap(last + 1), after = getOverlap(index);
+            overlap = last == index - 1 || before > 0 ? after : before + std::min(after, CTDur());
+        }
+        row.push_back({slot.clip, slot.length, overlap, last != index - 1 || slot.length != slot.range.Size(), {}});
+        last = index;
+    }
+    return row;
+}
+
+// On the side that is aimed at the clips get a new overlap; the one that was there goes to their other end.
+void StoryboardSlotList::Insert(Row& row, std::size_t at, bool follows, const Row& clips) {
+    const auto first = row.insert(row.begin() + static_cast<std::ptrdiff_t>(at), clips.begin(), clips.end());
+    const auto behind = first + static_cast<std::ptrdiff_t>(clips.size());
+    const bool hasBefore = first != row.begin(), hasBehind = behind != row.end();
+    const CTDur kept = hasBefore && hasBehind ? behind->overlap : CTDur();
+    const bool isAtEnd = !hasBehind || (follows && hasBefore);
+    if (hasBefore) {
+        first->overlap = isAtEnd ? GetNewOverlap(std::prev(first)->length, first->length) : kept;
+    }
+    if (hasBehind) {
+        behind->overlap = isAtEnd ? kept : GetNewOverlap(std::prev(behind)->length, behind->length);
+        behind->isNew = true;
+    }
+}
+
+void StoryboardSlotList::LayOut(Row& row) {
+    const auto getOverlap = [&](std::size_t index) {
+        return index > 0 && index < row.size() ? std::max(row[index].overlap, CTDur()) : CTDur();
+    };
+    const auto isNew = [&](std::size_t index) { return index < row.size() && row[index].isNew; };
+    CTPos end = GetCount() > 0 ? At(0).range.GetLeft() : CTPos();
+    for (std::size_t index = 0; index < row.size(); ++index) {
+        Place& place = row[index];
+        CTDur overlap = index > 0 ? place.overlap : std::min(place.overlap, CTDur());
+        if (overlap > 0 && (isNew(index - 1) || isNew(index) || isNew(index + 1))) { // others stay as they were made
+            overlap = std::min({overlap, GetMostOverlap(row[index - 1].length, getOverlap(index - 1)),
+                                GetMostOverlap(place.length, getOverlap(index + 1))});
+        }
+        place.start = end - overlap;
+        end = place.start + place.length;
+        if (const int slot = Find(place.clip); slot >= 0) {
+            At(slot).shift = place.start - At(slot).range.GetLeft();
         }
     }
 }
@@ -166,7 +195,7 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
     SourceSelection unlinked;
     for (StoryboardSlot& slot : m_slots) {
         if (slot.shift != 0 && aligns) {
-            slot.shift = Quantize(slot.range.GetLeft() + slot.shift, Quantize_Nearest) - slot.range.GetLeft();
+            slot.shift = Quantize(slot.range.GetLeft() + slot.shift, Quantize_NearestDown) - slot.range.GetLeft();
         }
         std::erase_if(slot.linked, [&](CSource* other) {
             const CTPos start = other->GetTimelineRange().GetLeft() + slot.shift;
@@ -188,13 +217,13 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
     correction = aligns ? Quantize(correction, Quantize_Up) : correction;
     const auto markers = FindMarkersToShift(CTDur(correction));
 
-    auto* const move = new CMoveSizeCmd;
-    SourceSelection moved;
+    std::map<const CSource*, CTDur> shifts;
+    SourceSelection moved, overlays;
     for (StoryboardSlot& slot : m_slots) {
         const CTDur by = std::exchange(slot.shift, 0) + CTDur(correction);
         const auto add = [&](CSource* clip) {
             if (clip && by != 0) {
-                move->SetObjectTransform(clip, Shift(by));
+                shifts[clip] = by;
                 moved.Add(clip);
             }
         };
@@ -202,8 +231,9 @@ bool StoryboardSlotList::ApplyShifts(Edit& edit) {
         add(slot.caption);
         std::ranges::for_each(slot.linked, add);
         std::ranges::for_each(slot.overlays, add);
+        overlays.AddAll(slot.overlays);
     }
-    if (!edit.Do(move, moved)) {
+    if (!edit.Move(shifts, moved, overlays)) {
         edit.Abandon();
         SayImpossible();
         return false;
@@ -243,31 +273,21 @@ bool StoryboardSlotList::FinishEdit(Edit& edit, Sounds sounds, const SourceSelec
     return true;
 }
 
-// All windows hear of each command: those captions that change alike share one.
 void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {
-    std::map<std::pair<CTDur, CTDur>, SourceSelection> resized; // by how far start and end move
-    auto* const move = new CMoveSizeCmd;
-    SourceSelection moved;
+    auto* const place = new PlaceTitlesCmd;
     for (const StoryboardSlot* slot : slots) {
         if (CSource* const caption = slot->caption) {
             const CTRange visible = slot->GetVisibleRange();
             const CTPos origin = caption->GetTimelineXForm().ApplyTo(CTPos(), Round_Nearest);
-            const CTRange range = caption->GetTimelineRange();
-            const CTDur lacking = std::max(visible.Size(), GetFrame()) - (range.GetRight() - origin);
+            const CTDur length = caption->GetTimelineRange().GetRight() - origin;
+            const CTDur most = std::max(visible.Size(), GetFrame());
             const auto* const title = dynamic_cast<const CDrawSource*>(caption);
             const bool matches = title && title->IsMatchingClip();
-            resized[{origin - range.GetLeft(), matches || lacking < 0 ? lacking : CTDur()}].Add(caption);
-            move->SetObjectTransform(caption, Shift(visible.GetLeft() - origin));
-            moved.Add(caption);
+            place->SetPlace(caption,
+                            {visible.GetLeft(), visible.GetLeft() + (matches ? most : std::min(length, most))});
         }
     }
-    for (const auto& [by, captions] : resized) {
-        auto* const resize = new StartEndCmd;
-        resize->SetStartOrEnd(true, by.first);
-        resize->SetStartOrEnd(false, by.second);
-        edit.Do(resize, captions);
-    }
-    edit.Do(move, moved);
+    edit.Do(static_cast<CKestravaCmd*>(place));
 }
 
 void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {

@@ -25,6 +25,9 @@ public:
     bool Delete(const SourceSelection& clips);
 
     void Move(const MovedMarkers& markers);
+    // Of which each clip goes as far as it says. What lies over others may come to lie on more of them.
+    bool Move(const std::map<const Timeline::CSource*, OrvanAV::CTDur>& shifts, const SourceSelection& clips,
+              const SourceSelection& overlays);
 
     // These answer the copies.
     SourceSelection Insert(const SourceSelection& clips, Timeline::CTrack& track, OrvanAV::CTDur shift,
@@ -37,14 +40,16 @@ public:
 private:
     CmdTransaction m_transaction;
     AutoXFadeEdit m_fades;
-    SourceSelection m_inserted;
+    SourceSelection m_inserted, m_overlays;
+    std::map<const Timeline::CSource*, OrvanAV::CTDur> m_moved;
     Timeline::LinkIdRemap m_links; // of the copies
 };
 
 namespace Storyboard {
 
-OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position); // if the user wants that
-void SayNoRoomForSounds();                             // in the status bar
+OrvanAV::CTDur GetNewOverlap(OrvanAV::CTDur length, OrvanAV::CTDur otherLength); // where two clips come to meet
+OrvanAV::CTPos AlignToFrames(OrvanAV::CTPos position);                           // if the user wants that
+void SayNoRoomForSounds();                                                       // in the status bar
 inline OrvanAV::CTDur Half(OrvanAV::CTDur length) {
     return length.GetSamples() / 2;
 }

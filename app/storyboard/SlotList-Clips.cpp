@@ -9,16 +9,13 @@
 #include "platform/windows/MessageBox.h"
 #include "ui/program/Program.h"
 
+#include <ranges>
+
 using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
 
 namespace {
-
-// Where two clips come to meet: the usual one, but no more than half of either.
-CTDur GetNewOverlap(CTDur length, CTDur otherLength) {
-    return std::min({StoryboardSlotList::GetDefaultOverlap(), Half(length), Half(otherLength)});
-}
 
 struct PastedClips {
     SourceSelection pictures, captions, linkedSounds, freeSounds;
@@ -59,27 +56,6 @@ std::optional<PastedClips> ClassifyPasteSelection(const SourceSelection& clips) 
     return pasted;
 }
 
-struct NewPlace {
-    CTPos start;
-    CTDur overlapAfter; // with the clip behind it
-};
-
-// Of clips that come between others. On the side that was aimed at they get a new overlap; the old one goes to their
-// other end.
-NewPlace FindPlace(const StoryboardSlotList& slots, SlotBoundary boundary, CTDur length) {
-    if (!slots.IsSlot(boundary.index)) {
-        return {};
-    }
-    const StoryboardSlot& slot = slots[boundary.index];
-    const CTDur fresh = GetNewOverlap(slot.range.Size(), length), room = Half(length);
-    if (!boundary.after) {
-        return {slot.range.GetLeft() + std::max(slot.overlapBefore - room, CTDur()), fresh};
-    }
-    const int next = boundary.GetNext();
-    return {slot.range.GetRight() - std::min(fresh, slot.range.Size() - slot.overlapBefore),
-            slots.IsSlot(next) ? std::min(slot.range.GetRight() - slots[next].range.GetLeft(), room) : CTDur()};
-}
-
 } // namespace
 
 void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelection& clips, bool isNew) {
@@ -100,15 +76,49 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
                             FindRoomForMusic(IsSlot(next) ? At(next).range.GetLeft() : CTPos(), false));
     }
 
-    const CTRange range = pasted->pictures.GetRange();
-    auto [start, overlapAfter] = FindPlace(*this, place, range.Size());
-    if (!pasted->linkedSounds.IsEmpty()) { // they may begin before their pictures
-        start = std::max(start, CTPos(range.GetLeft() - pasted->linkedSounds.GetRange().GetLeft()));
+    // They come in side by side, though they did not stand so.
+    std::vector<CSource*> pictures = pasted->pictures.GetAll();
+    std::ranges::stable_sort(pictures, {}, [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
+    Row fresh;
+    for (CSource* clip : pictures) {
+        const CTRange range = clip->GetTimelineRange();
+        CTDur overlap;
+        if (!fresh.empty()) {
+            const CTRange before = fresh.back().clip->GetTimelineRange();
+            overlap = before.GetRight() - range.GetLeft();
+            overlap = overlap < -GetFrame() ? GetNewOverlap(before.Size(), range.Size()) : overlap;
+        }
+        fresh.push_back({clip, range.Size(), overlap});
     }
-    start = AlignToFrames(start);
-    if (IsSlot(next)) {
-        ShiftFrom(next, start + range.Size() - overlapAfter - At(next).range.GetLeft());
+    Row row = GetRow();
+    const std::size_t at = std::min(static_cast<std::size_t>(next), row.size());
+    Insert(row, at, place.after, fresh);
+    LayOut(row);
+    const auto getShift = [&](const CSource& clip) { // each goes with its picture, or with the one that it lay over
+        const auto isLinked = [&](const CSource* picture) {
+            return picture == &clip ||
+                   (clip.GetLinkID() != CSource::NotLinked && picture->GetLinkID() == clip.GetLinkID());
+        };
+        const auto beginsLater = [&](const CSource* picture) {
+            return picture->GetTimelineRange().GetLeft() > clip.GetTimelineRange().GetLeft();
+        };
+        auto picture = std::ranges::find_if(pictures, isLinked);
+        if (picture == pictures.end()) {
+            picture = std::ranges::find_if(pictures, beginsLater);
+            picture -= picture != pictures.begin();
+        }
+        const Place& placed = row[at + static_cast<std::size_t>(picture - pictures.begin())];
+        return AlignToFrames(placed.start) - (*picture)->GetTimelineRange().GetLeft();
+    };
+    CTPos earliest; // sound may begin before its picture
+    for (const CSource* sound : pasted->linkedSounds) {
+        earliest = std::min(earliest, sound->GetTimelineRange().GetLeft() + getShift(*sound));
     }
+    if (earliest < 0) {
+        row[at].overlap += CTDur(earliest);
+        LayOut(row);
+    }
+    const CTPos start = AlignToFrames(row[at].start);
 
     SourceSelection copies;
     bool haveRoom = true;
@@ -117,15 +127,25 @@ void StoryboardSlotList::InsertSelection(SlotBoundary place, const SourceSelecti
         if (!ApplyShifts(edit)) {
             return;
         }
-        const CTDur shift = start - range.GetLeft();
+        const auto insert = [&](const SourceSelection& some, CTrack& track, bool numbers = false) {
+            std::map<CTDur, SourceSelection> together;
+            for (CSource* clip : some) {
+                together[getShift(*clip)].Add(clip);
+            }
+            SourceSelection inserted;
+            for (const auto& [shift, group] : together) {
+                inserted.AddAll(edit.Insert(group, track, shift, numbers).GetAll());
+            }
+            return inserted;
+        };
         const bool numbers = isNew && !dynamic_cast<const CFileSource*>(pasted->pictures.GetAt(0));
-        copies = edit.Insert(pasted->pictures, *m_track, shift, numbers);
+        copies = insert(pasted->pictures, *m_track, numbers);
         if (!pasted->captions.IsEmpty()) {
-            edit.Insert(pasted->captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions), shift);
+            insert(pasted->captions, EnsureTrack(edit.GetTransaction(), NamedTrack::Captions));
         }
         if (!pasted->linkedSounds.IsEmpty()) {
             CTrack* const partner = FindPartnerTrack(*m_track);
-            edit.Insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false), shift);
+            insert(pasted->linkedSounds, partner ? *partner : AddTrack(edit.GetTransaction(), false));
         }
         if (isNew && !pasted->freeSounds.IsEmpty()) { // songs that came with the pictures play to them
             haveRoom = AddSounds(edit, pasted->freeSounds, Music, FindRoomForMusic(start, true));
@@ -155,34 +175,14 @@ void StoryboardSlotList::MoveSelection(SlotBoundary place, const SourceSelection
     if (moving.empty() || (moving.front() > before && (behind < 0 || moving.back() < behind))) {
         return; // they stand there already
     }
-    ComputeCloseUpShifts(clips);
-
-    const bool follows = behind < 0 || (place.after && before >= 0);
-    const StoryboardSlot& target = At(follows ? before : behind);
-    const CTDur firstLength = At(moving.front()).range.Size(), lastLength = At(moving.back()).range.Size();
-    CTPos end = (follows ? target.range.GetRight() : target.range.GetLeft()) + target.shift; // of those placed so far
-    CTDur lengthBefore = follows ? target.range.Size() : CTDur();
-    CTDur kept; // the overlap that was at the new place
-    if (before >= 0 && behind >= 0) {
-        kept = (At(before).range.GetRight() + At(before).shift) - (At(behind).range.GetLeft() + At(behind).shift);
-    }
-    if (!follows) {
-        end += std::max(kept - Half(firstLength), CTDur());
-    }
+    Row row = GetRow(clips), moved;
     for (const int index : moving) {
-        StoryboardSlot& slot = At(index);
-        slot.shift = end - GetNewOverlap(lengthBefore, slot.range.Size()) - slot.range.GetLeft();
-        end = slot.range.GetRight() + slot.shift;
-        lengthBefore = slot.range.Size();
+        const CTDur length = At(index).range.Size();
+        moved.push_back({At(index).clip, length, GetNewOverlap(moved.empty() ? length : moved.back().length, length)});
     }
-    if (behind >= 0) {
-        const StoryboardSlot& next = At(behind);
-        const CTDur overlap = follows ? std::min(kept, Half(lastLength)) : GetNewOverlap(lastLength, next.range.Size());
-        const CTDur by = end - overlap - (next.range.GetLeft() + next.shift);
-        for (int index = behind; index < GetCount(); ++index) {
-            At(index).shift += clips.Contains(At(index).clip) ? CTDur() : by;
-        }
-    }
+    const auto isBehind = [&](const Place& one) { return Find(one.clip) == behind; };
+    Insert(row, static_cast<std::size_t>(std::ranges::find_if(row, isBehind) - row.begin()), place.after, moved);
+    LayOut(row);
     if (Edit edit(*this, DescribeEdit(Text_MoveOf, Text_Move, clips)); ApplyShifts(edit)) {
         FinishEdit(edit, Sounds::OnlyEndMusic);
     }
@@ -204,7 +204,7 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
             }
         }
     }
-    ComputeCloseUpShifts(clips);
+    LayOut(GetRow(clips));
     bool isRefused = false;
     if (Edit edit(*this, DescribeEdit(Text_DeleteOf, Text_Delete, selected)); ApplyShifts(edit)) {
         edit.Delete(deleted);
@@ -216,26 +216,20 @@ void StoryboardSlotList::DeleteSelection(const SourceSelection& clips) {
     }
 }
 
-// Each clip starts at least a frame after the one before it, and ends so: their order must stay clear.
 void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTDur duration) {
     TransitionSelection fades; // at cuts: no move would end them
-    CTDur previous;            // the new overlap before the slot before
-    for (int index = 1; index < GetCount(); ++index) {
-        StoryboardSlot &before = At(index - 1), &slot = At(index);
-        CTDur overlap = slot.overlapBefore;
-        slot.shift = before.shift;
-        if (clips.Contains(slot.clip) && !slot.gapBefore) {
-            overlap = std::min({duration, before.range.Size() - std::max(previous, GetFrame()),
-                                slot.range.Size() - std::max(slot.overlapAfter, GetFrame())});
-            overlap = std::max(overlap, CTDur());
-            slot.shift += (before.range.GetRight() - slot.range.GetLeft()) - overlap;
-            CTransition* const transition = slot.clip->GetTransition(false);
-            if (overlap == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
+    Row row = GetRow();
+    for (Place& place : row | std::views::drop(1)) {
+        if (clips.Contains(place.clip) && !At(Find(place.clip)).gapBefore) {
+            place.overlap = duration;
+            place.isNew = true;
+            CTransition* const transition = place.clip->GetTransition(false);
+            if (duration == 0 && !transition->IsOverlap() && transition->GetDuration() != 0) {
                 fades.Add(transition);
             }
         }
-        previous = overlap;
     }
+    LayOut(row);
     if (Edit edit(*this, Text_TransitionDuration); ApplyShifts(edit)) {
         edit.Do(new ChangeTransitionCmd(fades, nullptr, ChangeTransitionCmd::NoDuration));
         FinishEdit(edit);
@@ -243,14 +237,14 @@ void StoryboardSlotList::SetTransitionDuration(const SourceSelection& clips, CTD
 }
 
 void StoryboardSlotList::MakeOverlaps(const SourceSelection& clips) {
-    for (int index = 1; index < GetCount(); ++index) {
-        StoryboardSlot &before = At(index - 1), &slot = At(index);
-        slot.shift = before.shift;
-        if (clips.Contains(slot.clip) && slot.overlapBefore < GetFrame()) {
-            const CTDur overlap = GetNewOverlap(before.range.Size(), slot.range.Size());
-            slot.shift += (before.range.GetRight() - slot.range.GetLeft()) - overlap;
+    Row row = GetRow();
+    for (std::size_t index = 1; index < row.size(); ++index) {
+        if (clips.Contains(row[index].clip) && row[index].overlap < GetFrame()) {
+            row[index].overlap = GetNewOverlap(row[index - 1].length, row[index].length);
+            row[index].isNew = true;
         }
     }
+    LayOut(row);
     if (Edit edit(*this); ApplyShifts(edit)) {
         FinishEdit(edit);
     }
@@ -269,7 +263,7 @@ void StoryboardSlotList::SetClipDuration(const SourceSelection& clips, CTDur dur
             slot.length = duration;
         }
     }
-    ComputeResizeShifts();
+    LayOut(GetRow());
     if (Edit edit(*this, DescribeEdit(Text_StartEndOf, Text_StartEnd, clips));
         !resized.IsEmpty() && ApplyShifts(edit)) {
         edit.Do(new DurationCmd(duration), resized);
@@ -290,7 +284,7 @@ bool StoryboardSlotList::SetPlaySpeed(const SourceSelection& clips, double speed
             }
         }
     }
-    ComputeResizeShifts();
+    LayOut(GetRow());
     Edit edit(*this, Text_None); // it is called as its first command
     if (!edit.Do(new CPlaySpeedCmd(speed), changed)) {
         edit.Abandon();
@@ -323,7 +317,7 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
     if (const int index = Find(&clip); index >= 0) {
         At(index).length = clip.GetTimelineRange().Size();
     }
-    ComputeResizeShifts();
+    LayOut(GetRow());
     if (ApplyShifts(edit)) {
         FinishEdit(edit);
     }

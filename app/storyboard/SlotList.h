@@ -104,9 +104,20 @@ private:
     std::vector<StoryboardAudioItem> BuildAudioItems(const Timeline::CTrack* track) const;
 
     // --- What the edits share: EditSteps.cpp ---
-    void ShiftFrom(int index, OrvanAV::CTDur by);
-    void ComputeCloseUpShifts(const SourceSelection& leaving);
-    void ComputeResizeShifts(); // for the new lengths
+    // The row as it is to be. LayOut() gives its clips their places, and the slots their shifts: a transition is as
+    // long as it is wanted, or as both of its clips have room.
+    struct Place {
+        Timeline::CSource* clip;
+        OrvanAV::CTDur length;
+        OrvanAV::CTDur overlap; // that is wanted with the clip before it; below 0: a gap
+        bool isNew = true;      // its length, or the clip before it
+        OrvanAV::CTPos start = {};
+    };
+    using Row = std::vector<Place>;
+    Row GetRow(const SourceSelection& leaving = {}) const; // with the new lengths of the slots
+    static void Insert(Row& row, std::size_t at, bool follows, const Row& clips);
+    void LayOut(Row&& row) { LayOut(row); }
+    void LayOut(Row& row);
     // --- False: the user has refused, and the edit is called off ---
     bool ApplyShifts(Edit& edit);
     using MovedMarkers = std::map<OrvanAV::CTDur, MarkerSelection>; // by how far

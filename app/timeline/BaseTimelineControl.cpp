@@ -204,9 +204,9 @@ void BaseTimelineControl::Follow(bool playing) {
         SetTimer(followTimer, followInterval);
         m_following = true;
     } else {
-        KillTimer(followTimer);
+        const bool hasPlayed = KillTimer(followTimer);
         GetTimeBox().MovePlayLine(-1);
-        ScrollToPos(GetCaretPos(), true, false);
+        hasPlayed ? ScrollToPos(GetCaretPos(), true, false) : void();
     }
 }
 

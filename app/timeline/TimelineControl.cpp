@@ -158,7 +158,7 @@ void Control::Paste(const Selection& copied) {
     }
     const auto* const clips = dynamic_cast<const SourceSelection*>(&copied);
     if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
-        const CTPos end = ToFrame(caret + clips->GetRange().Size());
+        const CTPos end = GetEndOfPasted();
         GetOpenDocument()->Seek(end);
         ScrollToPos(end, true, false);
     }

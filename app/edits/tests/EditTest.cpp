@@ -147,7 +147,7 @@ TEST_F(Edits, RipplingClosesEachGap) {
     outer.Add(third);
     Expect("efghmnop", [&] { return Do(new DeleteSourceCmd(outer)); });
     Expect("abcdefijklmnop", [&] {
-        RippleEdit edit(RippleEdit::AtEnd, false, SourceSelection(*second));
+        RippleEdit edit{SourceSelection(*second)};
         auto* const trim = With(SourceSelection(*second), new TrimCmd);
         trim->SetPoint(false, Seconds(6));
         const bool done = edit.GetTransaction().Do(trim);

@@ -26,11 +26,10 @@ using namespace Timeline;
 namespace {
 
 // Runs a command on some clips, with what an edit of the timeline does around it.
-void Edit(RandomFilm& film, SourceCmd* command, RippleEdit::Anchor anchor) {
+void Edit(RandomFilm& film, SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes) {
     const Kernel::CPtr<SourceCmd> held = command;
-    const SourceSelection clips = film.PickClips();
-    command->SetSelection(clips);
-    RippleEdit edit(anchor, film.Toss(), clips);
+    RippleEdit edit(film.PickClips(), kind);
+    command->SetSelection(edit.GetClips());
     if (edit.GetTransaction().Do(command)) {
         edit.Finish();
     }
@@ -58,29 +57,27 @@ std::unique_ptr<Selection> Resolve(CEffectBase& effect) {
 }
 
 const AddRandomEdit move("move", [](RandomFilm& film) {
-    Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleEdit::AtEnd);
+    Edit(film, new CMoveSizeCmd({1, film.Time(-5, 5).GetSamples()}), RippleEdit::Moves);
 });
 const AddRandomEdit stretch("stretch", [](RandomFilm& film) {
-    Edit(film, new CMoveSizeCmd({film.Toss() ? 0.7 : 1.5, 0}, true), RippleEdit::AtEnd);
+    Edit(film, new CMoveSizeCmd({film.Toss() ? 0.7 : 1.5, 0}, true));
 });
-const AddRandomEdit speed("speed", [](RandomFilm& film) {
-    Edit(film, new CPlaySpeedCmd(0.5 + film.Below(4)), RippleEdit::AtEnd);
-});
+const AddRandomEdit speed("speed", [](RandomFilm& film) { Edit(film, new CPlaySpeedCmd(0.5 + film.Below(4))); });
 const AddRandomEdit trim("trim", [](RandomFilm& film) {
     const Kernel::CPtr<TrimCmd> command = new TrimCmd;
     const bool start = film.Toss();
     command->SetStartOrEnd(start, CTDur(film.Time(-3, 3)));
-    Edit(film, command, start ? RippleEdit::AtStart : RippleEdit::AtEnd);
+    Edit(film, command);
 });
 const AddRandomEdit trimTo("trim to a point", [](RandomFilm& film) {
     const Kernel::CPtr<TrimCmd> command = new TrimCmd;
     command->SetPoint(film.Toss(), film.Time());
-    Edit(film, command, RippleEdit::AtEnd);
+    Edit(film, command);
 });
 const AddRandomEdit startEnd("start and end", [](RandomFilm& film) {
     const Kernel::CPtr<StartEndCmd> command = new StartEndCmd;
     command->SetStartOrEnd(film.Toss(), CTDur(film.Time(-2, 2)));
-    Edit(film, command, RippleEdit::AtStart);
+    Edit(film, command);
 });
 const AddRandomEdit slip("slip", [](RandomFilm& film) {
     const Kernel::CPtr<InOutCmd> command = new InOutCmd;
@@ -88,17 +85,21 @@ const AddRandomEdit slip("slip", [](RandomFilm& film) {
     const int dragged = film.Below(3); // the start, the end, or the media under the clip
     command->SetStartOrEnd(true, dragged != 1 ? by : CTDur());
     command->SetStartOrEnd(false, dragged != 0 ? by : CTDur());
-    Edit(film, command, RippleEdit::AtEnd);
+    Edit(film, command);
 });
-const AddRandomEdit duration("duration", [](RandomFilm& film) {
-    Edit(film, new DurationCmd(CTDur(film.Time(1, 6))), RippleEdit::AtEnd);
-});
+const AddRandomEdit duration("duration", [](RandomFilm& film) { Edit(film, new DurationCmd(CTDur(film.Time(1, 6)))); });
 const AddRandomEdit repeat("repeat", [](RandomFilm& film) {
-    Edit(film, new RepeatModeCmd(static_cast<CFileSource::RepeatMode>(film.Below(3))), RippleEdit::AtEnd);
+    Edit(film, new RepeatModeCmd(static_cast<CFileSource::RepeatMode>(film.Below(3))));
 });
-const AddRandomEdit reverse("reverse",
-                            [](RandomFilm& film) { Edit(film, new ReverseCmd(film.Toss()), RippleEdit::AtEnd); });
-const AddRandomEdit split("split", [](RandomFilm& film) { Edit(film, new CSplitCmd(film.Time()), RippleEdit::AtEnd); });
+const AddRandomEdit reverse("reverse", [](RandomFilm& film) { Edit(film, new ReverseCmd(film.Toss())); });
+const AddRandomEdit split("split", [](RandomFilm& film) {
+    const Kernel::CPtr<CSplitCmd> command = new CSplitCmd(film.Time());
+    command->SetSelection(film.PickClips());
+    AutoXFadeEdit edit;
+    edit.AddSelection(*command->GetSelection());
+    edit.GetTransaction().Do(command);
+    edit.Finish();
+});
 const AddRandomEdit changeTrack("other track", [](RandomFilm& film) {
     const Kernel::CPtr<SourceParentCmd> command = new SourceParentCmd;
     for (CSource* clip : film.PickClips()) {
@@ -174,14 +175,17 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
     EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
+    const CTDur frame = film.document.GetTimeline()->GetVideoUnitDuration(); // clips start on one
     const bool needsRoom = std::ranges::any_of( // titles, shapes and sound can go elsewhere
         picked, [](const CSource* clip) { return dynamic_cast<const CVideoFileSource*>(clip) != nullptr; });
     if (needsRoom && GetAppAttributesMgr().GetBool(u"Rippling")) {
         for (const CSource* clip : behind) {
-            const bool hasTrack =
-                std::ranges::any_of(pasted, [=](const CSource* one) { return one->GetParent() == clip->GetParent(); });
-            EXPECT_TRUE(!hasTrack || clip->GetTimelineRange().GetLeft() >= pasted.GetRange().GetRight() - CTDur(2))
-                << "no room for what was pasted";
+            const CTRange range = clip->GetTimelineRange();
+            EXPECT_TRUE(std::ranges::none_of(pasted, [&](const CSource* one) { // sound may go on under the next one
+                return one->GetMediaObject()->IsVideo() && one->GetParent() == clip->GetParent() &&
+                       one->GetTimelineRange().GetRight() - range.GetLeft() > frame &&
+                       one->GetTimelineRange().Overlaps(range);
+            })) << "no room for what was pasted";
         }
     }
 });

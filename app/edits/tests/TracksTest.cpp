@@ -131,9 +131,9 @@ TEST_F(Tracks, ATitleHidesNoPictures) {
     GetAppAttributesMgr().Set(u"Rippling", true);
     insert(2, title);
     insert(0, title); // the others stay over their pictures
-    EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 | Audio Track 1");
+    EXPECT_EQ(Show(), "Captions 5 8 | Captions 7 11 | Video Track 1 0 3 13 | Audio Track 1");
     Insert(20);
-    EXPECT_EQ(Show(), "Captions 8 | Captions 5 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
+    EXPECT_EQ(Show(), "Captions 5 8 | Captions 7 11 | Video Track 1 0 3 13 20 | Audio Track 1 20");
 }
 
 TEST_F(Tracks, NothingIsHiddenByWhatIsAimedAtNoTrack) {

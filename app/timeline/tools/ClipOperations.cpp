@@ -115,9 +115,12 @@ void CMoveOperation::DrawFeedback(CDC& dc) const {
     dc.SetViewportOrg(origin);
 }
 
-// A picture that is laid over others must not silence them.
-bool CMoveOperation::FadesOthers(CSource& clip) const {
-    return m_trackOffset != 0 && !m_clips.selected.Contains(&clip) && !clip.GetMediaObject()->IsVideo() &&
+// Sound fades into its neighbours together with its pictures. Where these are laid over others, it must not silence
+// them.
+bool CMoveOperation::FadesOthers(CSource& clip, const CTrack& pictures) const {
+    const bool isCarried = !m_clips.selected.Contains(&clip) && !clip.GetMediaObject()->IsVideo();
+    const bool isWithItsPictures = m_trackOffset == 0 && FindPartnerTrack(GetDestination(clip)) == &pictures;
+    return isCarried && !isWithItsPictures && (m_trackOffset != 0 || GetDelta() != 0) &&
            WouldHideClips(GetDestination(clip), clip.GetTimelineRange() + GetDelta(), false, m_clips.all);
 }
 
@@ -144,14 +147,20 @@ void CMoveOperation::Prepare(AutoXFadeEdit& edit) {
     edit.GetTransaction().Do(unlink);
 
     const Kernel::CPtr<SourceParentCmd> toTracks = new SourceParentCmd;
+    std::vector<std::pair<const CTrack*, CTRange>> taken; // by sounds of this drag
     for (CSource* clip : m_clips.all) {
         CTrack* track = &GetDestination(*clip);
-        if (FadesOthers(*clip)) {
-            CTrack* const partner = FindPartnerTrack(GetDestination(m_clips.clicked));
+        const CTrack& pictures = GetDestination(*GetGroup(*clip, m_clips.selected).GetAll().back());
+        if (FadesOthers(*clip, pictures)) {
             const CTRange time = clip->GetTimelineRange() + GetDelta();
-            track = partner && !WouldHideClips(*partner, time, false, m_clips.all)
-                        ? partner
-                        : &AddTrack(edit.GetTransaction(), false);
+            const std::vector<CTrack*> sounds = GetTracksForSoundOf(pictures);
+            const auto free = std::ranges::find_if(sounds, [&](const CTrack* each) {
+                return !WouldHideClips(*each, time, false, m_clips.all) &&
+                       std::ranges::none_of(
+                           taken, [&](const auto& one) { return one.first == each && one.second.Overlaps(time); });
+            });
+            track = free != sounds.end() ? *free : &AddTrack(edit.GetTransaction(), false);
+            taken.emplace_back(track, time);
         }
         edit.AddTrack(track);
         toTracks->AddMove(clip, track);
@@ -177,7 +186,7 @@ void CSizeOperation::Snap(Snapper& snapper, CTDur delta) {
 
 void CSizeOperation::Clamp(CTDur& delta) const {
     double least = 0; // scale
-    for (const CSource* clip : m_clips.all) {
+    for (const CSource* clip : m_changed) {
         least = std::max({least, LeastScale / clip->GetTimelineXForm().GetScale(),
                           Ticks(LeastLength) / Ticks(clip->GetTimelineRange().Size())});
     }
@@ -216,7 +225,7 @@ bool CRangeOperation::SnapToSurroundings(Snapper& snapper, CTPos edge) {
 }
 
 void CRangeOperation::Clamp(CTDur& delta) const {
-    for (const CSource* clip : m_clips.all) {
+    for (const CSource* clip : m_changed) {
         const CTRange range = clip->GetTimelineRange();
         if (MovesStart()) {
             AtMost(delta, range.Size() - LeastLength);
@@ -265,7 +274,7 @@ void CTrimOperation::Snap(Snapper& snapper, CTDur delta) {
 
 void CTrimOperation::Clamp(CTDur& delta) const {
     CRangeOperation::Clamp(delta);
-    for (const CSource* clip : m_clips.all) {
+    for (const CSource* clip : GetDecidingClips(m_changed)) { // sound is often a little shorter than its pictures
         KeepInMedia(*clip, MovesStart(), MovesEnd(), delta);
     }
 }
@@ -284,7 +293,7 @@ void CInOutOperation::Snap(Snapper& snapper, CTDur delta) {
 }
 
 void CInOutOperation::Clamp(CTDur& delta) const {
-    for (const CSource* clip : m_clips.all) {
+    for (const CSource* clip : m_changed) {
         KeepInMedia(*clip, MovesStart(), MovesEnd(), delta);
         if (const CFileSource* const file = GetTimedFile(*clip); file && m_ends != Both) {
             const CTDur spare = file->GetTimelineMediaRange(true).Size() - LeastMedia;

@@ -12,7 +12,8 @@ namespace TimelineUI {
 // In time, and the selected clips also onto other tracks; with Shift, only there. Frames show that until the release.
 class CMoveOperation : public CDragOperation {
 public:
-    explicit CMoveOperation(const DraggedClips& clips) : CDragOperation(clips, true), m_tracks(clips.area) {}
+    explicit CMoveOperation(const DraggedClips& clips)
+        : CDragOperation(clips, RippleEdit::Moves), m_tracks(clips.area) {}
     ~CMoveOperation() override { SetFrames({}); }
     void DrawFeedback(CDC& dc) const override;
 
@@ -25,12 +26,11 @@ protected:
     bool ShowInstead(OrvanAV::CTDur delta) override;
     void Prepare(AutoXFadeEdit& edit) override;
     bool CanRipple() const override { return m_trackOffset == 0; }
-    bool RippleAsMove() const override { return true; }
     CString FormatStatus(OrvanAV::CTDur delta) const override;
 
 private:
     Timeline::CTrack& GetDestination(Timeline::CSource& clip) const;
-    bool FadesOthers(Timeline::CSource& clip) const;
+    bool FadesOthers(Timeline::CSource& clip, const Timeline::CTrack& pictures) const;
     bool LeavesItsClip(Timeline::CSource& caption) const;
     void SetFrames(std::vector<DragFrame> frames);
 

@@ -1,6 +1,5 @@
 #include "app/timeline/tools/DragOperation.h"
 
-#include "app/edits/ClipEdits.h"
 #include "app/timeline/TimelineControl.h"
 #include "app/timeline/tools/ToolLayout.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -10,8 +9,10 @@ namespace TimelineUI {
 using namespace OrvanAV;
 using namespace Timeline;
 
-CDragOperation::CDragOperation(const DraggedClips& clips, bool onlyMoves)
-    : m_clips(clips), m_range(clips.clicked.GetTimelineRange()), m_preview(clips.all, onlyMoves) {}
+CDragOperation::CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind)
+    : m_kind(kind), m_clips(clips),
+      m_changed(kind == RippleEdit::Resizes ? LeaveOutTheirCaptions(clips.all) : clips.all),
+      m_range(clips.clicked.GetTimelineRange()), m_preview(clips.all, kind == RippleEdit::Moves) {}
 
 void CDragOperation::Begin(const TimePoint& start) {
     m_start = start;
@@ -44,8 +45,7 @@ void CDragOperation::Finish(const DragDelta& drag) {
         if (!command->IsValid()) {
             return;
         }
-        RippleEdit edit(MovesStart() && !RippleAsMove() ? RippleEdit::AtStart : RippleEdit::AtEnd, RippleAsMove(),
-                        CanRipple() ? m_clips.all : SourceSelection());
+        RippleEdit edit(CanRipple() ? m_clips.all : SourceSelection(), m_kind);
         if (AllowsAutoCrossfade()) {
             edit.AddSelection(m_clips.all);
         }
@@ -76,7 +76,7 @@ CTDur CDragOperation::Adjust(const DragDelta& drag) {
 
 Kernel::CPtr<SourceCmd> CDragOperation::MakeCommand(CTDur delta) const {
     Kernel::CPtr<SourceCmd> command = CreateCommand(delta);
-    command->SetSelection(m_clips.all);
+    command->SetSelection(m_changed);
     return command;
 }
 

@@ -4,12 +4,10 @@
 // makes it one undo step, with the rippling that follows from it; a cancel leaves the film as it was. The kinds
 // (ClipOperations.h) say which command that is, and where the dragged edge may go.
 
-#include "app/edits/PositionCmds.h"
+#include "app/edits/ClipEdits.h"
 #include "app/timeline/tools/EditPreview.h"
 #include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/Snapper.h"
-
-class AutoXFadeEdit;
 
 namespace TimelineUI {
 
@@ -33,7 +31,8 @@ public:
     CString GetStatusText() const { return FormatStatus(m_delta); }
 
 protected:
-    explicit CDragOperation(const DraggedClips& clips, bool onlyMoves = false);
+    // What is linked moves together. Other edits leave captions to be fitted to their clips in the end.
+    explicit CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind = RippleEdit::Resizes);
 
     // --- From the way of the mouse to that of the edge, in this order, on the film as it was at the press ---
     virtual void Follow(const DragDelta&) {} // up and down
@@ -50,7 +49,6 @@ protected:
     virtual bool MovesStart() const { return true; }
     virtual bool AllowsAutoCrossfade() const { return true; }
     virtual bool CanRipple() const { return true; }
-    virtual bool RippleAsMove() const { return false; }           // what starts behind the clips' start follows
     virtual CString FormatStatus(OrvanAV::CTDur delta) const = 0; // on the film as it is shown
 
     OrvanAV::CTPos GetMovingEdge() const { return MovesStart() ? m_range.GetLeft() : m_range.GetRight(); }
@@ -58,8 +56,10 @@ protected:
     const TimePoint& GetStart() const { return m_start; }
     OrvanAV::CTDur GetDelta() const { return m_delta; } // of the last step
 
+    const RippleEdit::Kind m_kind;
     const DraggedClips m_clips;
-    const OrvanAV::CTRange m_range; // of the clicked clip, at the press
+    const SourceSelection m_changed; // all of them, or without their captions
+    const OrvanAV::CTRange m_range;  // of the clicked clip, at the press
 
 private:
     OrvanAV::CTDur Adjust(const DragDelta& drag);

@@ -1,5 +1,6 @@
 // What headers and strips do with the things that are dragged over them: say where they would land, or take them.
 
+#include "app/edits/Companions.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
 #include "app/timeline/Controller.h"
@@ -131,7 +132,7 @@ std::optional<DropTargetInfo> Header::GetDropTarget(CSelectionToken& token, CPoi
 std::optional<DropTargetInfo> TrackMediaStrip::GetDropTargetAtTime(const SourceSelection& clips, CTPos time,
                                                                    bool perform, TrackMediaStrip* linked) {
     VPaster paster(clips, VPaster::AsStored | VPaster::LinkAgain | (perform ? 0 : VPaster::TestOnly));
-    paster.SetInsertPosition(time + CTDur(clips.GetRange().GetLeft()));
+    paster.SetInsertPosition(time + CTDur(GetDecidingClips(clips).GetRange().GetLeft()));
     if (linked) {
         paster.SetLinkedTrack(&linked->GetTrack());
     }

@@ -1,6 +1,7 @@
 #include "app/timeline/tools/SourceDragDropSession.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/Companions.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Tracks.h"
 #include "app/program/MainWindow.h"
@@ -183,7 +184,7 @@ void SourceDragDropSession::DropBelow() {
     SourceSelection clips = m_audio.clips;
     clips.AddAll(m_video.clips.GetAll());
     VPaster paster(clips, VPaster::AsStored | VPaster::LinkAgain | VPaster::HideNothing | VPaster::NoRippling);
-    paster.SetInsertPosition(m_time + CTDur(clips.GetRange().GetLeft()));
+    paster.SetInsertPosition(m_time + CTDur(GetDecidingClips(clips).GetRange().GetLeft()));
     CTrack* track = m_video.clips.IsEmpty() ? &AddSoundTrackBelowOthers(edit) : FindTrackFor(true);
     (track ? *track : AddTrack(edit, true)).Accept(paster);
 }

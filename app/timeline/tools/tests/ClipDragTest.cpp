@@ -98,6 +98,20 @@ TEST_F(ClipDrag, APictureThatIsLaidOverAnotherDoesNotSilenceIt) {
     Check({{"its sound gets a track", At(upper, 10), At(lower, 4), "1-5:2 | 2-6:2 | 2-6:2 | 1-5:2", "Change track"}});
 }
 
+TEST_F(ClipDrag, ACutawayThatMovesAlongItsTrackDoesNotSilenceTheFilm) {
+    for (const int start : {0, 4}) {
+        const std::int32_t link = Document().GetTimeline()->GetLinkIDs().Allocate();
+        for (CTrack* const track : {lower, sound}) {
+            CSource* const clip = NewClip(track == lower, start);
+            clip->SetLinkID(link);
+            track->AddChild(clip);
+        }
+    }
+    Changed();
+    Check({{"its sound gets a track", At(upper, 10), At(upper, 8), "1-5:2 6-10:2 | 0-4:2 4-8:2 | 6-10:2 | 0-4:2 4-8:2",
+            "Change Parent Track of \"clip\""}});
+}
+
 TEST_F(ClipDrag, ACaptionThatLeavesItsClipIsOnItsOwn) {
     lower->SetName(GetTrackName(NamedTrack::Captions));
     auto* const caption = new CDrawSource;

@@ -1,0 +1,57 @@
+#pragma once
+
+// What belongs together on the timeline, and which clip decides where the others go. Every edit asks here: on the
+// timeline and the storyboard, pasting, dropping and dragging.
+//
+//   title            [T]             begins over b, and goes with it
+//   pictures   [aaaa][bbbbbb][cc]    decide
+//   sound      [aaaa][bbbbbbbb]      is linked to its picture and goes with it, however far it reaches
+//
+// What follows counts for nothing: neither for the length of an edit, nor for how far others have room.
+
+#include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
+
+#include <unordered_map>
+
+// Of clips that are edited together, the pictures, or else the sounds. Captions only decide for themselves.
+SourceSelection GetDecidingClips(const SourceSelection& clips);
+// The others, when captions of the clips are among them: those are fitted to their clips in the end (ClipEdits.h).
+SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips);
+
+// Of those, the ones that lie over no other of them: where they are edited, others follow.
+SourceSelection GetLowestClips(const SourceSelection& deciding);
+
+SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among); // it, and what is linked to it
+
+struct PlacedClip {
+    Timeline::CSource* clip;
+    const Timeline::CTrack* track;
+    OrvanAV::CTRange range; // on the timeline
+};
+
+// Of linked clips, that one decides to whose picture another belongs. Of several pictures, those on the track with the
+// earliest one decide.
+class LinkedClips {
+public:
+    LinkedClips(); // of the open film; while linked clips go their own ways, each decides for itself
+    PlacedClip GetDecidingFor(const PlacedClip& clip) const;
+    void AddTracksOf(const Timeline::CSource& clip, PtrSelection<Timeline::CTrack>& tracks) const; // of its group
+
+private:
+    class Group;
+    std::unordered_map<std::int32_t, std::shared_ptr<const Group>> m_groups; // by their ids
+};
+
+// The pictures of a track, for what lies over them on others.
+class PictureRow {
+public:
+    explicit PictureRow(const Timeline::CTrack& track);
+    // With this clip goes what begins over it at this time; where two overlap, with the later one. Null: there is none.
+    const SourceRangeMap::Entry* Find(OrvanAV::CTPos start, const SourceSelection& leftOut = {}) const;
+    bool IsCrossedBy(const OrvanAV::CTRange& logo) const; // three clips or more from end to end: it belongs to none
+
+private:
+    SourceRangeMap m_clips;
+    std::vector<OrvanAV::CTPos> m_ends; // the last one up to each clip
+};

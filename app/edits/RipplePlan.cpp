@@ -1,0 +1,335 @@
+#include "app/edits/RipplePlan.h"
+
+#include "app/document/KestravaDoc.h"
+#include "app/document/VideoObjects.h"
+#include "app/edits/RippleCmd.h"
+#include "app/edits/Tracks.h"
+#include "engine/foundation/PictureUtilities.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <ranges>
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+// If the user wants that. After half a frame the next clip begins too early rather than too late: an interlaced picture
+// would be half black.
+CTPos ToFrame(CTPos position) {
+    if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) {
+        GetOpenDocument()->QuantizeToFrames(position, Quantize_NearestDown);
+    }
+    return position;
+}
+
+void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
+    TrackEnum below;
+    below.Traverse(group);
+    for (const bool video : {false, true}) {
+        tracks.AddAll(below.tracks[video]);
+    }
+}
+
+} // namespace
+
+RipplePlan::RipplePlan(const RippledEdit& edit)
+    : m_edit(edit), m_mode(GetAppAttributesMgr().GetInt(u"RippleMode")), m_shift(edit.shift) {
+    m_all.Traverse(CurrentFilm()->timeline.get());
+    FindTracks();
+    FitShift();
+    FindLinkedTracks();
+    PtrSelection<CTrack> tracks = m_reached;
+    tracks.AddAll(m_above.GetAll());
+    if (!m_above.IsEmpty()) {
+        tracks.AddAll(m_all.tracks[false]); // with the sound of what lies above
+    }
+    for (CTrack* track : tracks) {
+        Collect(*track);
+    }
+    CollectMarkers();
+}
+
+// --- Where -----------------------------------------------------------------------------------------------------------
+void RipplePlan::FindTracks() {
+    m_reached = m_edit.tracks;
+    if (m_mode == RippleCmd::Mode_Related || m_mode == RippleCmd::Mode_RelatedAndMarkers) {
+        for (const CTrack* track : m_edit.tracks) {
+            AddTracksBelow(const_cast<CTimeObject*>(track->GetParent()), m_reached);
+        }
+    } else if (m_mode == RippleCmd::Mode_All) {
+        AddTracksBelow(CurrentFilm()->timeline.get(), m_reached);
+    }
+    FindRows();
+    const PtrSelection<CTrack> edited = m_rows;
+    if (m_mode != RippleCmd::Mode_Tracks) {
+        m_rows = m_reached;
+    }
+    for (int next = 0; next < m_rows.GetCount(); ++next) { // sound is where its pictures are
+        CTrack* const row = m_rows.GetAt(next);
+        for (const auto& [range, clip] : SourceRangeMap(*row)) {
+            m_rows.Add(const_cast<CTrack*>(m_links.GetDecidingFor({clip, row, range}).track));
+        }
+    }
+    m_reached.AddAll(m_rows.GetAll());
+    if (GetAppAttributesMgr().GetBool(u"Linking")) {
+        FindTracksAbove(edited);
+    }
+    m_rows.RemoveAll(m_above);
+    m_reached.RemoveAll(m_above);
+}
+
+// Of clips that come in, the lowest make room.
+void RipplePlan::FindRows() {
+    m_rows = m_edit.rows;
+    if (m_edit.kind == RippledEdit::Inserts && !m_edit.clips.IsEmpty()) {
+        m_rows = {};
+        for (CSource* clip : GetLowestClips(GetDecidingClips(m_edit.clips))) {
+            m_rows.Add(static_cast<CTrack*>(clip->GetParent()));
+        }
+    }
+}
+
+// The lowest pictures that move take along what lies over them.
+void RipplePlan::FindTracksAbove(const PtrSelection<CTrack>& edited) {
+    bool isAbove = false;
+    for (CTrack* track : m_all.tracks[true] | std::views::reverse) {
+        if ((isAbove || IsNamedTrack(track, NamedTrack::Captions)) && !edited.Contains(track)) {
+            m_above.Add(track);
+        }
+        isAbove = isAbove || (track->GetChild() && !IsNamedTrack(track) && m_reached.Contains(track));
+    }
+}
+
+// Clips that move take along what is linked to them, and so what else lies there.
+void RipplePlan::FindLinkedTracks() {
+    for (int next = 0; next < m_reached.GetCount(); ++next) {
+        CTrack* const track = m_reached.GetAt(next);
+        for (const auto& [range, clip] : SourceRangeMap(*track)) {
+            const PlacedClip deciding = m_links.GetDecidingFor({clip, track, range});
+            if (!m_above.Contains(deciding.track) && GetShiftInRow(*deciding.track, deciding.range) != 0) {
+                PtrSelection<CTrack> linked;
+                m_links.AddTracksOf(*clip, linked);
+                linked.RemoveAll(m_above);
+                m_reached.AddAll(linked.GetAll());
+            }
+        }
+    }
+}
+
+// Clips that lie over other pictures stay there, unless they stand in a row with those that are edited.
+void RipplePlan::FindReach(const CTrack& row) {
+    const std::vector<CTrack*>& all = m_all.tracks[true];
+    const auto lower = std::ranges::subrange(std::ranges::find(all, &row), all.end()) | std::views::drop(1);
+    const PictureRow& pictures = GetPictures(row);
+    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+    CTPos end = m_edit.end;
+    for (const auto& [range, clip] : SourceRangeMap(row)) {
+        const auto isOver = [&, start = range.GetLeft()](const CTrack* track) {
+            const SourceRangeMap::Entry* const below = GetPictures(*track).Find(start);
+            return below && !IsNamedTrack(track) && !pictures.IsCrossedBy(below->range); // that would be a background
+        };
+        if (!Follows(row, range) || m_edit.clips.Contains(clip)) {
+            continue;
+        }
+        if (const CTDur gap = range.GetLeft() - end; gap > halfFrame && std::ranges::any_of(lower, isOver)) {
+            if (m_shift <= gap) {
+                m_reach[&row] = range.GetLeft();
+                return;
+            }
+            m_shift -= end == m_edit.end ? gap : CTDur(); // it makes room, and no more
+        }
+        end = std::max(end, range.GetRight());
+    }
+}
+
+// --- How far ---------------------------------------------------------------------------------------------------------
+void RipplePlan::FitShift() {
+    if (m_edit.kind == RippledEdit::Resizes) {
+        FitToResized();
+    }
+    for (const CTrack* row : m_rows) {
+        m_mode == RippleCmd::Mode_Tracks && row->IsVideoTrack() ? FindReach(*row) : void();
+    }
+    for (const CTrack* row : m_rows) {
+        m_shift < 0 ? LimitTo(*row) : void();
+    }
+    m_shift != 0 ? AlignToFrames() : void();
+}
+
+// Its transitions get shorter where it has no room for them any more: else its neighbours would pass it.
+void RipplePlan::FitToResized() {
+    const CSource& clip = *m_edit.clips.GetAt(0);
+    const CTRange range = clip.GetTimelineRange();
+    m_ownShift = m_edit.start - range.GetLeft();
+    m_shift = range.Size() - (m_edit.end - m_edit.start);
+    if (m_shift > 0) {
+        m_shift = std::max(m_shift - m_edit.spare, CTDur());
+    } else if (m_shift < 0) {
+        const auto& row = static_cast<const CTrack&>(*clip.GetParent());
+        const SourceRangeMap clips(row, {m_edit.start, m_edit.end}, 0);
+        const auto next = std::ranges::find_if(clips, [&](const SourceRangeMap::Entry& other) {
+            return other.source != &clip && Follows(row, other.range);
+        });
+        const CTDur before = m_edit.transition;
+        const CTDur after = next != clips.end() ? m_edit.end - next->range.GetLeft() : CTDur();
+        const CTDur least = std::max(before - GetMostOverlap(range.Size(), after), CTDur());
+        const CTDur later = least > 0 ? ToFrame(m_edit.start + least) - m_edit.start : least;
+        m_ownShift += later;
+        m_shift += later + std::max(after - GetMostOverlap(range.Size(), before), CTDur());
+    }
+}
+
+// What moves comes no nearer to what stays than in a transition that was there.
+void RipplePlan::LimitTo(const CTrack& row) {
+    const bool closesGap = m_edit.kind == RippledEdit::Removes && m_edit.rows.Contains(&row);
+    const CTDur kept = closesGap ? m_edit.end - m_edit.start + m_edit.shift : CTDur();
+    std::optional<CTPos> before, end; // of what stays: before the edit, and in its range
+    for (const auto& [range, clip] : SourceRangeMap(row)) {
+        if (m_edit.clips.Contains(clip) || m_links.GetDecidingFor({clip, &row, range}).clip != clip) {
+            continue;
+        }
+        if (!Follows(row, range)) {
+            std::optional<CTPos>& last = range.GetLeft() < m_edit.start ? before : end;
+            last = std::max(last.value_or(range.GetRight()), range.GetRight());
+            continue;
+        }
+        if (before) {
+            m_shift = std::max(m_shift, std::min(*before - range.GetLeft() - kept, CTDur()));
+        }
+        if (end) {
+            m_shift = std::max(m_shift, std::min(*end - range.GetLeft(), CTDur()));
+        }
+        m_shift = std::max(m_shift, GetShiftInRow(row, range));
+    }
+}
+
+// The clip behind the edit starts on a frame, also when the edited one ends between two.
+void RipplePlan::AlignToFrames() {
+    CTPos next = ToFrame(m_edit.end);
+    for (const CTrack* row : m_edit.rows) {
+        const SourceRangeMap clips(*row);
+        const auto found = std::ranges::find_if(clips, [&](const SourceRangeMap::Entry& clip) {
+            return Follows(*row, clip.range) && !m_edit.clips.Contains(clip.source);
+        });
+        if (found != clips.end()) {
+            next = found->range.GetLeft();
+            break;
+        }
+    }
+    // What is left of a frame between the two is no gap.
+    const bool isNext = next > m_edit.end && next - m_edit.end < CurrentFilm()->timeline->GetVideoUnitDuration();
+    m_shift = ToFrame((isNext ? m_edit.end : next) + m_shift) - next;
+}
+
+// --- What ------------------------------------------------------------------------------------------------------------
+void RipplePlan::Collect(CTrack& track) {
+    for (const auto& [range, clip] : SourceRangeMap(track)) {
+        const PlacedClip deciding = m_links.GetDecidingFor({clip, &track, range});
+        if (const CTDur by = GetShiftOf(deciding); by != 0) {
+            m_clips.push_back({clip, deciding.clip, by});
+        }
+        if (!m_rows.Contains(deciding.track) && !m_edit.clips.Contains(clip)) {
+            m_freeClips.Add(clip);
+        }
+    }
+
+    // Keys of clips belong to what is shown, and move or stay with it.
+    struct Collector : CEnvelopeTraverser {
+        Visit_Result VisitEnvelope(Timeline::CEnvelope* envelope) override {
+            CTRange keys = envelope->GetKeyRange();
+            envelope->GetTimelineXForm().ApplyTo(keys, Round_Nearest);
+            if (keys.GetRight() >= from) {
+                envelopes->Add(envelope);
+            }
+            return Visit_Continue;
+        }
+        CTPos from;
+        EnvelopeSelection* envelopes;
+    } collector;
+    if (m_shift != 0 && (m_reached.Contains(&track) || m_above.Contains(&track))) {
+        collector.from = m_edit.end;
+        collector.envelopes = &m_envelopes;
+        collector.Traverse(&track, 0);
+    }
+}
+
+void RipplePlan::CollectMarkers() {
+    if (m_shift != 0 && (m_mode == RippleCmd::Mode_RelatedAndMarkers || m_mode == RippleCmd::Mode_All)) {
+        for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
+            if (!marker->GetSource() && !marker->IsFixedKind() && marker->GetPos() >= m_edit.end) {
+                m_markers.Add(marker);
+            }
+        }
+    }
+}
+
+// Of all that this clip decides for.
+CTDur RipplePlan::GetShiftOf(const PlacedClip& deciding) const {
+    if (m_edit.clips.Contains(deciding.clip)) {
+        return m_ownShift;
+    }
+    if (m_above.Contains(deciding.track)) {
+        const std::optional<PlacedClip> below = FindPictureBelow(deciding);
+        return below ? GetShiftOf(*below) : GetShiftOverEdit(deciding);
+    }
+    return m_reached.Contains(deciding.track) ? GetShiftInRow(*deciding.track, deciding.range) : CTDur();
+}
+
+bool RipplePlan::Follows(const CTrack& track, const CTRange& range) const {
+    const auto reach = m_reach.find(&track);
+    return range.GetLeft() >= m_edit.start && range.GetRight() > m_edit.end &&
+           (reach == m_reach.end() || range.GetLeft() < reach->second);
+}
+
+CTDur RipplePlan::GetShiftInRow(const CTrack& track, const CTRange& range) const {
+    if (!Follows(track, range)) {
+        return 0;
+    }
+    return m_edit.kind == RippledEdit::Moves ? m_shift : std::max(m_shift, m_edit.start - range.GetLeft());
+}
+
+// Of what lies over an edited clip: it goes with its moment, or with what is left of the clip.
+CTDur RipplePlan::GetShiftOverEdit(const PlacedClip& clip) const {
+    const CTRange& range = clip.range;
+    if (range.GetLeft() < m_edit.start || range.GetLeft() >= m_edit.end) {
+        return GetShiftInRow(*clip.track, range);
+    }
+    if (m_edit.kind == RippledEdit::Removes) {
+        return 0;
+    }
+    const CSource& edited = *m_edit.clips.GetAt(0);
+    const CTRange now = edited.GetTimelineRange();
+    const CTPos moment = edited.GetTimelineXForm().ApplyTo(
+        m_edit.map.GetInverse().ApplyTo(range.GetLeft(), Round_Nearest), Round_Nearest);
+    const CTPos last = std::max(now.GetLeft(), now.GetRight() - range.Size()); // of which something is left
+    const CTPos start = ToFrame((moment < now.GetRight() ? std::max(moment, now.GetLeft()) : last) + m_ownShift);
+    return start - range.GetLeft();
+}
+
+const PictureRow& RipplePlan::GetPictures(const CTrack& track) const {
+    return m_pictures.try_emplace(&track, track).first->second;
+}
+
+// Over which the clip began before the edit: one of the edited tracks first. Others may lie over it, or serve it as a
+// background. Nothing: it was one that is edited, or there was none.
+std::optional<PlacedClip> RipplePlan::FindPictureBelow(const PlacedClip& clip) const {
+    const std::vector<CTrack*>& all = m_all.tracks[true];
+    const CTPos start = clip.range.GetLeft();
+    const bool isCaption = IsNamedTrack(clip.track, NamedTrack::Captions);
+    const auto first = isCaption ? all.begin() : std::next(std::ranges::find(all, clip.track));
+    for (const bool isEdited : {true, false}) {
+        for (const CTrack* track : std::ranges::subrange(first, all.end())) {
+            if (m_edit.rows.Contains(track) != isEdited || IsNamedTrack(track)) {
+                continue;
+            }
+            if (const SourceRangeMap::Entry* const found = GetPictures(*track).Find(start, m_edit.clips)) {
+                return PlacedClip{found->source, track, found->range};
+            }
+        }
+        if (start >= m_edit.start && start < m_edit.end) {
+            return std::nullopt;
+        }
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,303 @@
+#include "app/document/Clipboard.h"
+#include "app/document/SourceRangeMap.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/Paster.h"
+#include "app/edits/Tracks.h"
+#include "app/edits/tests/WrittenFilm.h"
+#include "platform/kernel/PtrMap.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+#include <sstream>
+
+// Films are cut as editors do it, on and on. What an edit does not name may move with its pictures, and that is all.
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+constexpr double Frame = 0.04;
+constexpr int Unknown = std::numeric_limits<int>::max() - 1;
+
+class Cutter {
+public:
+    explicit Cutter(unsigned int seed) : m_random(seed), m_film(Write()) {
+        GetAppAttributesMgr().Set(u"Rippling", Below(4) != 0);
+        GetAppAttributesMgr().Set(u"RippleMode", Below(3) == 0 ? Below(4) : 0);
+    }
+    ~Cutter() {
+        GetAppAttributesMgr().Set(u"Rippling", false);
+        GetAppAttributesMgr().Set(u"RippleMode", 0);
+    }
+
+    void Cut() {
+        const std::string before = m_film.Show();
+        const Before state(*this);
+        m_made = false;
+        const std::string edit = Edit();
+        const bool ripples = GetAppAttributesMgr().GetBool(u"Rippling");
+        SCOPED_TRACE(edit +
+                     (ripples ? ", rippling " + std::to_string(GetAppAttributesMgr().GetInt(u"RippleMode")) : "") +
+                     "\n  " + before + "\n  " + m_film.Show());
+        state.Check();
+    }
+
+private:
+    int Below(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
+    double Time(double least, double most) { // on a frame
+        return Frame * std::round(std::uniform_real_distribution(least, most)(m_random) / Frame);
+    }
+
+    // A row of pictures with cuts and transitions, sound that is heard a little earlier or longer; over it titles and
+    // cutaways, and songs below.
+    std::string Write() {
+        std::ostringstream pictures, sounds, titles, cutaways, cutawaySounds, songs;
+        double end = 0, overlayEnd = 0;
+        char name = 'a';
+        for (; name < 'j'; ++name) {
+            const double start = end - (name > 'a' && Below(3) == 0 ? Time(0.2, 1) : 0), length = Time(1.6, 6);
+            end = start + length;
+            pictures << ' ' << name << start << '-' << end;
+            const double early = start > 1 && Below(4) == 0 ? Time(0.2, 0.8) : 0,
+                         late = Below(4) == 0 ? Time(0.2, 0.8) : 0;
+            sounds << ' ' << char(std::toupper(name)) << start - early << '-' << end + late;
+            if (Below(4) == 0) {
+                titles << ' ' << char(name + 10) << start << '-' << start + std::min(length, 1.2) << '@' << name;
+            } else if (const double place = start + Time(0, 1.5); Below(3) == 0 && place > overlayEnd) {
+                overlayEnd = place + Time(0.6, 3);
+                if (Below(2)) {
+                    titles << ' ' << char(name + 10) << place << '-' << overlayEnd;
+                } else {
+                    cutaways << ' ' << char(name + 10) << place << '-' << overlayEnd;
+                    cutawaySounds << ' ' << char(std::toupper(name + 10)) << place << '-' << overlayEnd;
+                }
+            }
+        }
+        songs << " y0-" << Time(8, 12) << " z" << Time(13, 15) << "-30";
+        return "T:" + titles.str() + " |" + cutaways.str() + " |" + pictures.str() + " ||" + sounds.str() + " |" +
+               cutawaySounds.str() + " |" + songs.str();
+    }
+
+    SourceSelection GetAll() {
+        SourceSelection all;
+        SourceSelectionCreator(all).Traverse(m_film.document.GetTimeline());
+        return all;
+    }
+
+    static SourceSelection LeaveOut(const SourceSelection& clips, bool (*which)(const CSource*)) {
+        SourceSelection others;
+        for (CSource* clip : clips) {
+            which(clip) ? false : others.Add(clip);
+        }
+        return others;
+    }
+
+    std::string Edit() {
+        const SourceSelection all = GetAll();
+        SourceSelection picked;
+        std::ostringstream text;
+        for (int count = 1 + (Below(4) == 0); count > 0 && !all.IsEmpty(); --count) {
+            picked.Add(all.GetAt(Below(all.GetCount())));
+        }
+        for (const CSource* clip : picked) {
+            text << clip->GetName().ToUtf8() << clip->GetTimelineRange().GetLeft().GetSeconds() << ' ';
+        }
+        const int kind = Below(8);
+        if (kind == 3) { // a caption that leaves its clip would be on its own
+            picked = LeaveOut(picked, [](const CSource* clip) { return IsCaption(clip); });
+        }
+        m_named = {};
+        if (picked.IsEmpty()) {
+            return "nothing";
+        }
+        m_film.selection.Set(picked.Clone());
+        m_named = *m_film.selection.GetSourceSelection(true);
+        const CTRange range = picked.IsEmpty() ? CTRange() : picked.GetAt(0)->GetTimelineRange();
+        const double start = range.GetLeft().GetSeconds(), end = range.GetRight().GetSeconds(), at = Time(start, end);
+        switch (kind) {
+        case 0:
+        case 1: {
+            auto* const trim = new TrimCmd;
+            trim->SetPoint(kind == 0, CTPos(Seconds(at)));
+            text << (kind == 0 ? "begins at " : "ends at ") << at;
+            Run(trim);
+            break;
+        }
+        case 2: {
+            const double speed = 0.5 * (1 + Below(5));
+            text << "speed " << speed;
+            Run(new CPlaySpeedCmd(speed));
+            break;
+        }
+        case 3: {
+            const double by = Time(std::max(-start, -3.0), 3);
+            text << "moves by " << by;
+            m_made = true;
+            Run(new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
+            break;
+        }
+        case 4:
+        case 5:
+            text << "is deleted";
+            m_film.Do(new DeleteSourceCmd(m_named));
+            break;
+        default: {
+            const double place = Time(0, 30);
+            text << "is pasted at " << place;
+            CClipboardWriter writer(0);
+            writer.GetArchive() << static_cast<const Selection*>(&m_named);
+            CClipboardReader reader(0, &writer);
+            const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
+            m_film.selection.Set(nullptr);
+            m_named = {};
+            m_made = true;
+            PasteAt(*copied, CTPos(Seconds(place)));
+            copied->DeleteObjects();
+        }
+        }
+        return text.str();
+    }
+    void Run(SourceCmd* command, RippleEdit::Kind kind = RippleEdit::Resizes) {
+        const Kernel::CPtr<SourceCmd> held = command;
+        RippleEdit edit(m_named, kind);
+        command->SetSelection(edit.GetClips());
+        if (edit.GetTransaction().Do(command)) {
+            edit.Finish();
+        }
+    }
+
+    // --- What may never happen ---
+    struct Clip {
+        CTRange range;
+        const CTimeObject* track;
+        CTPos fileStart;
+        CTDur transition; // the longer one
+    };
+    static CTDur Overlap(const CTRange& a, const CTRange& b) {
+        return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
+    }
+    static bool IsPicture(const CSource& clip) { return dynamic_cast<const CVideoFileSource*>(&clip) != nullptr; }
+
+    class Before {
+    public:
+        explicit Before(Cutter& cutter) : m_cutter(cutter), m_black(cutter.GetBlack()) {
+            for (CSource* clip : cutter.GetAll()) {
+                m_clips.emplace_back(clip, Clip{clip->GetTimelineRange(), clip->GetParent(), GetFileStart(*clip), {}});
+            }
+            for (auto& [clip, state] : m_clips) {
+                for (const auto& [other, otherState] : m_clips) {
+                    if (other != clip && otherState.track == state.track) {
+                        state.transition = std::max(state.transition, Overlap(state.range, otherState.range));
+                    }
+                }
+            }
+        }
+        void Check() const {
+            const SourceSelection all = m_cutter.GetAll();
+            const CTDur little = TicksPerSecond / 500;
+            for (const CSource* clip : all) {
+                const double frames = clip->GetTimelineRange().GetLeft().GetSeconds() / Frame;
+                EXPECT_TRUE(!IsPicture(*clip) || std::abs(frames - std::round(frames)) < 0.01)
+                    << Name(clip) << " between frames";
+            }
+            for (const auto& [clip, was] : m_clips) {
+                if (!all.Contains(clip)) {
+                    continue;
+                }
+                const CTRange now = clip->GetTimelineRange();
+                const bool isNamed = m_cutter.m_named.Contains(clip);
+                EXPECT_TRUE(isNamed || now.GetLeft() < little ||
+                            std::abs((now.Size() - was.range.Size()).GetSamples()) < little.GetSamples())
+                    << Name(clip) << " has another length";
+                for (const auto& [other, otherWas] : m_clips) {
+                    if (other == clip || !all.Contains(other)) {
+                        continue;
+                    }
+                    const CTRange otherNow = other->GetTimelineRange();
+                    if (clip->IsOtherStreamOf(*other) && clip->GetLinkID() == other->GetLinkID() &&
+                        was.fileStart == otherWas.fileStart) {
+                        EXPECT_LT(std::abs((GetFileStart(*clip) - GetFileStart(*other)).GetSamples()),
+                                  little.GetSamples())
+                            << Name(clip) << " and its sound";
+                    }
+                    if (!isNamed && IsCaption(clip) && IsPicture(*other) && clip->GetLinkID() == other->GetLinkID() &&
+                        Overlap(was.range, otherWas.range) > 0) {
+                        EXPECT_GT(Overlap(now, otherNow), 0) << Name(clip) << " is away from its clip";
+                    }
+                    if (isNamed || m_cutter.m_named.Contains(other) || clip->GetParent() != other->GetParent() ||
+                        was.track != otherWas.track || clip->GetLinkID() == other->GetLinkID()) {
+                        continue;
+                    }
+                    if (clip->GetParent() == FindTrackFor(true) && was.range.GetLeft() < otherWas.range.GetLeft()) {
+                        EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
+                            << Name(clip) << " is passed by " << Name(other);
+                    }
+                    const bool isCaption = IsCaption(clip) && clip->GetLinkID() != CSource::NotLinked;
+                    if (IsPicture(*clip) || (dynamic_cast<const CDrawSource*>(clip) && !isCaption)) {
+                        EXPECT_LE(Overlap(now, otherNow),
+                                  std::max(was.transition, otherWas.transition) + CTDur(Seconds(Frame)))
+                            << Name(clip) << " is covered by " << Name(other);
+                    }
+                }
+            }
+            if (GetAppAttributesMgr().GetBool(u"Rippling") && GetAppAttributesMgr().GetInt(u"RippleMode") == 0 &&
+                !m_cutter.m_made) {
+                const int black = m_cutter.GetBlack();
+                EXPECT_TRUE(black == Unknown || black <= m_black + (m_black > 0)) << "black pictures";
+            }
+        }
+
+    private:
+        static std::string Name(const CSource* clip) { return clip->GetName().ToUtf8(); }
+
+        Cutter& m_cutter;
+        std::vector<std::pair<CSource*, Clip>> m_clips;
+        int m_black;
+    };
+
+    // Pictures without any, between others of the lowest track. Where one lies within another, it would come to light.
+    int GetBlack() {
+        std::vector<CTRange> ranges;
+        for (const CSource* clip : GetAll()) {
+            clip->GetParent() == FindTrackFor(true) ? ranges.push_back(clip->GetTimelineRange()) : void();
+        }
+        std::ranges::sort(ranges, {}, [](const CTRange& range) { return range.GetLeft(); });
+        const auto countTo = [](CTPos position) { // those that begin before it
+            return static_cast<int>(std::ceil(position.GetSeconds() / Frame - 0.01));
+        };
+        int next = 0, black = 0;
+        for (const CTRange& range : ranges) {
+            if (countTo(range.GetRight()) <= next) {
+                return Unknown;
+            }
+            black += std::max(countTo(range.GetLeft()) - next, 0);
+            next = std::max(next, countTo(range.GetRight()));
+        }
+        return black;
+    }
+
+    std::mt19937 m_random;
+    WrittenFilm m_film;
+    SourceSelection m_named;
+    bool m_made = false; // the edit itself may leave a gap
+};
+
+// RANDOM_CUTS=10000 makes as many, from another seed each time; RANDOM_SEED=5 those that failed with that seed.
+TEST(RandomCuts, LeaveAloneWhatTheyDoNotName) {
+    const char *const seed = std::getenv("RANDOM_SEED"), *const count = std::getenv("RANDOM_CUTS");
+    const unsigned int first = seed ? std::strtoul(seed, nullptr, 10) : count ? std::random_device()() % 1'000'000 : 1;
+    const int films = seed ? 1 : count ? std::atoi(count) / 10 : 50;
+    for (unsigned int film = first; film < first + static_cast<unsigned int>(films) && !HasFailure(); ++film) {
+        SCOPED_TRACE("seed " + std::to_string(film));
+        Cutter cutter(film);
+        for (int number = 0; number < 10 && !HasFailure(); ++number) {
+            cutter.Cut();
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,178 @@
+#include "app/document/Clipboard.h"
+#include "app/edits/ClipCmds.h"
+#include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmds.h"
+#include "app/edits/Paster.h"
+#include "app/edits/tests/WrittenFilm.h"
+#include "platform/kernel/PtrMap.h"
+#include "ui/program/AppAttributesMgr.h"
+
+#include <gtest/gtest.h>
+
+// Where everything is after an edit that names only some clips.
+
+using namespace OrvanAV;
+using namespace Timeline;
+
+namespace {
+
+struct Case {
+    const char* what;
+    const char* before;
+    std::function<void(WrittenFilm&)> edit;
+    const char* after;
+    int mode = RippleCmd::Mode_Tracks;
+    bool ripples = true;
+};
+
+class Rippling : public testing::Test {
+protected:
+    ~Rippling() override {
+        GetAppAttributesMgr().Set(u"Rippling", false);
+        GetAppAttributesMgr().Set(u"RippleMode", 0);
+    }
+    static void Check(std::initializer_list<Case> cases) {
+        for (const Case& test : cases) {
+            SCOPED_TRACE(test.what);
+            GetAppAttributesMgr().Set(u"Rippling", test.ripples);
+            GetAppAttributesMgr().Set(u"RippleMode", test.mode);
+            WrittenFilm film(test.before);
+            const std::string stored = film.Store();
+            test.edit(film);
+            EXPECT_EQ(film.Show(), test.after);
+            const std::string edited = film.Store();
+            film.document.Undo();
+            EXPECT_TRUE(film.Store() == stored) << film.Show();
+            film.document.Redo();
+            EXPECT_TRUE(film.Store() == edited) << film.Show();
+        }
+    }
+};
+
+void Edit(WrittenFilm& film, const SourceSelection& clips, SourceCmd* command,
+          RippleEdit::Kind kind = RippleEdit::Resizes) {
+    RippleEdit edit(clips, kind);
+    command->SetSelection(edit.GetClips());
+    ASSERT_TRUE(edit.GetTransaction().Do(command));
+    edit.Finish();
+    (void)film;
+}
+
+auto TrimEnd(const char* names, double by) {
+    return [=](WrittenFilm& film) {
+        auto* const trim = new TrimCmd;
+        trim->SetStartOrEnd(false, CTDur(Seconds(by)));
+        Edit(film, film.Clips(names), trim);
+    };
+}
+auto TrimStart(const char* names, double by) {
+    return [=](WrittenFilm& film) {
+        auto* const trim = new TrimCmd;
+        trim->SetStartOrEnd(true, CTDur(Seconds(by)));
+        Edit(film, film.Clips(names), trim);
+    };
+}
+auto SetSpeed(const char* names, double speed) {
+    return [=](WrittenFilm& film) { Edit(film, film.Clips(names), new CPlaySpeedCmd(speed)); };
+}
+auto Delete(const char* names) {
+    return [=](WrittenFilm& film) { film.Do(new DeleteSourceCmd(film.Clips(names))); };
+}
+
+auto Paste(const char* names, double at) {
+    return [=](WrittenFilm& film) {
+        const SourceSelection clips = film.Clips(names);
+        CClipboardWriter writer(0);
+        writer.GetArchive() << static_cast<const Selection*>(&clips);
+        CClipboardReader reader(0, &writer);
+        const std::unique_ptr<Selection> copied = Persist::ReadOwned<Selection>(reader.GetArchive());
+        film.selection.Set(nullptr);
+        PasteAt(*copied, CTPos(Seconds(at)));
+        copied->DeleteObjects();
+    };
+}
+
+TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {
+    constexpr auto photo = "T: t10-12@a | a10-20 b20-24 || A10-20";
+    constexpr auto split = "a0-4 b4-8 c8-12 || A0-6 B3-8 C8-12"; // heard under the next one, and before the picture
+    Check({
+        {"a caption stays whole", photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b20-24 || A10-14", 0, false},
+        {"also when what follows moves up", photo, TrimEnd("a", -6), "T: t10-12 | a10-14 b14-18 || A10-14"},
+        {"as long as its clip is", photo, TrimEnd("a", -9), "T: t10-11 | a10-11 b11-15 || A10-11"},
+        {"and begins with it", photo, TrimStart("a", 3), "T: t10-12 | a10-17 b17-21 || A10-17"},
+        {"sound that goes on", split, TrimEnd("a", -1), "a0-3 b3-7 c7-11 || A0-5 B2-7 C7-11"},
+        {"sound that begins earlier", split, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-6 B3-7 C7-11"},
+        {"deleted with its picture", split, Delete("b"), "a0-4 c4-8 || A0-6 C4-8"},
+        {"faster", split, SetSpeed("b", 2), "a0-4 b4-6 c6-10 || A0-6 B3.5-6 C6-10"},
+    });
+}
+
+TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
+    constexpr auto linked = "a0-5 b5-10@a c10-15@a d15-20";
+    Check({
+        {"linked photos", linked, TrimEnd("a", -1), "a0-4 b4-8 c8-12 d12-17"},
+        {"starts", "a0-4 b4-8 c8-12", TrimStart("ab", 1), "a0-3 b3-6 c6-10"},
+        {"a gap stays", "a0-4 b6-8 c8-12", TrimEnd("a", -1), "a0-3 b5-7 c7-11"},
+        {"of each that goes", "a0-4 b4-8 c8-12 d12-16", Delete("ac"), "b0-4 d4-8"},
+    });
+}
+
+TEST_F(Rippling, WhatLiesOverPicturesStaysOverThem) {
+    constexpr auto interview = "v5-7 w9-11 | a0-4 b4-8 c8-12";
+    Check({
+        {"the next one gets a track of its own", interview, Delete("b"), "w5-7 | v5-7 | a0-4 c4-8"},
+        {"a title too", "T: t5-7 u9-11 | a0-4 b4-8 c8-12", Delete("b"), "T: u5-7 | T: t5-7 | a0-4 c4-8"},
+        {"it begins with what is left of its clip", "v4.4-5.2 | a0-4 b4-8", TrimStart("b", 2.4),
+         "v4-4.8 | a0-4 b4-5.6"},
+        {"near the start of the film, too", "v0.4-1.2 | a0-4 b4-8", TrimStart("a", 2.4), "v0-0.8 | a0-1.6 b1.6-5.6"},
+        {"or ends with it", "v7-7.4 w9-10 | a0-4 b4-8 c8-12", TrimEnd("b", -2), "v5.6-6 w7-8 | a0-4 b4-6 c6-10"},
+        {"over a cut", "v7-9 | a0-4 b4-8 c8-12", TrimEnd("a", -2), "v5-7 | a0-2 b2-6 c6-10"},
+        {"a title over a picture whose neighbour above goes", "T: t9-11 | v5-7 | a0-4 b4-8 c8-12", Delete("v"),
+         "T: t9-11 | | a0-4 b4-8 c8-12"},
+        {"also those of the same track", "v1-3 w9-11 | a0-4 b4-8 c8-12", Delete("v"), "w9-11 | a0-4 b4-8 c8-12"},
+        {"but not in the middle of a row", "v1-3 w3-5 x9-11 | a0-4 b4-8 c8-12", Delete("v"),
+         "w1-3 x9-11 | a0-4 b4-8 c8-12"},
+        {"a logo moves with its first picture", "l4-16 | a0-4 b4-8 c8-12 d12-16", TrimEnd("a", -2),
+         "l2-14 | a0-2 b2-6 c6-10 d10-14"},
+    });
+}
+
+TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
+    constexpr auto cutaway = "v5-8 | a0-5 b4-9 c8-13";
+    constexpr auto music = "a0-4 b4-8 c10-14 || m0-8 n12-16";
+    for (const int mode : {RippleCmd::Mode_Related, RippleCmd::Mode_All}) {
+        Check({
+            {"no room below", cutaway, Delete("v"), "| a0-5 b4-9 c8-13", mode},
+            {"a gap below", "v5-8 w20-21 | a0-4 c6-13", Delete("v"), "w19-20 | a0-4 c5-12", mode},
+        });
+    }
+    Check({{"music", music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});
+}
+
+TEST_F(Rippling, NoClipPassesAnother) {
+    Check({
+        {"that was covered", "a0-10 b4-8 c8-12 d12-16", SetSpeed("a", 2.5), "a0-4 b4-8 c8-12 d12-16"},
+        {"a clip shorter than its transitions", "a0-4 b3-7 c6-10", TrimEnd("b", -3.2), "a0-4 b3.6-4.4 c4-8"},
+        {"from its start", "a0-4 b3-7 c6-10", TrimStart("b", 3.2), "a0-4 b3.6-4.4 c4-8"},
+    });
+}
+
+TEST_F(Rippling, AnInsertLeavesNoGap) {
+    constexpr auto film = "x0-2 a2-6 b6-10 || X0-2 A2-6 B6-10", fades = "x0-2 a2-6 b5-10 || X0-2 A2-6 B5-10";
+    Check({
+        {"just behind a cut", film, Paste("x", 6.4),
+         "x0-2 a2-6 b6-6.4 x6.4-8.4 b8.4-12 || X0-2 A2-6 B6-6.4 X6.4-8.4 B8.4-12"},
+        {"just before it", film, Paste("x", 5.6),
+         "x0-2 a2-5.6 x5.6-7.6 a7.6-8 b8-12 || X0-2 A2-5.6 X5.6-7.6 A7.6-8 B8-12"},
+        {"in a transition", fades, Paste("x", 5.4), "x0-2 a2-6 x5.4-7.4 b7-12 || X0-2 A2-6 X5.4-7.4 B7-12"},
+        {"sound that begins earlier", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 4), "x2-4 x4-6 a6-10 || X1-5 X3-7 A6-10"},
+        {"at the start", "x2-4 a4-8 || X1-5 A4-8", Paste("x", 0), "x0-2 x4-6 a6-10 || X0-3 X3-7 A6-10"},
+    });
+}
+
+TEST_F(Rippling, WhatFollowsStartsOnAFrame) {
+    Check({{"an odd number of frames", "a0-9.72 b9.72-12 c12-14 || A0-9.72 B9.72-12", SetSpeed("a", 2),
+            "a0-4.86 b4.84-7.12 c7.12-9.12 || A0-4.86 B4.84-7.12"}});
+}
+
+} // namespace
