@@ -145,7 +145,10 @@ CString CNarrationDlg::GetReadyText() const {
         return LoadResourceString(Text_NarrationAtEnd);
     }
     const UINT silence = GetSilenceReason();
-    const UINT advice = silence ? silence : IsFilmMuted() ? 0 : UINT{Text_WearHeadphones};
+    const UINT advice = silence                                     ? silence
+                        : m_lastPiece && m_lastPiece->from == caret ? Text_RecordOrAgain
+                        : IsFilmMuted()                             ? 0
+                                                                    : UINT{Text_WearHeadphones};
     const CString text = LoadAndFormat(Text_NarrationReady, FormatTime(caret));
     return advice ? text + u" " + LoadResourceString(advice) : text;
 }

@@ -104,6 +104,7 @@ enum TextId : UINT {
     Text_TrackMuted,
     Text_OtherTrackSolo,
     Text_TapeStoppedThere,
+    Text_RecordOrAgain,
 };
 
 } // namespace Capture

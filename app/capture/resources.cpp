@@ -95,6 +95,7 @@ constexpr Resources::Text texts[] = {
     {Text_NarrationAtEnd, u"The film has ended here: go back, or speak what comes after it."},
     {Text_TrackMuted, u"Its track is muted: turn that off in the timeline to hear it."},
     {Text_OtherTrackSolo, u"Another track is solo: turn that off in the timeline to hear it."},
+    {Text_RecordOrAgain, u"Record covers the last piece as far as you speak, Again takes its place."},
     {Text_WearHeadphones, u"Wear headphones, or the microphone hears the film, too."},
     {Text_Speak, u"Speak. Stop ends this piece, Again begins it anew."},
     {Text_FilmIsOver, u"The film is over. Choose Stop when you have said all."},
