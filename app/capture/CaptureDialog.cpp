@@ -161,9 +161,9 @@ void CCaptureDialog::OnTimer(UINT_PTR id) {
     ShowStateText();
     if (m_isReady != m_manager->GetCapturer().IsRunning()) {
         ShowState();
-        if (m_isReady && std::exchange(m_isAsked, false)) {
-            OnRecord();
-        }
+    }
+    if (m_isReady && std::exchange(m_isAsked, false)) {
+        OnRecord();
     }
     OnTick();
 }

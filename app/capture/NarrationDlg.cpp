@@ -204,6 +204,7 @@ void CNarrationDlg::OnTick() {
     const CTPos now = GetRenderEngine()->GetTimelineTime();
     if (HasBegun()) {
         constexpr double faintestVoice = -35; // dB
+        EndAtJump(now);
         m_isFilmOver |= IsAtEnd(now);
         m_ticksSpokenAfter += m_isFilmOver && GetManager().GetCapturer().GetLevels().GetLevel(0, 0) > faintestVoice;
         return;
@@ -213,7 +214,19 @@ void CNarrationDlg::OnTick() {
     const bool moves = now > m_place.from && now < m_place.from + CTDur(Seconds((waited + 100) / 1000.0));
     if (moves || IsAtEnd(m_place.from) || waited > LongestStart) {
         m_place.start = moves ? now : m_place.from;
+        m_lastSeen = {m_place.start, GetTickCount()};
         BeginCapture();
+    }
+}
+
+// What is said after the user has gone elsewhere belongs to another piece.
+void CNarrationDlg::EndAtJump(CTPos now) {
+    constexpr double jump = 1; // seconds: a busy computer does not play evenly
+    const auto [position, time] = std::exchange(m_lastSeen, {now, GetTickCount()});
+    const double played = (now - position).GetSeconds(), passed = (m_lastSeen.time - time) / 1000.0;
+    if (!m_isFilmOver && (played < -jump || played > passed + jump)) {
+        m_isElsewhere = true;
+        StopCapture();
     }
 }
 
@@ -234,7 +247,9 @@ void CNarrationDlg::OnStopCapture() {
     if (m_isFilmThere) {
         GetRenderEngine()->MuteAudio(false);
         SendCommand(ID_PAUSE);
-        GetOpenDocument()->Seek(m_place.start);
+        if (!std::exchange(m_isElsewhere, false)) {
+            GetOpenDocument()->Seek(m_place.start);
+        }
     }
     if (std::exchange(m_isAgain, false) && m_isFilmThere) {
         PostMessage(WM_COMMAND, AgainId);

@@ -5,7 +5,7 @@
 //
 // People speak piece by piece: Record goes on where the last piece ended, or covers as much as is spoken over it from
 // where they have gone back to. Again puts a new one in the place of the last, also while that is still being spoken.
-// Who pauses the film ends the piece.
+// Who pauses the film, or goes elsewhere in it, ends the piece.
 
 #include "app/capture/CaptureDialog.h"
 #include "app/capture/CapturedMediaImport.h"
@@ -39,15 +39,21 @@ private:
 
     bool IsFilmMuted() const;
     static bool IsAtEnd(OrvanAV::CTPos position); // of the film: nothing will move
+    void EndAtJump(OrvanAV::CTPos now);
 
     static CNarrationDlg* s_open;
     NarrationPlace m_place;
     DWORD m_playTime = 0; // when the film was told to play
+    struct {
+        OrvanAV::CTPos position = {}; // of the film
+        DWORD time = 0;
+    } m_lastSeen;
     bool m_isFilmOver = false;
     int m_ticksSpokenAfter = 0;                // that
     std::optional<NarrationPiece> m_lastPiece; // in this film
     std::optional<NarrationPiece> m_replaced;  // the one whose place the next one takes
     bool m_isAgain = false;                    // it is spoken anew as soon as it is saved
     bool m_isFilmThere = true;                 // the one that is narrated
+    bool m_isElsewhere = false;                // the user has gone to another place, which ends the piece
     bool m_isClosing = false;
 };

@@ -28,8 +28,8 @@ TEST_F(CaptureJourney, Narrates) {
     WaitForWindow("holiday.ksf");
     WaitForPatch(Cyan, PreviewArea());
     Key("alt+t n");
-    WaitForSound(WaitForWindow("Record Narration"));
-    Key("Return");
+    WaitForWindow("Record Narration");
+    Key("Return"); // at once: it begins as soon as the microphone is found
     WaitForPatch(Yellow, PreviewArea());
     Key("Return Escape");
     WaitForWindow("holiday.ksf *");
