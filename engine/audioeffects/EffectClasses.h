@@ -28,5 +28,6 @@ Kernel::CPtr<const Params> GetParams(const CAudioEffectEnvelopeWrapper& wrapper,
 
 // Added to what goes round in a loop: numbers that die away towards 0 become very slow to work with.
 inline constexpr double Inaudible = 1e-25;
+inline constexpr double Quietest = 1e-5; // that is heard: a sample of 16 bits counts in steps of three times as much
 
 } // namespace OrvanAV::Effects::Audio

@@ -121,8 +121,15 @@ class CRecursiveFilterOp : public CAudioEffectStateOp {
             Process(m_channels[i], design, {sound + before, count}, output.GetDataFloat(i, 0));
         }
         m_design = design;
+        m_isAudible = false;
+        for (int i = 0; i < output.GetChannelCount(); ++i) {
+            m_isAudible |= std::any_of(output.GetDataFloat(i, 0), output.GetDataFloat(i, 0) + count,
+                                       [](float sample) { return std::abs(sample) > Quietest; });
+        }
         return true;
     }
+
+    bool HasTail() const override { return m_isAudible; }
 
     struct Channel {
         Filter filter;
@@ -150,6 +157,7 @@ class CRecursiveFilterOp : public CAudioEffectStateOp {
 
     FilterDesign m_design;
     std::vector<Channel> m_channels;
+    bool m_isAudible = false; // what came out last
 };
 
 using CRecursiveFilterEnvelope = CStateEnvelopeOf<CRecursiveFilterOp>;

@@ -38,8 +38,7 @@ public:
     void Write(double sample) { m_samples[++m_last & (m_samples.size() - 1)] = sample; }
     double Read(std::size_t beforeLast) const { return m_samples[(m_last - beforeLast) & (m_samples.size() - 1)]; }
     bool IsAudible() const {
-        constexpr double quietest = 0.00001;
-        return std::ranges::any_of(m_samples, [](double sample) { return std::abs(sample) > quietest; });
+        return std::ranges::any_of(m_samples, [](double sample) { return std::abs(sample) > Quietest; });
     }
 
 private:

@@ -155,11 +155,14 @@ TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
     EXPECT_NEAR(Level(filtered, 0.9), Level(alone, 0.9), 0.2);
 }
 
-TEST(AudioEffects, ARoomEchoesOnWhenItsSoundHasEnded) {
-    const Effect reverb = EFFECT(Reverb, p.SetReverbTime(300));
-    const Sound alone = Hear(u"1000", {{reverb}}, 1, true), goesOn = Hear(u"1000", {{reverb}});
-    for (int i = 0; i < rate; ++i) {
-        ASSERT_NEAR(alone[i].left, goesOn[i].left, 1e-5) << i;
+// Else it would be cut off when the next buffer begins, with a click.
+TEST(AudioEffects, WhatTheyRememberIsHeardWhenTheSoundHasEnded) {
+    for (const Effect& effect : {EFFECT(Reverb, p.SetReverbTime(300)), EFFECT(HighPass, p.SetFrequency(60)),
+                                 EFFECT(BandReject, Band(p, 40, 90))}) {
+        const Sound alone = Hear(u"70", {{effect}}, 1, true), goesOn = Hear(u"70", {{effect}});
+        for (int i = 0; i < rate; ++i) {
+            ASSERT_NEAR(alone[i].left, goesOn[i].left, 1e-4) << typeid(*effect).name() << i;
+        }
     }
 }
 

@@ -45,7 +45,7 @@ class CVstOp : public CAudioEffectStateOp {
             std::copy(m_left.begin() + late, m_left.end(), first);
             std::copy(m_right.begin() + late, m_right.end(), output.GetDataFloat(1, 0));
         }
-        const auto isAudible = [](float sample) { return std::abs(sample) > 0.00001F; };
+        const auto isAudible = [](float sample) { return std::abs(sample) > Quietest; };
         m_silence = std::any_of(first, first + length, isAudible) ? 0 : m_silence + length;
         return true;
     }
