@@ -19,7 +19,7 @@ public:
     void Decode(const AVPacket& packet, const std::function<void(const AVFrame&)>& take);
     // Behind the last packet: some codecs keep the end until they know that nothing follows.
     void Finish(const std::function<void(const AVFrame&)>& take);
-    void Flush(); // what comes next is from another place
+    void Flush(bool isAtStart); // what comes next is from another place, or from the start of the stream
     bool IsInstalled() const { return m_installed != nullptr; }
 
 private:

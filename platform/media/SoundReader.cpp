@@ -112,7 +112,7 @@ MediaResult SoundReader::Seek(std::int64_t number) {
     if (found != MediaResult::Done) {
         return found == MediaResult::NothingThere ? MediaResult::Failed : found;
     }
-    m_decoder->Flush();
+    m_decoder->Flush(number == 0);
     m_before.clear();
     m_lost.Forget();
     m_packetWaits = true;

@@ -64,6 +64,18 @@ TEST_P(EverySound, GivesTheExactSamples) {
     EXPECT_EQ(reader->Read(44'100 * 20, count, samples.data()), MediaResult::NothingThere);
 }
 
+TEST(SoundReader, TheStartSoundsTheSameWhateverWasHeardBefore) {
+    const CString path = MakeMedia("loud.ac3", "-f lavfi -i anoisesrc=d=3:r=48000:a=0.9:s=1 -c:a ac3 -ac 2");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::vector<std::int16_t> once(2 * 1'000), again(2 * 1'000);
+    reader->Read(0, 1'000, once.data());
+    reader->Read(100'000, 1'000, again.data());
+    reader->Read(0, 1'000, again.data());
+    EXPECT_EQ(again, once);
+}
+
 // Its decoder keeps the last packet until it knows that none follows.
 TEST(SoundReader, WindowsMediaIsHeardToItsEnd) {
     const CString path = MakeMedia("to-the-end.wma", "-f lavfi -i anoisesrc=d=3:r=44100:a=0.3:s=1 -c:a wmav2 -ac 2");
