@@ -46,10 +46,13 @@ bool IsOnDisc(const AvInput& input, const AVStream& stream) {
            (codec == AV_CODEC_ID_MPEG1VIDEO || codec == AV_CODEC_ID_MPEG2VIDEO);
 }
 
-// Of codecs for video calls the library takes every picture for a key.
-bool IsKeyOfCall(const AVPacket& packet, AVCodecID codec, bool isFirst) {
+// Of codecs for video calls the library takes every picture for a key, and of PNG pictures that move, too many.
+bool IsKey(const AVPacket& packet, AVCodecID codec, bool isFirst) {
+    if (codec == AV_CODEC_ID_H261 || codec == AV_CODEC_ID_APNG) {
+        return isFirst; // no other is sure to be one
+    }
     if (codec != AV_CODEC_ID_H263 || packet.size < 9) {
-        return isFirst; // H.261 does not say it
+        return (packet.flags & AV_PKT_FLAG_KEY) != 0;
     }
     const auto bitsAt = [&packet](int place, int count) {
         int bits = 0;
@@ -117,9 +120,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     const bool isOnDisc = IsOnDisc(input, stream);
     while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
-        const AVCodecID codec = stream.codecpar->codec_id;
-        if ((codec == AV_CODEC_ID_H261 || codec == AV_CODEC_ID_H263) &&
-            !IsKeyOfCall(*packet, codec, m_packets.empty())) {
+        if (!IsKey(*packet, stream.codecpar->codec_id, m_packets.empty())) {
             packet->flags &= ~AV_PKT_FLAG_KEY;
         }
         joints.PutOnClock(*packet, input.GetClockShift());

@@ -179,7 +179,7 @@ MediaResult VideoReader::DecodeNext(Kept& next) {
     while (!m_stop) {
         const int error = ReceiveFromDecoder(next);
         if (error >= 0 && next.picture >= 0) {
-            m_renewal = m_decoded < 0 ? std::max<std::int64_t>(next.picture - m_startPicture, 0) : m_renewal;
+            m_renewal = m_decoded < 0 ? MeasureRenewal(next.picture) : m_renewal;
             m_decoded = next.picture;
             return MediaResult::Done;
         }
@@ -237,12 +237,26 @@ MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
     if (before.decoded && !Find(picture)) { // damaged, or never there: it is shown in its place
         Keep(std::move(before));
     }
-    const bool isTooLate = first < 0 ? result == MediaResult::NothingThere : first > picture;
-    return isTooLate && StartEarlier(picture) ? DecodeTo(picture, keepFrom) : result;
+    const bool isTooLate = first < 0 ? result == MediaResult::NothingThere : picture < m_startPicture + m_renewal;
+    if (!isTooLate || !StartEarlier(picture)) {
+        return result;
+    }
+    m_kept.clear(); // some are not right
+    return DecodeTo(picture, keepFrom);
 }
 
 // Cameras and streams may write hardly any whole key picture: each of the others renews a strip, and the decoder shows
-// nothing until all strips have come.
+// nothing until most strips have come. All have when it began a key earlier.
+std::int64_t VideoReader::MeasureRenewal(std::int64_t firstDecoded) {
+    PacketIndex::Packet before{};
+    if (firstDecoded <= m_startPicture ||
+        !m_index->GetPacket(m_index->FindStart(std::max<std::int64_t>(m_startPicture - 1, 0), m_stop), before,
+                            m_stop)) {
+        return 0;
+    }
+    return firstDecoded - std::max(before.picture, 0);
+}
+
 bool VideoReader::StartEarlier(std::int64_t picture) {
     const auto startOf = [this](std::int64_t wanted) {
         return m_index->FindStart(std::max<std::int64_t>(wanted, 0), m_stop);

@@ -44,6 +44,7 @@ private:
     bool IsAhead(std::int64_t start, std::int64_t picture) const;
     MediaResult Approach(std::int64_t picture, std::int64_t firstNeeded);
     MediaResult DecodeTo(std::int64_t picture, std::int64_t keepFrom);
+    std::int64_t MeasureRenewal(std::int64_t firstDecoded);
     bool StartEarlier(std::int64_t picture); // false: there is nothing before
     MediaResult DecodeNext(Kept& next);      // NothingThere: the end
     bool SendPacket();
@@ -67,7 +68,7 @@ private:
     std::int64_t m_nextPacket = 0; // its number, or that of the next one in the file
     std::int64_t m_start = -1;     // the packet that decoding began with; -1: it has to seek
     std::int64_t m_startPicture = 0;
-    std::int64_t m_renewal = 0;  // so many pictures from there on did not come out
+    std::int64_t m_renewal = 0;  // so many pictures from there on are missing or not right yet
     std::int64_t m_decoded = -1; // the last picture that came out since
     std::int64_t m_firstNeeded = 0;
     std::int64_t m_leftOutBefore = -1; // since then: pictures before this one may be missing

@@ -76,6 +76,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Container{"bare.h264", "25", "-c:v libx264 -g 50 -bf 3"}, Container{"moving.gif", "25", ""},
                     Container{"old.wmv", "25", "-c:v wmv2 -q:v 2"}, Container{"film.mov", "24", "-c:v mjpeg -q:v 3"},
                     Container{"strips.mp4", "25", "-c:v libx264 -x264-params intra-refresh=1:keyint=50"},
+                    Container{"strips-between.ts", "25",
+                              "-c:v libx264 -x264-params intra-refresh=1:keyint=50:bframes=2"},
                     Container{"call.avi", "25", "-s 352x288 -c:v h261 -q:v 2"},
                     Container{"call.mkv", "25", "-s 352x288 -c:v h263 -q:v 2"},
                     Container{"long-call.mkv", "25", "-c:v h263p -q:v 2"}));
