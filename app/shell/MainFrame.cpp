@@ -302,7 +302,6 @@ void CMainFrame::SaveArrangement() {
     }
     m_toolBars.SaveState(BarState);
     m_panes.SaveLayout();
-    GetAppAttributesMgr().SaveDefaultConfiguration();
 }
 
 void CMainFrame::OnUpdateFrameTitle(bool addToTitle) {
@@ -426,7 +425,6 @@ void CMainFrame::OnTimer(UINT_PTR id) {
         ReconfigureAudio();
         break;
     case TIMER_MEDIA_FILES:
-        GetAppAttributesMgr().SaveDefaultConfiguration(); // a crash shall not bring the old ones back
         return WatchMedia();
     default:
         return OUIFrameWnd::OnTimer(id);

@@ -68,7 +68,6 @@ void OptionsCmdTarget::OnOptions() {
                          GetAppAttributesMgr().GetInt(u"AutoSave Interval"));
         OrvanAV::CProxyManager::Instance().SetFolder(GetAppAttributesMgr().GetString(u"Proxy Path"));
         film.GetRenderEngine()->GetPreviewFileManager()->SetRootFolders(GetPreviewFolders());
-        GetAppAttributesMgr().SaveDefaultConfiguration(); // a crash shall not bring the old ones back
         film.SendHint(Hint_AfterSettings);
         GetTimelineControl()->Invalidate();
         if (GetAppAttributesMgr().GetString(u"VST Plugins Path").CompareNoCase(plugins) != 0) {

@@ -64,7 +64,7 @@ public:
     void SaveSettings() override {
         const bool before = GetAppAttributesMgr().GetBool(u"Use Custom Filters");
         COptionsPage::SaveSettings();
-        GetAppAttributesMgr().VideoTypes = m_types;
+        GetAppAttributesMgr().SetVideoTypes(m_types);
         if (before != GetAppAttributesMgr().GetBool(u"Use Custom Filters")) {
             GetOpenDocument()->UpdateCustomFilters();
         }

@@ -7,11 +7,12 @@ void OCConfigurable::LoadDefaultConfiguration() {
     LoadConfiguration(GetSection());
 }
 
-// Only what has changed: this is asked for every few seconds.
-template<class T>
-static void Store(const OCRegistry& registry, const CString& section, const CString& name, const T& value) {
-    if (T stored{}; !registry.Get(section, name, stored) || stored != value) {
-        registry.Set(section, name, value);
+template<class Value>
+static void Store(const OCRegistry& registry, const CString& section, const CString& name, const Value& value) {
+    if (const auto* number = std::get_if<std::int64_t>(&value)) {
+        registry.Set(section, name, *number);
+    } else if (const auto* text = std::get_if<CString>(&value)) {
+        registry.Set(section, name, *text);
     }
 }
 
@@ -21,11 +22,18 @@ void OCAttributesMgr::SaveConfiguration(const CString& section) {
         return;
     }
     for (const auto& [name, value] : m_values) {
-        if (const auto* number = std::get_if<std::int64_t>(&value)) {
-            Store(*registry, section, name, *number);
-        } else if (const auto* text = std::get_if<CString>(&value)) {
-            Store(*registry, section, name, *text);
-        }
+        Store(*registry, section, name, value);
+    }
+}
+
+void OCAttributesMgr::Change(const CString& name, Value value) {
+    Value& known = m_values[name];
+    if (known == value) {
+        return;
+    }
+    known = std::move(value);
+    if (const OCRegistry* registry = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User); registry && m_loaded) {
+        Store(*registry, GetSection(), name, known);
     }
 }
 

@@ -54,23 +54,24 @@ public:
     bool GetBool(const CString& name, bool fallback = false) const { return GetOr(name, fallback); }
     CString GetString(const CString& name, const CString& fallback = {}) const { return GetOr(name, fallback); }
 
-    void Set(const CString& name, int value) { Set(name, std::int64_t{value}); }
-    void Set(const CString& name, std::int64_t value) { m_values.insert_or_assign(name, value); }
-    void Set(const CString& name, bool value) { Set(name, std::int64_t{value}); }
-    void Set(const CString& name, const CString& value) { m_values.insert_or_assign(name, value); }
-    void Set(const CString& name, const char16_t* value) { Set(name, CString(value)); }
+    // Once the settings are loaded, each is stored at once: a crash does not bring the old ones back.
+    void Set(const CString& name, int value) { Change(name, std::int64_t{value}); }
+    void Set(const CString& name, std::int64_t value) { Change(name, value); }
+    void Set(const CString& name, bool value) { Change(name, std::int64_t{value}); }
+    void Set(const CString& name, const CString& value) { Change(name, value); }
+    void Set(const CString& name, const char16_t* value) { Change(name, CString(value)); }
     bool Toggle(const CString& name, bool fallback = false); // the new value
 
 protected:
     template<class Key>
     void AddKey(const Key& key) {
-        Set(key.name, key.value);
+        m_values.insert_or_assign(key.name, key.value);
     }
-    bool IsLoaded() const { return m_loaded; }
 
 private:
     using Value = std::variant<std::monostate, std::int64_t, CString>; // the first: known to have no value
 
+    void Change(const CString& name, Value value);
     const Value& Find(const CString& name) const;
     template<class T>
     T GetOr(const CString& name, T value) const {

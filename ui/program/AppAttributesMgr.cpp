@@ -240,13 +240,9 @@ void AppAttributesMgr::LoadConfiguration(const CString& section) {
     }
 }
 
-void AppAttributesMgr::SaveConfiguration(const CString& section) {
-    if (IsLoaded()) {
-        if (const CString types = Join(VideoTypes); types != Read(OCAppRegistry::User, section, u"VideoTypes")) {
-            OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)->Set(section, u"VideoTypes", types);
-        }
-        OCAttributesMgr::SaveConfiguration(section);
-    }
+void AppAttributesMgr::SetVideoTypes(const std::vector<CString>& types) {
+    VideoTypes = types;
+    Set(u"VideoTypes", Join(types));
 }
 
 // --- Settings that are more than a value -----------------------------------------------------------------------------

@@ -16,12 +16,12 @@ public:
     AppAttributesMgr(); // all have their defaults from here on; those that depend on the computer, once they are loaded
 
     // Extensions in small letters, without a dot.
-    std::vector<CString> VideoTypes;
+    std::vector<CString> VideoTypes; // see SetVideoTypes
     std::vector<CString> AudioTypes;
     std::vector<CString> ImageTypes;
 
     CString GetSection() const override { return u"Attributes"; }
-    void SaveConfiguration(const CString& section) override;
+    void SetVideoTypes(const std::vector<CString>& types);
     void LoadConfiguration(const CString& section) override;
 
 protected:

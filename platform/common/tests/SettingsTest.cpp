@@ -44,7 +44,6 @@ TEST_F(SettingsTest, SurviveARestart) {
         settings.Set(u"Image Duration", 8'820'000'000 * 7);
         settings.Set(u"Crop Dialog Size", u"\u00E4 | 100%\n");
         settings.Set(u"Last Run Build", 12); // known to nobody before
-        settings.SaveDefaultConfiguration();
         std::exit(0);
     }
     waitpid(earlierRun, nullptr, 0);
