@@ -51,7 +51,7 @@ void OpenLargeFilm() {
     CAudioFileSource sound;
     for (CFileSource* file : std::initializer_list<CFileSource*>{&picture, &sound}) {
         file->SetFileName(CString::FromUtf8(path.string()));
-        file->RefreshFromFile(file->GetFileName(), film.GetRenderEngine(), false, true, nullptr, nullptr);
+        file->RefreshFromFile(film.GetRenderEngine());
         file->SetMediaRange({CTPos(Seconds(6)), CTPos(Seconds(6 + length))}, true);
     }
     for (int pair = 0; pair < pairs; ++pair) {

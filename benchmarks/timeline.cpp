@@ -88,7 +88,7 @@ void Scroll(benchmark::State& state) {
     ShownFilm film(state);
     int step = 0;
     for (auto _ : state) {
-        film.control.SetScrollPos(++step % 40 * 20, false, true, false);
+        film.control.ScrollTo(++step % 40 * 20);
         film.Paint();
     }
 }

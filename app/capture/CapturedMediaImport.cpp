@@ -88,7 +88,7 @@ NarrationPiece ImportNarration(const CString& path, const NarrationPlace& place,
     CAudioFileSource clip;
     clip.SetFileName(path);
     clip.SetName(OCFileName::GetFile(path));
-    clip.RefreshFromFile(path, film.GetRenderEngine(), false, true, nullptr, nullptr);
+    clip.RefreshFromFile(film.GetRenderEngine());
     const bool isReadable = clip.GetStreamInfo() && clip.GetMediaDuration() > 0;
     const bool canTakeBack = isReadable && replaced && replaced->filmState == film.GetCmdStack().GetState();
     if (canTakeBack) {

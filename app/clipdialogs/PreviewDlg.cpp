@@ -33,7 +33,7 @@ ON_COMMAND(GoToEnd, OnSeekEnd)
 END_MESSAGE_MAP()
 
 CPreviewDlg::CPreviewDlg(UINT templateId, CWnd* parent)
-    : DialogWithHelp(templateId, parent), m_engine(new CRenderEngine(false, true)) {
+    : DialogWithHelp(templateId, parent), m_engine(new CRenderEngine) {
     m_engine->Init(false);
 }
 

@@ -237,27 +237,31 @@ bool CFileSource::BaseIsOtherStreamOf(const CSource& other) const {
 }
 
 // --- The file itself -------------------------------------------------------------------------------------------------
-void CFileSource::RefreshFromFile(const CString& path, CRenderEngine* engine, bool checkOnly, bool replaceAll,
-                                  bool* offline, std::set<int>* features) {
+bool CFileSource::CanShow(const CString& path, CRenderEngine* engine) {
+    bool isOffline = false;
+    if (const Kernel::CPtr<const CMediaFileStreamsInfo> info = engine ? GetFileFormats(engine, path) : nullptr) {
+        UpdateFromFileInfo(*info, true, false, isOffline);
+    }
+    return !isOffline;
+}
+
+void CFileSource::Refresh(CRenderEngine* engine, bool replaceAll) {
     if (!engine) {
-        return; // nobody can tell
+        return;
     }
-    bool isOffline = offline ? *offline : true;
-    if (const Kernel::CPtr<const CMediaFileStreamsInfo> info = GetFileFormats(engine, path)) {
-        UpdateFromFileInfo(*info, checkOnly, replaceAll, isOffline);
-        const CMediaStreamInfo* const streams[] = {info->GetPrimaryVideo(), info->GetPrimaryAudio()};
-        for (const CMediaStreamInfo* stream : streams) {
-            if (features && stream && stream->GetFeature() != 0) {
-                features->insert(stream->GetFeature());
-            }
-        }
+    bool isOffline = true;
+    if (const Kernel::CPtr<const CMediaFileStreamsInfo> info = GetFileFormats(engine, m_fileName)) {
+        UpdateFromFileInfo(*info, false, replaceAll, isOffline);
     }
-    if (!checkOnly) {
-        m_offline = isOffline;
-    }
-    if (offline) {
-        *offline = isOffline;
-    }
+    m_offline = isOffline;
+}
+
+void CFileSource::RefreshFromFile(CRenderEngine* engine) {
+    Refresh(engine, true);
+}
+
+void CFileSource::LookAtFile(CRenderEngine* engine) {
+    Refresh(engine, std::exchange(m_needsCheck, false));
 }
 
 bool CFileSource::Locate(OCFileHunter& hunter) {
@@ -267,10 +271,6 @@ bool CFileSource::Locate(OCFileHunter& hunter) {
     const CString path = hunter.LocateFile(m_fileName, title, stream ? stream->GetModifiedTime() : FILETIME());
     CProxyManager::Instance().OnSourcePathChanged(m_fileName, path);
     return std::exchange(m_fileName, path) != path;
-}
-
-void CFileSource::LookAtFile(CRenderEngine* engine) {
-    RefreshFromFile(m_fileName, engine, false, std::exchange(m_needsCheck, false), nullptr, nullptr);
 }
 
 void CFileSource::SerializeFile(CArchive& archive) {

@@ -11,7 +11,6 @@
 #include "app/document/TimeObject.h"
 
 #include <optional>
-#include <set>
 #include <utility>
 
 class OCFileHunter;
@@ -81,12 +80,11 @@ public:
     // Takes over what a file turned out to be; true when the clip has changed. `offline` says whether it has a stream.
     virtual bool UpdateFromFileInfo(const OrvanAV::CMediaFileStreamsInfo& info, bool checkOnly, bool replaceAll,
                                     bool& offline) = 0;
-    // Asks the engine what is in the file, which may take up to 30 seconds. Streams that need a feature of the engine
-    // enter it into the set.
-    void RefreshFromFile(const CString& path, OrvanAV::CRenderEngine* engine, bool checkOnly, bool replaceAll,
-                         bool* offline, std::set<int>* features);
-    bool Locate(OCFileHunter& hunter);               // true when the file has moved
-    void LookAtFile(OrvanAV::CRenderEngine* engine); // after the film was opened, or the file has moved
+    bool Locate(OCFileHunter& hunter); // true when the file has moved
+    // Each asks the engine what is in a file, which may take up to 30 seconds. Without an engine nothing changes.
+    bool CanShow(const CString& path, OrvanAV::CRenderEngine* engine); // true, too, when nobody can tell
+    void LookAtFile(OrvanAV::CRenderEngine* engine);      // after the film was opened, or the file has moved
+    void RefreshFromFile(OrvanAV::CRenderEngine* engine); // all is taken over, also what the user may have set
 
 protected:
     CFileSource() = default;
@@ -110,6 +108,7 @@ protected:
     }
 
 private:
+    void Refresh(OrvanAV::CRenderEngine* engine, bool replaceAll);
     static std::int32_t NextTag();
     CSource& GetClip();
     const CSource& GetClip() const;

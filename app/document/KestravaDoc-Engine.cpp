@@ -53,7 +53,7 @@ class CMediaFileHunter : public OCFileHunter {
 // --- The engine ------------------------------------------------------------------------------------------------------
 void CKestravaDoc::StartEngine() {
     const AppAttributesMgr& settings = GetAppAttributesMgr();
-    m_engine = new CRenderEngine(true, true);
+    m_engine = new CRenderEngine(CRenderEngine::Use::Timeline);
     m_engine->Init(false);
     m_engine->AddObserver(OnEngineNotify, 0);
     m_engine->GetWaveformServer()->SetTaskManager(&GetBackgroundTasks());
@@ -284,7 +284,7 @@ std::set<CString> CKestravaDoc::GetMediaFiles() {
 void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
         if (!paths || paths->contains(clip->GetFileName())) {
-            clip->RefreshFromFile(clip->GetFileName(), m_engine, false, true, nullptr, nullptr);
+            clip->RefreshFromFile(m_engine);
         }
     }
 }
@@ -335,7 +335,7 @@ static bool RefreshLateClips(CKestravaDoc& document) {
     }
     for (Timeline::CFileSource* const clip : document.GetTimeline()->GetFileSources()) {
         if (late.contains(clip->GetFileName())) {
-            clip->RefreshFromFile(clip->GetFileName(), document.GetRenderEngine(), false, false, nullptr, nullptr);
+            clip->LookAtFile(document.GetRenderEngine());
         }
     }
     return true;

@@ -68,7 +68,7 @@ public:
     void UpdateRender();         // describes the film to the engine again
     void ApplyPreviewSettings(); // how well it renders, and the borders it shows
     OrvanAV::CTPos GetCaret() const { return m_caret; }
-    void Seek(OrvanAV::CTPos position, bool byFrames = false, bool flag = false); // or by so many frames
+    void Seek(OrvanAV::CTPos position, bool byFrames = false, bool scrub = false); // or by so many frames
     void SetRenderPos(OrvanAV::CTPos position) { m_renderPosition = position; }
     void SyncCaretToEngine();
     bool SaveCaret(); // before scrubbing; false while the film plays

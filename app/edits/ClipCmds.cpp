@@ -167,12 +167,7 @@ bool ReplaceMediaCmd::IsNoOp() const {
 }
 
 bool ReplaceMediaCmd::IsValid() const {
-    if (m_files.empty() || !OCFileName::Exists(m_path)) {
-        return false;
-    }
-    bool offline = false; // stays so when there is nobody to tell
-    m_files.front()->RefreshFromFile(m_path, GetRenderEngine(), true, false, &offline, nullptr);
-    return !offline;
+    return !m_files.empty() && OCFileName::Exists(m_path) && m_files.front()->CanShow(m_path, GetRenderEngine());
 }
 
 void ReplaceMediaCmd::Change() {
@@ -188,7 +183,7 @@ void ReplaceMediaCmd::Change() {
         CProxyManager::Instance().OnSourcePathChanged(file->GetFileName(), m_path);
         file->SetFileName(m_path);
         // Rates and aspect too: with those of the old file, the new one would play at another speed and pitch.
-        file->RefreshFromFile(m_path, GetRenderEngine(), false, true, nullptr, nullptr);
+        file->RefreshFromFile(GetRenderEngine());
     }
 }
 

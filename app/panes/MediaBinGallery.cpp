@@ -360,7 +360,7 @@ void CMediaBinGallery::AddToTimeline() {
         if (PasteAt(clips, caret)) {
             const OrvanAV::CTPos end = GetEndOfPasted();
             step.Do(new MoveCaretCmd(end));
-            GetTimelineControl()->ScrollToPos(end, true, false);
+            GetTimelineControl()->ScrollToPos(end);
         }
     }
     clips.DeleteObjects(); // the film has copies

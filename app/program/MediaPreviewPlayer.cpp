@@ -34,7 +34,7 @@ MediaPreviewPlayer::~MediaPreviewPlayer() {
 CRenderEngine* MediaPreviewPlayer::GetEngine() {
     if (!m_engine) {
         m_frameWindow = m_frame.m_hWnd;
-        m_engine = new CRenderEngine(false, true);
+        m_engine = new CRenderEngine;
         m_engine->Init(true);
         m_engine->SetAllowAlpha(true);
         m_engine->AddObserver(OnEngineNotify, reinterpret_cast<std::uintptr_t>(this));

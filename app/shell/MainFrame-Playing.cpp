@@ -48,7 +48,7 @@ void CMainFrame::PlayRange(const OrvanAV::CTRange& range) {
     CKestravaDoc& document = *GetOpenDocument();
     document.SendHint(Hint_BeforePlay);
     document.Seek(range.GetLeft());
-    GetTimelineControl()->ScrollToPos(range.GetLeft(), true, false);
+    GetTimelineControl()->ScrollToPos(range.GetLeft());
     SetStopped(false);
     engine->SetEndTime(range.GetRight());
     engine->SetPlayRate(1);

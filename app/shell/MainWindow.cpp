@@ -104,7 +104,7 @@ void FocusTimeline() {
     }
 }
 void ScrollTimelineTo(OrvanAV::CTPos position) {
-    GetTimelineControl()->ScrollToPos(position, true, false);
+    GetTimelineControl()->ScrollToPos(position);
 }
 // Markers are set to music, and cuts made, by whoever watches the film.
 OrvanAV::CTPos GetShownCaret() {

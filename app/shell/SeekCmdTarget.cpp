@@ -61,7 +61,7 @@ const BaseCmdTarget::Add<CSeekCmdTarget> add(BaseCmdTarget::Seek);
 
 void CSeekCmdTarget::SeekAndShow(CTPos position, bool byFrames) {
     GetOpenDocument()->Seek(position, byFrames);
-    GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret(), true, false);
+    GetTimelineControl()->ScrollToPos(GetOpenDocument()->GetCaret());
     if (IsStoryboardMode()) {
         Storyboard::ScrollToCaret();
     }

@@ -122,7 +122,7 @@ void SwitchCmdTarget::OnHide() {
         timeline.EnsureRowVisible(*row, false);
     }
     if (const auto* const clips = GetSelectedAs<SourceSelection>(); clips && !clips->IsEmpty()) {
-        timeline.ScrollToPos(clips->GetAt(0)->GetTimelineRange().GetLeft(), true, false);
+        timeline.ScrollToPos(clips->GetAt(0)->GetTimelineRange().GetLeft());
     }
 }
 

@@ -138,55 +138,63 @@ void BaseTimelineControl::UpdateScrollBar() {
 bool BaseTimelineControl::ClampScroll() {
     const int position = GetScrollPos(), clamped = std::clamp(position, 0, GetMaxScroll());
     if (position != clamped) {
-        SetScrollPos(clamped, false, true, false);
+        ScrollTo(clamped);
     }
     return position != clamped;
 }
 
-void BaseTimelineControl::SetScrollPos(int x, bool extend, bool stopFollowing, bool relative) {
-    if (relative) {
-        x += GetScrollPos();
-    }
+void BaseTimelineControl::SetScrollPos(int x, AtEnd atEnd) {
     int most = GetMaxScroll();
-    if (extend && x > most && CanScrollPastEnd()) {
+    if (atEnd == AtEnd::GoOn && x > most && CanScrollPastEnd()) {
         m_duration = PixelsToTime(x);
         most = x;
     }
     m_xform.SetTranslate(CDouble128(m_margin - std::clamp(x, 0, most)));
-    m_following &= !stopFollowing;
     UpdateScrollBar();
     OnViewChanged();
     Invalidate();
 }
 
-void BaseTimelineControl::ScrollToPos(CTPos position, bool onlyWhenOutside, bool stopFollowing) {
+void BaseTimelineControl::ScrollTo(int x, AtEnd atEnd) {
+    m_following = false;
+    SetScrollPos(x, atEnd);
+}
+
+void BaseTimelineControl::BeginViewAt(CTPos left) {
+    SetScrollPos(GetScrollPos() + TimeToX(left), AtEnd::Stop);
+}
+
+void BaseTimelineControl::ScrollToPos(CTPos position) {
     const CTRange visible = GetVisibleRange();
-    if (!onlyWhenOutside || position < visible.GetLeft() || position >= visible.GetRight()) {
-        const CTPos left = position - PixelsToTime(GetWidth() / 2);
-        SetScrollPos(TimeToX(left), false, stopFollowing, true);
+    if (position < visible.GetLeft() || position >= visible.GetRight()) {
+        BeginViewAt(position - PixelsToTime(GetWidth() / 2));
     }
+}
+
+void BaseTimelineControl::ScrollToCaret() {
+    BeginViewAt(GetCaretPos() - PixelsToTime(GetWidth() / 2));
 }
 
 void BaseTimelineControl::OnHScroll(UINT code, UINT position, CScrollBar*) {
     const int page = GetWidth();
     switch (code) {
     case SB_LINELEFT:
-        return SetScrollPos(-lineStep, false, true, true);
+        return ScrollBy(-lineStep);
     case SB_LINERIGHT:
-        return SetScrollPos(lineStep, true, true, true); // there is always room for more
+        return ScrollBy(lineStep, AtEnd::GoOn);
     case SB_PAGELEFT:
-        return SetScrollPos(-page, false, true, true);
+        return ScrollBy(-page);
     case SB_PAGERIGHT:
-        return SetScrollPos(page, false, true, true);
+        return ScrollBy(page);
     case SB_THUMBPOSITION:
     case SB_THUMBTRACK:
-        return SetScrollPos(static_cast<int>(position), false, true, false);
+        return ScrollTo(static_cast<int>(position));
     }
 }
 
 void BaseTimelineControl::AutoScrollStep() {
     if (GetHorizontalStep()) {
-        SetScrollPos(GetHorizontalStep(), GetScrollMode() != 0, true, true);
+        ScrollBy(GetHorizontalStep(), GetScrollMode() == 0 ? AtEnd::Stop : AtEnd::GoOn);
     }
 }
 bool BaseTimelineControl::SetHorizontalStep(int step, int extend) {
@@ -206,7 +214,7 @@ void BaseTimelineControl::Follow(bool playing) {
     } else {
         const bool hasPlayed = KillTimer(followTimer);
         GetTimeBox().MovePlayLine(-1);
-        hasPlayed ? ScrollToPos(GetCaretPos(), true, false) : void();
+        hasPlayed ? ScrollToPos(GetCaretPos()) : void();
     }
 }
 
@@ -218,8 +226,7 @@ void BaseTimelineControl::OnTimer(UINT_PTR id) {
         const CTRange visible = GetVisibleRange();
         if (m_following && (now < visible.GetLeft() || now >= visible.GetRight()) &&
             GetAppAttributesMgr().GetBool(u"Scroll During Play")) {
-            const CTPos left = engine->GetPlayRate() < 0 ? now - visible.Size() : now;
-            SetScrollPos(TimeToX(left), false, false, true);
+            BeginViewAt(engine->GetPlayRate() < 0 ? now - visible.Size() : now);
         }
         GetTimeBox().MovePlayLine(now);
     }

@@ -37,10 +37,13 @@ public:
     void ZoomToSelection() { ZoomToRange(GetSelectionRange()); }
     bool CanZoomToSelection() const { return !GetSelectionRange().IsEmpty(); }
 
-    // --- Scrolling. The user's own ends the following until the film plays again. ---
-    void SetScrollPos(int x, bool extend, bool stopFollowing, bool relative);
-    void ScrollToPos(OrvanAV::CTPos position, bool onlyWhenOutside, bool stopFollowing);
-    void ScrollToCaret() { ScrollToPos(GetCaretPos(), false, false); }
+    // --- Scrolling ---
+    enum class AtEnd { Stop, GoOn }; // there is always room for more
+    // By the user. It ends the following until the film plays again.
+    void ScrollTo(int x, AtEnd atEnd = AtEnd::Stop);
+    void ScrollBy(int pixels, AtEnd atEnd = AtEnd::Stop) { ScrollTo(GetScrollPos() + pixels, atEnd); }
+    void ScrollToPos(OrvanAV::CTPos position); // into the middle, unless it can be seen
+    void ScrollToCaret();                      // into the middle
     void EndAutoScroll();
     bool SetHorizontalStep(int step, int extend) override;
 
@@ -70,6 +73,8 @@ protected:
 private:
     int GetWidth() const;
     int GetScrollPos() const;
+    void SetScrollPos(int x, AtEnd atEnd);
+    void BeginViewAt(OrvanAV::CTPos left);
     void SetXFormClamped(double scale, OrvanAV::CDouble128 translate);
 
     CScrollBar m_scrollBar;

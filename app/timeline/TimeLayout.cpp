@@ -93,7 +93,7 @@ void BaseTimeLayout::OnDraw(CDC& dc) {
 
 bool BaseTimeLayout::OnMouseWheel(UINT keys, int delta, CPoint point) {
     if (keys & MK_SHIFT) {
-        GetAxis().SetScrollPos(GetWheelSteps(delta, -50), false, true, true);
+        GetAxis().ScrollBy(GetWheelSteps(delta, -50));
     } else {
         GetAxis().ZoomBy(GetWheelSteps(delta), false, &point.x);
     }

@@ -160,7 +160,7 @@ void Control::Paste(const Selection& copied) {
     if (clips && GetAppAttributesMgr().GetBool(u"Move Caret When Pasting")) {
         const CTPos end = GetEndOfPasted();
         GetOpenDocument()->Seek(end);
-        ScrollToPos(end, true, false);
+        ScrollToPos(end);
     }
 }
 

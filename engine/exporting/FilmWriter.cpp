@@ -37,7 +37,7 @@ CVideoStreamInfo GetProxyFormat(const CVideoStreamInfo& source) {
 } // namespace
 
 FilmWriter::FilmWriter(Listener listener, Pace pace)
-    : m_engine(new CRenderEngine(false, false)), m_listener(std::move(listener)) {
+    : m_engine(new CRenderEngine(CRenderEngine::Use::Export)), m_listener(std::move(listener)) {
     const auto start = [this] { m_engine->Init(true); }; // all its threads come from those that begin here
     pace == InBackground ? RunBehindOthers(start) : start();
 }

@@ -69,7 +69,7 @@ ON_MESSAGE(EndFlushMessage, OnEndFlush)
 ON_MESSAGE(ParkMessage, OnPark)
 END_MESSAGE_MAP()
 
-CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
+CRenderEngine::CRenderEngine(Use use)
     : m_audioEffectCache(new CAudioEffectCache), m_videoEffectCache(new CEffectCache),
       m_previewFiles(new CPreviewFileManager(this)), m_bitmapAllocator(std::make_unique<CBitmapAllocator>()),
       m_dataCache(std::make_unique<Cmd::CDataCache>()), m_mine(new CMine), m_audioWarehouse(new CAudioWarehouse(this)),
@@ -89,10 +89,10 @@ CRenderEngine::CRenderEngine(bool secondPosterServer, bool playbackObjects)
     SetAVQuality(quality, false);
 
     m_posterServers.emplace_back(new CPosterServer(*this, 4 << 20));
-    if (secondPosterServer) {
+    if (use == Use::Timeline) {
         m_posterServers.emplace_back(new CPosterServer(*this, 20 << 20));
     }
-    if (playbackObjects) {
+    if (use != Use::Export) {
         m_clock = new CClock(this);
         m_preview = new CAVPreview(*this);
         m_preview->SetVideoWarehouse(m_videoWarehouse);

@@ -65,8 +65,12 @@ struct CMineOptions;
 class CRenderEngine : public CWinThread, public CPlayable, public CAVDispatchObserver, public RenderServices {
     DECLARE_MESSAGE_MAP()
 public:
-    // A second server of posters is for those of the timeline. Without playback objects nothing is shown or heard.
-    explicit CRenderEngine(bool secondPosterServer = false, bool playbackObjects = true);
+    enum class Use {
+        Timeline, // with a server of its own for the posters there
+        Preview,
+        Export // nothing is shown or heard
+    };
+    explicit CRenderEngine(Use use = Use::Preview);
     ~CRenderEngine() override; // after Exit
 
     bool Init(bool serversOff); // starts the thread

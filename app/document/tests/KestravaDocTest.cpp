@@ -154,7 +154,7 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
     auto* const clip = new Timeline::CVideoFileSource;
     film.GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
     clip->SetFileName(path);
-    clip->RefreshFromFile(path, film.GetRenderEngine(), false, true, nullptr, nullptr);
+    clip->RefreshFromFile(film.GetRenderEngine());
     EXPECT_FALSE(clip->IsOffline());
     clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
     clip->SetRange(clip->GetMediaRange(false));

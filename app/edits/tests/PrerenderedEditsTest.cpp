@@ -39,7 +39,7 @@ protected:
             if (dynamic_cast<Timeline::CVideoFileSource*>(source) &&
                 (source->GetFileName() != m_media || !stream || stream->GetModifiedTime() != file.m_mtime)) {
                 source->SetFile(m_media, 0);
-                source->RefreshFromFile(m_media, m_engine, false, true, nullptr, nullptr);
+                source->RefreshFromFile(m_engine);
             }
         }
         Rec::AV::Video::CRecTree description;

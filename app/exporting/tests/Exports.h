@@ -89,7 +89,7 @@ protected:
         auto* const clip = new Timeline::CVideoFileSource;
         film.GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
         clip->SetFileName(m_clipPath);
-        clip->RefreshFromFile(m_clipPath, film.GetRenderEngine(), false, true, nullptr, nullptr);
+        clip->RefreshFromFile(film.GetRenderEngine());
         clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
         clip->SetRange(clip->GetMediaRange(false));
     }

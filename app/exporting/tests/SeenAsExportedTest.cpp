@@ -54,7 +54,7 @@ protected:
     CVideoFileSource& PlaceFile(CTimeObject& track, const CString& path, int start, int frames) {
         auto clip = std::make_unique<CVideoFileSource>();
         clip->SetFileName(path);
-        clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+        clip->RefreshFromFile(Document().GetRenderEngine());
         clip->SetMediaRange({CTPos(0), FrameTime(frames)}, true);
         return Place(track, std::move(clip), start, frames);
     }
@@ -127,7 +127,7 @@ protected:
         const auto makePicture = [&](const CString& path) {
             auto clip = std::make_unique<CVideoFileSource>();
             clip->SetFileName(path);
-            clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+            clip->RefreshFromFile(Document().GetRenderEngine());
             clip->SetMediaRange({CTPos(0), FrameTime(ClipFrames)}, true);
             return clip;
         };

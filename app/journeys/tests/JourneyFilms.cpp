@@ -18,7 +18,7 @@ CTPos AddClip(CTimeObject& track, const CString& path, CTPos start, CRenderEngin
     auto* const clip = new Clip;
     track.AddChild(clip);
     clip->SetFileName(path);
-    clip->RefreshFromFile(path, engine, false, true, nullptr, nullptr);
+    clip->RefreshFromFile(engine);
     clip->SetMediaRange({CTPos(0), CTPos(clip->GetMediaDuration())}, true);
     clip->SetRange(clip->GetMediaRange(false));
     clip->SetTimeMap({1, start.GetSamples()});
@@ -30,7 +30,7 @@ CTPos AddClip(CTimeObject& track, const CString& path, CTPos start, CRenderEngin
 Journey::Path Journey::MakeFilm(const std::string& name, const std::vector<Path>& clips) const {
     const std::unique_ptr<Film> film = CreateFilm();
     const FilmScope scope(film.get());
-    const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine(false, false));
+    const Kernel::CPtr<CRenderEngine> engine(new CRenderEngine(CRenderEngine::Use::Export));
     engine->Init(true);
     CTPos end;
     for (const Path& clip : clips) {

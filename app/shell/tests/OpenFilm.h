@@ -45,7 +45,7 @@ protected:
         auto* const clip = new Timeline::CVideoFileSource;
         VideoTrack().AddChild(clip);
         clip->SetFileName(path);
-        clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+        clip->RefreshFromFile(Document().GetRenderEngine());
         clip->SetMediaRange({OrvanAV::CTPos(0), OrvanAV::CTPos(clip->GetMediaDuration())}, true);
         clip->SetRange(clip->GetMediaRange(false));
         return *clip;

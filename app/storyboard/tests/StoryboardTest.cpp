@@ -61,7 +61,7 @@ protected:
         std::unique_ptr<CSource> clip(video ? static_cast<CSource*>(new CVideoFileSource) : new CAudioFileSource);
         auto& file = dynamic_cast<CFileSource&>(*clip);
         file.SetFileName(path);
-        file.RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+        file.RefreshFromFile(Document().GetRenderEngine());
         file.SetMediaRange({CTPos(0), CTPos(Seconds(12))}, true);
         clip->SetRange({CTPos(0), CTPos(Seconds(12))});
         clip->SetName(CString::FromUtf8(name));

@@ -35,7 +35,7 @@ TEST_F(MediaOnStrips, TheWaveformIsWhereTheClipPlaysIt) {
     auto* const clip = new CAudioFileSource;
     Document().GetTimeline()->GetAudioMaster()->GetChild()->AddChild(clip);
     clip->SetFileName(path);
-    clip->RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+    clip->RefreshFromFile(Document().GetRenderEngine());
     clip->SetMediaRange({CTPos(Seconds(2)), CTPos(Seconds(4))}, true);
     clip->SetRange({CTPos(0), CTPos(Seconds(4))});
     const auto drawn = [&] {
@@ -76,7 +76,7 @@ TEST_F(MediaOnStrips, PostersRunFromTheFirstFrameToTheLast) {
     // What has scrolled away is called off.
     control.ZoomToRange({CTPos(Seconds(3)), CTPos(Seconds(4))});
     control.UpdateWindow();
-    control.SetScrollPos(20'000, true, true, false);
+    control.ScrollTo(20'000, TimelineUI::BaseTimelineControl::AtEnd::GoOn);
     EXPECT_EQ(Document().GetRenderEngine()->GetPosterServer(1)->GetOrderCount(), 0);
 }
 

@@ -133,7 +133,7 @@ void TweenEnvHandler::SelectKeyAt(CTPos time, Search search) {
     Select({key});
     if (search != Search::InEffect) {
         GetOpenDocument()->Seek(std::max(GetKeyTime(key), CTPos(0)));
-        GetControl().ScrollToPos(GetKeyTime(key), true, false);
+        GetControl().ScrollToPos(GetKeyTime(key));
     }
 }
 

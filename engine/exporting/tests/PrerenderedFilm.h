@@ -155,7 +155,7 @@ protected:
         return std::ranges::max(blocks | std::views::values);
     }
 
-    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(false, false)};
+    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(CRenderEngine::Use::Export)};
     CVideoStreamInfo m_format;
     CString m_root;
     Kernel::CPtr<Rec::CRecList> m_film;

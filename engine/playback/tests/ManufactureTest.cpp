@@ -57,7 +57,7 @@ protected:
         return starts;
     }
 
-    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(false, false)};
+    const Kernel::CPtr<CRenderEngine> m_engine{new CRenderEngine(CRenderEngine::Use::Export)};
     CTRange m_last;
 };
 

@@ -74,7 +74,7 @@ CSource* MouseOnTimeline::NewClip(bool video, double start) {
     CSource* const clip = video ? static_cast<CSource*>(new CVideoFileSource) : new CAudioFileSource;
     auto& file = dynamic_cast<CFileSource&>(*clip);
     file.SetFileName(path);
-    file.RefreshFromFile(path, Document().GetRenderEngine(), false, true, nullptr, nullptr);
+    file.RefreshFromFile(Document().GetRenderEngine());
     file.SetMediaRange({CTPos(Seconds(2)), CTPos(Seconds(6))}, true);
     clip->SetRange({CTPos(0), CTPos(Seconds(4))});
     clip->SetTimeMap({1, CTPos(Seconds(start)).GetSamples()});
