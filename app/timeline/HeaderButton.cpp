@@ -30,12 +30,6 @@ HCURSOR ButtonLayout::GetCursorAndHint(CPoint, CString& hint) {
     return nullptr;
 }
 
-bool ImageLayout::Create(Box* parent, const ImageList& images, int image) {
-    m_images = &images;
-    m_image = image;
-    return Layout::Create(parent);
-}
-
 void ImageLayout::SetImage(int image) {
     if (std::exchange(m_image, image) != image) {
         Invalidate();
@@ -44,7 +38,7 @@ void ImageLayout::SetImage(int image) {
 
 void ImageLayout::OnDraw(CDC& dc) {
     if (m_image >= 0) {
-        m_images->Draw(dc, m_image, GetRect().Width() / 2, GetRect().Height() / 2, ImageList::Centred);
+        m_images.Draw(dc, m_image, GetRect().Width() / 2, GetRect().Height() / 2, ImageList::Centred);
     }
 }
 

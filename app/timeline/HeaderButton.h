@@ -40,12 +40,12 @@ private:
 
 class ImageLayout : public Layout {
 public:
-    bool Create(Box* parent, const OrvanUiGdi::ImageList& images, int image);
+    explicit ImageLayout(const OrvanUiGdi::ImageList& images) : m_images(images) {}
     void SetImage(int image); // -1: none
     void OnDraw(CDC& dc) override;
 
 private:
-    const OrvanUiGdi::ImageList* m_images = nullptr;
+    const OrvanUiGdi::ImageList& m_images;
     int m_image = -1;
 };
 

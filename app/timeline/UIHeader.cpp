@@ -41,7 +41,8 @@ bool IsRowSelected(const Controller& row) {
 
 } // namespace
 
-UIHeader::UIHeader(Controller& controller, bool showsState) : Header(controller), m_showsState(showsState) {}
+UIHeader::UIHeader(Controller& controller, bool showsState)
+    : Header(controller), m_showsState(showsState), m_state(GetImageLists().GetStateDots()) {}
 UIHeader::~UIHeader() = default;
 
 bool UIHeader::Create(Box* parent) {
@@ -50,7 +51,7 @@ bool UIHeader::Create(Box* parent) {
     CreateButton(m_expand, IDS_EXPAND_BUTTON, Command_Expand, small, 0);
     CreateButton(m_minimise, IDS_MINIMISE_BUTTON, Command_Minimise, small, 2);
     CreateButton(m_mute, IDS_MUTE_BUTTON, Command_Mute, icons, GetController().GetImageIndex(false));
-    m_state.Create(this, GetImageLists().GetStateDots(), 0);
+    m_state.Create(this);
     CreateExtraButtons();
     Refresh();
     return true;

@@ -68,8 +68,20 @@ CMemBlock* CMemAllocator::Allocate(std::size_t size, bool zero) {
 }
 
 CHistoryAllocator::~CHistoryAllocator() {
-    for (const Entry& entry : m_recent) {
-        ReturnToSystem(entry.memory, entry.bySize->first);
+    Trim();
+}
+
+void CHistoryAllocator::Trim() {
+    Recent recent;
+    decltype(m_bySize) bySize;
+    {
+        const std::lock_guard lock(m_lock);
+        recent.swap(m_recent);
+        bySize.swap(m_bySize);
+        m_cached = 0;
+    }
+    for (const auto& [size, entry] : bySize) {
+        ReturnToSystem(entry->memory, size);
     }
 }
 

@@ -54,6 +54,8 @@ public:
     explicit CHistoryAllocator(std::size_t limit) : m_limit(limit) {}
     ~CHistoryAllocator() override;
 
+    void Trim(); // gives what it keeps back to the system
+
     std::size_t GetOutstanding() const { return m_outstanding; } // bytes handed out and not freed yet
     std::size_t GetCached() const;
 

@@ -144,10 +144,8 @@ void ReaderPool::CloseUnused(Clock::duration age) {
     }
     std::thread closing([closed = std::move(closed)]() mutable {
         closed.clear();
-        malloc_trim(0); // their tables would stay with the program
-        // So would their pictures, for the next ones. A block that is larger than all that may stay pushes them out.
-        constexpr std::size_t larger = 256 << 20;
-        const Kernel::CPtr<CMemBlock> untouched = GetMemAllocator()->Allocate(larger);
+        malloc_trim(0); // their tables would stay with the program, and so would their pictures
+        GetMemAllocator()->Trim();
     });
     // Whoever looks after all miners must not wait for the drive of one.
     KnownFiles::IsAnySilent() ? closing.detach() : closing.join();

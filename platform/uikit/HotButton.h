@@ -89,7 +89,7 @@ class OUIFakeHotButton : public OUIHotButtonBase {
 public:
     using OUIHotButtonBase::OUIHotButtonBase;
 
-    virtual bool Create(const CString& tips, const CRect& rect, CWnd* parent, UINT id);
+    bool Create(const CString& tips, const CRect& rect, CWnd* parent, UINT id);
     void SetNotify(OUIHotButtonNotify* notify) { m_notify = notify; } // hears of clicks as well
 
     UINT GetId() const override { return m_id; }

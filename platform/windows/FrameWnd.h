@@ -19,7 +19,7 @@ public:
 
     // An empty rectangle leaves place and size to the frame.
     bool Create(const char16_t* className, const char16_t* title, DWORD style, const RECT& rect, CWnd* owner,
-                UINT menuId) override;
+                UINT menuId);
     // With the menu, keys, icon and title of this number.
     virtual bool LoadFrame(UINT resourceId, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* owner = nullptr,
                            CCreateContext* context = nullptr);

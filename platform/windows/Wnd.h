@@ -74,8 +74,7 @@ public:
 
     // --- Making and ending ---
     // False when WM_CREATE was answered with -1. Without a class: a plain window that gets double clicks.
-    virtual bool Create(const char16_t* className, const char16_t* name, DWORD style, const RECT& rect, CWnd* parent,
-                        UINT id);
+    bool Create(const char16_t* className, const char16_t* name, DWORD style, const RECT& rect, CWnd* parent, UINT id);
     bool CreateEx(DWORD extendedStyle, const char16_t* className, const char16_t* name, DWORD style, const RECT& rect,
                   CWnd* parentOrOwner, UINT id, void* parameter = nullptr);
     virtual bool DestroyWindow();

@@ -30,6 +30,17 @@ TEST(HistoryAllocator, GivesABlockAgainToRequestsOfNearlyItsSize) {
     EXPECT_EQ(allocator.GetOutstanding(), 0u);
 }
 
+TEST(HistoryAllocator, GivesBackWhatItKeepsWhenTold) {
+    CHistoryAllocator allocator(10'000'000);
+    for (const std::size_t size : {1'000, 3'000'000}) { // from the heap, and in pages of its own
+        MakeAndFree(allocator, size);
+    }
+    allocator.Trim();
+    EXPECT_EQ(allocator.GetCached(), 0u);
+    MakeAndFree(allocator, 1'000);
+    EXPECT_EQ(allocator.GetCached(), 1'000u);
+}
+
 TEST(HistoryAllocator, KeepsItsLimit) {
     CHistoryAllocator allocator(3'000);
     for (const std::size_t size : {1'000, 2'000, 300}) {
