@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <filesystem>
 #include <ranges>
 #include <span>
 #include <utility>
@@ -37,6 +38,11 @@ bool OpensOtherFiles(const AVInputFormat& format) {
     constexpr std::string_view lists[] = {"concat", "hls", "dash", "sdp", "rtsp", "imf", "webm_dash_manifest"};
     return ((format.flags & AVFMT_NOFILE) && format.name != std::string_view("image2")) || // photos, see below
            std::find(std::begin(lists), std::end(lists), format.name) != std::end(lists);
+}
+
+// Symbols for desktops: one picture in several sizes, which would be clips of no length.
+bool IsSymbol(const AVInputFormat& format) {
+    return format.name == std::string_view("ico");
 }
 
 // A damaged PNG picture can claim so much that its reader is busy for long, and takes all memory.
@@ -194,7 +200,12 @@ std::unique_ptr<AvInput> AvInput::Open(const CString& path, const std::atomic<bo
 
 bool AvInput::OpenFile(CString& reason) {
     const AVIOInterruptCB interrupt{IsStopSet, const_cast<std::atomic<bool>*>(&m_stop)};
-    const std::string url = "file:" + ToNative(m_path);
+    const std::string native = ToNative(m_path), url = "file:" + native;
+    std::error_code unknown;
+    if (const auto kind = std::filesystem::status(native, unknown); exists(kind) && !is_regular_file(kind)) {
+        reason = Translated(u"This is no file."); // a pipe may never give a byte, and a device has no end
+        return false;
+    }
 
     AVIOContext* io = nullptr;
     int error = avio_open2(&io, url.c_str(), AVIO_FLAG_READ, &interrupt, nullptr);
@@ -202,7 +213,7 @@ bool AvInput::OpenFile(CString& reason) {
     if (error >= 0) {
         error = av_probe_input_buffer2(io, &format, url.c_str(), nullptr, 0, 0);
     }
-    if (error >= 0 && (OpensOtherFiles(*format) || ClaimsTooMuch(*io))) {
+    if (error >= 0 && (OpensOtherFiles(*format) || IsSymbol(*format) || ClaimsTooMuch(*io))) {
         error = AVERROR_INVALIDDATA;
     }
     if (error >= 0) {
@@ -515,6 +526,14 @@ bool AvInput::Rewind(const AVStream& stream) {
            StartAnew(stream);
 }
 
+// Where reading begins in the middle of MPEG sound, a part of it may look like a header. In a steady tone that part
+// comes again in each packet, so that all are cut in the wrong place.
+static bool IsCutWrong(const AVPacket& packet, const AVStream& stream) {
+    const AVCodecID codec = stream.codecpar->codec_id;
+    const bool hasHeader = packet.size > 1 && packet.data[0] == 0xFF && (packet.data[1] & 0xE0) == 0xE0;
+    return (codec == AV_CODEC_ID_MP2 || codec == AV_CODEC_ID_MP3) && !hasHeader;
+}
+
 MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const PacketPlace& wanted,
                                 std::int64_t placeBefore, int inPlace) {
     const bool isOgg = IsContainer("ogg"), isMatroska = IsContainer("matroska,webm");
@@ -541,13 +560,16 @@ MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const 
                 uncertainPage = packet.pos;
             }
             number = std::exchange(place, packet.pos) == packet.pos ? number + 1 : 0;
-            const bool sameTime =
-                packet.dts == wanted.dts || (hasTimes && packet.dts != AV_NOPTS_VALUE && wanted.dts != AV_NOPTS_VALUE &&
-                                             std::abs(packet.dts - wanted.dts) <= 2);
+            // Times that the file lacks at its start are found out only when it is opened.
+            const bool sameTime = packet.dts == wanted.dts || (hasTimes && packet.dts == AV_NOPTS_VALUE
+                                                                   ? packet.pos == wanted.position
+                                                                   : hasTimes && wanted.dts != AV_NOPTS_VALUE &&
+                                                                         std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
             if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg || isCounted)) &&
                 (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&
-                (!isOgg || packet.pos != uncertainPage)) {
+                (!isOgg || packet.pos != uncertainPage) &&
+                !(hasTimes && attempt + 1 < seeks && IsCutWrong(packet, stream))) {
                 return MediaResult::Done;
             }
             const bool past = byPlace || isCounted ? packet.pos > wanted.position

@@ -37,6 +37,10 @@ void JoinedClock::Follow(AVPacket& packet) {
     const auto goesOn = [&](std::int64_t shift) {
         return !last || (time + shift > *last - second / 2 && time + shift < *last + mostMissing);
     };
+    const auto isNext = [&](std::int64_t shift) { return std::abs(time + shift - *last) < second / 2; };
+    if (last && !isNext(m_shift) && isNext(m_otherShift)) { // the last sound of a file comes after the next's pictures
+        std::swap(m_shift, m_otherShift);
+    }
     if (!goesOn(m_shift)) {
         std::swap(m_shift, m_otherShift);
         if (!goesOn(m_shift)) {

@@ -237,8 +237,11 @@ MediaResult VideoReader::DecodeTo(std::int64_t picture, std::int64_t keepFrom) {
     if (before.decoded && !Find(picture)) { // damaged, or never there: it is shown in its place
         Keep(std::move(before));
     }
+    // Of what the decoder still holds at the end of the file, it may leave out pictures when it began just before them.
+    const bool isLost = result == MediaResult::NothingThere && !Find(picture) &&
+                        picture - m_startPicture <= std::max(m_decoder->has_b_frames, 1);
     const bool isTooLate = first < 0 ? result == MediaResult::NothingThere : picture < m_startPicture + m_renewal;
-    if (!isTooLate || !StartEarlier(picture)) {
+    if (!(isTooLate || isLost) || !StartEarlier(picture)) {
         return result;
     }
     m_kept.clear(); // some are not right

@@ -4,6 +4,7 @@
 #include "engine/mining/Miner.h"
 #include "engine/mining/MpegCache.h"
 #include "engine/video/tests/FakeEngine.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/media/tests/TestMedia.h"
 
 #include <array>
@@ -306,10 +307,19 @@ struct EngineWithFiles : FakeEngine {
     const Kernel::CPtr<CMine> files;
 };
 
-// A pipe that nobody writes into is like a file on a drive that has stopped answering.
-TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
-    std::remove("unanswering.mp4");
-    ASSERT_EQ(std::system("mkfifo unanswering.mp4"), 0);
+class SilentDriveTest : public MineTest {
+protected:
+    void SetUp() override { // the mine's threads begin after this, and so see the drive
+        if (!m_drive.IsThere()) {
+            GTEST_SKIP() << "needs the right to mount";
+        }
+        MineTest::SetUp();
+    }
+
+    SilentDrive m_drive{"silent"};
+};
+
+TEST_F(SilentDriveTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     MakeMedia("answers.mp4", NumberedPictures(100, "25") + "-c:v libx264");
     EngineWithFiles engine(m_mine);
     CEvent exit, obsolete(false, true);
@@ -319,24 +329,22 @@ TEST_F(MineTest, AFilmDoesNotWaitForAFileThatDoesNotAnswer) {
     Kernel::CPtr<CMediaFileStreamsInfo> streams;
     const auto begin = CMiner::Clock::now();
     for (int i = 0; i < 10; ++i) {
-        EXPECT_FALSE(files.Get(streams, u"unanswering.mp4"));
+        EXPECT_FALSE(files.Get(streams, u"silent/film.mp4"));
     }
     EXPECT_LT(CMiner::Clock::now() - begin, 3s); // it has waited only once
     files.SetPatience(20'000);
     EXPECT_TRUE(files.Get(streams, u"answers.mp4")); // by such a name that another thread describes it
     obsolete.SetEvent();
-    EXPECT_FALSE(files.Get(streams, u"unanswering.mp4"));
+    EXPECT_FALSE(files.Get(streams, u"silent/film.mp4"));
     EXPECT_LT(CMiner::Clock::now() - begin, 15s);
-    std::ofstream("unanswering.mp4") << "now it does";
+    m_drive.Fail();
     lateAnswer.get_future().wait();
 }
 
-TEST_F(MineTest, OtherFilesAreDescribedWhileOneDoesNotAnswer) {
-    std::remove("hanging.mp4");
-    ASSERT_EQ(std::system("mkfifo hanging.mp4"), 0);
+TEST_F(SilentDriveTest, OtherFilesAreDescribedWhileOneDoesNotAnswer) {
     Answer hanging;
     int id = 0;
-    m_mine->RequestFormats({CFormatRequestTarget(u"hanging.mp4"), Answer::Take, &hanging}, id);
+    m_mine->RequestFormats({CFormatRequestTarget(u"silent/film.mp4"), Answer::Take, &hanging}, id);
     MakeMedia("found.wav", "-f lavfi -i sine=d=0.1");
     const auto begin = CMiner::Clock::now();
     for (int i = 0; i < 8; ++i) { // some of them fall to the thread that hangs
@@ -345,7 +353,7 @@ TEST_F(MineTest, OtherFilesAreDescribedWhileOneDoesNotAnswer) {
         EXPECT_TRUE(GetFormats(CString::FromUtf8(name)));
     }
     EXPECT_LT(CMiner::Clock::now() - begin, 15s);
-    std::ofstream("hanging.mp4") << "now it answers";
+    m_drive.Fail();
     hanging.Wait();
 }
 

@@ -31,9 +31,9 @@ int NumberAt(VideoReader& reader, int frame) {
     return NumberOf(reader, reader.GetIndex().PictureOfFrame(frame, goOn));
 }
 
-std::unique_ptr<VideoReader> OpenPictures(const CString& path) {
+std::unique_ptr<VideoReader> OpenPictures(const CString& path, int stream = 0) {
     CString reason;
-    auto reader = VideoReader::Open(path, 0, goOn, reason);
+    auto reader = VideoReader::Open(path, stream, goOn, reason);
     EXPECT_TRUE(reader) << reason.ToUtf8();
     return reader;
 }
@@ -53,8 +53,10 @@ TEST(FilesOfOthers, JoinedFilmsArePlayedOneAfterTheOther) {
         for (const std::string volume : {"0.1", "0.5"}) {
             MakeMedia("joined-" + volume + "." + ending,
                       NumberedPictures(100, "25") + "-f lavfi -i \"aevalsrc=" + volume +
-                          "*sin(3000*t):s=48000:d=4\" -c:v mpeg2video -q:v 2 -bf 2 -c:a mp2 -ac 2" +
-                          (ending == "mpg" ? " -f vob" : ""));
+                          "*sin(3000*t):s=48000:d=4\" -c:v mpeg2video -q:v 2 -bf 2" +
+                          (ending == "mpg"   ? " -c:a mp2 -ac 2 -f vob"
+                           : volume == "0.1" ? " -c:a ac3 -ac 6" // as between a film and what television shows next
+                                             : " -c:a ac3 -ac 2"));
         }
         const std::string name = "joined." + ending;
         std::system(("cat joined-0.1." + ending + " joined-0.5." + ending + " > " + name).c_str());
@@ -79,6 +81,24 @@ TEST(FilesOfOthers, JoinedFilmsArePlayedOneAfterTheOther) {
             ++seen;
         }
         EXPECT_NEAR(heard, seen / 25.0, 0.04) << name;
+    }
+}
+
+// The times that its first packets lack are only known when it is opened. In a steady tone each packet holds what could
+// be the start of one.
+TEST(FilesOfOthers, APieceCutOutOfAFilmIsSeenAndHeardFromItsStart) {
+    MakeMedia("whole.mpg", NumberedPictures(250, "25") + "-f lavfi -i \"sine=440:r=48000:d=10,volume=8\" -c:v "
+                                                         "mpeg2video -q:v 2 -bf 2 -g 15 -c:a mp2 -b:a 384k -f vob");
+    const CString path = MakeMedia("piece.vob", "-ss 3.3 -i whole.mpg -t 5 -map 0:v -map 0:a -c copy");
+    const auto pictures = OpenPictures(path, 1);
+    EXPECT_NEAR(NumberAt(*pictures, 0), 83, 15);
+    CString reason;
+    std::vector<std::int16_t> samples(1'000);
+    for (int start = 24'000; start < 4 * 48'000; start += 7'000) {
+        const auto sound = SoundReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(sound) << reason.ToUtf8();
+        ASSERT_EQ(sound->Read(start, 1'000 / sound->GetChannelCount(), samples.data()), MediaResult::Done);
+        EXPECT_GT(*std::ranges::max_element(samples), 20'000) << start;
     }
 }
 

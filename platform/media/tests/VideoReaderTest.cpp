@@ -63,6 +63,8 @@ INSTANTIATE_TEST_SUITE_P(
     Media, EveryContainer,
     testing::Values(Container{"h264.mp4", "25", "-c:v libx264 -g 50 -bf 3"},
                     Container{"open-groups.mkv", "30000/1001", "-c:v libx264 -g 30 -bf 3 -x264-params open-gop=1"},
+                    Container{"short-last-group.mp4", "25",
+                              "-c:v libx264 -g 62 -keyint_min 62 -bf 3 -x264-params open-gop=1:scenecut=0"},
                     Container{"late.ts", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -muxdelay 3"},
                     Container{"disc.mpg", "25", "-c:v mpeg2video -g 12 -bf 2 -q:v 2 -f vob"},
                     Container{"order.avi", "25", "-c:v mpeg4 -g 40 -bf 2 -q:v 2"},
@@ -167,8 +169,11 @@ TEST(PacketIndex, TimesAtAVariableRate) {
 
 TEST(MediaFiles, OthersThanMediaAreRefused) {
     MakeMedia("listed.mp4", NumberedPictures(250, "25") + "-c:v libx264");
-    std::system("printf '#EXTM3U\\n#EXT-X-TARGETDURATION:10\\n#EXTINF:10,\\nlisted.mp4\\n' > list.mp4; : > empty.avi");
-    for (const char16_t* name : {u"list.mp4", u"empty.avi", u"nothing.mov"}) {
+    MakeMedia("symbol.ico", "-f lavfi -i color=s=32x32 -frames:v 1");
+    std::system("printf '#EXTM3U\\n#EXT-X-TARGETDURATION:10\\n#EXTINF:10,\\nlisted.mp4\\n' > list.mp4; : > empty.avi;"
+                "mkdir -p folder.mov; rm -f pipe.mp4; mkfifo pipe.mp4");
+    for (const char16_t* name :
+         {u"list.mp4", u"symbol.ico", u"empty.avi", u"nothing.mov", u"folder.mov", u"pipe.mp4"}) {
         CString reason;
         EXPECT_FALSE(VideoReader::Open(name, 0, goOn, reason)) << CString(name).ToUtf8();
         EXPECT_FALSE(reason.IsEmpty());
