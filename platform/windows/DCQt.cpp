@@ -13,7 +13,7 @@
 namespace {
 
 QString ToQString(std::u16string_view text) {
-    return QString(reinterpret_cast<const QChar*>(text.data()), static_cast<qsizetype>(text.size()));
+    return ToReadable(QString(reinterpret_cast<const QChar*>(text.data()), static_cast<qsizetype>(text.size())));
 }
 
 // A drawn word or line. Most of what a window shows is the same at the next repaint, so they are kept.

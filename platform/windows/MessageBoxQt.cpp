@@ -6,6 +6,7 @@
 #include "platform/windows/ControlsQt.h"
 #include "platform/windows/QtDialogs.h"
 #include "platform/windows/QtFocus.h"
+#include "platform/windows/QtFont.h"
 
 #include <QApplication>
 #include <QCheckBox>
@@ -65,7 +66,7 @@ int ShowBox(HWND owner, ChoiceBox& choice, QPointer<QMessageBox>& shown) {
     shown = &box;
     box.setWindowTitle(choice.caption.IsEmpty() ? QGuiApplication::applicationDisplayName() : ToQt(choice.caption));
     box.setTextFormat(choice.links ? Qt::RichText : Qt::PlainText);
-    box.setText(choice.links ? WithLinks(choice.text) : ToQt(choice.text));
+    box.setText(ToReadable(choice.links ? WithLinks(choice.text) : ToQt(choice.text)));
     box.setIconPixmap(IconOf(choice.icon));
 
     QList<const QAbstractButton*> buttons;

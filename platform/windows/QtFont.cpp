@@ -46,3 +46,15 @@ const MeasuredFont& GetMeasuredFont(const LOGFONTW& font) {
     }
     return *last.second;
 }
+
+QString ToReadable(QString text) {
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar character = text[i];
+        if (character.isHighSurrogate()) {
+            ++i;
+        } else if ((character.unicode() & 0xFF00) == 0xDC00) {
+            text[i] = QChar(character.unicode() & 0xFF);
+        }
+    }
+    return text;
+}

@@ -9,6 +9,9 @@
 
 QFont ToQFont(const LOGFONTW& font);
 
+// For people to read: names of files may hold a "\" or bytes that are no text, see FromNative (platform/base/Path.h).
+QString ToReadable(QString text);
+
 struct MeasuredFont {
     explicit MeasuredFont(const QFont& font);
 

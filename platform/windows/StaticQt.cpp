@@ -1,6 +1,7 @@
 // Labels, pictures, frames and lines.
 
 #include "platform/windows/ControlsQt.h"
+#include "platform/windows/QtFont.h"
 
 #include <QPainter>
 #include <QStyle>
@@ -56,7 +57,8 @@ private:
                           (oneLine ? 0 : Qt::TextWordWrap) | Qt::TextExpandTabs |
                           (m_style & SS_NOPREFIX ? 0 : Qt::TextShowMnemonic);
         const Qt::TextElideMode cut = ellipsis == SS_PATHELLIPSIS ? Qt::ElideMiddle : Qt::ElideRight;
-        const QString text = ellipsis ? fontMetrics().elidedText(m_text, cut, width(), flags) : m_text;
+        const QString all = ToReadable(m_text);
+        const QString text = ellipsis ? fontMetrics().elidedText(all, cut, width(), flags) : all;
         style()->drawItemText(&painter, rect(), flags, palette(), isEnabled(), text, QPalette::WindowText);
     }
 
