@@ -163,8 +163,8 @@ AUDIO_DIALOG(Expander) {
 
 AUDIO_DIALOG(Reverb) {
     constexpr NumberRange part{0, 100, 100, 0.1, PercentFormat};
-    Slider(PreDelay, {0, 100, 1, 0.01, Hundredths}, &P::GetPreDelay, &P::SetPreDelay);
-    Slider(ReverbTime, {10, 5000, 1, 0.01, Hundredths}, &P::GetReverbTime, &P::SetReverbTime);
+    Slider(PreDelay, Milliseconds(0, 100), &P::GetPreDelay, &P::SetPreDelay);
+    Slider(ReverbTime, Milliseconds(10, 5000), &P::GetReverbTime, &P::SetReverbTime);
     Slider(HighDamping, part, &P::GetHighDamping, &P::SetHighDamping);
     Slider(Size, part, &P::GetSize, &P::SetSize);
     Slider(Mix, part, &P::GetMix, &P::SetMix);

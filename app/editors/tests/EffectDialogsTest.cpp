@@ -94,7 +94,7 @@ TEST_F(ParamsDialogTest, AudioEffects) {
          "Threshold: -20.0 dB, Ratio: 2.00, Attack: 100.00 ms, Release: 0.10 ms"},
         {"CPitchShifterDlg", "Effects::Audio::CPitchShifterParams", "Semitones: 0.0"},
         {"CReverbDlg", "Effects::Audio::CReverbParams",
-         "Predelay: 10.00, Reverb time: 3000.00, High damping: 50.0%, Size: 50.0%, Mix: 100.0%"},
+         "Predelay: 10.00 ms, Reverb time: 3000.00 ms, High damping: 50.0%, Size: 50.0%, Mix: 100.0%"},
     });
     Open("CPanDlg", "Effects::Audio::CPanParams").Set("Pan", "25% Left");
     EXPECT_EQ(Shown(), "Pan: 25% Left");
