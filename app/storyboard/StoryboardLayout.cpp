@@ -55,6 +55,13 @@ bool HasPicturesOnOtherTracks(const CTrack& shown) {
     });
 }
 
+bool HasSounds() {
+    return std::ranges::any_of(std::initializer_list{NamedTrack::Narration, NamedTrack::Music}, [](NamedTrack name) {
+        const CTrack* const track = FindTrack(name);
+        return track && track->GetChild();
+    });
+}
+
 } // namespace
 
 class Layout::InPlaceEdit : public CRenameEditOwner {
@@ -284,6 +291,10 @@ void Layout::DrawDropArea(CDC& dc) const {
         area.top += (area.Height() - dc.DrawText(text, &needed, DT_CENTER | DT_WORDBREAK | DT_CALCRECT)) / 2;
         dc.SetTextColor(Grey);
         dc.DrawText(text, &area, DT_CENTER | DT_WORDBREAK);
+    }
+    if (m_grid.count == 0 && HasSounds()) {
+        CRect below(Grid::Left, area.bottom + Grid::Band, GetRect().Width(), area.bottom + 2 * Grid::Band);
+        dc.DrawText(LoadResourceString(Text_SoundsWithoutPictures), &below, DT_SINGLELINE | DT_END_ELLIPSIS);
     }
 }
 

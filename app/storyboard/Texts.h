@@ -20,7 +20,8 @@ enum Text : unsigned int {
     Text_DropClipsHere = 940,
     Text_NoRoomForSounds = 43600,
     Text_SoundsNeedPictures = 43601,
-    Text_OnlyTrack = 43602
+    Text_OnlyTrack = 43602,
+    Text_SoundsWithoutPictures = 43603
 };
 
 enum PictureID : unsigned int {
