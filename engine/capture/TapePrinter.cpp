@@ -4,10 +4,11 @@
 #include "engine/foundation/DVPacks.h"
 #include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
-#include "platform/common/ReadWhole.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/media/PacketReader.h"
 
 #include <algorithm>
+#include <thread>
 
 namespace OrvanAV {
 
@@ -26,40 +27,61 @@ std::vector<BYTE> MakeEmptyPacket() {
 } // namespace
 
 // --- The file --------------------------------------------------------------------------------------------------------
-CTapePrinter::Reader CTapePrinter::OpenFile(const CString& path) {
+std::shared_ptr<CTapePrinter::Film> CTapePrinter::OpenFile(const CString& path) {
+    const KnownFiles::Answer found = KnownFiles::Ask(path);
+    if (found.state == KnownFiles::Silent) {
+        m_reason = GetReasonOfDrive();
+        return nullptr;
+    }
+    const auto film = std::make_shared<Film>();
+    film->size = static_cast<std::int64_t>(found.status.m_size);
     if (m_kind == TapeKind::Dv) {
         const std::shared_ptr<PacketReader> file = PacketReader::Open(path, 0, goOn, m_reason);
-        const auto read = [file](Block& block) {
+        film->read = [file](Block& block) {
             const std::span<const BYTE> frame = file->Read();
             block.assign(frame.begin(), frame.end());
-            return block.size() == GetDVFrameSize(true) || block.size() == GetDVFrameSize(false); // the last may be cut
+            const bool isWhole = block.size() == GetDVFrameSize(true) || block.size() == GetDVFrameSize(false);
+            return isWhole                 ? MediaResult::Done
+                   : file->HasReadErrors() ? MediaResult::Unreadable
+                                           : MediaResult::NothingThere; // the last frame may be cut
         };
-        return file && file->IsDV() ? Reader(read) : Reader();
+        return file && file->IsDV() ? film : nullptr;
     }
     const auto file = std::make_shared<CFile>();
     CFileException error;
     if (!file->Open(path, CFile::modeRead | CFile::shareDenyWrite, &error)) {
         error.GetErrorMessage(m_reason);
-        return {};
+        return nullptr;
     }
-    return [file](Block& block) {
+    film->read = [file](Block& block) {
         block.resize(packetSize);
-        return ReadWhole(*file, block.data(), packetSize) && block[0] == packetStart;
+        try {
+            const bool isWhole = file->Read(block.data(), packetSize) == packetSize && block[0] == packetStart;
+            return isWhole ? MediaResult::Done : MediaResult::NothingThere;
+        } catch (CFileException* const failed) {
+            failed->Delete();
+            return MediaResult::Unreadable;
+        }
     };
+    return film;
 }
 
-void CTapePrinter::ReadAhead(const Reader& read) {
-    const std::size_t most = m_kind == TapeKind::Dv ? 30 : 20'000; // blocks of about a second
-    std::int64_t missing = m_fileSize;
-    for (Block block; m_isRunning && read(block);) {
+void CTapePrinter::ReadAhead(Film& film, std::size_t most) {
+    std::int64_t missing = film.size;
+    MediaResult result = MediaResult::Done;
+    for (Block block; (result = film.read(block)) == MediaResult::Done;) {
         missing -= static_cast<std::int64_t>(block.size());
-        std::unique_lock lock(m_lock);
-        m_hasRoom.wait(lock, [&] { return m_ready.size() < most || !m_isRunning; });
-        m_ready.push_back(std::move(block));
+        std::unique_lock lock(film.lock);
+        film.hasRoom.wait(lock, [&] { return film.ready.size() < most || !film.isWanted; });
+        if (!film.isWanted) {
+            return;
+        }
+        film.ready.push_back(std::move(block));
     }
-    m_isCut = missing > (1 << 20) + m_fileSize / 100; // no file says more of itself
-    const std::lock_guard lock(m_lock);
-    m_isRead = true;
+    const std::int64_t mostOfItself = (1 << 20) + film.size / 100;
+    film.isCut = result == MediaResult::Unreadable || missing > mostOfItself;
+    const std::lock_guard lock(film.lock);
+    film.isRead = true;
 }
 
 // --- The tape --------------------------------------------------------------------------------------------------------
@@ -68,16 +90,17 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     constexpr int leadOutSeconds = 2;
     Stop();
     m_reason.Empty();
-    const Reader read = OpenFile(path);
-    CFileStatus status;
+    m_film = OpenFile(path);
     Block first;
-    if (!read || !CFile::GetStatus(path, status) || !read(first)) {
+    const MediaResult result = m_film ? m_film->read(first) : MediaResult::NothingThere;
+    if (result != MediaResult::Done) {
         if (m_reason.IsEmpty()) {
-            m_reason = Translated(u"There is nothing in this file that a tape can hold.");
+            m_reason = result == MediaResult::Unreadable
+                           ? GetReasonOfDrive()
+                           : Translated(u"There is nothing in this file that a tape can hold.");
         }
         return false;
     }
-    m_fileSize = static_cast<std::int64_t>(status.m_size);
     const bool isPal = first.size() == GetDVFrameSize(true);
     const int blocks = m_kind == TapeKind::Hdv ? emptyPackets : isPal ? 25 : 30;
     m_leadIn = preRollSeconds * blocks;
@@ -85,16 +108,16 @@ bool CTapePrinter::Start(const CString& path, int preRollSeconds) {
     m_current = first;
     Stand();
     m_place = m_current.size();
-    m_ready.clear();
-    m_ready.push_back(std::move(first));
+    m_film->ready.push_back(std::move(first));
     m_sent = m_certain = 0;
     m_holes = 0;
-    m_hasEnded = m_isRead = m_isCut = m_isInHole = m_hasRecorded = false;
-    m_recorded = GetTickCount();
+    m_hasEnded = m_isInHole = m_hasRecorded = false;
+    m_recorded = m_fed = GetTickCount();
     m_timeCode.Empty();
     m_timeSteps = 0;
     m_isRunning = true;
-    m_reader = std::thread([this, read] { ReadAhead(read); });
+    const std::size_t second = m_kind == TapeKind::Dv ? 30 : 20'000; // blocks, about
+    std::thread([film = m_film, second] { ReadAhead(*film, second); }).detach();
     const bool isTaken = m_deck.Send(isPal, [this](std::span<BYTE> data) { return Feed(data); });
     LogCaptureEvent(u"Write %s to tape: %s", path, isTaken ? u"begun" : u"refused");
     if (!isTaken) {
@@ -111,13 +134,10 @@ void CTapePrinter::Stop() {
     if (m_isRunning) {
         m_deck.Do(Camcorder::Command::Stop);
         m_deck.Close();
-        const std::lock_guard lock(m_lock);
         m_isRunning = false;
-        m_ready.clear();
-        m_hasRoom.notify_one();
-    }
-    if (m_reader.joinable()) {
-        m_reader.join();
+        const std::lock_guard lock(m_film->lock);
+        m_film->isWanted = false;
+        m_film->hasRoom.notify_one();
         LogCaptureEvent(u"Written to tape: %d MB, holes: %d", m_sent >> 20, m_holes.load());
     }
 }
@@ -135,6 +155,7 @@ bool CTapePrinter::Records(TapeState state) {
 
 void CTapePrinter::Watch(TapeState state) {
     constexpr DWORD longestStart = 10'000, longestDoubt = 1'500; // milliseconds: decks miss a question now and then
+    constexpr DWORD longestHole = 10'000;
     if (!m_isRunning) {
         return;
     }
@@ -142,7 +163,7 @@ void CTapePrinter::Watch(TapeState state) {
         m_recorded = GetTickCount();
         m_hasRecorded = true;
         m_certain = m_sent;
-        if (m_hasEnded && m_isCut) {
+        if (m_hasEnded ? m_film->isCut.load() : GetTickCount() - m_fed > longestHole) {
             Fail(Translated(u"The rest of the file cannot be read. Is its drive still connected?"));
         } else if (m_hasEnded) {
             Stop();
@@ -164,7 +185,8 @@ void CTapePrinter::Fail(const CString& reason) {
 
 double CTapePrinter::GetPart() const {
     constexpr double nearlyAll = 0.999;
-    const double part = static_cast<double>(m_sent) / static_cast<double>(std::max<std::int64_t>(m_fileSize, 1));
+    const std::int64_t size = m_film ? m_film->size : 0;
+    const double part = static_cast<double>(m_sent) / static_cast<double>(std::max<std::int64_t>(size, 1));
     return m_hasEnded ? 1 : std::min(part, nearlyAll);
 }
 
@@ -191,22 +213,24 @@ void CTapePrinter::TakeNext() {
     m_place = 0;
     if (!m_hasRecorded || m_leadIn > 0) {
         m_leadIn -= m_hasRecorded;
+        m_fed = GetTickCount();
         return;
     }
-    const std::lock_guard lock(m_lock);
-    if (!m_ready.empty()) {
-        m_current = std::move(m_ready.front());
-        m_ready.pop_front();
+    const std::lock_guard lock(m_film->lock);
+    if (!m_film->ready.empty()) {
+        m_current = std::move(m_film->ready.front());
+        m_film->ready.pop_front();
+        m_fed = GetTickCount();
         m_sent += static_cast<std::int64_t>(m_current.size());
         if (m_listener) {
             m_listener(m_current);
         }
         m_isInHole = false;
-        m_hasRoom.notify_one();
+        m_film->hasRoom.notify_one();
         return;
     }
     Stand();
-    if (!m_isRead) {
+    if (!m_film->isRead) {
         m_holes += !std::exchange(m_isInHole, true);
     } else if (--m_leadOut <= 0) {
         m_hasEnded = true;

@@ -9,12 +9,12 @@
 // Frames that stand are silent. In a transport stream empty packets take their place.
 
 #include "platform/devices/Camcorder.h"
+#include "platform/media/MediaResult.h"
 
 #include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
-#include <thread>
 #include <vector>
 
 namespace OrvanAV {
@@ -40,11 +40,21 @@ public:
     const CString& GetReason() const { return m_reason; } // why it has ended early; empty: it has not
 
 private:
-    using Block = std::vector<BYTE>;            // a frame, or a packet
-    using Reader = std::function<bool(Block&)>; // false at the end of the file
+    using Block = std::vector<BYTE>; // a frame, or a packet
+    // Of the thread that reads the file. It may wait for a drive longer than anybody waits for the thread.
+    struct Film {
+        std::function<MediaResult(Block&)> read; // the next one
+        std::int64_t size = 0;
+        std::atomic<bool> isCut = false; // it could not be read to its end
+        std::mutex lock;                 // guards what follows
+        std::condition_variable hasRoom;
+        std::deque<Block> ready;
+        bool isWanted = true;
+        bool isRead = false; // to its end
+    };
 
-    Reader OpenFile(const CString& path);
-    void ReadAhead(const Reader& read);
+    std::shared_ptr<Film> OpenFile(const CString& path);
+    static void ReadAhead(Film& film, std::size_t most);
     bool Records(TapeState state);
     void Fail(const CString& reason);
     bool Feed(std::span<BYTE> data); // on the port's thread
@@ -55,28 +65,21 @@ private:
     Camcorder& m_deck;
     const Listener m_listener;
     CString m_reason;
-    std::int64_t m_fileSize = 0;
+    std::shared_ptr<Film> m_film;
     std::int64_t m_certain = 0; // bytes that had been sent while the tape was seen to record
     DWORD m_recorded = 0;       // when the tape was seen to record
     CString m_timeCode;         // of a deck that does not say that it records
     int m_timeSteps = 0;        // how often it has gone on without a break
     std::atomic<bool> m_hasRecorded = false, m_isRunning = false, m_hasEnded = false;
-    std::atomic<bool> m_isCut = false;    // the file could not be read to its end
     std::atomic<std::int64_t> m_sent = 0; // bytes
     std::atomic<int> m_holes = 0;
+    std::atomic<DWORD> m_fed = 0; // when the tape last got what it should
 
     // Of the port's thread.
     Block m_current;
     std::size_t m_place = 0;         // in it
     int m_leadIn = 0, m_leadOut = 0; // blocks before and after the film that are still to come
     bool m_isInHole = false;
-
-    std::mutex m_lock; // guards what follows
-    std::condition_variable m_hasRoom;
-    std::deque<Block> m_ready;
-    bool m_isRead = false; // the whole file
-
-    std::thread m_reader;
 };
 
 } // namespace OrvanAV

@@ -13,7 +13,8 @@ public:
                                               CString& reason);
 
     bool IsDV() const;            // each packet is one frame as it lies on the tape
-    std::span<const BYTE> Read(); // the next one, valid until the call after; empty at the end
+    std::span<const BYTE> Read(); // the next one, valid until the call after; empty at the end, and where it cannot be read
+    bool HasReadErrors() const { return m_input->HasReadErrors(); }
 
 private:
     std::unique_ptr<AvInput> m_input;

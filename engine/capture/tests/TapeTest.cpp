@@ -8,6 +8,7 @@
 #include "platform/media/MediaFile.h"
 #include "platform/media/PacketReader.h"
 #include "platform/media/SoundReader.h"
+#include "platform/media/tests/BadReads.h"
 #include "platform/media/tests/TestMedia.h"
 
 #include <csignal>
@@ -462,6 +463,21 @@ TEST(CTapePrinter, SaysSoWhenTheFileCannotBeReadToItsEnd) {
     WaitForEnd(printer, deck);
     EXPECT_NEAR(printer.GetPart(), 0.5, 0.01);
     EXPECT_NE(printer.GetReason(), u"");
+}
+
+TEST(CTapePrinter, SaysSoWhenTheDriveFailsJustBeforeTheEnd) {
+    MakeTape();
+    for (const auto& [kind, path] :
+         {std::pair(TapeKind::Dv, MakeMedia("tape.dv", "")), {TapeKind::Hdv, MakeStream()}}) {
+        const std::uintmax_t size = std::filesystem::file_size(ToNative(path));
+        const BadReads bad(path, size - 1'000, size);
+        MadeUpCamcorder deck({}, kind == TapeKind::Dv ? 480 : 188);
+        CTapePrinter printer(kind, deck);
+        ASSERT_TRUE(printer.Start(path, 0));
+        WaitForEnd(printer, deck);
+        EXPECT_LT(printer.GetPart(), 1);
+        EXPECT_NE(printer.GetReason(), u"");
+    }
 }
 
 TEST(CTapePrinter, TrustsARunningTapeThatDoesNotSayThatItRecords) {
