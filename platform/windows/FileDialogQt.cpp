@@ -185,9 +185,10 @@ private:
             }
         }
     }
-    bool IsNameOnSilentDrive() const {
-        const QString name = GetTypedName();
-        return !name.isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
+    bool IsNameOnSilentDrive() const { // several stand in quotes
+        return std::ranges::any_of(GetTypedName().split('"'), [this](const QString& name) {
+            return !name.trimmed().isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
+        });
     }
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
     static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
