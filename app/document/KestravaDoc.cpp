@@ -7,14 +7,23 @@
 #include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
+#include "platform/base/File.h"
+#include "platform/base/LaterFlush.h"
+#include "platform/base/Path.h"
 #include "platform/base/Resources.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 #include "ui/program/Program.h"
+
+#include <atomic>
+#include <cerrno>
 
 using namespace OrvanAV;
 
@@ -27,11 +36,15 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT NotAProject = 514, NotAutosaved = 64000;
+constexpr UINT NotAProject = 514, NotAutosaved = 64000, SlowToOpen = 42301, SlowToSave = 42302;
 constexpr Resources::Text texts[] = {
     {NotAProject, u"The file you tried to open is not a Kestrava project file.\nTo add media to your project, please "
                   u"use the Media Pane."},
     {NotAutosaved, u"The document could not be saved automatically"},
+    {SlowToOpen, u"The drive with \"%s\" takes long to answer."},
+    {SlowToSave,
+     u"The drive with \"%s\" takes long to answer.\nUntil the film is saved there, this computer keeps a copy "
+     u"with all changes."},
 };
 const Resources::Add addTexts(texts);
 
@@ -42,6 +55,50 @@ void RememberFolder(const CString& path) {
     if (const CString own = OCAutoSave::GetOwnPath(path); !own.IsEmpty()) {
         DocumentHost::Get().RememberFolder(OCFileName::GetPath(own));
     }
+}
+
+// As far as the system keeps it, nobody waits for the drive again.
+void ReadOnce(const CString& path) {
+    constexpr std::size_t largestFilm = 64 << 20;
+    try {
+        std::vector<BYTE> block(1 << 20);
+        CFile file(path, CFile::modeRead | CFile::shareDenyNone);
+        for (std::size_t done = 0; done < largestFilm && file.Read(block.data(), 1 << 20) > 0; done += block.size()) {
+        }
+    } catch (CException* const error) { // who opens it finds it, too
+        error->Delete();
+    }
+}
+
+// The film is written here. Another thread brings it there: that drive may stop answering at any time.
+bool WriteByCopying(const std::function<bool(const CString&, Report&)>& write, const CString& path, Report& report) {
+    const CString copy = OCFileName::GetNewTempFileName();
+    const bool isWritten = [&] {
+        Report ignored;
+        const LaterFlush never(OCFileName::GetPath(copy));
+        return write(copy, ignored);
+    }();
+    if (!isWritten) { // no room for it here, perhaps
+        DeleteFileW(copy);
+        return write(path, report);
+    }
+    struct Copying {
+        std::atomic<bool> isGivenUp = false;
+        int error = 0;
+    };
+    const auto copying = std::make_shared<Copying>();
+    const auto bringThere = [=] {
+        copying->error = CopyFileEx(copy, path, nullptr, nullptr, &copying->isGivenUp) ? 0 : errno;
+    };
+    const CString why = LoadAndFormat(SlowToSave, OCFileName::GetFile(path));
+    const bool hasAnswered = WaitForDrive(bringThere, why, OCAutoSave::SaveNow);
+    DeleteFileW(copy);
+    copying->isGivenUp = !hasAnswered;
+    if (hasAnswered && copying->error) {
+        report.Add(CFileException(CFileException::CauseOf(copying->error), path, copying->error),
+                   Translated(u"The file could not be saved."));
+    }
+    return hasAnswered && !copying->error;
 }
 
 // While a copy is written, the film has all that a crash would cost. The arrangement of the windows is stored, too.
@@ -90,6 +147,9 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         AfxMessageBox(text, MB_ICONEXCLAMATION);
         return false;
     }
+    if (!WaitForDrive([path] { ReadOnce(path); }, LoadAndFormat(SlowToOpen, OCFileName::GetFile(path)))) {
+        return false;
+    }
     const CString extension = OCFileName::GetExt(path).MakeLower();
     const bool isNamedFilm = extension == u"ksf" || extension == u"tmp";
     if (OCFileName::Exists(path) && !isNamedFilm && !HasFilmSignature(path)) {
@@ -121,7 +181,8 @@ bool CKestravaDoc::Write(const CString& path, Report& report) {
 bool CKestravaDoc::OnSaveDocument(const CString& path) {
     Report report;
     GetFilesToSave(*this).MoveTo(path);
-    const bool saved = Write(path, report);
+    const bool saved =
+        WriteByCopying([this](const CString& file, Report& found) { return Write(file, found); }, path, report);
     report.Show();
     if (saved) {
         GetFilesToSave(*this).OnSaved();

@@ -1,8 +1,8 @@
 #include "app/document/LastExport.h"
 
 #include "app/document/ExportRecord.h"
-#include "platform/base/File.h"
 #include "platform/common/ArchiveHelpers.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/kernel/Persist.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -49,23 +49,23 @@ struct LastExports : CPersist {
 
 void RememberLastExport(const CString& film, const ExportRecord& record) {
     constexpr std::size_t most = 50;
-    CFileStatus file;
-    if (film.IsEmpty() || !CFile::GetStatus(film, file)) {
+    const KnownFiles::Answer file = KnownFiles::Ask(film);
+    if (film.IsEmpty() || file.state != KnownFiles::There) {
         return;
     }
     LastExports all;
     LoadSettingsObject(LastExports::File, all);
     std::erase_if(all.films, [&](const LastExport& last) { return last.film == film; });
-    all.films.insert(all.films.begin(), {film, file.m_mtime, record});
+    all.films.insert(all.films.begin(), {film, file.status.m_mtime, record});
     all.films.resize(std::min(all.films.size(), most));
     SaveSettingsObject(LastExports::File, all);
 }
 
 void RecallLastExport(const CString& film, ExportRecord& record) {
-    CFileStatus file;
+    const KnownFiles::Answer file = KnownFiles::Ask(film);
     LastExports all;
-    if (CFile::GetStatus(film, file) && LoadSettingsObject(LastExports::File, all)) {
+    if (file.state == KnownFiles::There && LoadSettingsObject(LastExports::File, all)) {
         const auto last = std::ranges::find(all.films, film, &LastExport::film);
-        record = last != all.films.end() && last->saved == file.m_mtime ? last->record : record;
+        record = last != all.films.end() && last->saved == file.status.m_mtime ? last->record : record;
     }
 }

@@ -88,8 +88,7 @@ CString HelpPath() {
 
 bool IsLargeFilm(const CString& path) { // that takes longer to open than the rest of the start
     constexpr ULONGLONG large = 200'000;
-    CFileStatus film;
-    return CFile::GetStatus(path, film) && film.m_size > large;
+    return !path.IsEmpty() && KnownFiles::Ask(path).status.m_size > large;
 }
 
 class CKSFCmdLineInfo : public CCommandLineInfo {

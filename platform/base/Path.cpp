@@ -116,6 +116,9 @@ bool CopyFileEx(const CString& from, const CString& to, CopyProgress progress, v
             count = source.Read(block.data(), static_cast<UINT>(block.size()));
             target.Write(block.data(), count); // also nothing: an empty file is copied too
             done += count;
+            if (cancel && count == 0) {
+                target.Flush(); // which may last: who cancels meanwhile has the old file
+            }
             if ((cancel && *cancel) || (progress && !progress(done, total, data))) {
                 target.Abort();
                 errno = ECANCELED;

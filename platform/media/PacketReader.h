@@ -12,8 +12,9 @@ public:
     static std::unique_ptr<PacketReader> Open(const CString& path, int stream, const std::atomic<bool>& stop,
                                               CString& reason);
 
-    bool IsDV() const;            // each packet is one frame as it lies on the tape
-    std::span<const BYTE> Read(); // the next one, valid until the call after; empty at the end, and where it cannot be read
+    bool IsDV() const; // each packet is one frame as it lies on the tape
+    std::span<const BYTE>
+    Read(); // the next one, valid until the call after; empty at the end, and where it cannot be read
     bool HasReadErrors() const { return m_input->HasReadErrors(); }
 
 private:

@@ -4,6 +4,7 @@
 
 #include "platform/base/String.h"
 
+#include <functional>
 #include <vector>
 
 struct ChoiceBox {
@@ -16,9 +17,10 @@ struct ChoiceBox {
     int escapeButton = -1; // also what closing the window answers; -1: a button must be pressed
     CString checkBox;      // empty: none
     bool checked = false;
-    bool help = false; // a button that posts WM_HELP to the owner, and leaves the box open
+    bool help = false;            // a button that posts WM_HELP to the owner, and leaves the box open
+    std::function<bool()> isOver; // asked all the time; true: there is nothing to choose any more
 
-    int Show(HWND owner); // the index of the button; -1 when the program ended meanwhile
+    int Show(HWND owner); // the index of the button; -1 when the box or the program ended meanwhile
 };
 
 // All boxes that wait for an answer, also those of MessageBox.h.

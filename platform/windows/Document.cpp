@@ -158,9 +158,16 @@ static UINT FindObstacle(const CString& link) {
 }
 
 bool CDocument::DoFileSave() {
-    const UINT obstacle = m_path.IsEmpty() ? 0 : FindObstacle(m_path);
+    if (m_path.IsEmpty()) {
+        return DoSave({});
+    }
+    UINT obstacle = FindObstacle(m_path);
     if (!obstacle) {
-        return DoSave(m_path);
+        const bool saved = DoSave(m_path);
+        if (saved || !KnownFiles::IsSilent(m_path)) {
+            return saved;
+        }
+        obstacle = Texts::driveIsSilent; // since then
     }
     CString pattern, reason;
     pattern.LoadStringW(obstacle);

@@ -14,8 +14,10 @@
 #include <QPointer>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QTimer>
 
 #include <algorithm>
+#include <chrono>
 #include <map>
 #include <optional>
 
@@ -88,6 +90,15 @@ int ShowBox(HWND owner, ChoiceBox& choice, QPointer<QMessageBox>& shown) {
     if (!choice.checkBox.IsEmpty()) {
         box.setCheckBox(new QCheckBox(ToQt(choice.checkBox)));
         box.checkBox()->setChecked(choice.checked);
+    }
+    QTimer looks;
+    if (choice.isOver) {
+        QObject::connect(&looks, &QTimer::timeout, &box, [&] {
+            if (choice.isOver()) {
+                box.reject();
+            }
+        });
+        looks.start(std::chrono::milliseconds(50));
     }
     RunDialog(box, owner);
     choice.checked = box.checkBox() && box.checkBox()->isChecked();

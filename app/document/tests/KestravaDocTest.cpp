@@ -8,6 +8,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/media/tests/TestMedia.h"
 #include "platform/windows/DocTemplate.h"
 #include "platform/windows/TestInput.h"
@@ -66,6 +67,19 @@ TEST_F(Films, AreSavedAndOpened) {
     EXPECT_EQ(film->GetPathName(), u"");
     EXPECT_TRUE(app.OpenDocumentFile(path));
     EXPECT_EQ(film->GetPathName(), path);
+}
+
+TEST_F(Films, AreCopiedWhenTheirDriveStopsAnswering) {
+    const SilentDrive drive("silent");
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    CKestravaDoc* const film = GetOpenDocument();
+    film->SetModifiedFlag(true);
+    AnswerWith(VK_RETURN); // no more waiting
+    EXPECT_FALSE(film->DoSave(u"silent/holiday.ksf"));
+    EXPECT_TRUE(film->IsModified());
+    EXPECT_TRUE(OCFileName::Exists(copies + u"/last/film.tmp"));
 }
 
 TEST_F(Films, RememberTheLastExportWithoutBeingChanged) {

@@ -1,0 +1,34 @@
+#include "platform/windows/DriveWait.h"
+
+#include "platform/base/Translation.h"
+#include "platform/windows/ChoiceBox.h"
+#include "platform/windows/MessageBox.h"
+#include "platform/windows/QtFocus.h"
+
+#include <chrono>
+#include <future>
+#include <thread>
+
+bool WaitForDrive(std::function<void()> work, const CString& why, const std::function<void()>& onDelay) {
+    constexpr std::chrono::milliseconds moment(700);
+    std::packaged_task<void()> task(std::move(work));
+    const std::future<void> end = task.get_future();
+    std::thread(std::move(task)).detach();
+    const auto isDone = [&end](std::chrono::milliseconds wait = {}) {
+        return end.wait_for(wait) == std::future_status::ready;
+    };
+    if (isDone(moment)) {
+        return true;
+    }
+    if (onDelay) {
+        onDelay();
+    }
+    ChoiceBox box;
+    box.text = why;
+    box.icon = MB_ICONINFORMATION;
+    box.buttons = {Translated(u"&Stop Waiting")};
+    box.escapeButton = 0;
+    box.isOver = [&] { return isDone(); };
+    box.Show(GetActiveWindow());
+    return isDone();
+}
