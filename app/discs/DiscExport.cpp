@@ -71,10 +71,7 @@ class DiscCmdTarget : public BaseCmdTarget {
     void OnMenuDesigner();
     void OnUpdateMenuDesigner(CCmdUI* item) { item->Enable(RememberTrial(item->m_nID, HasMinimumDiscDuration)); }
 
-    static unsigned RunDesigner(bool offersWriting) {
-        PlayFilm(0); // it would be heard behind a window that takes no clicks
-        return CKVBurnUI().RunDiscExport(AfxGetMainWnd(), offersWriting);
-    }
+    static unsigned RunDesigner(bool offersWriting);
 
     DECLARE_MESSAGE_MAP()
 };
@@ -84,6 +81,20 @@ ON_COMMAND(ID_EXPORT_DISC, OnExportDisc)
 ON_COMMAND(ID_DISC_FROM_IMAGE, OnWriteFromImage)
 ON_COMMAND_AND_UPDATE(ID_MENU_DESIGNER, MenuDesigner)
 END_MESSAGE_MAP()
+
+unsigned DiscCmdTarget::RunDesigner(bool offersWriting) {
+    PlayFilm(0); // it would be heard behind a window that takes no clicks
+    const unsigned result = CKVBurnUI().RunDiscExport(AfxGetMainWnd(), offersWriting);
+    constexpr unsigned hasDesigned =
+        BurnUI::ResultContentChanged | BurnUI::ResultUserBurnDVD | BurnUI::ResultUserBurnVCD;
+    if (result & hasDesigned) { // whoever designs a menu wants it, also if the last disc had none
+        CKestravaDoc& film = *GetOpenDocument();
+        ExportRecord next = film.GetExportSettings();
+        next.disc.discMenu = true;
+        film.SetExportSettings(next);
+    }
+    return result;
+}
 
 // The user can leave the designer to write the disc at once.
 void DiscCmdTarget::OnMenuDesigner() {

@@ -25,6 +25,7 @@ protected:
             chapter->SetName(name);
             film->markers.Add(chapter);
         }
+        film->exportRecord.disc.discMenu = false; // the last disc had none
         Report report;
         EXPECT_TRUE(WriteFilm(*film, FromNative(file.string()), report));
     }
@@ -94,6 +95,7 @@ TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     };
     const std::string design = saveAndRead();
     EXPECT_NE(design.find("Summer"), std::string::npos) << design;
+    EXPECT_TRUE(ReadFilm(File("holiday.ksf"))->exportRecord.disc.discMenu);
     Key("ctrl+z");
     WaitForWindow("holiday.ksf *");
     EXPECT_EQ(saveAndRead(), "");
