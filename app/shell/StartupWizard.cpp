@@ -52,10 +52,11 @@ int StartupWizard::DoModal() {
 }
 
 bool CloseStartupWizard() {
+    const bool isWaiting = running && running->IsWindowEnabled();
     if (running) {
         running->EndDialog(IDCANCEL);
     }
-    return running;
+    return isWaiting;
 }
 
 // The places are those that the picture leaves free.

@@ -35,4 +35,4 @@ private:
     bool m_bReuse = true;
 };
 
-bool CloseStartupWizard(); // false: it is not open
+bool CloseStartupWizard(); // false: it is not open, or stays until the dialog that it has opened is closed

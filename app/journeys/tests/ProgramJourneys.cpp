@@ -132,6 +132,13 @@ TEST_F(Holiday, ComesBackAfterACrash) {
 TEST_F(Holiday, IsNotHeldUpByADialog) {
     Start();
     WaitForWindow("Welcome");
+    Key("alt+o");
+    WaitForWindow("Open");
+    EndSession();
+    EXPECT_EQ(WaitForExit(), 0);
+
+    Start();
+    WaitForWindow("Welcome");
     StartAgain(film);
     DeleteTheSea();
     Key("ctrl+p");
