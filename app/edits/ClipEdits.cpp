@@ -1,6 +1,7 @@
 #include "app/edits/ClipEdits.h"
 
 #include "app/document/KestravaDoc.h"
+#include "app/edits/DeleteCmds.h"
 #include "app/edits/SelectionHolder.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -8,6 +9,8 @@ using namespace OrvanAV;
 using namespace Timeline;
 
 namespace {
+
+const CTDur LeastHeard(Seconds(0.002));
 
 bool HasAutoTransitions() {
     return GetAppAttributesMgr().GetBool(u"AutoTransitions");
@@ -62,6 +65,7 @@ RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
     AddSelection(clips);
     if (kind == Resizes) {
         FindCaptions(clips);
+        m_sounds = GetSoundsOfPictures(m_clips);
     }
     if (clips.IsEmpty() || !GetAppAttributesMgr().GetBool(u"Rippling")) {
         return;
@@ -123,7 +127,17 @@ void RippleEdit::FitCaptions() {
     GetTransaction().Do(place);
 }
 
+// The file of a clip may have sound for only some of its pictures. Those are gone now: it would be heard with others.
+void RippleEdit::DropSilentSounds() {
+    SourceSelection left;
+    for (const auto& [sound, picture] : m_sounds) {
+        picture && GetSharedTime(*sound, *picture) <= LeastHeard ? left.Add(sound) : false;
+    }
+    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(left)));
+}
+
 void RippleEdit::Finish() {
+    DropSilentSounds();
     FitCaptions();
     for (const Kernel::CPtr<RippleCmd>& ripple : m_ripples) {
         if (m_movedFrom) {

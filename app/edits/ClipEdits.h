@@ -53,9 +53,11 @@ private:
     };
     void FindCaptions(const SourceSelection& clips);
     void FitCaptions();
+    void DropSilentSounds();
 
     const SourceSelection m_clips;
     std::vector<Caption> m_captions;
+    std::map<Timeline::CSource*, const Timeline::CSource*> m_sounds; // with their pictures
     std::vector<Kernel::CPtr<RippleCmd>> m_ripples; // from the last to the first; none: nothing follows
     std::optional<OrvanAV::CTPos> m_movedFrom;
 };

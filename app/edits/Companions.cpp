@@ -42,6 +42,33 @@ SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips) {
     return others;
 }
 
+std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& clips) {
+    std::multimap<std::int32_t, const CSource*> pictures; // by links
+    for (const CSource* clip : clips) {
+        if (clip->GetMediaObject()->IsVideo() && clip->GetLinkID() != CSource::NotLinked) {
+            pictures.emplace(clip->GetLinkID(), clip);
+        }
+    }
+    std::map<CSource*, const CSource*> sounds;
+    for (CSource* clip : clips) {
+        const auto [first, end] = pictures.equal_range(clip->GetLinkID());
+        if (clip->GetMediaObject()->IsVideo() || first == end) {
+            continue;
+        }
+        const auto isItsPicture = [=](const auto& one) {
+            return one.second->IsOtherStreamOf(*clip) && GetSharedTime(*one.second, *clip) > 0;
+        };
+        const auto own = std::find_if(first, end, isItsPicture);
+        sounds.emplace(clip, own != end ? own->second : nullptr);
+    }
+    return sounds;
+}
+
+CTDur GetSharedTime(const CSource& one, const CSource& other) {
+    const CTRange a = one.GetTimelineRange(), b = other.GetTimelineRange();
+    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
+}
+
 SourceSelection GetLowestClips(const SourceSelection& deciding) {
     TrackEnum all;
     all.Traverse(CurrentFilm()->timeline.get());
@@ -73,6 +100,14 @@ SourceSelection GetGroup(CSource& clip, const SourceSelection& among) {
         }
     }
     return group;
+}
+
+CTPos GetPlaceOver(const CSource& clip, const CTimeXForm& map, const CTRange& before) {
+    const CTRange now = clip.GetTimelineRange();
+    const CTPos moment =
+        clip.GetTimelineXForm().ApplyTo(map.GetInverse().ApplyTo(before.GetLeft(), Round_Nearest), Round_Nearest);
+    const CTPos last = now.GetRight() - before.Size(); // of which something is left
+    return std::max(moment < now.GetRight() ? moment : last, now.GetLeft());
 }
 
 // --- LinkedClips -----------------------------------------------------------------------------------------------------

@@ -12,17 +12,26 @@
 #include "app/document/SelectionCreators.h"
 #include "app/document/SourceRangeMap.h"
 
+#include <map>
 #include <unordered_map>
 
 // Of clips that are edited together, the pictures, or else the sounds. Captions only decide for themselves.
 SourceSelection GetDecidingClips(const SourceSelection& clips);
 // The others, when captions of the clips are among them: those are fitted to their clips in the end (ClipEdits.h).
 SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips);
+// Those of the clips that are linked to pictures among them, and from which picture of its file each comes, or null.
+std::map<Timeline::CSource*, const Timeline::CSource*> GetSoundsOfPictures(const SourceSelection& clips);
+OrvanAV::CTDur GetSharedTime(const Timeline::CSource& one, const Timeline::CSource& other); // below 0: their distance
 
 // Of those, the ones that lie over no other of them: where they are edited, others follow.
 SourceSelection GetLowestClips(const SourceSelection& deciding);
 
 SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among); // it, and what is linked to it
+
+// Where something begins that began over a clip before this was changed: with its moment, or else with what is left.
+// `map` was the clip's, from its own time to the timeline.
+OrvanAV::CTPos GetPlaceOver(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map,
+                            const OrvanAV::CTRange& before);
 
 struct PlacedClip {
     Timeline::CSource* clip;

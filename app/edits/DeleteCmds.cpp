@@ -133,10 +133,18 @@ std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
     std::ranges::sort(clips, std::greater(), [](const Leaving& one) { return one.range.GetRight(); });
     while (!clips.empty()) {
         const CTimeObject* const track = clips.front().track;
+        const CTPos end = clips.front().range.GetRight();
         CTPos start = clips.front().range.GetLeft();
         SourceSelection inGap, withLinked;
+        const auto staysBehind = [&](CTPos position) { // between two that go: each leaves a gap of its own
+            const SourceRangeMap there(static_cast<const CTrack&>(*track), {position, end}, 0);
+            return std::ranges::any_of(there, [&](const SourceRangeMap::Entry& clip) {
+                return clip.range.GetLeft() >= position && clip.range.GetRight() <= end && !m_clips.Contains(clip.source);
+            });
+        };
         std::erase_if(clips, [&](const Leaving& one) {
-            if (one.track != track || one.range.GetRight() < start) {
+            if (one.track != track || one.range.GetRight() < start ||
+                (!inGap.IsEmpty() && staysBehind(one.range.GetLeft()))) {
                 return false;
             }
             start = std::min(start, one.range.GetLeft());

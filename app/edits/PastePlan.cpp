@@ -33,6 +33,10 @@ std::int64_t GetFirstRow(const std::vector<PastedClip>& clips) {
     return clips.empty() ? 0 : std::ranges::min(clips, {}, &PastedClip::row).row;
 }
 
+std::int64_t GetLastRow(const std::vector<PastedClip>& clips) {
+    return std::ranges::max(clips, {}, &PastedClip::row).row;
+}
+
 std::vector<CTrack*> GetTracks(const CTrack& like) {
     TrackEnum all;
     all.Traverse(const_cast<CTimeline*>(like.GetTimeline()));
@@ -49,7 +53,10 @@ public:
 
     void PlaceCaptions(std::vector<PastedClip>& pictures, const SourceSelection& captions) {
         CTrack* const below = m_target.IsVideoTrack() ? &m_target : GetPartner(m_target);
-        CTrack* const track = below && !captions.IsEmpty() ? FindCaptionTrack(*below) : nullptr;
+        std::vector<PastedClip> lower = pictures;
+        std::erase_if(lower, [&](const PastedClip& one) { return captions.Contains(one.clip); });
+        const std::int64_t height = lower.empty() ? 1 : GetLastRow(lower) - GetFirstRow(lower) + 1;
+        CTrack* const track = below && !captions.IsEmpty() ? FindCaptionTrack(*below, height) : nullptr;
         if (!track) {
             return;
         }
@@ -75,7 +82,7 @@ public:
         std::int64_t first = GetFirstRow(clips);
         if (m_target.IsVideoTrack() && !clips.empty()) {
             const std::vector<CTrack*> tracks = GetTracksFor(m_target);
-            const std::int64_t needed = std::ranges::max(clips, {}, &PastedClip::row).row - first + 1;
+            const std::int64_t needed = GetLastRow(clips) - first + 1;
             first += std::max<std::int64_t>(needed - (tracks.end() - std::ranges::find(tracks, &m_target)), 0);
         }
         for (const PastedClip& one : clips) {
@@ -110,6 +117,21 @@ public:
 
     std::vector<PasteDestination> Take() { return std::move(m_plan); }
 
+    CTrack* GetPartner(const CTrack& track) {
+        if (const auto known = m_partners.find(&track); known != m_partners.end()) {
+            return known->second;
+        }
+        CTrack* partner = FindPartnerTrack(track);
+        const bool isTaken =
+            std::ranges::any_of(m_partners, [=](const auto& pair) { return partner && pair.second == partner; });
+        if (!partner || isTaken) {
+            // A track with pictures is shared rather than made: the storyboard shows the last one.
+            CTrack* const shared = track.IsVideoTrack() ? nullptr : FindTrackFor(true);
+            partner = shared ? shared : &AddTrack(m_edit, !track.IsVideoTrack());
+        }
+        return m_partners[&track] = partner;
+    }
+
 private:
     // Captions keep their track to themselves, unless the clips are meant for it.
     static std::vector<CTrack*> GetTracksFor(const CTrack& target) {
@@ -126,28 +148,15 @@ private:
     }
 
     // Null: the titles are the first of the row. There is no room for that above the lowest track.
-    CTrack* FindCaptionTrack(CTrack& pictures) {
+    CTrack* FindCaptionTrack(CTrack& pictures, std::int64_t rowsBelow) {
         CTrack* const captions = FindTrack(NamedTrack::Captions);
         if (captions || GetTracks(pictures).back() != &pictures) {
             return captions != &pictures ? captions : nullptr;
         }
-        CTrack& above = GetTrackBelow(pictures, -1);
-        return &above != &pictures ? &above : &EnsureTrack(m_edit, NamedTrack::Captions);
-    }
-
-    CTrack* GetPartner(const CTrack& track) {
-        if (const auto known = m_partners.find(&track); known != m_partners.end()) {
-            return known->second;
-        }
-        CTrack* partner = FindPartnerTrack(track);
-        const bool isTaken =
-            std::ranges::any_of(m_partners, [=](const auto& pair) { return partner && pair.second == partner; });
-        if (!partner || isTaken) {
-            // A track with pictures is shared rather than made: the storyboard shows the last one.
-            CTrack* const shared = track.IsVideoTrack() ? nullptr : FindTrackFor(true);
-            partner = shared ? shared : &AddTrack(m_edit, !track.IsVideoTrack());
-        }
-        return m_partners[&track] = partner;
+        CTrack& above = GetTrackBelow(pictures, -rowsBelow);
+        return &GetTrackBelow(above, rowsBelow) == &pictures && &above != &pictures
+                   ? &above
+                   : &EnsureTrack(m_edit, NamedTrack::Captions);
     }
 
     void Add(CTrack& track, CSource& clip) {
@@ -201,6 +210,9 @@ std::vector<PasteDestination> PlanPaste(const Selection& pasted, CTrack& target,
     const bool video = target.IsVideoTrack();
     std::vector<PastedClip> clips[] = {GetClips(pasted, false), GetClips(pasted, true)};
     Planner planner(target, partner, edit);
+    if (CTrack* const pictures = video || clips[true].empty() ? nullptr : planner.GetPartner(target)) {
+        return PlanPaste(pasted, *pictures, &target, edit); // they decide how the rows lie
+    }
     if (const auto* const copied = dynamic_cast<const SourceSelection*>(&pasted)) {
         planner.PlaceCaptions(clips[true], GetCopiedCaptions(*copied));
     }

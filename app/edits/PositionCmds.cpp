@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/Companions.h"
 #include "app/edits/Texts.h"
 
 #include <cmath>
@@ -205,15 +206,66 @@ bool TrimCmd::IsNoOp() const {
            });
 }
 
+static void Trim(CSource& clip, const CTRange& range) {
+    if (CFileSource* const file = GetTimedFile(clip)) {
+        TrimTimedClip(clip, *file, range);
+    } else {
+        clip.SetRange(range);
+    }
+}
+
+CTRange TrimCmd::GetTrimmed(const CSource& clip) const {
+    const CTRange range = Moved(clip.GetTimelineRange(), m_startDelta, m_endDelta);
+    return {m_in.value_or(range.GetLeft()), m_out.value_or(range.GetRight())};
+}
+
 bool TrimCmd::IsValid() const {
     if (m_in && m_out) {
         return *m_in <= *m_out - LeastLength;
     }
-    return std::ranges::all_of(m_selection, [this](const CSource* clip) {
-        CTRange range = Moved(clip->GetTimelineRange(), m_startDelta, m_endDelta);
-        range.SetRange(m_in.value_or(range.GetLeft()), m_out.value_or(range.GetRight()));
-        return range.GetRight() - LeastLength >= range.GetLeft();
+    const auto sounds = GetSoundsOfPictures(m_selection); // these are no hindrance
+    return std::ranges::all_of(m_selection, [&](CSource* clip) {
+        const CTRange range = GetTrimmed(*clip);
+        return range.GetRight() - LeastLength >= range.GetLeft() || sounds.contains(clip);
     });
+}
+
+// Sound whose file is shorter than its pictures loses nothing while these go on. A little of it always stays; and all
+// of what was linked to them by hand.
+CTRange TrimCmd::FitToPicture(const CSource& sound, const CSource* picture) const {
+    const CTRange before = sound.GetTimelineRange(), wanted = GetTrimmed(sound);
+    if (!picture) {
+        return wanted.GetRight() - LeastLength >= wanted.GetLeft() ? wanted : before;
+    }
+    CTPos start = wanted.GetLeft(), end = wanted.GetRight();
+    if (CTRange whole; dynamic_cast<const CFileSource&>(sound).GetWholeMediaRange(whole, true)) {
+        sound.GetTimelineXForm().ApplyTo(whole, Round_Nearest);
+        const CTRange seen = GetTrimmed(*picture);
+        if (start > before.GetLeft() && before.GetLeft() - whole.GetLeft() < LeastLength) {
+            start = std::clamp(seen.GetLeft(), before.GetLeft(), start);
+        }
+        if (end < before.GetRight() && whole.GetRight() - before.GetRight() < LeastLength) {
+            end = std::clamp(seen.GetRight(), end, before.GetRight());
+        }
+    }
+    start = std::max(std::min(start, before.GetRight() - LeastLength), CTPos());
+    return {start, std::max(end, start + LeastLength)};
+}
+
+void TrimCmd::ChangePositions() {
+    std::map<const CSource*, CTRange> sounds; // before any picture changes
+    for (const auto& [sound, picture] : GetSoundsOfPictures(m_selection)) {
+        sounds[sound] = FitToPicture(*sound, picture);
+    }
+    for (CSource* clip : m_selection) {
+        if (const auto sound = sounds.find(clip); sound != sounds.end()) {
+            const CTRange before = clip->GetTimelineRange(), &range = sound->second;
+            Trim(*clip, Moved(clip->GetRange(), ToLocal(*clip, range.GetLeft() - before.GetLeft()),
+                              ToLocal(*clip, range.GetRight() - before.GetRight())));
+        } else {
+            ChangeObject(*clip, ToLocal(*clip, m_startDelta), ToLocal(*clip, m_endDelta));
+        }
+    }
 }
 
 void TrimCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
@@ -221,11 +273,7 @@ void TrimCmd::ChangeObject(CSource& clip, CTDur startDelta, CTDur endDelta) {
     if (startDelta == 0 && endDelta == 0) {
         range.SetRange(m_in ? ToLocal(clip, *m_in) : range.GetLeft(), m_out ? ToLocal(clip, *m_out) : range.GetRight());
     }
-    if (CFileSource* const file = GetTimedFile(clip)) {
-        TrimTimedClip(clip, *file, range);
-    } else {
-        clip.SetRange(range);
-    }
+    Trim(clip, range);
 }
 
 // --- InOutMediaCmd ---------------------------------------------------------------------------------------------------

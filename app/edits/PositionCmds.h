@@ -76,9 +76,13 @@ public:
     bool IsValid() const override;
 
 protected:
+    void ChangePositions() override;
     void ChangeObject(Timeline::CSource& clip, OrvanAV::CTDur startDelta, OrvanAV::CTDur endDelta) override;
 
 private:
+    OrvanAV::CTRange GetTrimmed(const Timeline::CSource& clip) const; // on the timeline
+    OrvanAV::CTRange FitToPicture(const Timeline::CSource& sound, const Timeline::CSource* picture) const;
+
     std::optional<OrvanAV::CTPos> m_in, m_out;
 };
 

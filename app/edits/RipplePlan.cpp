@@ -117,30 +117,47 @@ void RipplePlan::FindLinkedTracks() {
     }
 }
 
-// Clips that lie over other pictures stay there, unless they stand in a row with those that are edited.
-void RipplePlan::FindReach(const CTrack& row) {
+// Clips that lie over other pictures stay there, unless they stand in a row with those that are edited. What comes in is
+// `length` long, and the next one may begin a little behind it.
+void RipplePlan::FindReach(const CTrack& row, CTDur length) {
+    CTPos end = m_edit.end;
+    for (const SourceRangeMap::Entry& clip : GetFollowers(row)) {
+        const CTDur gap = clip.range.GetLeft() - end;
+        if ((end == m_edit.end ? length : m_shift) <= gap && MayStay(row, clip, gap)) {
+            m_reach[&row] = clip.range.GetLeft();
+            return;
+        }
+        end = std::max(end, clip.range.GetRight());
+    }
+}
+
+// How much room what comes in needs before the next clip of the row.
+CTDur RipplePlan::GetNeeded(const CTrack& row, CTDur length) const {
+    const std::vector<SourceRangeMap::Entry> followers = GetFollowers(row);
+    if (followers.empty() || !row.IsVideoTrack()) {
+        return length;
+    }
+    const CTDur gap = followers.front().range.GetLeft() - m_edit.end;
+    return MayStay(row, followers.front(), gap) ? length - gap : length;
+}
+
+bool RipplePlan::MayStay(const CTrack& row, const SourceRangeMap::Entry& clip, CTDur gap) const {
     const std::vector<CTrack*>& all = m_all.tracks[true];
     const auto lower = std::ranges::subrange(std::ranges::find(all, &row), all.end()) | std::views::drop(1);
-    const PictureRow& pictures = GetPictures(row);
     const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
-    CTPos end = m_edit.end;
-    for (const auto& [range, clip] : SourceRangeMap(row)) {
-        const auto isOver = [&, start = range.GetLeft()](const CTrack* track) {
-            const SourceRangeMap::Entry* const below = GetPictures(*track).Find(start);
-            return below && !IsNamedTrack(track) && !pictures.IsCrossedBy(below->range); // that would be a background
-        };
-        if (!Follows(row, range) || m_edit.clips.Contains(clip)) {
-            continue;
-        }
-        if (const CTDur gap = range.GetLeft() - end; gap > halfFrame && std::ranges::any_of(lower, isOver)) {
-            if (m_shift <= gap) {
-                m_reach[&row] = range.GetLeft();
-                return;
-            }
-            m_shift -= end == m_edit.end ? gap : CTDur(); // it makes room, and no more
-        }
-        end = std::max(end, range.GetRight());
+    return gap > halfFrame && std::ranges::any_of(lower, [&](const CTrack* track) {
+               const SourceRangeMap::Entry* const below = GetPictures(*track).Find(clip.range.GetLeft());
+               return below && !IsNamedTrack(track) &&
+                      !GetPictures(row).IsCrossedBy(below->range); // that would be a background
+           });
+}
+
+std::vector<SourceRangeMap::Entry> RipplePlan::GetFollowers(const CTrack& row) const {
+    std::vector<SourceRangeMap::Entry> followers;
+    for (const SourceRangeMap::Entry& clip : SourceRangeMap(row)) {
+        Follows(row, clip.range) && !m_edit.clips.Contains(clip.source) ? followers.push_back(clip) : void();
     }
+    return followers;
 }
 
 // --- How far ---------------------------------------------------------------------------------------------------------
@@ -148,8 +165,17 @@ void RipplePlan::FitShift() {
     if (m_edit.kind == RippledEdit::Resizes) {
         FitToResized();
     }
-    for (const CTrack* row : m_rows) {
-        m_mode == RippleCmd::Mode_Tracks && row->IsVideoTrack() ? FindReach(*row) : void();
+    if (m_mode == RippleCmd::Mode_Tracks) {
+        const CTDur length = m_shift;
+        if (length > 0 && !m_rows.IsEmpty()) {
+            m_shift = 0;
+            for (const CTrack* row : m_rows) {
+                m_shift = std::max(m_shift, GetNeeded(*row, length));
+            }
+        }
+        for (const CTrack* row : m_rows) {
+            row->IsVideoTrack() ? FindReach(*row, length) : void();
+        }
     }
     for (const CTrack* row : m_rows) {
         m_shift < 0 ? LimitTo(*row) : void();
@@ -298,13 +324,7 @@ CTDur RipplePlan::GetShiftOverEdit(const PlacedClip& clip) const {
     if (m_edit.kind == RippledEdit::Removes) {
         return 0;
     }
-    const CSource& edited = *m_edit.clips.GetAt(0);
-    const CTRange now = edited.GetTimelineRange();
-    const CTPos moment = edited.GetTimelineXForm().ApplyTo(
-        m_edit.map.GetInverse().ApplyTo(range.GetLeft(), Round_Nearest), Round_Nearest);
-    const CTPos last = std::max(now.GetLeft(), now.GetRight() - range.Size()); // of which something is left
-    const CTPos start = ToFrame((moment < now.GetRight() ? std::max(moment, now.GetLeft()) : last) + m_ownShift);
-    return start - range.GetLeft();
+    return ToFrame(GetPlaceOver(*m_edit.clips.GetAt(0), m_edit.map, range) + m_ownShift) - range.GetLeft();
 }
 
 const PictureRow& RipplePlan::GetPictures(const CTrack& track) const {

@@ -53,7 +53,10 @@ private:
     void FindRows();
     void FindTracksAbove(const PtrSelection<Timeline::CTrack>& edited);
     void FindLinkedTracks();
-    void FindReach(const Timeline::CTrack& row);
+    void FindReach(const Timeline::CTrack& row, OrvanAV::CTDur length);
+    OrvanAV::CTDur GetNeeded(const Timeline::CTrack& row, OrvanAV::CTDur length) const;
+    bool MayStay(const Timeline::CTrack& row, const SourceRangeMap::Entry& clip, OrvanAV::CTDur gap) const;
+    std::vector<SourceRangeMap::Entry> GetFollowers(const Timeline::CTrack& row) const;
 
     // --- How far, if it has room ---
     void FitShift();

@@ -40,11 +40,11 @@ std::vector<CTrack*> GetPlainTracks(bool video) {
     return tracks;
 }
 
-std::set<std::int32_t> GetLinks(const CTrack& track) {
+std::set<std::int32_t> GetLinks(const CTrack& track) { // captions have no sound of their own
     std::set<std::int32_t> links;
     for (const CTimeObject* child = track.GetChild(); child; child = child->GetRightSibling()) {
-        if (child->IsSource()) {
-            links.insert(static_cast<const CSource*>(child)->GetLinkID());
+        if (const auto* const clip = dynamic_cast<const CSource*>(child); clip && !IsCaption(clip)) {
+            links.insert(clip->GetLinkID());
         }
     }
     links.erase(CSource::NotLinked);

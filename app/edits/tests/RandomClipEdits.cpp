@@ -170,11 +170,12 @@ const AddRandomEdit copyPaste("copy and paste", [](RandomFilm& film) {
     film.selection.Set(film.Toss() ? picked.Clone() : nullptr);
     const CTPos place = film.Time();
     const std::vector<CSource*> behind = GetMovable(film, place);
+    const bool hadCaption = HasCaptionOnTrackOfClip(picked);
     PasteAt(*copied, place);
     copied->DeleteObjects();
     const auto& pasted = dynamic_cast<const SourceSelection&>(*film.selection.Get());
     EXPECT_EQ(pasted.GetCount(), picked.GetCount());
-    EXPECT_TRUE(HasCaptionOnTrackOfClip(picked) || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
+    EXPECT_TRUE(hadCaption || !HasCaptionOnTrackOfClip(pasted)) << "a caption hides its clip";
     const CTDur frame = film.document.GetTimeline()->GetVideoUnitDuration(); // clips start on one
     const bool needsRoom = std::ranges::any_of( // titles, shapes and sound can go elsewhere
         picked, [](const CSource* clip) { return dynamic_cast<const CVideoFileSource*>(clip) != nullptr; });

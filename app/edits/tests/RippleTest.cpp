@@ -107,6 +107,16 @@ TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {
     });
 }
 
+TEST_F(Rippling, SoundOfAShorterFileFollowsItsPictures) {
+    constexpr auto half = "a0-10 b10-14 || A0-4! B10-14";
+    Check({
+        {"it loses nothing while they go on", half, TrimEnd("a", -5), "a0-5 b5-9 || A0-4 B5-9"},
+        {"and ends with them", half, TrimEnd("a", -8), "a0-2 b2-6 || A0-2 B2-6"},
+        {"nothing is left of it", half, TrimStart("a", 5), "a0-5 b5-9 || B5-9"},
+        {"without rippling", half, TrimStart("a", 5), "a5-10 b10-14 || B10-14", 0, false},
+    });
+}
+
 TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
     constexpr auto linked = "a0-5 b5-10@a c10-15@a d15-20";
     Check({
@@ -114,6 +124,7 @@ TEST_F(Rippling, EachClipOfARowClosesItsOwnGap) {
         {"starts", "a0-4 b4-8 c8-12", TrimStart("ab", 1), "a0-3 b3-6 c6-10"},
         {"a gap stays", "a0-4 b6-8 c8-12", TrimEnd("a", -1), "a0-3 b5-7 c7-11"},
         {"of each that goes", "a0-4 b4-8 c8-12 d12-16", Delete("ac"), "b0-4 d4-8"},
+        {"also around a short one", "a0-4 b4-9 c8.6-9.4 d9-11", Delete("bd"), "a0-4 c4-4.8"},
     });
 }
 

@@ -225,7 +225,7 @@ bool CRangeOperation::SnapToSurroundings(Snapper& snapper, CTPos edge) {
 }
 
 void CRangeOperation::Clamp(CTDur& delta) const {
-    for (const CSource* clip : m_changed) {
+    for (const CSource* clip : GetLimitingClips()) {
         const CTRange range = clip->GetTimelineRange();
         if (MovesStart()) {
             AtMost(delta, range.Size() - LeastLength);
@@ -270,6 +270,15 @@ CString CStartEndOperation::FormatStatus(CTDur delta) const {
 void CTrimOperation::Snap(Snapper& snapper, CTDur delta) {
     const CTPos edge = GetMovingEdge() + delta;
     SnapToSurroundings(snapper, edge) || (GetFile() && snapper.SnapToMediaEnds(edge, *GetFile(), MovesStart()));
+}
+
+SourceSelection CTrimOperation::GetLimitingClips() const {
+    const auto sounds = GetSoundsOfPictures(m_changed);
+    SourceSelection others;
+    for (CSource* clip : m_changed) {
+        sounds.contains(clip) ? false : others.Add(clip);
+    }
+    return others;
 }
 
 void CTrimOperation::Clamp(CTDur& delta) const {

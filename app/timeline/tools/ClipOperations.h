@@ -73,6 +73,7 @@ protected:
     bool MovesStart() const override { return m_ends != End; }
     bool MovesEnd() const { return m_ends != Start; }
 
+    virtual SourceSelection GetLimitingClips() const { return m_changed; }
     bool SnapToSurroundings(Snapper& snapper, OrvanAV::CTPos edge);
     CString FormatEdge(UINT startText, UINT endText, OrvanAV::CTDur delta) const;
     CString GetRepeatText() const;
@@ -97,6 +98,7 @@ public:
 
 protected:
     RangeCmd* NewRangeCommand() const override { return new TrimCmd; }
+    SourceSelection GetLimitingClips() const override; // sound follows its pictures
     void Snap(Snapper& snapper, OrvanAV::CTDur delta) override;
     void Clamp(OrvanAV::CTDur& delta) const override;
     CString FormatStatus(OrvanAV::CTDur delta) const override;
