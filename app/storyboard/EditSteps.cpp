@@ -113,8 +113,10 @@ bool StoryboardSlotList::Edit::Move(const std::map<const CSource*, CTDur>& shift
     for (const auto& [clip, by] : shifts) {
         move->SetObjectTransform(clip, Shift(by));
     }
-    m_moved = shifts;
-    m_overlays = overlays;
+    for (const auto& [clip, by] : shifts) {
+        m_moved[clip] += by;
+    }
+    m_overlays.AddAll(overlays.GetAll());
     return Do(move, clips);
 }
 
@@ -263,6 +265,7 @@ bool StoryboardSlotList::FinishEdit(Edit& edit, Sounds sounds, const SourceSelec
         }
     }
     FitCaptions(edit, changed);
+    FollowClips(edit, changed);
     FollowMarkers(edit, changed);
     // While the film grows, a recording may go on behind the pictures that are still to come.
     if (!now.EndSounds(edit, sounds, now.m_filmEnd < m_filmEnd, retimed)) {
@@ -290,12 +293,45 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
     edit.Do(static_cast<CKestravaCmd*>(place));
 }
 
-void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) {
+// What lies over the end of a clip that has become shorter would be over the next one.
+void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
+    std::map<const CSource*, CTDur> shifts;
+    SourceSelection moved;
+    for (const StoryboardSlot* slot : slots) {
+        const int index = Find(slot->clip);
+        if (index < 0 || (*this)[index].range.Size() == slot->range.Size()) {
+            continue;
+        }
+        const StoryboardSlot& old = (*this)[index];
+        const CTDur shift = slot->range.GetLeft() - old.range.GetLeft(); // they have moved as far as the clip
+        const SourceSelection overlays(old.overlays);
+        for (CSource* overlay : overlays) {
+            const CTRange range = GetDecidingClips(GetGroup(*overlay, overlays)).GetRange();
+            const CTPos start = AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift));
+            if (start != range.GetLeft()) {
+                shifts[overlay] = start - range.GetLeft();
+                moved.Add(overlay);
+            }
+        }
+    }
+    edit.Move(shifts, moved, moved);
+}
+
+// The chapter of a clip begins where its first transition ends. One in the middle stays there.
+void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
     MovedMarkers moved;
     for (const StoryboardSlot* slot : slots) {
         const std::vector<CMarker*>& markers = slot->clip->GetMarkers();
-        if (markers.size() == 1 && markers[0]->GetKind() == CMarker::KindChapter) { // others may stand in the middle
-            moved[slot->GetVisibleRange().GetLeft() - markers[0]->GetPos()].Add(markers[0]);
+        if (markers.size() != 1 || markers[0]->GetKind() != CMarker::KindChapter) {
+            continue;
+        }
+        const int old = Find(slot->clip);
+        const CTDur transition =
+            std::max({GetDefaultOverlap(), slot->overlapBefore, old >= 0 ? (*this)[old].overlapBefore : CTDur()});
+        const CTRange visible = slot->GetVisibleRange();
+        const CTPos position = markers[0]->GetPos();
+        if (position <= slot->range.GetLeft() + transition + GetFrame() || position >= visible.GetRight()) {
+            moved[visible.GetLeft() - position].Add(markers[0]);
         }
     }
     edit.Move(moved);

@@ -40,6 +40,7 @@ StoryboardSlotList::StoryboardSlotList(CTrack* track) : m_track(track) {
         StoryboardSlot& slot = m_slots.emplace_back();
         slot.clip = clip;
         slot.range = range;
+        slot.map = clip->GetTimelineXForm();
         slot.length = range.Size();
     }
     m_filmEnd = GetFilmEnd();

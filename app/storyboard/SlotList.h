@@ -23,6 +23,7 @@ struct StoryboardSlot {
     std::vector<Timeline::CSource*> overlays; // texts and pictures on tracks above that begin over it, and their sound
     std::vector<Timeline::CMarker*> markers;  // of the film, set while this clip was seen
     OrvanAV::CTRange range;                   // of the clip, on the timeline
+    OrvanAV::CTimeXForm map;                  // from its own time
     OrvanAV::CTDur overlapBefore, overlapAfter;
     bool gapBefore = false;
     // What an edit has in mind.
@@ -127,7 +128,8 @@ private:
     bool EndSounds(Edit& edit, Sounds sounds, bool isFilmShorter, const SourceSelection& retimed) const;
 
     static void FitCaptions(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
-    static void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots);
+    void FollowClips(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
+    void FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const;
     void InsertSounds(const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);
     // One after the other, until the next clip of the row or the end of the film. False: some have no room.
     bool AddSounds(Edit& edit, const SourceSelection& sounds, AudioRow row, OrvanAV::CTPos start);

@@ -245,7 +245,7 @@ TEST_F(OnStoryboard, ChaptersOfTheTimelineStayWithThePicturesToo) { // a0-5 b4-9
     EXPECT_EQ(places(), (std::set<double>{10, 16, 20}));
     SelectAndNotify(Clips("e").Clone());
     Press(ID_EDIT_PASTE);
-    EXPECT_EQ(places(), (std::set<double>{0, 14, 20, 24})) << "it has become the chapter of its clip";
+    EXPECT_EQ(places(), (std::set<double>{2, 14, 20, 24})) << "it hangs on its clip now, where it was";
 }
 
 TEST_F(OnStoryboard, AllClipsGetTheirChaptersThoughOneIsThere) {
@@ -388,6 +388,7 @@ TEST_F(OnStoryboard, TitlesOfTheTimelineGoWithTheirPictures) {
     Press(ID_STORYBOARD_SHOW);
     ExpectEdits({{[] { Slots().MoveSelection(Slots().GetEnd(), Clips("b")); }, "T14-19 | a0-5 c4-9 d8-13 b12-17"},
                  {[] { Slots().DeleteSelection(Clips("a")); }, "T2-7 | b0-5 c4-9 d8-13"},
+                 {[] { Slots().SetClipDuration(Clips("b"), Seconds(1.6)); }, "T4.2-9.2 | a0-5 b4.2-5.8 c5-10 d9-14"},
                  {[] { Slots().DeleteSelection(Clips("b")); }, "a0-5 c4-9 d8-13"}});
     SelectAndNotify(Clips("b").Clone());
     Press(ID_EDIT_CUT);
@@ -472,7 +473,11 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
         }
         for (const auto& [overlay, place] : over) {
             if (const int slot = now.Find(place.first); slot >= 0 && Clips("o").Contains(overlay)) {
-                ASSERT_EQ(overlay->GetTimelineRange().GetLeft() - now[slot].range.GetLeft(), place.second) << Show();
+                const CTRange& below = now[slot].range;
+                const CTPos start = overlay->GetTimelineRange().GetLeft();
+                ASSERT_TRUE(start - below.GetLeft() == place.second ||
+                            (place.second >= below.Size() && start >= below.GetLeft() && start < below.GetRight()))
+                    << Show();
             }
         }
         ASSERT_LE(Steps(), steps + 1);
