@@ -159,8 +159,8 @@ bool SourceDragDropSession::Drop() {
     TrackMediaStrip* const video = m_video.target.HasTarget() ? FindStrip(m_video.track) : nullptr;
     const bool isBelow = m_isBelow && m_audio.target.HasTarget();
     Leave();
-    if (isBelow) {
-        DropBelow();
+    if (isBelow || (video && !m_locked && !VPaster(m_video.clips, VPaster::TestOnly).SuitsTrack(&video->GetTrack()))) {
+        DropOnFreeTrack();
         return true;
     }
     if (!audio && !video) {
@@ -178,8 +178,8 @@ bool SourceDragDropSession::Drop() {
     return true;
 }
 
-// Pictures lie above others, so below the rows is no place for them.
-void SourceDragDropSession::DropBelow() {
+// Pictures lie above others and below their captions, so neither among those nor below the rows is a place for them.
+void SourceDragDropSession::DropOnFreeTrack() {
     CmdTransaction edit(GetOpenDocument(), {});
     SourceSelection clips = m_audio.clips;
     clips.AddAll(m_video.clips.GetAll());

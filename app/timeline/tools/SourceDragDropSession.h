@@ -37,7 +37,7 @@ private:
     TimelineUI::TrackMediaStrip* FindStrip(const Timeline::CTrack* track) const; // null when it has left the film
     void ChooseTracks(TimelineUI::TrackMediaStrip* strip, OrvanAV::CTPos time);
     DropTargetInfo GetPlaceBelow() const;
-    void DropBelow();
+    void DropOnFreeTrack();
     Timeline::CTrack* FindPartner(const Timeline::CTrack& track);
     OrvanAV::CTPos Snap(OrvanAV::CTPos time);
     void ShowStatus() const;

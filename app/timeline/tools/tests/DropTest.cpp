@@ -1,12 +1,15 @@
 // Media, presets and rows are dragged onto the timeline.
 
+#include "app/document/DrawObjects.h"
 #include "app/document/Effects.h"
 #include "app/edits/Selected.h"
+#include "app/edits/Tracks.h"
 #include "app/timeline/Header.h"
 #include "app/timeline/ObjectController.h"
 #include "app/timeline/tools/SourceDragDropSession.h"
 #include "app/timeline/tools/tests/MouseOnTimeline.h"
 #include "platform/windows/Input.h"
+#include "ui/program/AppAttributesMgr.h"
 
 #include <gmock/gmock.h>
 
@@ -80,6 +83,23 @@ TEST_F(Dropping, WhatIsDroppedBelowTheRowsHidesNothing) {
     EXPECT_TRUE(DragOver(film, At(sound, 0.1, 1.2)));
     film.Drop();
     EXPECT_EQ(Show(), "0-4:2 | 1-5:2 8-12:2 | 2-6:2 | 0-4:2 | 8-12:2");
+    EXPECT_EQ(UndoSteps().size(), 1u);
+}
+
+TEST_F(Dropping, PicturesLandBesideTheCaptionsAndTearNothing) {
+    lower->SetName(GetTrackName(NamedTrack::Captions));
+    auto* const caption = new CDrawSource;
+    caption->SetRange({0, 2 * TicksPerSecond});
+    caption->SetTimeMap({1, 9 * TicksPerSecond});
+    caption->SetLinkID(b->GetLinkID());
+    lower->AddChild(caption);
+    Changed();
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    SourceDragDropSession film = NewMedia();
+    EXPECT_TRUE(DragOver(film, At(lower, 10)));
+    film.Drop();
+    GetAppAttributesMgr().Set(u"Rippling", false);
+    EXPECT_EQ(Show(), "10-14:2 | 1-5:2 8-12:2 | 9-11 | 10-14:2 | 8-12:2");
     EXPECT_EQ(UndoSteps().size(), 1u);
 }
 
