@@ -113,6 +113,11 @@ bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimel
     return true;
 }
 
+bool CManufactureThread::WasSoughtAtEnd() const {
+    const CTDur behind = m_seekTime - m_fullRange.GetRight();
+    return m_fullRange.GetRight() > 0 && behind >= 0 && behind.GetSeconds() * GetRate() < 1;
+}
+
 bool CManufactureThread::WaitFor(HANDLE event) const {
     const HANDLE events[] = {GetExitEvent(), event};
     return WaitForMultipleObjects(2, events, INFINITE) == WAIT_OBJECT_0 + 1;

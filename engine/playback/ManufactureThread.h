@@ -53,6 +53,7 @@ protected:
     // Shortens a range of playback time to what lies inside the film; false when nothing does. After a seek to
     // somewhere outside, the film has no end; one that becomes shorter than that while it plays has.
     bool ClipToFilm(CTRange& playback, const CTimeXForm& toTimeline);
+    bool WasSoughtAtEnd() const; // of the film, right behind its last picture
 
     // Until the event is signalled. False when the sample is of no use any more, or that took too long.
     bool WaitForProgress(HANDLE event, DWORD ms) const;

@@ -193,6 +193,9 @@ CVideoManufactureThread::Next CVideoManufactureThread::BeginFrame() {
         const bool backwards = toTimeline.GetScale() < 0;
         const CTPos start = toTimeline.ApplyTo(backwards ? playback.GetRight() : playback.GetLeft(), Round_Nearest);
         frame = FrameAt(start + CTDur(playback.Size().GetSamples() / 1000), rate); // a tick may have got lost
+        if (m_afterSeek == IsSought && !m_isExport && !backwards && WasSoughtAtEnd()) {
+            --frame; // who has just put a clip there sees how it ends, not black
+        }
 
         const bool takesAny = !m_isExport || m_encoder.size.cx > 0; // also upside down
         const bool hasAlpha = m_allowAlpha && IsDrawnWithAlpha(m_format.GetDIBFormat().GetPixelFormat());
