@@ -131,7 +131,7 @@ void RippleEdit::FitCaptions() {
 void RippleEdit::DropSilentSounds() {
     SourceSelection left;
     for (const auto& [sound, picture] : m_sounds) {
-        picture && GetSharedTime(*sound, *picture) <= LeastHeard ? left.Add(sound) : false;
+        picture&& GetSharedTime(*sound, *picture) <= LeastHeard ? left.Add(sound) : false;
     }
     GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(left)));
 }

@@ -139,7 +139,8 @@ std::vector<Kernel::CPtr<RippleCmd>> DeleteSourceCmd::CreateGapRipples() const {
         const auto staysBehind = [&](CTPos position) { // between two that go: each leaves a gap of its own
             const SourceRangeMap there(static_cast<const CTrack&>(*track), {position, end}, 0);
             return std::ranges::any_of(there, [&](const SourceRangeMap::Entry& clip) {
-                return clip.range.GetLeft() >= position && clip.range.GetRight() <= end && !m_clips.Contains(clip.source);
+                return clip.range.GetLeft() >= position && clip.range.GetRight() <= end &&
+                       !m_clips.Contains(clip.source);
             });
         };
         std::erase_if(clips, [&](const Leaving& one) {

@@ -117,8 +117,8 @@ void RipplePlan::FindLinkedTracks() {
     }
 }
 
-// Clips that lie over other pictures stay there, unless they stand in a row with those that are edited. What comes in is
-// `length` long, and the next one may begin a little behind it.
+// Clips that lie over other pictures stay there, unless they stand in a row with those that are edited. What comes in
+// is `length` long, and the next one may begin a little behind it.
 void RipplePlan::FindReach(const CTrack& row, CTDur length) {
     CTPos end = m_edit.end;
     for (const SourceRangeMap::Entry& clip : GetFollowers(row)) {

@@ -64,6 +64,8 @@ void CEyedropperCtrl::OnLButtonDown(UINT, CPoint) {
     if (m_picking) {
         return;
     }
+    const CWnd* const before = SetFocus(); // for Escape
+    m_focusBefore = before ? before->m_hWnd : nullptr;
     SetCapture();
     m_picking = true;
     m_picked = false;
@@ -96,11 +98,22 @@ void CEyedropperCtrl::OnLButtonUp(UINT, CPoint) {
     }
 }
 
+bool CEyedropperCtrl::PreTranslateMessage(MSG* message) {
+    if (!m_picking || message->message != WM_KEYDOWN || message->wParam != VK_ESCAPE) {
+        return CWnd::PreTranslateMessage(message);
+    }
+    ReleaseCapture();
+    return true;
+}
+
 // However it ends, the colour that the parent has been showing counts.
 void CEyedropperCtrl::OnCaptureChanged(CWnd*) {
     if (std::exchange(m_picking, false)) {
         SetCursor(LoadCursorW(IDC_ARROW));
         Invalidate(false);
+        if (CWnd* const before = FromHandlePermanent(m_focusBefore); before && GetFocus() == this) {
+            before->SetFocus();
+        }
         Notify(EN_KILLFOCUS);
         if (m_picked) {
             Notify(BN_CLICKED);

@@ -13,6 +13,7 @@ public:
     static CSize GetPreferredSize();
     bool Create(const CRect& rect, CWnd* parent, UINT id);
     COLORREF GetColour() const { return m_colour; }
+    bool PreTranslateMessage(MSG* message) override;
 
 private:
     void OnPaint();
@@ -25,6 +26,7 @@ private:
     void Notify(WORD code) const;
 
     COLORREF m_colour = 0;
+    HWND m_focusBefore = nullptr;
     bool m_picking = false;
     bool m_picked = false; // since the button went down
     bool m_ends = false;   // when the button comes up, whatever has been picked

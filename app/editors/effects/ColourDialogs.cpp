@@ -186,6 +186,11 @@ namespace {
 
 // The colour that goes is picked from the picture as it was: where the effect is at work, it has gone already.
 class ChromaKeyDialog : public TSimpleParamsDlg<CChromaKeyParams> {
+public:
+    ~ChromaKeyDialog() override { // with the eyedropper in the user's hand: another clip is selected, or none
+        m_isPicking&& GetOpenDocument() ? ShowWhatItHits(nullptr) : void();
+    }
+
 protected:
     using TSimpleParamsDlg::TSimpleParamsDlg;
 
@@ -196,6 +201,13 @@ protected:
         const IndexSelection* const keys = code == CN_EYEDROPPER_TAKEN ? GetKeySelection() : nullptr;
         const auto* const effect =
             keys ? dynamic_cast<const Timeline::CEffectBase*>(keys->GetEnvelope()->GetOwner()) : nullptr;
+        ShowWhatItHits(effect);
+        return true;
+    }
+
+private:
+    void ShowWhatItHits(const Timeline::CEffectBase* effect) { // null: the film again
+        m_isPicking = effect != nullptr;
         Timeline::LeaveOutFrom(effect);
         CKestravaDoc& film = *GetOpenDocument();
         if (effect) {
@@ -204,8 +216,9 @@ protected:
             film.ApplyPreviewSettings();
         }
         film.UpdateRender();
-        return true;
     }
+
+    bool m_isPicking = false;
 };
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "app/editors/tests/PropertiesTest.h"
 #include "app/edits/Selected.h"
+#include "engine/description/Recorders.h"
 
 #include <gmock/gmock.h>
 
@@ -97,6 +98,23 @@ TEST_F(EffectList, AGroupIsPassedAsAWholeAndHasAListOfItsOwn) {
     EXPECT_THAT(Listed(), testing::MatchesRegex("Invert, Greyscale, Effect Group[^,]*, <Threshold>"));
     SelectLine(2);
     EXPECT_FALSE(Effects().IsEnabled("Replace..."));
+}
+
+TEST_F(EffectList, AreLeftOutOnlyWhileAKeyColourIsPicked) {
+    Choose("Chroma Key", [] { Effects().Press("Add Effect..."); });
+    Effects().Press("Move Up");
+    const auto describe = [] {
+        OrvanAV::Rec::AV::Video::CRecTree film;
+        Document().GetTimeline()->GetVideoMaster()->RenderVideo(&film);
+        return film.GetRecList()->GetHash();
+    };
+    const DWORD film = describe();
+    CWnd* const eyedropper = Effects().Find("Colour").control->GetDlgItem(100);
+    eyedropper->SendMessage(WM_LBUTTONDOWN);
+    EXPECT_NE(describe(), film);
+    SelectAndNotify(nullptr); // which takes the eyedropper away
+    PropDlg::DeleteRetired();
+    EXPECT_EQ(describe(), film);
 }
 
 TEST_F(EffectList, SeveralClipsHaveNone) {

@@ -1,8 +1,11 @@
 #include "platform/uikit/Flyout.h"
 #include "platform/uikit/HotButtonBar.h"
+#include "platform/windows/DC.h"
 #include "platform/windows/TestInput.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -54,6 +57,21 @@ TEST(HotButtons, TellTheirBarsParent) {
     play.Enable(false);
     TestInput::Click(middle(play));
     EXPECT_TRUE(owner.commands.empty());
+}
+
+TEST(HotButtons, ShowThreeStates) {
+    Owner owner;
+    TextButton bold(OUIHotButtonBase::Toggle);
+    bold.Create(u"Bold", {10, 10, 60, 40}, &owner, 101);
+    std::set<std::pair<COLORREF, COLORREF>> looks;
+    for (const int state : {0, 1, 2}) {
+        CClientDC dc(&owner);
+        dc.FillSolidRect(&bold.GetRect(), RGB(255, 255, 255));
+        bold.SetCheck(state);
+        bold.Draw(dc);
+        looks.emplace(dc.GetPixel(10, 25), dc.GetPixel(12, 25)); // its frame, and inside
+    }
+    EXPECT_EQ(looks.size(), 3u);
 }
 
 class Undo : public CCmdTarget, public OUICmdTarget {
