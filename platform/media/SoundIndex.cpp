@@ -155,6 +155,8 @@ public:
             m_lastShift = packet.shift;
             if ((isKnown && byTime > m_next + gap) || (isJoint && byTime > m_lastSample)) {
                 m_next = byTime;
+            } else if (m_isExact && byTime < m_next - m_last->count * 3 / 2) {
+                m_next = std::max(byTime, m_lastSample); // bad reception has made several packets of one
             }
         }
         m_last = packet;

@@ -82,7 +82,9 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
     constexpr double noLimit = 1000;
     return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, &from,
                                static_cast<AVSampleFormat>(frame.format), frame.sample_rate, 0, nullptr) >= 0 &&
-           av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 && swr_init(m_mixer) >= 0;
+           av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 &&
+           // In whole numbers, more than twice full scale would come out with the other sign.
+           av_opt_set_sample_fmt(m_mixer, "internal_sample_fmt", AV_SAMPLE_FMT_FLTP, 0) >= 0 && swr_init(m_mixer) >= 0;
 }
 
 // With which packet to begin, so that this one gives what it would if all had been decoded.

@@ -84,6 +84,24 @@ TEST(FilesOfOthers, JoinedFilmsArePlayedOneAfterTheOther) {
     }
 }
 
+// Where parts of packets are missing, the rest looks like several.
+TEST(FilesOfOthers, SoundStaysInPlaceWhereReceptionWasBad) {
+    const CString whole = MakeMedia("received.ts", "-f lavfi -i \"sine=r=48000:d=20\" -c:a mp2 -b:a 384k");
+    std::ifstream file(whole.ToUtf8(), std::ios::binary);
+    std::ofstream damaged("damaged.ts", std::ios::binary);
+    std::array<char, 188> packet{};
+    for (int i = 0; file.read(packet.data(), packet.size()); ++i) {
+        if (i % 100 != 99) {
+            damaged.write(packet.data(), packet.size());
+        }
+    }
+    damaged.close();
+    CString reason;
+    const auto sound = SoundReader::Open(u"damaged.ts", 0, goOn, reason);
+    ASSERT_TRUE(sound) << reason.ToUtf8();
+    EXPECT_NEAR(static_cast<double>(sound->GetIndex().CountSamples(goOn)) / 48'000, 20, 0.1);
+}
+
 // The times that its first packets lack are only known when it is opened. In a steady tone each packet holds what could
 // be the start of one.
 TEST(FilesOfOthers, APieceCutOutOfAFilmIsSeenAndHeardFromItsStart) {

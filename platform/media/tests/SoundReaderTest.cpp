@@ -124,6 +124,20 @@ TEST(SurroundSound, KeepsItsVoicesLoud) {
     EXPECT_NEAR(std::ranges::max(samples), 0.2 * 32'767 / std::sqrt(2), 50); // on both sides, 3 dB lower each
 }
 
+TEST(SurroundSound, IsCutAtFullScaleWhereAllIsLoud) {
+    const std::string tone = "0.9*sin(3000*t)";
+    const CString path = MakeMedia("loud.wav", "-f lavfi -i \"aevalsrc=" + tone + "|" + tone + "|" + tone + "|0|" +
+                                                   tone + "|" + tone + ":c=5.1:s=48000:d=1\" -c:a pcm_s16le");
+    CString reason;
+    const auto reader = SoundReader::Open(path, 0, goOn, reason);
+    ASSERT_TRUE(reader) << reason.ToUtf8();
+    std::vector<std::int16_t> samples(2 * 10'000);
+    ASSERT_EQ(reader->Read(10'000, 10'000, samples.data()), MediaResult::Done);
+    for (std::size_t i = 2; i < samples.size(); ++i) {
+        ASSERT_LT(std::abs(samples[i] - samples[i - 2]), 10'000) << i;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(
     Media, EverySound,
     testing::Values(Container{"aac.mp4", "-c:a aac", 1}, Container{"aac.mkv", "-c:a aac", 1},
