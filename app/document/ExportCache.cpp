@@ -37,8 +37,8 @@ void WriteMedia(Timeline::CTimeline& timeline, CArchive& archive) {
 }
 
 bool IsUnchanged(const ExportCacheEntry& entry) {
-    CFileStatus file;
-    return CFile::GetStatus(entry.path, file) && file.m_mtime == entry.written;
+    const auto [state, file] = KnownFiles::Ask(entry.path);
+    return state == KnownFiles::There && file.m_mtime == entry.written;
 }
 
 CString GetCachePath() {
@@ -164,8 +164,8 @@ bool ExportCache::Find(Timeline::CTimeline& timeline, const CExportTemplate& exp
 
 bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const CExportTemplate& exportTemplate,
                       const CTRange& range, int quality, const Chapters& chapters) {
-    CFileStatus file;
-    if (!CFile::GetStatus(path, file)) {
+    const auto [state, file] = KnownFiles::Ask(path);
+    if (state != KnownFiles::There) {
         return false;
     }
     if (const std::optional<Wanted> made = ComputeKey(timeline, exportTemplate, range, quality, chapters)) {
@@ -178,8 +178,8 @@ bool ExportCache::Add(const CString& path, Timeline::CTimeline& timeline, const 
 void ExportCache::AddCopy(const CString& path, const CString& copy) {
     const auto entry = std::ranges::find_if(
         m_entries, [&](const ExportCacheEntry& each) { return each.path == path && IsUnchanged(each); });
-    CFileStatus file;
-    if (entry != m_entries.end() && CFile::GetStatus(copy, file)) {
+    const auto [state, file] = KnownFiles::Ask(copy);
+    if (entry != m_entries.end() && state == KnownFiles::There) {
         m_entries.push_back({copy, entry->key, file.m_mtime, entry->bitRate});
         Save();
     }

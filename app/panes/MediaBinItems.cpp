@@ -7,6 +7,7 @@
 #include "platform/base/Translation.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
 
@@ -111,7 +112,7 @@ CString GetFileFilter(bool withImages, bool withAudio) {
 Items FromPaths(const std::vector<CString>& paths) {
     Items items;
     for (const CString& path : paths) {
-        if (OCFileName::ExistsAsDir(path)) {
+        if (KnownFiles::Recall(path).IsFolder()) {
             const CString name = OCFileName::GetFile(OCFileName::RemoveBackslash(path));
             auto folder = std::make_unique<CMediaBinFolder>(name, false, true);
             folder->AddItems(FromPaths(ListFolder(path)));

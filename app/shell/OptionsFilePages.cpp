@@ -4,6 +4,7 @@
 #include "app/shell/OptionsPages.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -192,7 +193,11 @@ private:
     };
 
     static bool IsThere(const Folder& folder) {
-        if (folder.isMadeWhenNeeded || folder.path.IsEmpty() || OCFileName::ExistsAsDir(folder.path)) {
+        if (folder.isMadeWhenNeeded || folder.path.IsEmpty()) {
+            return true;
+        }
+        if (const KnownFiles::Answer found = KnownFiles::Ask(folder.path);
+            found.IsFolder() || found.state == KnownFiles::Silent) { // it may be asleep
             return true;
         }
         if (AfxMessageBox(LoadAndFormat(Text_CreateFolder, folder.path), MB_YESNO | MB_ICONQUESTION) != IDYES) {

@@ -3,6 +3,7 @@
 #include "app/document/KestravaDoc.h"
 #include "engine/foundation/StreamInfo.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
@@ -56,7 +57,8 @@ constexpr struct {
 constexpr int FormatCount = std::ssize(formats);
 
 bool IsTaken(const CString& path) {
-    return OCFileName::Exists(path) || OCFileName::ExistsAsDir(path);
+    const KnownFiles::Answer found = KnownFiles::Ask(path);
+    return found.state == KnownFiles::There || found.IsFolder();
 }
 
 } // namespace

@@ -147,7 +147,7 @@ bool CProxyManager::ProxyExists(const Stream& source) {
     const auto [state, status] = KnownFiles::Ask(source.path); // its drive may be asleep, so nobody waits at the lock
     const std::lock_guard lock(m_lock);
     const auto found = m_proxies.find(source);
-    if (found == m_proxies.end() || !OCFileName::Exists(found->second.proxy.path)) {
+    if (found == m_proxies.end() || !KnownFiles::IsThere(found->second.proxy.path)) {
         return false;
     }
     if (state != KnownFiles::There || IsUpToDate(found->second, status.m_mtime, status.m_size)) {

@@ -120,9 +120,10 @@ public:
 
     struct Deleter {
         void operator()(FileDialog* dialog) const {
+            const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent();
             dialog->blockSignals(true);
             dialog->setDirectory(GetOwnFolder());
-            if (KnownFiles::IsAnySilent()) {
+            if (isHeldUp) {
                 dialog->setParent(nullptr); // it stays until the program ends
             } else {
                 delete dialog;
@@ -138,20 +139,32 @@ public:
         }
     }
 
-    // With each letter the toolkit looks for what is typed, once the field has said that its text has changed.
+    // With each letter the toolkit looks for what is typed, once the field has said that its text has changed. The same
+    // when files are selected, whose names the field then gets.
     void LookOnlyOnDrivesThatAnswer(QLineEdit& name) {
         connect(&name, &QLineEdit::textEdited, this, [this, &name, proposals = name.completer()] { // said before that
             const bool isSilent = IsNameOnSilentDrive();
             name.setCompleter(isSilent ? nullptr : proposals);
             if (isSilent) {
-                name.blockSignals(true);
-                QMetaObject::invokeMethod(
-                    &name, [&name] { name.blockSignals(false); }, Qt::QueuedConnection);
+                KeepStill(name);
             }
         });
+        for (QAbstractItemView* const files : findChildren<QAbstractItemView*>()) {
+            files->installEventFilter(this);
+            files->viewport()->installEventFilter(this);
+        }
     }
 
 protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const QEvent::Type type = event->type();
+        const bool opens = type == QEvent::MouseButtonDblClick;
+        if ((opens || type == QEvent::MouseButtonPress || type == QEvent::KeyPress) && IsFolderSilent()) {
+            KeepStill(*findChild<QLineEdit*>("fileNameEdit"));
+            return opens;
+        }
+        return QFileDialog::eventFilter(watched, event);
+    }
     void showEvent(QShowEvent* event) override {
         resize(size().boundedTo(GetRoomOnScreen(*this)));
         QFileDialog::showEvent(event);
@@ -163,7 +176,8 @@ protected:
         const bool isHeldUp = IsNameOnSilentDrive();
         if (isHeldUp) {
             const UINT text = acceptMode() == AcceptSave ? Texts::driveIsSilent : Texts::cannotOpenFromDrive;
-            QMessageBox::warning(this, windowTitle(), ToQt(LoadText(text)).arg(QFileInfo(GetTypedName()).fileName()));
+            QMessageBox::warning(this, windowTitle(),
+                                 ToQt(LoadText(text)).arg(QFileInfo(GetTypedName().remove('"')).fileName()));
         }
         return isHeldUp;
     }
@@ -185,10 +199,21 @@ private:
             }
         }
     }
-    bool IsNameOnSilentDrive() const { // several stand in quotes
-        return std::ranges::any_of(GetTypedName().split('"'), [this](const QString& name) {
-            return !name.trimmed().isEmpty() && KnownFiles::IsSilent(FromQt(directory().absoluteFilePath(name)));
-        });
+    static void KeepStill(QLineEdit& name) { // until what happens now is over
+        name.blockSignals(true);
+        QMetaObject::invokeMethod(
+            &name, [&name] { name.blockSignals(false); }, Qt::QueuedConnection);
+    }
+    bool IsFolderSilent() const { return KnownFiles::IsSilent(FromQt(directory().path())); }
+    bool IsNameOnSilentDrive() const { // several stand in quotes: hundreds, when all of a folder are selected
+        QStringList names = GetTypedName().split('"', Qt::SkipEmptyParts);
+        names.removeAll(" ");
+        const auto isSilent = [&](const QString& name) {
+            const QString path = directory().absoluteFilePath(name);
+            return names.size() == 1 ? KnownFiles::IsSilent(FromQt(path))
+                                     : KnownFiles::Recall(FromQt(QFileInfo(path).path())).state == KnownFiles::Silent;
+        };
+        return names.isEmpty() ? IsFolderSilent() : std::ranges::any_of(names, isSilent);
     }
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
     static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
