@@ -74,15 +74,12 @@ HRESULT CExporter::CheckNeededFiles() {
         m_checkedUpTo = m_slowest;
         unreadable = m_unreadable;
     }
-    if (!unreadable.IsEmpty()) {
-        return Fail(
-            ExportResult_Aborted,
-            FormatTranslated(u"A file of the project could not be read while it was exported:\n%s\nIs its drive "
-                             u"still connected, or does another program write the file?",
-                             unreadable));
-    }
+    CString silent;
     for (const auto& [path, until] : m_neededFiles) {
-        if (until > from && KnownFiles::IsMissing(path)) {
+        const KnownFiles::State state = until > from ? KnownFiles::Ask(path).state : KnownFiles::There;
+        if (state == KnownFiles::Silent) {
+            silent = path;
+        } else if (state == KnownFiles::Missing && unreadable.IsEmpty()) {
             return Fail(
                 ExportResult_Aborted,
                 FormatTranslated(
@@ -90,7 +87,19 @@ HRESULT CExporter::CheckNeededFiles() {
                     path));
         }
     }
-    return S_OK;
+    constexpr DWORD longestSilence = 60'000; // milliseconds: a drive may have been asleep
+    const bool isHeldUp = !silent.IsEmpty() && m_checkedUpTo == from;
+    m_silentSince = !isHeldUp ? 0 : m_silentSince ? m_silentSince : GetTickCount();
+    if (isHeldUp && GetTickCount() - m_silentSince > longestSilence) {
+        unreadable = silent;
+    }
+    return unreadable.IsEmpty()
+               ? S_OK
+               : Fail(ExportResult_Aborted,
+                      FormatTranslated(
+                          u"A file of the project could not be read while it was exported:\n%s\nIs its drive "
+                          u"still connected, or does another program write the file?",
+                          unreadable));
 }
 
 HRESULT CExporter::Fail(HRESULT result, const CString& reason) {

@@ -131,6 +131,7 @@ private:
     NeededFiles m_neededFiles;
     std::set<CString> m_missingFiles;
     CTPos m_checkedUpTo;
+    DWORD m_silentSince = 0; // a needed file, while nothing goes on; 0: none is
 
     mutable std::mutex m_lock; // guards what follows
     std::map<Stream, CTPos> m_positions;

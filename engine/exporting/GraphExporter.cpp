@@ -251,7 +251,8 @@ bool CDShowExporter::AddAudioEncoder(Filter& encoder) {
 
 bool CDShowExporter::AddWriter() {
     m_writer = Add(CLSID_FileWriter);
-    Query<IFileSinkFilter>(m_writer)->SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture);
+    Query<IFileSinkFilter>(m_writer)->SetFileName(GetOption(GUID_OptionFileName, CString()), m_isCapture,
+                                                  GetExitEvent());
     MuxerSettingsOf(m_mux).isRecording = m_isCapture;
     // The multiplexer would gather the stream that is made faster: an hour of sound in a minute.
     if (m_branches[VideoStream].callback && m_branches[AudioStream].callback) {

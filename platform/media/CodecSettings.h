@@ -64,8 +64,9 @@ protected:
 class IFileSinkFilter {
 public:
     // A recording is written in its place, so that whatever there is of it stays. Anything else gets its name only by
-    // Keep; until then, and for ever without it, the old file of that name is there.
-    virtual void SetFileName(const CString& path, bool isRecording) = 0;
+    // Keep; until then, and for ever without it, the old file of that name is there. Once `stop` is signalled, nobody
+    // waits long for a drive that does not answer.
+    virtual void SetFileName(const CString& path, bool isRecording, HANDLE stop = nullptr) = 0;
     virtual HRESULT Keep() = 0; // after the graph has stopped; it waits for the disk
 
 protected:

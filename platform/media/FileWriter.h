@@ -1,16 +1,18 @@
 #pragma once
 
-// Inside this folder: the filter that writes the bytes it gets to their places in a file.
+// Inside this folder: the filter that writes the bytes it gets to their places in a file. Its drive may stop answering.
 
 #include "platform/base/File.h"
+#include "platform/common/DriveThread.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/GraphFilter.h"
 
 class FileWriter : public GraphFilter, public IFileSinkFilter {
 public:
     FileWriter() : GraphFilter(1, 0) {}
+    ~FileWriter() override;
 
-    void SetFileName(const CString& path, bool isRecording) override;
+    void SetFileName(const CString& path, bool isRecording, HANDLE stop) override;
     HRESULT Keep() override;
 
 private:
@@ -28,12 +30,15 @@ private:
     HRESULT Receive(InputPin&, const CMediaSample& sample) override;
     HRESULT EndOfStream(InputPin&) override;
 
-    template<class Work>
-    HRESULT Try(Work work);
+    // Does it with the file. A slow disk may take minutes for all that was written.
+    HRESULT Try(std::function<void(File&)> work, int longest);
+    bool GoesOn(int waited, int longest) const;
 
     CString m_path;
     bool m_isRecording = false;
-    File m_file;
+    HANDLE m_stop = nullptr;
+    std::shared_ptr<File> m_file = std::make_shared<File>();
+    DriveThread m_drive;
     std::size_t m_unflushed = 0; // bytes
     bool m_isComplete = false;
 };

@@ -1,3 +1,4 @@
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/media/CodecSettings.h"
 #include "platform/media/Components.h"
 #include "platform/media/FilterGraph.h"
@@ -175,6 +176,18 @@ TEST(Graph, GivesAFileItsNameOnlyWhenItIsKept) {
     Recording nowhere(mp4, u"no/such/folder.mp4");
     EXPECT_FALSE(nowhere.RunToEnd());
     EXPECT_FALSE(nowhere.GetReason().IsEmpty());
+}
+
+TEST(Graph, ThatIsGivenUpDoesNotWaitForASilentDrive) {
+    const SilentDrive drive("silent");
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    const CEvent stop(true, true);
+    Recording graph(mp4, {});
+    graph.writer->SetFileName(u"silent/film.mp4", false, stop);
+    EXPECT_FALSE(graph.RunToEnd());
+    EXPECT_FALSE(graph.GetReason().IsEmpty());
 }
 
 TEST(Graph, ThatIsStoppedFinishesItsFile) {
