@@ -3,6 +3,7 @@
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/BurnDoc.h"
 #include "discdesigner/design/Texts.h"
+#include "platform/common/FileName.h"
 #include "ui/controls/UiHelpers.h"
 
 using namespace OrvanBurnAS;
@@ -18,6 +19,14 @@ CString DescribeExport(const BurnProject& job) {
     const CString& name = document.GetChapterPoint(*number)->text;
     return *number < 0 ? LoadAndFormat(Text_ExportingIntro, name)
                        : LoadAndFormat(Text_ExportingChapter, name, *number + 1, document.GetNumChapters());
+}
+
+// Whoever writes the image of a Video CD like one of a DVD gets a disc that no player reads.
+CString DescribeSuccess(const BurnProject& job) {
+    const bool hasCueSheet =
+        job.IsImageWritten() && job.GetDiscImageType() == BurnProject::DiscImageType::ISO && !job.IsDVD();
+    return hasCueSheet ? LoadAndFormat(Text_VideoCdFinished, OCFileName::GetTitle(job.GetDiscImagePath()) + u".cue")
+                       : LoadResourceString(Text_Finished);
 }
 
 CString DescribeFailure(const BurnProject& job) {
@@ -48,7 +57,7 @@ CString DescribeAction(const BurnProject& job) {
     using enum BurnProject::State;
     switch (job.GetState()) {
     case Idle:
-        return LoadResourceString(job.IsWritten() ? UINT{Text_Finished} : UINT{Text_Idle});
+        return job.IsWritten() ? DescribeSuccess(job) : LoadResourceString(Text_Idle);
     case Erasing:
         return LoadResourceString(Text_ErasingDisc);
     case ExportCancelled:

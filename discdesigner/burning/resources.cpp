@@ -109,6 +109,7 @@ constexpr Resources::Text burnTexts[] = {
                            u"another name, or choose another folder."},
     {Text_ImageInUse, u"The film uses this file:\n%s\n\nPlease give the new image another name."},
     {Text_ReplaceImage, u"There is such a file already:\n%s\n\nReplace it?"},
+    {Text_VideoCdFinished, u"Finished. With another program, open \"%s\" to write it on a disc."},
 };
 const Resources::Add addBurnTexts(burnTexts);
 

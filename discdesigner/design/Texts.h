@@ -87,5 +87,6 @@ enum BurnText : UINT {
     Text_ChooseFilm,
     Text_ForeignCueSheet,
     Text_ImageInUse,
-    Text_ReplaceImage
+    Text_ReplaceImage,
+    Text_VideoCdFinished
 };

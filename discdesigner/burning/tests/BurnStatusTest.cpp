@@ -30,6 +30,11 @@ TEST(BurnStatus, SaysWhatTheJobDoes) {
     job.SetState(ExportCancelled);
     job.GenericError(BurnProject::ErrorCode::ExportError);
     EXPECT_EQ(DescribeAction(job), u"Cancelled") << "that is no failure";
+    job.SetState(Burning);
+    job.GenericError(BurnProject::ErrorCode::BurnComplete);
+    EXPECT_EQ(DescribeAction(job), u"Finished");
+    job.SetDiscImageWrite(BurnProject::DiscImageType::ISO, u"/films/holiday.iso"); // of a Video CD
+    EXPECT_GE(DescribeAction(job).Find(u"\"holiday.cue\""), 0);
 }
 
 TEST(BurnStatus, SaysWhatCanBeDoneWithTheDisc) {
