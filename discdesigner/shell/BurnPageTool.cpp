@@ -50,19 +50,20 @@ O2DDblQuad BurnPageTool::GetOutline(const PageElement& element) const {
 }
 
 // --- Selecting -------------------------------------------------------------------------------------------------------
+bool BurnPageTool::CanSelect(const PageDrawObjectPositions::Place& place) const {
+    const PageElement::Kind kind = place.element.kind;
+    return place.isVisible && (kind == PageElement::Button
+                                   ? m_view.GetDoc().GetTarget(*m_view.GetPage(), place.element.GetAction()).has_value()
+                                   : kind == PageElement::Title || place.hasChapter);
+}
+
 PageElement BurnPageTool::HitTest(const CPoint& point) const {
     const Page* const page = m_view.GetPage();
     if (!page) {
         return {};
     }
     const O2DLtGeneral toWindow = m_view.GetLogicalToDevice();
-    const BurnDoc& document = m_view.GetDoc();
     for (const PageDrawObjectPositions::Place& place : m_view.GetPositions().GetPlaces() | std::views::reverse) {
-        const PageElement::Kind kind = place.element.kind;
-        const bool isHidden = !place.isVisible              ? true
-                              : kind == PageElement::Button ? !document.GetTarget(*page, place.element.GetAction())
-                              : kind != PageElement::Title  ? !place.hasChapter
-                                                            : false;
         O2DDblQuad quad = place.quads.border;
         quad.Transform(toWindow);
         const O2DDblPoint middle = quad.GetMidPoint();
@@ -71,7 +72,7 @@ PageElement BurnPageTool::HitTest(const CPoint& point) const {
         quad.Transform(O2DLtTranslate(middle * -1) +
                        O2DLtScale((width + 2 * ReachAround) / width, (height + 2 * ReachAround) / height) +
                        O2DLtTranslate(middle));
-        if (!isHidden && quad.PtInQuad(O2DDblPoint(point))) {
+        if (CanSelect(place) && quad.PtInQuad(O2DDblPoint(point))) {
             return place.element;
         }
     }
@@ -95,6 +96,22 @@ void BurnPageTool::SelectAt(const PageElement& element, UINT keys) {
         selection.Add(element);
     }
     CmdPageSetSelection(m_view.GetDoc(), page, selection);
+}
+
+void BurnPageTool::SelectNext(bool previous) {
+    std::vector<PageElement> elements;
+    for (const PageDrawObjectPositions::Place& place : m_view.GetPositions().GetPlaces()) {
+        if (CanSelect(place)) {
+            elements.push_back(place.element);
+        }
+    }
+    if (previous) {
+        std::ranges::reverse(elements);
+    }
+    const auto selected = std::ranges::find(elements, m_element);
+    if (!elements.empty()) {
+        SelectAt(selected == elements.end() || selected + 1 == elements.end() ? elements.front() : selected[1], 0);
+    }
 }
 
 void BurnPageTool::OnPageChanged() {
@@ -196,10 +213,13 @@ void BurnPageTool::OnLButtonDblClk(UINT keys, CPoint point) {
     if (m_text && m_text->GetEditor().Contains(point)) {
         return m_text->GetEditor().GetMouse().OnLButtonDblClk(keys, point);
     }
-    const PageElement hit = HitTest(point);
-    if (hit.kind == PageElement::Title || hit.kind == PageElement::Label) {
-        StartEditing(hit);
-    } else if (hit.kind == PageElement::Thumbnail) {
+    Open(HitTest(point));
+}
+
+void BurnPageTool::Open(const PageElement& element) {
+    if (element.kind == PageElement::Title || element.kind == PageElement::Label) {
+        StartEditing(element);
+    } else if (element.kind == PageElement::Thumbnail) {
         m_view.GetParentFrame()->PostMessage(WM_COMMAND, ID_CHAPTER_PROPERTIES);
     }
 }
@@ -287,7 +307,7 @@ bool BurnPageTool::PreTranslateMessage(MSG* message) {
     if (key == VK_ESCAPE && m_quad.IsDragging()) {
         ReleaseCapture(); // which takes the drag back
     } else if (!m_text) {
-        return false;
+        return OnKeyWithoutText(key);
     } else if (key == VK_ESCAPE || (key == VK_RETURN && !control)) {
         EndEditing(key == VK_RETURN);
     } else if (key == VK_RETURN) {
@@ -296,6 +316,25 @@ bool BurnPageTool::PreTranslateMessage(MSG* message) {
         return m_text->GetEditor().OnKeyDown(key, repeats, flags);
     }
     return true;
+}
+
+bool BurnPageTool::OnKeyWithoutText(UINT key) {
+    if (m_quad.IsDragging() || !m_view.GetPage() || GetKeyState(VK_CONTROL) < 0) {
+        return false;
+    }
+    switch (key) {
+    case VK_LEFT:
+    case VK_UP:
+    case VK_RIGHT:
+    case VK_DOWN:
+        SelectNext(key == VK_LEFT || key == VK_UP);
+        return true;
+    case VK_RETURN:
+        Open(m_element);
+        return true;
+    default:
+        return false;
+    }
 }
 
 bool BurnPageTool::OnEditCommand(UINT command) {

@@ -44,9 +44,13 @@ public:
     PageElement HitTest(const CPoint& point) const;
 
 private:
+    bool CanSelect(const PageDrawObjectPositions::Place& place) const;
     void SelectAt(const PageElement& element, UINT keys);
+    void SelectNext(bool previous);
+    void Open(const PageElement& element); // lets the user change what it says
     O2DDblQuad GetOutline(const PageElement& element) const;
     void StartEditing(const PageElement& element);
+    bool OnKeyWithoutText(UINT key); // the same as PreTranslateMessage, while nothing is being typed
 
     BurnView& m_view;
     OUITransformQuad m_quad{9}; // of the element that was selected last

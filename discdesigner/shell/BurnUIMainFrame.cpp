@@ -12,6 +12,8 @@
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
 #include "platform/uikit/Tip.h"
+#include "platform/windows/Dialog.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/Menu.h"
 #include "ui/controls/FontCombos.h"
@@ -223,9 +225,9 @@ bool BurnUIMainFrame::OnCreateClient(CREATESTRUCTW*, CCreateContext* context) {
     m_view = new BurnView;
     m_gallery = new SwatchView;
     if (!m_columns.Create(this, AFX_IDW_PANE_FIRST, CSplitterWnd::Columns) ||
-        !m_view->CreateEx(0, nullptr, nullptr, style, CRect(), &m_columns, 1, context) ||
+        !m_view->CreateEx(0, nullptr, nullptr, style | WS_TABSTOP, CRect(), &m_columns, 1, context) ||
         !m_rows.Create(&m_columns, 2, CSplitterWnd::Rows) || !m_tree->Create(&m_rows, 1) ||
-        !m_gallery->CreateEx(0, nullptr, nullptr, style, CRect(), &m_rows, 2, context) ||
+        !m_gallery->CreateEx(WS_EX_CONTROLPARENT, nullptr, nullptr, style, CRect(), &m_rows, 2, context) ||
         !m_remote.Create(&m_columns, 3)) {
         return false;
     }
@@ -278,6 +280,12 @@ bool BurnUIMainFrame::PreTranslateMessage(MSG* message) {
     constexpr UINT presses[] = {WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_MBUTTONDOWN};
     if (m_view && message->hwnd != m_view->m_hWnd && std::ranges::count(presses, message->message)) {
         EndTyping();
+    }
+    if (message->message == WM_KEYDOWN && message->wParam == VK_TAB && GetKeyState(VK_CONTROL) >= 0 &&
+        !m_view->IsPreviewing()) {
+        CWnd* const next = GetNextDlgTabItem(&m_columns, CWnd::GetFocus(), GetKeyState(VK_SHIFT) < 0);
+        next->SetFocus(); // the page can always be reached
+        return true;
     }
     const auto* const field = dynamic_cast<const CFontCombo*>(CWnd::GetFocus());
     if (message->message == WM_KEYDOWN && field && field->IsEdited()) {

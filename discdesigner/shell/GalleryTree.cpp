@@ -22,7 +22,7 @@ END_MESSAGE_MAP()
 
 bool GalleryTree::Create(CWnd* parent, UINT id) {
     const DWORD look = TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_SHOWSELALWAYS;
-    return CWnd::Create(nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id) &&
+    return CreateEx(WS_EX_CONTROLPARENT, nullptr, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id) &&
            m_tree.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP | look, CRect(), this, TreeId);
 }
 

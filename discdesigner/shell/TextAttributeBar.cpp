@@ -24,12 +24,15 @@ END_MESSAGE_MAP()
 
 bool TextAttributeBar::Create(CWnd* parent, UINT id) {
     const CString kind = AfxRegisterWndClass(0, nullptr, *GetSysColorBrush(COLOR_BTNFACE));
-    if (!CWnd::Create(kind, u"", WS_CHILD | WS_CLIPCHILDREN, CRect(), parent, id)) {
+    if (!CreateEx(WS_EX_CONTROLPARENT, kind, u"", WS_CHILD | WS_CLIPCHILDREN, CRect(), parent, id)) {
         return false;
     }
+    m_size.Create(this, SizeId);
     m_face.Create(this, FaceId);
     m_face.SetPreviewText(u"AaBbYyZz");
-    m_size.Create(this, SizeId);
+    for (CFontCombo* const field : std::initializer_list<CFontCombo*>{&m_size, &m_face}) {
+        field->ModifyStyle(0, WS_TABSTOP);
+    }
     m_bar.Create(this, BarId);
     m_bold.Create(BoldId, BoldId, BoldId, &m_bar);
     m_italic.Create(ItalicId, ItalicId, ItalicId, &m_bar);

@@ -24,7 +24,8 @@ bool CSplitterWnd::Create(CWnd* parent, UINT id, Direction direction) {
     m_direction = direction;
     const CString kind = AfxRegisterWndClass(0, LoadCursorW(direction == Columns ? IDC_SIZEWE : IDC_SIZENS),
                                              *GetSysColorBrush(COLOR_BTNFACE));
-    return CWnd::Create(kind, u"", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id);
+    const DWORD style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
+    return CreateEx(WS_EX_CONTROLPARENT, kind, u"", style, CRect(), parent, id);
 }
 
 void CSplitterWnd::SetPanes(CWnd* first, CWnd* last, Keeps keeps, int size) {

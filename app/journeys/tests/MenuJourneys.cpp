@@ -49,6 +49,25 @@ TEST_F(MenuJourney, FindsAMenuThatWasOpenWhenTheSessionEnded) {
     EXPECT_NE(ReadMenu(), "");
 }
 
+TEST_F(MenuJourney, DesignsAMenuWithoutTheMouse) {
+    WaitForWindow("holiday.ksf");
+    Key("alt+t g");
+    const CPoint corner = WaitForWindow("Menu Designer").TopLeft();
+    const CRect page(corner + CSize(10, 80), CSize(660, 480));
+    WaitForPatch(Cyan, page);
+    Key("Up Return"); // the title
+    Type("Summer");
+    Key("Return");
+    WaitForChange(page, [&] { Key("ctrl+1 Tab Tab Left"); }); // a template
+    Key("alt+F4");
+    WaitForWindow("Kestrava"); // "Apply changes?"
+    Key("alt+y");
+    WaitForWindow("holiday.ksf *");
+    Key("ctrl+s");
+    WaitForWindow("holiday.ksf");
+    EXPECT_NE(ReadMenu().find("Summer"), std::string::npos) << ReadMenu();
+}
+
 TEST_F(MenuJourney, DesignsAMenuTriesItAndTakesItBack) {
     WaitForWindow("holiday.ksf");
     Key("alt+t g");
