@@ -33,8 +33,11 @@ public:
     ParsedFile(const ParsedFile&) = delete;
 
     // The library's name for the stream, with what a decoder must know first. Null: there is no such stream.
-    GstCaps* GetType() const { return m_type.get(); }
-    bool HasDecoded() const { return m_isRunning && m_type; } // something has come out of the decoder
+    GstCaps* GetType() const {
+        const std::lock_guard guard(m_lock);
+        return m_type.get();
+    }
+    bool HasDecoded() const { return m_isRunning && GetType(); } // something has come out of the decoder
 
 private:
     static GstElement* MakePipeline() {
@@ -72,7 +75,7 @@ private:
     const GstPointer<GstElement> m_pipeline{MakePipeline()};
     bool m_isRunning = false;
 
-    std::mutex m_lock; // guards what follows
+    mutable std::mutex m_lock; // guards what follows
     int m_number = 0;
     GstPointer<GstCaps> m_type;
 };
