@@ -3,6 +3,7 @@
 #include "app/discs/DiscPages.h"
 #include "app/discs/KVBurnUI.h"
 #include "app/discs/Texts.h"
+#include "app/document/FilmPicture.h"
 #include "app/document/KestravaDoc.h"
 #include "app/edits/Selected.h"
 #include "app/exporting/ExportWizard.h"
@@ -29,8 +30,11 @@ void OfferMenuDesigner(ExportWizard& wizard) {
     DiscExportSettings& disc = wizard.GetData().record.disc;
     if (disc.discMenu && wizard.GetDocument().GetFilm().disc.menuDesign.IsEmpty()) {
         disc.discMenu = AfxMessageBox(Text_OfferMenuDesigner, MB_YESNO | MB_ICONQUESTION) == IDYES;
-        if (disc.discMenu) {
-            CKVBurnUI().RunDiscExport(AfxGetMainWnd(), false);
+        if (disc.discMenu) { // that of a Video CD looks different
+            const bool isPal = GetNearestDiscFormat(*GetDocumentVideoStreamInfo()).IsPAL();
+            const DocSize videoCd(isPal ? DocSize::PAL_VCD : DocSize::NTSC_VCD);
+            const bool isVideoCd = wizard.GetData().exportKind == ExportKind::VCD;
+            CKVBurnUI().RunDiscExport(AfxGetMainWnd(), false, isVideoCd ? &videoCd : nullptr);
         }
     }
 }

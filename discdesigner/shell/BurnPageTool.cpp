@@ -110,7 +110,9 @@ void BurnPageTool::SelectNext(bool previous) {
     }
     const auto selected = std::ranges::find(elements, m_element);
     if (!elements.empty()) {
-        SelectAt(selected == elements.end() || selected + 1 == elements.end() ? elements.front() : selected[1], 0);
+        PageSelection next;
+        next.Add(selected == elements.end() || selected + 1 == elements.end() ? elements.front() : selected[1]);
+        CmdPageSetSelection(m_view.GetDoc(), *m_view.GetPage(), next);
     }
 }
 
