@@ -97,7 +97,9 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
             info.SetStartTime(CTPos(Seconds(facts.start)));
             info.SetFeature(FeatureOf(facts.codec));
         };
-        if (facts.isVideo) {
+        if (facts.isVideo && facts.size.cx <= 0) { // all its pictures need others from before the file's start
+            streams->SetStream(number, CVideoStreamInfoArray());
+        } else if (facts.isVideo) {
             CVideoStreamInfo info;
             describeAny(info);
             Describe(info, facts);

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <filesystem>
 #include <ranges>
 #include <span>
@@ -105,6 +106,16 @@ AVRational GetTapeFrameTime(const AVStream& stream) {
     const AVDVProfile* const kind =
         av_dv_codec_profile(codec.width, codec.height, static_cast<AVPixelFormat>(codec.format));
     return kind ? kind->time_base : stream.time_base;
+}
+
+// Ogg knows no time before 0. Where a film was cut out of another, its first times have become giant.
+std::int64_t WithoutWrap(std::int64_t time) {
+    constexpr std::int64_t latest = std::int64_t{1} << 50;
+    if (time < latest) {
+        return time;
+    }
+    const auto wrap = static_cast<std::int64_t>(std::bit_floor(static_cast<std::uint64_t>(time)));
+    return time - wrap < wrap / 2 ? time - wrap : time - wrap - wrap;
 }
 
 // In AVI one number sets the rate of all pictures. A damaged one makes clips of years, or of no time.
@@ -295,8 +306,9 @@ bool AvInput::HasLateSound() {
 
 void AvInput::Examine() {
     const std::span<AVStream*> streams(m_context->streams, m_context->nb_streams);
-    for (const AVStream* const stream : streams) {
+    for (AVStream* const stream : streams) {
         m_sampleRates.push_back(stream->codecpar->sample_rate);
+        stream->start_time = IsContainer("ogg") ? WithoutWrap(stream->start_time) : stream->start_time;
     }
     const bool isDV = streams.front()->codecpar->codec_id == AV_CODEC_ID_DVVIDEO;
     m_isTape = isDV && (IsContainer("dv") || (IsContainer("avi") && streams.size() > 1 &&
@@ -411,6 +423,10 @@ MediaResult AvInput::ReadPacket(AVPacket& packet, const AVStream& stream) {
         }
         if (m_clock) {
             m_clock->Follow(packet);
+        }
+        if (IsContainer("ogg")) {
+            packet.pts = WithoutWrap(packet.pts);
+            packet.dts = WithoutWrap(packet.dts);
         }
         const bool isEmpty = packet.size == 0 && (m_isTape || stream.codecpar->codec_type == AVMEDIA_TYPE_AUDIO);
         if (packet.stream_index == stream.index && !isEmpty) { // others were buffered while the file was probed
@@ -559,12 +575,14 @@ MediaResult AvInput::FindPacket(AVPacket& packet, const AVStream& stream, const 
             if (uncertainPage == AV_NOPTS_VALUE) {
                 uncertainPage = packet.pos;
             }
-            number = std::exchange(place, packet.pos) == packet.pos ? number + 1 : 0;
+            const std::int64_t at = packet.pos < 0 ? place : packet.pos; // of several, only the first may name it
+            number = std::exchange(place, at) == at ? number + 1 : 0;
             // Times that the file lacks at its start are found out only when it is opened.
-            const bool sameTime = packet.dts == wanted.dts || (hasTimes && packet.dts == AV_NOPTS_VALUE
-                                                                   ? packet.pos == wanted.position
-                                                                   : hasTimes && wanted.dts != AV_NOPTS_VALUE &&
-                                                                         std::abs(packet.dts - wanted.dts) <= 2);
+            const bool sameTime =
+                packet.dts == wanted.dts ||
+                (hasTimes && packet.dts == AV_NOPTS_VALUE
+                     ? at == wanted.position && (inPlace < 0 || number == inPlace)
+                     : hasTimes && wanted.dts != AV_NOPTS_VALUE && std::abs(packet.dts - wanted.dts) <= 2);
             const bool samePlace = packet.pos < 0 || packet.pos == wanted.position;
             if (packet.size == wanted.size && (samePlace || !(byPlace || isOgg || isCounted)) &&
                 (isCounted ? number == inPlace : sameTime || (byPlace && !hasTimes)) &&

@@ -301,6 +301,20 @@ TEST(CMpegCache, IndexesOnDemand) {
     cache.ShutDown();
 }
 
+// Each of its pictures needs others from before the file's start.
+TEST_F(MineTest, ARecordingWithoutAnyKeyPictureIsSound) {
+    const CString whole =
+        MakeMedia("one-key.ts", NumberedPictures(100, "25") +
+                                    "-f lavfi -i sine=d=4 -c:v libx264 -g 250 -sc_threshold 0 -c:a mp2 -muxrate 2M");
+    std::ifstream file(whole.ToUtf8(), std::ios::binary);
+    const std::string all(std::istreambuf_iterator<char>(file), {});
+    std::ofstream("no-key.ts", std::ios::binary) << all.substr(all.size() / 188 / 2 * 188);
+    const auto streams = GetFormats(u"no-key.ts");
+    ASSERT_TRUE(streams);
+    EXPECT_FALSE(streams->GetPrimaryVideo());
+    EXPECT_TRUE(streams->GetPrimaryAudio());
+}
+
 struct EngineWithFiles : FakeEngine {
     explicit EngineWithFiles(CMine* mine) : files(mine) {}
     CMine* GetMine() override { return files; }

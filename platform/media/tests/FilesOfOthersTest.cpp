@@ -192,6 +192,15 @@ TEST(FilesOfOthers, ADamagedClockDoesNotMakeAClipOfYears) {
     }
 }
 
+TEST(FilesOfOthers, APieceOfAnOggFilmIsNoClipOfYears) {
+    MakeMedia("whole.ogv", NumberedPictures(100, "25") + "-c:v libtheora -q:v 9 -g 30");
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(MakeMedia("piece.ogv", "-ss 1.5 -i whole.ogv -c copy"), goOn, facts, reason));
+    EXPECT_NEAR(facts.streams.at(0).duration, 2.8, 0.1); // from the key picture before
+    EXPECT_EQ(facts.streams.at(0).frameRate, 25);
+}
+
 // An old encoder wrote an empty packet behind each one with sound. Their pages count time for them, too.
 TEST(FilesOfOthers, EmptyPacketsInOggTakeNoTime) {
     const CString plain = MakeMedia("full.ogg", "-f lavfi -i anoisesrc=d=6:r=44100:a=0.3:s=1 -c:a libvorbis");
