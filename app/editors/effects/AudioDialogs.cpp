@@ -50,7 +50,7 @@ constexpr Resources::Text texts[] = {
 };
 const Resources::Add addTexts(texts);
 
-constexpr NumberRange Audible{20, 20'000, 1, 1, DecimalFormat};
+constexpr NumberRange Audible{20, 20'000, 1, 1, u"%.1lf Hz"};
 constexpr const char16_t* Hundredths = u"%.2lf";
 
 constexpr NumberRange Milliseconds(double least, double most) {
