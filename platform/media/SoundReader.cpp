@@ -64,6 +64,19 @@ int SoundReader::GetSampleRate() const {
     return m_rate;
 }
 
+// The library mixes only loudspeakers that it knows by name. Cameras that look all around record what comes from
+// everywhere, and then how much more of it comes from the left than from the right. Of others the first two are heard.
+static bool MixByHand(SwrContext* mixer, const AVChannelLayout& from) {
+    const bool isAllAround = from.order == AV_CHANNEL_ORDER_AMBISONIC;
+    std::vector<double> shares(static_cast<std::size_t>(2 * from.nb_channels));
+    double *const left = shares.data(), *const right = left + from.nb_channels;
+    left[0] = 1;
+    left[1] = isAllAround ? 0.5 : 0;
+    right[0] = isAllAround ? 1 : 0;
+    right[1] = isAllAround ? -0.5 : 1;
+    return swr_set_matrix(mixer, shares.data(), from.nb_channels) >= 0;
+}
+
 // Damaged or strange streams change their form in the middle.
 bool SoundReader::OpenMixer(const AVFrame& frame) {
     if (m_mixer && m_mixerFormat == frame.format && m_mixerChannels == frame.ch_layout.nb_channels) {
@@ -75,14 +88,17 @@ bool SoundReader::OpenMixer(const AVFrame& frame) {
         av_channel_layout_default(&from, frame.ch_layout.nb_channels);
     }
     av_channel_layout_default(&to, m_channels);
+    const bool isKnown = from.order == AV_CHANNEL_ORDER_NATIVE || from.nb_channels < 3;
+    AVChannelLayout unnamed{};
+    unnamed.nb_channels = from.nb_channels;
     m_mixerFormat = frame.format;
     m_mixerChannels = frame.ch_layout.nb_channels;
     // Speech in the middle channel shall be as loud as in other clips. By itself the library makes everything quieter,
     // so that six full channels could never be too loud; that moment is cut at full scale.
     constexpr double noLimit = 1000;
-    return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, &from,
+    return swr_alloc_set_opts2(&m_mixer, &to, AV_SAMPLE_FMT_S16, frame.sample_rate, isKnown ? &from : &unnamed,
                                static_cast<AVSampleFormat>(frame.format), frame.sample_rate, 0, nullptr) >= 0 &&
-           av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 &&
+           (isKnown || MixByHand(m_mixer, from)) && av_opt_set_double(m_mixer, "rematrix_maxval", noLimit, 0) >= 0 &&
            // In whole numbers, more than twice full scale would come out with the other sign.
            av_opt_set_sample_fmt(m_mixer, "internal_sample_fmt", AV_SAMPLE_FMT_FLTP, 0) >= 0 && swr_init(m_mixer) >= 0;
 }

@@ -153,7 +153,8 @@ TEST_P(EveryFile, DamagedOnesDisturbNobody) {
             int ids[3] = {};
             for (int k = 0; k < 3; ++k) {
                 if (const auto* const video = streams->GetVideoStream(stream)) {
-                    const CVideoRequestTarget target(path, stream, *video->GetVideoFormat(0), k * 45);
+                    const CVideoStreamInfo* const format = video->GetVideoFormat(0); // none without a whole picture
+                    const CVideoRequestTarget target(path, stream, format ? *format : CVideoStreamInfo(), k * 45);
                     m_mine->RequestVideoFrame({target, Answer::Take, &answers[k]}, ids[k]);
                 } else if (const auto* const audio = streams->GetAudioStream(stream)) {
                     const CTRange range(k * 50'000, k * 50'000 + 20'000);

@@ -124,6 +124,28 @@ TEST(SurroundSound, KeepsItsVoicesLoud) {
     EXPECT_NEAR(std::ranges::max(samples), 0.2 * 32'767 / std::sqrt(2), 50); // on both sides, 3 dB lower each
 }
 
+// From the left, recorded by a camera that looks all around; and ten microphones, of which the first speaks.
+TEST(SurroundSound, OfRareKindsIsHeardOnItsSide) {
+    const std::string tone = "0.2*sin(3000*t)";
+    const CString allAround = MakeMedia("all-around.opus", "-f lavfi -i \"aevalsrc=" + tone + "|" + tone +
+                                                               "|0|0:c=ambisonic 1:s=48000:d=1\" -mapping_family 2");
+    const CString many =
+        MakeMedia("many.wav", "-f lavfi -i \"aevalsrc=" + tone + "|0|0|0|0|0|0|0|0|0:s=48000:d=1\" -c:a pcm_s16le");
+    for (const CString& path : {allAround, many}) {
+        CString reason;
+        const auto reader = SoundReader::Open(path, 0, goOn, reason);
+        ASSERT_TRUE(reader) << reason.ToUtf8();
+        std::vector<std::int16_t> samples(2 * 10'000);
+        ASSERT_EQ(reader->Read(10'000, 10'000, samples.data()), MediaResult::Done);
+        int loudest[2] = {};
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            loudest[i % 2] = std::max<int>(loudest[i % 2], samples[i]);
+        }
+        EXPECT_GT(loudest[0], 5'000) << path.ToUtf8();
+        EXPECT_LT(loudest[1], loudest[0] / 2) << path.ToUtf8();
+    }
+}
+
 TEST(SurroundSound, IsCutAtFullScaleWhereAllIsLoud) {
     const std::string tone = "0.9*sin(3000*t)";
     const CString path = MakeMedia("loud.wav", "-f lavfi -i \"aevalsrc=" + tone + "|" + tone + "|" + tone + "|0|" +
