@@ -78,8 +78,10 @@ RippleEdit::RippleEdit(const SourceSelection& clips, Kind kind)
     std::vector<CSource*> row = RippleCmd::GetLeaders(clips).GetAll();
     std::ranges::stable_sort(row, std::greater(),
                              [](const CSource* clip) { return clip->GetTimelineRange().GetLeft(); });
+    const auto ends = std::make_shared<RippledEdit::Ends>();
     for (CSource* clip : row) {
-        m_ripples.emplace_back(new RippleCmd)->SetResized(*clip, GetGroup(*clip, clips));
+        ends->emplace(clip, clip->GetTimelineEnd());
+        m_ripples.emplace_back(new RippleCmd)->SetResized(*clip, GetGroup(*clip, clips), ends);
     }
 }
 

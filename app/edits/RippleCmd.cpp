@@ -36,8 +36,10 @@ void RippleCmd::SetLeaving(const SourceSelection& clips, const SourceSelection& 
     SetEdited(RippledEdit::Removes, clips, all);
 }
 
-void RippleCmd::SetResized(CSource& clip, const SourceSelection& all) {
+void RippleCmd::SetResized(CSource& clip, const SourceSelection& all,
+                           const std::shared_ptr<const RippledEdit::Ends>& ends) {
     SetEdited(RippledEdit::Resizes, SourceSelection(clip), all);
+    m_edit.ends = ends;
     m_edit.map = clip.GetTimelineXForm();
     const SourceRangeMap around(static_cast<const CTrack&>(*clip.GetParent()), {m_edit.start, m_edit.end}, 0);
     for (const auto& [range, other] : around) {

@@ -29,7 +29,9 @@ public:
     void SetStart(OrvanAV::CTPos start) { m_edit.start = m_edit.end = start; }
     void SetMoving(const SourceSelection& clips); // what starts with them or later goes along
     void SetLeaving(const SourceSelection& clips, const SourceSelection& all); // and leave a gap
-    void SetResized(Timeline::CSource& clip, const SourceSelection& all); // it keeps its start, whichever end changes
+    // One of several perhaps, from the last to the first. It keeps its start, whichever end changes.
+    void SetResized(Timeline::CSource& clip, const SourceSelection& all,
+                    const std::shared_ptr<const RippledEdit::Ends>& ends);
 
     // --- Or after it ---
     void AddTrack(Timeline::CTrack* track, const SourceSelection& edited);

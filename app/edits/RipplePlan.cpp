@@ -217,7 +217,9 @@ void RipplePlan::LimitTo(const CTrack& row) {
         }
         if (!Follows(row, range)) {
             std::optional<CTPos>& last = range.GetLeft() < m_edit.start ? before : end;
-            last = std::max(last.value_or(range.GetRight()), range.GetRight());
+            const bool isResized = m_edit.ends && m_edit.ends->contains(clip); // what follows it has its turn later
+            const CTPos right = isResized ? m_edit.ends->at(clip) : range.GetRight();
+            last = std::max(last.value_or(right), right);
             continue;
         }
         if (before) {

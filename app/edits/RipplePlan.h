@@ -28,6 +28,8 @@ struct RippledEdit {
     OrvanAV::CTimeXForm map;
     OrvanAV::CTDur transition; // with the clip before it
     OrvanAV::CTDur spare;      // by which another one reached farther
+    using Ends = std::map<const Timeline::CSource*, OrvanAV::CTPos>;
+    std::shared_ptr<const Ends> ends; // of all that the user has resized at once, as they were
 };
 
 // Made when the edit is done and nothing behind it has moved.

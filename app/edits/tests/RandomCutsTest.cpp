@@ -64,7 +64,9 @@ private:
             pictures << ' ' << name << start << '-' << end;
             const double early = start > 1 && Below(4) == 0 ? Time(0.2, 0.8) : 0,
                          late = Below(4) == 0 ? Time(0.2, 0.8) : 0;
-            sounds << ' ' << char(std::toupper(name)) << start - early << '-' << end + late;
+            const bool isShorter = early + late == 0 && Below(6) == 0; // as the file has it
+            sounds << ' ' << char(std::toupper(name)) << start - early << '-'
+                   << (isShorter ? start + length / 2 : end + late) << (isShorter ? "!" : "");
             if (Below(4) == 0) {
                 titles << ' ' << char(name + 10) << start << '-' << start + std::min(length, 1.2) << '@' << name;
             } else if (const double place = start + Time(0, 1.5); Below(3) == 0 && place > overlayEnd) {
@@ -122,8 +124,14 @@ private:
         case 0:
         case 1: {
             auto* const trim = new TrimCmd;
-            trim->SetPoint(kind == 0, CTPos(Seconds(at)));
-            text << (kind == 0 ? "begins at " : "ends at ") << at;
+            if (Below(2)) {
+                trim->SetPoint(kind == 0, CTPos(Seconds(at)));
+                text << (kind == 0 ? "begins at " : "ends at ") << at;
+            } else { // its edge is dragged
+                const double by = Time(0, end - start);
+                trim->SetStartOrEnd(kind == 0, CTDur(Seconds(kind == 0 ? by : -by)));
+                text << (kind == 0 ? "begins later by " : "ends earlier by ") << by;
+            }
             Run(trim);
             break;
         }
@@ -225,7 +233,7 @@ private:
                             << Name(clip) << " and its sound";
                     }
                     if (!isNamed && IsCaption(clip) && IsPicture(*other) && clip->GetLinkID() == other->GetLinkID() &&
-                        Overlap(was.range, otherWas.range) > 0) {
+                        clip->GetLinkID() != CSource::NotLinked && Overlap(was.range, otherWas.range) > 0) {
                         EXPECT_GT(Overlap(now, otherNow), 0) << Name(clip) << " is away from its clip";
                     }
                     if (isNamed || m_cutter.m_named.Contains(other) || clip->GetParent() != other->GetParent() ||

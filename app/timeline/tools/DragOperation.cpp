@@ -9,10 +9,16 @@ namespace TimelineUI {
 using namespace OrvanAV;
 using namespace Timeline;
 
+static CTRange GetPictureRange(const DraggedClips& clips) {
+    const SourceSelection deciding = GetDecidingClips(GetGroup(clips.clicked, clips.all));
+    return (deciding.Contains(&clips.clicked) ? clips.clicked : *deciding.GetAt(0)).GetTimelineRange();
+}
+
 CDragOperation::CDragOperation(const DraggedClips& clips, RippleEdit::Kind kind)
     : m_kind(kind), m_clips(clips),
       m_changed(kind == RippleEdit::Resizes ? LeaveOutTheirCaptions(clips.all) : clips.all),
-      m_range(clips.clicked.GetTimelineRange()), m_preview(clips.all, kind == RippleEdit::Moves) {}
+      m_range(clips.clicked.GetTimelineRange()), m_aligned(GetPictureRange(clips)),
+      m_preview(clips.all, kind == RippleEdit::Moves) {}
 
 void CDragOperation::Begin(const TimePoint& start) {
     m_start = start;

@@ -39,7 +39,9 @@ protected:
     virtual bool IsReversed() const { return false; }
     virtual void Snap(Snapper& snapper, OrvanAV::CTDur delta) = 0;
     virtual std::vector<OrvanAV::CTPos> GetEdges() const { return {GetMovingEdge()}; } // that look for any cut
-    virtual void QuantizeDelta(OrvanAV::CTDur& delta) const { QuantizeMove(GetMovingEdge(), delta); }
+    virtual void QuantizeDelta(OrvanAV::CTDur& delta) const {
+        QuantizeMove(MovesStart() ? m_aligned.GetLeft() : m_aligned.GetRight(), delta);
+    }
     virtual void Clamp(OrvanAV::CTDur& delta) const = 0;
 
     // --- The edit ---
@@ -58,8 +60,9 @@ protected:
 
     const RippleEdit::Kind m_kind;
     const DraggedClips m_clips;
-    const SourceSelection m_changed; // all of them, or without their captions
-    const OrvanAV::CTRange m_range;  // of the clicked clip, at the press
+    const SourceSelection m_changed;  // all of them, or without their captions
+    const OrvanAV::CTRange m_range;   // of the clicked clip, at the press
+    const OrvanAV::CTRange m_aligned; // of its picture: sound may begin between frames
 
 private:
     OrvanAV::CTDur Adjust(const DragDelta& drag);

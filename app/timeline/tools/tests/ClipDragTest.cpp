@@ -112,6 +112,13 @@ TEST_F(ClipDrag, ACutawayThatMovesAlongItsTrackDoesNotSilenceTheFilm) {
             "Change Parent Track of \"clip\""}});
 }
 
+TEST_F(ClipDrag, PicturesStayOnFramesWhenTheirSoundIsDragged) {
+    s->Transform({1, TicksPerSecond / 100}, true);
+    Changed();
+    Drag(At(sound, 10), At(sound, 11.2));
+    EXPECT_EQ(b->GetTimelineRange().GetLeft(), CTPos(Seconds(9.2)));
+}
+
 TEST_F(ClipDrag, ACaptionThatLeavesItsClipIsOnItsOwn) {
     lower->SetName(GetTrackName(NamedTrack::Captions));
     auto* const caption = new CDrawSource;
