@@ -2,6 +2,7 @@
 
 #include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
+#include "app/document/SourceRangeMap.h"
 #include "app/edits/Companions.h"
 #include "app/edits/Texts.h"
 
@@ -41,10 +42,10 @@ CTDur LimitSlip(const CFileSource& file, CTDur by) {
 } // namespace
 
 void CutBeforeZero(const SourceSelection& clips) {
-    SourceSelection early;
+    SourceSelection early, lost;
     for (CSource* clip : clips) {
-        if (clip->GetTimelineRange().GetLeft() < 0) {
-            early.Add(clip);
+        if (const CTRange range = clip->GetTimelineRange(); range.GetLeft() < 0) {
+            (range.GetRight() > LeastLength ? early : lost).Add(clip);
         }
     }
     if (!early.IsEmpty()) {
@@ -53,6 +54,12 @@ void CutBeforeZero(const SourceSelection& clips) {
         cut->SetPoint(true, 0);
         ExecuteCmd(cut, GetOpenDocument());
     }
+    const Kernel::CPtr<CMoveSizeCmd> toStart = new CMoveSizeCmd;
+    toStart->SetSelection(lost);
+    for (const CSource* clip : lost) {
+        toStart->SetObjectTransform(clip, {1, -clip->GetTimelineRange().GetLeft().GetSamples()});
+    }
+    lost.IsEmpty() ? false : ExecuteCmd(toStart, GetOpenDocument());
 }
 
 bool HasTimedMedia(const CTimeObject& clip) {
@@ -230,23 +237,24 @@ bool TrimCmd::IsValid() const {
     });
 }
 
-// Sound whose file is shorter than its pictures loses nothing while these go on. A little of it always stays; and all
-// of what was linked to them by hand.
+// Sound that is shorter than its picture loses nothing while that goes on, unless it makes way for another one there. A
+// little of it always stays; and all of what was linked to the picture by hand.
 CTRange TrimCmd::FitToPicture(const CSource& sound, const CSource* picture) const {
     const CTRange before = sound.GetTimelineRange(), wanted = GetTrimmed(sound);
     if (!picture) {
         return wanted.GetRight() - LeastLength >= wanted.GetLeft() ? wanted : before;
     }
+    const CTRange seen = picture->GetTimelineRange(), still = GetTrimmed(*picture);
+    const auto isSilent = [&](CTPos from, CTPos to) {
+        return from < to &&
+               SourceRangeMap(static_cast<const CTrack&>(*sound.GetParent()), {from, to}, 0).GetCount() == 0;
+    };
     CTPos start = wanted.GetLeft(), end = wanted.GetRight();
-    if (CTRange whole; dynamic_cast<const CFileSource&>(sound).GetWholeMediaRange(whole, true)) {
-        sound.GetTimelineXForm().ApplyTo(whole, Round_Nearest);
-        const CTRange seen = GetTrimmed(*picture);
-        if (start > before.GetLeft() && before.GetLeft() - whole.GetLeft() < LeastLength) {
-            start = std::clamp(seen.GetLeft(), before.GetLeft(), start);
-        }
-        if (end < before.GetRight() && whole.GetRight() - before.GetRight() < LeastLength) {
-            end = std::clamp(seen.GetRight(), end, before.GetRight());
-        }
+    if (start > before.GetLeft() && isSilent(seen.GetLeft(), before.GetLeft())) {
+        start = std::clamp(still.GetLeft(), before.GetLeft(), start);
+    }
+    if (end < before.GetRight() && isSilent(before.GetRight(), seen.GetRight())) {
+        end = std::clamp(still.GetRight(), end, before.GetRight());
     }
     start = std::max(std::min(start, before.GetRight() - LeastLength), CTPos());
     return {start, std::max(end, start + LeastLength)};

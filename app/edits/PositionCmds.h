@@ -191,7 +191,8 @@ private:
     std::map<std::int32_t, OrvanAV::CTPos> m_starts; // by link ids
 };
 
-void CutBeforeZero(const SourceSelection& clips);      // a step of its own, after the one that has moved them there
+// What was moved there begins at 0: cut, or whole when nothing would be left. A step of its own.
+void CutBeforeZero(const SourceSelection& clips);
 bool HasTimedMedia(const Timeline::CTimeObject& clip); // a file with a running time: no still picture
 // On the timeline, where the first moment of its file would lie: the same for a picture and the sound of its moment.
 OrvanAV::CTPos GetFileStart(const Timeline::CSource& clip);

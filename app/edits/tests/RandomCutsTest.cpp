@@ -64,9 +64,9 @@ private:
             pictures << ' ' << name << start << '-' << end;
             const double early = start > 1 && Below(4) == 0 ? Time(0.2, 0.8) : 0,
                          late = Below(4) == 0 ? Time(0.2, 0.8) : 0;
-            const bool isShorter = early + late == 0 && Below(6) == 0; // as the file has it
+            const bool isShorter = early + late == 0 && Below(6) == 0;
             sounds << ' ' << char(std::toupper(name)) << start - early << '-'
-                   << (isShorter ? start + length / 2 : end + late) << (isShorter ? "!" : "");
+                   << (isShorter ? start + length / 2 : end + late);
             if (Below(4) == 0) {
                 titles << ' ' << char(name + 10) << start << '-' << start + std::min(length, 1.2) << '@' << name;
             } else if (const double place = start + Time(0, 1.5); Below(3) == 0 && place > overlayEnd) {
@@ -208,6 +208,7 @@ private:
             const SourceSelection all = m_cutter.GetAll();
             const CTDur little = TicksPerSecond / 500;
             for (const CSource* clip : all) {
+                EXPECT_GE(clip->GetTimelineRange().GetLeft(), -2) << Name(clip) << " is before the film";
                 const double frames = clip->GetTimelineRange().GetLeft().GetSeconds() / Frame;
                 EXPECT_TRUE(!IsPicture(*clip) || std::abs(frames - std::round(frames)) < 0.01)
                     << Name(clip) << " between frames";

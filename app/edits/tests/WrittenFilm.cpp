@@ -13,7 +13,7 @@ namespace {
 constexpr int FirstSecond = 100; // of the media that clips show: so they can be made longer at both ends
 
 template<class File>
-std::unique_ptr<File> NewFileClip(char name, double start, double end, double fileStart, bool endsWithFile) {
+std::unique_ptr<File> NewFileClip(char name, double start, double end, double fileStart) {
     auto clip = std::make_unique<File>();
     clip->SetFile(CString::FromUtf8(std::string("/films/") + static_cast<char>(std::tolower(name)) + ".mp4"), 0);
     if constexpr (std::same_as<File, CVideoFileSource>) {
@@ -23,7 +23,7 @@ std::unique_ptr<File> NewFileClip(char name, double start, double end, double fi
         clip->SetStreamInfo(stream);
     } else {
         CAudioStreamInfo stream(CPCMFormat(48'000));
-        stream.SetSampleCount(endsWithFile ? std::llround(48'000 * (end - fileStart)) : 48'000LL * 10'000);
+        stream.SetSampleCount(48'000LL * 10'000);
         clip->SetStreamInfo(stream);
     }
     clip->SetRange({CTPos(0), CTPos(Seconds(end - start))});
@@ -67,8 +67,7 @@ void WrittenFilm::AddTrack(const std::string& text, bool video) {
         char name = 0, dash = 0, at = 0, linked = 0;
         double start = 0, end = 0;
         std::istringstream(word) >> name >> start >> dash >> end >> at >> linked;
-        CSource* const clip =
-            isTitle ? NewTitle(start, end).release() : NewClip(name, start, end, video, at == '!').release();
+        CSource* const clip = isTitle ? NewTitle(start, end).release() : NewClip(name, start, end, video).release();
         clip->SetName(CString(static_cast<char16_t>(name), 1));
         clip->SetTimeMap({1, CTPos(Seconds(start)).GetSamples()});
         clip->SetLinkID(linked ? linked : isTitle ? CSource::NotLinked : std::tolower(name));
@@ -77,14 +76,13 @@ void WrittenFilm::AddTrack(const std::string& text, bool video) {
     }
 }
 
-std::unique_ptr<CSource> WrittenFilm::NewClip(char name, double start, double end, bool video,
-                                              bool endsWithFile) const {
+std::unique_ptr<CSource> WrittenFilm::NewClip(char name, double start, double end, bool video) const {
     if (video) {
-        return NewFileClip<CVideoFileSource>(name, start, end, start - FirstSecond, endsWithFile);
+        return NewFileClip<CVideoFileSource>(name, start, end, start - FirstSecond);
     }
     const CSource* const picture = std::isupper(name) ? &(*this)[static_cast<char>(std::tolower(name))] : nullptr;
     const double from = picture ? picture->GetTimelineRange().GetLeft().GetSeconds() : start;
-    return NewFileClip<CAudioFileSource>(name, start, end, from - FirstSecond, endsWithFile);
+    return NewFileClip<CAudioFileSource>(name, start, end, from - FirstSecond);
 }
 
 CSource& WrittenFilm::operator[](char name) const {

@@ -5,7 +5,7 @@
 //   "T: t5-7 u9-10@b | v5-6 | a0-4 b4-12 || A0-5 B5-12 | m0-30"
 //
 // Tracks from the top, "||" before those of sound. A clip has one letter, and its start and end in seconds. Captions
-// ("T:") hold titles; "@b" are linked to b. B is the sound of b; with "!" its file ends there.
+// ("T:") hold titles; "@b" are linked to b. B is the sound of b.
 
 #include "app/document/SelectionCreators.h"
 #include "app/edits/tests/EditedFilm.h"
@@ -21,6 +21,5 @@ public:
 
 private:
     void AddTrack(const std::string& text, bool video);
-    std::unique_ptr<Timeline::CSource> NewClip(char name, double start, double end, bool video,
-                                               bool endsWithFile) const;
+    std::unique_ptr<Timeline::CSource> NewClip(char name, double start, double end, bool video) const;
 };
