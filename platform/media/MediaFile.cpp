@@ -306,7 +306,9 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         found.codec = avcodec_get_name(stream->codecpar->codec_id);
         const bool isReadable = IsReadable(*input, *stream);
         facts.hasUnreadableStreams |= !isReadable;
-        found.start = StartOf(*stream) - earliest;
+        constexpr double latest = 24 * 3600; // behind that only damaged numbers lie
+        const double start = StartOf(*stream) - earliest;
+        found.start = start < latest ? start : 0;
         input->KeepOnly(*stream);
         if (found.isVideo) {
             const auto index = PacketIndex::Get(path, status.m_mtime, number);

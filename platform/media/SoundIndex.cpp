@@ -153,7 +153,9 @@ public:
             const bool isKnown = m_hasTimes && (!m_isOgg || packet.place.position != m_last->place.position);
             const bool isJoint = packet.shift != m_lastShift;
             m_lastShift = packet.shift;
-            if ((isKnown && byTime > m_next + gap) || (isJoint && byTime > m_lastSample)) {
+            const bool isDamaged =
+                byTime > m_next + std::int64_t{24 * 3600} * m_rate; // nobody records a day of nothing
+            if (!isDamaged && ((isKnown && byTime > m_next + gap) || (isJoint && byTime > m_lastSample))) {
                 m_next = byTime;
             } else if (m_isExact && byTime < m_next - m_last->count * 3 / 2) {
                 m_next = std::max(byTime, m_lastSample); // bad reception has made several packets of one
