@@ -322,7 +322,13 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
     }
     const CTRange range =
         getter.clips[getter.clips[true].IsEmpty() ? false : true].GetRange(); // sound may reach farther
-    Way way{Has(KeepTimes) ? range.GetLeft() + CTDur(std::max(m_insertPosition, CTPos())) : m_insertPosition, {}, {}};
+    CTPos start = m_insertPosition;
+    if (Has(KeepTimes)) {
+        start = range.GetLeft() + CTDur(std::max(m_insertPosition, CTPos()));
+    } else if (GetAppAttributesMgr().GetBool(u"Quantize To Frames")) { // the caret may stand where a slow clip ends
+        GetOpenDocument()->QuantizeToFrames(start, Quantize_NearestDown);
+    }
+    Way way{start, {}, {}};
     const bool freshNames = Has(AsStored) && !GetAppAttributesMgr().GetBool(u"UseGallerySourceNames") &&
                             dynamic_cast<const CProcSource*>(getter.clips[video].GetAt(0));
     bool ripples = !Has(TestOnly) && !Has(NoRippling) && !IsNamedTrack(target, NamedTrack::Captions) &&

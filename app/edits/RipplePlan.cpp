@@ -203,6 +203,7 @@ void RipplePlan::FitToResized() {
         const CTDur later = least > 0 ? ToFrame(m_edit.start + least) - m_edit.start : least;
         m_ownShift += later;
         m_shift += later + std::max(after - GetMostOverlap(range.Size(), before), CTDur());
+        m_shift = std::min(m_shift, CTDur());
     }
 }
 

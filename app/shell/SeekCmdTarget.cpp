@@ -24,9 +24,14 @@ using namespace Timeline;
 
 namespace {
 
+// Clips may end between frames. What comes to the caret must not begin there.
+CTPos ToCaret(CTPos position) {
+    return TimelineUI::ToFrame(position, Quantize_NearestDown);
+}
+
 class CSeekCmdTarget : public BaseCmdTarget {
     void OnStart() { SeekAndShow(0); }
-    void OnEnd() { SeekAndShow(GetOpenDocument()->GetExtent().GetRight()); }
+    void OnEnd() { SeekAndShow(ToCaret(GetOpenDocument()->GetExtent().GetRight())); }
     void OnClip(UINT command);
     void OnCut(UINT command);
     void OnPreviousMarker();
@@ -139,7 +144,8 @@ void CSeekCmdTarget::OnClip(UINT command) {
 // To the nearest start or end of a clip on that side of the caret.
 void CSeekCmdTarget::OnCut(UINT command) {
     const CTPos caret = GetOpenDocument()->GetCaret();
-    const std::vector<CTPos> cuts = TimelineUI::GetCuts({});
+    std::vector<CTPos> cuts = TimelineUI::GetCuts({});
+    std::ranges::transform(cuts, cuts.begin(), ToCaret);
     if (command == ID_GO_TO_NEXT_CUT) {
         const auto next = std::ranges::upper_bound(cuts, caret);
         SeekAndShow(next == cuts.end() ? caret : *next);

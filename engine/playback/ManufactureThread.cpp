@@ -114,8 +114,8 @@ bool CManufactureThread::ClipToFilm(CTRange& playback, const CTimeXForm& toTimel
 }
 
 bool CManufactureThread::WasSoughtAtEnd() const {
-    const CTDur behind = m_seekTime - m_fullRange.GetRight();
-    return m_fullRange.GetRight() > 0 && behind >= 0 && behind.GetSeconds() * GetRate() < 1;
+    const double behind = (m_seekTime - m_fullRange.GetRight()).GetSeconds() * GetRate(); // it may end between frames
+    return m_fullRange.GetRight() > 0 && behind >= -0.5 && behind < 1;
 }
 
 bool CManufactureThread::WaitFor(HANDLE event) const {

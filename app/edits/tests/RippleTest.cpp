@@ -184,7 +184,8 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
 
 TEST_F(Rippling, WhatFollowsStartsOnAFrame) {
     Check({{"an odd number of frames", "a0-9.72 b9.72-12 c12-14 || A0-9.72 B9.72-12", SetSpeed("a", 2),
-            "a0-4.86 b4.84-7.12 c7.12-9.12 || A0-4.86 B4.84-7.12"}});
+            "a0-4.86 b4.84-7.12 c7.12-9.12 || A0-4.86 B4.84-7.12"},
+           {"where one ends between two", "a0-4.86", Paste("a", 4.86), "a0-4.86 a4.84-9.7"}});
 }
 
 } // namespace

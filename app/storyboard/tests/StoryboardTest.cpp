@@ -395,6 +395,7 @@ TEST_F(OnStoryboard, TitlesOfTheTimelineGoWithTheirPictures) {
     SelectAndNotify(Clips("d").Clone());
     Press(ID_EDIT_PASTE);
     EXPECT_EQ(Show(), "T10-15 | a0-5 c4-9 b8-13 d12-17");
+    ExpectEdits({{[] { Slots().AddCaption(2); }, "T10-15 | T9-12 | a0-5 c4-9 b8-13 d12-17"}});
 }
 
 TEST_F(OnStoryboard, PicturesOnTracksAboveGoWithThoseBelow) {
