@@ -10,8 +10,6 @@ using namespace Timeline;
 
 namespace {
 
-const CTDur LeastHeard(Seconds(0.002));
-
 bool HasAutoTransitions() {
     return GetAppAttributesMgr().GetBool(u"AutoTransitions");
 }
@@ -129,17 +127,8 @@ void RippleEdit::FitCaptions() {
     GetTransaction().Do(place);
 }
 
-// The file of a clip may have sound for only some of its pictures. Those are gone now: it would be heard with others.
-void RippleEdit::DropSilentSounds() {
-    SourceSelection left;
-    for (const auto& [sound, picture] : m_sounds) {
-        picture&& GetSharedTime(*sound, *picture) <= LeastHeard ? left.Add(sound) : false;
-    }
-    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(left)));
-}
-
 void RippleEdit::Finish() {
-    DropSilentSounds();
+    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(GetSoundsLeftAlone(m_sounds))));
     FitCaptions();
     for (const Kernel::CPtr<RippleCmd>& ripple : m_ripples) {
         if (m_movedFrom) {

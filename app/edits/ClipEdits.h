@@ -53,7 +53,6 @@ private:
     };
     void FindCaptions(const SourceSelection& clips);
     void FitCaptions();
-    void DropSilentSounds();
 
     const SourceSelection m_clips;
     std::vector<Caption> m_captions;

@@ -42,6 +42,11 @@ SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips) {
     return others;
 }
 
+static CTDur GetSharedTime(const CSource& one, const CSource& other) { // below 0: their distance
+    const CTRange a = one.GetTimelineRange(), b = other.GetTimelineRange();
+    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
+}
+
 std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& clips) {
     std::multimap<std::int32_t, const CSource*> pictures; // by links
     for (const CSource* clip : clips) {
@@ -64,9 +69,12 @@ std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& cl
     return sounds;
 }
 
-CTDur GetSharedTime(const CSource& one, const CSource& other) {
-    const CTRange a = one.GetTimelineRange(), b = other.GetTimelineRange();
-    return std::min(a.GetRight(), b.GetRight()) - std::max(a.GetLeft(), b.GetLeft());
+SourceSelection GetSoundsLeftAlone(const std::map<CSource*, const CSource*>& before) {
+    SourceSelection sounds;
+    for (const auto& [sound, picture] : before) { // of which a trim leaves a millisecond
+        picture&& GetSharedTime(*picture, *sound) <= CTDur(Seconds(0.002)) ? sounds.Add(sound) : false;
+    }
+    return sounds;
 }
 
 SourceSelection GetLowestClips(const SourceSelection& deciding) {

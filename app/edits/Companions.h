@@ -21,7 +21,9 @@ SourceSelection GetDecidingClips(const SourceSelection& clips);
 SourceSelection LeaveOutTheirCaptions(const SourceSelection& clips);
 // Those of the clips that are linked to pictures among them, and from which picture of its file each comes, or null.
 std::map<Timeline::CSource*, const Timeline::CSource*> GetSoundsOfPictures(const SourceSelection& clips);
-OrvanAV::CTDur GetSharedTime(const Timeline::CSource& one, const Timeline::CSource& other); // below 0: their distance
+// Of those, after an edit: the sounds that would be heard with other pictures, because their own are gone. The file of
+// a clip may have sound for only some of its pictures.
+SourceSelection GetSoundsLeftAlone(const std::map<Timeline::CSource*, const Timeline::CSource*>& before);
 
 // Of those, the ones that lie over no other of them: where they are edited, others follow.
 SourceSelection GetLowestClips(const SourceSelection& deciding);

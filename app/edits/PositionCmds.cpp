@@ -256,7 +256,12 @@ CTRange TrimCmd::FitToPicture(const CSource& sound, const CSource* picture) cons
     if (end < before.GetRight() && isSilent(before.GetRight(), seen.GetRight())) {
         end = std::clamp(still.GetRight(), end, before.GetRight());
     }
-    start = std::max(std::min(start, before.GetRight() - LeastLength), CTPos());
+    CTRange whole(0, end);
+    if (dynamic_cast<const CFileSource&>(sound).GetWholeMediaRange(whole, true)) {
+        sound.GetTimelineXForm().ApplyTo(whole, Round_Nearest);
+    }
+    const CTPos last = std::max(before.GetRight(), std::min(end, whole.GetRight())); // where it could end
+    start = std::max(std::min(start, last - LeastLength), CTPos());
     return {start, std::max(end, start + LeastLength)};
 }
 

@@ -307,10 +307,17 @@ void StoryboardSlotList::TrimClip(CSource& clip, const CTRange& range) {
         return SayImpossible();
     }
     Edit edit(*this, DescribeEdit(Text_TrimOf, Text_Trim, SourceSelection(clip)));
+    const auto sounds = GetSoundsOfPictures(trimmed);
     auto* const trim = new TrimCmd;
     trim->SetPoint(true, range.GetLeft());
     trim->SetPoint(false, range.GetLeft() + length);
-    if (!edit.Do(trim, trimmed) || !edit.Move(trimmed, start - clip.GetTimelineRange().GetLeft())) {
+    const bool isTrimmed = edit.Do(trim, trimmed);
+    for (CSource* sound : GetSoundsLeftAlone(sounds)) {
+        edit.Delete(SourceSelection(*sound));
+        trimmed.Remove(sound);
+        std::erase(At(Find(&clip)).linked, sound);
+    }
+    if (!isTrimmed || !edit.Move(trimmed, start - clip.GetTimelineRange().GetLeft())) {
         edit.Abandon();
         return SayImpossible();
     }

@@ -492,6 +492,21 @@ TEST_F(OnStoryboard, RandomEditsKeepTheRowWholeAndAreUndoneExactly) {
     PromptManager::Instance().ResetAnswers();
 }
 
+TEST_F(OnStoryboard, AClipIsTrimmedToWhereItHasNoSound) {
+    InsertWithSound({0});
+    auto& sound = dynamic_cast<CAudioFileSource&>(Clip("s"));
+    CAudioStreamInfo stream(CPCMFormat(48'000));
+    stream.SetSampleCount(4 * 48'000);
+    sound.SetStreamInfo(stream);
+    sound.SetRange({0, 4 * TicksPerSecond});
+    sound.SetMediaRange({0, 4 * TicksPerSecond}, true);
+    EXPECT_EQ(Show(), "v0-12 a11-16 b15-20 c19-24 d23-28 | s0-4");
+    ExpectEdits({{[] {
+                      Slots().TrimClip(Clip("v"), {CTPos(Seconds(6)), CTPos(Seconds(12))});
+                  },
+                  "v0-6 a5-10 b9-14 c13-18 d17-22"}});
+}
+
 TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
     TestInput::Click(AtCell(1));
     EXPECT_EQ(GetSingleClip(), &Clip("b"));
