@@ -14,7 +14,9 @@
 #include "platform/story/Commands.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
+#include "platform/windows/Input.h"
 #include "platform/windows/Look.h"
+#include "ui/controls/UiHelpers.h"
 #include "ui/fills/FillDlg.h"
 #include "ui/fills/KVLayerEffectsDlg.h"
 #include "ui/fills/LineStyleDlg.h"
@@ -161,12 +163,11 @@ END_MESSAGE_MAP()
 
 void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
     m_picture = &picture;
-    CWnd::Create(AfxRegisterWndClass(0), u"TextDorava", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &parent,
-                 id);
+    CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(0), u"TextDorava", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN,
+             CRect(), &parent, id);
     m_face.Create(this, FaceId);
     m_face.SetPreviewText(LoadResourceString(Text_FontSample));
     m_size.Create(this, SizeId);
-    m_objectStyles.Create(this, ObjectStylesId);
     for (UINT i = 0; i < 3; ++i) {
         m_styles[i].Create(Text_Bold + i, BoldId + i, Picture_Bold + i, &m_buttons);
         m_alignments[i].Create(Text_AlignLeft + i, LeftId + i, Picture_Bold + 3 + i, &m_buttons);
@@ -182,6 +183,8 @@ void CTextDoravaBar::Create(CWnd& parent, UINT id, CWnd& picture) {
         m_buttons.AddButton(button);
     }
     m_buttons.Create(this, ButtonsId);
+    m_buttons.ModifyStyle(0, WS_TABSTOP);
+    m_objectStyles.Create(this, ObjectStylesId);
     m_buttons.ResizeToContent();
     for (CComboBox* const field : std::initializer_list<CComboBox*>{&m_face, &m_size}) {
         field->SetItemHeight(-1, FieldHeight - FieldFrame);
@@ -245,7 +248,15 @@ void CTextDoravaBar::ForEachSelection(const std::function<void(CSelection&)>& ch
             selection->Set(caret, caret);
         }
     }
-    m_picture->SetFocus();
+    if (!IsUsedByKeys()) {
+        m_picture->SetFocus();
+    }
+}
+
+// Who chooses with the arrow keys goes on with the next choice.
+bool CTextDoravaBar::IsUsedByKeys() const {
+    constexpr int arrows[] = {VK_LEFT, VK_UP, VK_RIGHT, VK_DOWN};
+    return GetFocus() == &m_buttons || (GetFocus() == &m_objectStyles && std::ranges::any_of(arrows, IsKeyDown));
 }
 
 void CTextDoravaBar::ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta) {

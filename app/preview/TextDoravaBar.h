@@ -40,6 +40,7 @@ private:
     void OnAddText();
     DECLARE_MESSAGE_MAP()
 
+    bool IsUsedByKeys() const;
     void ForEachSelection(const std::function<void(Story::CSelection&)>& change);
     void ApplyGlyphDelta(const Story::CGlyphAttsDelta& delta);
     // For what is stretched over the letters: makes the change for the rectangle of each selection.

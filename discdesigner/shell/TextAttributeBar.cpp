@@ -30,10 +30,8 @@ bool TextAttributeBar::Create(CWnd* parent, UINT id) {
     m_size.Create(this, SizeId);
     m_face.Create(this, FaceId);
     m_face.SetPreviewText(u"AaBbYyZz");
-    for (CFontCombo* const field : std::initializer_list<CFontCombo*>{&m_size, &m_face}) {
-        field->ModifyStyle(0, WS_TABSTOP);
-    }
     m_bar.Create(this, BarId);
+    m_bar.ModifyStyle(0, WS_TABSTOP);
     m_bold.Create(BoldId, BoldId, BoldId, &m_bar);
     m_italic.Create(ItalicId, ItalicId, ItalicId, &m_bar);
     m_bar.AddButton(&m_bold);

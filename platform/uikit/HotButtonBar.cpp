@@ -22,6 +22,10 @@ ON_MESSAGE(WM_LBUTTONDOWN, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONDBLCLK, OnLButtonDown)
 ON_MESSAGE(WM_LBUTTONUP, OnLButtonUp)
 ON_MESSAGE(WM_CAPTURECHANGED, OnCaptureChanged)
+ON_MESSAGE(WM_GETDLGCODE, OnGetDlgCode)
+ON_MESSAGE(WM_SETFOCUS, OnSetFocus)
+ON_MESSAGE(WM_KILLFOCUS, OnKillFocus)
+ON_MESSAGE(WM_KEYDOWN, OnKeyDown)
 END_MESSAGE_MAP()
 
 bool OUIHotButtonBar::Create(CWnd* parent, UINT id) {
@@ -77,16 +81,20 @@ OUIHotButtonBase* OUIHotButtonBar::At(CPoint point) const {
     return found == m_buttons.end() ? nullptr : *found;
 }
 
+void OUIHotButtonBar::SetHot(OUIHotButtonBase* button) {
+    if (m_hot && m_hot != button) {
+        m_hot->OnMouseLeave();
+    }
+    m_hot = button;
+    ShowPrompt(*this, button ? button->GetStatusHint() : CString());
+}
+
 void OUIHotButtonBar::OnMouseMove(UINT keys, CPoint point) {
     TrackMouseLeave();
     OUIHotButtonBase* const hot = m_pressed ? m_pressed : At(point);
     if (hot != m_hot) {
-        if (m_hot) {
-            m_hot->OnMouseLeave();
-        }
-        m_hot = hot;
+        SetHot(hot);
         ShowTipSoon(hot ? hot->GetTooltip() : CString());
-        ShowPrompt(*this, hot ? hot->GetStatusHint() : CString());
     }
     if (hot) {
         hot->OnMouseMove(keys, point);
@@ -94,12 +102,8 @@ void OUIHotButtonBar::OnMouseMove(UINT keys, CPoint point) {
 }
 
 void OUIHotButtonBar::OnMouseLeave() {
-    if (m_hot) {
-        m_hot->OnMouseLeave();
-        m_hot = nullptr;
-    }
+    SetHot(nullptr);
     HideTip();
-    ShowPrompt(*this, {});
 }
 
 void OUIHotButtonBar::OnLButtonDown(UINT keys, CPoint point) {
@@ -121,5 +125,34 @@ void OUIHotButtonBar::OnLButtonUp(UINT keys, CPoint point) {
 void OUIHotButtonBar::OnCaptureChanged(CWnd*) {
     if (OUIHotButtonBase* const button = std::exchange(m_pressed, nullptr)) {
         button->OnLButtonUp(0, {-1, -1}); // outside: no click
+    }
+}
+
+// --- Keys ------------------------------------------------------------------------------------------------------------
+void OUIHotButtonBar::GoToNext(bool previous) {
+    std::vector<OUIHotButtonBase*> buttons;
+    std::ranges::copy_if(m_buttons, std::back_inserter(buttons), [](const OUIHotButtonBase* button) {
+        return button && !button->IsHidden() && button->IsEnabled();
+    });
+    if (buttons.empty()) {
+        return;
+    }
+    if (previous) {
+        std::ranges::reverse(buttons);
+    }
+    const auto now = std::ranges::find(buttons, m_hot);
+    SetHot(now == buttons.end() || now + 1 == buttons.end() ? buttons.front() : now[1]);
+    m_hot->OnMouseMove(0, m_hot->GetRect().CenterPoint());
+}
+
+void OUIHotButtonBar::OnKeyDown(UINT key, UINT repeats, UINT flags) {
+    if (key == VK_LEFT || key == VK_UP || key == VK_RIGHT || key == VK_DOWN) {
+        GoToNext(key == VK_LEFT || key == VK_UP);
+    } else if (key == VK_SPACE && m_hot) {
+        const CPoint middle = m_hot->GetRect().CenterPoint();
+        m_hot->OnLButtonDown(MK_LBUTTON, middle);
+        m_hot->OnLButtonUp(0, middle);
+    } else {
+        CWnd::OnKeyDown(key, repeats, flags);
     }
 }

@@ -1,8 +1,10 @@
 #pragma once
 
-// A row of hot buttons in a window of its own. It owns none of them, and passes their commands on to its parent.
+// A row of hot buttons in a window of its own. It owns none of them, and passes their commands on to its parent. Where
+// Tab reaches it (WS_TABSTOP), the arrow keys go from button to button as the pointer does, and the space bar presses.
 
 #include "platform/uikit/HotButton.h"
+#include "platform/windows/ControlMessages.h"
 
 #include <vector>
 
@@ -25,11 +27,17 @@ protected:
     void OnLButtonDown(UINT keys, CPoint point);
     void OnLButtonUp(UINT keys, CPoint point);
     void OnCaptureChanged(CWnd* window);
+    LRESULT OnGetDlgCode(WPARAM, LPARAM) { return m_buttons.size() > 1 ? DLGC_WANTARROWS : 0; }
+    void OnSetFocus(CWnd*) { GoToNext(false); }
+    void OnKillFocus(CWnd*) { SetHot(nullptr); }
+    void OnKeyDown(UINT key, UINT repeats, UINT flags);
 
     DECLARE_MESSAGE_MAP()
 
 private:
     OUIHotButtonBase* At(CPoint point) const;
+    void SetHot(OUIHotButtonBase* button);
+    void GoToNext(bool previous);
 
     std::vector<OUIHotButtonBase*> m_buttons; // null: a separator
     OUIHotButtonBase* m_hot = nullptr;

@@ -25,7 +25,8 @@ ON_CONTROL_REFLECT(CBN_KILLFOCUS, OnLeft)
 END_MESSAGE_MAP()
 
 bool CFontCombo::Create(CWnd* parent, UINT id, DWORD style) {
-    const bool created = CComboBox::Create(WS_CHILD | WS_VISIBLE | CBS_DROPDOWN | style, CRect(), parent, id);
+    const DWORD usual = WS_CHILD | WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWN;
+    const bool created = CComboBox::Create(usual | style, CRect(), parent, id);
     SetFont(&OCGuiFont::Instance());
     return created;
 }

@@ -50,6 +50,13 @@ TEST(HotButtons, TellTheirBarsParent) {
     EXPECT_TRUE(bold.IsChecked());
 
     owner.commands.clear();
+    bar.SetFocus();
+    for (const int key : {VK_SPACE, VK_RIGHT, VK_SPACE}) {
+        TestInput::Key(key);
+    }
+    EXPECT_EQ(owner.commands, (std::vector<UINT>{100, 101}));
+
+    owner.commands.clear();
     TestInput::Move(middle(play)); // released beside it
     TestInput::Press();
     TestInput::Move({200, 150});
