@@ -230,7 +230,10 @@ void CategoryPane::OnActivated() {
     if (IsStoryboardMode() && dynamic_cast<const TransitionSelection*>(&preset->GetSelection())) {
         MakeTransitions(*targets);
     }
-    VPaster paster(preset->GetSelection(), VPaster::AsStored | VPaster::DontSelect);
+    // What takes the place of a selected one is selected, too: people try one after the other.
+    const bool isReplaced =
+        dynamic_cast<const TransitionSelection*>(selected) || dynamic_cast<const AnimationSelection*>(selected);
+    VPaster paster(preset->GetSelection(), VPaster::AsStored | (isReplaced ? 0 : VPaster::DontSelect));
     PresetTargets visitor(paster);
     targets->Traverse(visitor);
     if (paster.GetPlaceCode() == VPaster::Nowhere) {

@@ -85,8 +85,9 @@ TEST_F(CaptureManagerTest, RecordsEachTypeOfFile) {
         double kept = 0;
         for (int i = 0; i < 600 && kept <= 0.5; ++i) {
             Sleep(100);
+            std::error_code hasGrown; // meanwhile; the next time it succeeds
             std::filesystem::copy_file(CString(file).ToUtf8(), crashed.ToUtf8(),
-                                       std::filesystem::copy_options::overwrite_existing);
+                                       std::filesystem::copy_options::overwrite_existing, hasGrown);
             kept = GetShortestStream(crashed);
         }
         EXPECT_GT(kept, 0.5) << type;
