@@ -198,16 +198,30 @@ void PacketIndex::GiveNextTime(const AVPacket& packet, Unplaced& unplaced) {
     if (packet.pts != AV_NOPTS_VALUE) {
         moveOrAdd(packet.pts, unplaced.free, unplaced.taken);
     }
+    constexpr std::int64_t longestWait = 36'000; // from decoding to showing: 0.4 s on the clock of discs
     for (auto picture = unplaced.pictures.begin(); unplaced.lacking && picture != unplaced.pictures.end(); ++picture) {
-        if (picture->pts == AV_NOPTS_VALUE) {
-            const auto next = unplaced.free.upper_bound(unplaced.decoded[static_cast<std::size_t>(picture->packet)]);
-            if (next == unplaced.free.end()) {
-                return;
+        if (picture->pts != AV_NOPTS_VALUE) {
+            continue;
+        }
+        const std::int64_t decoded = unplaced.decoded[static_cast<std::size_t>(picture->packet)];
+        auto next = unplaced.free.upper_bound(decoded);
+        if (next == unplaced.free.end() || *next > decoded + longestWait) {
+            if (packet.dts < decoded + longestWait) {
+                return; // it may still come
             }
+            // The library has given its time to the picture before, and that one's is left.
+            next = unplaced.free.lower_bound(decoded - longestWait / 3);
+        }
+        if (next == unplaced.free.end() || *next > decoded + longestWait) {
+            picture->pts = decoded;
+        } else {
             picture->pts = *next;
             unplaced.free.erase(next);
-            --unplaced.lacking;
         }
+        if (picture->pts < decoded && picture != unplaced.pictures.begin() && std::prev(picture)->pts == decoded) {
+            std::swap(picture->pts, std::prev(picture)->pts);
+        }
+        --unplaced.lacking;
     }
 }
 

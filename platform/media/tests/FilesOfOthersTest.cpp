@@ -120,6 +120,20 @@ TEST(FilesOfOthers, APieceCutOutOfAFilmIsSeenAndHeardFromItsStart) {
     }
 }
 
+// Some of its pictures lack their time, which stands at the one before.
+TEST(FilesOfOthers, NoPictureOfAPieceFlashesUpElsewhere) {
+    MakeMedia("whole-pictures.vob", NumberedPictures(200, "25") +
+                                        "-f lavfi -i sine=d=8 -s 320x240 -c:v mpeg2video -g 1 -q:v 2 -c:a mp2 -f vob");
+    for (const std::string start : {"1.1", "1.7", "2.3"}) {
+        const auto pictures =
+            OpenPictures(MakeMedia("from-" + start + ".vob", "-ss " + start + " -i whole-pictures.vob -c copy"), 1);
+        const int first = NumberAt(*pictures, 0);
+        for (int frame = 1; frame < 130; ++frame) {
+            EXPECT_NEAR(NumberAt(*pictures, frame), first + frame, 2) << start;
+        }
+    }
+}
+
 TEST(FilesOfOthers, PicturesThatOnlyHaveTimesOfDecodingAreShownInOrder) {
     for (const std::string codec : {"libx264 -bf 3 -g 30", "libx265 -x265-params log-level=none:keyint=30"}) {
         const std::string name = "decoding" + codec.substr(3, 4) + ".mp4";
