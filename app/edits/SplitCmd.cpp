@@ -117,6 +117,22 @@ SourceSelection CSplitCmd::GetRightPartsOf(const SourceSelection& clips) const {
     return parts;
 }
 
+SourceSelection CSplitCmd::GetFadedParts() const {
+    SourceSelection faded;
+    for (int i = 0; i < m_rightParts.GetCount(); ++i) {
+        const auto isFadingInto = [&](int other) {
+            return m_rightParts.GetAt(i)->GetParent() == m_rightParts.GetAt(other)->GetParent() &&
+                   m_parts.GetAt(2 * i)->GetTimelineRange().GetLeft() <
+                       m_parts.GetAt(2 * other)->GetTimelineRange().GetLeft() &&
+                   m_rightParts.GetAt(i)->GetTimelineEnd() < m_rightParts.GetAt(other)->GetTimelineEnd();
+        };
+        for (int other = 0; other < m_rightParts.GetCount(); ++other) {
+            isFadingInto(other) ? faded.Add(m_rightParts.GetAt(i)) : false;
+        }
+    }
+    return faded;
+}
+
 void CSplitCmd::Exchange() {
     m_markerLists.Exchange();
     if (m_clipsOut.IsOut()) {

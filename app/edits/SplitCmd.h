@@ -19,6 +19,8 @@ public:
     bool IsValid() const override { return CrossesAny(); }
     bool IsNoOp() const override { return !CrossesAny(); }
     SourceSelection GetRightPartsOf(const SourceSelection& clips) const; // those that were not split have none
+    // Of clips that were cut while they faded into another one that was cut, too: the rest, which would cover that one.
+    SourceSelection GetFadedParts() const;
     std::unique_ptr<Selection> CreateResultSelection() const override { return m_rightParts.Clone(); }
 
 protected:

@@ -6,6 +6,7 @@
 #include "app/document/SourceRangeMap.h"
 #include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
+#include "app/edits/DeleteCmds.h"
 #include "app/edits/LinkCmds.h"
 #include "app/edits/Paster.h"
 #include "app/edits/Selected.h"
@@ -102,7 +103,22 @@ SourceSelection FindClipsToSplit(CTPos position) {
     return {};
 }
 
+// In a transition both clips are cut: else what is left of one would cover the other.
+void AddFadingClips(SourceSelection& clips, CTPos position) {
+    for (const CSource* const clip : SourceSelection(clips)) {
+        const CTRange range = clip->GetTimelineRange();
+        const SourceRangeMap there(static_cast<const CTrack&>(*clip->GetParent()), {position, position + CTDur(1)}, 0);
+        for (const auto& [other, source] : there) {
+            const bool isBefore = other.GetLeft() < range.GetLeft() && other.GetRight() < range.GetRight();
+            const bool isBehind = other.GetLeft() > range.GetLeft() && other.GetRight() > range.GetRight();
+            range.GetLeft() < position&& position < range.GetRight() && (isBefore || isBehind) ? clips.Add(source)
+                                                                                               : false;
+        }
+    }
+}
+
 Kernel::CPtr<CSplitCmd> CreateSplitCmd(SourceSelection clips, CTPos position) {
+    AddFadingClips(clips, position);
     if (GetAppAttributesMgr().GetBool(u"Linking")) {
         AddFollowingClips(clips);
     }
@@ -120,10 +136,17 @@ void SplitAt(CTPos position) {
     AutoXFadeEdit edit;
     edit.AddSelection(*split->GetSelection());
     edit.GetTransaction().Do(split);
+    const SourceSelection faded = split->GetFadedParts();
+    edit.GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(faded)));
     edit.Finish();
     // Its linked sound is not selected with a picture, or the properties would be those that both have.
-    const SourceSelection parts = split->GetRightPartsOf(chosen);
-    SelectAndNotify(parts.IsEmpty() ? split->CreateResultSelection() : parts.Clone());
+    SourceSelection parts = split->GetRightPartsOf(chosen);
+    parts.RemoveAll(faded);
+    if (parts.IsEmpty()) {
+        parts = split->GetRightPartsOf(*split->GetSelection());
+        parts.RemoveAll(faded);
+    }
+    SelectAndNotify(parts.Clone());
 }
 
 // Makes the clip begin or end at the position, as far as its media reaches.

@@ -118,6 +118,18 @@ TEST_F(EditMenu, SplitsWhatIsSeenWhereNothingIsSelected) {
     EXPECT_EQ(split(2), std::pair(4, 2));
 }
 
+TEST_F(EditMenu, ASplitInATransitionBringsNothingBack) {
+    auto& next = dynamic_cast<CSource&>(*FirstClip().GetRightSibling());
+    next.SetTimeMap({1, 3 * TicksPerSecond}); // they share a second
+    Select<SourceSelection>(FirstClip());
+    Document().Seek(CTPos(Seconds(3.6)));
+    Press(ID_EDIT_SPLIT);
+    EXPECT_EQ(VideoTrack().GetChildCount(), 3); // nothing of the first clip is behind the cut
+    EXPECT_EQ(GetSingleClip()->GetTimelineRange(), CTRange(CTPos(Seconds(3.6)), CTPos(Seconds(7))));
+    Document().Undo();
+    EXPECT_EQ(VideoTrack().GetChildCount(), 2);
+}
+
 TEST_F(EditMenu, TellsTheEngineOnceOfManyUndoneSteps) {
     struct Counter : CHintObjectNotify {
         using CHintObjectNotify::CHintObjectNotify;
