@@ -388,19 +388,22 @@ void CKestravaDoc::WatchMedia(MediaWatch::Times others) {
     if (changed.empty() && !hasLate) {
         return FollowRenamedFolders();
     }
+    const auto showsEnd = [](const Timeline::CFileSource& clip) {
+        return clip.GetMediaRange(false).GetRight() >= CTPos(clip.GetMediaDuration());
+    };
     std::map<const Timeline::CFileSource*, CTDur> whole; // clips that show their file to its end
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        const CTDur length = clip->GetMediaDuration();
-        if (changed.contains(clip->GetFileName()) && clip->GetMediaRange(false).GetRight() >= CTPos(length)) {
-            whole[clip] = length;
+        if (changed.contains(clip->GetFileName()) && showsEnd(*clip)) {
+            whole[clip] = clip->GetMediaDuration();
         }
     }
     MediaFilesChanged(changed);
     FollowRenamedFolders();
     UpdateRender();
     const CTDur more(TicksPerSecond);
-    const auto grown = std::ranges::find_if(
-        whole, [&](const auto& known) { return known.first->GetMediaDuration() > known.second + more; });
+    const auto grown = std::ranges::find_if(whole, [&](const auto& known) {
+        return known.first->GetMediaDuration() > known.second + more && !showsEnd(*known.first);
+    });
     if (grown != whole.end()) { // it was still being copied
         const CString name = OCFileName::GetFile(grown->first->GetFileName());
         DocumentHost::Get().ShowStatusText(LoadAndFormat(FileHasGrownText, name), 10'000);

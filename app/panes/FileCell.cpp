@@ -161,6 +161,9 @@ void CFileCell::WaitForDescription() {
 
 void CFileCell::SetDescribed(bool succeeded) {
     m_state = succeeded ? Ready : Failed;
+    if (succeeded && m_streams->HasReadErrors()) {
+        ShowStatusMessage(IDS_FILE_IN_PART, 10'000);
+    }
     if (std::exchange(m_indexWhenReady, false)) {
         StartIndexing();
     }
@@ -268,6 +271,9 @@ CString CFileCell::GetTooltipText() {
         addLine(DescribeAudio(*audio));
     }
     addLine(GetText(DurationColumn));
+    if (m_streams && m_streams->HasReadErrors()) {
+        addLine(LoadResourceString(IDS_FILE_IN_PART));
+    }
     if (NeedsCodec()) {
         addLine(LoadResourceString(IDS_NEEDS_CODEC));
     } else if (GetPlaceholder() == UnreadablePicture ||

@@ -37,6 +37,7 @@ constexpr Resources::Text texts[] = {
     {IDS_SOUNDS_LEFT_OUT, u"The sounds were left out. Add them to the timeline by themselves."},
     {IDS_UNREADABLE_LEFT_OUT, u"Some of the files cannot be read. They were left out."},
     {IDS_FILE_UNREADABLE, u"This file cannot be read."},
+    {IDS_FILE_IN_PART, u"Not all of this file could be read from its drive. There may be more in it."},
     {IDS_FILE_MISSING, u"This file is not there any more."},
     {IDS_FILE_SILENT, u"This file does not answer yet. Its drive may be asleep: try again in a moment."},
     {IDS_NO_CODEC_FOUND, u"No codec for this file was found on this computer."},

@@ -64,6 +64,8 @@ public:
     bool CacheModifiedTime(FILETIME& time); // asks the file; false, and nothing changed, when that fails
     bool HasUnhandledStreams() const { return m_hasUnhandledStreams; } // that nothing here can read
     void SetUnhandledStreams(bool unhandled) { m_hasUnhandledStreams = unhandled; }
+    bool HasReadErrors() const { return m_hasReadErrors; } // its drive did not give all of it: there may be more
+    void SetReadErrors(bool errors) { m_hasReadErrors = errors; }
 
     int GetFileStreamCount() const { return m_fileStreamCount; } // -1 until they are counted
     void SetFileStreamCount(int count);
@@ -92,6 +94,7 @@ private:
     int m_fileStreamCount = -1;
     FILETIME m_modifiedTime;
     bool m_hasUnhandledStreams = false;
+    bool m_hasReadErrors = false;
 };
 
 } // namespace OrvanAV

@@ -87,6 +87,7 @@ Kernel::CPtr<CMediaFileStreamsInfo> Describe(const CMineRequestTarget& target, c
     streams->SetFilePath(target.GetFileName());
     streams->SetModifiedTime(target.GetFileTime());
     streams->SetUnhandledStreams(file.hasUnreadableStreams);
+    streams->SetReadErrors(file.hasReadErrors);
     streams->SetFileStreamCount(static_cast<int>(file.streams.size()));
     for (int number = 0; number < std::ssize(file.streams); ++number) {
         const MediaStreamFacts& facts = file.streams[static_cast<std::size_t>(number)];

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <exception>
 #include <mutex>
 #include <thread>
 #include <utility>
@@ -44,8 +45,15 @@ bool DriveThread::Do(std::function<void()> work, const std::function<bool(int wa
         m_shared = std::make_shared<Shared>();
         std::thread([shared = m_shared] { shared->Run(); }).detach();
     }
+    const auto thrown = std::make_shared<std::exception_ptr>();
     std::unique_lock guard(m_shared->lock);
-    m_shared->work = std::move(work);
+    m_shared->work = [thrown, work = std::move(work)] {
+        try {
+            work();
+        } catch (...) {
+            *thrown = std::current_exception();
+        }
+    };
     m_shared->isBusy = true;
     m_shared->hasChanged.notify_all();
     const auto isDone = [this] { return !m_shared->isBusy; };
@@ -57,6 +65,9 @@ bool DriveThread::Do(std::function<void()> work, const std::function<bool(int wa
             m_shared = nullptr; // the next work gets another thread
             return false;
         }
+    }
+    if (*thrown) {
+        std::rethrow_exception(*thrown);
     }
     return true;
 }

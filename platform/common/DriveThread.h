@@ -12,8 +12,9 @@ public:
     DriveThread(const DriveThread&) = delete;
     DriveThread& operator=(const DriveThread&) = delete;
 
-    // Waits for the work. Ten times a second `goesOn` is asked, with the milliseconds so far. False when that has given
-    // up: the work may still go on, so it uses only what it holds itself, and is deleted on its thread.
+    // Waits for the work, and throws what that throws. Ten times a second `goesOn` is asked, with the milliseconds so
+    // far. False when that has given up: the work may still go on, so it uses only what it holds itself, and is deleted
+    // on its thread. When `goesOn` throws, no other work may follow.
     bool Do(std::function<void()> work, const std::function<bool(int waited)>& goesOn);
 
 private:

@@ -49,7 +49,7 @@ CString OCFileName::GetFile(const CString& path) {
 }
 
 CString OCFileName::GetName(const CString& path) {
-    return ExistsAsDir(path) ? GetFile(path) : GetTitle(path);
+    return KnownFiles::Recall(path).IsFolder() ? GetFile(path) : GetTitle(path);
 }
 
 CString OCFileName::GetTitle(const CString& path) {

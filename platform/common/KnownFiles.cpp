@@ -9,6 +9,7 @@
 #include <map>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include <cerrno>
 #include <mntent.h>
@@ -63,17 +64,26 @@ bool IsApart(const mntent& mount) {
            begins(mount.mnt_dir, {"/media/", "/run/media/", "/mnt/"});
 }
 
+std::vector<std::string> ListDrivesApart() {
+    std::vector<std::string> folders;
+    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+    mntent mount{};
+    for (char text[8'192]; mounts && getmntent_r(mounts.get(), &mount, text, sizeof text);) {
+        if (IsApart(mount)) {
+            folders.emplace_back(mount.mnt_dir);
+        }
+    }
+    return folders;
+}
+
 // Without a look at it. Where that does not tell, the folder stands for the drive.
 CString GetDrive(const CString& path) {
     const std::string native = ToNative(FullPath(path));
     std::string drive;
-    const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
-    mntent mount{};
-    for (char text[8'192]; mounts && getmntent_r(mounts.get(), &mount, text, sizeof text);) {
-        const std::string_view folder = mount.mnt_dir;
+    for (const std::string& folder : ListDrivesApart()) {
         const bool holdsIt =
             native.starts_with(folder) && (native.size() == folder.size() || native[folder.size()] == '/');
-        if (holdsIt && IsApart(mount) && folder.size() > drive.size()) {
+        if (holdsIt && folder.size() > drive.size()) {
             drive = folder;
         }
     }
@@ -182,6 +192,10 @@ bool KnownFiles::AreSame(const CString& a, const CString& b) {
     return identity.second != 0 && identity == entries.all[b].identity;
 }
 bool KnownFiles::IsAnySilent() {
-    const std::lock_guard lock(entries.lock);
-    return !entries.silent.empty();
+    const auto isSilent = [](const std::string& drive) { return IsSilent(FromNative(drive)); };
+    const auto wasSilent = [] {
+        const std::lock_guard lock(entries.lock);
+        return !entries.silent.empty();
+    };
+    return wasSilent() || std::ranges::any_of(ListDrivesApart(), isSilent);
 }

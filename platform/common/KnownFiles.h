@@ -25,7 +25,7 @@ public:
     static bool IsThere(const CString& path) { return Ask(path).state == There; }
     static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }
     static bool IsSilent(const CString& path) { return Ask(path).state == Silent; }
-    static bool IsAnySilent(); // drive, of all that were asked
+    static bool IsAnySilent(); // drive, of all that are there
 
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);

@@ -2,6 +2,7 @@
 
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
+#include "platform/common/DriveThread.h"
 #include "platform/common/FileName.h"
 #include "platform/discs/DiscFolder.h"
 #include "platform/discs/DiscInputs.h"
@@ -99,19 +100,34 @@ private:
 
 // --- Where they go ---------------------------------------------------------------------------------------------------
 void Write(ImageSource& source, const CString& path, DiscTask& task) {
-    CheckRoom(path, source.GetSize());
     task.BeginStep(Translated(u"Writing the image"), 100);
-    CReplaceFile image;
-    image.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+    const auto image = std::make_shared<CReplaceFile>();
+    DriveThread drive; // which may stop answering
+    const auto perform = [&](std::function<void()> work) {
+        constexpr int longest = 10 * 60'000; // milliseconds: at the end a slow disk still has to take what is in memory
+        const auto goesOn = [&](int waited) {
+            task.CheckStopped();
+            return waited < longest;
+        };
+        if (!drive.Do(std::move(work), goesOn)) {
+            throw DiscFailure{Translated(u"The drive does not answer any more. Is it still connected?")};
+        }
+    };
+    perform([image, path, size = source.GetSize()] {
+        CheckRoom(path, size);
+        image->OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
+    });
     std::vector<BYTE> block(1 << 20);
     ULONGLONG done = 0;
     while (const std::size_t count = source.Read(block.data(), block.size())) {
-        image.Write(block.data(), static_cast<UINT>(count));
+        perform([image, bytes = std::vector(block.begin(), block.begin() + static_cast<std::ptrdiff_t>(count))] {
+            image->Write(bytes.data(), static_cast<UINT>(bytes.size()));
+        });
         done += count;
         task.SetProgress(static_cast<double>(done) / static_cast<double>(source.GetSize()));
     }
     source.Finish(task);
-    image.Close();
+    perform([image] { image->Close(); });
 }
 
 // The sheet names an image in the same folder.

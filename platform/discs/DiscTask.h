@@ -32,10 +32,9 @@ public:
                 const std::function<void(const CString&)>& onLine = {});
 
     void Log(const CString& line);
-
-private:
     void CheckStopped() const;
 
+private:
     const HWND m_window;
     const std::atomic<bool>& m_isStopped;
     CStdioFile m_log;

@@ -70,29 +70,23 @@ bool FileWriter::GoesOn(int waited, int longest) const {
 }
 
 HRESULT FileWriter::Try(std::function<void(File&)> work, int longest) {
-    struct Outcome {
-        HRESULT result = S_OK;
-        CString reason;
-    };
-    const auto outcome = std::make_shared<Outcome>();
-    auto tryIt = [outcome, file = m_file, work = std::move(work)] {
-        try {
-            work(*file);
-        } catch (CFileException* const thrown) {
-            const std::unique_ptr<CFileException> error(thrown);
-            error->GetErrorMessage(outcome->reason);
-            outcome->reason += u" " + (error->m_cause == CFileException::diskFull
-                                           ? Translated(u"Make room there, or choose another disk.")
-                                           : Translated(u"Choose another name or folder."));
-            outcome->result = HRESULT_FROM_WIN32(ErrorOf(*error));
+    try {
+        if (!m_drive.Do([file = m_file, work = std::move(work)] { work(*file); },
+                        [=, this](int waited) { return GoesOn(waited, longest); })) {
+            m_file = std::make_shared<File>(); // the other one is still at work
+            return Fail(Translated(u"The drive does not answer any more. Is it still connected?"),
+                        HRESULT_FROM_WIN32(ERROR_PATH_NOT_FOUND));
         }
-    };
-    if (!m_drive.Do(std::move(tryIt), [=, this](int waited) { return GoesOn(waited, longest); })) {
-        m_file = std::make_shared<File>(); // the other one is still at work
-        return Fail(Translated(u"The drive does not answer any more. Is it still connected?"),
-                    HRESULT_FROM_WIN32(ERROR_PATH_NOT_FOUND));
+        return S_OK;
+    } catch (CFileException* const thrown) {
+        const std::unique_ptr<CFileException> error(thrown);
+        CString reason;
+        error->GetErrorMessage(reason);
+        reason +=
+            u" " + (error->m_cause == CFileException::diskFull ? Translated(u"Make room there, or choose another disk.")
+                                                               : Translated(u"Choose another name or folder."));
+        return Fail(reason, HRESULT_FROM_WIN32(ErrorOf(*error)));
     }
-    return FAILED(outcome->result) ? Fail(outcome->reason, outcome->result) : S_OK;
 }
 
 void FileWriter::SetFileName(const CString& path, bool isRecording, HANDLE stop) {

@@ -120,7 +120,7 @@ public:
 
     struct Deleter {
         void operator()(FileDialog* dialog) const {
-            const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent();
+            const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent(); // it lists more than it shows
             dialog->blockSignals(true);
             dialog->setDirectory(GetOwnFolder());
             if (isHeldUp) {
