@@ -13,7 +13,6 @@
 #include "platform/base/Resources.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
-#include "platform/common/KnownFiles.h"
 #include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/Texts.h"
@@ -140,14 +139,8 @@ CKestravaDoc::~CKestravaDoc() {
 
 // --- Its file --------------------------------------------------------------------------------------------------------
 bool CKestravaDoc::OnOpenDocument(const CString& path) {
-    if (KnownFiles::IsSilent(path)) {
-        CString pattern, text;
-        pattern.LoadStringW(Texts::cannotOpenFromDrive);
-        text.FormatMessage(pattern, OCFileName::GetFile(path));
-        AfxMessageBox(text, MB_ICONEXCLAMATION);
-        return false;
-    }
-    if (!WaitForDrive([path] { ReadOnce(path); }, LoadAndFormat(SlowToOpen, OCFileName::GetFile(path)))) {
+    if (IsOnSilentDrive(path, Texts::cannotOpenFromDrive) ||
+        !WaitForDrive([path] { ReadOnce(path); }, LoadAndFormat(SlowToOpen, OCFileName::GetFile(path)))) {
         return false;
     }
     const CString extension = OCFileName::GetExt(path).MakeLower();

@@ -10,6 +10,7 @@
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
@@ -254,7 +255,7 @@ bool ExportWizard::ChooseOutputFile() {
 bool ExportWizard::CheckDiskSpace() const {
     const CString folder = OCFileName::GetPath(m_data.fileTypeFactory->GetPathName());
     ULONGLONG free = 0;
-    if (!GetDiskFreeSpaceExW(folder, free)) {
+    if (KnownFiles::IsSilent(folder) || !GetDiskFreeSpaceExW(folder, free)) {
         return true;
     }
     const int bitRate = m_data.GetTemplate()->GetSummary().bitRate;

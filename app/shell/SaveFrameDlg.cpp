@@ -4,7 +4,9 @@
 #include "engine/foundation/StreamInfo.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/windows/DriveWait.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/Texts.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
 
@@ -167,6 +169,9 @@ void CSaveFrameDlg::OnOK() {
         typed += CString(u".") + formats[m_format].extension; // other programs know the picture by it
     }
     const CString chosen = OCFileName::Join(m_folder, typed);
+    if (IsOnSilentDrive(chosen, Texts::driveIsSilent)) {
+        return;
+    }
     CString question;
     question.Format(LoadResourceString(Text_Replace), chosen);
     if (IsTaken(chosen) && AfxMessageBox(question, MB_YESNO | MB_ICONWARNING) != IDYES) {

@@ -8,6 +8,7 @@
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/discs/WorkFolder.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/Input.h"
@@ -21,7 +22,8 @@ namespace {
 constexpr std::size_t mostStages = 99; // on a disc
 
 bool CanWriteInto(const CString& folder) {
-    const CString trial = OCFileName::CreateFolder(folder) ? GetTempFileNameW(folder, u"ksf") : CString();
+    const bool isThere = !KnownFiles::IsSilent(folder) && OCFileName::CreateFolder(folder);
+    const CString trial = isThere ? GetTempFileNameW(folder, u"ksf") : CString();
     return !trial.IsEmpty() && DeleteFileW(trial);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/templates/OptionIds.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/discs/WorkFolder.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -100,12 +101,14 @@ bool BurnProject::ValidateHDSpace() {
     std::vector<Need> needs = {{m_workFolder, isFolder ? GetMenuSize() : disc, Text_NoSpaceForExports},
                                {kept.IsEmpty() ? m_workFolder : kept, exports, Text_NoSpaceForExports}};
     if (m_writesImage) {
-        if (disc > largestFatFile && m_imageType == DiscImageType::ISO && IsFatVolume(m_imagePath)) {
+        if (disc > largestFatFile && m_imageType == DiscImageType::ISO && !KnownFiles::IsSilent(m_imagePath) &&
+            IsFatVolume(m_imagePath)) {
             MessageBoxW(LoadAndFormat(Text_FatVolume, m_imagePath), MB_ICONERROR);
             return false;
         }
         needs.push_back({GetImageFolder(), disc, Text_NoSpaceForImage});
     }
+    std::erase_if(needs, [](const auto& need) { return KnownFiles::IsSilent(need.folder); });
     for (auto need = needs.begin(); need != needs.end(); ++need) {
         for (auto other = needs.end(); --other != need;) { // what goes to one disk counts together
             if (AreOnOneDisk(need->folder, other->folder)) {

@@ -4,6 +4,7 @@
 #include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/drawing/FilterManager.h"
 
 #include <deque>
@@ -21,7 +22,7 @@ HRESULT CPngListExporter::Export() {
     }
     BeginPass();
     const HRESULT result = WritePictures();
-    if (FAILED(result) || IsAborted()) {
+    if ((FAILED(result) || IsAborted()) && !KnownFiles::IsSilent(m_folder)) {
         OCFileName::DeleteDirectory(m_folder);
     }
     return result;
@@ -37,7 +38,9 @@ HRESULT CPngListExporter::WritePictures() {
             if (!isThere) {
                 return Fail(
                     ExportResult_Aborted,
-                    FormatTranslated(u"The pictures could not be written to \"%s\". The disk may be full.", m_folder));
+                    FormatTranslated(
+                        u"The pictures could not be written to \"%s\". The disk may be full, or does not answer.",
+                        m_folder));
             }
         }
         return S_OK;

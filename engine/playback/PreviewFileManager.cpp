@@ -85,7 +85,8 @@ std::optional<CPreviewFileManager::Job> CPreviewFileManager::Plan(CTRange range)
                    return covered.GetLeft() <= part.GetLeft() && covered.GetRight() >= part.GetRight();
                });
     };
-    if (std::ranges::none_of(stretches, isNeeded) || !OCFileName::CreateFolder(GetRoot())) {
+    if (std::ranges::none_of(stretches, isNeeded) || KnownFiles::IsSilent(GetRoot()) ||
+        !OCFileName::CreateFolder(GetRoot())) {
         return std::nullopt;
     }
     Job job{new CPreviewFile(m_format.GetFrameRate(), range, stretches), range, m_description, m_format};

@@ -39,6 +39,18 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
+// What the drive may hold up. The user can stop the task meanwhile.
+void Perform(std::function<void()> work, DriveThread& drive, DiscTask& task) {
+    constexpr int longest = 10 * 60'000; // milliseconds: at the end a slow disk still has to take what is in memory
+    const auto goesOn = [&](int waited) {
+        task.CheckStopped();
+        return waited < longest;
+    };
+    if (!drive.Do(std::move(work), goesOn)) {
+        throw DiscFailure{Translated(u"The drive does not answer any more. Is it still connected?")};
+    }
+}
+
 // Those that the user wants to keep.
 void CopyFilms(const CDiscProject& project, DiscTask& task) {
     for (const CDiscMovie& movie : project.movies) {
@@ -102,17 +114,8 @@ private:
 void Write(ImageSource& source, const CString& path, DiscTask& task) {
     task.BeginStep(Translated(u"Writing the image"), 100);
     const auto image = std::make_shared<CReplaceFile>();
-    DriveThread drive; // which may stop answering
-    const auto perform = [&](std::function<void()> work) {
-        constexpr int longest = 10 * 60'000; // milliseconds: at the end a slow disk still has to take what is in memory
-        const auto goesOn = [&](int waited) {
-            task.CheckStopped();
-            return waited < longest;
-        };
-        if (!drive.Do(std::move(work), goesOn)) {
-            throw DiscFailure{Translated(u"The drive does not answer any more. Is it still connected?")};
-        }
-    };
+    DriveThread drive;
+    const auto perform = [&](std::function<void()> work) { Perform(std::move(work), drive, task); };
     perform([image, path, size = source.GetSize()] {
         CheckRoom(path, size);
         image->OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
@@ -154,8 +157,14 @@ void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& t
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {
     const ULONGLONG size = GetFilmSize(project);
-    CheckRoom(path, size);
-    CheckRoom(project.scratchFolder, AreOnOneDisk(project.scratchFolder, path) ? 2 * size : size);
+    DriveThread drive;
+    const auto isOnOneDisk = std::make_shared<bool>();
+    const auto look = [=, scratch = project.scratchFolder] {
+        CheckRoom(path, size);
+        *isOnOneDisk = AreOnOneDisk(scratch, path);
+    };
+    Perform(look, drive, task);
+    CheckRoom(project.scratchFolder, *isOnOneDisk ? 2 * size : size);
     CopyFilms(project, task);
     if (project.type == ProjectType::DVD) {
         const DiscFiles files(project, 70, task);

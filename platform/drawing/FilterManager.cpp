@@ -2,6 +2,7 @@
 
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/DriveThread.h"
 #include "platform/windows/Picture.h"
 
 #include <QBuffer>
@@ -102,14 +103,15 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
     if (!image.save(&buffer, format, qstricmp(format, "png") ? jpegQuality : -1)) {
         return false;
     }
-    try {
+    const auto write = [path, bytes] {
         CReplaceFile file;
-        if (!file.Open(path, CFile::modeCreate | CFile::modeWrite)) {
-            return false;
-        }
+        file.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
         file.Write(bytes.constData(), static_cast<UINT>(bytes.size()));
         file.Close();
-        return true;
+    };
+    constexpr int longest = 20'000; // milliseconds, for a drive that may not answer any more
+    try {
+        return DriveThread().Do(write, [](int waited) { return waited < longest; });
     } catch (CFileException* exception) {
         exception->Delete();
         return false;

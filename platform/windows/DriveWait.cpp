@@ -1,6 +1,7 @@
 #include "platform/windows/DriveWait.h"
 
 #include "platform/base/Translation.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/ChoiceBox.h"
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/QtFocus.h"
@@ -8,6 +9,17 @@
 #include <chrono>
 #include <future>
 #include <thread>
+
+bool IsOnSilentDrive(const CString& path, UINT text) {
+    const bool isSilent = KnownFiles::IsSilent(path);
+    if (isSilent) {
+        CString pattern, message;
+        pattern.LoadStringW(text);
+        message.FormatMessage(pattern, path.Mid(path.ReverseFind(u'/') + 1));
+        AfxMessageBox(message, MB_ICONEXCLAMATION);
+    }
+    return isSilent;
+}
 
 bool WaitForDrive(std::function<void()> work, const CString& why, const std::function<void()>& onDelay) {
     constexpr std::chrono::milliseconds moment(700);

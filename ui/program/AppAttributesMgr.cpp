@@ -9,6 +9,7 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/AppUserFile.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/kernel/Persist.h"
 #include "platform/kernel/PtrMap.h"
 #include "platform/windows/MessageBox.h"
@@ -248,14 +249,17 @@ void AppAttributesMgr::SetVideoTypes(const std::vector<CString>& types) {
 // --- Settings that are more than a value -----------------------------------------------------------------------------
 CString GetFolderSetting(const CString& key) {
     CString folder = GetAppAttributesMgr().GetString(key);
-    if (!folder.IsEmpty() && OCFileName::CreateFolder(folder)) {
+    const bool isSilent = !folder.IsEmpty() && KnownFiles::IsSilent(folder);
+    if (!folder.IsEmpty() && !isSilent && OCFileName::CreateFolder(folder)) {
         return folder;
     }
     folder = OCFileName::GetCSIDL(CSIDL_PERSONAL);
     if (folder.IsEmpty()) {
         folder = GetTempPathW();
     }
-    GetAppAttributesMgr().Set(key, folder);
+    if (!isSilent) { // else it is taken again as soon as its drive answers
+        GetAppAttributesMgr().Set(key, folder);
+    }
     return folder;
 }
 
