@@ -13,7 +13,7 @@ namespace {
 
 // Left to itself the system would keep gigabytes in memory, and the end would have to wait for them all.
 constexpr std::size_t flushEvery = 4 << 20;
-constexpr int aMoment = 700, tenSeconds = 10'000, aMinute = 60'000; // milliseconds
+constexpr int aMoment = 700, aMinute = 60'000; // milliseconds
 
 DWORD ErrorOf(const CFileException& error) {
     switch (error.m_cause) {
@@ -66,7 +66,7 @@ FileWriter::~FileWriter() {
 
 bool FileWriter::GoesOn(int waited, int longest) const {
     const bool isStopped = m_stop && WaitForSingleObject(m_stop, 0) == WAIT_OBJECT_0;
-    return waited < (isStopped ? std::min(longest, m_isRecording ? tenSeconds : aMoment) : longest);
+    return waited < (isStopped ? std::min(longest, m_isRecording ? aMinute : aMoment) : longest);
 }
 
 HRESULT FileWriter::Try(std::function<void(File&)> work, int longest) {

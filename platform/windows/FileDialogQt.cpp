@@ -11,6 +11,7 @@
 #include "platform/windows/QtPump.h"
 #include "platform/windows/Texts.h"
 
+#include <QApplication>
 #include <QCompleter>
 #include <QFileDialog>
 #include <QFileIconProvider>
@@ -123,8 +124,12 @@ public:
             const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent(); // it lists more than it shows
             dialog->blockSignals(true);
             dialog->setDirectory(GetOwnFolder());
-            if (isHeldUp) {
-                dialog->setParent(nullptr); // it stays until the program ends
+            if (isHeldUp) { // it stays until the program ends, but not the names that it proposes
+                dialog->findChild<QLineEdit*>("fileNameEdit")->setCompleter(nullptr);
+                if (QWidget* const proposals = QApplication::activePopupWidget()) {
+                    proposals->close();
+                }
+                dialog->setParent(nullptr);
             } else {
                 delete dialog;
             }
