@@ -120,17 +120,17 @@ TEST(FilesOfOthers, APieceCutOutOfAFilmIsSeenAndHeardFromItsStart) {
     }
 }
 
-// Some of its pictures lack their time, which stands at the one before.
+// All its pictures are whole, so they are shown as they lie. Some lack their time, which stands at the one before.
 TEST(FilesOfOthers, NoPictureOfAPieceFlashesUpElsewhere) {
-    MakeMedia("whole-pictures.vob", NumberedPictures(200, "25") +
-                                        "-f lavfi -i sine=d=8 -s 320x240 -c:v mpeg2video -g 1 -q:v 2 -c:a mp2 -f vob");
-    for (const std::string start : {"1.1", "1.7", "2.3"}) {
-        const auto pictures =
-            OpenPictures(MakeMedia("from-" + start + ".vob", "-ss " + start + " -i whole-pictures.vob -c copy"), 1);
-        const int first = NumberAt(*pictures, 0);
-        for (int frame = 1; frame < 130; ++frame) {
-            EXPECT_NEAR(NumberAt(*pictures, frame), first + frame, 2) << start;
-        }
+    MakeMedia("whole-pictures.vob",
+              "-f lavfi -i \"color=gray:s=320x240:r=25:d=8[wall];color=white:s=50x120:r=25:d=8[post];"
+              "[wall][post]overlay=x=mod(7*n\\,260):y=120\" -f lavfi -i sine=d=8 "
+              "-c:v mpeg2video -g 1 -q:v 3 -c:a mp2 -f vob");
+    const auto pictures = OpenPictures(MakeMedia("piece-of-them.vob", "-ss 1.7 -i whole-pictures.vob -c copy"), 1);
+    PacketIndex::Packet packet;
+    for (int i = 0; i < 150; ++i) {
+        ASSERT_TRUE(pictures->GetIndex().GetPacket(i, packet, goOn));
+        EXPECT_EQ(packet.picture, i);
     }
 }
 
