@@ -74,9 +74,13 @@ void CKestravaDoc::StartEngine() {
     previews.SetRootFolders(GetPreviewFolders());
 }
 
+void CKestravaDoc::OnCloseDocument() {
+    m_engine->RemoveObserver(OnEngineNotify, 0); // the windows that it tells go first
+    CDocument::OnCloseDocument();
+}
+
 void CKestravaDoc::EndEngine() {
     m_engine->GetPreviewFileManager()->Open({});
-    m_engine->RemoveObserver(OnEngineNotify, 0);
     m_engine->Exit();
 }
 

@@ -32,6 +32,7 @@ public:
     bool OnNewDocument() override;
     bool OnOpenDocument(const CString& path) override;
     bool OnSaveDocument(const CString& path) override;
+    void OnCloseDocument() override;
     void DeleteContents() override;
     void SetModifiedFlag(bool modified = true) override;
     bool SaveCopy(const CString& path);          // the film keeps its own path, and its changes are still unsaved
