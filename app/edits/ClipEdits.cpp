@@ -94,7 +94,9 @@ void RippleEdit::FindCaptions(const SourceSelection& clips) {
             const CTRange clipRange = clip->GetTimelineRange();
             if (clip->GetLinkID() == caption->GetLinkID() && clip->GetMediaObject()->IsVideo() &&
                 (!known || (!known->clipRange.Contains(range.GetLeft()) && clipRange.Contains(range.GetLeft())))) {
-                known ? m_captions.pop_back() : void();
+                if (known) {
+                    m_captions.pop_back();
+                }
                 known = &m_captions.emplace_back(caption, clip, range, clipRange);
             }
         }

@@ -72,7 +72,9 @@ std::map<CSource*, const CSource*> GetSoundsOfPictures(const SourceSelection& cl
 SourceSelection GetSoundsLeftAlone(const std::map<CSource*, const CSource*>& before) {
     SourceSelection sounds;
     for (const auto& [sound, picture] : before) { // of which a trim leaves a millisecond
-        picture&& GetSharedTime(*picture, *sound) <= CTDur(Seconds(0.002)) ? sounds.Add(sound) : false;
+        if (picture && GetSharedTime(*picture, *sound) <= CTDur(Seconds(0.002))) {
+            sounds.Add(sound);
+        }
     }
     return sounds;
 }
@@ -93,7 +95,9 @@ SourceSelection GetLowestClips(const SourceSelection& deciding) {
                 const SourceRangeMap::Entry* const below = row.Find(start);
                 return below && deciding.Contains(below->source);
             });
-            isOver ? lowest.Remove(clip) : false;
+            if (isOver) {
+                lowest.Remove(clip);
+            }
         }
         lower.emplace_back(*track);
     }

@@ -366,7 +366,9 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
             SourceSelectionCreator creator(created);
             insert->CreateResultSelection()->Traverse(creator);
             CutBeforeZero(created); // sound may begin before its picture
-            ripple ? ripple->AddTrack(destination.track, created) : void();
+            if (ripple) {
+                ripple->AddTrack(destination.track, created);
+            }
         }
     }
     if (ripple) {

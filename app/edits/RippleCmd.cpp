@@ -109,7 +109,9 @@ void RippleCmd::Do() {
     m_envelopes = plan.GetEnvelopes();
     m_markers = plan.GetMarkers();
     AutoXFadeEdit* const owner = std::exchange(m_owner, nullptr);
-    owner ? owner->AddMoving(m_selection) : void();
+    if (owner) {
+        owner->AddMoving(m_selection);
+    }
     PositionsCmd::Do();
     owner ? void() : CutBeforeZero(m_selection);
     if (m_edit.kind == RippledEdit::Inserts) {

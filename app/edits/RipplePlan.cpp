@@ -155,7 +155,9 @@ bool RipplePlan::MayStay(const CTrack& row, const SourceRangeMap::Entry& clip, C
 std::vector<SourceRangeMap::Entry> RipplePlan::GetFollowers(const CTrack& row) const {
     std::vector<SourceRangeMap::Entry> followers;
     for (const SourceRangeMap::Entry& clip : SourceRangeMap(row)) {
-        Follows(row, clip.range) && !m_edit.clips.Contains(clip.source) ? followers.push_back(clip) : void();
+        if (Follows(row, clip.range) && !m_edit.clips.Contains(clip.source)) {
+            followers.push_back(clip);
+        }
     }
     return followers;
 }
@@ -174,13 +176,19 @@ void RipplePlan::FitShift() {
             }
         }
         for (const CTrack* row : m_rows) {
-            row->IsVideoTrack() ? FindReach(*row, length) : void();
+            if (row->IsVideoTrack()) {
+                FindReach(*row, length);
+            }
         }
     }
     for (const CTrack* row : m_rows) {
-        m_shift < 0 ? LimitTo(*row) : void();
+        if (m_shift < 0) {
+            LimitTo(*row);
+        }
     }
-    m_shift != 0 ? AlignToFrames() : void();
+    if (m_shift != 0) {
+        AlignToFrames();
+    }
 }
 
 // Its transitions get shorter where it has no room for them any more: else its neighbours would pass it.

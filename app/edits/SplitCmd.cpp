@@ -127,7 +127,9 @@ SourceSelection CSplitCmd::GetFadedParts() const {
                    m_rightParts.GetAt(i)->GetTimelineEnd() < m_rightParts.GetAt(other)->GetTimelineEnd();
         };
         for (int other = 0; other < m_rightParts.GetCount(); ++other) {
-            isFadingInto(other) ? faded.Add(m_rightParts.GetAt(i)) : false;
+            if (isFadingInto(other)) {
+                faded.Add(m_rightParts.GetAt(i));
+            }
         }
     }
     return faded;

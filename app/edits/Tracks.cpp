@@ -238,7 +238,9 @@ void GoToFreeTracks(CmdTransaction& edit, const SourceSelection& clips, const st
     };
     PtrSelection<CTrack> tracks;
     for (CSource* clip : clips) {
-        clip->GetParent() ? tracks.Add(static_cast<CTrack*>(clip->GetParent())) : false; // or it has been deleted since
+        if (clip->GetParent()) { // else it has been deleted since
+            tracks.Add(static_cast<CTrack*>(clip->GetParent()));
+        }
     }
     SourceSelection leaving;
     for (const CTrack* track : tracks) {

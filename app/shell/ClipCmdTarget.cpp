@@ -111,8 +111,9 @@ void AddFadingClips(SourceSelection& clips, CTPos position) {
         for (const auto& [other, source] : there) {
             const bool isBefore = other.GetLeft() < range.GetLeft() && other.GetRight() < range.GetRight();
             const bool isBehind = other.GetLeft() > range.GetLeft() && other.GetRight() > range.GetRight();
-            range.GetLeft() < position&& position < range.GetRight() && (isBefore || isBehind) ? clips.Add(source)
-                                                                                               : false;
+            if (range.GetLeft() < position && position < range.GetRight() && (isBefore || isBehind)) {
+                clips.Add(source);
+            }
         }
     }
 }

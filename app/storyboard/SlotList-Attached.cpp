@@ -30,7 +30,9 @@ CSource* StoryboardSlotList::AddCaption(int index) {
     FitCaptions(edit, {&slot});
     SourceSelection titles; // that were put there on the timeline, and would fade into the caption
     for (const auto& [range, other] : SourceRangeMap(static_cast<const CTrack&>(*slot.caption->GetParent()))) {
-        other->GetLinkID() == CSource::NotLinked ? titles.Add(other) : false;
+        if (other->GetLinkID() == CSource::NotLinked) {
+            titles.Add(other);
+        }
     }
     GoToFreeTracks(edit.GetTransaction(), titles, {{slot.caption, CTDur(Seconds(1e6))}}); // it comes from elsewhere
     edit.Finish();

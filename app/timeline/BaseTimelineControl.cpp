@@ -214,7 +214,9 @@ void BaseTimelineControl::Follow(bool playing) {
     } else {
         const bool hasPlayed = KillTimer(followTimer);
         GetTimeBox().MovePlayLine(-1);
-        hasPlayed ? ScrollToPos(GetCaretPos()) : void();
+        if (hasPlayed) {
+            ScrollToPos(GetCaretPos());
+        }
     }
 }
 

@@ -188,7 +188,9 @@ namespace {
 class ChromaKeyDialog : public TSimpleParamsDlg<CChromaKeyParams> {
 public:
     ~ChromaKeyDialog() override { // with the eyedropper in the user's hand: another clip is selected, or none
-        m_isPicking&& GetOpenDocument() ? ShowWhatItHits(nullptr) : void();
+        if (m_isPicking && GetOpenDocument()) {
+            ShowWhatItHits(nullptr);
+        }
     }
 
 protected:

@@ -272,7 +272,9 @@ private:
     int GetBlack() {
         std::vector<CTRange> ranges;
         for (const CSource* clip : GetAll()) {
-            clip->GetParent() == FindTrackFor(true) ? ranges.push_back(clip->GetTimelineRange()) : void();
+            if (clip->GetParent() == FindTrackFor(true)) {
+                ranges.push_back(clip->GetTimelineRange());
+            }
         }
         std::ranges::sort(ranges, {}, [](const CTRange& range) { return range.GetLeft(); });
         const auto countTo = [](CTPos position) { // those that begin before it

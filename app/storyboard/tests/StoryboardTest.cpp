@@ -516,7 +516,9 @@ TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
         TestInput::Move(AtCell(0));
         TestInput::Press();
         TestInput::Move(AtCell(1) + CSize(20, 0));
-        escapes ? TestInput::Key(VK_ESCAPE) : void();
+        if (escapes) {
+            TestInput::Key(VK_ESCAPE);
+        }
         TestInput::Release();
         EXPECT_EQ(Show(), escapes ? "a0-5 b4-9 c8-13 d12-17" : "b0-5 a4-9 c8-13 d12-17");
     }
