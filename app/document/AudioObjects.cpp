@@ -127,6 +127,7 @@ void CEmbeddedAudio::Follow(const CVideoFileSource& video) {
     if (!m_source) {
         return;
     }
+    m_source->SetFileName(video.GetFileName()); // which may have been found elsewhere
     m_source->SetMediaRange(video.GetMediaRange(false), false);
     m_source->SetRepeatMode(video.GetRepeatMode());
     m_source->SetMediaStart(video.GetMediaStart());

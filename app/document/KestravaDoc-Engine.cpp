@@ -287,9 +287,14 @@ std::set<CString> CKestravaDoc::GetMediaFiles() {
 
 void CKestravaDoc::RefreshClips(const std::set<CString>* paths) {
     for (Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        if (!paths || paths->contains(clip->GetFileName())) {
-            clip->RefreshFromFile(m_engine);
+        const CString& path = clip->GetFileName();
+        if (paths && !paths->contains(path)) {
+            continue;
         }
+        // It may only be back, or indexed: then what the user has set for it stays, such as its rotation.
+        const CMediaStreamInfo* const known = clip->GetMediaObject()->GetStreamInfo();
+        const bool isSame = paths && known && KnownFiles::Ask(path).status.m_mtime == known->GetModifiedTime();
+        isSame ? clip->LookAtFile(m_engine) : clip->RefreshFromFile(m_engine);
     }
 }
 

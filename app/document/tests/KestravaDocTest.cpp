@@ -176,6 +176,19 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
     return clip;
 }
 
+TEST_F(Films, KeepWhatWasSetForClipsWhoseDriveComesBack) {
+    CKestravaDoc& film = *GetOpenDocument();
+    Timeline::CVideoFileSource* const clip = AddClip(film, "green", 0);
+    clip->SetRotation(1);
+    const CString file = clip->GetFileName(), away = file + u".away";
+    MoveFileW(file, away);
+    film.MediaFilesChanged({file});
+    MoveFileW(away, file);
+    film.MediaFilesChanged({file});
+    EXPECT_FALSE(clip->IsOffline());
+    EXPECT_EQ(clip->GetRotation(), 1);
+}
+
 // Whether the middle of the picture gets this much red and blue. Until the new one is made, the one before is there.
 bool Shows(CKestravaDoc& film, double seconds, int red, int blue) {
     OrvanAV::CRenderEngine& engine = *film.GetRenderEngine();
