@@ -118,8 +118,8 @@ bool CEnvelope::ApplyKeyModes(const CTRange& range) {
 
 void CEnvelope::ShiftKeys(CTPos from, CTDur by) {
     ChangeKeys([&](KeyPlace& key) {
-        if (key.mode == KeyMode_Absolute && key.time >= from) {
-            key.time += by;
+        if (key.mode == KeyMode_Absolute) { // those in time that is cut out gather at the cut: none passes another
+            key.time = key.time >= from ? key.time + by : std::min(key.time, from + by);
         }
     });
 }

@@ -106,6 +106,7 @@ void RippleCmd::Do() {
         m_shifts[one.clip] = decided[one.deciding];
     }
     m_edit.shift = plan.GetShift();
+    m_movedFrom = plan.GetMovedFrom();
     m_envelopes = plan.GetEnvelopes();
     m_markers = plan.GetMarkers();
     AutoXFadeEdit* const owner = std::exchange(m_owner, nullptr);
@@ -129,7 +130,7 @@ void RippleCmd::Change() {
     for (Timeline::CEnvelope* envelope : m_envelopes) {
         m_keys.emplace_back(*envelope);
         const CTimeXForm toLocal = envelope->GetTimelineXForm().GetInverse();
-        envelope->ShiftKeys(toLocal.ApplyTo(m_edit.end, Round_Nearest), toLocal.ApplyTo(m_edit.shift, Round_Nearest));
+        envelope->ShiftKeys(toLocal.ApplyTo(m_movedFrom, Round_Nearest), toLocal.ApplyTo(m_edit.shift, Round_Nearest));
     }
     MoveMarkers();
 }

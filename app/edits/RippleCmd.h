@@ -56,7 +56,8 @@ private:
     AutoXFadeEdit* m_owner = nullptr; // until it is done
 
     std::map<const Timeline::CSource*, OrvanAV::CTDur> m_shifts; // until it is done
-    EnvelopeSelection m_envelopes;                               // of tracks
+    OrvanAV::CTPos m_movedFrom;
+    EnvelopeSelection m_envelopes; // of tracks
     std::vector<EnvelopeKeys> m_keys;
     MarkerSelection m_markers;
     SavedValues<Timeline::CMarker, OrvanAV::CTPos> m_markerPositions;

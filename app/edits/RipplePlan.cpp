@@ -215,6 +215,16 @@ void RipplePlan::FitToResized() {
     }
 }
 
+CTPos RipplePlan::GetMovedFrom() const {
+    if (m_edit.kind != RippledEdit::Resizes) {
+        return m_edit.end;
+    }
+    const CTRange range = m_edit.clips.GetAt(0)->GetTimelineRange();
+    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+    const bool hasLostStart = std::abs((range.GetRight() - m_edit.end).GetSamples()) <= halfFrame.GetSamples();
+    return hasLostStart ? std::max(range.GetLeft(), m_edit.start) : m_edit.end;
+}
+
 // What moves comes no nearer to what stays than in a transition that was there.
 void RipplePlan::LimitTo(const CTrack& row) {
     const bool closesGap = m_edit.kind == RippledEdit::Removes && m_edit.rows.Contains(&row);
@@ -285,7 +295,7 @@ void RipplePlan::Collect(CTrack& track) {
         EnvelopeSelection* envelopes;
     } collector;
     if (m_shift != 0 && (m_reached.Contains(&track) || m_above.Contains(&track))) {
-        collector.from = m_edit.end;
+        collector.from = GetMovedFrom() + std::min(m_shift, CTDur());
         collector.envelopes = &m_envelopes;
         collector.Traverse(&track, 0);
     }
@@ -294,7 +304,7 @@ void RipplePlan::Collect(CTrack& track) {
 void RipplePlan::CollectMarkers() {
     if (m_shift != 0 && (m_mode == RippleCmd::Mode_RelatedAndMarkers || m_mode == RippleCmd::Mode_All)) {
         for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
-            if (!marker->GetSource() && !marker->IsFixedKind() && marker->GetPos() >= m_edit.end) {
+            if (!marker->GetSource() && !marker->IsFixedKind() && marker->GetPos() >= GetMovedFrom()) {
                 m_markers.Add(marker);
             }
         }

@@ -47,6 +47,8 @@ public:
     const EnvelopeSelection& GetEnvelopes() const { return m_envelopes; } // of tracks
     const MarkerSelection& GetMarkers() const { return m_markers; }
     OrvanAV::CTDur GetShift() const { return m_shift; }
+    OrvanAV::CTPos
+    GetMovedFrom() const; // with all that is later. Of a clip that has lost its start the rest moves, too
     bool IsEmpty() const { return m_clips.empty() && m_envelopes.IsEmpty() && m_markers.IsEmpty(); }
 
 private:

@@ -4,6 +4,7 @@
 #include "app/document/VideoObjects.h"
 #include "engine/parameters/MotionParams.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace Timeline {
@@ -32,6 +33,21 @@ TEST(Envelopes, FollowTheClipThatIsTrimmed) {
     }
     clip.ResetRange();
     EXPECT_EQ(opacity.GetCommonKeyMode(), KeyMode_Absolute);
+}
+
+TEST(Envelopes, KeepTheOrderOfTheirKeysWhenTimeIsCutOut) {
+    COpacityEnvelope opacity;
+    for (const int second : {12, 19, 21}) {
+        opacity.GetFunction().AddKey(CTPos(Seconds(second)), 1.0 / second);
+    }
+    opacity.ShiftKeys(CTPos(Seconds(20)), CTDur(-10 * TicksPerSecond));
+    std::vector<CTPos> times;
+    for (int key = 0; key < opacity.GetKeyCount(); ++key) {
+        times.push_back(opacity.GetKeyTime(key));
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(times));
+    EXPECT_EQ(times.back(), CTPos(Seconds(11)));
+    EXPECT_DOUBLE_EQ(opacity.Evaluate(CTPos(Seconds(15))), 1.0 / 21);
 }
 
 TEST(Envelopes, TakeOverKeys) {
