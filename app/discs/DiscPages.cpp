@@ -363,7 +363,7 @@ void ExportWizardSimpleDiscPage::OnSetActive() {
     record.quality = 4;
     record.disc.target = DiscExportSettings::Disc;
     record.disc.temporaryFiles = true;
-    record.disc.fitToDisc = IsDVD();
+    record.disc.fitToDisc |= IsDVD();
     const DocSize format = GetDiscFormat(m_wizard.GetDocument(), GetData());
     m_standard = format.IsPAL() ? 0 : 1;
     m_isWide = IsDVD() && format.IsWideScreen();

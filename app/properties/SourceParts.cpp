@@ -127,6 +127,7 @@ void CSourceDialogPart::OnDuration() {
     const CTDur duration(std::max(m_duration.GetValue(), CTPos(0)));
     if (CDrawSource* const caption = GetCaption()) {
         Storyboard::SetCaptionDuration(*caption, duration);
+        GetOwner().Refresh(); // it may have found less room
     } else if (IsStoryboardMode()) {
         Storyboard::SetSelectedDuration(duration);
         GetOwner().Refresh();

@@ -381,7 +381,7 @@ void ClipCmdTarget::OnExtractAudio() {
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(IDS_EXTRACT_AUDIO));
     CTrack* const free = FindTrackFor(false);
     CTrack& track = free ? *free : AddTrack(transaction, false);
-    VPaster paster(sounds, VPaster::KeepTimes);
+    VPaster paster(sounds, VPaster::KeepTimes | VPaster::NoRippling | VPaster::HideNothing);
     track.Accept(paster);
     paster.Finish();
     if (paster.HasPasted()) {

@@ -2,6 +2,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/document/Markers.h"
 #include "app/document/SelectionCreators.h"
+#include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmdCreator.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Selected.h"
@@ -168,7 +169,7 @@ class EditCmdTarget : public BaseCmdTarget {
     void OnUpdatePaste(CCmdUI* item) { item->Enable(IsClipboardFormatAvailable(GetSelectionClipboardFormat())); }
     void OnDelete();
     void OnUpdateDelete(CCmdUI* item);
-    void OnDeleteSelectionOnly() { ExecuteCmd(new DeleteTimeObjectCmd(*GetSelectedClips(false)), GetOpenDocument()); }
+    void OnDeleteSelectionOnly();
     void OnUpdateDeleteSelectionOnly(CCmdUI* item) { item->Enable(GetSelectedClips(false) != nullptr); }
 
     // --- Mute and solo ---
@@ -265,6 +266,14 @@ void EditCmdTarget::OnDelete() {
     } else if (const Kernel::CPtr<CKestravaCmd> command = CreateDeleteCmd(); command && ConfirmDeletingTracks()) {
         ExecuteCmd(command, GetOpenDocument());
     }
+}
+
+void EditCmdTarget::OnDeleteSelectionOnly() {
+    const SourceSelection clips = *GetSelectedClips(false);
+    AutoXFadeEdit edit; // their neighbours no longer fade into them
+    edit.AddSelection(clips);
+    edit.GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(clips)));
+    edit.Finish();
 }
 
 void EditCmdTarget::OnUpdateDelete(CCmdUI* item) {

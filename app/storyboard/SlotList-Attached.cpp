@@ -10,8 +10,6 @@ using namespace OrvanAV;
 using namespace Storyboard;
 using namespace Timeline;
 
-constexpr int CaptionPoints = 72; // smaller than a title: it stands below somebody's face
-
 // --- Captions --------------------------------------------------------------------------------------------------------
 CSource* StoryboardSlotList::AddCaption(int index) {
     StoryboardSlot& slot = At(index);
