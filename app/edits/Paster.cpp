@@ -624,11 +624,12 @@ bool PasteAt(const Selection& copied, CTPos position) {
     if (selected) {
         offer([&] { selected->Traverse(paster); });
     }
-    if (dynamic_cast<const SourceSelection*>(&copied)) {
+    const bool isClips = dynamic_cast<const SourceSelection*>(&copied);
+    if (isClips && selected) {
         IntelligentPaster around(paster);
-        if (selected) {
-            offer([&] { selected->Traverse(around); });
-        }
+        offer([&] { selected->Traverse(around); });
+    }
+    if (isClips || dynamic_cast<const TrackSelection*>(&copied) || dynamic_cast<const GroupSelection*>(&copied)) {
         offer([&] { timeline.GetVideoMaster()->Accept(paster); });
         offer([&] { timeline.GetAudioMaster()->Accept(paster); });
     }

@@ -174,6 +174,16 @@ TEST_F(Selections, PastedTextsLieOnNoOther) {
     EXPECT_EQ(places.size(), 4u);
 }
 
+TEST_F(Selections, ACutTrackIsPastedWhenNothingIsSelected) {
+    const std::unique_ptr<Selection> cut = Copy(TrackSelection(*track));
+    const std::string film = Show(*track);
+    selection.Select(nullptr);
+    ASSERT_TRUE(PasteAt(*cut, 0));
+    const CTimeObject* const first = document.GetTimeline()->GetVideoMaster()->GetChild();
+    ASSERT_NE(first, track);
+    EXPECT_EQ(Show(static_cast<const CTrack&>(*first)), film);
+}
+
 TEST_F(Selections, ACopiedTextComesWhereItIsSeen) {
     CDrawSource* const title = AddCaption(*a);
     auto* const text = new CTextObject;
