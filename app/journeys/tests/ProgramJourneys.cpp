@@ -57,7 +57,9 @@ TEST_F(Journey, WatchesAFilm) {
     Key("Escape Home");
     WaitForColour(middle, Red);
 
-    const CPoint thumb = WaitForPatch(Highlight, {0, picture.bottom, 80, picture.bottom + 90}).CenterPoint();
+    const int below =
+        WaitForPatch(Red, PreviewArea()).bottom; // the window may have got its size after the first picture
+    const CPoint thumb = WaitForPatch(Highlight, {0, below, 80, below + 90}).CenterPoint();
     Drag(thumb, {middle.x, thumb.y});
     WaitForColour(middle, Green);
 
