@@ -109,7 +109,8 @@ TEST_F(CaptureJourney, FindsACrashedRecording) {
     WaitUntil("something in it", [&] { return std::filesystem::file_size(recording) > 20'000; });
     Crash();
     Start();
-    WaitForWindow("Kestrava");
+    constexpr int widest = 700; // of a message: the main window begins with that name, too
+    WaitUntil("the message", [&] { return GetTitle() == "Kestrava" && GetWindowRect().Width() < widest; });
     Key("Return");
     const CRect frame = WaitForWindow("Untitled *");
     WaitForPatch(Green, {frame.right - 630, 0, frame.right, frame.bottom}); // in the media pane
