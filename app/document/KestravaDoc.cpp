@@ -4,6 +4,7 @@
 #include "app/document/DocumentTemplates.h"
 #include "app/document/Hints.h"
 #include "app/document/LastExport.h"
+#include "app/document/MediaPaths.h"
 #include "engine/playback/PreviewFileManager.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/text/TextColumn.h"
@@ -75,6 +76,7 @@ bool WriteByCopying(const std::function<bool(const CString&, Report&)>& write, c
     const bool isWritten = [&] {
         Report ignored;
         const LaterFlush never(OCFileName::GetPath(copy));
+        const Timeline::DestinationScope paths(path);
         return write(copy, ignored);
     }();
     if (!isWritten) { // no room for it here, perhaps

@@ -193,7 +193,7 @@ void CMediaFolder::DeleteContents() {
 void CMediaBasket::Serialize(CArchive& archive) {
     std::int32_t version = 3;
     OCFF::SerializeSchema(archive, version);
-    CString folder = m_library ? CString() : OCFileName::GetPath(archive.m_strFileName);
+    CString folder = m_library ? CString() : GetProjectFolder(archive);
     const PathScope paths(folder);
     if (version >= 2) {
         OCFF::Serialize(archive, folder);

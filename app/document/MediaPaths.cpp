@@ -1,6 +1,7 @@
 #include "app/document/MediaPaths.h"
 
 #include "engine/mining/ProxyManager.h"
+#include "platform/base/Archive.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
@@ -10,6 +11,7 @@ namespace Timeline {
 
 namespace {
 
+CString destination;                      // empty: a film stays where it is written
 CString projectFolder, storedFolder;      // of the film that is being read or written; empty outside of it
 std::map<CString, CString> relativePaths; // to that folder, as far as they are known: many clips can show one file
 
@@ -39,6 +41,17 @@ PathScope::~PathScope() {
     projectFolder.Empty();
     storedFolder.Empty();
     relativePaths.clear();
+}
+
+DestinationScope::DestinationScope(const CString& film) {
+    destination = film;
+}
+DestinationScope::~DestinationScope() {
+    destination.Empty();
+}
+
+CString GetProjectFolder(const CArchive& archive) {
+    return OCFileName::GetPath(destination.IsEmpty() ? archive.m_strFileName : destination);
 }
 
 void SetStoredProjectFolder(const CString& folder) {

@@ -73,7 +73,7 @@ std::vector<CFileSource*> CTimeline::GetFileSources() {
 
 void CTimeline::Serialize(CArchive& archive) {
     std::int32_t version = 7;
-    CString folder = OCFileName::GetPath(archive.m_strFileName);
+    CString folder = GetProjectFolder(archive);
     const PathScope paths(folder);
     OCFF::Serialize(archive, version);
     if (version >= 2) {

@@ -176,6 +176,23 @@ Timeline::CVideoFileSource* AddClip(CKestravaDoc& film, const std::string& colou
     return clip;
 }
 
+TEST_F(Films, FindTheirMediaWhenTheirFolderIsMoved) {
+    const CString root = GetTempPathW() + u"moved", before = root + u"/before", after = root + u"/after";
+    OCFileName::DeleteDirectory(root);
+    OCFileName::CreateFolder(before);
+    CFile(before + u"/sea.mp4", CFile::modeCreate | CFile::modeWrite).Close();
+    auto* const clip = new Timeline::CVideoFileSource;
+    GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
+    clip->SetFileName(before + u"/sea.mp4");
+    ASSERT_TRUE(GetOpenDocument()->DoSave(before + u"/film.ksf"));
+    ASSERT_TRUE(MoveFileW(before, after));
+    Report report;
+    const std::unique_ptr<Film> moved = ReadFilm(after + u"/film.ksf", report);
+    ASSERT_TRUE(moved);
+    EXPECT_EQ(moved->timeline->GetFileSources().at(0)->GetFileName(), after + u"/sea.mp4");
+    OCFileName::DeleteDirectory(root);
+}
+
 TEST_F(Films, KeepWhatWasSetForClipsWhoseDriveComesBack) {
     CKestravaDoc& film = *GetOpenDocument();
     Timeline::CVideoFileSource* const clip = AddClip(film, "green", 0);
