@@ -34,6 +34,7 @@ public:
     // What the media pane shows; null when there is no pane, and the film keeps its own.
     virtual std::unique_ptr<CMediaBasket> CreateBasket();
     virtual void ShowBasket(const CMediaBasket&) {} // in place of what it shows
+    virtual void ShowMediaBin() {}                  // rather than the library
     virtual void LocateShownMedia(OCFileHunter&) {}
     // Of new video clips, as the user has chosen it; null for a cross-fade.
     virtual const Timeline::CVideoTransition* GetDefaultVideoTransition() const { return nullptr; }

@@ -163,6 +163,7 @@ bool CKestravaDoc::OnOpenDocument(const CString& path) {
         }
         SetModifiedFlag(m_film->isConverted);
         BeginFilm();
+        DocumentHost::Get().ShowMediaBin();
     }
     report.Show();
     return opened;

@@ -166,8 +166,13 @@ bool CVideoFileSource::UpdateFromFileInfo(const CMediaFileStreamsInfo& info, boo
     if (offline || checkOnly) {
         return false;
     }
-    const bool changed = TakeStream(*this, *stream, index, replaceAll);
-    return (!stream->IsStatic() && ClampMediaRangeTo(CTPos(stream->GetDuration()))) || changed;
+    bool changed = TakeStream(*this, *stream, index, replaceAll);
+    changed |= !stream->IsStatic() && ClampMediaRangeTo(CTPos(stream->GetDuration()));
+    if (CAudioFileSource* const sound = m_embeddedAudio ? m_embeddedAudio->GetFileSource() : nullptr) {
+        bool isSilent = false;
+        changed |= sound->UpdateFromFileInfo(info, false, replaceAll, isSilent);
+    }
+    return changed;
 }
 
 std::int32_t CVideoFileSource::GetRotation() const {

@@ -196,6 +196,9 @@ std::unique_ptr<CMediaBasket> CMainFrame::CreateBasket() {
 void CMainFrame::ShowBasket(const CMediaBasket& basket) {
     GetMediaPane()->GetMediaBinGallery().ShowBasket(basket);
 }
+void CMainFrame::ShowMediaBin() {
+    GetMediaPane()->ShowMediaBin();
+}
 void CMainFrame::LocateShownMedia(OCFileHunter& hunter) {
     GetMediaPane()->GetMediaBinGallery().LocateFiles(hunter);
 }

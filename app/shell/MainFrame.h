@@ -62,6 +62,7 @@ private:
     void ShowStatusText(const CString& text, int milliseconds) override { SetStatusText(text, milliseconds); }
     std::unique_ptr<CMediaBasket> CreateBasket() override;
     void ShowBasket(const CMediaBasket& basket) override;
+    void ShowMediaBin() override;
     void LocateShownMedia(OCFileHunter& hunter) override;
     const Timeline::CVideoTransition* GetDefaultVideoTransition() const override;
     CString AskForFile(const CString& path, const CString& title, bool& noToAll) override;

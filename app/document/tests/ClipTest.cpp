@@ -262,6 +262,31 @@ TEST_F(Clips, LearnWhatIsInTheirFile) {
     EXPECT_TRUE(offline) << "the file has no sound";
 }
 
+TEST_F(Clips, LearnThatTheSoundInTheirFileHasGrown) {
+    const auto ofSeconds = [](int seconds) {
+        const Kernel::CPtr<CMediaFileStreamsInfo> file = new CMediaFileStreamsInfo;
+        file->SetFilePath(u"/films/sea.mp4");
+        file->SetFileStreamCount(2);
+        CVideoStreamInfoArray pictures;
+        pictures.AddFormat(Stream(seconds));
+        file->SetStream(0, pictures);
+        CAudioStreamInfo sound;
+        sound.GetPCMFormat().SetSampleRate(48000);
+        sound.SetSampleCount(seconds * 48000);
+        CAudioStreamInfoArray sounds;
+        sounds.AddFormat(sound);
+        file->SetStream(1, sounds);
+        return file;
+    };
+    CVideoFileSource& clip = AddClip(Between(0, 10), Between(0, 10), CFileSource::RepeatNone);
+    clip.SetEmbeddedAudio(std::make_unique<CAudioFileSource>());
+    for (const int seconds : {4, 9}) {
+        bool offline = true;
+        clip.UpdateFromFileInfo(*ofSeconds(seconds), false, false, offline);
+        EXPECT_EQ(clip.GetEmbeddedAudio()->GetFileSource()->GetMediaDuration(), CTDur(Seconds(seconds)));
+    }
+}
+
 TEST_F(Clips, KeepTheirEmbeddedSoundInLine) {
     CVideoFileSource& clip = AddClip(Between(1, 5), Between(3, 7), CFileSource::RepeatLoop, true);
     clip.SetEmbeddedAudio(std::make_unique<CAudioFileSource>());

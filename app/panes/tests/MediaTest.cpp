@@ -144,7 +144,9 @@ TEST_F(MediaTest, AreStoredWithTheFilmAsTheyWereTurned) {
     ASSERT_TRUE(Document().OnSaveDocument(path));
     NewFilm();
     EXPECT_EQ(GetNames(), "");
+    GetPane().ShowLibrary();
     ASSERT_TRUE(Document().OnOpenDocument(path));
+    EXPECT_EQ(&GetPane().GetActiveGallery(), &GetBin()) << "what was opened is seen";
     ASSERT_EQ(GetNames(), "media-bin ");
     ASSERT_TRUE(WaitForFiles());
     EXPECT_EQ(GetBin().GetFileCells().front()->GetVideoStreamInfo()->GetRotation(), 2);
