@@ -104,7 +104,7 @@ CFill* CFill::MakeTween(const CFill&, const OCInterpolater&) const {
     return Clone();
 }
 
-bool CFill::operator==(const CFill& other) const {
+bool CFill::IsEqual(const CFill& other) const {
     return GetRuntimeClass() == other.GetRuntimeClass() && m_controls == other.m_controls;
 }
 
@@ -146,8 +146,8 @@ CFill* CFillSolid::MakeTween(const CFill& other, const OCInterpolater& at) const
     return tween;
 }
 
-bool CFillSolid::operator==(const CFill& other) const {
-    return CFill::operator==(other) && m_colour == static_cast<const CFillSolid&>(other).m_colour;
+bool CFillSolid::IsEqual(const CFill& other) const {
+    return CFill::IsEqual(other) && m_colour == static_cast<const CFillSolid&>(other).m_colour;
 }
 
 void CFillSolid::Serialize(CArchive& archive) {
@@ -251,8 +251,8 @@ CFill* CFillGradient::MakeTween(const CFill& other, const OCInterpolater& at) co
     return tween;
 }
 
-bool CFillGradient::operator==(const CFill& other) const {
-    if (!CFill::operator==(other)) {
+bool CFillGradient::IsEqual(const CFill& other) const {
+    if (!CFill::IsEqual(other)) {
         return false;
     }
     const auto& gradient = static_cast<const CFillGradient&>(other);
@@ -315,8 +315,8 @@ void CFillBitmap::Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transfor
                  BlendMode::Copy);
 }
 
-bool CFillBitmap::operator==(const CFill& other) const {
-    return CFill::operator==(other) && m_bitmap.Get() == static_cast<const CFillBitmap&>(other).m_bitmap.Get();
+bool CFillBitmap::IsEqual(const CFill& other) const {
+    return CFill::IsEqual(other) && m_bitmap.Get() == static_cast<const CFillBitmap&>(other).m_bitmap.Get();
 }
 
 void CFillBitmap::Serialize(CArchive& archive) {

@@ -38,7 +38,8 @@ public:
 
     // A new fill between two of the same class, else a clone of this one.
     virtual CFill* MakeTween(const CFill& other, const OCInterpolater& at) const;
-    virtual bool operator==(const CFill& other) const; // false for one of another class
+    virtual bool IsEqual(const CFill& other) const; // false for one of another class
+    friend bool operator==(const CFill& a, const CFill& b) { return a.IsEqual(b); }
 
     void Serialize(CArchive& archive) override;
 
@@ -72,7 +73,7 @@ public:
     void SetShade(int tint) override { m_colour.SetTint(tint); }
     int GetShade() const override { return m_colour.GetTint(); }
     CFill* MakeTween(const CFill& other, const OCInterpolater& at) const override;
-    bool operator==(const CFill& other) const override;
+    bool IsEqual(const CFill& other) const override;
     void Serialize(CArchive& archive) override;
 
 private:
@@ -95,7 +96,7 @@ public:
     void SetShade(int tint) override;
     int GetShade() const override { return m_pairs.empty() ? 0 : m_pairs[0].GetColour().GetTint(); }
     CFill* MakeTween(const CFill& other, const OCInterpolater& at) const override;
-    bool operator==(const CFill& other) const override;
+    bool IsEqual(const CFill& other) const override;
     void Serialize(CArchive& archive) override;
 
 protected:
@@ -164,7 +165,7 @@ public:
 
     CFillBitmap* Clone() const override { return new CFillBitmap(*this); }
     void Draw(Kernel::CBaseBitmap& bitmap, const O2DLtGeneral& transform) const override;
-    bool operator==(const CFill& other) const override;
+    bool IsEqual(const CFill& other) const override;
     void Serialize(CArchive& archive) override;
 
 private:

@@ -79,7 +79,7 @@ protected:
     static CString MakePhoto() { return MakeMedia("photo.png", "-f lavfi -i color=red:s=160x120 -frames:v 1"); }
 
     static CMediaBinGallery& Bin() { return GetMediaPane()->GetMediaBinGallery(); }
-    static CFileCell& Import(const CString& path) {
+    static CFileCell& Import(CString path) {
         Bin().AddFiles({path});
         CFileCell& cell = *Bin().GetSelectedFileCells().at(0);
         EXPECT_TRUE(WaitUntil([&] { return cell.GetState() == CFileCell::Ready; }));
