@@ -79,7 +79,7 @@ protected:
     static CString MakePhoto() { return MakeMedia("photo.png", "-f lavfi -i color=red:s=160x120 -frames:v 1"); }
 
     static CMediaBinGallery& Bin() { return GetMediaPane()->GetMediaBinGallery(); }
-    static CFileCell& Import(CString path) {
+    static CFileCell& Import(const CString& path) {
         Bin().AddFiles({path});
         CFileCell& cell = *Bin().GetSelectedFileCells().at(0);
         EXPECT_TRUE(WaitUntil([&] { return cell.GetState() == CFileCell::Ready; }));
@@ -417,7 +417,8 @@ TEST_F(Properties, AnotherFileBringsItsOwnRates) {
 }
 
 TEST_F(Properties, OfMediaInTheirPaneGoIntoNewClips) {
-    const CFileCell& cell = Import(MakeColours());
+    const CString film = MakeColours();
+    const CFileCell& cell = Import(film);
     const auto edit = [](const std::function<void(CDialog&)>& use) {
         InDialog([] { Bin().SendMessage(WM_COMMAND, ID_MEDIA_PROPERTIES); },
                  [&](CDialog& dialog) {
