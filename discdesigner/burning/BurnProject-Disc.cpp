@@ -5,7 +5,9 @@
 #include "discdesigner/design/Texts.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/windows/DriveWait.h"
 #include "platform/windows/MessageBox.h"
+#include "platform/windows/Texts.h"
 #include "ui/controls/UiHelpers.h"
 
 using namespace OrvanAV;
@@ -94,7 +96,8 @@ CString BurnProject::GetImageFolder() const {
 }
 
 bool BurnProject::ValidateWriteDst() {
-    return !m_writesImage || (m_imageType == DiscImageType::QDI ? ValidateFolder() : ValidateImage());
+    return !m_writesImage || (!IsOnSilentDrive(GetImageFolder(), Texts::driveIsSilent) &&
+                              (m_imageType == DiscImageType::QDI ? ValidateFolder() : ValidateImage()));
 }
 
 bool BurnProject::ValidateImage() {

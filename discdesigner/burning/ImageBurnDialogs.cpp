@@ -4,6 +4,7 @@
 #include "discdesigner/burning/BurnUI.h"
 #include "discdesigner/design/Texts.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
@@ -70,7 +71,7 @@ bool ISOBurnDialog::OnInitDialog() {
 
 // Who chooses a file is asked there. A path can also be typed.
 bool ISOBurnDialog::ExportStages() {
-    if (m_destination != m_agreed && OCFileName::Exists(m_destination) &&
+    if (m_destination != m_agreed && KnownFiles::IsThere(m_destination) &&
         MessageBoxW(LoadAndFormat(Text_ReplaceImage, m_destination), MB_YESNO | MB_DEFBUTTON2 | MB_ICONQUESTION) !=
             IDYES) {
         return false;

@@ -1,6 +1,9 @@
 #include "platform/discs/BurnEngine.h"
 
 #include "platform/base/Translation.h"
+#include "platform/common/DriveThread.h"
+#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/common/WorkerThread.h"
 #include "platform/discs/DiscBuild.h"
 #include "platform/discs/Recorder.h"
@@ -15,62 +18,8 @@ CProgressInfo TooLate() {
     return {.type = CProgressInfo::Failed, .message = Translated(u"It was finished before it could be stopped.")};
 }
 
-} // namespace
-
-// --- The thread that does the tasks ----------------------------------------------------------------------------------
-class CBurnEngine::Worker : OCWorkerThread {
-public:
-    using Task = std::function<void(DiscTask&)>;
-
-    void Begin(HWND window, Task task);
-    void Ask(std::function<void()> question); // waits for the answer; unanswered while a task runs, or when it fails
-    void Stop();
-    void StopAndWait();
-    void SetLog(const CString& path) { m_logPath = path; } // for the tasks that begin from now on
-
-private:
-    bool Claim();
-    void Do(std::function<void()> work);
-    void Go() override { m_work(); }
-    CProgressInfo Run(const Task& work, const CString& logPath);
-    void End(CProgressInfo end);
-
-    std::function<void()> m_work;
-    CString m_logPath;
-    std::atomic<bool> m_isStopped = false;
-
-    HWND m_window = nullptr; // of the task that was begun last
-    std::mutex m_lock;       // guards what follows, and the order of the last messages
-    bool m_isBusy = false;
-};
-
-bool CBurnEngine::Worker::Claim() {
-    const std::lock_guard lock(m_lock);
-    if (std::exchange(m_isBusy, true)) {
-        return false;
-    }
-    m_isStopped = false;
-    return true;
-}
-
-void CBurnEngine::Worker::Do(std::function<void()> work) {
-    WaitUntilFinished(); // the work before has reported its end, but its thread may still be there
-    m_work = std::move(work);
-    Start();
-}
-
-void CBurnEngine::Worker::Begin(HWND window, Task task) {
-    if (!Claim()) {
-        return PostProgress(window,
-                            {.type = CProgressInfo::Failed, .message = Translated(u"Another disc is being made.")});
-    }
-    m_window = window;
-    Do([this, task = std::move(task), logPath = m_logPath] { End(Run(task, logPath)); });
-}
-
-CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& logPath) {
+CProgressInfo Perform(const std::function<void(DiscTask&)>& work, DiscTask& task) {
     CProgressInfo end{.type = CProgressInfo::Failed};
-    DiscTask task(m_window, m_isStopped, logPath);
     try {
         work(task);
         return {.type = CProgressInfo::Done, .percent = 100, .secondsRemaining = 0};
@@ -84,10 +33,110 @@ CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& logPath)
     return end;
 }
 
+// How long somebody waits for a task that writes into this folder. While its drive is silent he is told, and can give
+// up at once.
+class Patience {
+public:
+    Patience(const CString& folder, const DiscTask& task) : m_folder(folder), m_task(task) {}
+
+    bool HasEnded(bool isStopped) {
+        constexpr DWORD longest = 10 * 60'000; // milliseconds
+        const DWORD now = GetTickCount(), lookEvery = isStopped ? 200 : 1'000;
+        if (now - m_lastLook < lookEvery) {
+            return false;
+        }
+        m_lastLook = now;
+        if (isStopped) {
+            return KnownFiles::IsSilent(m_folder) || KnownFiles::IsAnySilent(); // of the films, or of what is between
+        }
+        if (!KnownFiles::IsSilent(m_folder)) {
+            m_silentSince = now;
+        } else {
+            m_task.ShowSilence();
+        }
+        return now - m_silentSince > longest;
+    }
+
+private:
+    const CString m_folder;
+    const DiscTask& m_task;
+    DWORD m_lastLook = GetTickCount(), m_silentSince = m_lastLook;
+};
+
+} // namespace
+
+// --- The thread that does the tasks ----------------------------------------------------------------------------------
+class CBurnEngine::Worker : OCWorkerThread {
+public:
+    using Task = std::function<void(DiscTask&)>;
+
+    // Into the folder, if it goes to no disc. A drive that writes one must be waited for.
+    void Begin(HWND window, Task task, const CString& folder = {});
+    void Ask(std::function<void()> question); // waits for the answer; unanswered while a task runs, or when it fails
+    void Stop();
+    void StopAndWait();
+    void SetLog(const CString& path) { m_logPath = path; } // for the tasks that begin from now on
+
+private:
+    bool Claim();
+    void Do(std::function<void()> work);
+    void Go() override { m_work(); }
+    CProgressInfo Run(const Task& work, const CString& folder, const CString& logPath);
+    void End(CProgressInfo end);
+
+    std::function<void()> m_work;
+    CString m_logPath;
+    std::shared_ptr<std::atomic<bool>> m_isStopped = std::make_shared<std::atomic<bool>>(); // of the last task
+
+    HWND m_window = nullptr; // of the task that was begun last
+    std::mutex m_lock;       // guards what follows, and the order of the last messages
+    bool m_isBusy = false;
+};
+
+bool CBurnEngine::Worker::Claim() {
+    const std::lock_guard lock(m_lock);
+    if (std::exchange(m_isBusy, true)) {
+        return false;
+    }
+    m_isStopped = std::make_shared<std::atomic<bool>>();
+    return true;
+}
+
+void CBurnEngine::Worker::Do(std::function<void()> work) {
+    WaitUntilFinished(); // the work before has reported its end, but its thread may still be there
+    m_work = std::move(work);
+    Start();
+}
+
+void CBurnEngine::Worker::Begin(HWND window, Task task, const CString& folder) {
+    if (!Claim()) {
+        return PostProgress(window,
+                            {.type = CProgressInfo::Failed, .message = Translated(u"Another disc is being made.")});
+    }
+    m_window = window;
+    Do([=, this, task = std::move(task), logPath = m_logPath] { End(Run(task, folder, logPath)); });
+}
+
+CProgressInfo CBurnEngine::Worker::Run(const Task& work, const CString& folder, const CString& logPath) {
+    const auto task = std::make_shared<DiscTask>(m_window, m_isStopped, logPath);
+    if (folder.IsEmpty()) {
+        return Perform(work, *task);
+    }
+    const auto end = std::make_shared<CProgressInfo>();
+    Patience patience(folder, *task);
+    DriveThread thread;
+    if (thread.Do([=] { *end = Perform(work, *task); }, [&](int) { return !patience.HasEnded(*m_isStopped); })) {
+        return *end;
+    }
+    *m_isStopped = true;
+    task->GiveUp();
+    return {.type = CProgressInfo::Failed, .message = NoAnswer()};
+}
+
 void CBurnEngine::Worker::End(CProgressInfo end) {
     const std::lock_guard lock(m_lock);
     m_isBusy = false;
-    PostProgress(m_window, m_isStopped && end.type == CProgressInfo::Done ? TooLate() : end);
+    PostProgress(m_window, *m_isStopped && end.type == CProgressInfo::Done ? TooLate() : end);
 }
 
 void CBurnEngine::Worker::Ask(std::function<void()> question) {
@@ -108,14 +157,14 @@ void CBurnEngine::Worker::Ask(std::function<void()> question) {
 // Who stops a task waits for its failure, even when its success is on the way already.
 void CBurnEngine::Worker::Stop() {
     const std::lock_guard lock(m_lock);
-    m_isStopped = true;
+    *m_isStopped = true;
     if (!m_isBusy) {
         PostProgress(m_window, TooLate());
     }
 }
 
 void CBurnEngine::Worker::StopAndWait() {
-    m_isStopped = true;
+    *m_isStopped = true;
     WaitUntilFinished();
 }
 
@@ -174,10 +223,12 @@ void CBurnEngine::BuildISOToDisc(const CString& imagePath, const CDeviceInfo& de
     m_worker.Begin(window, [=](DiscTask& task) { WriteImageToDisc(imagePath, device.address, speed, task); });
 }
 void CBurnEngine::BuildProjectToFolder(const CDiscProject& project, const CString& folder, HWND window) {
-    m_worker.Begin(window, [=](DiscTask& task) { BuildFolder(project, folder, task); });
+    m_worker.Begin(
+        window, [=](DiscTask& task) { BuildFolder(project, folder, task); }, folder);
 }
 void CBurnEngine::BuildProjectToISO(const CDiscProject& project, const CString& imagePath, HWND window) {
-    m_worker.Begin(window, [=](DiscTask& task) { BuildImage(project, imagePath, task); });
+    m_worker.Begin(
+        window, [=](DiscTask& task) { BuildImage(project, imagePath, task); }, OCFileName::GetPath(imagePath));
 }
 void CBurnEngine::EraseDisc(const CDeviceInfo& device, HWND window) {
     m_worker.Begin(window, [=](DiscTask& task) {

@@ -2,7 +2,6 @@
 
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
-#include "platform/common/DriveThread.h"
 #include "platform/common/FileName.h"
 #include "platform/discs/DiscFolder.h"
 #include "platform/discs/DiscInputs.h"
@@ -39,20 +38,9 @@ void CheckRoom(const CString& folder, ULONGLONG needed) {
     }
 }
 
-// What the drive may hold up. The user can stop the task meanwhile.
-void Perform(std::function<void()> work, DriveThread& drive, DiscTask& task) {
-    constexpr int longest = 10 * 60'000; // milliseconds: at the end a slow disk still has to take what is in memory
-    const auto goesOn = [&](int waited) {
-        task.CheckStopped();
-        return waited < longest;
-    };
-    if (!drive.Do(std::move(work), goesOn)) {
-        throw DiscFailure{Translated(u"The drive does not answer any more. Is it still connected?")};
-    }
-}
-
 // Those that the user wants to keep.
 void CopyFilms(const CDiscProject& project, DiscTask& task) {
+    task.CheckStopped(); // the drives may have taken long to say how much room they have
     for (const CDiscMovie& movie : project.movies) {
         if (movie.copy.IsEmpty()) {
             continue;
@@ -113,24 +101,19 @@ private:
 // --- Where they go ---------------------------------------------------------------------------------------------------
 void Write(ImageSource& source, const CString& path, DiscTask& task) {
     task.BeginStep(Translated(u"Writing the image"), 100);
-    const auto image = std::make_shared<CReplaceFile>();
-    DriveThread drive;
-    const auto perform = [&](std::function<void()> work) { Perform(std::move(work), drive, task); };
-    perform([image, path, size = source.GetSize()] {
-        CheckRoom(path, size);
-        image->OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
-    });
+    CheckRoom(path, source.GetSize());
+    CReplaceFile image;
+    image.OpenOrThrow(path, CFile::modeCreate | CFile::modeWrite);
     std::vector<BYTE> block(1 << 20);
     ULONGLONG done = 0;
     while (const std::size_t count = source.Read(block.data(), block.size())) {
-        perform([image, bytes = std::vector(block.begin(), block.begin() + static_cast<std::ptrdiff_t>(count))] {
-            image->Write(bytes.data(), static_cast<UINT>(bytes.size()));
-        });
+        image.Write(block.data(), static_cast<UINT>(count));
         done += count;
         task.SetProgress(static_cast<double>(done) / static_cast<double>(source.GetSize()));
     }
     source.Finish(task);
-    perform([image] { image->Close(); });
+    task.CheckStopped();
+    image.Close();
 }
 
 // The sheet names an image in the same folder.
@@ -152,19 +135,13 @@ void WriteVideoCd(const CString& sheet, const CString& drive, int speed, DiscTas
 void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& task) {
     CheckRoom(parent, GetFilmSize(project));
     CopyFilms(project, task);
-    MakeDiscFolder(project, parent, [&](const CString& folder) { Author(project, folder, 100, task); });
+    MakeDiscFolder(project, parent, task, [&](const CString& folder) { Author(project, folder, 100, task); });
 }
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {
     const ULONGLONG size = GetFilmSize(project);
-    DriveThread drive;
-    const auto isOnOneDisk = std::make_shared<bool>();
-    const auto look = [=, scratch = project.scratchFolder] {
-        CheckRoom(path, size);
-        *isOnOneDisk = AreOnOneDisk(scratch, path);
-    };
-    Perform(look, drive, task);
-    CheckRoom(project.scratchFolder, *isOnOneDisk ? 2 * size : size);
+    CheckRoom(path, size);
+    CheckRoom(project.scratchFolder, AreOnOneDisk(project.scratchFolder, path) ? 2 * size : size);
     CopyFilms(project, task);
     if (project.type == ProjectType::DVD) {
         const DiscFiles files(project, 70, task);

@@ -44,7 +44,7 @@ bool TakeOverOtherFiles(const CString& from, const CString& to, const CString& l
 
 } // namespace
 
-void MakeDiscFolder(const CDiscProject& project, const CString& parent,
+void MakeDiscFolder(const CDiscProject& project, const CString& parent, const DiscTask& task,
                     const std::function<void(const CString&)>& build) {
     const CString folder = OCFileName::Join(parent, project.label);
     CheckPlace(folder, project.label);
@@ -55,6 +55,7 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent,
     CQDIInfo::Write(project, OCFileName::Join(built, project.label + extension));
 
     CheckPlace(folder, project.label); // it took a while
+    task.CheckStopped();
     OCFileName old(folder);
     old.MakeUnique();
     const bool isReplaced = OCFileName::ExistsAsDir(folder) && MoveFileW(folder, old);

@@ -8,5 +8,5 @@
 // Builds the disc with `build`, which gets an empty folder for its files. Only when it is complete does it take the
 // place of an older one. Whatever else has that name is left alone, and so is what people have put beside a disc's
 // files.
-void MakeDiscFolder(const OrvanBurnAS::CDiscProject& project, const CString& parent,
+void MakeDiscFolder(const OrvanBurnAS::CDiscProject& project, const CString& parent, const DiscTask& task,
                     const std::function<void(const CString&)>& build);

@@ -25,7 +25,13 @@ DiscInputs::DiscInputs(const CDiscProject& project, DiscTask& task)
     const DiscStreamFormat format(project);
     for (std::size_t i = 0; i < project.menus.size(); ++i) {
         const CString name = Numbered(u"menu%d.mpg", i);
-        WriteMenuStream(project.menus[i], format, m_pages.GetPath(name), [&, i](double share) {
+        CDiscMenu menu = project.menus[i];
+        if (menu.draw) {
+            menu.draw = [&task, draw = menu.draw](double seconds, BYTE* pixels) {
+                return task.AskOwner([&] { return draw(seconds, pixels); });
+            };
+        }
+        WriteMenuStream(menu, format, m_pages.GetPath(name), [&, i](double share) {
             task.SetProgress((static_cast<double>(i) + share) / static_cast<double>(project.menus.size()));
         });
         if (format.isDVD) {

@@ -41,8 +41,8 @@ void PostProgress(HWND window, const CProgressInfo& info) {
     }
 }
 
-DiscTask::DiscTask(HWND window, const std::atomic<bool>& isStopped, const CString& logPath)
-    : m_window(window), m_isStopped(isStopped), m_begin(GetTickCount()) {
+DiscTask::DiscTask(HWND window, std::shared_ptr<const std::atomic<bool>> isStopped, const CString& logPath)
+    : m_window(window), m_isStopped(std::move(isStopped)), m_begin(GetTickCount()) {
     if (!logPath.IsEmpty()) {
         m_log.Open(logPath, CFile::modeCreate | CFile::modeNoTruncate | CFile::modeWrite | CFile::shareDenyNone);
     }
@@ -52,7 +52,7 @@ DiscTask::DiscTask(HWND window, const std::atomic<bool>& isStopped, const CStrin
 }
 
 void DiscTask::CheckStopped() const {
-    if (m_isStopped) {
+    if (*m_isStopped) {
         throw DiscFailure{Translated(u"It was stopped.")};
     }
 }
@@ -90,6 +90,25 @@ void DiscTask::ShowProgress(double share) {
                  {.percent = m_percent,
                   .secondsRemaining = isKnown ? static_cast<int>(elapsed * (100 - percent) / percent / 1'000) : -1,
                   .message = m_message});
+}
+
+// --- Drives that do not answer ---------------------------------------------------------------------------------------
+CString NoAnswer() {
+    return Translated(u"The drive does not answer any more. Is it still connected?");
+}
+
+void DiscTask::ShowSilence() const {
+    PostProgress(m_window, {.percent = std::max(m_percent.load(), 0), .message = NoAnswer()});
+}
+
+void DiscTask::GiveUp() {
+    const std::lock_guard lock(m_ownerLock);
+    m_isGivenUp = true;
+}
+
+bool DiscTask::AskOwner(const std::function<bool()>& work) {
+    const std::lock_guard lock(m_ownerLock);
+    return !m_isGivenUp && work();
 }
 
 // --- Programs --------------------------------------------------------------------------------------------------------

@@ -8,17 +8,19 @@
 #include "platform/discs/BurnEngine.h"
 
 #include <atomic>
+#include <mutex>
 
 void PostProgress(HWND window, const OrvanBurnAS::CProgressInfo& info);
 
 struct DiscFailure {
     CString reason; // for the user
 };
+CString NoAnswer(); // of a drive that has fallen silent
 
 class DiscTask {
 public:
     // Its window gets CProgressInfo::Message. The log may have no path.
-    DiscTask(HWND window, const std::atomic<bool>& isStopped, const CString& logPath);
+    DiscTask(HWND window, std::shared_ptr<const std::atomic<bool>> isStopped, const CString& logPath);
 
     // All steps share one scale. This one leads up to endPercent of it.
     void BeginStep(const CString& message, int endPercent);
@@ -34,14 +36,23 @@ public:
     void Log(const CString& line);
     void CheckStopped() const;
 
+    // --- When a drive has stopped answering ---
+    void ShowSilence() const; // any thread may call these
+    // Nobody waits for the task any more. It may go on when the drive is back, and ends with its next report.
+    void GiveUp();
+    // Does what needs the owner of the project, who may be gone once the task was given up; false then.
+    bool AskOwner(const std::function<bool()>& work);
+
 private:
     const HWND m_window;
-    const std::atomic<bool>& m_isStopped;
+    const std::shared_ptr<const std::atomic<bool>> m_isStopped;
+    std::mutex m_ownerLock; // guards the next, and lets the owner wait until nobody asks any more
+    bool m_isGivenUp = false;
     CStdioFile m_log;
     const DWORD m_begin;
     CString m_message;
     int m_stepBegin = 0, m_stepEnd = 0;
-    int m_percent = -1; // posted last
+    std::atomic<int> m_percent = -1; // posted last
     DWORD m_postTime = 0;
 };
 

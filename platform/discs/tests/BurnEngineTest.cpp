@@ -1,3 +1,4 @@
+#include "platform/common/tests/SilentDrive.h"
 #include "platform/discs/tests/DiscPlayer.h"
 #include "platform/discs/tests/DiscWork.h"
 
@@ -59,6 +60,19 @@ TEST_F(BurnEngine, StopsAtAnyMomentAndLeavesTheOldImage) {
         const std::string reason = WaitForEnd(); // also when it is too late: who asked for it waits for that
         EXPECT_THAT(reason, HasSubstr("stopped")) << percent;
         EXPECT_EQ(Read("disc.iso") == "old", reason == "It was stopped.") << percent;
+    }
+}
+
+TEST_F(BurnEngine, GivesUpASilentDriveAtOnce) {
+    const SilentDrive drive("silent");
+    if (!drive.IsThere()) {
+        GTEST_SKIP() << "needs the right to mount";
+    }
+    for (const bool isFolder : {true, false}) {
+        stopsAt = 0; // which is reported when the drive has been silent for a moment
+        isFolder ? engine.BuildProjectToFolder(project, u"silent", window)
+                 : engine.BuildProjectToISO(project, u"silent/disc.iso", window);
+        EXPECT_THAT(WaitForEnd(), HasSubstr("does not answer")) << isFolder;
     }
 }
 
