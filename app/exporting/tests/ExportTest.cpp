@@ -4,6 +4,7 @@
 #include "app/document/KestravaDoc.h"
 #include "app/exporting/ExportFields.h"
 #include "app/exporting/ExportWizard.h"
+#include "app/exporting/FilmExport.h"
 #include "app/exporting/Texts.h"
 #include "app/exporting/tests/Exports.h"
 #include "app/shell/MainFrame.h"
@@ -66,6 +67,32 @@ TEST_F(Exports, WriteTheFilmWithATemplateOfTheUsersAndRememberIt) {
         person.Press(IDCANCEL);
         EXPECT_EQ(wizard.DoModal(), IDCANCEL);
     }
+}
+
+// The end of the first pass is not the end of a film that was played: nobody goes back to where that began.
+TEST_F(Exports, OfAPartInTwoPassesHaveOnlyThatPart) {
+    CKestravaDoc& film = *GetOpenDocument();
+    const auto factory = CreateFileTypeFactory(ExportKind::File, film);
+    factory->SelectFileType(factory->FindFileType(u"MP4"));
+    CExportTemplate& how = *factory->GetCurrentFileType()->SelectExporter(0);
+    how.SetAndGetExportOptions().Set(GUID_OptionTwoPassEncodingVideo, true);
+    {
+        FilmExport part(film, how, u"twice.mp4", {CTPos(Seconds(0.4)), CTPos(Seconds(1))}, 4);
+        std::atomic<HRESULT> result = E_PENDING;
+        part.GetFile().Start([&](CExportFile::Notice notice, HRESULT status) {
+            result = notice == CExportFile::Notice_Status ? status : result.load();
+        });
+        ASSERT_TRUE(WaitUntil([&] { return result == ExportResult_NextPass; }));
+        result = E_PENDING;
+        part.GetFile().Restart();
+        ASSERT_TRUE(WaitUntil([&] { return result != E_PENDING; }));
+        EXPECT_EQ(result, S_OK) << part.GetFile().GetReason().ToUtf8();
+    }
+    const std::atomic<bool> goOn = false;
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"twice.mp4", goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_EQ(facts.streams[0].count, 15);
 }
 
 TEST_F(Exports, ForATapeHaveTheirSoundInTheFrames) {
