@@ -59,6 +59,19 @@ void CExporter::ReportStreamPosition(Stream stream, CTPos position) {
     }
 }
 
+// A recording that goes on, or a copy that is not complete yet, may change: it only grows.
+void CExporter::SetNeededFiles(NeededFiles files) {
+    constexpr std::int64_t aMoment = 10; // seconds
+    m_neededFiles = std::move(files);
+    m_fileTimes.clear();
+    for (const CString& path : m_neededFiles | std::views::keys) {
+        const FILETIME modified = KnownFiles::Recall(path).status.m_mtime;
+        if (CTime::GetCurrentTime().GetTime() - CTime(modified).GetTime() > aMoment) {
+            m_fileTimes[path] = modified;
+        }
+    }
+}
+
 void CExporter::OnUnreadableFile(const CString& path) {
     const std::lock_guard lock(m_lock);
     if (!m_missingFiles.contains(path)) {
@@ -76,9 +89,17 @@ HRESULT CExporter::CheckNeededFiles() {
     }
     CString silent;
     for (const auto& [path, until] : m_neededFiles) {
-        const KnownFiles::State state = until > from ? KnownFiles::Ask(path).state : KnownFiles::There;
+        if (until <= from) {
+            continue;
+        }
+        const auto [state, file] = KnownFiles::Ask(path);
         if (state == KnownFiles::Silent) {
             silent = path;
+        } else if (const auto known = m_fileTimes.find(path);
+                   state == KnownFiles::There && known != m_fileTimes.end() && known->second != file.m_mtime) {
+            return Fail(
+                ExportResult_Aborted,
+                FormatTranslated(u"A file of the project was changed while it was exported:\n%s\nExport again.", path));
         } else if (state == KnownFiles::Missing && unreadable.IsEmpty()) {
             return Fail(
                 ExportResult_Aborted,

@@ -88,8 +88,9 @@ public:
     void SetPreviewWarehouse(CVideoWarehouse* warehouse) { m_previewWarehouse = warehouse; } // gets each written frame
     void SetCopied(Stream stream, const std::optional<CopiedStream>& copied) { m_copied[stream] = copied; }
     bool Copies(Stream stream) const { return m_copied[stream].has_value(); } // and nobody needs to make it
-    // The engine shows nothing for a file that has gone. With one of these the export fails instead.
-    void SetNeededFiles(NeededFiles files) { m_neededFiles = std::move(files); }
+    // The engine shows nothing for a file that has gone, and mixes the old with the new of one that is replaced. With
+    // one of these the export fails instead.
+    void SetNeededFiles(NeededFiles files);
     // The same for a file of which the engine could not get a part; see RenderServices. Any thread.
     void OnUnreadableFile(const CString& path);
     void SetMissingFiles(std::set<CString> files) { m_missingFiles = std::move(files); } // but not for these
@@ -129,6 +130,7 @@ private:
     CEvent m_copies{true, true};
     std::atomic<std::int64_t> m_copyingEnd = std::numeric_limits<std::int64_t>::max();
     NeededFiles m_neededFiles;
+    std::map<CString, FILETIME> m_fileTimes; // when they were last changed; without those that are being written
     std::set<CString> m_missingFiles;
     CTPos m_checkedUpTo;
     DWORD m_silentSince = 0; // a needed file, while nothing goes on; 0: none is

@@ -18,8 +18,8 @@ public:
 
 private:
     HRESULT Export() override;
-    HRESULT WritePictures();
-    bool TakePicture(CContextPtr<CMediaFrame>& frame); // null: the end. False when there is none yet
+    HRESULT WritePictures(const CString& title);
+    bool TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms); // null: the end. False when there is none yet
 
     CString m_folder;
 };

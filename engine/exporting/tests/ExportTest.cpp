@@ -650,12 +650,34 @@ TEST_F(Export, FailsWithTheNameOfAFileThatHasGone) {
     EXPECT_TRUE(IsOldFilmThere());
 }
 
+TEST_F(Export, FailsWithTheNameOfAFileThatIsReplaced) {
+    Describe(25, 25);
+    const std::filesystem::path clip = "replaced.mp4";
+    std::ofstream(clip) << "before";
+    const auto setAge = [&](int hours) {
+        last_write_time(clip, std::filesystem::file_time_type::clock::now() - std::chrono::hours(hours));
+    };
+    setAge(2);
+    Prepare(mp4);
+    m_file->SetNeededFiles({{CString::FromUtf8(clip.string()), CTPos(Seconds(1))}});
+    m_engine->SuspendExport();
+    ASSERT_TRUE(Start());
+    setAge(1);
+    m_file->Resume();
+    EXPECT_EQ(WaitForEnd(), ExportResult_Aborted);
+    EXPECT_THAT(GetReason(), HasSubstr("replaced.mp4"));
+    EXPECT_TRUE(IsOldFilmThere());
+}
+
 TEST_F(Export, FailsWithTheNameOfAFileThatItsDriveDoesNotGive) {
     Describe(25, 160);
     const auto middle = std::filesystem::file_size(m_clip.ToUtf8()) / 2;
-    for (const GUID& leftOut : {GUID_OptionAudioExport, GUID_OptionVideoExport}) {
+    const Kind pictures{"unread.png", CExportOptions::ImageList, {}, "png", ""};
+    for (const auto& [kind, leftOut] : {std::pair(plainAvi, GUID_OptionAudioExport),
+                                        {plainAvi, GUID_OptionVideoExport},
+                                        {pictures, GUID_OptionAudioExport}}) {
         m_engine->FlushMine();
-        Prepare(plainAvi, {{leftOut, false}});
+        Prepare(kind, {{leftOut, false}});
         const BadReads bad(m_clip, middle, middle + 100'000);
         EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
         EXPECT_THAT(GetReason(), HasSubstr(m_clip.ToUtf8()));
