@@ -65,9 +65,10 @@ void CExporter::SetNeededFiles(NeededFiles files) {
     m_neededFiles = std::move(files);
     m_fileTimes.clear();
     for (const CString& path : m_neededFiles | std::views::keys) {
-        const FILETIME modified = KnownFiles::Recall(path).status.m_mtime;
-        if (CTime::GetCurrentTime().GetTime() - CTime(modified).GetTime() > aMoment) {
-            m_fileTimes[path] = modified;
+        const auto [state, file] = KnownFiles::Recall(path);
+        if (state == KnownFiles::There && // the drive may still be waking up
+            CTime::GetCurrentTime().GetTime() - CTime(file.m_mtime).GetTime() > aMoment) {
+            m_fileTimes[path] = file.m_mtime;
         }
     }
 }
