@@ -185,7 +185,10 @@ void Journey::ChooseFile(const std::string& dialogTitle, const Path& file) {
     Key("ctrl+a");
     Type(file);
     Key("Return");
-    WaitUntil("the end of the dialog " + dialogTitle, [&] { return GetTitle() != dialogTitle; });
+    WaitUntil("a window after " + dialogTitle, [&] { // until then keys are lost
+        const std::string title = GetTitle();
+        return !title.empty() && title != dialogTitle;
+    });
 }
 
 void Journey::Move(CPoint to) const {
