@@ -1,6 +1,7 @@
 #include "app/editors/PropertiesPane.h"
 
 #include "app/document/DrawObjects.h"
+#include "app/document/KestravaDoc.h"
 #include "app/document/Selection.h"
 #include "app/editors/DlgCreators.h"
 #include "app/edits/Selected.h"
@@ -99,6 +100,7 @@ void PropertiesPane::OnHint(HintObject& hint) {
     case Hint_AfterKeyChange:
         return ShowKey(hint.GetSelection());
     case Hint_DocumentEmptied:
+        m_unusedStep.reset();
         ShowKey(nullptr);
         ShowSelection(nullptr);
         return ShowExtraPropFrame(false);
@@ -149,8 +151,29 @@ void PropertiesPane::ShowExtraPropFrame(bool show) {
     m_extra.ShowWindow(show && HasExtraDialogs() ? SW_SHOWNORMAL : SW_HIDE);
 }
 
+static std::pair<std::uint64_t, int> GetNewestStep() {
+    const CKestravaCmdStack& steps = GetOpenDocument()->GetCmdStack();
+    return {steps.GetState(), steps.UndoSize()};
+}
+
+void PropertiesPane::ForgetStepIfUnused() {
+    m_unusedStep = GetNewestStep();
+}
+
+void PropertiesPane::ForgetUnusedStep() {
+    CKestravaDoc& document = *GetOpenDocument();
+    if (m_unusedStep == GetNewestStep() && document.GetCmdStack().RedoSize() == 0 && document.IsModified()) {
+        document.GetCmdStack().UndoAndForget();
+        document.UpdateModified();
+    }
+    m_unusedStep.reset();
+}
+
 void PropertiesPane::OnIdleUpdate() {
     PropDlg::DeleteRetired();
+    if (m_unusedStep && !m_extra.IsWindowVisible()) {
+        ForgetUnusedStep();
+    }
     for (const CPropertyTabWnd* tabs : {&m_main, &m_sub}) {
         if (PropDlg* const page = tabs->GetCurrentPage()) {
             page->OnIdleUpdate();

@@ -7,6 +7,8 @@
 #include "app/editors/PropertyTabWnd.h"
 #include "ui/controls/UpDownWnd.h"
 
+#include <optional>
+
 class PropertiesPane : public TopLevelPane {
 public:
     explicit PropertiesPane(CFrameWnd* frame);
@@ -20,6 +22,8 @@ public:
     // --- The floating frame ---
     CExtraPropFrame& GetExtraPropFrame() { return m_extra; }
     void ShowExtraPropFrame(bool show);
+    // The newest undo step has only made what the frame shows. It is forgotten when the frame closes without another.
+    void ForgetStepIfUnused();
     bool HasExtraDialogs() const { return m_extra.HasPages(); }
     void UpdateExtraPropPages(); // asks the pages for them again
 
@@ -50,6 +54,7 @@ private:
 
     void ShowSelection(const Selection* selection);
     void ShowKey(const Selection* keys);
+    void ForgetUnusedStep();
 
     KVUpDownWnd m_scroller;
     ContainerWnd m_container;
@@ -57,5 +62,6 @@ private:
     CPropertyTabWnd m_sub;
     CExtraPropFrame m_extra;
     bool m_keyOnTop = false;    // it is what the selected clip is about; else it stands below
+    std::optional<std::pair<std::uint64_t, int>> m_unusedStep; // the film's state and the number of steps with it
     HWND m_lastFocus = nullptr; // a control that gets the keyboard is scrolled into view
 };

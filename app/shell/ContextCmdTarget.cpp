@@ -140,6 +140,7 @@ void CContextCmdTarget::OnCustomCrop() {
 void CContextCmdTarget::OnPanAndZoom() {
     constexpr double closer = 0.7;
     int moved = 0;
+    const std::uint64_t before = GetOpenDocument()->GetCmdStack().GetState();
     CmdTransaction transaction(GetOpenDocument(), LoadResourceString(PictureText::PanAndZoom));
     for (const CVideoFileSource* clip : GetPictures()) {
         CKeyframeEnvelope& crop = GetCropEnvelope(*clip);
@@ -160,7 +161,11 @@ void CContextCmdTarget::OnPanAndZoom() {
             }
         }
     }
+    transaction.Close();
     GetPropertiesPane()->ShowExtraPropFrame(true);
+    if (GetSingleClip() && GetOpenDocument()->GetCmdStack().GetState() != before) {
+        GetPropertiesPane()->ForgetStepIfUnused();
+    }
 }
 
 } // namespace
