@@ -35,14 +35,14 @@ constexpr std::array editClips = {
 };
 constexpr std::array editClip = {
     Item(1, ID_EDIT_SPLIT_CLIP, u"Split At..."),
-    Item(1, ID_EDIT_TRIM, u"T&rim..."),
+    Item(1, ID_EDIT_TRIM, u"Tr&im..."),
     Item(1, ID_CLIP_EXTRACT_AUDIO, u"E&xtract Audio"),
     Item(1, ID_CLIP_REPLACE_FROM_CLIPBOARD, u"Replace from Clipboard"),
 };
 constexpr std::array clipEffects = {
     Line(1),
     Item(1, ID_INSERT_VIDEO_EFFECT, u"Insert Video Effect..."),
-    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"&Insert Video Effect Group"),
+    Item(1, ID_INSERT_VIDEO_EFFECT_GROUP, u"Insert Video Effect &Group"),
     Item(1, ID_INSERT_AUDIO_EFFECT, u"Insert Audio Effect..."),
     Item(1, ID_APPLY_ENVELOPE, u"Apply Envelope..."),
     Item(1, ID_INSERT_CLIP_MARKER, u"Insert Clip Marker"),
@@ -181,7 +181,7 @@ constexpr std::array mediaBin = {
     Item(1, ID_EDIT_COPY, u"Copy"),
     Item(1, ID_EDIT_PASTE, u"Paste"),
     Item(1, ID_ITEM_RENAME, u"&Rename"),
-    Item(1, ID_MEDIA_REMOVE, u"&Remove"),
+    Item(1, ID_MEDIA_REMOVE, u"Re&move"),
     Item(1, ID_MEDIA_ADD_TO_LIBRARY, u"Add to Library"),
     Item(1, ID_MEDIA_ADD_TO_PROJECT, u"Add to Project"),
     Line(1),
