@@ -1,5 +1,6 @@
 #include "app/timeline/tools/ClipOperations.h"
 
+#include "app/document/KestravaDoc.h"
 #include "app/document/SelectionCreators.h"
 #include "app/edits/ClipCmds.h"
 #include "app/edits/ClipEdits.h"
@@ -20,7 +21,7 @@ using namespace Timeline;
 
 namespace {
 
-const CTDur LeastLength(Seconds(0.001)), LeastMedia(Seconds(0.01));
+const CTDur LeastMedia(Seconds(0.01));
 constexpr double LeastScale = 0.001;
 
 double Ticks(const CTBase& time) {
@@ -32,6 +33,11 @@ void AtLeast(CTDur& delta, CTDur least) {
 }
 void AtMost(CTDur& delta, CTDur most) {
     delta = std::min(delta, most);
+}
+
+// Nobody could see and click less than a frame of a clip, yet it would flash up in the film.
+CTDur GetLeastLength(const CTRange& clip) {
+    return std::min(GetOpenDocument()->GetTimeline()->GetVideoUnitDuration(), clip.Size());
 }
 
 const CFileSource* GetTimedFile(const CSource& clip) {
@@ -187,8 +193,9 @@ void CSizeOperation::Snap(Snapper& snapper, CTDur delta) {
 void CSizeOperation::Clamp(CTDur& delta) const {
     double least = 0; // scale
     for (const CSource* clip : m_changed) {
+        const CTRange range = clip->GetTimelineRange();
         least = std::max({least, LeastScale / clip->GetTimelineXForm().GetScale(),
-                          Ticks(LeastLength) / Ticks(clip->GetTimelineRange().Size())});
+                          Ticks(GetLeastLength(range)) / Ticks(range.Size())});
     }
     const auto deltaOf = [&](double scale, Round_Mode rounding) {
         return CTimeXForm(scale - 1, 0).ApplyTo(GetMovingEdge() - GetPivot(), rounding);
@@ -228,10 +235,11 @@ void CRangeOperation::Clamp(CTDur& delta) const {
     for (const CSource* clip : GetLimitingClips()) {
         const CTRange range = clip->GetTimelineRange();
         if (MovesStart()) {
-            AtMost(delta, range.Size() - LeastLength);
+            const CTPos last = ToFrame(range.GetRight() - GetLeastLength(range), Quantize_Down);
+            AtMost(delta, std::max(last - range.GetLeft(), CTDur()));
             AtLeast(delta, CTPos(0) - range.GetLeft());
         } else {
-            AtLeast(delta, LeastLength - range.Size());
+            AtLeast(delta, GetLeastLength(range) - range.Size());
         }
     }
 }
