@@ -61,7 +61,7 @@ private:
     CPropertyTabWnd m_main;
     CPropertyTabWnd m_sub;
     CExtraPropFrame m_extra;
-    bool m_keyOnTop = false;    // it is what the selected clip is about; else it stands below
+    bool m_keyOnTop = false; // it is what the selected clip is about; else it stands below
     std::optional<std::pair<std::uint64_t, int>> m_unusedStep; // the film's state and the number of steps with it
-    HWND m_lastFocus = nullptr; // a control that gets the keyboard is scrolled into view
+    HWND m_lastFocus = nullptr;                                // a control that gets the keyboard is scrolled into view
 };

@@ -92,8 +92,7 @@ SourceSelection GetLowestClips(const SourceSelection& deciding) {
         }
         for (const auto& [range, clip] : SourceRangeMap(*track)) {
             const bool isOver = std::ranges::any_of(lower, [&, start = range.GetLeft()](const PictureRow& row) {
-                const SourceRangeMap::Entry* const below = row.Find(start);
-                return below && deciding.Contains(below->source);
+                return row.BeginsOverOneOf(deciding, start);
             });
             if (isOver) {
                 lowest.Remove(clip);
@@ -114,12 +113,15 @@ SourceSelection GetGroup(CSource& clip, const SourceSelection& among) {
     return group;
 }
 
-CTPos GetPlaceOver(const CSource& clip, const CTimeXForm& map, const CTRange& before) {
-    const CTRange now = clip.GetTimelineRange();
-    const CTPos moment =
-        clip.GetTimelineXForm().ApplyTo(map.GetInverse().ApplyTo(before.GetLeft(), Round_Nearest), Round_Nearest);
-    const CTPos last = now.GetRight() - before.Size(); // of which something is left
-    return std::max(moment < now.GetRight() ? moment : last, now.GetLeft());
+CTPos GetMoment(const CSource& clip, const CTimeXForm& map, CTPos position) {
+    return clip.GetTimelineXForm().ApplyTo(map.GetInverse().ApplyTo(position, Round_Nearest), Round_Nearest);
+}
+
+CTPos GetPlaceOver(const CSource& clip, const CTimeXForm& map, const CTRange& before, CTPos end) {
+    const CTPos moment = GetMoment(clip, map, before.GetLeft());
+    const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+    const CTPos last = end - before.Size(); // of which something is left
+    return std::max(moment + halfFrame < end ? moment : last, clip.GetTimelineRange().GetLeft());
 }
 
 // --- LinkedClips -----------------------------------------------------------------------------------------------------
@@ -226,11 +228,20 @@ PictureRow::PictureRow(const CTrack& track) : m_clips(track) {
 }
 
 const SourceRangeMap::Entry* PictureRow::Find(CTPos start, const SourceSelection& leftOut) const {
+    return FindLast(start, [&](const CSource* clip) { return !leftOut.Contains(clip); });
+}
+
+bool PictureRow::BeginsOverOneOf(const SourceSelection& clips, CTPos start) const {
+    return FindLast(start, [&](const CSource* clip) { return clips.Contains(clip); });
+}
+
+template<class Test>
+const SourceRangeMap::Entry* PictureRow::FindLast(CTPos start, Test test) const {
     auto clip = std::ranges::partition_point(
         m_clips, [=](const SourceRangeMap::Entry& one) { return one.range.GetLeft() <= start; });
     while (clip != m_clips.begin() && m_ends[static_cast<std::size_t>(clip - m_clips.begin()) - 1] > start) {
         --clip;
-        if (clip->range.GetRight() > start && !leftOut.Contains(clip->source)) {
+        if (clip->range.GetRight() > start && test(clip->source)) {
             return &*clip;
         }
     }

@@ -30,10 +30,13 @@ SourceSelection GetLowestClips(const SourceSelection& deciding);
 
 SourceSelection GetGroup(Timeline::CSource& clip, const SourceSelection& among); // it, and what is linked to it
 
-// Where something begins that began over a clip before this was changed: with its moment, or else with what is left.
-// `map` was the clip's, from its own time to the timeline.
+// Where a moment of a clip has come to lie, or would if it was not cut off. `map` was the clip's when the moment was at
+// this position, from its own time to the timeline.
+OrvanAV::CTPos GetMoment(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map, OrvanAV::CTPos position);
+// Where something begins that began over the clip: with its moment, or else with what is left. At `end` now ends what
+// is seen of the clip alone.
 OrvanAV::CTPos GetPlaceOver(const Timeline::CSource& clip, const OrvanAV::CTimeXForm& map,
-                            const OrvanAV::CTRange& before);
+                            const OrvanAV::CTRange& before, OrvanAV::CTPos end);
 
 struct PlacedClip {
     Timeline::CSource* clip;
@@ -60,9 +63,13 @@ public:
     explicit PictureRow(const Timeline::CTrack& track);
     // With this clip goes what begins over it at this time; where two overlap, with the later one. Null: there is none.
     const SourceRangeMap::Entry* Find(OrvanAV::CTPos start, const SourceSelection& leftOut = {}) const;
+    bool BeginsOverOneOf(const SourceSelection& clips, OrvanAV::CTPos start) const; // others may lie there, too
     bool IsCrossedBy(const OrvanAV::CTRange& logo) const; // three clips or more from end to end: it belongs to none
 
 private:
+    template<class Test>
+    const SourceRangeMap::Entry* FindLast(OrvanAV::CTPos start, Test test) const;
+
     SourceRangeMap m_clips;
     std::vector<OrvanAV::CTPos> m_ends; // the last one up to each clip
 };

@@ -341,7 +341,8 @@ bool VPaster::PasteClips(CTrack* target, bool video) {
         }
     }
     if (ripples) {
-        way = Has(Move) ? Way{way.start, way.start, range.Size()} : MakeWay(*target, way.start, range.Size());
+        const CTDur length = GetRangeToMakeWayFor(m_pasted).GetRight() - range.GetLeft();
+        way = Has(Move) ? Way{way.start, way.start, length} : MakeWay(*target, way.start, length);
     }
     const std::vector<PasteDestination> plan = Has(TestOnly)
                                                    ? std::vector<PasteDestination>{{target, getter.clips[video]}}

@@ -7,6 +7,8 @@
 #include "app/edits/Tracks.h"
 #include "ui/program/AppAttributesMgr.h"
 
+#include <ranges>
+
 using namespace OrvanAV;
 using namespace Timeline;
 
@@ -27,8 +29,26 @@ void RippleCmd::SetEdited(RippledEdit::Kind kind, const SourceSelection& decidin
     }
 }
 
+// Where they begin on the lowest track: what is above goes with the pictures there.
+static CTPos GetStartOfLowestRow(const SourceSelection& clips) {
+    TrackEnum all;
+    all.Traverse(CurrentFilm()->timeline.get());
+    for (const CTrack* track : all.tracks[true] | std::views::reverse) {
+        SourceSelection row;
+        for (CSource* clip : clips) {
+            clip->GetParent() == track ? row.Add(clip) : false;
+        }
+        if (!row.IsEmpty()) {
+            return row.GetRange().GetLeft();
+        }
+    }
+    return clips.GetRange().GetLeft(); // sounds
+}
+
 void RippleCmd::SetMoving(const SourceSelection& clips) {
-    SetEdited(RippledEdit::Moves, GetDecidingClips(clips), clips);
+    const SourceSelection deciding = GetDecidingClips(clips);
+    SetEdited(RippledEdit::Moves, deciding, clips);
+    SetStart(GetStartOfLowestRow(deciding));
     m_edit.clips.AddAll(clips.GetAll());
 }
 
@@ -108,7 +128,10 @@ void RippleCmd::Do() {
     m_edit.shift = plan.GetShift();
     m_movedFrom = plan.GetMovedFrom();
     m_envelopes = plan.GetEnvelopes();
-    m_markers = plan.GetMarkers();
+    for (const auto& [marker, by] : plan.GetMarkers()) {
+        m_markers.Add(marker);
+        m_markerPositions.Keep(marker, marker->GetStoredPos() + by);
+    }
     AutoXFadeEdit* const owner = std::exchange(m_owner, nullptr);
     if (owner) {
         owner->AddMoving(m_selection);
@@ -143,9 +166,8 @@ void RippleCmd::ChangePositions() {
 
 void RippleCmd::MoveMarkers() {
     MarkerSelection removed;
+    ExchangeMarkerPositions();
     for (CMarker* marker : m_markers) {
-        m_markerPositions.Keep(marker, marker->GetStoredPos());
-        marker->SetPos(marker->GetPos() + m_edit.shift);
         if (marker->GetPos() < 0) {
             removed.Add(marker);
         }
@@ -160,13 +182,17 @@ void RippleCmd::MoveMarkers() {
     }
 }
 
+void RippleCmd::ExchangeMarkerPositions() {
+    m_markerPositions.Exchange([](const CMarker& marker) { return marker.GetStoredPos(); },
+                               [](CMarker& marker, CTPos position) { marker.SetStoredPos(position); });
+}
+
 void RippleCmd::Exchange() {
     PositionsCmd::Exchange();
     for (EnvelopeKeys& keys : m_keys) {
         keys.Exchange();
     }
-    m_markerPositions.Exchange([](const CMarker& marker) { return marker.GetStoredPos(); },
-                               [](CMarker& marker, CTPos position) { marker.SetStoredPos(position); });
+    ExchangeMarkerPositions();
     if (!m_removedMarkers.Get().IsEmpty()) {
         if (!m_removedMarkers.IsOut()) {
             Unselect(m_removedMarkers.Get());

@@ -51,6 +51,7 @@ protected:
 private:
     void SetEdited(RippledEdit::Kind kind, const SourceSelection& deciding, const SourceSelection& all);
     void MoveMarkers();
+    void ExchangeMarkerPositions();
 
     RippledEdit m_edit;
     AutoXFadeEdit* m_owner = nullptr; // until it is done

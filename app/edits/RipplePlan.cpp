@@ -142,14 +142,20 @@ CTDur RipplePlan::GetNeeded(const CTrack& row, CTDur length) const {
 }
 
 bool RipplePlan::MayStay(const CTrack& row, const SourceRangeMap::Entry& clip, CTDur gap) const {
-    const std::vector<CTrack*>& all = m_all.tracks[true];
-    const auto lower = std::ranges::subrange(std::ranges::find(all, &row), all.end()) | std::views::drop(1);
     const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
-    return gap > halfFrame && std::ranges::any_of(lower, [&](const CTrack* track) {
-               const SourceRangeMap::Entry* const below = GetPictures(*track).Find(clip.range.GetLeft());
-               return below && !IsNamedTrack(track) &&
-                      !GetPictures(row).IsCrossedBy(below->range); // that would be a background
-           });
+    return gap > halfFrame && FindPictureUnder(row, clip.range.GetLeft());
+}
+
+std::optional<PlacedClip> RipplePlan::FindPictureUnder(const CTrack& row, CTPos position) const {
+    const std::vector<CTrack*>& all = m_all.tracks[true];
+    for (const CTrack* track : std::ranges::subrange(std::next(std::ranges::find(all, &row)), all.end())) {
+        const SourceRangeMap::Entry* const below = GetPictures(*track).Find(position);
+        if (below && !IsNamedTrack(track) &&
+            !GetPictures(row).IsCrossedBy(below->range)) { // that would be a background
+            return PlacedClip{below->source, track, below->range};
+        }
+    }
+    return std::nullopt;
 }
 
 std::vector<SourceRangeMap::Entry> RipplePlan::GetFollowers(const CTrack& row) const {
@@ -207,10 +213,11 @@ void RipplePlan::FitToResized() {
         });
         const CTDur before = m_edit.transition;
         const CTDur after = next != clips.end() ? m_edit.end - next->range.GetLeft() : CTDur();
+        m_transitionBehind = std::min(after, GetMostOverlap(range.Size(), before));
         const CTDur least = std::max(before - GetMostOverlap(range.Size(), after), CTDur());
         const CTDur later = least > 0 ? ToFrame(m_edit.start + least) - m_edit.start : least;
         m_ownShift += later;
-        m_shift += later + std::max(after - GetMostOverlap(range.Size(), before), CTDur());
+        m_shift += later + after - m_transitionBehind;
         m_shift = std::min(m_shift, CTDur());
     }
 }
@@ -304,8 +311,10 @@ void RipplePlan::Collect(CTrack& track) {
 void RipplePlan::CollectMarkers() {
     if (m_shift != 0 && (m_mode == RippleCmd::Mode_RelatedAndMarkers || m_mode == RippleCmd::Mode_All)) {
         for (CMarker* marker : CurrentFilm()->markers.GetAll()) {
-            if (!marker->GetSource() && !marker->IsFixedKind() && marker->GetPos() >= GetMovedFrom()) {
-                m_markers.Add(marker);
+            if (!marker->GetSource() && !marker->IsFixedKind()) {
+                if (const CTDur by = GetShiftOfMarker(marker->GetPos()); by != 0) {
+                    m_markers.emplace_back(marker, by);
+                }
             }
         }
     }
@@ -319,6 +328,13 @@ CTDur RipplePlan::GetShiftOf(const PlacedClip& deciding) const {
     if (m_above.Contains(deciding.track)) {
         const std::optional<PlacedClip> below = FindPictureBelow(deciding);
         return below ? GetShiftOf(*below) : GetShiftOverEdit(deciding);
+    }
+    if (const auto reach = m_reach.find(deciding.track);
+        reach != m_reach.end() && deciding.range.GetLeft() >= reach->second) {
+        const std::optional<PlacedClip> below = FindPictureBelow(deciding);
+        return below                               ? GetShiftOf(*below)
+               : m_edit.kind == RippledEdit::Moves ? m_shift // it was over a clip that has moved
+                                                   : CTDur();
     }
     return m_reached.Contains(deciding.track) ? GetShiftInRow(*deciding.track, deciding.range) : CTDur();
 }
@@ -336,16 +352,45 @@ CTDur RipplePlan::GetShiftInRow(const CTrack& track, const CTRange& range) const
     return m_edit.kind == RippledEdit::Moves ? m_shift : std::max(m_shift, m_edit.start - range.GetLeft());
 }
 
-// Of what lies over an edited clip: it goes with its moment, or with what is left of the clip.
+// Of what lies over an edited clip: it goes with its moment. If that was cut off, it stays over the pictures below, or
+// goes with what is left of the clip.
 CTDur RipplePlan::GetShiftOverEdit(const PlacedClip& clip) const {
     const CTRange& range = clip.range;
+    if (!EditsPictures()) {
+        return m_mode == RippleCmd::Mode_All ? GetShiftInRow(*clip.track, range) : CTDur();
+    }
     if (range.GetLeft() < m_edit.start || range.GetLeft() >= m_edit.end) {
         return GetShiftInRow(*clip.track, range);
     }
     if (m_edit.kind == RippledEdit::Removes) {
         return 0;
     }
-    return ToFrame(GetPlaceOver(*m_edit.clips.GetAt(0), m_edit.map, range) + m_ownShift) - range.GetLeft();
+    const CSource& edited = *m_edit.clips.GetAt(0);
+    const CTPos end = edited.GetTimelineEnd() - m_transitionBehind;
+    const CTPos moment = GetMoment(edited, m_edit.map, range.GetLeft());
+    if (moment < edited.GetTimelineRange().GetLeft() || moment >= end) {
+        if (const std::optional<PlacedClip> below = FindPictureUnder(*m_edit.rows.GetAt(0), range.GetLeft())) {
+            return GetShiftOf(*below);
+        }
+    }
+    const CTPos place = GetPlaceOver(edited, m_edit.map, range, end);
+    return ToFrame(place + m_ownShift) - range.GetLeft();
+}
+
+// It stays with its picture. If that has gone, it is where the film goes on.
+CTDur RipplePlan::GetShiftOfMarker(CTPos position) const {
+    if (const std::optional<PlacedClip> picture = FindPicture(position, m_all.tracks[true])) {
+        return GetShiftOf(*picture);
+    }
+    if (position >= m_edit.end || !EditsPictures()) {
+        return position >= m_edit.end ? m_shift : CTDur();
+    }
+    if (position < m_edit.start) {
+        return 0;
+    }
+    return m_edit.kind == RippledEdit::Removes
+               ? m_edit.start - position
+               : GetShiftOverEdit({m_edit.clips.GetAt(0), m_edit.rows.GetAt(0), {position, position}});
 }
 
 const PictureRow& RipplePlan::GetPictures(const CTrack& track) const {
@@ -356,11 +401,14 @@ const PictureRow& RipplePlan::GetPictures(const CTrack& track) const {
 // background. Nothing: it was one that is edited, or there was none.
 std::optional<PlacedClip> RipplePlan::FindPictureBelow(const PlacedClip& clip) const {
     const std::vector<CTrack*>& all = m_all.tracks[true];
-    const CTPos start = clip.range.GetLeft();
     const bool isCaption = IsNamedTrack(clip.track, NamedTrack::Captions);
-    const auto first = isCaption ? all.begin() : std::next(std::ranges::find(all, clip.track));
+    return FindPicture(clip.range.GetLeft(),
+                       {isCaption ? all.begin() : std::next(std::ranges::find(all, clip.track)), all.end()});
+}
+
+std::optional<PlacedClip> RipplePlan::FindPicture(CTPos start, std::span<CTrack* const> tracks) const {
     for (const bool isEdited : {true, false}) {
-        for (const CTrack* track : std::ranges::subrange(first, all.end())) {
+        for (const CTrack* track : tracks) {
             if (m_edit.rows.Contains(track) != isEdited || IsNamedTrack(track)) {
                 continue;
             }
@@ -368,7 +416,7 @@ std::optional<PlacedClip> RipplePlan::FindPictureBelow(const PlacedClip& clip) c
                 return PlacedClip{found->source, track, found->range};
             }
         }
-        if (start >= m_edit.start && start < m_edit.end) {
+        if (EditsPictures() && start >= m_edit.start && start < m_edit.end) {
             return std::nullopt;
         }
     }

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 
 // What an edit has done.
 struct RippledEdit {
@@ -43,13 +44,14 @@ public:
         OrvanAV::CTDur by;
     };
     const std::vector<Follower>& GetClips() const { return m_clips; }
-    const SourceSelection& GetFreeClips() const { return m_freeClips; }   // that may get another track
-    const EnvelopeSelection& GetEnvelopes() const { return m_envelopes; } // of tracks
-    const MarkerSelection& GetMarkers() const { return m_markers; }
+    const SourceSelection& GetFreeClips() const { return m_freeClips; }         // that may get another track
+    const EnvelopeSelection& GetEnvelopes() const { return m_envelopes; }       // of tracks
+    using Markers = std::vector<std::pair<Timeline::CMarker*, OrvanAV::CTDur>>; // and how far each goes
+    const Markers& GetMarkers() const { return m_markers; }
     OrvanAV::CTDur GetShift() const { return m_shift; }
     OrvanAV::CTPos
     GetMovedFrom() const; // with all that is later. Of a clip that has lost its start the rest moves, too
-    bool IsEmpty() const { return m_clips.empty() && m_envelopes.IsEmpty() && m_markers.IsEmpty(); }
+    bool IsEmpty() const { return m_clips.empty() && m_envelopes.IsEmpty() && m_markers.empty(); }
 
 private:
     // --- Where: the tracks ---
@@ -60,6 +62,8 @@ private:
     void FindReach(const Timeline::CTrack& row, OrvanAV::CTDur length);
     OrvanAV::CTDur GetNeeded(const Timeline::CTrack& row, OrvanAV::CTDur length) const;
     bool MayStay(const Timeline::CTrack& row, const SourceRangeMap::Entry& clip, OrvanAV::CTDur gap) const;
+    bool EditsPictures() const { return m_edit.rows.GetAt(0)->IsVideoTrack(); }
+    std::optional<PlacedClip> FindPictureUnder(const Timeline::CTrack& row, OrvanAV::CTPos position) const;
     std::vector<SourceRangeMap::Entry> GetFollowers(const Timeline::CTrack& row) const;
 
     // --- How far, if it has room ---
@@ -75,7 +79,9 @@ private:
     OrvanAV::CTDur GetShiftOf(const PlacedClip& deciding) const;
     OrvanAV::CTDur GetShiftInRow(const Timeline::CTrack& track, const OrvanAV::CTRange& range) const;
     OrvanAV::CTDur GetShiftOverEdit(const PlacedClip& clip) const;
+    OrvanAV::CTDur GetShiftOfMarker(OrvanAV::CTPos position) const;
     std::optional<PlacedClip> FindPictureBelow(const PlacedClip& clip) const;
+    std::optional<PlacedClip> FindPicture(OrvanAV::CTPos position, std::span<Timeline::CTrack* const> tracks) const;
     const PictureRow& GetPictures(const Timeline::CTrack& track) const;
 
     const RippledEdit& m_edit;
@@ -87,11 +93,12 @@ private:
     PtrSelection<Timeline::CTrack> m_reached; // the rows, and the tracks of what is linked to their clips
     std::map<const Timeline::CTrack*, OrvanAV::CTPos> m_reach; // of the edit, on a track above others
     mutable std::map<const Timeline::CTrack*, PictureRow> m_pictures;
-    OrvanAV::CTDur m_shift;    // of what lies behind the edit
-    OrvanAV::CTDur m_ownShift; // of a clip that was resized
+    OrvanAV::CTDur m_shift;            // of what lies behind the edit
+    OrvanAV::CTDur m_ownShift;         // of a clip that was resized
+    OrvanAV::CTDur m_transitionBehind; // that is left of it when it has got shorter
 
     std::vector<Follower> m_clips;
     SourceSelection m_freeClips;
     EnvelopeSelection m_envelopes;
-    MarkerSelection m_markers;
+    Markers m_markers;
 };

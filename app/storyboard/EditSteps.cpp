@@ -293,13 +293,13 @@ void StoryboardSlotList::FitCaptions(Edit& edit, const std::vector<const Storybo
     edit.Do(static_cast<CKestravaCmd*>(place));
 }
 
-// What lies over the end of a clip that has become shorter would be over the next one.
+// What lies over the end of a clip that has become shorter, or fades earlier, would be over the next one.
 void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
     std::map<const CSource*, CTDur> shifts;
     SourceSelection moved;
     for (const StoryboardSlot* slot : slots) {
         const int index = Find(slot->clip);
-        if (index < 0 || (*this)[index].range.Size() == slot->range.Size()) {
+        if (index < 0) {
             continue;
         }
         const StoryboardSlot& old = (*this)[index];
@@ -307,7 +307,8 @@ void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const Storybo
         const SourceSelection overlays(old.overlays);
         for (CSource* overlay : overlays) {
             const CTRange range = GetDecidingClips(GetGroup(*overlay, overlays)).GetRange();
-            const CTPos start = AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift));
+            const CTPos start =
+                AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift, slot->GetVisibleRange().GetRight()));
             if (start != range.GetLeft()) {
                 shifts[overlay] = start - range.GetLeft();
                 moved.Add(overlay);
@@ -317,18 +318,33 @@ void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const Storybo
     edit.Move(shifts, moved, moved);
 }
 
-// The chapter of a clip begins where its first transition ends. One in the middle stays there.
+// The chapter of a clip begins where its first transition ends. One in the middle stays there. Those of the film stay
+// with their picture, or with its clip.
 void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const StoryboardSlot*>& slots) const {
     MovedMarkers moved;
     for (const StoryboardSlot* slot : slots) {
+        const int index = Find(slot->clip);
+        const StoryboardSlot* const old = index >= 0 ? &(*this)[index] : nullptr;
+        const CTRange visible = slot->GetVisibleRange();
+        if (old) {
+            const CTDur shift = slot->range.GetLeft() - old->range.GetLeft(); // they have moved as far as the clip
+            for (CMarker* marker : old->markers) {
+                const CTPos before = marker->GetPos() - shift;
+                if (old->GetVisibleRange().Contains(before)) {
+                    const CTPos moment =
+                        slot->map.ApplyTo(old->map.GetInverse().ApplyTo(before, Round_Nearest), Round_Nearest);
+                    const bool isThere = moment >= slot->range.GetLeft() && moment < visible.GetRight();
+                    const CTPos place = isThere ? AlignToFrames(moment) : visible.GetLeft();
+                    moved[place - marker->GetPos()].Add(marker);
+                }
+            }
+        }
         const std::vector<CMarker*>& markers = slot->clip->GetMarkers();
         if (markers.size() != 1 || markers[0]->GetKind() != CMarker::KindChapter) {
             continue;
         }
-        const int old = Find(slot->clip);
         const CTDur transition =
-            std::max({GetDefaultOverlap(), slot->overlapBefore, old >= 0 ? (*this)[old].overlapBefore : CTDur()});
-        const CTRange visible = slot->GetVisibleRange();
+            std::max({GetDefaultOverlap(), slot->overlapBefore, old ? old->overlapBefore : CTDur()});
         const CTPos position = markers[0]->GetPos();
         if (position <= slot->range.GetLeft() + transition + GetFrame() || position >= visible.GetRight()) {
             moved[visible.GetLeft() - position].Add(markers[0]);

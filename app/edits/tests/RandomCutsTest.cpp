@@ -28,6 +28,9 @@ public:
     explicit Cutter(unsigned int seed) : m_random(seed), m_film(Write()) {
         GetAppAttributesMgr().Set(u"Rippling", Below(4) != 0);
         GetAppAttributesMgr().Set(u"RippleMode", Below(3) == 0 ? Below(4) : 0);
+        for (int count = 0; count < 3; ++count) {
+            m_film.document.GetMarkers().Add(new CMarker(CTPos(Seconds(Time(0, 30)))));
+        }
     }
     ~Cutter() {
         GetAppAttributesMgr().Set(u"Rippling", false);
@@ -203,6 +206,22 @@ private:
                     }
                 }
             }
+            const PictureRow row(*FindTrackFor(true));
+            for (const auto& [clip, state] : m_clips) {
+                if (clip->GetMediaObject()->IsVideo() && state.track != FindTrackFor(true) && !IsLinkedCaption(clip) &&
+                    !row.IsCrossedBy(state.range)) {
+                    AddMoment(row, clip, nullptr, state.range.GetLeft());
+                }
+            }
+            for (const CMarker* marker : cutter.m_film.document.GetMarkers().GetAll()) {
+                const auto isAbove = [at = marker->GetPos()](const auto& one) {
+                    return one.first->GetMediaObject()->IsVideo() && one.second.track != FindTrackFor(true) &&
+                           one.second.range.Contains(at);
+                };
+                if (!marker->IsFixedKind() && std::ranges::none_of(m_clips, isAbove)) {
+                    AddMoment(row, nullptr, marker, marker->GetPos());
+                }
+            }
         }
         void Check() const {
             const SourceSelection all = m_cutter.GetAll();
@@ -245,13 +264,29 @@ private:
                         EXPECT_LE(now.GetLeft(), otherNow.GetLeft() + little)
                             << Name(clip) << " is passed by " << Name(other);
                     }
-                    const bool isCaption = IsCaption(clip) && clip->GetLinkID() != CSource::NotLinked;
-                    if (IsPicture(*clip) || (dynamic_cast<const CDrawSource*>(clip) && !isCaption)) {
+                    if (IsPicture(*clip) || (dynamic_cast<const CDrawSource*>(clip) && !IsLinkedCaption(clip))) {
                         EXPECT_LE(Overlap(now, otherNow),
                                   std::max(was.transition, otherWas.transition) + CTDur(Seconds(Frame)))
                             << Name(clip) << " is covered by " << Name(other);
                     }
                 }
+            }
+            for (const auto& [clip, marker, picture, before, distance] : m_moments) {
+                const bool isLeftAlone =
+                    clip ? !m_cutter.m_named.Contains(clip) && all.Contains(clip)
+                         : GetAppAttributesMgr().GetInt(u"RippleMode") >= RippleCmd::Mode_RelatedAndMarkers;
+                const bool isOverNamed = std::ranges::any_of(m_clips, [&, at = before](const auto& one) {
+                    return m_cutter.m_named.Contains(one.first) && one.first->GetMediaObject()->IsVideo() &&
+                           (one.second.range.Contains(at) ||
+                            one.second.track != FindTrackFor(true)); // that row follows
+                });
+                if (!isLeftAlone || isOverNamed || !all.Contains(picture)) {
+                    continue;
+                }
+                const CTPos position = clip ? clip->GetTimelineRange().GetLeft() : marker->GetPos();
+                const CTDur now = position - picture->GetTimelineRange().GetLeft();
+                EXPECT_LT(std::abs((now - distance).GetSamples()), little.GetSamples())
+                    << (clip ? Name(clip) : "a marker") << " has left its moment of " << Name(picture);
             }
             if (GetAppAttributesMgr().GetBool(u"Rippling") && GetAppAttributesMgr().GetInt(u"RippleMode") == 0 &&
                 !m_cutter.m_made) {
@@ -261,9 +296,27 @@ private:
         }
 
     private:
+        static bool IsLinkedCaption(const CSource* clip) { // it goes with its clip, wherever it lies
+            return IsCaption(clip) && clip->GetLinkID() != CSource::NotLinked;
+        }
         static std::string Name(const CSource* clip) { return clip->GetName().ToUtf8(); }
 
+        // What lies over a picture, or was set there.
+        struct Moment {
+            CSource* clip;
+            const CMarker* marker; // or this
+            CSource* picture;
+            CTPos position;
+            CTDur distance; // from the start of the picture
+        };
+        void AddMoment(const PictureRow& row, CSource* clip, const CMarker* marker, CTPos position) {
+            if (const SourceRangeMap::Entry* const below = row.Find(position)) {
+                m_moments.push_back({clip, marker, below->source, position, position - below->range.GetLeft()});
+            }
+        }
+
         Cutter& m_cutter;
+        std::vector<Moment> m_moments;
         std::vector<std::pair<CSource*, Clip>> m_clips;
         int m_black;
     };

@@ -75,6 +75,11 @@ auto TrimStart(const char* names, double by) {
 auto SetSpeed(const char* names, double speed) {
     return [=](WrittenFilm& film) { Edit(film, film.Clips(names), new CPlaySpeedCmd(speed)); };
 }
+auto Move(const char* names, double by) {
+    return [=](WrittenFilm& film) {
+        Edit(film, film.Clips(names), new CMoveSizeCmd({1, CTPos(Seconds(by)).GetSamples()}), RippleEdit::Moves);
+    };
+}
 auto Delete(const char* names) {
     return [=](WrittenFilm& film) { film.Do(new DeleteSourceCmd(film.Clips(names))); };
 }
@@ -147,6 +152,41 @@ TEST_F(Rippling, WhatLiesOverPicturesStaysOverThem) {
         {"a logo moves with its first picture", "l4-16 | a0-4 b4-8 c8-12 d12-16", TrimEnd("a", -2),
          "l2-14 | a0-2 b2-6 c6-10 d10-14"},
     });
+}
+
+TEST_F(Rippling, OnlyWhatLiesOverTheEditedPicturesGoesWithThem) {
+    Check({
+        {"it ends before the transition", "T: t6.4-7 | a0-4 b4-8 c7-11", TrimEnd("b", -2),
+         "T: t4.4-5 | a0-4 b4-6 c5-9"},
+        {"it stays over the film below a cutaway", "T: t3-4 | v1-5 | a0-4 b4-8", TrimEnd("v", -3),
+         "T: t3-4 | v1-2 | a0-4 b4-8"},
+        {"music has none", "T: t5-6 u20-21 | a0-4 b4-8 || A0-4 B4-8 | m2-10", SetSpeed("m", 2),
+         "T: t5-6 u20-21 | a0-4 b4-8 || A0-4 B4-8 | m2-6"},
+        {"a cutaway that is moved together with a clip", "v1-2 w5-6 x9-10 | a0-4 b4-8 c8-12", Move("vc", 1),
+         "v2-3 w5-6 x10-11 | a0-4 b4-8 c9-13"},
+        {"a copy that reaches farther than its clip", "v2-5 w9-10 | a0-4 b4-8 c8-12", Paste("av", 8),
+         "v2-5 v10-13 w13-14 | a0-4 b4-8 a8-12 c12-16"},
+    });
+}
+
+TEST_F(Rippling, MarkersStayWithTheirPictures) {
+    GetAppAttributesMgr().Set(u"Rippling", true);
+    GetAppAttributesMgr().Set(u"RippleMode", RippleCmd::Mode_RelatedAndMarkers);
+    const struct {
+        std::function<void(WrittenFilm&)> edit;
+        std::map<double, double> positions; // before and after
+    } cases[] = {{TrimEnd("b", -2), {{3, 3}, {4.4, 4.4}, {6.6, 5}, {7.4, 5.4}, {12, 10}}},
+                 {TrimStart("b", 2), {{3, 3}, {4.4, 4}, {6.6, 4.6}, {12, 10}}},
+                 {Delete("b"), {{3, 3}, {4.4, 4}, {7.4, 4.4}, {12, 9}}}};
+    for (const auto& [edit, positions] : cases) {
+        for (const auto& [before, after] : positions) {
+            WrittenFilm film("a0-4 b4-8 c7-11 d11-15");
+            auto* const marker = new CMarker(CTPos(Seconds(before)));
+            film.document.GetMarkers().Add(marker);
+            edit(film);
+            EXPECT_DOUBLE_EQ(marker->GetPos().GetSeconds(), after) << film.Show() << ", from " << before;
+        }
+    }
 }
 
 TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
