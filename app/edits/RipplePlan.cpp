@@ -356,8 +356,10 @@ CTDur RipplePlan::GetShiftInRow(const CTrack& track, const CTRange& range) const
 // goes with what is left of the clip.
 CTDur RipplePlan::GetShiftOverEdit(const PlacedClip& clip) const {
     const CTRange& range = clip.range;
-    if (!EditsPictures()) {
-        return m_mode == RippleCmd::Mode_All ? GetShiftInRow(*clip.track, range) : CTDur();
+    if (!IsAboveEdit(*clip.track)) {
+        const bool isReached =
+            m_mode == RippleCmd::Mode_All || (m_mode != RippleCmd::Mode_Tracks && m_edit.rows.GetAt(0)->IsVideoTrack());
+        return isReached ? GetShiftInRow(*clip.track, range) : CTDur();
     }
     if (range.GetLeft() < m_edit.start || range.GetLeft() >= m_edit.end) {
         return GetShiftInRow(*clip.track, range);
@@ -382,10 +384,10 @@ CTDur RipplePlan::GetShiftOfMarker(CTPos position) const {
     if (const std::optional<PlacedClip> picture = FindPicture(position, m_all.tracks[true])) {
         return GetShiftOf(*picture);
     }
-    if (position >= m_edit.end || !EditsPictures()) {
-        return position >= m_edit.end ? m_shift : CTDur();
+    if (position >= m_edit.end) {
+        return m_shift;
     }
-    if (position < m_edit.start) {
+    if (position < m_edit.start || !m_edit.rows.GetAt(0)->IsVideoTrack()) {
         return 0;
     }
     return m_edit.kind == RippledEdit::Removes
@@ -406,7 +408,17 @@ std::optional<PlacedClip> RipplePlan::FindPictureBelow(const PlacedClip& clip) c
                        {isCaption ? all.begin() : std::next(std::ranges::find(all, clip.track)), all.end()});
 }
 
+bool RipplePlan::IsAboveEdit(const CTrack& track) const {
+    const std::vector<CTrack*>& all = m_all.tracks[true];
+    const auto lower = std::ranges::subrange(std::ranges::find(all, &track), all.end());
+    return IsNamedTrack(&track, NamedTrack::Captions)
+               ? m_edit.rows.GetAt(0)->IsVideoTrack()
+               : std::ranges::any_of(lower, [this](const CTrack* other) { return m_edit.rows.Contains(other); });
+}
+
 std::optional<PlacedClip> RipplePlan::FindPicture(CTPos start, std::span<CTrack* const> tracks) const {
+    const bool isAboveEdit =
+        std::ranges::any_of(tracks, [this](const CTrack* track) { return m_edit.rows.Contains(track); });
     for (const bool isEdited : {true, false}) {
         for (const CTrack* track : tracks) {
             if (m_edit.rows.Contains(track) != isEdited || IsNamedTrack(track)) {
@@ -416,7 +428,7 @@ std::optional<PlacedClip> RipplePlan::FindPicture(CTPos start, std::span<CTrack*
                 return PlacedClip{found->source, track, found->range};
             }
         }
-        if (EditsPictures() && start >= m_edit.start && start < m_edit.end) {
+        if (isAboveEdit && start >= m_edit.start && start < m_edit.end) {
             return std::nullopt;
         }
     }

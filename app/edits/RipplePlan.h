@@ -62,7 +62,7 @@ private:
     void FindReach(const Timeline::CTrack& row, OrvanAV::CTDur length);
     OrvanAV::CTDur GetNeeded(const Timeline::CTrack& row, OrvanAV::CTDur length) const;
     bool MayStay(const Timeline::CTrack& row, const SourceRangeMap::Entry& clip, OrvanAV::CTDur gap) const;
-    bool EditsPictures() const { return m_edit.rows.GetAt(0)->IsVideoTrack(); }
+    bool IsAboveEdit(const Timeline::CTrack& track) const;
     std::optional<PlacedClip> FindPictureUnder(const Timeline::CTrack& row, OrvanAV::CTPos position) const;
     std::vector<SourceRangeMap::Entry> GetFollowers(const Timeline::CTrack& row) const;
 

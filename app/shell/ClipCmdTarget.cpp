@@ -164,6 +164,24 @@ Kernel::CPtr<TrimCmd> CreateTrimTo(CTPos position, CSource& clip, bool start) {
     return trim;
 }
 
+// What that changes. Sound stays as it is where nothing would be left of its picture: it may begin earlier, or end
+// later.
+std::vector<Kernel::CPtr<TrimCmd>> CreateTrimsTo(CTPos position, const SourceSelection& clips, bool start) {
+    const auto sounds = GetSoundsOfPictures(clips);
+    const auto loses = [&](const CSource* picture) {
+        return picture && !CreateTrimTo(position, const_cast<CSource&>(*picture), start)->IsValid();
+    };
+    std::vector<Kernel::CPtr<TrimCmd>> trims;
+    for (CSource* clip : clips) {
+        const auto sound = sounds.find(clip);
+        const Kernel::CPtr<TrimCmd> trim = CreateTrimTo(position, *clip, start);
+        if (WouldChange(trim) && (sound == sounds.end() || !loses(sound->second))) {
+            trims.push_back(trim);
+        }
+    }
+    return trims;
+}
+
 // --- The same while the clip's file is watched -----------------------------------------------------------------------
 // The only selected clip, if it comes from a file with a running time; or null.
 const CFileSource* GetSingleTimedFile() {
@@ -275,11 +293,9 @@ void ClipCmdTarget::OnTrimToCaret(UINT command) {
     const CTPos caret = GetShownCaret(); // once: the film may be playing
     RippleEdit edit(*GetSelectedClips(true));
     SourceSelection trimmed;
-    for (CSource* clip : edit.GetClips()) {
-        if (const auto trim = CreateTrimTo(caret, *clip, start); WouldChange(trim)) {
-            edit.GetTransaction().Do(trim);
-            trimmed.Add(clip);
-        }
+    for (const Kernel::CPtr<TrimCmd>& trim : CreateTrimsTo(caret, edit.GetClips(), start)) {
+        edit.GetTransaction().Do(trim);
+        trimmed.AddAll(trim->GetSelection()->GetAll());
     }
     edit.Finish();
     // With rippling, what begins at the caret now has moved: the picture that is shown stays the same.
@@ -293,9 +309,7 @@ void ClipCmdTarget::OnUpdateTrimToCaret(CCmdUI* item) {
     item->Enable((IsFilmPlaying() && GetSelectedClips(true)) ||
                  RememberTrial(item->m_nID, [start = item->m_nID == ID_EDIT_SET_START] {
                      const SourceSelection* const clips = GetSelectedClips(true);
-                     return clips && std::ranges::any_of(LeaveOutTheirCaptions(*clips), [=](CSource* clip) {
-                                return WouldChange(CreateTrimTo(GetShownCaret(), *clip, start));
-                            });
+                     return clips && !CreateTrimsTo(GetShownCaret(), LeaveOutTheirCaptions(*clips), start).empty();
                  }));
 }
 

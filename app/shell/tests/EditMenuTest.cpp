@@ -100,6 +100,25 @@ TEST_F(EditMenu, FollowsCaretAndSelection) {
     EXPECT_FALSE(IsEnabled(ID_EDIT_SPLIT));
 }
 
+TEST_F(EditMenu, SoundBesideItsPictureIsNotTrimmedAlone) {
+    const auto add = [](auto* clip, CTimeObject& track, int start, int end) {
+        clip->SetFile(u"/films/a.mp4", 0);
+        clip->SetRange({start * TicksPerSecond, end * TicksPerSecond});
+        clip->SetMediaRange({start * TicksPerSecond, end * TicksPerSecond}, true);
+        clip->SetLinkID(1);
+        track.AddChild(clip);
+        return clip;
+    };
+    Select<SourceSelection>(*add(new CVideoFileSource, VideoTrack(), 10, 14));
+    add(new CAudioFileSource, *Document().GetTimeline()->GetAudioMaster()->GetChild(), 9, 15);
+    SelectAndNotify(GetSelected()->Clone()); // with its sound
+    for (const auto& [seconds, command, changes] :
+         {std::tuple(9.5, ID_EDIT_SET_END, false), {14.5, ID_EDIT_SET_START, false}, {12.0, ID_EDIT_SET_START, true}}) {
+        Document().Seek(CTPos(Seconds(seconds)));
+        EXPECT_EQ(IsEnabled(command), changes) << seconds;
+    }
+}
+
 TEST_F(EditMenu, SplitsWhatIsSeenWhereNothingIsSelected) {
     auto* const music = new CAudioFileSource;
     music->SetRange({0, 8 * TicksPerSecond});

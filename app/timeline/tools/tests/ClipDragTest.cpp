@@ -145,11 +145,11 @@ TEST_F(ClipDrag, TrimsAndStretches) {
         {"up to the end of the file", end, At(upper, 14), "1-11:2 8-12:2 | | 8-12:2", trimmed},
         {"back to its start", startOfB, At(upper, 3), "1-5:2 6-12:0 | | 6-12:0", "Trim Selection"},
         {"not before 0", start, At(upper, 0) - CSize(40, 0), "0-5:1 8-12:2 | | 8-12:2", trimmed},
-        {"never to nothing", end, At(upper, 0.4), "1-1.001:2 8-12:2 | | 8-12:2", trimmed},
+        {"never to nothing", end, At(upper, 0.4), "1-1.04:2 8-12:2 | | 8-12:2", trimmed},
         {"Ctrl stretches", end, At(upper, 3) - inside, "1-3:2x2 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
         {"the start about the end", start, At(upper, 0) - CSize(40, 0), "0-5:2x0.8 8-12:2 | | 8-12:2", stretched,
          VK_CONTROL},
-        {"at most a thousand times", end, At(upper, 0.4), "1-1.004:2x1000 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
+        {"until a frame is left", end, At(upper, 0.4), "1-1.04:2x100 8-12:2 | | 8-12:2", stretched, VK_CONTROL},
     });
 }
 
