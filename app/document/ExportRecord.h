@@ -21,7 +21,6 @@ struct DiscExportSettings {
 
     // Only while the program runs
     bool loopPlayback = true;
-    std::int32_t detectedMediumTag = 0;
     double videoBitRate = 0;
     CString exportName;
     ULONGLONG dvdDetectedCapacity = 0;

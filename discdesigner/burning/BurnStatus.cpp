@@ -83,7 +83,7 @@ CString DescribeAction(const BurnProject& job) {
 }
 
 CString DescribeTimeLeft(const BurnProject& job) {
-    const int seconds = job.GetSecondsRemaining();
+    const int seconds = job.IsWritten() ? 0 : job.GetSecondsRemaining();
     return seconds < 0 ? LoadResourceString(Text_Unknown)
                        : FormatText(u"%02d:%02d:%02d", seconds / 3600, seconds % 3600 / 60, seconds % 60);
 }

@@ -170,17 +170,14 @@ unsigned BurnUI::DesignMenu(const BurnInfo& before) {
     return left | (looksDifferent ? ResultContentChanged : 0u) | (areChaptersChanged ? ResultChaptersChanged : 0u);
 }
 
-// Of the first page. The names of chapters may change afterwards, so they only say what they are.
+// Of the first page, as it will be on the disc.
 void BurnUI::MakeThumbnails(DWORD longestWait) {
     constexpr struct {
         DocSize::Type format;
         CSize size;
     } thumbnails[] = {{DocSize::PAL_DVD, {200, 150}}, {DocSize::PAL_DVD_WIDESCREEN, {200, 112}}};
     const Page& first = *m_doc->GetPage(0);
-    PageContent content = m_doc->GetPageContent(first);
-    for (PageChapter& chapter : content.chapters) {
-        chapter.text = LoadResourceString(Text_Chapter);
-    }
+    const PageContent content = m_doc->GetDiscContent(first);
     for (std::size_t i = 0; i < std::size(thumbnails); ++i) {
         m_menus->SetDocSize(DocSize(thumbnails[i].format));
         const Kernel::CPtr<Page> page = new Page(first);

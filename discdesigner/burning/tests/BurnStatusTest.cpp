@@ -33,6 +33,7 @@ TEST(BurnStatus, SaysWhatTheJobDoes) {
     job.SetState(Burning);
     job.GenericError(BurnProject::ErrorCode::BurnComplete);
     EXPECT_EQ(DescribeAction(job), u"Finished");
+    EXPECT_EQ(DescribeTimeLeft(job), u"00:00:00");
     job.SetDiscImageWrite(BurnProject::DiscImageType::ISO, u"/films/holiday.iso"); // of a Video CD
     EXPECT_GE(DescribeAction(job).Find(u"\"holiday.cue\""), 0);
 }
