@@ -58,8 +58,8 @@ bool CExportFile::Start(Listener listener) {
         m_config->Stop();
         return false;
     }
-    // Pictures and sound begin and end together. Sound that is a moment longer than its clip would else add an empty
-    // picture.
+    // Pictures and sound begin and end together. A picture shows what the film has in its middle: where the film ends
+    // before that, it would be empty.
     if (CExporter& exporter = *m_config->GetExporter(); exporter.HasVideo()) {
         const double rate = exporter.GetVideoFormat().GetFrameRate();
         const std::int64_t first = GetFirstPicture(m_range.GetLeft(), rate);
@@ -67,9 +67,8 @@ bool CExportFile::Start(Listener listener) {
         std::ranges::transform(m_chapters, chapters.begin(),
                                [&](CTPos chapter) { return GetFirstPicture(chapter, rate) - first; });
         exporter.SetChapters(std::move(chapters));
-        m_range = m_range + (FrameStart(first, rate) - m_range.GetLeft());
-        const std::int64_t frames = FrameAt(CTPos() + m_range.Size() + CTDur(Seconds(0.5 / rate)), rate);
-        m_range.SetRight(m_range.GetLeft() + (FrameStart(std::max<std::int64_t>(frames, 1), rate) - CTPos()));
+        const std::int64_t end = FrameAt(m_range.GetRight() + CTDur(Seconds(0.49 / rate)), rate);
+        m_range = {FrameStart(first, rate), FrameStart(std::max(end, first + 1), rate)};
     }
     m_isRunning = true;
     m_engine->AddObserver(OnNotice, reinterpret_cast<std::uintptr_t>(this));

@@ -221,7 +221,7 @@ bool FlushFolder(const CString& folder) {
         close(file);
     };
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(ToNative(folder), error)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(ToNative(folder), error)) {
         flush(entry.path());
     }
     flush(ToNative(folder));

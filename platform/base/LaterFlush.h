@@ -17,4 +17,5 @@ private:
     const std::string m_folder;
 };
 
-bool FlushFolder(const CString& folder); // the files in it, and their names. False when the disk refuses them
+// All that is in it, and the names. False when the disk refuses them.
+bool FlushFolder(const CString& folder);

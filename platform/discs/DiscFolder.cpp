@@ -1,6 +1,7 @@
 #include "platform/discs/DiscFolder.h"
 
 #include "platform/base/FileFind.h"
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
@@ -53,6 +54,10 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
     CreateDirectoryW(built);
     build(built);
     CQDIInfo::Write(project, OCFileName::Join(built, project.label + extension));
+    if (!FlushFolder(built)) { // who hears that it is finished may unplug the drive
+        throw DiscFailure{FormatTranslated(
+            u"The disc could not be written to \"%s\". Is there room, and is the drive still connected?", parent)};
+    }
 
     CheckPlace(folder, project.label); // it took a while
     task.CheckStopped();

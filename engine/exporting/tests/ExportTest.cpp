@@ -334,6 +334,16 @@ TEST_F(Export, OfARangeAtAnotherRateKeepsSoundAndPicturesTogether) {
     EXPECT_NEAR(static_cast<double>(withTone) / 29.97, FindTone(1, streams[1].count).first, 0.005);
 }
 
+// As after a clip with an odd number of pictures at twice its speed.
+TEST_F(Export, OfAFilmThatEndsInTheMiddleOfAPictureHasNoEmptyOne) {
+    Describe(25, 25);
+    m_range = {FrameStart(150, 25), CTPos(Seconds(6.5))};
+    Prepare(mp4);
+    ASSERT_TRUE(Start() && WaitForEnd() == S_OK) << GetReason();
+    EXPECT_EQ(ReadFacts().streams[0].count, 12);
+    ExpectPictures(0, 150, 12);
+}
+
 TEST_F(Export, OfManyClipsLeavesNoFileOpenForEach) {
     constexpr int clips = 12, framesOfEach = 13;
     constexpr double length = framesOfEach / 25.0;
