@@ -28,7 +28,7 @@ struct Expansion {
 };
 
 template<class Kind>
-class CDynamicsOp : public CAudioEffectStateOp {
+class CDynamicsOp : public CSettledOp { // or a compressor would let the first moment through at full strength
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {
         const auto params = GetParams<typename Kind::Params>(envelope, range.GetLeft());
@@ -42,20 +42,23 @@ class CDynamicsOp : public CAudioEffectStateOp {
         const auto inertia = [this](double milliseconds) { return std::exp(-1000 / (GetSampleRate() * milliseconds)); };
         const double attack = inertia(params->GetAttack()), release = inertia(params->GetRelease());
 
-        std::vector<double> gains(output.GetSampleCount()); // at first the powers
+        std::vector<double> gains(input.GetSampleCount()); // at first the powers
         for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
             for (const float* sample = input.GetDataFloat(channel, 0); double& power : gains) {
                 power += std::pow(*sample++, 2) / input.GetChannelCount();
             }
         }
         for (double& gain : gains) {
-            const double excess = m_kind.GetExcess(*params, 20 * std::log10(std::sqrt(gain) + Inaudible)) + Inaudible;
+            // Were silence as far below the threshold as it is, an expander would need seconds to open again.
+            const double level = 20 * std::log10(std::max(std::sqrt(gain), Quietest));
+            const double excess = m_kind.GetExcess(*params, level) + Inaudible;
             m_excess = excess + (m_excess - excess) * (m_excess < excess ? attack : release);
             gain = std::pow(10, Kind::GetGain(*params, m_excess) / 20);
         }
+        const std::uint32_t before = input.GetSampleCount() - output.GetSampleCount();
         for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
-            std::transform(gains.begin(), gains.end(), input.GetDataFloat(channel, 0), output.GetDataFloat(channel, 0),
-                           std::multiplies());
+            std::transform(gains.begin() + before, gains.end(), input.GetDataFloat(channel, before),
+                           output.GetDataFloat(channel, 0), std::multiplies());
         }
         return true;
     }

@@ -20,6 +20,16 @@ public:
     CAudioEffectStateOp* CreateEffectOp() const override { return new Op; }
 };
 
+// Where it begins anew it first hears what the film has before, as if it had always run. This stands in front of the
+// input.
+class CSettledOp : public CAudioEffectStateOp {
+protected:
+    static constexpr std::size_t Remembered = 4096; // samples
+    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) override {
+        return {output.GetLeft() - CTDur(Continues(envelope, output) ? 0 : Remembered), output.GetRight()};
+    }
+};
+
 // Null when the key there is another effect's.
 template<class Params>
 Kernel::CPtr<const Params> GetParams(const CAudioEffectEnvelopeWrapper& wrapper, CTPos sample) {

@@ -91,15 +91,10 @@ private:
     std::vector<std::vector<Stage>> m_chains;
 };
 
-// Where it begins anew it first hears what the film has before, as if it had always run. The filter is that of the
-// middle of each buffer. When it changes, the new one first hears the sound that has just passed, so that it has
-// settled, and then takes over from the old one in a short fade.
-class CRecursiveFilterOp : public CAudioEffectStateOp {
-    static constexpr std::size_t Remembered = 4096, Fade = 128; // samples
-
-    CTRange GetNeededRange(const CAudioEffectStateEnvelope& envelope, const CTRange& output) override {
-        return {output.GetLeft() - CTDur(Continues(envelope, output) ? 0 : Remembered), output.GetRight()};
-    }
+// The filter is that of the middle of each buffer. When it changes, the new one first hears the sound that has just
+// passed, so that it has settled, and then takes over from the old one in a short fade.
+class CRecursiveFilterOp : public CSettledOp {
+    static constexpr std::size_t Fade = 128; // samples
 
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {

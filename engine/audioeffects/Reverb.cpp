@@ -1,7 +1,6 @@
 #include "engine/audioeffects/Reverb.h"
 
 #include "engine/audioeffects/EffectClasses.h"
-#include "engine/foundation/AudioUtils.h"
 #include "engine/foundation/Rounding.h"
 
 #include <array>
@@ -30,6 +29,10 @@ constexpr struct Ear {
 };
 constexpr double LinesBegin = 0.024; // seconds in a room of size 1
 constexpr double LongestDelay = 1 + LinesBegin;
+
+constexpr double Between(double from, double to, double part) {
+    return from + (to - from) * part;
+}
 
 class DelayLine {
 public:
@@ -77,6 +80,8 @@ struct Room {
     double gains[Lines], damping[Lines], wet;
 };
 
+// The settings are read once for each buffer. So that this isn't heard as ticks, what changes does so from sample to
+// sample; of two delays both are heard, more and more of the new one.
 class CReverbOp : public CAudioEffectStateOp {
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {
@@ -84,19 +89,18 @@ class CReverbOp : public CAudioEffectStateOp {
         if (!params) {
             return false;
         }
-        if (!continues || !m_sound) {
-            m_sound.emplace(GetSampleRate());
-        }
         const Room room(*params, GetSampleRate());
-        CopyAudioBuffer(output, input, 0, output.GetSampleCount(), 0, 1 - room.wet);
-        const float* const first = input.GetDataFloat(0, 0);
-        float* const left = output.GetDataFloat(0, 0);
-        float* const right = output.GetChannelCount() > 1 ? output.GetDataFloat(1, 0) : nullptr;
+        if (!continues || !m_sound) {
+            m_sound.emplace(GetSampleRate(), room);
+        }
+        const Room before = std::exchange(m_sound->room, room);
         for (std::uint32_t i = 0; i < output.GetSampleCount(); ++i) {
-            m_sound->Advance(room, first[i]);
-            left[i] += static_cast<float>(m_sound->Hear(room, 0));
-            if (right) {
-                right[i] += static_cast<float>(m_sound->Hear(room, 1));
+            const double part = (i + 1.0) / output.GetSampleCount();
+            m_sound->Advance(before, part, *input.GetDataFloat(0, i));
+            for (int channel = 0; channel < output.GetChannelCount(); ++channel) {
+                const double dry = (1 - Between(before.wet, room.wet, part)) * *input.GetDataFloat(channel, i);
+                const double heard = channel < 2 ? m_sound->Hear(before, part, channel) : 0;
+                *output.GetDataFloat(channel, i) = static_cast<float>(dry + heard);
             }
         }
         return true;
@@ -108,27 +112,35 @@ class CReverbOp : public CAudioEffectStateOp {
 
     // What is under way in the room.
     struct Sound {
-        explicit Sound(int rate) : input(rate * LongestDelay) { lines.fill(DelayLine(LineLengths[Lines - 1])); }
+        Sound(int rate, const Room& first) : room(first), input(rate * LongestDelay) {
+            lines.fill(DelayLine(LineLengths[Lines - 1]));
+        }
 
-        void Advance(const Room& room, double sample) {
+        // The part is how far it is from the room before to this one.
+        void Advance(const Room& before, double part, double sample) {
             input.Write(sample + Inaudible);
             double sum = 0;
             for (int i = 0; i < Lines; ++i) {
-                sum += ends[i] = room.gains[i] * lines[i].Read(LineLengths[i] - 1) + room.damping[i] * ends[i];
+                sum += ends[i] =
+                    Between(before.gains[i], room.gains[i], part) * lines[i].Read(LineLengths[i] - 1) +
+                    Between(before.damping[i], room.damping[i], part) * ends[i];
             }
-            const double common = input.Read(room.intoLines) - sum * 2 / Lines; // a reflection: no energy is gained
+            const double entering = Between(input.Read(before.intoLines), input.Read(room.intoLines), part);
+            const double common = entering - sum * 2 / Lines; // a reflection: no energy is gained
             for (int i = 0; i < Lines; ++i) {
                 lines[(i + 1) % Lines].Write(common + ends[i]);
             }
         }
-        double Hear(const Room& room, int ear) const {
+        double Hear(const Room& before, double part, int ear) const {
             double sum = std::inner_product(ends.begin(), ends.end(), Ears[ear].signs, 0.0);
             for (int i = 0; i < 4; ++i) {
-                sum += Ears[ear].reflections[i].gain * input.Read(room.reflections[ear][i]);
+                sum += Ears[ear].reflections[i].gain * Between(input.Read(before.reflections[ear][i]),
+                                                               input.Read(room.reflections[ear][i]), part);
             }
-            return sum * room.wet;
+            return sum * Between(before.wet, room.wet, part);
         }
 
+        Room room;
         DelayLine input;
         std::array<DelayLine, Lines> lines;
         std::array<double, Lines> ends{}; // what comes out of them, damped

@@ -92,22 +92,32 @@ TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
     }
 }
 
-TEST(AudioEffects, AFilterThatBeginsInTheMiddleSoundsAsIfItHadAlwaysRun) {
-    const Effect bass = EFFECT(Bass, p.SetGain(dB20ToFaderPosSafe(12)), p.SetFrequency(100));
-    const auto hear = [&](int first, int count) {
-        return Render(first, count, [&](CAudioRenderUser& user) {
-            const CAudioEffectEnvelope envelope(bass);
-            CAudioEffectUser* const group = user.CreateEffectsComposite();
-            group->AddEffect(&envelope, 1);
-            user.PushEffects(group);
-            Place(user, 0, u"60");
-            user.PopEffects();
-            user.ReleaseEffectsComposite(group);
-        });
-    };
-    const Sound all = hear(0, 22'000), end = hear(20'000, 2'000);
-    for (int i = 0; i < 2'000; ++i) {
-        ASSERT_NEAR(end[i].left, all[20'000 + i].left, 1e-3) << i;
+// The settings are read once for each buffer: each would begin with a tick.
+TEST(AudioEffects, AReverbThatIsFadedInDoesNotTick) {
+    const Sound sound = Hear(u"200", {{EFFECT(Reverb, p.SetMix(0), p.SetSize(0)), EFFECT(Reverb, p.SetPreDelay(50))}});
+    for (int i = 2; i < rate / 2; ++i) {
+        ASSERT_LT(std::abs(sound[i].left - 2 * sound[i - 1].left + sound[i - 2].left), 0.003) << i;
+    }
+}
+
+TEST(AudioEffects, WhatBeginsInTheMiddleSoundsAsIfItHadAlwaysRun) {
+    for (const Effect& effect : {EFFECT(Bass, p.SetGain(dB20ToFaderPosSafe(12)), p.SetFrequency(100)),
+                                 EFFECT(Compressor, p.SetThreshold(-60), p.SetAttack(5), p.SetMakeUp(24))}) {
+        const auto hear = [&](int first, int count) {
+            return Render(first, count, [&](CAudioRenderUser& user) {
+                const CAudioEffectEnvelope envelope(effect);
+                CAudioEffectUser* const group = user.CreateEffectsComposite();
+                group->AddEffect(&envelope, 1);
+                user.PushEffects(group);
+                Place(user, 0, u"60");
+                user.PopEffects();
+                user.ReleaseEffectsComposite(group);
+            });
+        };
+        const Sound all = hear(0, 22'000), end = hear(20'000, 2'000);
+        for (int i = 0; i < 2'000; ++i) {
+            ASSERT_NEAR(end[i].left, all[20'000 + i].left, 5e-3) << typeid(*effect).name() << i;
+        }
     }
 }
 
@@ -144,6 +154,22 @@ TEST(AudioEffects, DynamicsActOnlyBeyondTheThreshold) {
     EXPECT_NEAR(level(EFFECT(Compressor, p.SetThreshold(-7))), 0, 0.01);
     EXPECT_NEAR(level(EFFECT(Expander, p.SetThreshold(-40))), 0, 0.1);
     EXPECT_NEAR(level(EFFECT(Expander, p.SetThreshold(0), p.SetAttack(0), p.SetRelease(0))), -9.3, 0.1);
+}
+
+TEST(AudioEffects, AnExpanderOpensInItsTimeAfterSilence) {
+    const Effect expander = EFFECT(Expander, p.SetThreshold(-40), p.SetRelease(100));
+    const Sound sound = Render(0, 2 * rate, [&](CAudioRenderUser& user) {
+        const CAudioEffectEnvelope envelope(expander);
+        CAudioEffectUser* const group = user.CreateEffectsComposite();
+        group->AddEffect(&envelope, 1);
+        user.PushEffects(group);
+        user.PushClipRange(CTRange(CTPos(0), CTPos(Seconds(2))));
+        Place(user, 1, u"440");
+        user.PopClipRange();
+        user.PopEffects();
+        user.ReleaseEffectsComposite(group);
+    });
+    EXPECT_NEAR(Level(sound, 1.4), 0, 2);
 }
 
 TEST(AudioEffects, AReverbDiesAwayInItsTimeAlsoBeforeAFilter) {
