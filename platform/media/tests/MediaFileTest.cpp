@@ -130,6 +130,8 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
                   {"tiles.tif", "sides.png -define tiff:tile-geometry=64x64"},
                   {"print.tif", "sides.png -colorspace CMYK -depth 16"},
                   {"clear-print.tif", "sides.png -alpha on -colorspace CMYK -depth 16"},
+                  {"light.tif", "sides.png -depth 32 -define quantum:format=floating-point"},
+                  {"half.tif", "sides.png -alpha on -depth 16 -define quantum:format=floating-point"},
                   {"one.gif", "sides.png"},
                   {"moving.webp", nullptr},
                   {"plain.tif", "sides.png"}};
