@@ -121,9 +121,8 @@ class CReverbOp : public CAudioEffectStateOp {
             input.Write(sample + Inaudible);
             double sum = 0;
             for (int i = 0; i < Lines; ++i) {
-                sum += ends[i] =
-                    Between(before.gains[i], room.gains[i], part) * lines[i].Read(LineLengths[i] - 1) +
-                    Between(before.damping[i], room.damping[i], part) * ends[i];
+                sum += ends[i] = Between(before.gains[i], room.gains[i], part) * lines[i].Read(LineLengths[i] - 1) +
+                                 Between(before.damping[i], room.damping[i], part) * ends[i];
             }
             const double entering = Between(input.Read(before.intoLines), input.Read(room.intoLines), part);
             const double common = entering - sum * 2 / Lines; // a reflection: no energy is gained
@@ -134,8 +133,8 @@ class CReverbOp : public CAudioEffectStateOp {
         double Hear(const Room& before, double part, int ear) const {
             double sum = std::inner_product(ends.begin(), ends.end(), Ears[ear].signs, 0.0);
             for (int i = 0; i < 4; ++i) {
-                sum += Ears[ear].reflections[i].gain * Between(input.Read(before.reflections[ear][i]),
-                                                               input.Read(room.reflections[ear][i]), part);
+                sum += Ears[ear].reflections[i].gain *
+                       Between(input.Read(before.reflections[ear][i]), input.Read(room.reflections[ear][i]), part);
             }
             return sum * Between(before.wet, room.wet, part);
         }

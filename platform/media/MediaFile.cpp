@@ -283,10 +283,15 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
         return stream->codecpar->codec_id == AV_CODEC_ID_WEBP && DescribeMovingPicture(path, stop, facts, reason);
     }
     // Photos of rare kinds may name their size, and still nothing here can read them.
-    if (const AVStream* const stream = input->FindStream(0); IsStill(context)) {
-        constexpr AVCodecID usual[] = {AV_CODEC_ID_MJPEG, AV_CODEC_ID_PNG, AV_CODEC_ID_BMP, AV_CODEC_ID_WEBP};
-        if (std::ranges::count(usual, stream->codecpar->codec_id) == 0 && !ReadStillImage(path, stop, reason)) {
+    constexpr AVCodecID usual[] = {AV_CODEC_ID_MJPEG, AV_CODEC_ID_PNG, AV_CODEC_ID_BMP, AV_CODEC_ID_WEBP};
+    if (AVCodecParameters* const codec = IsStill(context) ? input->FindStream(0)->codecpar : nullptr;
+        codec && std::ranges::count(usual, codec->codec_id) == 0) {
+        const auto picture = ReadStillImage(path, stop, reason);
+        if (!picture) {
             return false;
+        }
+        if (codec->format == AV_PIX_FMT_NONE) {
+            codec->format = picture->Frame()->format;
         }
     }
     // To learn how long they are, the file's end is read too, where the library may take parts of them for more.

@@ -5,6 +5,7 @@
 #include "platform/media/AvInput.h"
 #include "platform/media/HeifImage.h"
 #include "platform/media/Orientation.h"
+#include "platform/media/PsdImage.h"
 #include "platform/media/TiffImage.h"
 
 #include <algorithm>
@@ -164,6 +165,8 @@ std::shared_ptr<const DecodedPicture> ReadStillImage(const CString& path, const 
     const int orientation = OrientationOf(*packet);
     if (stream->codecpar->codec_id == AV_CODEC_ID_WEBP) {
         KeepFirstPicture(*packet);
+    } else if (stream->codecpar->codec_id == AV_CODEC_ID_PSD) {
+        KeepJoinedPicture(*packet);
     }
     std::shared_ptr<AVFrame> frame = Decode(*packet, *stream, reason, memory);
     if (!frame) {

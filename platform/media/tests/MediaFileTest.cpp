@@ -132,6 +132,7 @@ TEST(StillImage, PhotosOfEveryKindKeepTheirColours) {
                   {"clear-print.tif", "sides.png -alpha on -colorspace CMYK -depth 16"},
                   {"light.tif", "sides.png -depth 32 -define quantum:format=floating-point"},
                   {"half.tif", "sides.png -alpha on -depth 16 -define quantum:format=floating-point"},
+                  {"layers.psd", "sides.png -alpha on"},
                   {"one.gif", "sides.png"},
                   {"moving.webp", nullptr},
                   {"plain.tif", "sides.png"}};
