@@ -20,7 +20,7 @@ constexpr struct {
     {u"Attributes", u"VideoTypes", videoTypes},
     {u"Attributes", u"AudioTypes",
      u"wav|mp3|m4a|aac|flac|ogg|opus|ac3|mp2|aif|aiff|wma|mka|m4b|oga|amr|dts|wv|tta|spx"},
-    {u"Attributes", u"ImageTypes", u"jpg|jpeg|jfif|heic|heif|avif|png|webp|tif|tiff|bmp|gif|tga"},
+    {u"Attributes", u"ImageTypes", u"jpg|jpeg|jfif|heic|heif|avif|png|webp|tif|tiff|bmp|gif|tga|psd"},
 };
 
 constexpr struct {

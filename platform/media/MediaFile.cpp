@@ -241,6 +241,20 @@ bool DescribeMovingPicture(const CString& path, const std::atomic<bool>& stop, M
     return first != nullptr;
 }
 
+// A song with its cover, made into a film: its one picture is seen for as long as there is sound.
+void HoldOnePicture(MediaFileFacts& facts) {
+    double end = 0;
+    for (const MediaStreamFacts& sound : facts.streams) {
+        end = std::max(end, sound.isVideo ? 0 : sound.start + sound.duration);
+    }
+    for (MediaStreamFacts& film : facts.streams) {
+        if (film.isVideo && film.count == 1 && film.frameRate != 0 && end > film.start + film.duration) {
+            film.duration = end - film.start;
+            film.count = film.frameRate > 0 ? std::llround(film.duration * film.frameRate) : 1;
+        }
+    }
+}
+
 void Describe(const TiffFacts& found, MediaFileFacts& facts) {
     const CSize upright = found.orientation > 4 ? CSize(found.size.cy, found.size.cx) : found.size;
     facts.container = "tiff_pipe";
@@ -327,6 +341,7 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         }
     }
+    HoldOnePicture(facts);
     if (stop) {
         reason = AvErrorText(AVERROR_EXIT);
     }

@@ -116,16 +116,18 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
     JointsOnFrames joints(stream);
     PictureOrder order(stream);
     bool hasOneTimeOnly = true; // for each packet: that of decoding
-    std::int64_t lastDts = AV_NOPTS_VALUE;
+    std::int64_t lastDts = AV_NOPTS_VALUE, dtsBefore = AV_NOPTS_VALUE;
     const bool isOnDisc = IsOnDisc(input, stream);
+    const auto second = static_cast<std::int64_t>(1 / av_q2d(stream.time_base));
     while (input.ReadPacket(*packet, stream) == MediaResult::Done) {
         const PacketPlace place(*packet, m_packets.empty() ? nullptr : &m_packets.back());
         if (!IsKey(*packet, stream.codecpar->codec_id, m_packets.empty())) {
             packet->flags &= ~AV_PKT_FLAG_KEY;
         }
         joints.PutOnClock(*packet, input.GetClockShift());
+        MendLastTime(*packet, second, unplaced);
         if (packet->dts != AV_NOPTS_VALUE) {
-            lastDts = packet->dts;
+            dtsBefore = std::exchange(lastDts, packet->dts);
         }
         hasOneTimeOnly = hasOneTimeOnly && packet->pts == packet->dts && packet->pts != AV_NOPTS_VALUE;
         Add(*packet, place, hasOneTimeOnly ? order.GetNext(*packet) : 0, unplaced);
@@ -135,7 +137,7 @@ void PacketIndex::Scan(AvInput& input, AVStream& stream) {
         av_packet_unref(packet.get());
         // No later picture is shown before its packet's own time. Else missing times are given only when all are known.
         if (unplaced.pictures.size() >= 256 && (isOnDisc || !unplaced.lacking) && lastDts != AV_NOPTS_VALUE) {
-            Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced) : lastDts);
+            Place(unplaced, hasOneTimeOnly ? GiveTimesInOrder(unplaced) : std::min(lastDts, dtsBefore));
             DecideRate(stream, false);
         }
     }
@@ -162,6 +164,27 @@ void PacketIndex::Add(const AVPacket& packet, const PacketPlace& place, std::int
     unplaced.decoded.push_back(packet.dts);
     m_position = packet.pos;
     m_packets.push_back({place, shown ? notPlaced : notShown, isKey});
+}
+
+// The last packet has a time far behind that of the next one, which follows the one before it: that time is damaged.
+// Left alone, it would make a clip of weeks.
+void PacketIndex::MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced) {
+    std::vector<std::int64_t>& decoded = unplaced.decoded;
+    if (decoded.size() < 2 || next.dts == AV_NOPTS_VALUE || decoded.back() == AV_NOPTS_VALUE) {
+        return;
+    }
+    const std::int64_t before = decoded[decoded.size() - 2];
+    if (before == AV_NOPTS_VALUE || next.dts < before || decoded.back() < next.dts + second) {
+        return;
+    }
+    const std::int64_t between = before + (next.dts - before) / 2;
+    if (!unplaced.pictures.empty()) {
+        Picture& last = unplaced.pictures.back();
+        if (last.packet + std::size_t{1} == decoded.size() && last.pts != AV_NOPTS_VALUE) {
+            last.pts += between - decoded.back();
+        }
+    }
+    decoded.back() = between;
 }
 
 void PacketIndex::Place(Unplaced& unplaced, std::int64_t before) {

@@ -67,6 +67,7 @@ private:
     void Serialize(CArchive& archive) override;
     void Clear() override;
     void Add(const AVPacket& packet, const PacketPlace& place, std::int64_t order, Unplaced& unplaced);
+    void MendLastTime(const AVPacket& next, std::int64_t second, Unplaced& unplaced);
     void Place(Unplaced& unplaced, std::int64_t before); // those shown before this time
     void GiveNextTime(const AVPacket& packet, Unplaced& unplaced);
     void GiveTimesOfDecoder(AvInput& input, AVStream& stream, Unplaced& unplaced);

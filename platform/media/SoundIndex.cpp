@@ -154,7 +154,8 @@ public:
             const bool isJoint = packet.shift != m_lastShift;
             m_lastShift = packet.shift;
             const bool isDamaged =
-                byTime > m_next + std::int64_t{24 * 3600} * m_rate; // nobody records a day of nothing
+                byTime > m_next + std::int64_t{24 * 3600} * m_rate || // nobody records a day of nothing
+                (timeAfter != AV_NOPTS_VALUE && SamplesBetween(timeAfter, packet.time) > m_rate);
             if (!isDamaged && ((isKnown && byTime > m_next + gap) || (isJoint && byTime > m_lastSample))) {
                 m_next = byTime;
             } else if (m_isExact && byTime < m_next - m_last->count * 3 / 2) {

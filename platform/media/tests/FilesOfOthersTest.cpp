@@ -206,6 +206,42 @@ TEST(FilesOfOthers, ADamagedClockDoesNotMakeAClipOfYears) {
     }
 }
 
+TEST(FilesOfOthers, OneDamagedTimeIsNoGapOfWeeks) {
+    const CString path =
+        MakeMedia("download.flv", "-f lavfi -i testsrc2=s=64x64:r=25:d=4 -f lavfi -i sine=d=4 -c:v flv -c:a mp3");
+    std::fstream file(path.ToUtf8(), std::ios::binary | std::ios::in);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const auto number = [&](std::size_t at) { return static_cast<std::uint8_t>(bytes[at]); };
+    std::array<int, 256> counts{}; // of each kind of packet
+    constexpr std::size_t first = 13, head = 11, size = 1, highestOfTime = 7, behind = 4;
+    for (std::size_t at = first; at + head < bytes.size();) {
+        if (++counts[number(at)] == 40) {
+            bytes[at + highestOfTime] = 0x20;
+        }
+        at += head + behind + std::size_t{number(at + size)} * 65'536 + number(at + size + 1) * 256u +
+              number(at + size + 2);
+    }
+    std::ofstream("damaged.flv", std::ios::binary) << bytes;
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(u"damaged.flv", goOn, facts, reason)) << reason.ToUtf8();
+    ASSERT_EQ(facts.streams.size(), 2u);
+    for (const MediaStreamFacts& found : facts.streams) {
+        EXPECT_NEAR(found.duration, 4, 0.1) << found.codec;
+    }
+}
+
+// As people upload music.
+TEST(FilesOfOthers, TheOnePictureOfASongIsSeenToItsEnd) {
+    const CString path = MakeMedia("song.mp4", "-f lavfi -i sine=d=4 -f lavfi -i testsrc2=s=64x64:r=25 -map 1 -map 0 "
+                                               "-frames:v 1 -c:v libx264 -c:a aac");
+    MediaFileFacts facts;
+    CString reason;
+    ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
+    EXPECT_NEAR(facts.streams.at(0).duration, 4, 0.1);
+    EXPECT_EQ(facts.streams.at(0).count, std::llround(facts.streams.at(0).duration * 25));
+}
+
 TEST(FilesOfOthers, APieceOfAnOggFilmIsNoClipOfYears) {
     MakeMedia("whole.ogv", NumberedPictures(100, "25") + "-c:v libtheora -q:v 9 -g 30");
     MediaFileFacts facts;
