@@ -27,6 +27,10 @@ constexpr int Alpha(DWORD pixel) {
 constexpr DWORD MakePixel(DWORD blue, DWORD green, DWORD red, DWORD alpha) {
     return blue | green << 8 | red << 16 | alpha << 24;
 }
+// Of a picture with alpha. Where nothing is seen there still are colours, as the green of a screen that was keyed out.
+constexpr DWORD WithoutHiddenColours(DWORD pixel) {
+    return pixel >> 24 ? pixel : 0;
+}
 constexpr int Luminance(DWORD pixel) {
     return (119538 * Blue(pixel) + 615514 * Green(pixel) + 313524 * Red(pixel) + 524288) >> 20;
 }

@@ -11,7 +11,7 @@ ENTER_EFFECT(CMaskParams)
 PIXEL_LOOP void LookUpLuminance(DWORD* pixels, int count, const DWORD* table) {
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
-        pixels[i] = table[Luminance(pixels[i])];
+        pixels[i] = table[Luminance(WithoutHiddenColours(pixels[i]))];
     }
 }
 
@@ -40,7 +40,7 @@ private:
         constexpr int shifts[] = {0, 16, 8, 0, 24};
         const int shift = shifts[static_cast<int>(m_channel)];
         for (int i = 0; i < count; ++i) {
-            pixels[i] = m_pixels[pixels[i] >> shift & 255];
+            pixels[i] = m_pixels[WithoutHiddenColours(pixels[i]) >> shift & 255];
         }
     }
 

@@ -115,10 +115,10 @@ ENTER_FILTER(CUnsharpMaskParams, CUnsharpMaskOp)
 // --- Diffuse glow --------------------------------------------------------------------------------------------------
 namespace {
 
-PIXEL_LOOP void TakeLuminance(BYTE* to, const DWORD* pixels, int count) {
+PIXEL_LOOP void TakeLuminance(BYTE* to, const DWORD* pixels, DWORD missingAlpha, int count) {
 #pragma omp simd
     for (int i = 0; i < count; ++i) {
-        to[i] = static_cast<BYTE>(Luminance(pixels[i]));
+        to[i] = static_cast<BYTE>(Luminance(WithoutHiddenColours(pixels[i] | missingAlpha)));
     }
 }
 
@@ -157,7 +157,8 @@ class CDiffuseGlowOp : public TFilterOp<CDiffuseGlowParams> {
         const PlacedPixels picture = ToWrite(*work.bitmap, work.bitmapRect);
         const PixelSurface luminance = sharp->GetSurface(), spread = soft->GetSurface();
         ForRows(m_threadCount, around.Height(), [&](int row) {
-            TakeLuminance(luminance.At(0, row), picture.At(around.left, around.top + row), around.Width());
+            TakeLuminance(luminance.At(0, row), picture.At(around.left, around.top + row), picture.GetMissingAlpha(),
+                          around.Width());
         });
         BlurPicture(spread, luminance, (area - around.TopLeft()).TopLeft(), {m_params.GetBlur(), luminance.Bounds()});
         const COLORREF colour = m_params.GetColour();

@@ -35,6 +35,8 @@ private:
 } // namespace
 
 class CEmbossOp : public TFilterOp<CEmbossParams> {
+    static constexpr DWORD Grey = 0x808080;
+
     CmdResult ExecuteInPlace(INPLACESTRUCT& work) override {
         const CRect area = work.requestedRect &= work.frameRect;
         const int kept = std::max(RoundWithin(m_params.GetBlendSource() * 255 / 100, 255), 0);
@@ -46,6 +48,9 @@ class CEmbossOp : public TFilterOp<CEmbossParams> {
                                        : nullptr;
         if (!relief) {
             return CmdFailed;
+        }
+        if (IsDrawnWithAlpha(work.bitmap->GetPixelFormat())) {
+            HideColours(ToWrite(*work.bitmap, work.bitmapRect), work.bitmapRect & work.frameRect);
         }
         Draw(ToWrite(*relief, area), area, ToRead(*work.bitmap, work.bitmapRect), work.frameRect);
         if (kept == 0) {
@@ -60,6 +65,15 @@ class CEmbossOp : public TFilterOp<CEmbossParams> {
         return CmdDone;
     }
 
+    // Those of what can't be seen would show in the relief around it.
+    void HideColours(const PlacedPixels<BYTE>& pixels, const CRect& area) const {
+        ForRows(m_threadCount, area.Height(), [&](int row) {
+            DWORD* const first = pixels.At(area.left, area.top + row);
+            std::replace_if(
+                first, first + area.Width(), [](DWORD pixel) { return pixel >> 24 == 0; }, Grey);
+        });
+    }
+
     void Draw(const PlacedPixels<BYTE>& to, const CRect& area, const PlacedPixels<const BYTE>& from,
               const CRect& picture) const {
         const Relief relief(m_params.GetContrast());
@@ -67,11 +81,10 @@ class CEmbossOp : public TFilterOp<CEmbossParams> {
         const CRect inner = (picture + offset) & (picture - offset); // has both neighbours
         const auto shadeAtEdge = [&](const CPoint& at) {             // beside the picture it is grey
             const auto read = [&](const CPoint& point) { return *from.At(point.x, point.y); };
-            constexpr DWORD grey = 0x808080;
             const CPoint away = at + -offset, towards = at + offset;
-            return picture.PtInRect(away)      ? relief.Shade(read(away), grey, read(away))
-                   : picture.PtInRect(towards) ? relief.Shade(grey, read(towards), read(towards))
-                                               : relief.Shade(grey, grey, read(at));
+            return picture.PtInRect(away)      ? relief.Shade(read(away), Grey, read(away))
+                   : picture.PtInRect(towards) ? relief.Shade(Grey, read(towards), read(towards))
+                                               : relief.Shade(Grey, Grey, read(at));
         };
         ForRows(m_threadCount, area.Height(), [&](int row) {
             const int y = area.top + row;

@@ -113,8 +113,9 @@ TEST(ColourEffects, MakeThesePixels) {
         {EFFECT(HSL, p.SetHue(-1)), {0x80FF8000}, {0x80007FFF}},
         {EFFECT(HSL, p.SetLightness(1)), {0x80123456}, {0x80FFFFFF}},
         {EFFECT(Mask, p.SetInvert(true)), {0xFFFF0000}, {0xB3FFFFFF}},
+        {EFFECT(Mask), {0x00FFFFFF}, {0x00FFFFFF}}, // nothing is seen of this white
         {EFFECT(Mask, p.SetChannel(Channel::Red), p.SetLowIn(0.5), p.SetHighIn(0.5)),
-         {0x7FFFFF, 0x800000},
+         {0xFF7FFFFF, 0xFF800000},
          {0xFFFFFF, 0xFFFFFFFF}},
         {EFFECT(Mask, p.SetChannel(Channel::Alpha), p.SetHighOut(0.5)), {0xFF000000}, {0x80FFFFFF}},
         // The screen goes, also where it shone on what stays. Half red, half screen is red that half shows.

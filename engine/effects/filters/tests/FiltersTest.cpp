@@ -108,6 +108,21 @@ TEST(Filters, AReliefIsTheDifferenceOfNeighbours) {
     EXPECT_EQ(mixed.At(0, 50), Grey((208 + 20) / 2));
 }
 
+// What was keyed out is still green, and programs that draw leave white or black where nothing is.
+TEST(Filters, ColoursOfWhatIsTransparentNeverShow) {
+    for (const Example& example : MakeExamples()) {
+        if (example.name == "motion-blur") { // which the renderer makes
+            continue;
+        }
+        const Filtered white(example.params, Edge(0x00FFFFFF, Grey(100))),
+            green(example.params, Edge(0x0000FF00, Grey(100)));
+        for (int x = 0; x < 100; ++x) {
+            const DWORD a = white.At(x, 50), b = green.At(x, 50);
+            EXPECT_TRUE(a == b || (a | b) >> 24 == 0) << example.name << " at " << x;
+        }
+    }
+}
+
 TEST(Filters, AMosaicHasACellInTheMiddleOfTheFrame) {
     const auto mosaic = Make<CMosaicParams>([](auto& p) { p.SetYSize(4); });
     const Filtered ramp(mosaic, [](int x, int) { return Grey(2 * x); });
