@@ -341,6 +341,12 @@ static bool ReadAnew(const CString& path, const CFileStatus& status, const std::
             facts.hasReadErrors |= index->GetEnd() == MediaResult::Unreadable;
         }
     }
+    // Some libraries take any file for sound by its name alone.
+    const bool isNothing = facts.streams.size() == 1 && !facts.streams[0].isVideo && facts.streams[0].sampleRate <= 0;
+    if (isNothing && !facts.hasUnreadableStreams && !facts.hasReadErrors) {
+        reason = AvErrorText(AVERROR_INVALIDDATA);
+        return false;
+    }
     HoldOnePicture(facts);
     if (stop) {
         reason = AvErrorText(AVERROR_EXIT);

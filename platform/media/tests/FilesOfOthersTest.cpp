@@ -233,13 +233,23 @@ TEST(FilesOfOthers, OneDamagedTimeIsNoGapOfWeeks) {
 
 // As people upload music.
 TEST(FilesOfOthers, TheOnePictureOfASongIsSeenToItsEnd) {
-    const CString path = MakeMedia("song.mp4", "-f lavfi -i sine=d=4 -f lavfi -i testsrc2=s=64x64:r=25 -map 1 -map 0 "
-                                               "-frames:v 1 -c:v libx264 -c:a aac");
+    const CString path = MakeMedia("song.mp4", "-f lavfi -i testsrc2=s=64x64:r=25:d=0.04 -f lavfi -i sine=d=4 "
+                                               "-c:v libx264 -c:a aac");
     MediaFileFacts facts;
     CString reason;
     ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
     EXPECT_NEAR(facts.streams.at(0).duration, 4, 0.1);
     EXPECT_EQ(facts.streams.at(0).count, std::llround(facts.streams.at(0).duration * 25));
+}
+
+TEST(FilesOfOthers, AnEmptyFileIsNoSoundWhateverItsName) {
+    for (const char* const name : {"empty.flac", "empty.ac3"}) {
+        std::ofstream(name).close();
+        MediaFileFacts facts;
+        CString reason;
+        EXPECT_FALSE(ReadMediaFile(CString::FromUtf8(name), goOn, facts, reason)) << name;
+        EXPECT_FALSE(reason.IsEmpty()) << name;
+    }
 }
 
 TEST(FilesOfOthers, APieceOfAnOggFilmIsNoClipOfYears) {
