@@ -4,10 +4,13 @@
 #include "app/document/Film.h"
 #include "app/document/FilmUpgrades.h"
 #include "app/document/ImportXml.h"
+#include "app/document/MediaPaths.h"
 #include "app/document/ReadChecks.h"
+#include "discdesigner/design/DesignFiles.h"
 #include "engine/foundation/TimeRange.h"
 #include "platform/base/Translation.h"
 #include "platform/common/CompressionFile.h"
+#include "platform/common/FileName.h"
 #include "platform/kernel/PtrMap.h"
 
 namespace {
@@ -35,6 +38,19 @@ void Serialize(CArchive& archive, DiscSettings& disc) {
             thumbnail = archive.ReadOwned<OrvanGDI::CBitmap>().release();
         }
     }
+}
+
+// The menu knows its pictures and its music by their full paths, and they may have been moved with the film.
+void FindMenuFiles(CString& design, const CString& folderBefore, const CString& folder) {
+    if (design.IsEmpty() || folderBefore.IsEmpty() || folderBefore == OCFileName::ToUNC(folder)) {
+        return;
+    }
+    const Timeline::PathScope paths(folder);
+    Timeline::SetStoredProjectFolder(folderBefore);
+    design = MoveDesignFiles(design, [&](const CString& path) {
+        const CString relative = OCFileName::GetRelativePath(folderBefore, path);
+        return relative.IsEmpty() ? path : Timeline::Resolve(relative);
+    });
 }
 
 // The settings of the last export, as they were.
@@ -82,6 +98,7 @@ bool Read(CArchive& archive, Film& film, Report& report) {
     if (!film.timeline) {
         return true; // the first films held nothing
     }
+    const CString folderBefore = Timeline::GetStoredProjectFolder();
     if (version < 10) {
         TrimClipsToMedia(*film.timeline);
     }
@@ -97,6 +114,7 @@ bool Read(CArchive& archive, Film& film, Report& report) {
         archive >> film.disc.menuDesign;
         film.disc.burnSettings = film.disc.menuDesign;
     }
+    FindMenuFiles(film.disc.menuDesign, folderBefore, Timeline::GetProjectFolder(archive));
     if (version >= 6) {
         archive >> film.markerCounter >> film.reserved;
     }

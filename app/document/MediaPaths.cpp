@@ -12,7 +12,8 @@ namespace Timeline {
 namespace {
 
 CString destination;                      // empty: a film stays where it is written
-CString projectFolder, storedFolder;      // of the film that is being read or written; empty outside of it
+CString projectFolder;                    // of the film that is being read or written; empty outside of it
+CString storedFolder;                     // where that film was before; kept until the next one
 std::map<CString, CString> relativePaths; // to that folder, as far as they are known: many clips can show one file
 
 // Films may be made elsewhere and so begin with the name of a folder that every user has.
@@ -39,7 +40,6 @@ PathScope::PathScope(const CString& folder) {
 }
 PathScope::~PathScope() {
     projectFolder.Empty();
-    storedFolder.Empty();
     relativePaths.clear();
 }
 
@@ -56,6 +56,10 @@ CString GetProjectFolder(const CArchive& archive) {
 
 void SetStoredProjectFolder(const CString& folder) {
     storedFolder = OCFileName::ToUNC(folder);
+}
+
+const CString& GetStoredProjectFolder() {
+    return storedFolder;
 }
 
 CString MakeRelative(const CString& path) {

@@ -29,6 +29,7 @@ CString GetProjectFolder(const CArchive& archive); // where the film of this arc
 
 // Where the film was when it was written. Paths that lead nowhere from the new folder are tried from there.
 void SetStoredProjectFolder(const CString& folder);
+const CString& GetStoredProjectFolder(); // that of the film that was read last
 
 CString MakeRelative(const CString& path);
 CString Resolve(const CString& storedPath);

@@ -184,12 +184,20 @@ TEST_F(Films, FindTheirMediaWhenTheirFolderIsMoved) {
     auto* const clip = new Timeline::CVideoFileSource;
     GetOpenDocument()->GetTimeline()->GetVideoMaster()->GetChild()->AddChild(clip);
     clip->SetFileName(before + u"/sea.mp4");
+    CFile(before + u"/menu.png", CFile::modeCreate | CFile::modeWrite).Close();
+    DiscSettings disc;
+    disc.menuDesign = u"<XmlObjectCollection><XmlPage UserBackground=\"" + before + u"/menu.png\" UserMusic=\"" +
+                      before + u"/gone.mp3\"/></XmlObjectCollection>";
+    CCmdSession(GetOpenDocument(), {}).Do(new DVDLayoutCmd(disc));
     ASSERT_TRUE(GetOpenDocument()->DoSave(before + u"/film.ksf"));
     ASSERT_TRUE(MoveFileW(before, after));
     Report report;
     const std::unique_ptr<Film> moved = ReadFilm(after + u"/film.ksf", report);
     ASSERT_TRUE(moved);
     EXPECT_EQ(moved->timeline->GetFileSources().at(0)->GetFileName(), after + u"/sea.mp4");
+    const CString& menu = moved->disc.menuDesign;
+    EXPECT_GE(menu.Find(u"UserBackground=\"" + after + u"/menu.png\""), 0) << menu.ToUtf8();
+    EXPECT_GE(menu.Find(u"UserMusic=\"" + before + u"/gone.mp3\""), 0) << menu.ToUtf8();
     OCFileName::DeleteDirectory(root);
 }
 
