@@ -157,7 +157,9 @@ Kernel::CPtr<XmlItem> GetPlaceInList(const XmlLayout& layout, int chapters, int 
 void PutInList(XmlLabel& label, const XmlItem& line) {
     constexpr double Larger = 1.15; // than below a picture
     label.SetPointSize(RoundToInt(label.GetPointSize() * Larger));
-    label.SetDim(MenuUnits::GetSize(line.GetDim()));
+    CSize room = MenuUnits::GetSize(line.GetDim());
+    room.cy -= label.GetPointSize() / 2; // else two lines of one name look like two names
+    label.SetDim(room);
     // By the tops of the letters: their middles would depend on which ones they are.
     constexpr double HalfLetter = 0.36;
     label.SetTranslate(InUnits(line.GetTranslate()) + O2DLtTranslate(0, -HalfLetter * label.GetPointSize()));
