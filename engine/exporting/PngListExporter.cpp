@@ -4,9 +4,8 @@
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
+#include "platform/common/DriveThread.h"
 #include "platform/common/FileName.h"
-#include "platform/common/KnownFiles.h"
-#include "platform/drawing/FilterManager.h"
 
 #include <deque>
 #include <future>
@@ -16,27 +15,37 @@ namespace OrvanAV {
 // Until all pictures are there, the folder's name says so: the program may be killed.
 HRESULT CPngListExporter::Export() {
     const CString path = GetOption(GUID_OptionFileName, CString());
-    OCFileName folder(OCFileName::Join(OCFileName::GetPath(path), OCFileName::GetTitle(path)));
-    OCFileName unfinished(FormatTranslated(u"%s (unfinished)", CString(folder)));
-    unfinished.MakeUnique();
-    m_folder = unfinished;
-    if (!OCFileName::CreateFolder(m_folder)) {
-        return Fail(ExportResult_NotStarted, FormatTranslated(u"The folder \"%s\" could not be made.", m_folder));
+    const CString wanted = OCFileName::Join(OCFileName::GetPath(path), OCFileName::GetTitle(path));
+    struct Folders {
+        OCFileName unfinished, complete;
+        bool isDone = false;
+    };
+    const auto folders =
+        std::make_shared<Folders>(OCFileName(FormatTranslated(u"%s (unfinished)", wanted)), OCFileName(wanted));
+    const auto make = [folders] {
+        folders->unfinished.MakeUnique();
+        folders->isDone = OCFileName::CreateFolder(folders->unfinished);
+    };
+    DriveThread drive;
+    if (!drive.Do(make, GetPatience()) || !folders->isDone) {
+        return Fail(ExportResult_NotStarted, FormatTranslated(u"The folder \"%s\" could not be made.", wanted));
     }
+    m_folder = folders->unfinished;
     BeginPass();
-    HRESULT result = WritePictures(OCFileName::GetFile(folder));
-    if (SUCCEEDED(result) && !IsAborted()) {
-        folder.MakeUnique();
-        if (MoveFileW(unfinished, folder)) {
-            m_folder = folder;
-            return result;
+    const HRESULT result = WritePictures(OCFileName::GetFile(wanted));
+    const bool isComplete = SUCCEEDED(result) && !IsAborted();
+    const auto end = [folders, isComplete] {
+        folders->complete.MakeUnique();
+        folders->isDone = isComplete && MoveFileW(folders->unfinished, folders->complete);
+        if (!folders->isDone) {
+            OCFileName::DeleteDirectory(folders->unfinished);
         }
-        result = Fail(ExportResult_Aborted, FormatTranslated(u"The folder \"%s\" could not be made.", CString(folder)));
+    };
+    const bool isKept = drive.Do(end, GetPatience()) && folders->isDone; // one that is silent may do it later
+    if (isKept) {
+        m_folder = folders->complete;
     }
-    if (!KnownFiles::IsSilent(m_folder)) {
-        OCFileName::DeleteDirectory(m_folder);
-    }
-    return result;
+    return isComplete && !isKept ? FailToWrite() : result;
 }
 
 // Compressing takes longer than making them, so several are at it.
@@ -47,11 +56,7 @@ HRESULT CPngListExporter::WritePictures(const CString& title) {
             const bool isThere = written.front().get(); // which can be asked once
             written.pop_front();
             if (!isThere) {
-                return Fail(
-                    ExportResult_Aborted,
-                    FormatTranslated(
-                        u"The pictures could not be written to \"%s\". The disk may be full, or does not answer.",
-                        m_folder));
+                return FailToWrite();
             }
         }
         return S_OK;
@@ -74,14 +79,27 @@ HRESULT CPngListExporter::WritePictures(const CString& title) {
         }
         CString name;
         name.Format(u"%s %05d.png", title, number++);
-        written.push_back(std::async(std::launch::async, [frame, path = OCFileName::Join(m_folder, name)] {
-            const CBitmap& bitmap = *dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap();
-            return OrvanGDI::FilterManager::GetInstance()->Save(bitmap, path);
-        }));
+        written.push_back(
+            std::async(std::launch::async, [frame, path = OCFileName::Join(m_folder, name), patience = GetPatience()] {
+                const CBitmap& bitmap = *dynamic_cast<const CVideoFrame&>(*frame.Get()).GetBitmap();
+                return OrvanGDI::FilterManager::GetInstance()->Save(bitmap, path, -1, patience);
+            }));
         result = finish(static_cast<std::size_t>(GetProcessorCount()));
     }
     const HRESULT last = finish(0);
     return FAILED(result) ? result : last;
+}
+
+HRESULT CPngListExporter::FailToWrite() {
+    return Fail(
+        ExportResult_Aborted,
+        FormatTranslated(u"The pictures could not be written to \"%s\". The disk may be full, or does not answer.",
+                         m_folder));
+}
+
+OrvanGDI::FilterManager::Patience CPngListExporter::GetPatience() const {
+    constexpr int aMoment = 700, aMinute = 60'000;
+    return [this](int milliseconds) { return milliseconds < (IsAborted() ? aMoment : aMinute); };
 }
 
 bool CPngListExporter::TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms) {

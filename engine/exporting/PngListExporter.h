@@ -4,6 +4,7 @@
 // becomes "sea/sea 00001.png" and so on. Where the film shows nothing they are transparent.
 
 #include "engine/exporting/Exporter.h"
+#include "platform/drawing/FilterManager.h"
 
 namespace OrvanAV {
 
@@ -19,6 +20,8 @@ public:
 private:
     HRESULT Export() override;
     HRESULT WritePictures(const CString& title);
+    HRESULT FailToWrite();
+    OrvanGDI::FilterManager::Patience GetPatience() const; // with the drive
     bool TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms); // null: the end. False when there is none yet
 
     CString m_folder;

@@ -127,21 +127,24 @@ std::vector<MineRequestPtr> FormatMiner::HandOver() {
 }
 
 void FormatMiner::Mine(const MineRequestPtr& request) {
-    const CString& path = request->GetTarget().GetFileName();
-    const bool isTimeKnown = request->GetTarget().GetFileTime() != FILETIME();
-    if (CFileStatus status; !isTimeKnown) {
-        CFile::GetStatus(path, status); // its drive was silent; this thread can wait for it
+    auto target = static_cast<const CFormatRequestTarget&>(request->GetTarget());
+    HRESULT result = S_OK;
+    MineData streams;
+    if (!target.IsTimeKnown()) { // its drive was busy or silent; this thread can wait for it
+        CFileStatus status;
+        CFile::GetStatus(target.GetFileName(), status);
+        target = {target.GetFileName(), status.m_mtime};
+        if (FormatCache::Get().Find(target, result, streams)) {
+            return Deliver(request, result, streams);
+        }
     }
-    const CFormatRequestTarget target =
-        isTimeKnown ? static_cast<const CFormatRequestTarget&>(request->GetTarget()) : CFormatRequestTarget(path);
     MediaFileFacts file;
     CString reason;
     const bool isRead = ReadMediaFile(target.GetFileName(), GetAbortFlag(), file, reason);
-    MineData streams;
     if (isRead) {
         streams = Describe(target, file, GetProvider().GetOptions()).Get();
     }
-    const HRESULT result = isRead ? S_OK : IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL;
+    result = isRead ? S_OK : IsOfDrive(reason) ? MineResult_Unreadable : E_FAIL;
     if (!GetAbortFlag()) {
         FormatCache::Get().Insert(target, result, streams, file.hasReadErrors || result == MineResult_Unreadable);
     }

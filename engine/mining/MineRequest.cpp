@@ -34,8 +34,11 @@ int CMineRequestTarget::Compare(const CMineRequestTarget& other) const {
     return byTime != 0 ? byTime : m_fileName.Compare(other.m_fileName);
 }
 
-CFormatRequestTarget::CFormatRequestTarget(const CString& fileName)
-    : CMineRequestTarget(fileName, -1, KnownFiles::Ask(fileName).status.m_mtime) {}
+CFormatRequestTarget::CFormatRequestTarget(const CString& fileName) : CFormatRequestTarget(fileName, unknown) {
+    if (const std::optional<KnownFiles::Answer> answer = KnownFiles::Glance(fileName)) {
+        *this = {fileName, answer->status.m_mtime};
+    }
+}
 
 bool CAudioRequestTarget::IsEqualFormat(const CMineRequestTarget& other) const {
     const auto* const audio = dynamic_cast<const CAudioRequestTarget*>(&other);

@@ -62,12 +62,18 @@ private:
 // The streams of a file, as it is now.
 class CFormatRequestTarget : public CMineRequestTarget {
 public:
-    explicit CFormatRequestTarget(const CString& fileName);
+    explicit CFormatRequestTarget(const CString& fileName); // does not wait for its drive to know the time
+    CFormatRequestTarget(const CString& fileName, const FILETIME& fileTime)
+        : CMineRequestTarget(fileName, -1, fileTime) {}
+    bool IsTimeKnown() const { return GetFileTime() != FILETIME() && GetFileTime() != unknown; }
 
     Type GetType() const override { return Formats; }
     std::unique_ptr<CMineRequestTarget> BaseClone() const override {
         return std::make_unique<CFormatRequestTarget>(*this);
     }
+
+private:
+    static constexpr FILETIME unknown{1, 0}; // not that of a missing file
 };
 
 // A range of samples, counted from the start of the stream.

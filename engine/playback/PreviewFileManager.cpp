@@ -3,6 +3,7 @@
 #include "engine/foundation/PictureUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "platform/base/Path.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
@@ -14,11 +15,26 @@ namespace OrvanAV {
 namespace {
 
 constexpr const char16_t* extension = u"prv";
+constexpr char16_t keptFiles[] = u"Kept Preview Files"; // in the settings: see MarkKept
 constexpr int leastCost = 2; // of what takes long. One file, or one picture, can be played as it is
 
 std::filesystem::path WithoutLinks(const CString& path) {
     std::error_code unknown;
     return std::filesystem::weakly_canonical(ToNative(path), unknown);
+}
+
+// A film was saved with a new file that could not be moved into the film's folder, since the drive was silent. Then it
+// is no leftover, and only that film may delete it.
+void MarkKept(const CString& path, bool isKept) {
+    if (const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User)) {
+        const CString name = OCFileName::GetFile(path);
+        isKept ? settings->Set(keptFiles, name, 1) : settings->DeleteValue(keptFiles, name);
+    }
+}
+bool IsKept(const CString& path) {
+    const OCRegistry* const settings = OCAppRegistry::Instance().GetRegistry(OCAppRegistry::User);
+    int isKept = 0;
+    return settings && settings->Get(keptFiles, OCFileName::GetFile(path), isKept);
 }
 
 } // namespace
@@ -177,6 +193,11 @@ std::vector<CString> CPreviewFileManager::GetRoots() const {
     return roots;
 }
 
+bool CPreviewFileManager::IsInRoot(const CString& path) const {
+    const CString folder = OCFileName::GetPath(path);
+    return std::ranges::any_of(m_roots, [&](const CString& root) { return OCFileName::IsSameFileAs(folder, root); });
+}
+
 bool CPreviewFileManager::IsOwn(const CString& path) const {
     if (OCFileName::GetExt(path).CompareNoCase(extension) != 0 || KnownFiles::IsSilent(path)) {
         return false;
@@ -196,6 +217,7 @@ void CPreviewFileManager::Delete(const CString& path) const {
         m_engine->StopMiningFile(path);
     }
     DeleteFileW(path);
+    MarkKept(path, false);
     if (m_engine) {
         m_engine->StartMiningFile(path);
     }
@@ -221,9 +243,7 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
         const std::lock_guard lock(m_lock);
         m_files.clear();
     }
-    for (const CString& path : std::exchange(m_unsaved, {})) {
-        Delete(path);
-    }
+    DeleteUnlessKept(std::exchange(m_unsaved, {}));
     m_subFolder = record.subFolder;
     m_filmPath = record.filmPath;
     if (!IsOwn(OCFileName::Join(GetFilmFolder(), CString(u"any.") + extension))) { // a film may come from anybody
@@ -234,8 +254,7 @@ void CPreviewFileManager::Open(const PreviewFileRecord& record) {
         const KnownFiles::State state = KnownFiles::Ask(file->GetPath()).state;
         if (state == KnownFiles::Silent || (state == KnownFiles::There && IsOwn(file->GetPath()))) {
             Add(file);
-            const CString folder = OCFileName::GetPath(file->GetPath());
-            if (std::ranges::none_of(GetRoots(), [&](auto& root) { return OCFileName::IsSameFileAs(folder, root); })) {
+            if (!IsInRoot(file->GetPath())) {
                 m_unsaved.erase(file->GetPath()); // else the program ended before the film was saved
             }
         }
@@ -280,17 +299,28 @@ void CPreviewFileManager::MoveTo(const CString& filmPath) {
             file->SetPath(to);
             m_unsaved.erase(from);
             m_unsaved.insert(to);
+            MarkKept(from, false);
         }
     }
 }
 
 void CPreviewFileManager::DeleteLeftovers() {
+    std::set<CString> leftovers;
     for (const CString& root : GetRoots()) {
         std::error_code unreadable;
         for (const auto& entry : std::filesystem::directory_iterator(ToNative(root), unreadable)) {
             if (const CString path = FromNative(entry.path().string()); !m_unsaved.contains(path)) {
-                Delete(path);
+                leftovers.insert(path);
             }
+        }
+    }
+    DeleteUnlessKept(leftovers);
+}
+
+void CPreviewFileManager::DeleteUnlessKept(const std::set<CString>& paths) const {
+    for (const CString& path : paths) {
+        if (!IsKept(path)) {
+            Delete(path);
         }
     }
 }
@@ -298,6 +328,7 @@ void CPreviewFileManager::DeleteLeftovers() {
 // Those of another film, from which this one was saved anew, stay.
 void CPreviewFileManager::OnSaved() {
     const std::set<CPreviewFile*> used = GetUsedFiles();
+    std::set<CString> notMoved;
     for (const Kernel::CPtr<CPreviewFile> file : GetFiles()) {
         const CString& path = file->GetPath();
         const bool isOfThisFilm =
@@ -306,9 +337,12 @@ void CPreviewFileManager::OnSaved() {
         if (!used.contains(file) && isOfThisFilm) {
             Forget(file);
             Delete(path);
+        } else if (m_unsaved.contains(path) && IsInRoot(path)) {
+            MarkKept(path, true);
+            notMoved.insert(path);
         }
     }
-    m_unsaved.clear();
+    m_unsaved = notMoved; // until the film is saved again
     m_prerendered.reset();
 }
 

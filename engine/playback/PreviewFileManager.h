@@ -69,8 +69,10 @@ private:
     std::set<CPreviewFile*> GetUsedFiles();
     void Forget(CPreviewFile* file);
     void Delete(const CString& path) const;
+    void DeleteUnlessKept(const std::set<CString>& paths) const; // by a film that could not move them
     bool IsOwn(const CString& path) const;
-    std::vector<CString> GetRoots() const; // without those on a drive that does not answer: nobody waits for it
+    bool IsInRoot(const CString& path) const; // as new files are, and not in the folder of a film
+    std::vector<CString> GetRoots() const;    // without those on a drive that does not answer: nobody waits for it
     const CString& GetRoot() const { return m_roots.front(); }
     CString GetFilmFolder() const;
 

@@ -21,7 +21,7 @@ using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 900ms;        // most drives answer in a thousandth of that
-constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one
+constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one, or needs none
 constexpr auto staysKnown = 1s;
 constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
 constexpr auto untilNext = 100ms; // a thread waits for another question
@@ -180,6 +180,14 @@ KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
 
 KnownFiles::Answer KnownFiles::Ask(const CString& path) {
     return Get(path, false);
+}
+std::optional<KnownFiles::Answer> KnownFiles::Glance(const CString& path) {
+    std::unique_lock lock(entries.lock);
+    Entry& entry = entries.all[path];
+    const auto isAnswered = [&] { return !entry.isAsked; };
+    return BeginQuestion(path, entry) && entries.answered.wait_for(lock, patienceOfWindow, isAnswered)
+               ? std::optional(entry.answer)
+               : std::nullopt;
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
     return Get(path, true);

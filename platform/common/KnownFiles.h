@@ -6,6 +6,8 @@
 
 #include "platform/base/File.h"
 
+#include <optional>
+
 class KnownFiles {
 public:
     enum State {
@@ -26,6 +28,9 @@ public:
     static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }
     static bool IsSilent(const CString& path) { return Ask(path).state == Silent; }
     static bool IsAnySilent(); // drive, of all that are there
+
+    // The same for who can do without: nothing when it takes longer than a moment, as where a drive is busy.
+    static std::optional<Answer> Glance(const CString& path);
 
     // The same for who asks again and again, as windows do when they are painted: it may be a second old.
     static Answer Recall(const CString& path);

@@ -82,13 +82,14 @@ Kernel::CPtr<CLtBitmap> FilterManager::LoadResource(UINT id, int bitsPerPixel) c
                     bitsPerPixel);
 }
 
-bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, int bitsPerPixel) const {
+bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, int bitsPerPixel,
+                         const Patience& patience) const {
     const std::string name = ToNative(path);
-    return Save(bitmap, path, name.substr(name.find_last_of("./") + 1).c_str(), bitsPerPixel);
+    return Save(bitmap, path, name.substr(name.find_last_of("./") + 1).c_str(), bitsPerPixel, patience);
 }
 
-bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format,
-                         int bitsPerPixel) const {
+bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format, int bitsPerPixel,
+                         const Patience& patience) const {
     const int depth = bitsPerPixel < 0 ? bitmap.GetBitsPerPixel() : bitsPerPixel;
     CLtBitmap copy(bitmap.Width(), bitmap.Height(), depth); // rows from the top, in the wanted depth
     if (copy.GetDataSize() == 0) {
@@ -109,9 +110,8 @@ bool FilterManager::Save(const Kernel::CBaseBitmap& bitmap, const CString& path,
         file.Write(bytes.constData(), static_cast<UINT>(bytes.size()));
         file.Close();
     };
-    constexpr int longest = 20'000; // milliseconds, for a drive that may not answer any more
     try {
-        return DriveThread().Do(write, [](int waited) { return waited < longest; });
+        return DriveThread().Do(write, patience);
     } catch (CFileException* exception) {
         exception->Delete();
         return false;

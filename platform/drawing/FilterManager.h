@@ -3,6 +3,8 @@
 #include "platform/base/String.h"
 #include "platform/drawing/LtBitmap.h"
 
+#include <functional>
+
 namespace OrvanGDI {
 
 // Reads and writes pictures: PNG, JPEG, BMP, and whatever else the system's readers know. The format of a file is told
@@ -18,9 +20,14 @@ public:
     Kernel::CPtr<CLtBitmap> LoadMemory(const void* data, std::size_t size, int bitsPerPixel = -1) const;
     Kernel::CPtr<CLtBitmap> LoadResource(UINT id, int bitsPerPixel = -1) const; // of the program's PNG pictures
 
+    // Asked ten times a second while a drive takes its time: false gives up.
+    using Patience = std::function<bool(int milliseconds)>;
+    static bool WaitsForAMoment(int milliseconds) { return milliseconds < 20'000; }
     // By the ending of the name. The file is there whole or not at all.
-    bool Save(const Kernel::CBaseBitmap& bitmap, const CString& path, int bitsPerPixel = -1) const;
-    bool Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format, int bitsPerPixel) const;
+    bool Save(const Kernel::CBaseBitmap& bitmap, const CString& path, int bitsPerPixel = -1,
+              const Patience& patience = WaitsForAMoment) const;
+    bool Save(const Kernel::CBaseBitmap& bitmap, const CString& path, const char* format, int bitsPerPixel,
+              const Patience& patience = WaitsForAMoment) const;
 };
 
 } // namespace OrvanGDI

@@ -83,7 +83,8 @@ QList<QUrl> Places() {
     return places;
 }
 
-// Files by what they hold, and the user's places. The dialog asks on a thread of its own.
+// Files by what they hold, as their names say, and the user's places. The dialog asks for each of hundreds, partly on
+// the thread of the windows: so no disk is touched here, and what is known of a file already is in its QFileInfo.
 class FileIcons final : public QFileIconProvider {
 public:
     QIcon icon(IconType type) const override { return type == Folder ? m_folder : type == Drive ? m_drive : m_file; }
@@ -94,14 +95,22 @@ public:
         if (!file.suffix().compare("ksf", Qt::CaseInsensitive)) {
             return m_project;
         }
-        const QString type = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).name();
+        const QString type = GetType(file).name();
         return type.startsWith("video/")   ? m_film
                : type.startsWith("audio/") ? m_sound
                : type.startsWith("image/") ? m_photo
                                            : m_file;
     }
+    QString type(const QFileInfo& file) const override {
+        return file.isDir() ? QFileIconProvider::type(file) : GetType(file).comment();
+    }
 
 private:
+    static QMimeType GetType(const QFileInfo& file) {
+        const QMimeDatabase types;
+        return types.mimeTypesForFileName(file.fileName()).value(0, types.mimeTypeForName("application/octet-stream"));
+    }
+
     const QIcon m_folder = OwnIcon("folder"), m_home = OwnIcon("home"), m_drive = OwnIcon("drive"),
                 m_file = OwnIcon("file"), m_project = OwnIcon("project"), m_film = OwnIcon("film"),
                 m_sound = OwnIcon("sound"), m_photo = OwnIcon("photo");
@@ -138,11 +147,13 @@ public:
     using Owner = std::unique_ptr<FileDialog, Deleter>;
 
     void accept() override {
-        if (!IsHeldUp()) {
-            LeaveOutFolders();
-            QFileDialog::accept();
+        if (IsHeldUp()) {
+            return;
         }
+        m_paths = GetSelectedFiles();
+        m_paths.isEmpty() ? QFileDialog::accept() : QDialog::accept();
     }
+    QStringList GetPaths() const { return m_paths.isEmpty() ? selectedFiles() : m_paths; } // once it is accepted
 
     // With each letter the toolkit looks for what is typed, once the field has said that its text has changed. The same
     // when files are selected, whose names the field then gets.
@@ -188,21 +199,23 @@ protected:
     }
 
 private:
-    // Who selects all means the files. The toolkit would go into the first folder, and forget the selection.
-    void LeaveOutFolders() {
-        QItemSelectionModel& selection = *findChild<QListView*>("listView")->selectionModel();
-        const auto isFolder = [](const QModelIndex& row) {
-            return QFileInfo(row.data(QFileSystemModel::FilePathRole).toString()).isDir();
-        };
-        const QModelIndexList rows = selection.selectedRows();
-        if (std::ranges::all_of(rows, isFolder)) {
-            return;
-        }
-        for (const QModelIndex& row : rows) {
-            if (isFolder(row)) {
-                selection.select(row, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+    // Without folders: who selects all means the files. Nothing when another name was typed since. The list knows them;
+    // the toolkit would go into the first folder, or ask a slow drive ten times for each of hundreds.
+    QStringList GetSelectedFiles() const {
+        QStringList names, paths;
+        for (const QModelIndex& row : findChild<QListView*>("listView")->selectionModel()->selectedRows()) {
+            const auto& files = dynamic_cast<const QFileSystemModel&>(*row.model());
+            if (!files.isDir(row)) {
+                names.append(row.data().toString());
+                paths.append(files.filePath(row));
             }
         }
+        return names == GetTypedNames() ? paths : QStringList();
+    }
+    QStringList GetTypedNames() const { // several stand in quotes
+        QStringList names = GetTypedName().split('"', Qt::SkipEmptyParts);
+        names.removeAll(" ");
+        return names;
     }
     static void KeepStill(QLineEdit& name) { // until what happens now is over
         name.blockSignals(true);
@@ -210,9 +223,8 @@ private:
             &name, [&name] { name.blockSignals(false); }, Qt::QueuedConnection);
     }
     bool IsFolderSilent() const { return KnownFiles::IsSilent(FromQt(directory().path())); }
-    bool IsNameOnSilentDrive() const { // several stand in quotes: hundreds, when all of a folder are selected
-        QStringList names = GetTypedName().split('"', Qt::SkipEmptyParts);
-        names.removeAll(" ");
+    bool IsNameOnSilentDrive() const { // there are hundreds, when all of a folder are selected
+        const QStringList names = GetTypedNames();
         const auto isSilent = [&](const QString& name) {
             const QString path = directory().absoluteFilePath(name);
             return names.size() == 1 ? KnownFiles::IsSilent(FromQt(path))
@@ -222,6 +234,8 @@ private:
     }
     static QString GetOwnFolder() { return ToQt(GetSpecialFolder(CSIDL_APPDATA) + u"/Orvan"); }
     static void UseOwnSettings() { QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, GetOwnFolder()); }
+
+    QStringList m_paths; // that were selected
 };
 
 // The toolkit takes a quote for the begin of a list, and a dot for that of an extension. Who saves one file means just
@@ -485,7 +499,7 @@ int CFileDialog::DoModal() {
     if (!accepted) {
         return IDCANCEL;
     }
-    const QStringList chosen = saves ? QStringList(saves->path) : dialog.selectedFiles();
+    const QStringList chosen = saves ? QStringList(saves->path) : dialog.GetPaths();
     std::ranges::transform(chosen, std::back_inserter(m_paths), PathFromQt);
     // Not the one on show: a path may have been typed.
     lastFolder = m_folder = FromQt(QFileInfo(chosen.front()).absolutePath());

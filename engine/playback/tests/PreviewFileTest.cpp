@@ -4,6 +4,7 @@
 #include "engine/effects/filters/FilterParams.h"
 #include "engine/exporting/tests/PrerenderedFilm.h"
 #include "platform/base/File.h"
+#include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/common/tests/SilentDrive.h"
 #include "platform/kernel/PtrMap.h"
@@ -216,6 +217,26 @@ TEST_F(PreviewFiles, BelongToTheirFilm) {
     SetFilm(empty);
     Files().OnSaved();
     EXPECT_TRUE(FilesBelow(m_root).empty());
+}
+
+TEST_F(PreviewFiles, ThatCouldNotBeMovedWaitForTheirFilm) {
+    OCAppRegistry::Instance().Initialise(u"Orvan", u"PreviewFileTest", u"1.0");
+    Rec::AV::Video::CRecTree film;
+    PlaceOverlay(film, m_clip, 1);
+    PlaceOverlay(film, m_clip, 1);
+    SetFilm(film);
+    ASSERT_EQ(RenderAndCount(Frames(0, 10)), 10);
+    const PreviewFileRecord saved = StoredAndRead(Files().GetRecord());
+    Files().OnSaved(); // the drive was silent when they should have moved
+    for (const PreviewFileRecord& record : {PreviewFileRecord(), saved, PreviewFileRecord()}) {
+        Files().Open(record);
+        Files().DeleteLeftovers();
+    }
+    Files().Open(saved);
+    SetFilm(film);
+    EXPECT_EQ(CountFound(), 10);
+    Files().MoveTo(u"/films/wedding.ksf");
+    EXPECT_EQ(FilesBelow(m_root), std::vector<std::string>{"wedding"});
 }
 
 TEST_F(PreviewFiles, StayInUseAfterTheUserHasChosenAnotherFolder) {
