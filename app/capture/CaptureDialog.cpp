@@ -9,6 +9,7 @@
 #include "engine/foundation/StreamInfo.h"
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -29,8 +30,7 @@ constexpr const char16_t* deviceSettings[] = {u"Capture Camera", u"Capture Micro
 // Or was the disk full before?
 bool HasContents(const CString& path) {
     constexpr int least = 10'000; // bytes: what a file says of itself is less
-    CFileStatus file;
-    return CFile::GetStatus(path, file) && file.m_size >= least;
+    return KnownFiles::Ask(path).status.m_size >= least;
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "platform/base/File.h"
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/devices/InputLevel.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -201,9 +202,9 @@ void CCaptureVideoDialog::OnTick() {
 // How large the file is, and for how long the disk has room when it goes on growing like this.
 CString CCaptureVideoDialog::GetRecordingText(const CString& path) const {
     constexpr DWORD settled = 5; // seconds
-    CFileStatus file;
+    const auto [state, file] = KnownFiles::Recall(path);
     ULONGLONG free = 0;
-    if (GetSeconds() < settled || !CFile::GetStatus(path, file) || file.m_size <= 0 ||
+    if (GetSeconds() < settled || state != KnownFiles::There || file.m_size <= 0 ||
         !GetDiskFreeSpaceExW(OCFileName::GetPath(path), free)) {
         return CCaptureDialog::GetRecordingText(path);
     }

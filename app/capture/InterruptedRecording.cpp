@@ -3,7 +3,7 @@
 #include "app/capture/CapturedMediaImport.h"
 #include "app/capture/Texts.h"
 #include "platform/common/AppRegistry.h"
-#include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/MessageBox.h"
 #include "ui/controls/UiHelpers.h"
 
@@ -56,9 +56,11 @@ void TakeInterruptedRecording() {
     if (paths.empty()) {
         return;
     }
+    std::vector<CString> silent; // another start may find them
+    std::ranges::copy_if(paths, std::back_inserter(silent), KnownFiles::IsSilent);
     NoteRecording({});
-    NoteRecorded({});
-    std::erase_if(paths, [](const CString& path) { return !OCFileName::Exists(path); });
+    NoteRecorded(silent);
+    std::erase_if(paths, [](const CString& path) { return !KnownFiles::IsThere(path); });
     if (!paths.empty()) {
         ImportCapturedFiles(paths);
         AfxMessageBox(LoadAndFormat(Capture::Text_Interrupted, List(paths)), MB_ICONINFORMATION);

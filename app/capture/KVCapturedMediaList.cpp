@@ -3,11 +3,15 @@
 #include "app/capture/Texts.h"
 #include "platform/base/FileFind.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/FileDialog.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
 CString MakeRecordingPath(const CString& folder, const CString& prefix, const CString& extension) {
+    if (KnownFiles::IsSilent(folder)) {
+        return {};
+    }
     int number = 1;
     while (CFileFind().FindFile(OCFileName::Join(folder, FormatText(u"%s%03i.*", prefix, number)))) {
         ++number;

@@ -15,7 +15,9 @@
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
 #include "platform/discs/BurnEngine.h"
+#include "platform/windows/DriveWait.h"
 #include "platform/windows/FileDialog.h"
+#include "platform/windows/Texts.h"
 #include "ui/controls/UiHelpers.h"
 #include "ui/program/AppAttributesMgr.h"
 
@@ -318,6 +320,9 @@ bool ExportWizardMenuPage::ValidateExportFolder() {
     const CString& folder = disc.exportFolder;
     if (folder.IsEmpty()) {
         AfxMessageBox(LoadAndFormat(Text_NoExportFolder, GetOptionName(Disc_KeepFiles)), MB_ICONWARNING);
+        return false;
+    }
+    if (IsOnSilentDrive(folder, Texts::driveIsSilent)) {
         return false;
     }
     if (!OCFileName::ExistsAsDir(folder)) {

@@ -5,8 +5,8 @@
 #include "app/exporting/Texts.h"
 #include "engine/foundation/TimeText.h"
 #include "engine/playback/RenderEngine.h"
-#include "platform/base/File.h"
 #include "platform/base/Path.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/uikit/MessageBox.h"
 #include "platform/windows/Shell.h"
 #include "ui/controls/UiHelpers.h"
@@ -155,15 +155,14 @@ void CExportProgressDlg::OnStatus(HRESULT result) {
 }
 
 void CExportProgressDlg::ShowDone() {
-    CFileStatus file;
-    CFile::GetStatus(m_file.GetPathName(), file);
+    ULONGLONG size = KnownFiles::Ask(m_file.GetPathName()).status.m_size;
     if (const CString folder = m_file.GetFolder(); !folder.IsEmpty()) {
         SetDlgItemText(Export_FileName, folder);
-        file.m_size = GetSizeOfFiles(folder);
+        size = KnownFiles::IsSilent(folder) ? 0 : GetSizeOfFiles(folder);
     }
     m_progress.SetPos(steps);
-    SetDlgItemText(Export_TimeLeft, LoadAndFormat(m_isCutShort ? Text_DoneInPart : Text_Done,
-                                                  FormatFileSize(file.m_size), FormatSeconds(GetSeconds())));
+    SetDlgItemText(Export_TimeLeft, LoadAndFormat(m_isCutShort ? Text_DoneInPart : Text_Done, FormatFileSize(size),
+                                                  FormatSeconds(GetSeconds())));
     SetDlgItemText(IDCANCEL, m_closeCaption);
     SetWindowText(LoadResourceString(Text_DoneCaption));
     SetDefID(IDCANCEL);

@@ -8,6 +8,7 @@
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
 #include "platform/windows/PropertySheet.h"
@@ -48,9 +49,12 @@ constexpr Resources::DialogControl controls[] = {
 };
 } // namespace Devices
 
-// Directly in it; none when the device has been taken away.
+// Directly in it; none when the device has been taken away, or does not answer.
 std::vector<std::filesystem::path> ListFolders(const std::filesystem::path& path) {
     std::vector<std::filesystem::path> folders;
+    if (KnownFiles::IsSilent(FromNative(path.native()))) {
+        return folders;
+    }
     std::error_code failed, unknown;
     for (std::filesystem::directory_iterator entry(path, failed), end; !failed && entry != end;
          entry.increment(failed)) {
@@ -306,7 +310,7 @@ private:
     void OnSelectNone() { m_gallery.SetSelection({}); }
 
     bool OnWizardFinish() override {
-        if (m_folder.IsEmpty() || !OCFileName::CreateFolder(m_folder)) {
+        if (m_folder.IsEmpty() || KnownFiles::IsSilent(m_folder) || !OCFileName::CreateFolder(m_folder)) {
             AfxMessageBox(FormatTranslated(u"Could not create folder '%s'", m_folder), MB_ICONWARNING);
             return false;
         }

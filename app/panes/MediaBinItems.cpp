@@ -32,6 +32,9 @@ CString MakeFilter(UINT name, std::initializer_list<const std::vector<CString>*>
 // Without links to folders, which may lead in circles, and without what is hidden.
 std::vector<CString> ListFolder(const CString& folder) {
     std::vector<CString> paths;
+    if (KnownFiles::IsSilent(folder)) {
+        return paths;
+    }
     CFileFind find;
     for (bool more = find.FindFile(OCFileName::Join(folder, u"*")); more;) {
         more = find.FindNextFile();

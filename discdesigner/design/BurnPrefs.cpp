@@ -4,6 +4,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/AppRegistry.h"
 #include "platform/common/FileName.h"
+#include "platform/common/KnownFiles.h"
 #include "ui/controls/UiHelpers.h"
 
 namespace {
@@ -64,13 +65,13 @@ void BurnPrefs::WriteCU() const {
 }
 
 void BurnPrefs::SetExportWorkspaceFolder(const CString& folder) {
-    if (OCFileName::ExistsAsDir(folder)) {
+    if (KnownFiles::Ask(folder).IsFolder()) {
         exportWorkspaceFolder = OCFileName::RemoveBackslash(folder);
     }
 }
 
 void BurnPrefs::SetTempExportWorkspaceFolder(const CString& folder) {
-    if (OCFileName::ExistsAsDir(folder)) {
+    if (KnownFiles::Ask(folder).IsFolder()) {
         tempExportWorkspaceFolder = OCFileName::RemoveBackslash(folder);
     }
 }

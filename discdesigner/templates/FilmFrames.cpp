@@ -2,6 +2,8 @@
 
 #include "platform/common/KnownFiles.h"
 #include "platform/media/MediaFile.h"
+#include "platform/media/VideoReader.h"
+#include "platform/windows/WinApp.h"
 
 #include <cmath>
 #include <condition_variable>
@@ -92,35 +94,64 @@ bool HasSound(const CString& path) {
     return GetContent(path).hasSound;
 }
 
-bool FilmFrames::Open(const CString& path) {
-    if (path != m_path) {
+struct FilmFrames::Film {
+    CString path;
+    std::unique_ptr<VideoReader> reader; // null when it can't be read
+    double pixelAspect = 1;
+
+    bool Open(const CString& wanted);
+    Kernel::CPtr<OrvanGDI::CLtBitmap> Read(double seconds, MediaResult& result) const;
+};
+
+bool FilmFrames::Film::Open(const CString& wanted) {
+    if (wanted != path) {
         bool isLate = false;
-        const auto film = FindFilm(ReadFacts(path, isLate));
+        const auto film = FindFilm(ReadFacts(wanted, isLate));
         CString reason;
-        m_path = path;
-        m_reader = film ? VideoReader::Open(path, film->first, neverStop, reason) : nullptr;
-        m_pixelAspect = film ? film->second.pixelAspect : 1;
+        path = wanted;
+        reader = film ? VideoReader::Open(path, film->first, neverStop, reason) : nullptr;
+        pixelAspect = film ? film->second.pixelAspect : 1;
     }
-    return m_reader != nullptr;
+    return reader != nullptr;
 }
 
-Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, double seconds) {
-    const std::lock_guard lock(m_lock);
-    if (!Open(path)) {
-        return nullptr;
-    }
-    PacketIndex& index = m_reader->GetIndex();
+Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::Film::Read(double seconds, MediaResult& result) const {
+    PacketIndex& index = reader->GetIndex();
     const double duration = index.GetDuration(neverStop);
     const std::int64_t number = index.PictureAt(duration > 0 ? std::fmod(seconds, duration) : 0, neverStop);
     std::shared_ptr<const DecodedPicture> picture;
-    const MediaResult result = number < 0 ? index.GetEnd() : m_reader->Read(number, picture);
-    m_hasReadErrors = result == MediaResult::Unreadable;
+    result = number < 0 ? index.GetEnd() : reader->Read(number, picture);
     if (result != MediaResult::Done || !picture) {
         return nullptr;
     }
     const CSize stored = picture->GetSize();
-    const CSize size(std::max(static_cast<int>(std::lround(stored.cx * m_pixelAspect)), 1), stored.cy);
+    const CSize size(std::max(static_cast<int>(std::lround(stored.cx * pixelAspect)), 1), stored.cy);
     const Kernel::CPtr<OrvanGDI::CLtBitmap> frame = new OrvanGDI::CLtBitmap(size.cx, size.cy, 32);
     return frame->GetBits() && picture->Write(frame->GetBits(), frame->GetBytesPerScanline(), 4, size) ? frame
                                                                                                        : nullptr;
+}
+
+FilmFrames::FilmFrames() : m_film(std::make_shared<Film>()) {}
+
+Kernel::CPtr<OrvanGDI::CLtBitmap> FilmFrames::GetFrame(const CString& path, double seconds) {
+    constexpr int aMoment = 900, longest = 20'000; // milliseconds: a disc can wait for a drive that has been asleep
+    const int patience = AfxGetApp() && AfxGetThread() == AfxGetApp() ? aMoment : longest;
+    struct Answer {
+        Kernel::CPtr<OrvanGDI::CLtBitmap> frame;
+        MediaResult result = MediaResult::Done;
+    };
+    const auto answer = std::make_shared<Answer>();
+    const std::lock_guard lock(m_lock);
+    const auto read = [=, film = m_film] {
+        if (film->Open(path)) {
+            answer->frame = film->Read(seconds, answer->result);
+        }
+    };
+    if (!m_drive.Do(read, [=](int waited) { return waited < patience || !KnownFiles::IsSilent(path); })) {
+        m_film = std::make_shared<Film>(); // the other one is still at work
+        m_hasReadErrors = true;
+        return nullptr;
+    }
+    m_hasReadErrors = answer->result == MediaResult::Unreadable;
+    return answer->frame;
 }

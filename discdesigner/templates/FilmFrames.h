@@ -1,7 +1,7 @@
 #pragma once
 
+#include "platform/common/DriveThread.h"
 #include "platform/drawing/LtBitmap.h"
-#include "platform/media/VideoReader.h"
 
 #include <atomic>
 #include <mutex>
@@ -10,17 +10,18 @@
 // others.
 class FilmFrames {
 public:
-    // What is seen after that time; the film begins again when it ends. Null when there is no such film.
+    FilmFrames();
+    // What is seen after that time; the film begins again when it ends. Null when there is no such film. The thread of
+    // the windows waits less than a second for a silent drive, others 20.
     Kernel::CPtr<OrvanGDI::CLtBitmap> GetFrame(const CString& path, double seconds);
     bool HasReadErrors() const { return m_hasReadErrors; } // its drive did not give the last one
 
 private:
-    bool Open(const CString& path);
+    struct Film;
 
     std::mutex m_lock;
-    CString m_path;
-    std::unique_ptr<VideoReader> m_reader; // of that one; null when it can't be read
-    double m_pixelAspect = 1;
+    std::shared_ptr<Film> m_film; // the last one
+    DriveThread m_drive;          // reads it
     std::atomic<bool> m_hasReadErrors = false;
 };
 

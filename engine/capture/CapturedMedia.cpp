@@ -1,6 +1,7 @@
 #include "engine/capture/CapturedMedia.h"
 
 #include "platform/base/Path.h"
+#include "platform/common/DriveThread.h"
 #include "platform/common/FileName.h"
 
 #include <algorithm>
@@ -8,8 +9,8 @@
 namespace OrvanAV {
 
 CCapturedMedia::~CCapturedMedia() {
-    if (m_isRecorded && m_isDelete) {
-        DeleteFileW(m_path);
+    if (m_isRecorded && m_isDelete) { // a drive that is silent may do it later
+        DriveThread().Do([path = m_path] { DeleteFileW(path); }, [](int waited) { return waited < 700; });
     }
 }
 

@@ -21,7 +21,7 @@ private:
     HRESULT Export() override;
     HRESULT WritePictures(const CString& title);
     HRESULT FailToWrite();
-    OrvanGDI::FilterManager::Patience GetPatience() const; // with the drive
+    OrvanGDI::FilterManager::Patience GetPatience() const;       // with the drive
     bool TakePicture(CContextPtr<CMediaFrame>& frame, DWORD ms); // null: the end. False when there is none yet
 
     CString m_folder;

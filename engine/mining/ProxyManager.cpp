@@ -16,13 +16,6 @@ constexpr const char16_t* mark = u"_proxy";
 constexpr std::int32_t listVersion = 4;
 constexpr std::int32_t versionOfReading = 3; // of the list, when films were last read in a new way: older proxies go
 
-bool GetLastWrite(const CString& path, FILETIME& time) {
-    CFileStatus status;
-    const bool exists = CFile::GetStatus(path, status);
-    time = status.m_mtime;
-    return exists;
-}
-
 // Some disks keep times only to two seconds.
 bool IsSameTime(const FILETIME& a, const FILETIME& b) {
     constexpr std::int64_t twoSeconds = 20'000'000;
@@ -75,7 +68,8 @@ void CProxyManager::Read(CArchive& archive) {
             }
         } else if (version < versionOfReading) {
             DeleteProxy(entry.proxy.path);
-        } else if (GetLastWrite(entry.proxy.path, entry.time)) {
+        } else if (const auto [state, file] = KnownFiles::Ask(entry.proxy.path); state != KnownFiles::Missing) {
+            entry.time = file.m_mtime; // on a silent drive unknown: then it is made again
             m_proxies[source] = entry;
         }
     }
@@ -116,12 +110,16 @@ CProxyManager::FileTime CProxyManager::GetTime(const CString& source) {
 }
 
 void CProxyManager::Add(const Stream& source, FileTime sourceTime, const Stream& proxy, bool isNeeded) {
-    std::error_code failed; // then the times differ, and the proxy is made again
-    std::filesystem::last_write_time(ToNative(proxy.path), sourceTime, failed);
-    Entry entry{proxy, isNeeded, {}, KnownFiles::Ask(source.path).status.m_size};
-    if (!GetLastWrite(proxy.path, entry.time)) {
+    if (KnownFiles::IsSilent(proxy.path)) {
         return;
     }
+    std::error_code failed; // then the times differ, and the proxy is made again
+    std::filesystem::last_write_time(ToNative(proxy.path), sourceTime, failed);
+    const auto [state, file] = KnownFiles::Ask(proxy.path);
+    if (state != KnownFiles::There) {
+        return;
+    }
+    const Entry entry{proxy, isNeeded, file.m_mtime, KnownFiles::Ask(source.path).status.m_size};
     const std::lock_guard lock(m_lock);
     m_proxies.insert_or_assign(source, entry);
     Save();
@@ -196,6 +194,11 @@ bool CProxyManager::OnSourcePathChanged(const CString& oldPath, const CString& n
         m_proxies.insert(std::move(moved));
     }
     return hadProxies;
+}
+
+bool CProxyManager::CanWrite() const {
+    const std::lock_guard lock(m_lock);
+    return !KnownFiles::IsSilent(m_folder);
 }
 
 CString CProxyManager::GetNewFileName(const CString& source, const char16_t* extension) const {

@@ -39,6 +39,7 @@ public:
     // A file that has moved keeps its proxies; one with another name is another file. True when any were kept.
     bool OnSourcePathChanged(const CString& oldPath, const CString& newPath);
 
+    bool CanWrite() const;                                    // false: the drive for new ones does not answer
     CString GetNewProxyFileName(const CString& source) const; // its folder is there
     CString GetNewAudioFileName(const CString& source) const;
 

@@ -159,12 +159,14 @@ int CRenderEngine::ExitInstance() {
     }
     if (m_waveformServer) {
         m_waveformServer->Exit();
+    }
+    m_mine->Shutdown(); // answers what they still wait for: a slow drive may take half a minute to describe a file
+    if (m_waveformServer) {
         m_waveformServer->WaitUntilFinished();
     }
     for (CPosterServer* const server : m_posterServers) {
         server->WaitUntilFinished();
     }
-    m_mine->Shutdown();
     return CWinThread::ExitInstance();
 }
 
