@@ -122,7 +122,7 @@ void CFileCell::Restart() {
 }
 
 void CFileCell::RestartIfChanged() {
-    const auto [state, status] = KnownFiles::Ask(GetPath());
+    const auto [state, status] = KnownFiles::Recall(GetPath()); // MediaWatch has just asked
     const bool isSame = m_streams && state == KnownFiles::There && status.m_mtime == m_streams->GetModifiedTime();
     if (m_state == Failed || (m_state == Ready && !isSame)) {
         Restart();

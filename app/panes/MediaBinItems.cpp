@@ -12,6 +12,7 @@
 #include "ui/program/Program.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 
 namespace MediaBinItems {
@@ -113,9 +114,14 @@ CString GetFileFilter(bool withImages, bool withAudio) {
 }
 
 Items FromPaths(const std::vector<CString>& paths) {
+    // A slow drive may have hundreds. From then on, what is called like a file is one.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    const auto isFolder = [end](const CString& path) {
+        return !(std::chrono::steady_clock::now() > end && IsMediaFile(path)) && KnownFiles::Recall(path).IsFolder();
+    };
     Items items;
     for (const CString& path : paths) {
-        if (KnownFiles::Recall(path).IsFolder()) {
+        if (isFolder(path)) {
             const CString name = OCFileName::GetFile(OCFileName::RemoveBackslash(path));
             auto folder = std::make_unique<CMediaBinFolder>(name, false, true);
             folder->AddItems(FromPaths(ListFolder(path)));

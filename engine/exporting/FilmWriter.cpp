@@ -8,6 +8,7 @@
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
 #include "platform/base/BackgroundThreads.h"
+#include "platform/common/DriveThread.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,7 +45,8 @@ FilmWriter::FilmWriter(Listener listener, Pace pace)
 
 FilmWriter::~FilmWriter() {
     m_file = nullptr;
-    m_engine->Exit(LongestWait);
+    // Its threads may still read from a drive that is silent, and windows must not wait for that.
+    DriveThread().Do([engine = m_engine] { engine->Exit(LongestWait); }, [](int waited) { return waited < 500; });
 }
 
 int FilmWriter::GetProgress() const {

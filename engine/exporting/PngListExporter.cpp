@@ -37,8 +37,10 @@ HRESULT CPngListExporter::Export() {
     const auto end = [folders, isComplete] {
         folders->complete.MakeUnique();
         folders->isDone = isComplete && MoveFileW(folders->unfinished, folders->complete);
-        if (!folders->isDone) {
-            OCFileName::DeleteDirectory(folders->unfinished);
+        // Pictures that a silent drive has held up may still arrive when it is back.
+        for (int trials = 50; !folders->isDone && trials > 0 && !OCFileName::DeleteDirectory(folders->unfinished);
+             --trials) {
+            Sleep(100);
         }
     };
     const bool isKept = drive.Do(end, GetPatience()) && folders->isDone; // one that is silent may do it later

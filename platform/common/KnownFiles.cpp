@@ -22,7 +22,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 900ms;        // most drives answer in a thousandth of that
 constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one, or needs none
-constexpr auto staysKnown = 1s;
+constexpr auto staysKnown = 1s, staysSlow = 1s;
 constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
 constexpr auto untilNext = 100ms; // a thread waits for another question
 
@@ -47,6 +47,7 @@ struct Entries {
     std::condition_variable answered;
     std::map<CString, Entry> all;
     std::map<CString, Clock::time_point> silent; // drives: since when somebody waits for them in vain
+    std::map<CString, Clock::time_point> slow;   // drives: until when windows do not wait for them
 
     std::condition_variable asked;
     std::deque<Question> questions; // not more than there are threads that wait for them
@@ -154,6 +155,24 @@ bool BeginQuestion(const CString& path, Entry& entry) {
     return true;
 }
 
+// The lock is held. Where a drive is busy, a window that wants to know of hundreds of files must not wait for each.
+bool IsSlow(const CString& path, Entry& entry) {
+    if (!entries.slow.empty() && entry.drive.IsEmpty()) {
+        entry.drive = GetDrive(path);
+    }
+    const auto slow = entries.slow.find(entry.drive);
+    return slow != entries.slow.end() && Clock::now() < slow->second;
+}
+bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const Entry& entry) {
+    const auto isAnswered = [&] { return !entry.isAsked; };
+    const auto now = Clock::now(), end = entry.since + patience;
+    const bool hasCome = entries.answered.wait_until(lock, std::min(end, now + patienceOfWindow), isAnswered);
+    if (!hasCome && now < end) { // else it is silent
+        entries.slow[entry.drive] = now + staysSlow;
+    }
+    return hasCome;
+}
+
 KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
@@ -161,11 +180,14 @@ KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
         return entry.answer;
     }
     mayBeOld = mayBeOld && entry.answer.state != KnownFiles::Silent;
+    if (mayBeOld && IsSlow(path, entry)) {
+        return entry.answer;
+    }
     if (BeginQuestion(path, entry)) {
         const auto end = entry.since + patience;
         const auto isAnswered = [&] { return !entry.isAsked; };
-        const auto wait = mayBeOld ? std::min(end, Clock::now() + patienceOfWindow) : end;
-        if (entries.answered.wait_until(lock, wait, isAnswered) || (mayBeOld && Clock::now() < end)) {
+        if (mayBeOld ? WaitAsWindow(lock, entry) || Clock::now() < end
+                     : entries.answered.wait_until(lock, end, isAnswered)) {
             return entry.answer;
         }
         Clock::time_point& since = entries.silent[entry.drive];
@@ -184,10 +206,8 @@ KnownFiles::Answer KnownFiles::Ask(const CString& path) {
 std::optional<KnownFiles::Answer> KnownFiles::Glance(const CString& path) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
-    const auto isAnswered = [&] { return !entry.isAsked; };
-    return BeginQuestion(path, entry) && entries.answered.wait_for(lock, patienceOfWindow, isAnswered)
-               ? std::optional(entry.answer)
-               : std::nullopt;
+    return !IsSlow(path, entry) && BeginQuestion(path, entry) && WaitAsWindow(lock, entry) ? std::optional(entry.answer)
+                                                                                           : std::nullopt;
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
     return Get(path, true);

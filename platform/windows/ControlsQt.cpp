@@ -57,7 +57,7 @@ bool Scroll(QWidget& widget, int delta) {
 QPixmap ToPixmap(const PixelView& picture) {
     const PixelView pixels = picture.doubled ? picture.Doubled() : picture;
     const QImage image(pixels.bits, pixels.width, pixels.height, pixels.stride, QImage::Format_ARGB32);
-    QPixmap pixmap = QPixmap::fromImage(image);
+    QPixmap pixmap = QPixmap::fromImage(image.copy()); // else it may go on using these pixels
     pixmap.setDevicePixelRatio(picture.doubled ? 2 : 1);
     return pixmap;
 }

@@ -428,7 +428,7 @@ public:
 void CFileDialog::SetPreview(const PixelView& picture, const CString& text) {
     if (m_preview) {
         const QImage image(picture.bits, picture.width, picture.height, picture.stride, QImage::Format_RGB32);
-        m_preview->picture.setPixmap(picture.bits ? QPixmap::fromImage(image) : QPixmap());
+        m_preview->picture.setPixmap(QPixmap::fromImage(image.copy())); // else it would go on using these pixels
         m_preview->text.setText(ToQt(text));
     }
 }
