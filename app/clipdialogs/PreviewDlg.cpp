@@ -38,7 +38,7 @@ CPreviewDlg::CPreviewDlg(UINT templateId, CWnd* parent)
 }
 
 CPreviewDlg::~CPreviewDlg() {
-    m_engine->Exit();
+    m_engine->Exit(1'000); // one that waits for a silent drive ends by itself
 }
 
 bool CPreviewDlg::OnInitDialog() {

@@ -47,7 +47,9 @@ public:
         }
         m_lastLook = now;
         if (isStopped) {
-            return KnownFiles::IsSilent(m_folder) || KnownFiles::IsAnySilent(); // of the films, or of what is between
+            constexpr DWORD usual = 3'000; // later another drive may be to blame: that of a film, or of what is between
+            m_stoppedSince = m_stoppedSince ? m_stoppedSince : now;
+            return KnownFiles::IsSilent(m_folder) || (now - m_stoppedSince > usual && KnownFiles::IsAnySilent());
         }
         if (!KnownFiles::IsSilent(m_folder)) {
             m_silentSince = now;
@@ -60,7 +62,7 @@ public:
 private:
     const CString m_folder;
     const DiscTask& m_task;
-    DWORD m_lastLook = GetTickCount(), m_silentSince = m_lastLook;
+    DWORD m_lastLook = GetTickCount(), m_silentSince = m_lastLook, m_stoppedSince = 0;
 };
 
 } // namespace

@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QCompleter>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileIconProvider>
 #include <QFileSystemModel>
@@ -130,15 +131,16 @@ public:
 
     struct Deleter {
         void operator()(FileDialog* dialog) const {
+            // First the names that it proposes, which would take a click that comes while drives are asked.
+            dialog->findChild<QLineEdit*>("fileNameEdit")->setCompleter(nullptr);
+            if (QWidget* const proposals = QApplication::activePopupWidget()) {
+                proposals->close();
+            }
             const bool isHeldUp = dialog->IsFolderSilent() || KnownFiles::IsAnySilent(); // it lists more than it shows
             dialog->blockSignals(true);
             dialog->setDirectory(GetOwnFolder());
-            if (isHeldUp) { // it stays until the program ends, but not the names that it proposes
-                dialog->findChild<QLineEdit*>("fileNameEdit")->setCompleter(nullptr);
-                if (QWidget* const proposals = QApplication::activePopupWidget()) {
-                    proposals->close();
-                }
-                dialog->setParent(nullptr);
+            if (isHeldUp) {
+                dialog->setParent(nullptr); // it stays until the program ends
             } else {
                 delete dialog;
             }
@@ -179,6 +181,9 @@ protected:
             KeepStill(*findChild<QLineEdit*>("fileNameEdit"));
             return opens;
         }
+        if (const auto* const input = dynamic_cast<QInputEvent*>(event); input && SelectsMany(*input)) {
+            KeepStill(*findChild<QLineEdit*>("fileNameEdit"));
+        }
         return QFileDialog::eventFilter(watched, event);
     }
     void showEvent(QShowEvent* event) override {
@@ -217,10 +222,20 @@ private:
         names.removeAll(" ");
         return names;
     }
-    static void KeepStill(QLineEdit& name) { // until what happens now is over
+    static bool SelectsMany(const QInputEvent& input) {
+        const auto* const key = dynamic_cast<const QKeyEvent*>(&input);
+        return input.modifiers() & Qt::ShiftModifier || (key && key->matches(QKeySequence::SelectAll));
+    }
+    // Until what happens now is over: the toolkit would look several times for each file whose name the field gets.
+    void KeepStill(QLineEdit& name) {
         name.blockSignals(true);
-        QMetaObject::invokeMethod(
-            &name, [&name] { name.blockSignals(false); }, Qt::QueuedConnection);
+        const auto goOn = [this, &name] {
+            name.blockSignals(false);
+            if (QPushButton* const open = findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Open)) {
+                open->setEnabled(open->isEnabled() || !name.text().isEmpty());
+            }
+        };
+        QMetaObject::invokeMethod(&name, goOn, Qt::QueuedConnection);
     }
     bool IsFolderSilent() const { return KnownFiles::IsSilent(FromQt(directory().path())); }
     bool IsNameOnSilentDrive() const { // there are hundreds, when all of a folder are selected
