@@ -238,6 +238,9 @@ private:
                 }
                 const CTRange now = clip->GetTimelineRange();
                 const bool isNamed = m_cutter.m_named.Contains(clip);
+                EXPECT_TRUE(isNamed || GetAppAttributesMgr().GetBool(u"Rippling") ||
+                            (now == was.range && clip->GetParent() == was.track))
+                    << Name(clip) << " has moved";
                 EXPECT_TRUE(isNamed || now.GetLeft() < little ||
                             std::abs((now.Size() - was.range.Size()).GetSamples()) < little.GetSamples())
                     << Name(clip) << " has another length";

@@ -10,6 +10,7 @@
 #include "app/timeline/tools/Handler.h"
 #include "app/timeline/tools/Texts.h"
 #include "app/timeline/tools/ToolLayout.h"
+#include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Program.h"
 
 using namespace OrvanAV;
@@ -159,8 +160,10 @@ bool SourceDragDropSession::Drop() {
     TrackMediaStrip* const video = m_video.target.HasTarget() ? FindStrip(m_video.track) : nullptr;
     const bool isBelow = m_isBelow && m_audio.target.HasTarget();
     Leave();
-    if (isBelow || (video && !m_locked && !VPaster(m_video.clips, VPaster::TestOnly).SuitsTrack(&video->GetTrack()))) {
-        DropOnFreeTrack();
+    const Medium& aimed = video ? m_video : m_audio;
+    const bool suits = (video || audio) && VPaster(aimed.clips, VPaster::TestOnly).SuitsTrack(aimed.track);
+    if (isBelow || (!m_locked && (video || audio) && (!suits || HidesOthers(aimed)))) {
+        DropOnFreeTrack(suits && !isBelow ? aimed.track : nullptr);
         return true;
     }
     if (!audio && !video) {
@@ -178,13 +181,21 @@ bool SourceDragDropSession::Drop() {
     return true;
 }
 
+// Where others do not move out of the way, half a minute of a film would fade into what is dropped.
+bool SourceDragDropSession::HidesOthers(const Medium& medium) const {
+    return !GetAppAttributesMgr().GetBool(u"Rippling") &&
+           WouldHideClips(*medium.track, medium.clips.GetRange() + CTDur(m_time), false);
+}
+
 // Pictures lie above others and below their captions, so neither among those nor below the rows is a place for them.
-void SourceDragDropSession::DropOnFreeTrack() {
+void SourceDragDropSession::DropOnFreeTrack(CTrack* aimed) {
     CmdTransaction edit(GetOpenDocument(), {});
     SourceSelection clips = m_audio.clips;
     clips.AddAll(m_video.clips.GetAll());
     VPaster paster(clips, VPaster::AsStored | VPaster::LinkAgain | VPaster::HideNothing | VPaster::NoRippling);
     paster.SetInsertPosition(m_time + CTDur(GetDecidingClips(clips).GetRange().GetLeft()));
-    CTrack* track = m_video.clips.IsEmpty() ? &AddSoundTrackBelowOthers(edit) : FindTrackFor(true);
+    CTrack* const track = aimed                     ? aimed
+                          : m_video.clips.IsEmpty() ? &AddSoundTrackBelowOthers(edit)
+                                                    : FindTrackFor(true);
     (track ? *track : AddTrack(edit, true)).Accept(paster);
 }

@@ -2,8 +2,9 @@
 
 // New clips that are dragged onto the timeline from the media pane. They land at the time under the pointer, on the
 // track there; what is of the other medium goes to the track whose clips are linked with this one's, or to the first.
-// What is dropped below all rows gets a track where it hides nothing; sound a new one there.
-// With Shift the first track that is touched is kept, and the pointer chooses the other.
+// What is dropped below all rows gets a track where it hides nothing, sound a new one there; and so does what would
+// hide others that do not move out of the way. With Shift the first track that is touched is kept, and the pointer
+// chooses the other.
 
 #include "app/timeline/tools/DragDropSession.h"
 #include "app/timeline/tools/Snapper.h"
@@ -37,7 +38,8 @@ private:
     TimelineUI::TrackMediaStrip* FindStrip(const Timeline::CTrack* track) const; // null when it has left the film
     void ChooseTracks(TimelineUI::TrackMediaStrip* strip, OrvanAV::CTPos time);
     DropTargetInfo GetPlaceBelow() const;
-    void DropOnFreeTrack();
+    bool HidesOthers(const Medium& medium) const;
+    void DropOnFreeTrack(Timeline::CTrack* aimed); // beside this one, or null
     Timeline::CTrack* FindPartner(const Timeline::CTrack& track);
     OrvanAV::CTPos Snap(OrvanAV::CTPos time);
     void ShowStatus() const;

@@ -86,6 +86,20 @@ TEST_F(Dropping, WhatIsDroppedBelowTheRowsHidesNothing) {
     EXPECT_EQ(UndoSteps().size(), 1u);
 }
 
+TEST_F(Dropping, OthersDoNotFadeForAsLongAsTheyLieUnderIt) {
+    SourceDragDropSession song(SourceSelection(*NewClip(false, 0)), {});
+    DragOver(song, At(sound, 9));
+    song.Drop();
+    EXPECT_EQ(Show(), "1-5:2 8-12:2 | | 9-13:2 | 8-12:2");
+    Document().Undo();
+    HandleMessages();
+
+    SourceDragDropSession film = NewMedia();
+    DragOver(film, At(sound, 2)); // there is room for the sound, but not for the picture
+    film.Drop();
+    EXPECT_EQ(Show(), "2-6:2 | 1-5:2 8-12:2 | | 2-6:2 | 8-12:2");
+}
+
 TEST_F(Dropping, PicturesLandBesideTheCaptionsAndTearNothing) {
     lower->SetName(GetTrackName(NamedTrack::Captions));
     auto* const caption = new CDrawSource;
