@@ -36,6 +36,7 @@ void AddTracksBelow(CTimeObject* group, PtrSelection<CTrack>& tracks) {
 RipplePlan::RipplePlan(const RippledEdit& edit)
     : m_edit(edit), m_mode(GetAppAttributesMgr().GetInt(u"RippleMode")), m_shift(edit.shift) {
     m_all.Traverse(CurrentFilm()->timeline.get());
+    FindFirstBehind();
     FindTracks();
     FitShift();
     FindLinkedTracks();
@@ -51,6 +52,17 @@ RipplePlan::RipplePlan(const RippledEdit& edit)
 }
 
 // --- Where -----------------------------------------------------------------------------------------------------------
+void RipplePlan::FindFirstBehind() {
+    m_firstBehind = m_edit.end;
+    for (const CTrack* row : m_edit.rows) {
+        for (const auto& [range, clip] : SourceRangeMap(*row)) {
+            if (range.GetLeft() >= m_edit.start && range.GetRight() > m_edit.end && !m_edit.clips.Contains(clip)) {
+                m_firstBehind = std::min(m_firstBehind, range.GetLeft());
+            }
+        }
+    }
+}
+
 void RipplePlan::FindTracks() {
     m_reached = m_edit.tracks;
     if (m_mode == RippleCmd::Mode_Related || m_mode == RippleCmd::Mode_RelatedAndMarkers) {
@@ -283,7 +295,9 @@ void RipplePlan::Collect(CTrack& track) {
         if (const CTDur by = GetShiftOf(deciding); by != 0) {
             m_clips.push_back({clip, deciding.clip, by});
         }
-        if (!m_rows.Contains(deciding.track) && !m_edit.clips.Contains(clip)) {
+        const bool isInRow =
+            m_rows.Contains(deciding.track) && !IsBeyondReach(*deciding.track, deciding.range.GetLeft());
+        if (!isInRow && !m_edit.clips.Contains(clip)) {
             m_freeClips.Add(clip);
         }
     }
@@ -329,8 +343,7 @@ CTDur RipplePlan::GetShiftOf(const PlacedClip& deciding) const {
         const std::optional<PlacedClip> below = FindPictureBelow(deciding);
         return below ? GetShiftOf(*below) : GetShiftOverEdit(deciding);
     }
-    if (const auto reach = m_reach.find(deciding.track);
-        reach != m_reach.end() && deciding.range.GetLeft() >= reach->second) {
+    if (IsBeyondReach(*deciding.track, deciding.range.GetLeft())) {
         const std::optional<PlacedClip> below = FindPictureBelow(deciding);
         return below                               ? GetShiftOf(*below)
                : m_edit.kind == RippledEdit::Moves ? m_shift // it was over a clip that has moved
@@ -339,10 +352,15 @@ CTDur RipplePlan::GetShiftOf(const PlacedClip& deciding) const {
     return m_reached.Contains(deciding.track) ? GetShiftInRow(*deciding.track, deciding.range) : CTDur();
 }
 
-bool RipplePlan::Follows(const CTrack& track, const CTRange& range) const {
+bool RipplePlan::IsBeyondReach(const CTrack& track, CTPos start) const {
     const auto reach = m_reach.find(&track);
-    return range.GetLeft() >= m_edit.start && range.GetRight() > m_edit.end &&
-           (reach == m_reach.end() || range.GetLeft() < reach->second);
+    return reach != m_reach.end() && start >= reach->second;
+}
+
+bool RipplePlan::Follows(const CTrack& track, const CTRange& range) const {
+    const bool mayBeginBeside = m_shift <= 0 || m_edit.rows.Contains(&track);
+    const CTPos first = mayBeginBeside ? m_edit.start : m_firstBehind;
+    return range.GetLeft() >= first && range.GetRight() > m_edit.end && !IsBeyondReach(track, range.GetLeft());
 }
 
 CTDur RipplePlan::GetShiftInRow(const CTrack& track, const CTRange& range) const {
@@ -375,7 +393,7 @@ CTDur RipplePlan::GetShiftOverEdit(const PlacedClip& clip) const {
             return GetShiftOf(*below);
         }
     }
-    const CTPos place = GetPlaceOver(edited, m_edit.map, range, end);
+    const CTPos place = GetPlaceOver(edited, m_edit.map, range, m_firstBehind, end);
     return ToFrame(place + m_ownShift) - range.GetLeft();
 }
 

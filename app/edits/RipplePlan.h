@@ -55,6 +55,7 @@ public:
 
 private:
     // --- Where: the tracks ---
+    void FindFirstBehind();
     void FindTracks();
     void FindRows();
     void FindTracksAbove(const PtrSelection<Timeline::CTrack>& edited);
@@ -75,6 +76,7 @@ private:
     // --- What ---
     void Collect(Timeline::CTrack& track);
     void CollectMarkers();
+    bool IsBeyondReach(const Timeline::CTrack& track, OrvanAV::CTPos start) const;
     bool Follows(const Timeline::CTrack& track, const OrvanAV::CTRange& range) const;
     OrvanAV::CTDur GetShiftOf(const PlacedClip& deciding) const;
     OrvanAV::CTDur GetShiftInRow(const Timeline::CTrack& track, const OrvanAV::CTRange& range) const;
@@ -87,6 +89,7 @@ private:
     const RippledEdit& m_edit;
     const LinkedClips m_links;
     TrackEnum m_all;
+    OrvanAV::CTPos m_firstBehind;             // where the next clip of the edited tracks begins: it may fade in
     const int m_mode;                         // RippleCmd::Mode
     PtrSelection<Timeline::CTrack> m_rows;    // all move by the same amount
     PtrSelection<Timeline::CTrack> m_above;   // what lies there goes with the pictures below

@@ -308,7 +308,8 @@ void StoryboardSlotList::FollowClips(Edit& edit, const std::vector<const Storybo
         for (CSource* overlay : overlays) {
             const CTRange range = GetDecidingClips(GetGroup(*overlay, overlays)).GetRange();
             const CTPos start =
-                AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift, slot->GetVisibleRange().GetRight()));
+                AlignToFrames(GetPlaceOver(*slot->clip, old.map, range + -shift, old.GetVisibleRange().GetRight(),
+                                           slot->GetVisibleRange().GetRight()));
             if (start != range.GetLeft()) {
                 shifts[overlay] = start - range.GetLeft();
                 moved.Add(overlay);

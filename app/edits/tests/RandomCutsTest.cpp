@@ -1,8 +1,10 @@
 #include "app/document/Clipboard.h"
 #include "app/document/SourceRangeMap.h"
+#include "app/document/VideoObjects.h"
 #include "app/edits/ClipEdits.h"
 #include "app/edits/DeleteCmds.h"
 #include "app/edits/Paster.h"
+#include "app/edits/SplitCmd.h"
 #include "app/edits/Tracks.h"
 #include "app/edits/tests/WrittenFilm.h"
 #include "platform/kernel/PtrMap.h"
@@ -28,6 +30,14 @@ public:
     explicit Cutter(unsigned int seed) : m_random(seed), m_film(Write()) {
         GetAppAttributesMgr().Set(u"Rippling", Below(4) != 0);
         GetAppAttributesMgr().Set(u"RippleMode", Below(3) == 0 ? Below(4) : 0);
+        if (Below(3) == 0) { // the film itself in a group
+            CTrack* const track = FindTrackFor(true);
+            CTimeObject* const master = track->GetParent();
+            auto* const group = new CVideoGroup;
+            master->AddChild(group);
+            track->Detach();
+            group->AddChild(track);
+        }
         for (int count = 0; count < 3; ++count) {
             m_film.document.GetMarkers().Add(new CMarker(CTPos(Seconds(Time(0, 30)))));
         }
@@ -111,7 +121,7 @@ private:
         for (const CSource* clip : picked) {
             text << clip->GetName().ToUtf8() << clip->GetTimelineRange().GetLeft().GetSeconds() << ' ';
         }
-        const int kind = Below(8);
+        const int kind = Below(12);
         if (kind == 3) { // a caption that leaves its clip would be on its own
             picked = LeaveOut(picked, [](const CSource* clip) { return IsCaption(clip); });
         }
@@ -156,6 +166,27 @@ private:
             text << "is deleted";
             m_film.Do(new DeleteSourceCmd(m_named));
             break;
+        case 8: {
+            text << "is split at " << at;
+            AutoXFadeEdit edit;
+            edit.AddSelection(m_named);
+            const Kernel::CPtr split = new CSplitCmd(CTPos(Seconds(at)));
+            split->SetSelection(m_named);
+            edit.GetTransaction().Do(split);
+            edit.Finish();
+            break;
+        }
+        case 9:
+        case 10: { // made longer
+            const double by = Time(0.2, 3);
+            const bool atStart = Below(2);
+            text << (atStart ? "begins earlier by " : "ends later by ") << by;
+            auto* const trim = new TrimCmd;
+            const double most = std::min(by, m_named.GetRange().GetLeft().GetSeconds());
+            trim->SetStartOrEnd(atStart, CTDur(Seconds(atStart ? -most : by)));
+            Run(trim);
+            break;
+        }
         default: {
             const double place = Time(0, 30);
             text << "is pasted at " << place;

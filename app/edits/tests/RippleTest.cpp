@@ -143,6 +143,7 @@ TEST_F(Rippling, WhatLiesOverPicturesStaysOverThem) {
          "v4-4.8 | a0-4 b4-5.6"},
         {"near the start of the film, too", "v0.4-1.2 | a0-4 b4-8", TrimStart("a", 2.4), "v0-0.8 | a0-1.6 b1.6-5.6"},
         {"or ends with it", "v7-7.4 w9-10 | a0-4 b4-8 c8-12", TrimEnd("b", -2), "v5.6-6 w7-8 | a0-4 b4-6 c6-10"},
+        {"it covers as much of the next one", "v7-9 | a0-4 b4-8 c8-12", TrimEnd("b", -2), "v5-7 | a0-4 b4-6 c6-10"},
         {"over a cut", "v7-9 | a0-4 b4-8 c8-12", TrimEnd("a", -2), "v5-7 | a0-2 b2-6 c6-10"},
         {"a title over a picture whose neighbour above goes", "T: t9-11 | v5-7 | a0-4 b4-8 c8-12", Delete("v"),
          "T: t9-11 | | a0-4 b4-8 c8-12"},
@@ -164,6 +165,8 @@ TEST_F(Rippling, OnlyWhatLiesOverTheEditedPicturesGoesWithThem) {
          "T: t5-6 u20-21 | a0-4 b4-8 || A0-4 B4-8 | m2-6"},
         {"a cutaway that is moved together with a clip", "v1-2 w5-6 x9-10 | a0-4 b4-8 c8-12", Move("vc", 1),
          "v2-3 w5-6 x10-11 | a0-4 b4-8 c9-13"},
+        {"what begins under a song stays with it", "a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12 | m0-7 n8-10",
+         SetSpeed("m", 0.5), "a0-4 b4-8 c15-19 || A0-4 B4-8 C15-19 | m0-14 n15-17", RippleCmd::Mode_All},
         {"a copy that reaches farther than its clip", "v2-5 w9-10 | a0-4 b4-8 c8-12", Paste("av", 8),
          "v2-5 v10-13 w13-14 | a0-4 b4-8 a8-12 c12-16"},
     });
