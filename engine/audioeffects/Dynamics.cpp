@@ -9,7 +9,7 @@ namespace {
 // A kind says how far a level is beyond the threshold, and which gain that calls for; all in decibels.
 struct Compression {
     using Params = CCompressorParams;
-    double GetExcess(const Params& params, double level) { return std::max(level - params.GetThreshold(), 0.0); }
+    double GetExcess(double threshold, double level) { return std::max(level - threshold, 0.0); }
     static double GetGain(const Params& params, double excess) {
         return excess * (1 / params.GetRatio() - 1) + params.GetMakeUp();
     }
@@ -17,8 +17,8 @@ struct Compression {
 
 struct Expansion {
     using Params = CExpanderParams;
-    double GetExcess(const Params& params, double level) {
-        const double below = params.GetThreshold() * (isBelow ? 0.95 : 1) - level; // or it would flutter there
+    double GetExcess(double threshold, double level) {
+        const double below = threshold * (isBelow ? 0.95 : 1) - level; // or it would flutter there
         isBelow = below > 0;
         return std::max(below, 0.0);
     }
@@ -35,10 +35,12 @@ class CDynamicsOp : public CSettledOp { // or a compressor would let the first m
         if (!params) {
             return false;
         }
-        if (!continues) {
+        if (!continues || !m_params) {
             m_kind = {};
             m_excess = 0;
+            m_params = params;
         }
+        const auto last = std::exchange(m_params, params);
         const auto inertia = [this](double milliseconds) { return std::exp(-1000 / (GetSampleRate() * milliseconds)); };
         const double attack = inertia(params->GetAttack()), release = inertia(params->GetRelease());
 
@@ -48,12 +50,15 @@ class CDynamicsOp : public CSettledOp { // or a compressor would let the first m
                 power += std::pow(*sample++, 2) / input.GetChannelCount();
             }
         }
-        for (double& gain : gains) {
+        const double step = 1.0 / static_cast<double>(gains.size());
+        for (double part = 0; double& gain : gains) {
+            part += step;
             // Were silence as far below the threshold as it is, an expander would need seconds to open again.
             const double level = 20 * std::log10(std::max(std::sqrt(gain), Quietest));
-            const double excess = m_kind.GetExcess(*params, level) + Inaudible;
+            const double threshold = Between(last->GetThreshold(), params->GetThreshold(), part);
+            const double excess = m_kind.GetExcess(threshold, level) + Inaudible;
             m_excess = excess + (m_excess - excess) * (m_excess < excess ? attack : release);
-            gain = std::pow(10, Kind::GetGain(*params, m_excess) / 20);
+            gain = std::pow(10, Between(Kind::GetGain(*last, m_excess), Kind::GetGain(*params, m_excess), part) / 20);
         }
         const std::uint32_t before = input.GetSampleCount() - output.GetSampleCount();
         for (int channel = 0; channel < input.GetChannelCount(); ++channel) {
@@ -64,7 +69,8 @@ class CDynamicsOp : public CSettledOp { // or a compressor would let the first m
     }
 
     Kind m_kind;
-    double m_excess = 0; // smoothed
+    double m_excess = 0;                                // smoothed
+    Kernel::CPtr<const typename Kind::Params> m_params; // of the last buffer
 };
 
 using CCompressorEnvelope = CStateEnvelopeOf<CDynamicsOp<Compression>>;

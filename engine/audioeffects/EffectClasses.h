@@ -36,6 +36,12 @@ Kernel::CPtr<const Params> GetParams(const CAudioEffectEnvelopeWrapper& wrapper,
     return dynamic_cast<const Params*>(wrapper.GetParamsAt(sample).Get());
 }
 
+// Effects read their settings once for each buffer. So that this isn't heard as ticks, they go from those of the buffer
+// before to the new ones from sample to sample.
+constexpr double Between(double before, double now, double part) {
+    return before + (now - before) * part;
+}
+
 // Added to what goes round in a loop: numbers that die away towards 0 become very slow to work with.
 inline constexpr double Inaudible = 1e-25;
 inline constexpr double Quietest = 1e-5; // that is heard: a sample of 16 bits counts in steps of three times as much

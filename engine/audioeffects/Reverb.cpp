@@ -30,10 +30,6 @@ constexpr struct Ear {
 constexpr double LinesBegin = 0.024; // seconds in a room of size 1
 constexpr double LongestDelay = 1 + LinesBegin;
 
-constexpr double Between(double from, double to, double part) {
-    return from + (to - from) * part;
-}
-
 class DelayLine {
 public:
     DelayLine() = default;
@@ -80,8 +76,7 @@ struct Room {
     double gains[Lines], damping[Lines], wet;
 };
 
-// The settings are read once for each buffer. So that this isn't heard as ticks, what changes does so from sample to
-// sample; of two delays both are heard, more and more of the new one.
+// Where a delay changes both are heard, more and more of the new one.
 class CReverbOp : public CAudioEffectStateOp {
     bool ProcessBuffer(const CAudioEffectStateEnvelope& envelope, const CTRange& range, bool continues,
                        const CAudioBuffer& input, CAudioBuffer& output) override {

@@ -93,10 +93,15 @@ TEST(AudioEffects, AFilterThatSweepsDoesNotClick) {
 }
 
 // The settings are read once for each buffer: each would begin with a tick.
-TEST(AudioEffects, AReverbThatIsFadedInDoesNotTick) {
-    const Sound sound = Hear(u"200", {{EFFECT(Reverb, p.SetMix(0), p.SetSize(0)), EFFECT(Reverb, p.SetPreDelay(50))}});
-    for (int i = 2; i < rate / 2; ++i) {
-        ASSERT_LT(std::abs(sound[i].left - 2 * sound[i - 1].left + sound[i - 2].left), 0.003) << i;
+TEST(AudioEffects, SettingsThatChangeDoNotTick) {
+    for (const Keys& keys :
+         {Keys{EFFECT(Reverb, p.SetMix(0), p.SetSize(0)), EFFECT(Reverb, p.SetPreDelay(50))},
+          Keys{EFFECT(Compressor, p.SetRatio(1)), EFFECT(Compressor, p.SetRatio(1), p.SetMakeUp(12))}}) {
+        const Sound sound = Hear(u"200", {keys});
+        for (int i = 2; i < rate / 2; ++i) {
+            ASSERT_LT(std::abs(sound[i].left - 2 * sound[i - 1].left + sound[i - 2].left), 0.003)
+                << typeid(*keys.front()).name() << i;
+        }
     }
 }
 
