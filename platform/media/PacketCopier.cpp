@@ -57,7 +57,8 @@ class PictureCopier : public IndexedCopier<PacketIndex> {
     bool Prepare(std::int64_t first, std::int64_t end) override {
         const double rate = m_index->GetFrameRate(m_stop);
         const std::int64_t count = m_index->CountPictures(m_stop);
-        if (rate <= 0 || m_index->CountFrames(m_stop) != count) { // some frames last longer than others
+        const bool isHeld = count == 1 && end > 1;                          // the cover of a song
+        if (rate <= 0 || isHeld || m_index->CountFrames(m_stop) != count) { // some frames last longer than others
             return false;
         }
         m_codec->framerate = av_d2q(rate, 60'000);

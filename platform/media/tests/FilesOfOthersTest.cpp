@@ -1,6 +1,7 @@
 // Files as other programs, cameras and recorders leave them behind.
 
 #include "platform/media/MediaFile.h"
+#include "platform/media/PacketCopier.h"
 #include "platform/media/SoundReader.h"
 #include "platform/media/VideoReader.h"
 #include "platform/media/tests/TestMedia.h"
@@ -240,6 +241,7 @@ TEST(FilesOfOthers, TheOnePictureOfASongIsSeenToItsEnd) {
     ASSERT_TRUE(ReadMediaFile(path, goOn, facts, reason)) << reason.ToUtf8();
     EXPECT_NEAR(facts.streams.at(0).duration, 4, 0.1);
     EXPECT_EQ(facts.streams.at(0).count, std::llround(facts.streams.at(0).duration * 25));
+    EXPECT_FALSE(PacketCopier::Open(path, 0, 0, facts.streams.at(0).count, goOn)); // it would be there for a moment
 }
 
 TEST(FilesOfOthers, AnEmptyFileIsNoSoundWhateverItsName) {
