@@ -11,6 +11,7 @@
 #include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
+#include "platform/discs/WorkFolder.h"
 #include "platform/uikit/Fonts.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/FileDialog.h"
@@ -225,7 +226,11 @@ bool ExportWizard::ChooseOutputFile() {
     if (OCFileName::GetPath(factory.GetPathName()) == GetTemporaryExportFolder()) { // it was not kept the last time
         SuggestOutputFile();
     }
-    if (CString same; FindSameFilm(same) &&
+    // One that goes with the program is of no use to who wants to have a file.
+    const auto isKept = [](const CString& path) {
+        return OCFileName::GetPath(path) != GetTemporaryExportFolder() && !IsInWorkFolder(path);
+    };
+    if (CString same; FindSameFilm(same) && isKept(same) &&
                       AfxMessageBox(LoadAndFormat(Text_IdenticalExport, same), MB_YESNO | MB_ICONQUESTION) != IDYES) {
         if (m_steps) { // else nothing is left to do
             m_existingFile = same;

@@ -6,6 +6,7 @@
 #include "platform/common/FileName.h"
 #include "platform/common/KnownFiles.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <list>
@@ -38,6 +39,8 @@ struct WorkFolder {
     CFile lock;
 };
 
+std::list<WorkFolder> folders; // of this program
+
 // The disk of the nearest folder above that is there.
 dev_t GetDisk(std::filesystem::path path) {
     struct stat status {};
@@ -50,7 +53,6 @@ dev_t GetDisk(std::filesystem::path path) {
 } // namespace
 
 CString GetWorkFolder(const CString& base) {
-    static std::list<WorkFolder> folders;
     for (const WorkFolder& folder : folders) {
         if (folder.base == base && OCFileName::ExistsAsDir(folder.path)) {
             return folder.path;
@@ -59,6 +61,10 @@ CString GetWorkFolder(const CString& base) {
     CreateFolder(base);
     DeleteLeftWorkFolders(base);
     return folders.emplace_back(base).path;
+}
+
+bool IsInWorkFolder(const CString& path) {
+    return std::ranges::find(folders, OCFileName::GetPath(path), &WorkFolder::path) != folders.end();
 }
 
 void DeleteLeftWorkFolders(const CString& base) {

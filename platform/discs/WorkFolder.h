@@ -7,6 +7,7 @@
 // This program's own folder below the given one, without "/" at the end; empty when it can't be made. It is deleted
 // when the program ends. What programs that crashed have left there is deleted too.
 CString GetWorkFolder(const CString& base);
+bool IsInWorkFolder(const CString& path);        // and does not stay
 void DeleteLeftWorkFolders(const CString& base); // of such programs, up to the size of a disc each
 
 bool AreOnOneDisk(const CString& a, const CString& b); // they need not exist yet

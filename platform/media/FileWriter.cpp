@@ -131,9 +131,7 @@ HRESULT FileWriter::EndOfStream(InputPin&) {
 HRESULT FileWriter::Keep() {
     return m_isComplete ? Try(
                               [isRecording = m_isRecording](File& file) {
-                                  if (!isRecording) {
-                                      file.PutIndexFirst();
-                                  }
+                                  isRecording ? file.Flush() : file.PutIndexFirst();
                                   file.Close();
                               },
                               std::numeric_limits<int>::max())

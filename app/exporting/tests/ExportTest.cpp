@@ -11,8 +11,10 @@
 #include "engine/foundation/MediaUtilities.h"
 #include "engine/playback/RenderEngine.h"
 #include "engine/templates/OptionIds.h"
+#include "platform/base/Path.h"
 #include "platform/common/FileName.h"
 #include "platform/devices/Camcorder.h"
+#include "platform/discs/WorkFolder.h"
 #include "platform/media/MediaFile.h"
 #include "platform/uikit/EntryNameDlg.h"
 #include "ui/program/AppAttributesMgr.h"
@@ -152,6 +154,25 @@ TEST_F(Exports, ForTelevisionSuitThatOfTheCountry) {
         EXPECT_NEAR(GetTelevisionRate(29.97), 29.97, 0.001);
         EXPECT_EQ(GetTelevisionRate(60) == 25, CString(country) == u"PAL");
     }
+}
+
+// The films that a disc was made of are deleted with it.
+TEST_F(Exports, AreMadeAnewWhenTheSameFileGoesWithTheProgram) {
+    const CString stage = OCFileName::Join(GetWorkFolder(GetTempPathW()), u"Stage[0].mp4");
+    std::ofstream(stage.ToUtf8()) << "a film";
+    ExportWizard wizard(ExportKind::File);
+    const ExportWizardData& data = wizard.GetData();
+    Person person;
+    person.Press(ID_WIZNEXT);
+    person.Use(Export_Templates, [&](CWnd&) {
+        ExportCache::Instance().Add(stage, *GetOpenDocument()->GetTimeline(), *data.GetTemplate(),
+                                    data.GetExportRange(), data.record.quality);
+    });
+    person.Press(ID_WIZFINISH);
+    person.Answer(wizard, "again");
+    person.Press(IDCANCEL, u"&Close");
+    ASSERT_EQ(wizard.DoModal(), ID_WIZFINISH);
+    EXPECT_TRUE(OCFileName::Exists(OCFileName::Join(m_folder, u"again.mp4")));
 }
 
 TEST_F(Exports, AreFoundAgainWhileNothingHasChanged) {
