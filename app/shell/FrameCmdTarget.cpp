@@ -10,6 +10,7 @@
 #include "ui/controls/KVFilterManager.h"
 #include "ui/program/BaseCmdTarget.h"
 #include "ui/program/Ids.h"
+#include "ui/program/Program.h"
 
 #include <cstring>
 
@@ -84,7 +85,7 @@ void FrameCmdTarget::OnSaveFrame() {
     }
     const OrvanGDI::CLtBitmap picture = GrabPicture(dialog.isTransparent, dialog.stretchesPixels);
     if (picture.GetDataSize() == 0 || !GetKVFilterManager().Save(picture, dialog.path, dialog.GetFormat(), -1)) {
-        AfxMessageBox(SaveFailed, MB_ICONERROR);
+        AfxMessageBox(LoadResourceString(SaveFailed) + u"\n" + dialog.path, MB_ICONERROR);
     } else if (dialog.addsToMedia) {
         MediaPane& pane = *GetMediaPane();
         const double pixelAspect =

@@ -122,7 +122,7 @@ public:
                       if (m_notes.is_open() && m_codec->stats_out) {
                           m_notes << m_codec->stats_out;
                       }
-                      return sink(packet);
+                      return m_notes ? sink(packet) : AVERROR(ENOSPC);
                   }),
           m_format(FormatFor(*m_codec->codec, input.size)), m_entries(settings.entries) {
         SetPictures(input);

@@ -1,6 +1,7 @@
 #include "platform/media/EncoderFilter.h"
 
 #include "platform/base/Path.h"
+#include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
 
 #include <cerrno>
@@ -65,6 +66,21 @@ HRESULT EncoderFilter::EndOfStream(InputPin&) {
     return FAILED(result) ? result : GetOutput()->DeliverEnd();
 }
 
+// The notes of a first pass can take a gigabyte for an hour.
+bool EncoderFilter::HasRoomForNotes() const {
+    constexpr ULONGLONG least = 1 << 20;
+    ULONGLONG free = 0;
+    return m_notesFolder.IsEmpty() || !GetDiskFreeSpaceExW(GetTempPathW(), free) || free >= least;
+}
+
 HRESULT EncoderFilter::Check(int result) {
-    return result < 0 ? Fail(Encoder::DescribeFailure(GetInput()->codecName, result)) : S_OK;
+    if (result >= 0) {
+        return S_OK;
+    }
+    return Fail(
+        HasRoomForNotes()
+            ? Encoder::DescribeFailure(GetInput()->codecName, result)
+            : FormatTranslated(u"The disk is full: the first of two passes keeps its notes in \"%s\". Make room "
+                               u"there, or export in one pass.",
+                               GetTempPathW()));
 }

@@ -19,6 +19,7 @@ private:
     HRESULT Receive(InputPin&, const CMediaSample& sample) override { return Check(m_encoder->Write(sample)); }
     HRESULT EndOfStream(InputPin&) override;
     HRESULT Check(int result);
+    bool HasRoomForNotes() const;
 
     std::unique_ptr<Encoder> m_encoder; // while it runs
     CString m_notesFolder;              // for what a first pass has found
