@@ -267,8 +267,12 @@ bool ExportWizard::CheckDiskSpace() const {
     const ULONGLONG required = GetEstimatedSize(m_data.GetExportRange().Size(), bitRate) >> 20, available = free >> 20;
     if (required > available) {
         AfxMessageBox(LoadAndFormat(Text_NoSpace, folder, required, available), MB_OK | MB_ICONERROR);
+        return false;
     }
-    return required <= available;
+    constexpr ULONGLONG mostOnFat = 4'095; // MB, of one file
+    return required <= mostOnFat || !IsFatVolume(folder) ||
+           AfxMessageBox(LoadAndFormat(Text_TooLargeForFat, folder, required),
+                         MB_YESNO | MB_DEFBUTTON2 | MB_ICONWARNING) == IDYES;
 }
 
 bool ExportWizard::Finish() {

@@ -59,7 +59,8 @@ enum ExportText : UINT {
     Text_Failed,
     Text_DoneCaption,
     Text_Done,
-    Text_DoneInPart
+    Text_DoneInPart,
+    Text_TooLargeForFat
 };
 
 enum ExportDialog : UINT {

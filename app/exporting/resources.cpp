@@ -12,6 +12,8 @@ constexpr Resources::Text texts[] = {
     {Text_TooLong, u"This project is too long for YouTube.\nThe maximum YouTube movie length is %d minutes. "},
     {Text_NoSpace, u"There is not enough space on drive %s to export the project.\nSpace required: %d MB\n"
                    u"Space available: %d MB"},
+    {Text_TooLargeForFat, u"The drive with %s can't hold files above 4096 MB, and this movie will need about %d MB.\n"
+                          u"Choose another drive, or settings for a smaller file.\n\nExport all the same?"},
     {Text_NoTemplates, u"Error: Unable to load any export templates."},
     {Text_CloseAfterExport, u"&Close"},
     {Text_DefaultName, u"Export"},

@@ -59,8 +59,9 @@ bool CFileException::GetErrorMessage(CString& message) const {
         message = FormatTranslated(u"%s is in use by another program.", name);
         break;
     case diskFull:
-        message = FormatTranslated(u"The disk is full: %s could not be written.",
-                                   NameOr(m_strFileName, Translated(u"the file")));
+        message = m_lOsError == EFBIG ? FormatTranslated(u"%s has become larger than a file can be on this disk.", name)
+                                      : FormatTranslated(u"The disk is full: %s could not be written.",
+                                                         NameOr(m_strFileName, Translated(u"the file")));
         break;
     case endOfFile:
         message = FormatTranslated(u"%s ends too early.", name);

@@ -6,6 +6,7 @@
 #include "platform/media/Mp4Index.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <fcntl.h>
 #include <limits>
 
@@ -83,8 +84,10 @@ HRESULT FileWriter::Try(std::function<void(File&)> work, int longest) {
         CString reason;
         error->GetErrorMessage(reason);
         reason +=
-            u" " + (error->m_cause == CFileException::diskFull ? Translated(u"Make room there, or choose another disk.")
-                                                               : Translated(u"Choose another name or folder."));
+            u" " + (error->m_lOsError == EFBIG ? Translated(u"Choose another disk, or settings for a smaller file.")
+                    : error->m_cause == CFileException::diskFull
+                        ? Translated(u"Make room there, or choose another disk.")
+                        : Translated(u"Choose another name or folder."));
         return Fail(reason, HRESULT_FROM_WIN32(ErrorOf(*error)));
     }
 }

@@ -637,7 +637,7 @@ TEST_F(Export, OfWindowsMediaByQualityIsAsLargeAsThatTakes) {
     }
 }
 
-TEST_F(Export, OntoAFullDiskSaysSoAndLeavesTheOldFile) {
+TEST_F(Export, ThatIsTooLargeForItsDiskSaysSoAndLeavesTheOldFile) {
     Describe(25, 160);
     Prepare(plainAvi);
     rlimit limit{};
@@ -647,7 +647,7 @@ TEST_F(Export, OntoAFullDiskSaysSoAndLeavesTheOldFile) {
     setrlimit(RLIMIT_FSIZE, &small);
     EXPECT_TRUE(Start() && WaitForEnd() == ExportResult_Aborted);
     setrlimit(RLIMIT_FSIZE, &limit);
-    EXPECT_THAT(GetReason(), HasSubstr("The disk is full"));
+    EXPECT_THAT(GetReason(), HasSubstr("larger than a file can be on this disk"));
     EXPECT_TRUE(IsOldFilmThere());
 }
 
