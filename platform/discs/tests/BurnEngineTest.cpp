@@ -81,11 +81,12 @@ TEST_F(BurnEngine, FullDisk) {
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
     std::signal(SIGXFSZ, SIG_IGN);
-    for (const rlim_t most : {100'000, 1'000'000}) { // while the films are copied; while the image is written
+    for (const auto& [most, reason] : {std::pair<rlim_t, const char*>(100'000, "full"), // while the films are copied
+                                       {1'000'000, "larger than a file can be"}}) {     // while the image is written
         const rlimit small{most, limit.rlim_max};
         setrlimit(RLIMIT_FSIZE, &small);
         engine.BuildProjectToISO(project, Path("disc.iso"), window);
-        EXPECT_THAT(WaitForEnd(), HasSubstr("full")) << most;
+        EXPECT_THAT(WaitForEnd(), HasSubstr(reason)) << most;
         setrlimit(RLIMIT_FSIZE, &limit);
         EXPECT_EQ(Read("disc.iso"), "old");
     }
