@@ -150,6 +150,15 @@ void SplitAt(CTPos position) {
     SelectAndNotify(parts.Clone());
 }
 
+// Sound is often some samples longer than its pictures, and a slow clip may end between two frames.
+bool LooksTheSame(const CSource& clip, CTPos position, bool start) {
+    const CTRange range = clip.GetTimelineRange();
+    const CTDur longer = start ? range.GetLeft() - position : position - range.GetRight();
+    const CTDur frame = GetOpenDocument()->GetTimeline()->GetVideoUnitDuration();
+    return GetAppAttributesMgr().GetBool(u"Quantize To Frames") && longer < frame &&
+           longer > (clip.GetMediaObject()->IsVideo() ? CTDur() : -frame);
+}
+
 // Makes the clip begin or end at the position, as far as its media reaches.
 Kernel::CPtr<TrimCmd> CreateTrimTo(CTPos position, CSource& clip, bool start) {
     const auto* const file = dynamic_cast<const CFileSource*>(&clip);
@@ -158,8 +167,9 @@ Kernel::CPtr<TrimCmd> CreateTrimTo(CTPos position, CSource& clip, bool start) {
         clip.GetTimelineXForm().ApplyTo(media, Round_Nearest);
         position = start ? std::max(position, media.GetLeft()) : std::min(position, media.GetRight());
     }
+    const CTRange now = clip.GetTimelineRange();
     const Kernel::CPtr<TrimCmd> trim = new TrimCmd;
-    trim->SetPoint(start, position);
+    trim->SetPoint(start, !LooksTheSame(clip, position, start) ? position : start ? now.GetLeft() : now.GetRight());
     trim->SetSelection(SourceSelection(clip));
     return trim;
 }

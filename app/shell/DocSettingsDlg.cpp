@@ -53,7 +53,7 @@ constexpr Resources::DialogControl controls[] = {
     {u"COMBOBOX", SampleRateId, u"", tab | CBS_DROPDOWN, 82, 222, 136, 100},
     {u"BUTTON", IDOK, u"OK", tab | BS_DEFPUSHBUTTON, 60, 245, 50, 14},
     {u"BUTTON", IDCANCEL, u"Cancel", tab, 114, 245, 50, 14},
-    {u"BUTTON", IDHELP, u"&Help", tab, 168, 245, 50, 14},
+    {u"BUTTON", IDHELP, u"H&elp", tab, 168, 245, 50, 14},
 };
 constexpr Resources::Dialog dialogs[] = {
     {DialogId, u"Project Settings", WS_POPUP | WS_CAPTION | WS_SYSMENU, 225, 266, controls}};

@@ -209,7 +209,7 @@ constexpr Resources::DialogControl controls[] = {
     {u"BUTTON", ZeroId, u"Time &Zero", check, 14, 46, 276, 10},
     {u"BUTTON", CaretId, u"&Caret", check, 14, 60, 276, 10},
     {u"BUTTON", MarkersId, u"Markers", check, 14, 74, 276, 10},
-    {u"STATIC", 0xFFFF, u"Snapping &distance:", WS_VISIBLE, 7, 102, 72, 8},
+    {u"STATIC", 0xFFFF, u"Sna&pping distance:", WS_VISIBLE, 7, 102, 72, 8},
     {u"EDIT", PixelsId, u"", field, 82, 99, 36, 14},
     {u"msctls_updown32", PixelsArrows, u"", arrows, 0, 0, 0, 0},
     {u"STATIC", 0xFFFF, u"pixels", WS_VISIBLE, 122, 102, 40, 8},

@@ -110,13 +110,16 @@ TEST_F(EditMenu, SoundBesideItsPictureIsNotTrimmedAlone) {
         return clip;
     };
     Select<SourceSelection>(*add(new CVideoFileSource, VideoTrack(), 10, 14));
-    add(new CAudioFileSource, *Document().GetTimeline()->GetAudioMaster()->GetChild(), 9, 15);
+    CSource* const sound = add(new CAudioFileSource, *Document().GetTimeline()->GetAudioMaster()->GetChild(), 9, 15);
     SelectAndNotify(GetSelected()->Clone()); // with its sound
     for (const auto& [seconds, command, changes] :
          {std::tuple(9.5, ID_EDIT_SET_END, false), {14.5, ID_EDIT_SET_START, false}, {12.0, ID_EDIT_SET_START, true}}) {
         Document().Seek(CTPos(Seconds(seconds)));
         EXPECT_EQ(IsEnabled(command), changes) << seconds;
     }
+    sound->SetRange({9 * TicksPerSecond, CTPos(Seconds(14.02))}); // half a frame longer
+    Document().Seek(CTPos(Seconds(14)));
+    EXPECT_FALSE(IsEnabled(ID_EDIT_SET_END));
 }
 
 TEST_F(EditMenu, SplitsWhatIsSeenWhereNothingIsSelected) {

@@ -294,6 +294,10 @@ void CTrimOperation::Clamp(CTDur& delta) const {
     for (const CSource* clip : GetDecidingClips(m_changed)) { // sound is often a little shorter than its pictures
         KeepInMedia(*clip, MovesStart(), MovesEnd(), delta);
     }
+    if (MovesStart() && delta < 0) { // the media of a slow clip may begin between two frames
+        const CTPos start = m_aligned.GetLeft();
+        delta = std::min(ToFrame(start + delta, Quantize_Up) - start, CTDur());
+    }
 }
 
 CString CTrimOperation::FormatStatus(CTDur delta) const {

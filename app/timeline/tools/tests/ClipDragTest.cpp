@@ -153,6 +153,13 @@ TEST_F(ClipDrag, TrimsAndStretches) {
     });
 }
 
+TEST_F(ClipDrag, AClipBeginsOnAFrameThoughItsFileDoesNot) {
+    a->SetTimeMap({1 / 1.5, 3 * TicksPerSecond}); // the file begins 1.33 s before the clip
+    Changed();
+    Drag(At(upper, 3) + inside, At(upper, 0.4) + inside);
+    EXPECT_EQ(a->GetTimelineRange().GetLeft(), CTPos(Seconds(1.68)));
+}
+
 TEST_F(ClipDrag, SlipsInTheRowOfTheWholeFile) {
     const TimelineUI::Strip& file = OpenWholeFile(*a);
     Check({
