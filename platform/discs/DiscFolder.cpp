@@ -49,7 +49,8 @@ void MakeDiscFolder(const CDiscProject& project, const CString& parent, const Di
                     const std::function<void(const CString&)>& build) {
     const CString folder = OCFileName::Join(parent, project.label);
     CheckPlace(folder, project.label);
-    const TemporaryFolder beside(parent);
+    // The program may end before the disc is complete, and this is a folder of the user.
+    const TemporaryFolder beside(parent, FormatTranslated(u"%s (unfinished)", project.label));
     const CString built = beside.GetPath(u"new");
     CreateDirectoryW(built);
     build(built);

@@ -148,12 +148,12 @@ void DiscTask::Finish(CChildProcess& child, const std::string& program,
 }
 
 // --- Room to work ----------------------------------------------------------------------------------------------------
-TemporaryFolder::TemporaryFolder(const CString& parent) {
-    std::string name = ToNative(OCFileName::Join(parent, u"disc-XXXXXX"));
-    if (!mkdtemp(name.data())) {
+TemporaryFolder::TemporaryFolder(const CString& parent, const CString& name) {
+    std::string path = ToNative(OCFileName::Join(parent, name + u"-XXXXXX"));
+    if (!mkdtemp(path.data())) {
         throw DiscFailure{FormatTranslated(u"Nothing can be written to the folder \"%s\".", parent)};
     }
-    m_path = FromNative(name);
+    m_path = FromNative(path);
 }
 
 TemporaryFolder::~TemporaryFolder() {

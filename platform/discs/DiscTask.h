@@ -59,7 +59,7 @@ private:
 // A folder for one task, deleted with all that is in it.
 class TemporaryFolder {
 public:
-    explicit TemporaryFolder(const CString& parent); // throws a DiscFailure
+    explicit TemporaryFolder(const CString& parent, const CString& name = u"disc"); // throws a DiscFailure
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
     TemporaryFolder& operator=(const TemporaryFolder&) = delete;
