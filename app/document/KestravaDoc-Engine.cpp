@@ -353,8 +353,12 @@ static bool RefreshLateClips(CKestravaDoc& document) {
 void CKestravaDoc::RefreshChangedMedia() {
     const bool hasLate = RefreshLateClips(*this);
     std::set<CString> changed;
+    std::map<CString, KnownFiles::Answer> answers; // many clips may show one file
     for (const Timeline::CFileSource* const clip : GetTimeline()->GetFileSources()) {
-        const auto [state, file] = KnownFiles::Ask(clip->GetFileName());
+        const auto known = answers.find(clip->GetFileName());
+        const auto [state, file] = known != answers.end()
+                                       ? known->second
+                                       : answers[clip->GetFileName()] = KnownFiles::Ask(clip->GetFileName());
         const CMediaStreamInfo* const stream = clip->GetMediaObject()->GetStreamInfo();
         if (stream && state == KnownFiles::There && file.m_mtime != stream->GetModifiedTime()) {
             changed.insert(clip->GetFileName());

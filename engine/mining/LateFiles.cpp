@@ -62,8 +62,8 @@ bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
         return false;
     }
     const Question question = Ask(mine, path);
-    const bool isSilent = KnownFiles::IsSilent(path);
-    if (!question.IsAnswered(isSilent ? 0 : static_cast<DWORD>(milliseconds))) {
+    if (!question.IsAnswered() &&
+        !question.IsAnswered(KnownFiles::IsSilent(path) ? 0 : static_cast<DWORD>(milliseconds))) {
         AddLate(path, question);
         return false;
     }
