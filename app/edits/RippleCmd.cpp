@@ -36,7 +36,9 @@ static CTPos GetStartOfLowestRow(const SourceSelection& clips) {
     for (const CTrack* track : all.tracks[true] | std::views::reverse) {
         SourceSelection row;
         for (CSource* clip : clips) {
-            clip->GetParent() == track ? row.Add(clip) : false;
+            if (clip->GetParent() == track) {
+                row.Add(clip);
+            }
         }
         if (!row.IsEmpty()) {
             return row.GetRange().GetLeft();
