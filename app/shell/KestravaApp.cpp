@@ -299,6 +299,9 @@ int CKestravaApp::ExitInstance() {
         }
     }
     RegistryKey::WriteNow(); // otherwise at the very end, which may never come
+    if (const CString asked = OCSingleInstance::TakeAskedFile(); !asked.IsEmpty()) {
+        ShellOpen(asked); // somebody has opened it while he was asked whether to save the last one
+    }
     EndSoon();
     OrvanAV::CMpegCache::Instance().ShutDown();
     OrvanAV::CShotDetector::Instance().ShutDown();
