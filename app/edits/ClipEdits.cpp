@@ -130,7 +130,11 @@ void RippleEdit::FitCaptions() {
 }
 
 void RippleEdit::Finish() {
-    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(GetSoundsLeftAlone(m_sounds))));
+    const SourceSelection leftAlone = GetSoundsLeftAlone(m_sounds);
+    GetTransaction().Do(Kernel::CPtr<DeleteTimeObjectCmd>(new DeleteTimeObjectCmd(leftAlone)));
+    SourceSelection changed = m_clips;
+    changed.RemoveAll(leftAlone);
+    AddMoving(changed); // sound may begin before 0 until the film makes room
     FitCaptions();
     for (const Kernel::CPtr<RippleCmd>& ripple : m_ripples) {
         if (m_movedFrom) {

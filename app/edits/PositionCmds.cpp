@@ -261,7 +261,7 @@ CTRange TrimCmd::FitToPicture(const CSource& sound, const CSource* picture) cons
         sound.GetTimelineXForm().ApplyTo(whole, Round_Nearest);
     }
     const CTPos last = std::max(before.GetRight(), std::min(end, whole.GetRight())); // where it could end
-    start = std::max(std::min(start, last - LeastLength), CTPos());
+    start = std::min(start, last - LeastLength);
     return {start, std::max(end, start + LeastLength)};
 }
 

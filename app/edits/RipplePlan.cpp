@@ -358,8 +358,11 @@ bool RipplePlan::IsBeyondReach(const CTrack& track, CTPos start) const {
 }
 
 bool RipplePlan::Follows(const CTrack& track, const CTRange& range) const {
-    const bool mayBeginBeside = m_shift <= 0 || m_edit.rows.Contains(&track);
-    const CTPos first = mayBeginBeside ? m_edit.start : m_firstBehind;
+    CTPos first = m_edit.start;
+    if (!m_edit.rows.Contains(&track)) { // a song that begins with the edited clip goes on behind it
+        const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
+        first = m_shift > 0 ? m_firstBehind : std::min(CTPos(m_edit.start + halfFrame), m_edit.end);
+    }
     return range.GetLeft() >= first && range.GetRight() > m_edit.end && !IsBeyondReach(track, range.GetLeft());
 }
 

@@ -107,6 +107,8 @@ TEST_F(Rippling, ThePictureDecidesAndWhatIsLinkedFollows) {
         {"and begins with it", photo, TrimStart("a", 3), "T: t10-12 | a10-17 b17-21 || A10-17"},
         {"sound that goes on", split, TrimEnd("a", -1), "a0-3 b3-7 c7-11 || A0-5 B2-7 C7-11"},
         {"sound that begins earlier", split, TrimStart("b", 1), "a0-4 b4-7 c7-11 || A0-6 B3-7 C7-11"},
+        {"at the start of the film", "a0-4 b4-8 || A0-4 B4-8", TrimStart("a", -2), "a0-6 b6-10 || A0-6 B6-10"},
+        {"near it, too", "a0-1 b1-4 || B0.52-4", TrimStart("b", -2), "a0-1 b1-6 || B0.52-6"},
         {"deleted with its picture", split, Delete("b"), "a0-4 c4-8 || A0-6 C4-8"},
         {"faster", split, SetSpeed("b", 2), "a0-4 b4-6 c6-10 || A0-6 B3.5-6 C6-10"},
     });
@@ -199,6 +201,13 @@ TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
         Check({
             {"no room below", cutaway, Delete("v"), "| a0-5 b4-9 c8-13", mode},
             {"a gap below", "v5-8 w20-21 | a0-4 c6-13", Delete("v"), "w19-20 | a0-4 c5-12", mode},
+        });
+    }
+    for (const int mode : {RippleCmd::Mode_Related, RippleCmd::Mode_RelatedAndMarkers, RippleCmd::Mode_All}) {
+        constexpr auto song = "a0-4 b4-8 || A0-4 B4-8 | m0-20", longer = "a0-6 b6-10 || A0-6 B6-10 | m0-20";
+        Check({
+            {"a song from the start", song, TrimEnd("a", 2), longer, mode},
+            {"and back", longer, TrimEnd("a", -2), song, mode},
         });
     }
     Check({{"music", music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});

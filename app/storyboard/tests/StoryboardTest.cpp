@@ -533,6 +533,14 @@ TEST_F(OnStoryboard, AClipIsTrimmedToWhereItHasNoSound) {
                   "v0-6 a5-10 b9-14 c13-18 d17-22"}});
 }
 
+TEST_F(OnStoryboard, AStartThatIsTakenBackBringsItsSoundBack) {
+    InsertWithSound({0});
+    const std::string before = Show();
+    Slots().TrimClip(Clip("v"), {CTPos(Seconds(4)), CTPos(Seconds(12))});
+    Slots().TrimClip(Clip("v"), {CTPos(Seconds(-4)), CTPos(Seconds(8))});
+    EXPECT_EQ(Show(), before);
+}
+
 TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
     TestInput::Click(AtCell(1));
     EXPECT_EQ(GetSingleClip(), &Clip("b"));

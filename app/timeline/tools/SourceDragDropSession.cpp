@@ -162,7 +162,8 @@ bool SourceDragDropSession::Drop() {
     Leave();
     const Medium& aimed = video ? m_video : m_audio;
     const bool suits = (video || audio) && VPaster(aimed.clips, VPaster::TestOnly).SuitsTrack(aimed.track);
-    if (isBelow || (!m_locked && (video || audio) && (!suits || HidesOthers(aimed)))) {
+    const bool hidesOthers = (video && HidesOthers(m_video)) || (audio && HidesOthers(m_audio));
+    if (isBelow || (!m_locked && (video || audio) && (!suits || hidesOthers))) {
         DropOnFreeTrack(suits && !isBelow ? aimed.track : nullptr);
         return true;
     }
