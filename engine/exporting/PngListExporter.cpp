@@ -1,6 +1,7 @@
 #include "engine/exporting/PngListExporter.h"
 
 #include "engine/templates/OptionIds.h"
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/base/Wait.h"
@@ -36,7 +37,11 @@ HRESULT CPngListExporter::Export() {
     const bool isComplete = SUCCEEDED(result) && !IsAborted();
     const auto end = [folders, isComplete] {
         folders->complete.MakeUnique();
-        folders->isDone = isComplete && MoveFileW(folders->unfinished, folders->complete);
+        if (isComplete && !MoveFileW(folders->unfinished, folders->complete)) {
+            folders->complete = folders->unfinished; // on a share somebody may look into it: the pictures are there
+        }
+        folders->isDone = isComplete && OCFileName::ExistsAsDir(folders->complete);
+        FlushNames(OCFileName::GetPath(folders->complete)); // who hears that it is finished may unplug the drive
         // Pictures that a silent drive has held up may still arrive when it is back.
         for (int trials = 50; !folders->isDone && trials > 0 && !OCFileName::DeleteDirectory(folders->unfinished);
              --trials) {

@@ -213,19 +213,26 @@ LaterFlush::~LaterFlush() {
     flushedLater = nullptr;
 }
 
+static bool FlushPath(const std::string& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isDone = file >= 0 && (fsync(file) == 0 || errno == EINVAL); // some file systems can't flush a folder
+    if (file >= 0) {
+        close(file);
+    }
+    return isDone;
+}
+
+bool FlushNames(const CString& folder) {
+    return FlushPath(ToNative(folder));
+}
+
 bool FlushFolder(const CString& folder) {
     bool isDone = true;
-    const auto flush = [&](const std::filesystem::path& path) {
-        const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        isDone = file >= 0 && fsync(file) == 0 && isDone;
-        close(file);
-    };
     std::error_code error;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(ToNative(folder), error)) {
-        flush(entry.path());
+        isDone &= FlushPath(entry.path().native());
     }
-    flush(ToNative(folder));
-    return isDone && !error;
+    return FlushNames(folder) && isDone && !error;
 }
 
 CReplaceFile::~CReplaceFile() {

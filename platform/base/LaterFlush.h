@@ -19,3 +19,5 @@ private:
 
 // All that is in it, and the names. False when the disk refuses them.
 bool FlushFolder(const CString& folder);
+// Only the names: what was moved there has arrived.
+bool FlushNames(const CString& folder);

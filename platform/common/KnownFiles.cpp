@@ -22,7 +22,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr auto patience = 900ms;        // most drives answer in a thousandth of that
 constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one, or needs none
-constexpr auto staysKnown = 1s, staysSlow = 1s;
+constexpr auto staysKnown = 1s;
+constexpr auto staysSlow = 200ms; // much shorter than that, or nobody would ever ask for the others on the drive
 constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
 constexpr auto untilNext = 100ms; // a thread waits for another question
 

@@ -1,5 +1,6 @@
 #include "platform/discs/DiscBuild.h"
 
+#include "platform/base/LaterFlush.h"
 #include "platform/base/Path.h"
 #include "platform/base/Translation.h"
 #include "platform/common/FileName.h"
@@ -136,6 +137,7 @@ void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& t
     CheckRoom(parent, GetFilmSize(project));
     CopyFilms(project, task);
     MakeDiscFolder(project, parent, task, [&](const CString& folder) { Author(project, folder, 100, task); });
+    FlushNames(parent); // also that the unfinished folder has gone
 }
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {

@@ -249,6 +249,8 @@ void HoldOnePicture(MediaFileFacts& facts) {
     }
     for (MediaStreamFacts& film : facts.streams) {
         if (film.isVideo && film.count == 1 && film.frameRate != 0 && end > film.start + film.duration) {
+            constexpr double fastest = 120; // one time stamp says little of a rate
+            film.frameRate = film.frameRate > fastest ? -1 : film.frameRate;
             film.duration = end - film.start;
             film.count = film.frameRate > 0 ? std::llround(film.duration * film.frameRate) : 1;
         }
