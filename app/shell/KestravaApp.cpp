@@ -238,11 +238,11 @@ bool CKestravaApp::OpenFirstDocument(CCommandLineInfo& commandLine) {
         OCSingleInstance::AskFor(commandLine.m_strFileName); // once the changes of this one are saved
         return true;
     }
-    const bool cameBack = OCAutoSave::LoadBackup();
-    const CString asked = OCSingleInstance::TakeAskedFile(); // during the question
-    if (cameBack) {
+    if (OCAutoSave::LoadBackup()) {
+        OCSingleInstance::AskFor(commandLine.m_strFileName); // unless another one was asked for during the question
         return true;
     }
+    const CString asked = OCSingleInstance::TakeAskedFile();
     if (!asked.IsEmpty()) {
         commandLine.m_nShellCommand = CCommandLineInfo::FileOpen;
         commandLine.m_strFileName = asked;

@@ -31,6 +31,7 @@
 #include "platform/uikit/Flyout.h"
 #include "platform/uikit/MenuMgr.h"
 #include "platform/uikit/Monitors.h"
+#include "platform/uikit/RenameEdit.h"
 #include "platform/windows/DC.h"
 #include "platform/windows/Document.h"
 #include "platform/windows/DragDrop.h"
@@ -40,6 +41,7 @@
 #include "platform/windows/MessageBox.h"
 #include "platform/windows/SessionEnd.h"
 #include "platform/windows/WinApp.h"
+#include "ui/controls/FontCombos.h"
 #include "ui/controls/NotifyControls.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Developers.h"
@@ -256,27 +258,33 @@ CString CMainFrame::AskForFile(const CString& path, const CString& title, bool& 
 
 namespace {
 
-CNotifyEdit* GetFieldWithFocus() {
-    return dynamic_cast<CNotifyEdit*>(CWnd::GetFocus());
+// What is typed into a field counts once it is left, and commands do not leave it.
+void CommitTyping() {
+    CWnd* const focus = CWnd::GetFocus();
+    if (auto* const field = dynamic_cast<CNotifyEdit*>(focus)) {
+        field->Commit();
+    } else if (auto* const font = dynamic_cast<CFontCombo*>(focus)) {
+        font->Commit();
+    } else if (auto* const name = dynamic_cast<CRenameEdit*>(focus)) {
+        name->Commit();
+    }
 }
 
 } // namespace
 
-// What is typed into a field counts once it is left, and commands do not leave it.
 bool CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* info) {
-    if (CNotifyEdit* const field = code == CN_COMMAND && !info ? GetFieldWithFocus() : nullptr) {
-        if (id == ID_EDIT_UNDO && field->Revert()) {
+    if (code == CN_COMMAND && !info) {
+        auto* const field = dynamic_cast<CNotifyEdit*>(CWnd::GetFocus());
+        if (id == ID_EDIT_UNDO && field && field->Revert()) {
             return true;
         }
-        field->Commit();
+        CommitTyping();
     }
     return OUIFrameWnd::OnCmdMsg(id, code, extra, info);
 }
 
 void CMainFrame::OnClose() {
-    if (CNotifyEdit* const field = GetFieldWithFocus()) {
-        field->Commit();
-    }
+    CommitTyping();
     CNarrationDlg::CloseAny();
     EndTextEditing();
     Play(0);

@@ -42,6 +42,7 @@ public:
     std::vector<Kernel::CPtr<DrawObject>> HideEdited(std::vector<Kernel::CPtr<DrawObject>> objects) const;
 
     PageElement HitTest(const CPoint& point) const;
+    bool IsTyping() const { return m_text != nullptr; }
 
 private:
     bool CanSelect(const PageDrawObjectPositions::Place& place) const;

@@ -313,7 +313,9 @@ void BurnUIMainFrame::Leave(unsigned result) {
 
 // Nobody else keeps the buttons up to date while this window has its own loop.
 LRESULT BurnUIMainFrame::OnKickIdle(WPARAM, LPARAM) {
-    m_history.EndStep();
+    if (!m_view->GetTool().IsTyping()) { // the design gets the text at the end; until then it seems unchanged
+        m_history.EndStep();
+    }
     if (OUIToolBar* const bar = m_toolBars.ToolBarFromID(ToolBarId); !bar->IsShown()) {
         DockControlBar(*bar, CBRS_ALIGN_TOP, 0, 0); // closed while it floated: nothing else leads to the galleries
         bar->ShowControlBar(true);

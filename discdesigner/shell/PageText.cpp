@@ -85,9 +85,7 @@ O2DDblRect PageText::GetBox() const {
 
 // It may have reached what lies beside it, which gives way.
 void PageText::OnTextChanged() {
-    if (BurnDoc& document = m_view.GetDoc(); !document.IsModified()) {
-        document.SetModifiedFlag(); // it is worth a copy for the case of a crash
-    }
+    m_view.GetDoc().SetModifiedFlag(); // each letter is worth a copy for the case of a crash
     m_view.ShowPage(true);
 }
 

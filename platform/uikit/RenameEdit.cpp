@@ -1,8 +1,21 @@
 #include "platform/uikit/RenameEdit.h"
 
 #include "platform/uikit/Fonts.h"
+#include "platform/windows/Input.h"
 
+#include <string_view>
 #include <utility>
+
+namespace {
+
+// Saves, opens, quits: not what a box does with its text.
+bool IsProgramKey(WPARAM key) {
+    constexpr std::string_view ofBox = "ACVXYZ";
+    return GetKeyState(VK_CONTROL) < 0 && GetKeyState(VK_MENU) >= 0 && key >= 'A' && key <= 'Z' &&
+           ofBox.find(static_cast<char>(key)) == std::string_view::npos;
+}
+
+} // namespace
 
 BEGIN_MESSAGE_MAP(CRenameEdit, CEdit)
 ON_MESSAGE(WM_KILLFOCUS, OnKillFocus)
@@ -35,7 +48,7 @@ bool CRenameEdit::Create(const CString& text, bool centred, const CRect& rect, C
 }
 
 bool CRenameEdit::PreTranslateMessage(MSG* message) {
-    if (message->message != WM_KEYDOWN) {
+    if (message->message != WM_KEYDOWN || IsProgramKey(message->wParam)) {
         return CEdit::PreTranslateMessage(message);
     }
     if (message->wParam == VK_RETURN || message->wParam == VK_ESCAPE) {

@@ -26,6 +26,7 @@ public:
     explicit CRenameEdit(CRenameEditOwner* owner) : m_owner(owner) {}
     bool Create(const CString& text, bool centred, const CRect& rect, CWnd* parent, UINT id);
 
+    void Commit() { Finish(true); } // the box is gone then
     bool PreTranslateMessage(MSG* message) override;
     void PostNcDestroy() override { delete this; }
 

@@ -51,6 +51,12 @@ void CFontCombo::OnChosen() {
     NotifyParentOfChange(*this, CN_COMBO_CHOSEN);
 }
 
+void CFontCombo::Commit() {
+    if (IsEdited()) {
+        OnChosen();
+    }
+}
+
 void CFontCombo::OnLeft() {
     CWnd* const next = GetFocus();
     if (GetTheText() != m_known) {

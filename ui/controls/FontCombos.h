@@ -12,6 +12,7 @@ class CFontCombo : public CComboBox {
 public:
     void SetTheText(const CString& text); // unless the user is typing another one
     bool IsEdited() const { return GetTheText() != m_known; }
+    void Commit(); // what was typed, as Enter does
     bool PreTranslateMessage(MSG* message) override;
 
 protected:

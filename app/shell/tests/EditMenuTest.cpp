@@ -8,6 +8,7 @@
 #include "app/shell/MainFrame.h"
 #include "app/shell/tests/OpenFilm.h"
 #include "engine/effects/ColourParams.h"
+#include "platform/uikit/RenameEdit.h"
 #include "ui/program/AppAttributesMgr.h"
 #include "ui/program/Ids.h"
 
@@ -49,6 +50,18 @@ TEST_F(EditMenu, ActsOnWhatIsSelected) {
     GetAppAttributesMgr().Set(u"Move Caret When Pasting", false);
     EXPECT_EQ(GetOpenDocument()->GetCmdStack().GetRedoDescription(0, 50), u"Delete Objects");
     EXPECT_TRUE(GetOpenDocument()->IsModified());
+}
+
+TEST_F(EditMenu, TakesWhatIsBeingTyped) {
+    struct Cell : CRenameEditOwner {
+        void OnRenamed(const CString& text) override { name = text; }
+        using CRenameEditOwner::StartRename;
+        CString name;
+    } cell;
+    cell.StartRename(u"Track", false, CRect(0, 0, 200, 30), GetMainFrame(), 1);
+    GetMainFrame()->GetDlgItem(1)->SetWindowText(u"Tulip");
+    Press(ID_EDIT_SELECT_ALL);
+    EXPECT_EQ(cell.name, u"Tulip");
 }
 
 TEST_F(EditMenu, GoesFromCutToCut) {
