@@ -334,8 +334,9 @@ void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const Story
                 if (old->GetVisibleRange().Contains(before)) {
                     const CTPos moment =
                         slot->map.ApplyTo(old->map.GetInverse().ApplyTo(before, Round_Nearest), Round_Nearest);
-                    const bool isThere = moment >= slot->range.GetLeft() && moment < visible.GetRight();
-                    const CTPos place = isThere ? AlignToFrames(moment) : visible.GetLeft();
+                    const CTPos last = std::max(visible.GetRight() - GetFrame(), visible.GetLeft()); // that is seen
+                    const CTPos place =
+                        moment < slot->range.GetLeft() ? visible.GetLeft() : std::min(AlignToFrames(moment), last);
                     moved[place - marker->GetPos()].Add(marker);
                 }
             }
@@ -347,7 +348,13 @@ void StoryboardSlotList::FollowMarkers(Edit& edit, const std::vector<const Story
         const CTDur transition =
             std::max({GetDefaultOverlap(), slot->overlapBefore, old ? old->overlapBefore : CTDur()});
         const CTPos position = markers[0]->GetPos();
-        if (position <= slot->range.GetLeft() + transition + GetFrame() || position >= visible.GetRight()) {
+        const auto isAtStart = [&](const StoryboardSlot& one, CTPos at) {
+            return at <= one.range.GetLeft() + transition + GetFrame();
+        };
+        const bool wasAtStart =
+            old &&
+            isAtStart(*old, old->map.ApplyTo(slot->map.GetInverse().ApplyTo(position, Round_Nearest), Round_Nearest));
+        if (wasAtStart || isAtStart(*slot, position) || position >= visible.GetRight()) {
             moved[visible.GetLeft() - position].Add(markers[0]);
         }
     }

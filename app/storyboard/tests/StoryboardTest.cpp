@@ -541,6 +541,18 @@ TEST_F(OnStoryboard, AStartThatIsTakenBackBringsItsSoundBack) {
     EXPECT_EQ(Show(), before);
 }
 
+TEST_F(OnStoryboard, MarkersStayNearTheirPicturesWhenAClipIsTrimmed) { // a0-5 v4-16 b15-20
+    InsertWithSound({1});
+    auto* const marker = new CMarker(CTPos(Seconds(14.5)));
+    Document().GetMarkers().Add(marker);
+    Slots().AddChapterMarkers(Clips("v"));
+    Slots().SetTransitionDuration(Clips("b"), Seconds(2));
+    EXPECT_EQ(marker->GetPos(), CTPos(Seconds(13.96))) << "the last picture before the transition";
+    Slots().TrimClip(Clip("v"), {CTPos(Seconds(7)), CTPos(Seconds(16))});
+    Slots().TrimClip(Clip("v"), {CTPos(Seconds(1)), CTPos(Seconds(13))});
+    EXPECT_EQ(Slots()[1].GetChapter()->GetPos(), CTPos(Seconds(5))) << "where the clip begins";
+}
+
 TEST_F(OnStoryboard, TheMouseSelectsAndReorders) {
     TestInput::Click(AtCell(1));
     EXPECT_EQ(GetSingleClip(), &Clip("b"));
