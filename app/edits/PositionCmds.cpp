@@ -250,10 +250,12 @@ CTRange TrimCmd::FitToPicture(const CSource& sound, const CSource* picture) cons
                SourceRangeMap(static_cast<const CTrack&>(*sound.GetParent()), {from, to}, 0).GetCount() == 0;
     };
     CTPos start = wanted.GetLeft(), end = wanted.GetRight();
-    if (start > before.GetLeft() && isSilent(seen.GetLeft(), before.GetLeft())) {
+    if (start > before.GetLeft() &&
+        isSilent(std::max(seen.GetLeft(), before.GetLeft() - (start - before.GetLeft())), before.GetLeft())) {
         start = std::clamp(still.GetLeft(), before.GetLeft(), start);
     }
-    if (end < before.GetRight() && isSilent(before.GetRight(), seen.GetRight())) {
+    if (end < before.GetRight() &&
+        isSilent(before.GetRight(), std::min(seen.GetRight(), before.GetRight() + (before.GetRight() - end)))) {
         end = std::clamp(still.GetRight(), end, before.GetRight());
     }
     CTRange whole(0, end);

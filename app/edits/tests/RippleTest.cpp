@@ -119,6 +119,7 @@ TEST_F(Rippling, ShorterSoundFollowsItsPictures) {
     Check({
         {"it loses nothing while they go on", half, TrimEnd("a", -5), "a0-5 b5-9 || A0-4 B5-9"},
         {"and ends with them", half, TrimEnd("a", -8), "a0-2 b2-6 || A0-2 B2-6"},
+        {"nor beside a transition", "a0-6 b4-9 || A0-2 B4-9", TrimEnd("a", -2), "a0-4 b2-7 || A0-2 B2-7"},
         {"nothing is left of it", half, TrimStart("a", 5), "a0-5 b5-9 || B5-9"},
         {"without rippling", half, TrimStart("a", 5), "a5-10 b10-14 || B10-14", 0, false},
         {"that makes way for the next", "a0-4 b4-8 || A0-3 B3-8", TrimEnd("a", -1), "a0-3 b3-7 || A0-2 B2-7"},
