@@ -51,6 +51,7 @@ void RippleCmd::SetMoving(const SourceSelection& clips) {
     const SourceSelection deciding = GetDecidingClips(clips);
     SetEdited(RippledEdit::Moves, deciding, clips);
     SetStart(GetStartOfLowestRow(deciding));
+    m_edit.movingEnd = deciding.GetRange().GetRight();
     m_edit.clips.AddAll(clips.GetAll());
 }
 

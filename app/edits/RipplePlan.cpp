@@ -283,8 +283,9 @@ void RipplePlan::AlignToFrames() {
             break;
         }
     }
-    // What is left of a frame between the two is no gap.
-    const bool isNext = next > m_edit.end && next - m_edit.end < CurrentFilm()->timeline->GetVideoUnitDuration();
+    // What is left of a frame between the two is no gap, and half a frame that both share no transition.
+    const CTDur frame = CurrentFilm()->timeline->GetVideoUnitDuration();
+    const bool isNext = next - m_edit.end < frame && m_edit.end - next <= CTDur(frame.GetSamples() / 2 + 1);
     m_shift = ToFrame((isNext ? m_edit.end : next) + m_shift) - next;
 }
 
@@ -357,11 +358,32 @@ bool RipplePlan::IsBeyondReach(const CTrack& track, CTPos start) const {
     return reach != m_reach.end() && start >= reach->second;
 }
 
+// Music that has begun under the edited pictures goes on behind them, and so does the song that follows it at once:
+// else the film would have no room to close a gap.
+CTPos RipplePlan::GetEndOfSongs(const CTrack& track) const {
+    const auto [known, isNew] = m_endsOfSongs.try_emplace(&track, 0);
+    if (isNew) {
+        const CTDur frame = CurrentFilm()->timeline->GetVideoUnitDuration();
+        CTPos& end = known->second;
+        for (const auto& [range, clip] : SourceRangeMap(track)) {
+            const bool goesOn =
+                range.GetLeft() < m_edit.end ? range.GetRight() > m_edit.end : end > 0 && range.GetLeft() < end + frame;
+            if (goesOn && clip->GetLinkID() == CSource::NotLinked) {
+                end = std::max(end, range.GetRight());
+            }
+        }
+    }
+    return known->second;
+}
+
 bool RipplePlan::Follows(const CTrack& track, const CTRange& range) const {
     CTPos first = m_edit.start;
-    if (!m_edit.rows.Contains(&track)) { // a song that begins with the edited clip goes on behind it
+    if (!m_edit.rows.Contains(&track)) {
         const CTDur halfFrame = CurrentFilm()->timeline->GetVideoUnitDuration().GetSamples() / 2;
         first = m_shift > 0 ? m_firstBehind : std::min(CTPos(m_edit.start + halfFrame), m_edit.end);
+        if (!track.IsVideoTrack() && !m_edit.rows.IsEmpty() && m_edit.rows.GetAt(0)->IsVideoTrack()) {
+            first = std::max(m_shift > 0 ? first : m_edit.end, GetEndOfSongs(track));
+        }
     }
     return range.GetLeft() >= first && range.GetRight() > m_edit.end && !IsBeyondReach(track, range.GetLeft());
 }
@@ -446,6 +468,11 @@ std::optional<PlacedClip> RipplePlan::FindPicture(CTPos start, std::span<CTrack*
                 continue;
             }
             if (const SourceRangeMap::Entry* const found = GetPictures(*track).Find(start, m_edit.clips)) {
+                // In its transition with the one that moves, that one was seen.
+                if (m_edit.kind == RippledEdit::Moves && isEdited && m_edit.rows.GetCount() == 1 &&
+                    start >= m_edit.start && start < m_edit.movingEnd && found->range.GetLeft() < m_edit.start) {
+                    return std::nullopt;
+                }
                 return PlacedClip{found->source, track, found->range};
             }
         }

@@ -24,6 +24,7 @@ struct RippledEdit {
     SourceSelection clips;                 // that decide for the others
     PtrSelection<Timeline::CTrack> rows;   // on which they lie
     PtrSelection<Timeline::CTrack> tracks; // of all that was edited
+    OrvanAV::CTPos movingEnd;              // of clips that move, before they did
 
     // Of a clip that was resized, as it was.
     OrvanAV::CTimeXForm map;
@@ -77,6 +78,7 @@ private:
     void Collect(Timeline::CTrack& track);
     void CollectMarkers();
     bool IsBeyondReach(const Timeline::CTrack& track, OrvanAV::CTPos start) const;
+    OrvanAV::CTPos GetEndOfSongs(const Timeline::CTrack& track) const; // 0: there are none
     bool Follows(const Timeline::CTrack& track, const OrvanAV::CTRange& range) const;
     OrvanAV::CTDur GetShiftOf(const PlacedClip& deciding) const;
     OrvanAV::CTDur GetShiftInRow(const Timeline::CTrack& track, const OrvanAV::CTRange& range) const;
@@ -96,6 +98,7 @@ private:
     PtrSelection<Timeline::CTrack> m_reached; // the rows, and the tracks of what is linked to their clips
     std::map<const Timeline::CTrack*, OrvanAV::CTPos> m_reach; // of the edit, on a track above others
     mutable std::map<const Timeline::CTrack*, PictureRow> m_pictures;
+    mutable std::map<const Timeline::CTrack*, OrvanAV::CTPos> m_endsOfSongs;
     OrvanAV::CTDur m_shift;            // of what lies behind the edit
     OrvanAV::CTDur m_ownShift;         // of a clip that was resized
     OrvanAV::CTDur m_transitionBehind; // that is left of it when it has got shorter

@@ -170,6 +170,7 @@ TEST_F(Rippling, OnlyWhatLiesOverTheEditedPicturesGoesWithThem) {
          "v2-3 w5-6 x10-11 | a0-4 b4-8 c9-13"},
         {"what begins under a song stays with it", "a0-4 b4-8 c8-12 || A0-4 B4-8 C8-12 | m0-7 n8-10",
          SetSpeed("m", 0.5), "a0-4 b4-8 c15-19 || A0-4 B4-8 C15-19 | m0-14 n15-17", RippleCmd::Mode_All},
+        {"what begins in the transition of a clip that moves", "v4-5 | a0-5 b4-8", Move("b", 1), "v5-6 | a0-5 b5-9"},
         {"a copy that reaches farther than its clip", "v2-5 w9-10 | a0-4 b4-8 c8-12", Paste("av", 8),
          "v2-5 v10-13 w13-14 | a0-4 b4-8 a8-12 c12-16"},
     });
@@ -206,9 +207,13 @@ TEST_F(Rippling, AllTracksMoveTogetherAsFarAsTheyHaveRoom) {
     }
     for (const int mode : {RippleCmd::Mode_Related, RippleCmd::Mode_RelatedAndMarkers, RippleCmd::Mode_All}) {
         constexpr auto song = "a0-4 b4-8 || A0-4 B4-8 | m0-20", longer = "a0-6 b6-10 || A0-6 B6-10 | m0-20";
+        constexpr auto later = "a0-4 b4-8 || A0-4 B4-8 | m1-20";
         Check({
             {"a song from the start", song, TrimEnd("a", 2), longer, mode},
             {"and back", longer, TrimEnd("a", -2), song, mode},
+            {"a song that begins a little later", later, TrimEnd("a", -2), "a0-2 b2-6 || A0-2 B2-6 | m1-20", mode},
+            {"and the next one", "a0-4 b4-8 || m0-14 n14-30", Delete("a"), "b0-4 || m0-14 n14-30", mode},
+            {"under a clip that is deleted", later, Delete("a"), "b0-4 || B0-4 | m1-20", mode},
         });
     }
     Check({{"music", music, TrimEnd("m", -6), "a0-4 b4-8 c8-12 || m0-2 n10-14", RippleCmd::Mode_All}});
@@ -238,6 +243,7 @@ TEST_F(Rippling, AnInsertLeavesNoGap) {
 TEST_F(Rippling, WhatFollowsStartsOnAFrame) {
     Check({{"an odd number of frames", "a0-9.72 b9.72-12 c12-14 || A0-9.72 B9.72-12", SetSpeed("a", 2),
             "a0-4.86 b4.84-7.12 c7.12-9.12 || A0-4.86 B4.84-7.12"},
+           {"and back", "a0-2.5 b2.48-6.48", SetSpeed("a", 0.5), "a0-5 b5-9"},
            {"where one ends between two", "a0-4.86", Paste("a", 4.86), "a0-4.86 a4.84-9.7"}});
 }
 
