@@ -209,6 +209,11 @@ void RunEdits(unsigned int seed, int count) {
     }
     film.document.Undo(steps.UndoSize());
     expectStored("undoing all");
+    for (const char16_t* name : {u"Linking", u"AutoTransitions"}) { // as other tests expect them
+        GetAppAttributesMgr().Set(name, true);
+    }
+    GetAppAttributesMgr().Set(u"Rippling", false);
+    GetAppAttributesMgr().Set(u"RippleMode", 0);
 }
 
 // RANDOM_EDITS=100000 runs as many, from another seed each time; RANDOM_SEED=5 runs what failed with that seed.
