@@ -14,18 +14,21 @@
 #include <cerrno>
 #include <mntent.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
 using namespace std::chrono_literals;
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = 900ms;        // most drives answer in a thousandth of that
-constexpr auto patienceOfWindow = 20ms; // that has an answer, if an old one, or needs none
+constexpr auto patience = 900ms;             // most drives answer in a thousandth of that
+constexpr auto patienceOfWindow = 20ms;      // that has an answer, if an old one, or needs none
+constexpr auto patienceWithWavering = 100ms; // enough for one that answers, also while it is busy
 constexpr auto staysKnown = 1s;
-constexpr auto staysSlow = 200ms; // much shorter than that, or nobody would ever ask for the others on the drive
-constexpr auto staysSilent = 30s; // a question may be lost for good, when its drive came back in another way
-constexpr auto untilNext = 100ms; // a thread waits for another question
+constexpr auto staysSlow = 200ms;   // much shorter than that, or nobody would ever ask for the others on the drive
+constexpr auto staysSilent = 30s;   // a question may be lost for good, when its drive came back in another way
+constexpr auto staysWavering = 30s; // a loose cable or a weak network seldom fails only once
+constexpr auto untilNext = 100ms;   // a thread waits for another question
 
 using FileIdentity = std::pair<dev_t, ino_t>; // the second is 0 where nothing is
 
@@ -47,8 +50,9 @@ struct Entries {
     std::mutex lock; // guards what follows
     std::condition_variable answered;
     std::map<CString, Entry> all;
-    std::map<CString, Clock::time_point> silent; // drives: since when somebody waits for them in vain
-    std::map<CString, Clock::time_point> slow;   // drives: until when windows do not wait for them
+    std::map<CString, Clock::time_point> silent;   // drives: since when somebody waits for them in vain
+    std::map<CString, Clock::time_point> slow;     // drives: until when windows do not wait for them
+    std::map<CString, Clock::time_point> wavering; // drives that were silent: until when windows hardly wait for them
 
     std::condition_variable asked;
     std::deque<Question> questions; // not more than there are threads that wait for them
@@ -117,7 +121,9 @@ void AnswerQuestions() {
             FileIdentity identity;
             const KnownFiles::Answer answer = AskDrive(question.path, identity);
             lock.lock();
-            entries.silent.erase(question.drive);
+            if (entries.silent.erase(question.drive) > 0) {
+                entries.wavering[question.drive] = Clock::now() + staysWavering;
+            }
             if (entry.question == question.number) {
                 entry.isAsked = false;
                 entry.answer.state = answer.state;
@@ -156,22 +162,28 @@ bool BeginQuestion(const CString& path, Entry& entry) {
     return true;
 }
 
-// The lock is held. Where a drive is busy, a window that wants to know of hundreds of files must not wait for each.
-bool IsSlow(const CString& path, Entry& entry) {
-    if (!entries.slow.empty() && entry.drive.IsEmpty()) {
+// The lock is held.
+bool IsAmong(const std::map<CString, Clock::time_point>& drives, const CString& path, Entry& entry) {
+    if (!drives.empty() && entry.drive.IsEmpty()) {
         entry.drive = GetDrive(path);
     }
-    const auto slow = entries.slow.find(entry.drive);
-    return slow != entries.slow.end() && Clock::now() < slow->second;
+    const auto drive = drives.find(entry.drive);
+    return drive != drives.end() && Clock::now() < drive->second;
 }
-bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const Entry& entry) {
+// Where a drive is busy, a window that wants to know of hundreds of files must not wait for each.
+bool WaitAsWindow(std::unique_lock<std::mutex>& lock, const CString& path, Entry& entry) {
+    const auto longest = IsAmong(entries.wavering, path, entry) ? patienceWithWavering : patienceOfWindow;
     const auto isAnswered = [&] { return !entry.isAsked; };
     const auto now = Clock::now(), end = entry.since + patience;
-    const bool hasCome = entries.answered.wait_until(lock, std::min(end, now + patienceOfWindow), isAnswered);
+    const bool hasCome = entries.answered.wait_until(lock, std::min(end, now + longest), isAnswered);
     if (!hasCome && now < end) { // else it is silent
-        entries.slow[entry.drive] = now + staysSlow;
+        entries.slow[entry.drive] = Clock::now() + staysSlow;
     }
     return hasCome;
+}
+
+bool IsThreadOfWindows() {
+    return gettid() == getpid(); // the first of the process
 }
 
 KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
@@ -181,22 +193,25 @@ KnownFiles::Answer Get(const CString& path, bool mayBeOld) {
         return entry.answer;
     }
     mayBeOld = mayBeOld && entry.answer.state != KnownFiles::Silent;
-    if (mayBeOld && IsSlow(path, entry)) {
-        return entry.answer;
+    KnownFiles::Answer silent = entry.answer;
+    silent.state = KnownFiles::Silent;
+    const bool isBrief = mayBeOld || (IsThreadOfWindows() && IsAmong(entries.wavering, path, entry));
+    if (isBrief && IsAmong(entries.slow, path, entry)) {
+        return mayBeOld ? entry.answer : silent;
     }
     if (BeginQuestion(path, entry)) {
         const auto end = entry.since + patience;
         const auto isAnswered = [&] { return !entry.isAsked; };
-        if (mayBeOld ? WaitAsWindow(lock, entry) || Clock::now() < end
-                     : entries.answered.wait_until(lock, end, isAnswered)) {
+        if (isBrief ? WaitAsWindow(lock, path, entry) : entries.answered.wait_until(lock, end, isAnswered)) {
             return entry.answer;
+        }
+        if (isBrief && Clock::now() < end) {
+            return mayBeOld ? entry.answer : silent;
         }
         Clock::time_point& since = entries.silent[entry.drive];
         since = std::max(since, entry.since);
     }
-    KnownFiles::Answer last = entry.answer;
-    last.state = KnownFiles::Silent;
-    return last;
+    return silent;
 }
 
 } // namespace
@@ -207,8 +222,9 @@ KnownFiles::Answer KnownFiles::Ask(const CString& path) {
 std::optional<KnownFiles::Answer> KnownFiles::Glance(const CString& path) {
     std::unique_lock lock(entries.lock);
     Entry& entry = entries.all[path];
-    return !IsSlow(path, entry) && BeginQuestion(path, entry) && WaitAsWindow(lock, entry) ? std::optional(entry.answer)
-                                                                                           : std::nullopt;
+    return !IsAmong(entries.slow, path, entry) && BeginQuestion(path, entry) && WaitAsWindow(lock, path, entry)
+               ? std::optional(entry.answer)
+               : std::nullopt;
 }
 KnownFiles::Answer KnownFiles::Recall(const CString& path) {
     return Get(path, true);

@@ -21,8 +21,9 @@ public:
         bool IsFolder() const { return state == Missing && (status.m_attribute & CFileStatus::directory) != 0; }
     };
 
-    // As it is now. Waits for a drive that is slow, but less than a second. Whatever else is on it is then silent at
-    // once: nobody waits twice, and no further thread is lost to it.
+    // As it is now. Waits for a drive that is slow, but less than a second, and the thread of the windows only a moment
+    // when the drive was silent a short while ago. Whatever else is on it is then silent at once: nobody waits twice,
+    // and no further thread is lost to it.
     static Answer Ask(const CString& path);
     static bool IsThere(const CString& path) { return Ask(path).state == There; }
     static bool IsMissing(const CString& path) { return Ask(path).state == Missing; }

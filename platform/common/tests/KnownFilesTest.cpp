@@ -53,4 +53,18 @@ TEST(KnownFiles, ASilentDriveHoldsNobodyUp) {
     EXPECT_TRUE(KnownFiles::IsSilent(u"silent/other.mp4"));
 }
 
+TEST(KnownFiles, AWindowHardlyWaitsForADriveThatFallsSilentAgain) {
+    std::chrono::steady_clock::duration waited{};
+    for (int time = 0; time < 2; ++time) {
+        const SilentDrive drive("wavering"); // the last one has answered, with an error
+        if (!drive.IsThere()) {
+            GTEST_SKIP() << "needs the right to mount";
+        }
+        const auto begin = std::chrono::steady_clock::now();
+        EXPECT_TRUE(KnownFiles::IsSilent(u"wavering/film.mp4"));
+        waited = std::chrono::steady_clock::now() - begin;
+    }
+    EXPECT_LT(waited, 600ms);
+}
+
 } // namespace
