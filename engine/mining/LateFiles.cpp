@@ -4,7 +4,6 @@
 #include "engine/mining/Mine.h"
 #include "platform/common/KnownFiles.h"
 
-#include <algorithm>
 #include <chrono>
 #include <map>
 #include <mutex>
@@ -12,6 +11,8 @@
 namespace OrvanAV {
 
 namespace {
+
+using Clock = std::chrono::steady_clock;
 
 // It stays open when nobody waits for its answer any longer.
 struct Question {
@@ -54,6 +55,16 @@ void AddLate(const CString& path, const Question& question) {
     }
 }
 
+// Only as long as the drive answers: it may fall silent in between.
+bool WaitFor(const Question& question, const CString& path, Clock::time_point end) {
+    constexpr DWORD betweenLooks = 200; // milliseconds
+    bool isAnswered = question.IsAnswered();
+    while (!isAnswered && Clock::now() < end && !KnownFiles::IsSilent(path)) {
+        isAnswered = question.IsAnswered(betweenLooks);
+    }
+    return isAnswered;
+}
+
 } // namespace
 
 bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
@@ -62,8 +73,7 @@ bool LateFiles::GetFormats(CMine& mine, const CString& path, int milliseconds,
         return false;
     }
     const Question question = Ask(mine, path);
-    if (!question.IsAnswered() &&
-        !question.IsAnswered(KnownFiles::IsSilent(path) ? 0 : static_cast<DWORD>(milliseconds))) {
+    if (!WaitFor(question, path, Clock::now() + std::chrono::milliseconds(milliseconds))) {
         AddLate(path, question);
         return false;
     }
@@ -81,15 +91,11 @@ void LateFiles::AskForAll(CMine& mine, const std::set<CString>& paths, int milli
             questions.emplace(path, Ask(mine, path));
         }
     }
-    using Clock = std::chrono::steady_clock;
     const auto patience = std::chrono::milliseconds(milliseconds);
     auto end = Clock::now() + patience;
     for (const auto& [path, question] : questions) {
-        const bool isSilent = KnownFiles::IsSilent(path);
-        const auto left =
-            isSilent ? 0 : std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now()).count();
         const bool isWaitedFor = !question.IsAnswered();
-        if (question.IsAnswered(static_cast<DWORD>(std::max<std::int64_t>(left, 0)))) {
+        if (WaitFor(question, path, end)) {
             question.Forget(); // it is known now
             end = isWaitedFor ? Clock::now() + patience : end;
         } else {
