@@ -40,8 +40,8 @@ HRESULT CPngListExporter::Export() {
         if (isComplete && !MoveFileW(folders->unfinished, folders->complete)) {
             folders->complete = folders->unfinished; // on a share somebody may look into it: the pictures are there
         }
-        folders->isDone = isComplete && OCFileName::ExistsAsDir(folders->complete);
-        FlushNames(OCFileName::GetPath(folders->complete)); // who hears that it is finished may unplug the drive
+        folders->isDone = isComplete && OCFileName::ExistsAsDir(folders->complete) &&
+                          FlushNames(OCFileName::GetPath(folders->complete)); // who hears of it may unplug the drive
         // Pictures that a silent drive has held up may still arrive when it is back.
         for (int trials = 50; !folders->isDone && trials > 0 && !OCFileName::DeleteDirectory(folders->unfinished);
              --trials) {

@@ -215,15 +215,16 @@ LaterFlush::~LaterFlush() {
 
 static bool FlushPath(const std::string& path) {
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isDone = file >= 0 && (fsync(file) == 0 || errno == EINVAL); // some file systems can't flush a folder
-    if (file >= 0) {
-        close(file);
+    if (file < 0) {
+        return false;
     }
+    const bool isDone = fsync(file) == 0 || errno == EINVAL; // some file systems can't flush a folder
+    close(file);
     return isDone;
 }
 
 bool FlushNames(const CString& folder) {
-    return FlushPath(ToNative(folder));
+    return FlushPath(ToNative(folder)) || errno == EACCES; // one may only put files into it, and not list them
 }
 
 bool FlushFolder(const CString& folder) {

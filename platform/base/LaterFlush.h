@@ -19,5 +19,5 @@ private:
 
 // All that is in it, and the names. False when the disk refuses them.
 bool FlushFolder(const CString& folder);
-// Only the names: what was moved there has arrived.
+// Only the names: what was moved there has arrived. False when the disk refuses them.
 bool FlushNames(const CString& folder);

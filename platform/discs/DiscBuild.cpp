@@ -137,7 +137,9 @@ void BuildFolder(const CDiscProject& project, const CString& parent, DiscTask& t
     CheckRoom(parent, GetFilmSize(project));
     CopyFilms(project, task);
     MakeDiscFolder(project, parent, task, [&](const CString& folder) { Author(project, folder, 100, task); });
-    FlushNames(parent); // also that the unfinished folder has gone
+    if (!FlushNames(parent)) { // also that the unfinished folder has gone
+        throw DiscFailure{NoAnswer()};
+    }
 }
 
 void BuildImage(const CDiscProject& project, const CString& path, DiscTask& task) {
